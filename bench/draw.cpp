@@ -1,4 +1,4 @@
-// The cost of drawing a frame of the race, by day and at night: in total, and for the world without the UI.
+// The cost of a frame of the race, by day and at night: of the whole frame, and of drawing the world without the UI.
 #include <benchmark/benchmark.h>
 
 #include <ctime>

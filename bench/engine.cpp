@@ -1,5 +1,4 @@
-// Things that happen thousands of times per frame: finding components, raising events, resuming routines, and reading
-// members by name.
+// The cost of finding components, raising events, resuming routines, reading members by name, and copying templates.
 #include <benchmark/benchmark.h>
 
 #include "game/Game.h"

@@ -23,14 +23,14 @@ struct Race {
   }
 };
 
-void DrawWhatStays(benchmark::State& state) {
+void DrawUnchangedUi(benchmark::State& state) {
   Race race;
   for (auto _ : state) {
     Canvas::DrawAll();
     Quads::Clear();
   }
 }
-BENCHMARK(DrawWhatStays)->Unit(benchmark::kMicrosecond);
+BENCHMARK(DrawUnchangedUi)->Unit(benchmark::kMicrosecond);
 
 void DrawWithTenChangedTexts(benchmark::State& state) {
   Race race;
@@ -43,19 +43,19 @@ void DrawWithTenChangedTexts(benchmark::State& state) {
 }
 BENCHMARK(DrawWithTenChangedTexts)->Unit(benchmark::kMicrosecond);
 
-void LayOutAndFollowKeys(benchmark::State& state) {
+void StepUi(benchmark::State& state) {
   Race race;
   for (auto _ : state) race.app.Step();
 }
-BENCHMARK(LayOutAndFollowKeys)->Unit(benchmark::kMicrosecond);
+BENCHMARK(StepUi)->Unit(benchmark::kMicrosecond);
 
-void FindWhatLiesBelowAFinger(benchmark::State& state) {
+void FindBelowFinger(benchmark::State& state) {
   Race race;
   for (auto _ : state) benchmark::DoNotOptimize(BelowPointer({900, 80}));
 }
-BENCHMARK(FindWhatLiesBelowAFinger)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FindBelowFinger)->Unit(benchmark::kMicrosecond);
 
-// A whole frame of a page with a scrolling list. Ten rows are visible, and it takes at least twelve to scroll.
+// A whole frame of a page with a scrolling list. Ten rows are visible, and it takes twelve to scroll as far as here.
 void ShowAListOfRows(benchmark::State& state) {
   TestApp app;
   std::vector<std::string> errors;

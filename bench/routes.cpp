@@ -39,7 +39,7 @@ void GuideLines(benchmark::State& state) {
   player.app.Step();
   RouteSurvey survey;
   for (auto _ : state) survey.Run(200, 200);
-  for (const std::string& fault : survey.errors) fmt::print(stderr, "{}\n", fault);
+  for (const std::string& error : survey.errors) fmt::print(stderr, "{}\n", error);
   state.counters["none"] = survey.none;
   state.counters["off_road"] = survey.offRoad;
   state.counters["against_lane"] = survey.againstLane;

@@ -1,5 +1,6 @@
 // A load test of the online service. Two friends play while strangers attack it from eight addresses of this machine.
-// Prints the friends' longest wait and the service's memory and file size, and fails if one of them is too high.
+// Prints the friends' longest wait and the service's memory and file size. Fails if one of them is too high, or if the
+// friends can't play.
 //
 //   bench_strangers [seconds per attack, 120 by default] [part of an attack's name]
 #include "tests/game/driving/liverace/Strangers.h"
@@ -132,7 +133,7 @@ void RunAttack(const Attack& attack, int number, const std::atomic<bool>& stoppe
   }
 }
 
-// Runs one attack. Returns whether the friends could play as usual.
+// Runs one attack. Returns whether the friends could play as usual, and the service stayed small.
 bool Withstands(const Attack& attack, double seconds) {
   setenv("XDG_DATA_HOME", (std::filesystem::temp_directory_path() / fmt::format("strangers-{}", getpid())).c_str(), 1);
   std::filesystem::remove_all(engine::Files::SharedFolder());

@@ -52,7 +52,7 @@ struct Options {
   }
 };
 
-Options Read(int count, char** arguments) {
+Options ReadOptions(int count, char** arguments) {
   Options options;
   for (int i = 1; i < count; i += 2) {
     const std::string_view given = arguments[i];
@@ -78,7 +78,7 @@ float WaitForFrame() {
   constexpr double startupTime = 1;
   static double last = Time::RealNow(), due = last;
   const double now = Time::RealNow();
-  // From the last due time, since a sleep may last a little too long.
+  // Counted from the last due time, because a sleep may last a little too long.
   due = last > startupTime ? std::max(due + 1.0 / View::targetFrameRate, now) : now;
   if (due > now) std::this_thread::sleep_for(std::chrono::duration<double>(due - now));
   return float(Time::RealNow() - std::exchange(last, Time::RealNow()));
@@ -150,7 +150,7 @@ int FinishShaders() {
 }  // namespace
 
 int main(int count, char** arguments) {
-  const Options options = Read(count, arguments);
+  const Options options = ReadOptions(count, arguments);
   LiveRaceService::available = true;
   if (!options["rooms"].empty())
     return LiveRaceService::Serve(options["rooms"], SocialService::Rules(), options["idle"] == "end");
@@ -160,9 +160,10 @@ int main(int count, char** arguments) {
   // just closed may still be uploading its last save.
   std::optional<FileLock> dataLock;
   Guard("[Main]", [&] {
-    constexpr std::chrono::milliseconds retryDelay(50), most = uploadTimeout + std::chrono::seconds(1);
-    for (auto waited = retryDelay; !dataLock || (!dataLock->Held() && waited < most); waited += retryDelay) {
-      if (dataLock) std::this_thread::sleep_for(retryDelay);
+    constexpr std::chrono::milliseconds retryDelay(50), lockTimeout = uploadTimeout + std::chrono::seconds(1);
+    dataLock.emplace(Files::DataFolder(), FileLock::Wait::No);
+    for (auto waited = retryDelay; !dataLock->Held() && waited + retryDelay < lockTimeout; waited += retryDelay) {
+      std::this_thread::sleep_for(retryDelay);
       dataLock.emplace(Files::DataFolder(), FileLock::Wait::No);
     }
   });

@@ -38,7 +38,7 @@ class Accounts {
   static engine::Task<bool> Exists();  // false if the current account was deleted on another device
   static void SignOut();
 
-  // Calls back on the main thread: once soon after this call, then whenever somebody signs in or out.
+  // Calls back on the main thread: once soon after this call, then whenever the account changes.
   static void Watch(engine::Action<> changed);
 
   // Asks the device's own sign-in for a credential.

@@ -5,7 +5,7 @@
 
 namespace services {
 
-// A slide show, content/templates/ads/slides.json. Each advertisement begins with a different slide. It uses real time,
+// A slide show, content/templates/ads/slides.json. Each advertisement begins with the next slide. It uses real time,
 // because the game may be paused behind it.
 class AdSlides : public engine::Component {
  public:
@@ -23,8 +23,8 @@ class AdSlides : public engine::Component {
   float shown = 0;  // position in the slide show, in seconds
 };
 
-// A layer of a slide. Near layers move faster than distant ones, which gives the picture its depth. Its texture is only
-// in memory while the slide is shown.
+// A layer of a slide. Near layers move faster than distant ones, which gives the picture its depth. A layer's texture
+// is only in memory while its slide is shown.
 class AdLayer : public engine::Component {
  public:
   std::string picture;
@@ -50,8 +50,8 @@ class AdCard : public engine::Component {
   engine::Ref<engine::Text> secondsLeft;
   float closeAfter = 5, rewardAfter = 15, endAfter = 16;  // real seconds; ads without a reward end at rewardAfter
 
-  // Returns false if there is no card. Otherwise `closed` is always called at the end, after `rewarded` if the player
-  // has earned the reward.
+  // Returns false if there is no card. Otherwise `closed` is called at the end, after `rewarded` if the player has
+  // earned the reward.
   static bool Show(AdKind kind, engine::Action<> rewarded, engine::Action<> closed);
   void Close();
 

@@ -12,7 +12,7 @@ class Analytics {
   static void Log(std::string_view event, const engine::Json& parameters = engine::Json::object());
   static void LogCustom(std::string_view event, const engine::Json& parameters);  // the engine's own event service
   static void LogAttribution(std::string_view event, const engine::Json& parameters);
-  static void SetConsent(bool analyticsStorage, bool adStorage);  // without storage nothing is written
+  static void SetConsent(bool analyticsStorage, bool adStorage);  // without `analyticsStorage`, nothing is written
   static engine::Task<std::string> InstanceId();
 };
 

@@ -11,15 +11,15 @@
 namespace services {
 namespace {
 
-struct Open {
+struct PendingCall {
   std::string call;
   const Answers *own, *ofService;  // the entries of the call itself and of its service
   double since;
   std::function<void(const std::string&)> answer;
 
-  const Answers& How() const { return *own == Answers() ? *ofService : *own; }
+  const Answers& Behaviour() const { return *own == Answers() ? *ofService : *own; }
 };
-std::vector<Open> pendingCalls;
+std::vector<PendingCall> pendingCalls;
 
 std::string_view ServiceOf(std::string_view call) { return call.substr(0, call.find('.')); }
 
@@ -30,17 +30,18 @@ bool NeedsNetwork(std::string_view service) {
 }
 
 const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
-  std::vector<Open> due;
-  std::erase_if(pendingCalls, [&](Open& one) {
-    const Answers& how = one.How();
-    if (how.never || engine::Time::RealNow() < one.since + double(how.delay)) return false;
+  std::vector<PendingCall> due;
+  std::erase_if(pendingCalls, [&](PendingCall& one) {
+    const Answers& behaviour = one.Behaviour();
+    if (behaviour.never || engine::Time::RealNow() < one.since + double(behaviour.delay)) return false;
     due.push_back(std::move(one));
     return true;
   });
-  for (const Open& one : due) {
-    const std::string& told = one.How().failure;
-    const std::string failure =
-        told.empty() && NeedsNetwork(ServiceOf(one.call)) && !engine::Device::Reachable() ? "no network" : told;
+  for (const PendingCall& one : due) {
+    const std::string& simulated = one.Behaviour().failure;
+    const std::string failure = simulated.empty() && NeedsNetwork(ServiceOf(one.call)) && !engine::Device::Reachable()
+                                    ? "no network"
+                                    : simulated;
     engine::Guard(one.call, [&] { one.answer(failure); });
   }
 });

@@ -8,7 +8,7 @@ namespace services {
 // each service, and tests and the debug panel can change it while the game is running. A single call can have its own
 // entry, such as "accounts.delete". Otherwise it answers like its service.
 struct Answers {
-  float delay = 0;  // real seconds; an answer takes at least one frame
+  float delay = 0;  // real seconds; an answer comes at the beginning of a frame, never within the call
   bool never = false;
   std::string failure;  // error message; empty: no failure
   bool operator==(const Answers&) const = default;

@@ -37,43 +37,23 @@ bool HoldsPlayers(const std::string& path) {
   return steps.empty() || (steps.size() == 1 && steps.front() == savesRoot);
 }
 
-}  // namespace
+using Snapshot = std::shared_ptr<const Json>;
 
-// Accesses the files on another thread, one job at a time.
-struct Database::Tree : std::enable_shared_from_this<Tree> {
-  using Snapshot = std::shared_ptr<const Json>;
-  std::filesystem::path file;  // the common one; players' files are in a folder of the same name
-  std::mutex lock;
-  std::deque<std::function<void()>> jobs;
-  bool working = false, online = true;
-
-  struct Subscription {
-    int number;
-    std::string path;
-    Listener listener;
-    std::optional<std::pair<Json, std::string>> reported;  // the last value and error that the listener got
-  };
-  // Only used on the main thread
-  std::vector<Subscription> listeners;
-  int lastNumber = 0;
-  double lastPoll = 0;
-  bool polling = false;
-  using Snapshots = std::map<int, Snapshot>;  // the file that contains the node, by the listener's number
-  Snapshots snapshots;
-
-  // Only used by jobs
-  using Version = std::tuple<ino_t, time_t, long>;
-  struct Loaded {
-    Snapshot all;
-    Version version;
-  };
-  std::map<std::string, Loaded> loaded;  // by branch
-
-  void Do(std::function<void()> job) {
+// Runs jobs on another thread, one at a time. While offline, they wait.
+class JobQueue : public std::enable_shared_from_this<JobQueue> {
+ public:
+  void Add(std::function<void()> job) {
     std::lock_guard guard(lock);
     jobs.push_back(std::move(job));
     Start();
   }
+  void SetOnline(bool on) {
+    std::lock_guard guard(lock);
+    online = on;
+    Start();
+  }
+
+ private:
   void Start() {  // with the lock held
     if (working || !online || jobs.empty()) return;
     working = true;
@@ -91,31 +71,24 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     working = false;
   }
 
-  std::filesystem::path Folder() const { return std::filesystem::path(file).replace_extension(); }
-  std::filesystem::path FileOf(const std::string& branch) const {
-    return branch.empty() ? file : Folder() / (engine::ToHex(engine::Md5(branch)) + ".json");
-  }
-  // Changes with each write. Version() if there is no such file.
-  static Version VersionOf(const std::filesystem::path& file) {
-    struct stat found{};
-    ::stat(file.c_str(), &found);
-    return {found.st_ino, found.st_mtim.tv_sec, found.st_mtim.tv_nsec};
-  }
-  // Only reads a file again if it has been replaced, which every write does. Throws if the file exists but can't be
-  // read. If it counted as an empty tree, the next change would delete everything in it.
-  Snapshot Load(const std::string& branch) {
-    const std::filesystem::path own = FileOf(branch);
-    const bool inCommon = !branch.empty() && VersionOf(own) == Version();  // earlier versions stored all players there
-    const Version now = VersionOf(inCommon ? file : own);
-    Loaded& known = loaded[branch];
-    if (known.all && now == known.version) return known.all;
-    const auto read = std::make_shared<Json>();
-    if (!inCommon)
-      *read = engine::Files::ReadJson(own);
-    else if (Json node = Node(*Load(""), branch); !node.is_null())
-      Put(*read, branch, std::move(node));
-    known = {read, now};
-    return read;
+  std::mutex lock;
+  std::deque<std::function<void()>> jobs;
+  bool working = false, online = true;
+};
+
+// The files of a database. Only used by jobs, except for Node().
+class TreeFiles {
+ public:
+  explicit TreeFiles(std::filesystem::path common) : common(std::move(common)) {}
+
+  static Json Node(const Json& all, const std::string& path) {
+    const Json* node = &all;
+    for (const std::string& step : Steps(path)) {
+      const auto found = node->is_object() ? node->find(step) : node->end();
+      if (!node->is_object() || found == node->end()) return {};
+      node = &*found;
+    }
+    return *node;
   }
   Snapshot LoadFor(const std::string& path) {
     if (!HoldsPlayers(path)) return Load(BranchOf(path));
@@ -128,14 +101,49 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     }
     return all;
   }
-  static Json Node(const Json& all, const std::string& path) {
-    const Json* node = &all;
-    for (const std::string& step : Steps(path)) {
-      const auto found = node->is_object() ? node->find(step) : node->end();
-      if (!node->is_object() || found == node->end()) return {};
-      node = &*found;
-    }
-    return *node;
+  // What to keep of the old value. OtherNodes: nodes that the new value doesn't contain.
+  enum class Keep { Nothing, OtherNodes };
+  void Change(const std::string& path, Json value, Keep keep = Keep::Nothing) {
+    if (HoldsPlayers(path)) throw std::runtime_error("a path is needed, and below \"saves\" a player");
+    const std::string branch = BranchOf(path);
+    // Moves the player from the common file to their own. That one is written first, and takes precedence if the
+    // program is killed in between.
+    const bool moves = !branch.empty() && VersionOf(FileOf(branch)) == Version() && !Node(*Load(""), branch).is_null();
+    if (Store(branch, path, std::move(value), keep) && moves) Store("", branch, {});
+  }
+
+ private:
+  using Version = std::tuple<ino_t, time_t, long>;
+  struct Loaded {
+    Snapshot all;
+    Version version;
+  };
+
+  std::filesystem::path Folder() const { return std::filesystem::path(common).replace_extension(); }
+  std::filesystem::path FileOf(const std::string& branch) const {
+    return branch.empty() ? common : Folder() / (engine::ToHex(engine::Md5(branch)) + ".json");
+  }
+  // Changes with each write. Version() if there is no such file.
+  static Version VersionOf(const std::filesystem::path& file) {
+    struct stat found{};
+    ::stat(file.c_str(), &found);
+    return {found.st_ino, found.st_mtim.tv_sec, found.st_mtim.tv_nsec};
+  }
+  // Only reads a file again if it has been replaced, which every write does. Throws if the file exists but can't be
+  // read. If it counted as an empty tree, the next change would delete everything in it.
+  Snapshot Load(const std::string& branch) {
+    const std::filesystem::path own = FileOf(branch);
+    const bool inCommon = !branch.empty() && VersionOf(own) == Version();  // earlier versions stored all players there
+    const Version now = VersionOf(inCommon ? common : own);
+    Loaded& known = loaded[branch];
+    if (known.all && now == known.version) return known.all;
+    const auto read = std::make_shared<Json>();
+    if (!inCommon)
+      *read = engine::Files::ReadJson(own);
+    else if (Json node = Node(*Load(""), branch); !node.is_null())
+      Put(*read, branch, std::move(node));
+    known = {read, now};
+    return read;
   }
   // Deletes the node if the value is null.
   static void Put(Json& all, const std::string& path, Json value) {
@@ -147,16 +155,6 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
       node = &(*node)[step];
     }
     *node = std::move(value);
-  }
-  // What to keep of the old value. OtherNodes: nodes that the new value doesn't contain.
-  enum class Keep { Nothing, OtherNodes };
-  void Change(const std::string& path, Json value, Keep keep = Keep::Nothing) {
-    if (HoldsPlayers(path)) throw std::runtime_error("a path is needed, and below \"saves\" a player");
-    const std::string branch = BranchOf(path);
-    // Moves the player from the common file to their own. That one is written first, and takes precedence if the
-    // program is killed in between.
-    const bool moves = !branch.empty() && VersionOf(FileOf(branch)) == Version() && !Node(*Load(""), branch).is_null();
-    if (Store(branch, path, std::move(value), keep) && moves) Store("", branch, {});
   }
   // Returns whether there was anything to change.
   bool Store(const std::string& branch, const std::string& path, Json value, Keep keep = Keep::Nothing) {
@@ -176,14 +174,25 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     return true;
   }
 
+  const std::filesystem::path common;    // players' files are in a folder of the same name
+  std::map<std::string, Loaded> loaded;  // by branch
+};
+
+}  // namespace
+
+struct Database::Tree : std::enable_shared_from_this<Tree> {
+  TreeFiles files;
+  const std::shared_ptr<JobQueue> queue = std::make_shared<JobQueue>();
+  explicit Tree(std::filesystem::path file) : files(std::move(file)) {}
+
   template <class T>
-  engine::Task<T> Ask(std::function<T(Tree&)> work, const char* call = databaseService) {
+  engine::Task<T> Ask(std::function<T(TreeFiles&)> work, const char* call = databaseService) {
     const auto task = engine::Task<T>::Begin();
     Answers::Later(call, [self = shared_from_this(), task, work = std::move(work)](const std::string& failure) {
       if (!failure.empty()) return void(task.Fail(failure));
-      self->Do([self, task, work] {
+      self->queue->Add([self, task, work] {
         try {
-          task.Complete(work(*self));
+          task.Complete(work(self->files));
         } catch (...) {
           task.Fail(std::current_exception());
         }
@@ -192,16 +201,30 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     return task;
   }
 
-  void Poll() {  // immediately if there is a new listener
+  // The rest is only used on the main thread
+  struct Subscription {
+    int number;
+    std::string path;
+    Listener listener;
+    std::optional<std::pair<Json, std::string>> reported;  // the last value and error that the listener got
+  };
+  std::vector<Subscription> listeners;
+  int lastNumber = 0;
+  double lastPoll = 0;
+  bool polling = false;
+  using Snapshots = std::map<int, Snapshot>;  // the file that contains the node, by the listener's number
+  Snapshots snapshots;
+
+  void Poll() {  // in each frame; doesn't wait for `pollInterval` if there is a new listener
     const double now = engine::Time::RealNow();
     if (polling || listeners.empty() || (now - lastPoll < pollInterval && listeners.back().reported)) return;
     lastPoll = now;
     polling = true;
     std::vector<std::pair<int, std::string>> wanted;
     for (const Subscription& subscription : listeners) wanted.emplace_back(subscription.number, subscription.path);
-    Ask<Snapshots>([wanted](Tree& tree) {
+    Ask<Snapshots>([wanted](TreeFiles& files) {
       Snapshots found;
-      for (const auto& [number, path] : wanted) found[number] = tree.LoadFor(path);
+      for (const auto& [number, path] : wanted) found[number] = files.LoadFor(path);
       return found;
     }).Then([self = shared_from_this(), newest = lastNumber](const engine::Task<Snapshots>& read) {
       self->polling = false;
@@ -221,7 +244,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
                                      [&](const Subscription& one) { return one.number == subscription.number; });
       if (kept == listeners.end()) continue;  // an earlier listener has removed this one
       const auto file = all.find(subscription.number);
-      const std::pair news(file != all.end() ? Node(*file->second, subscription.path) : Json(), error);
+      const std::pair news(file != all.end() ? TreeFiles::Node(*file->second, subscription.path) : Json(), error);
       if (kept->reported == news) continue;
       kept->reported = news;
       engine::Guard("[Database] listener", [&] { subscription.listener(news.first, news.second); });
@@ -242,13 +265,13 @@ std::map<std::string, Database::Maker>& Makers() {
 
 }  // namespace
 
-Database::Database(const std::string& address) : tree(std::make_shared<Tree>()) {
-  // The address determines the file name. If it changes in the settings, players lose everything that they have stored.
-  tree->file = engine::Files::SharedFolder() / ("database-" + engine::ToHex(engine::Md5(address)) + ".json");
-}
+// The address determines the file name. If it changes in the settings, players lose everything that they have stored.
+Database::Database(const std::string& address)
+    : tree(std::make_shared<Tree>(engine::Files::SharedFolder() /
+                                  ("database-" + engine::ToHex(engine::Md5(address)) + ".json"))) {}
 
 Database& Database::At(const std::string& address) {
-  static const engine::AtFrame look(engine::FramePhase::Begin, [] {
+  static const engine::AtFrame poll(engine::FramePhase::Begin, [] {
     for (const auto& [known, database] : Databases())
       if (database->tree) database->tree->Poll();
   });
@@ -262,32 +285,32 @@ Database& Database::At(const std::string& address) {
 void Database::Provide(const std::string& beginning, Maker maker) { Makers()[beginning] = std::move(maker); }
 
 engine::Task<Json> Database::Read(const std::string& path) {
-  return tree->Ask<Json>([path](Tree& tree) { return Tree::Node(*tree.LoadFor(path), path); });
+  return tree->Ask<Json>([path](TreeFiles& files) { return TreeFiles::Node(*files.LoadFor(path), path); });
 }
 engine::Task<> Database::Write(const std::string& path, Json value) {
-  return tree->Ask<std::monostate>([path, value = std::move(value)](Tree& tree) {
-    tree.Change(path, value);
+  return tree->Ask<std::monostate>([path, value = std::move(value)](TreeFiles& files) {
+    files.Change(path, value);
     return std::monostate();
   });
 }
 engine::Task<> Database::WriteText(const std::string& path, std::string json) {
-  return tree->Ask<std::monostate>([path, json = std::move(json)](Tree& tree) {
-    tree.Change(path, engine::ParseJson(json, path));
+  return tree->Ask<std::monostate>([path, json = std::move(json)](TreeFiles& files) {
+    files.Change(path, engine::ParseJson(json, path));
     return std::monostate();
   });
 }
 engine::Task<> Database::WriteTogether(const std::string& path, std::map<std::string, std::string> texts) {
   if (!tree) throw std::logic_error("this database has no saves");
-  return tree->Ask<std::monostate>([path, texts = std::move(texts)](Tree& tree) {
+  return tree->Ask<std::monostate>([path, texts = std::move(texts)](TreeFiles& files) {
     Json nodes = Json::object();
     for (const auto& [name, text] : texts) nodes[name] = engine::ParseJson(text, path + "/" + name);
-    tree.Change(path, std::move(nodes), Tree::Keep::OtherNodes);
+    files.Change(path, std::move(nodes), TreeFiles::Keep::OtherNodes);
     return std::monostate();
   });
 }
 engine::Task<> Database::Delete(const std::string& path) {
-  const auto erase = [path](Tree& tree) {
-    tree.Change(path, {});
+  const auto erase = [path](TreeFiles& files) {
+    files.Change(path, {});
     return std::monostate();
   };
   return tree->Ask<std::monostate>(erase, "database.delete");
@@ -300,14 +323,7 @@ int Database::Listen(const std::string& path, Listener listener) {
 void Database::StopListening(int number) {
   std::erase_if(tree->listeners, [&](const Tree::Subscription& subscription) { return subscription.number == number; });
 }
-void Database::GoOnline() {
-  std::lock_guard guard(tree->lock);
-  tree->online = true;
-  tree->Start();
-}
-void Database::GoOffline() {
-  std::lock_guard guard(tree->lock);
-  tree->online = false;
-}
+void Database::GoOnline() { tree->queue->SetOnline(true); }
+void Database::GoOffline() { tree->queue->SetOnline(false); }
 
 }  // namespace services

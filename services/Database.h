@@ -24,11 +24,11 @@ class Database {
   virtual engine::Task<> Write(const std::string& path, engine::Json value);
   virtual engine::Task<> WriteText(const std::string& path, std::string json);
   virtual engine::Task<> Delete(const std::string& path);
-  // Writes several nodes below `path` atomically, by name. Only works in a database that has saves.
+  // Writes several nodes below `path` atomically, by name. Databases from Provide() don't support this.
   engine::Task<> WriteTogether(const std::string& path, std::map<std::string, std::string> texts);
 
-  // Calls back on the main thread with the node's value: once soon after this call, then after every change. `error`
-  // says why there is no value. Returns a number for StopListening().
+  // Calls back on the main thread with the node's value: once soon after this call, then whenever it has changed.
+  // `error` says why there is no value. Returns a number for StopListening().
   using Listener = engine::Action<const engine::Json&, const std::string& /*error*/>;
   virtual int Listen(const std::string& path, Listener listener);
   virtual void StopListening(int number);

@@ -16,7 +16,7 @@ class WebCheck {
   static void NetVerified();  // call this when other code has just reached the internet
 };
 
-// Sends one echo request to an address, on its own thread.
+// Sends one echo request to an address, on another thread.
 class Ping {
  public:
   explicit Ping(std::string address);

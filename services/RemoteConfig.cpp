@@ -56,7 +56,7 @@ Json Find(std::string_view key) {
   return {};
 }
 
-[[noreturn]] void Unreadable(std::string_view key, const char* wanted) {
+[[noreturn]] void ThrowWrongType(std::string_view key, const char* wanted) {
   throw std::runtime_error("the remote value \"" + std::string(key) + "\" is not " + wanted);
 }
 
@@ -109,7 +109,7 @@ double RemoteConfig::Decimal(std::string_view key) {
   if (value.is_number()) return value.get<double>();
   if (value.is_string())
     if (const auto number = engine::ParseNumber(value.get_ref<const std::string&>())) return *number;
-  Unreadable(key, "a number");
+  ThrowWrongType(key, "a number");
 }
 int64_t RemoteConfig::Whole(std::string_view key) {
   constexpr double largestExact = 9e15;  // a larger double can't represent every whole number
@@ -118,7 +118,7 @@ int64_t RemoteConfig::Whole(std::string_view key) {
   if (value.is_string())
     if (const auto number = engine::ParseInteger(value.get_ref<const std::string&>())) return *number;
   const double number = Decimal(key);
-  if (number != std::floor(number) || std::abs(number) > largestExact) Unreadable(key, "a whole number");
+  if (number != std::floor(number) || std::abs(number) > largestExact) ThrowWrongType(key, "a whole number");
   return int64_t(number);
 }
 bool RemoteConfig::Flag(std::string_view key) {
@@ -127,7 +127,7 @@ bool RemoteConfig::Flag(std::string_view key) {
     if (text == yes) return true;
   for (const char* no : {"false", "False", "0", "no", "off", ""})
     if (text == no) return false;
-  Unreadable(key, "true or false");
+  ThrowWrongType(key, "true or false");
 }
 
 }  // namespace services

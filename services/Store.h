@@ -41,8 +41,8 @@ class Store {
  public:
   // Returns those that the store knows, with prices.
   static engine::Task<std::vector<Product>> Open(std::vector<Product> wanted);
-  // The dialog shows `title`, since the language may have changed since the store was opened. If it is empty, it shows
-  // the title from then.
+  // The dialog shows `title`, since the language may have changed since the store was opened. If `title` is empty, it
+  // shows the title from then.
   static void Buy(const std::string& product, const std::string& title = "");
   // Call it after Open(), otherwise a product that isn't consumable is not stored as owned. Returns false if the
   // purchase couldn't be stored: it is then reported again.

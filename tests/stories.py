@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Plays random stories of one account on one to three devices, and checks at each start what the player has.
 
-tests/stories.py [COUNT [SEED]]    the seed of the first story; the others count up from it. A seed repeats its story.
+tests/stories.py [COUNT [SEED]]    SEED is that of the first story, and the others count up. A seed repeats its story.
 
 The player switches between devices at random: offline, with a slow cloud or with a wrong clock. They earn and buy
 things, close the game immediately or have it killed, sign out and in, and answer "Two saved games". Nothing may be lost
@@ -44,9 +44,9 @@ class Device:
     def __init__(self, name):
         self.name = name
         self.signed_in = False
-        self.has = set()  # its rewards when last checked
-        self.killed_with = set()  # those that may not have been saved
-        self.bought = 0  # packages bought by the player who is signed in
+        self.has = set()  # the rewards that it had when last checked, and those earned since
+        self.killed_with = set()  # those of them that may not have been saved
+        self.bought = 0  # packages bought here since the last sign-out
 
 
 class Story:
@@ -78,7 +78,7 @@ class Story:
             code = subprocess.run(command, env=os.environ | env, stdout=log, stderr=log).returncode
         with open(f"{self.folder}/{self.starts}.log", errors="replace") as log:
             written = log.read()
-        if code not in (0, -9):  # its exit code when it kills itself
+        if code not in (0, -9):  # -9: the script has killed it
             raise Fault(f"ended with {code}: " + "".join(re.findall(r"\[Play\] line.*", written)))
         return written
 

@@ -61,7 +61,7 @@ vec3 moved(vec3 p) {
 #endif
 
 float grey(vec3 c) { return dot(c, vec3(0.30, 0.59, 0.11)); }
-vec3 tone(vec3 x) {  // same as Shown() in Environment.h, which is used to paint the sky
+vec3 tone(vec3 x) {  // same as ToneMapped() in Environment.h, which is used to paint the sky
   x *= uHaze.w;
   x = max(mix(vec3(grey(x)), x, 1.22), 0.0);
   x = (x * (2.40 * x + 0.05)) / (x * (2.34 * x + 0.62) + 0.145);

@@ -22,8 +22,8 @@ struct Index {
 };
 FIELDS(Index, name, assets)
 
-// The folder and file ending of each kind. The engine's loaders get both from Resources::FileOf(). Only the folder of
-// fonts is repeated in Atlas.cpp, because the theme names font files with their ending.
+// The folder and file ending of each kind. The engine's loaders get both from Resources::FileOf(), except for fonts:
+// Atlas.cpp repeats their folder, because the theme names font files with their ending.
 struct Kind {
   std::string_view name, folder, ending;
 };

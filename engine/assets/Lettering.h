@@ -10,14 +10,14 @@ namespace engine {
 // Draws a line of text into a picture, for tools and generated pictures. The UI has its own text.
 class Lettering {
  public:
-  explicit Lettering(const std::string& fontFile);  // throws when it cannot be read
+  explicit Lettering(const std::string& fontFile);  // throws if it can't be read
   ~Lettering();
   Lettering(const Lettering&) = delete;
   Lettering& operator=(const Lettering&) = delete;
 
   float Width(const std::string& text, int size, float spacing = 0) const;
-  // Centres the text in a box whose upper left corner is `corner`, and shrinks it until it fits. Alpha is blended like
-  // the colour channels.
+  // Centres the text in a box whose upper left corner is `corner`, and shrinks it to fit. Alpha is blended like the
+  // colour channels.
   void Write(Picture& into, ivec2 corner, ivec2 box, const std::string& text, int size, vec4 colour,
              float spacing = 0) const;
 

@@ -4,7 +4,7 @@
 namespace engine {
 
 // Builds triangles of one material, for tools and generated meshes. The values below apply to every new vertex.
-// Functions with `facing` sort the corners of a face themselves, so their order doesn't matter.
+// Functions with `facing` accept the corners of a face in clockwise or anticlockwise order.
 class MeshBuilder {
  public:
   vec3 colour{1};

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// The vertex format of everything that is drawn in the world. The shader decides what colour, data and uv mean.
+// The vertex format of everything that is drawn. The shader decides what colour, data and uv mean.
 struct Vertex {
   vec3 position;
   int16_t normal[4] = {0, 32767, 0, 0};  // −32767 to 32767 for −1 to 1; the fourth is unused

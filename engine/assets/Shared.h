@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Assets by path. Each is loaded once, and kept for as long as it is in use.
+// Assets by path. While one is in use, all callers share it.
 template <class T>
 class SharedAssets {
  public:

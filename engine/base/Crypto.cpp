@@ -106,19 +106,19 @@ SigningKey PrivateKey(std::string_view key) {
 std::string NewSigningKey() { return RandomBytes(signingKeyLength); }
 
 std::string PublicKeyOf(std::string_view key) {
-  std::string open(signingKeyLength, '\0');
-  size_t length = open.size();
-  if (EVP_PKEY_get_raw_public_key(PrivateKey(key).get(), Out(open), &length) != 1)
+  std::string publicHalf(signingKeyLength, '\0');
+  size_t length = publicHalf.size();
+  if (EVP_PKEY_get_raw_public_key(PrivateKey(key).get(), Out(publicHalf), &length) != 1)
     throw std::runtime_error("a key has no public half");
-  return open;
+  return publicHalf;
 }
 
 std::string SignatureOf(std::string_view data, std::string_view key) {
-  const SigningKey with = PrivateKey(key);
+  const SigningKey signingKey = PrivateKey(key);
   const Signer signer(EVP_MD_CTX_new(), EVP_MD_CTX_free);
   std::string signature(signatureLength, '\0');
   size_t length = signature.size();
-  if (EVP_DigestSignInit(signer.get(), nullptr, nullptr, nullptr, with.get()) != 1 ||
+  if (EVP_DigestSignInit(signer.get(), nullptr, nullptr, nullptr, signingKey.get()) != 1 ||
       EVP_DigestSign(signer.get(), Out(signature), &length, In(data), data.size()) != 1)
     throw std::runtime_error("cannot sign");
   return signature;

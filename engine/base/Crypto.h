@@ -12,8 +12,8 @@ std::string Md5(std::string_view data);
 std::string Pbkdf2(std::string_view password, std::string_view salt, int iterations, size_t length);  // with SHA-1
 
 // AES in CBC mode with PKCS#7 padding. The length of the key (16, 24 or 32 bytes) selects the strength; `iv` has 16
-// bytes. Other lengths throw std::invalid_argument. AesDecrypt returns nothing if the data wasn't encrypted with this
-// key.
+// bytes. Other lengths throw std::invalid_argument. AesDecrypt returns nothing if the padding is wrong, which reveals
+// most wrong keys, but not all.
 std::string AesEncrypt(std::string_view plain, std::string_view key, std::string_view iv);
 std::optional<std::string> AesDecrypt(std::string_view cipher, std::string_view key, std::string_view iv);
 

@@ -23,10 +23,10 @@ struct CalendarDay {
   int year, month, day;
 };
 
-bool Leap(int year) { return year % 4 == 0 && (year % 100 != 0 || year % 400 == 0); }
+bool IsLeapYear(int year) { return year % 4 == 0 && (year % 100 != 0 || year % 400 == 0); }
 int DaysIn(int year, int month) {
   constexpr int days[] = {31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
-  return month == 2 && Leap(year) ? 29 : days[month - 1];
+  return month == 2 && IsLeapYear(year) ? 29 : days[month - 1];
 }
 
 // Save data contains Packed() values, with the kind as a number.
@@ -41,10 +41,10 @@ int64_t DaysOf(CalendarDay date) {
 CalendarDay DateOf(int64_t ticks) {
   const int64_t days = ticks / TimeSpan::perDay + 306;
   int64_t year = (10'000 * days + 14'780) / 3'652'425;  // an estimate, at most one year too late
-  const auto left = [&] { return days - (year * 365 + year / 4 - year / 100 + year / 400); };
-  if (left() < 0) --year;
-  const int64_t month = (100 * left() + 52) / 3060;
-  return {int(year + (month + 2) / 12), int((month + 2) % 12 + 1), int(left() - (month * 306 + 5) / 10 + 1)};
+  const auto dayInYear = [&] { return days - (year * 365 + year / 4 - year / 100 + year / 400); };
+  if (dayInYear() < 0) --year;
+  const int64_t month = (100 * dayInYear() + 52) / 3060;
+  return {int(year + (month + 2) / 12), int((month + 2) % 12 + 1), int(dayInYear() - (month * 306 + 5) / 10 + 1)};
 }
 
 std::string Digits(int64_t number, size_t count) {
@@ -58,10 +58,10 @@ std::string Fraction(int64_t ticks, size_t count) {
   return Digits(ticks % TimeSpan::perSecond, 7).substr(0, std::min<size_t>(count, 7));
 }
 
-// Expands a pattern: calls `part` for each run of the same letter. If that returns false, the letters are copied, as
-// everything else is.
+// Expands a pattern: copies escaped and quoted text, and calls `part` for each run of the same character in the rest.
+// If `part` returns false, the run is copied, too.
 template <class F>
-std::string Walk(std::string_view pattern, F&& part) {
+std::string ExpandPattern(std::string_view pattern, F&& part) {
   std::string text;
   for (size_t i = 0; i < pattern.size();) {
     const char c = pattern[i];
@@ -191,18 +191,18 @@ int64_t ZoneOffset(int64_t utcTicks) {
 }  // namespace
 
 std::string TimeSpan::Text(std::string_view pattern) const {
-  const TimeSpan whole = ticks < 0 ? -*this : *this;
-  return Walk(pattern, [&](std::string& text, char c, size_t count) {
+  const TimeSpan magnitude = ticks < 0 ? -*this : *this;
+  return ExpandPattern(pattern, [&](std::string& text, char c, size_t count) {
     if (c == 'd')
-      text += Digits(whole.Days(), count);
+      text += Digits(magnitude.Days(), count);
     else if (c == 'h')
-      text += Digits(whole.Hours(), count);
+      text += Digits(magnitude.Hours(), count);
     else if (c == 'm')
-      text += Digits(whole.Minutes(), count);
+      text += Digits(magnitude.Minutes(), count);
     else if (c == 's')
-      text += Digits(whole.Seconds(), count);
+      text += Digits(magnitude.Seconds(), count);
     else if (c == 'f')
-      text += Fraction(whole.ticks, count);
+      text += Fraction(magnitude.ticks, count);
     else
       return false;
     return true;
@@ -261,7 +261,7 @@ DateTime DateTime::ToLocal() const {
 std::string DateTime::Text(std::string_view pattern) const {
   if (pattern == "s") pattern = "yyyy-MM-ddTHH:mm:ss";
   const CalendarDay date = DateOf(ticks);
-  return Walk(pattern, [&](std::string& text, char c, size_t count) {
+  return ExpandPattern(pattern, [&](std::string& text, char c, size_t count) {
     const int hour12 = Hour() % 12 ? Hour() % 12 : 12;
     if (c == 'y')
       text += Digits(count > 2 ? date.year : date.year % 100, count);
@@ -298,7 +298,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
 std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view pattern) {
   Scanner scan{text};
   Parts p;
-  int half = 0;
+  int halfDayHour = 0;
   bool afternoon = false, morning = false;
   const auto field = [&](char c, size_t count) {  // returns whether `c` has a meaning
     const size_t most = std::max<size_t>(count, 2), letters = LettersOfName(count);
@@ -320,7 +320,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
         p.hour = scan.Number(count, most);
         break;
       case 'h':
-        p.hour = half = scan.Number(count, most);  // used as it is if there is no AM or PM
+        p.hour = halfDayHour = scan.Number(count, most);  // used as it is if there is no AM or PM
         break;
       case 'm':
         p.minute = scan.Number(count, most);
@@ -341,14 +341,14 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
     }
     return true;
   };
-  const std::string rest = Walk(pattern, [&](std::string& fixed, char c, size_t count) {
+  const std::string rest = ExpandPattern(pattern, [&](std::string& fixed, char c, size_t count) {
     scan.Need(fixed);
     fixed.clear();
     if (!field(c, count)) scan.Need(std::string(count, c));
     return true;
   });
   scan.Need(rest);
-  if (afternoon || morning) p.hour = half % 12 + (afternoon ? 12 : 0);
+  if (afternoon || morning) p.hour = halfDayHour % 12 + (afternoon ? 12 : 0);
   return scan.fine && scan.text.empty() ? p.Moment() : std::nullopt;
 }
 

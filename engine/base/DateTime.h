@@ -53,7 +53,7 @@ class DateTime {
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0,
            TimeKind kind = TimeKind::Unspecified);
 
-  static DateTime UtcNow();  // by the device's clock, or the fake one in tests
+  static DateTime UtcNow();  // by the device's clock, or the fake one in tests and scripts
   static DateTime Now();     // the same, in the device's time zone
   static DateTime FromUnixSeconds(double seconds);
   static DateTime FromUnixMilliseconds(int64_t milliseconds);
@@ -92,7 +92,7 @@ class DateTime {
   // MMMM are the English month, ddd and dddd the weekday; \x and 'text' are copied. "s" alone means
   // yyyy-MM-ddTHH:mm:ss.
   std::string Text(std::string_view pattern = "MM/dd/yyyy HH:mm:ss") const;
-  // ISO 8601, the default format of Text(), or that of HTTP headers
+  // Reads ISO 8601, the default format of Text(), or that of HTTP headers.
   static std::optional<DateTime> Parse(std::string_view text);
   static std::optional<DateTime> Parse(std::string_view text, std::string_view pattern);
 

@@ -21,7 +21,7 @@ constexpr std::string_view EnumText() {
 
 constexpr int enumFirst = -1, enumCount = 129;
 
-// Whether NameOf() can get −1 from a value of E. If not, the list of names begins at 0.
+// Whether a value of E can become −1 in NameOf(). If not, EnumText() begins at 0.
 template <class E, class U = std::underlying_type_t<E>>
 constexpr bool hasMinusOne = std::is_signed_v<U> || sizeof(U) == sizeof(long long);
 
@@ -58,7 +58,7 @@ std::optional<E> Parse(std::string_view name) {
   return {};
 }
 
-// Parses the name of an enumerator, ignoring case, or its number.
+// Finds an enumerator by its name, ignoring case, or by its number. Never finds −1.
 template <class E>
 std::optional<E> ParseAnyCase(std::string_view word) {
   const auto same = [](char a, char b) { return std::tolower(a) == std::tolower(b); };

@@ -9,7 +9,7 @@ bool AnyAction::operator==(const AnyAction& other) const {
 }
 
 void AnyEvent::AddAny(AnyAction action) {
-  List& list = Changed();
+  List& list = WritableList();
   std::erase_if(list, [](const AnyAction& known) { return !known; });
   const auto known = std::find(list.begin(), list.end(), action);
   if (known != list.end())
@@ -19,7 +19,7 @@ void AnyEvent::AddAny(AnyAction action) {
 }
 
 void AnyEvent::RemoveAny(const AnyAction& action) {
-  if (actions) std::erase(Changed(), action);
+  if (actions) std::erase(WritableList(), action);
 }
 
 bool AnyEvent::Empty() const {
@@ -28,7 +28,7 @@ bool AnyEvent::Empty() const {
 }
 
 // Copies the list if a Raise() is going through it.
-AnyEvent::List& AnyEvent::Changed() {
+AnyEvent::List& AnyEvent::WritableList() {
   if (!actions)
     actions = std::make_shared<List>();
   else if (actions.use_count() > 1)

@@ -40,7 +40,7 @@ class AnyEvent {
   std::shared_ptr<List> actions;
 
  private:
-  List& Changed();
+  List& WritableList();
 };
 
 }  // namespace detail
@@ -76,7 +76,7 @@ class Action : public detail::AnyAction {
   // `action` must take these arguments.
   static void Run(const detail::AnyAction& action, Args... args) {
     if (!action) return;
-    const std::shared_ptr<Body> kept = BodyOf(action);  // keeps the callback alive, since it may clear this action
+    const std::shared_ptr<Body> kept = BodyOf(action);  // a copy, since the callback may clear this action
     static_cast<const Callable&>(*kept).call(args...);
   }
 

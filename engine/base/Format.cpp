@@ -6,35 +6,33 @@
 namespace engine {
 namespace {
 
-std::string Grouped(std::string_view digits) {
-  std::string text;
-  for (size_t i = 0; i < digits.size(); ++i) {
-    if (i && (digits.size() - i) % 3 == 0) text += ',';
-    text += digits[i];
-  }
-  return text;
+// Separates the thousands: "1234.5" becomes "1,234.5".
+std::string Grouped(std::string number) {
+  for (size_t i = std::min(number.find('.'), number.size()); i > 3;) number.insert(i -= 3, ",");
+  return number;
 }
 
-// Formats a number without its sign. Halves are rounded away from zero, as people expect.
-std::string Fixed(double number, int decimals, bool grouped) {
-  std::string text = fmt::format("{:.{}f}", std::abs(number), decimals);
-  // Rounds the shortest decimal text instead of the binary value, since 2.675 should become 2.68.
-  const std::string meant = fmt::format("{}", std::abs(number));
-  const size_t point = meant.find('.'), cut = point + 1 + size_t(decimals);
-  if (point != std::string::npos && meant.find('e') == std::string::npos && cut < meant.size() && meant[cut] >= '5') {
-    std::string digits = meant.substr(0, point) + meant.substr(point + 1, size_t(decimals));
-    size_t i = digits.size();
-    while (i && digits[i - 1] == '9') digits[--i] = '0';
-    if (i)
-      ++digits[i - 1];
-    else
-      digits.insert(0, "1");
-    const size_t whole = digits.size() - size_t(decimals);
-    text = digits.substr(0, whole) + (decimals ? "." + digits.substr(whole) : "");
-  }
-  if (!grouped) return text;
-  const size_t end = std::min(text.find('.'), text.size());
-  return Grouped(std::string_view(text).substr(0, end)) + text.substr(end);
+// Adds one to the last digit: "1.99" becomes "2.00".
+std::string Incremented(std::string number) {
+  for (size_t i = number.size(); i-- > 0;)
+    if (number[i] == '9') {
+      number[i] = '0';
+    } else if (number[i] != '.') {
+      ++number[i];
+      return number;
+    }
+  return "1" + number;
+}
+
+// Formats a number without its sign. Halves are rounded away from zero, as people expect: 2.675 becomes 2.68, although
+// its binary value is slightly smaller. So this rounds the shortest decimal text.
+std::string Rounded(double number, int decimals) {
+  const std::string shortest = fmt::format("{}", std::abs(number));
+  const size_t point = shortest.find('.'), cut = point + 1 + size_t(decimals);
+  const bool up = point != std::string::npos && shortest.find('e') == std::string::npos && cut < shortest.size() &&
+                  shortest[cut] >= '5';
+  if (!up) return fmt::format("{:.{}f}", std::abs(number), decimals);
+  return Incremented(shortest.substr(0, decimals ? cut : point));
 }
 
 std::string Localised(std::string text) {
@@ -58,7 +56,7 @@ std::string CustomFormat(double number, std::string_view mask) {
   const std::string_view whole = mask.substr(0, point), rest = mask.substr(std::min(point + 1, mask.size()));
   const size_t decimals = size_t(std::count_if(rest.begin(), rest.end(), [](char c) { return c == '0' || c == '#'; }));
   const size_t minDecimals = rest.find_last_of('0') == std::string_view::npos ? 0 : rest.find_last_of('0') + 1;
-  std::string text = Fixed(number, int(decimals), false);
+  std::string text = Rounded(number, int(decimals));
   const size_t dot = std::min(text.find('.'), text.size());
   std::string digits = text.substr(0, dot), fraction = text.substr(std::min(dot + 1, text.size()));
   while (fraction.size() > minDecimals && fraction.back() == '0') fraction.pop_back();
@@ -85,9 +83,10 @@ std::string ByPattern(T number, std::string_view pattern) {
     if (int(text.size()) < digits) text.insert(0, size_t(digits) - text.size(), '0');
     return kind == 'D' && whole < 0 ? "-" + text : text;
   }
-  if (kind == 'F') return Signed(value < 0, Fixed(value, digits < 0 ? 2 : digits, false));
-  if (kind == 'N') return Localised(Signed(value < 0, Fixed(value, digits < 0 ? 2 : digits, true)));
-  if (kind == 'P') return Localised(Signed(value < 0, Fixed(value * 100, digits < 0 ? 2 : digits, true))) + " %";
+  const int decimals = digits < 0 ? 2 : digits;
+  if (kind == 'F') return Signed(value < 0, Rounded(value, decimals));
+  if (kind == 'N') return Localised(Signed(value < 0, Grouped(Rounded(value, decimals))));
+  if (kind == 'P') return Localised(Signed(value < 0, Grouped(Rounded(value * 100, decimals)))) + " %";
   return NumberText(number);
 }
 
@@ -150,19 +149,19 @@ std::string FillPlaceholders(std::string_view text, std::span<const FormatValue>
       filled += c;
       continue;
     }
-    std::string_view place = text.substr(i + 1, end - i - 1), pattern;
-    if (const size_t colon = place.find(':'); colon != std::string_view::npos) {
-      pattern = place.substr(colon + 1);
-      place = place.substr(0, colon);
+    std::string_view placeholder = text.substr(i + 1, end - i - 1), pattern;
+    if (const size_t colon = placeholder.find(':'); colon != std::string_view::npos) {
+      pattern = placeholder.substr(colon + 1);
+      placeholder = placeholder.substr(0, colon);
     }
-    const size_t comma = std::min(place.find(','), place.size());
-    const auto number = ParseInteger(place.substr(0, comma));
+    const size_t comma = std::min(placeholder.find(','), placeholder.size());
+    const auto number = ParseInteger(placeholder.substr(0, comma));
     if (!number || *number < 0 || size_t(*number) >= values.size()) {
       filled += c;
       continue;
     }
     std::string value = values[size_t(*number)].Text(pattern);
-    const int64_t width = comma < place.size() ? ParseInteger(place.substr(comma + 1)).value_or(0) : 0;
+    const int64_t width = comma < placeholder.size() ? ParseInteger(placeholder.substr(comma + 1)).value_or(0) : 0;
     const size_t room = size_t(std::min<int64_t>(std::abs(width), 1000));
     if (value.size() < room) value.insert(width < 0 ? value.size() : 0, room - value.size(), ' ');
     filled += value;

@@ -37,7 +37,7 @@ State& Shared() {
 }
 thread_local bool inHook = false;
 
-const char* MarkOf(LogLevel level) {
+const char* PrefixOf(LogLevel level) {
   switch (level) {
     case LogLevel::Log:
       break;
@@ -89,7 +89,7 @@ std::string CallStack() {
 }
 
 void log_detail::Write(LogLevel level, std::string_view text) {
-  if (level >= lowestShown) std::fprintf(stderr, "%s%.*s\n", MarkOf(level), int(text.size()), text.data());
+  if (level >= lowestShown) std::fprintf(stderr, "%s%.*s\n", PrefixOf(level), int(text.size()), text.data());
   if (inHook) return;
   const std::string kept(text), trace = level >= LogLevel::Error ? CallStack() : "";
   CallHooks(true, level, kept, trace);

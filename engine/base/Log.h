@@ -10,7 +10,7 @@ namespace engine {
 // Ordered by severity, since levels are compared.
 enum class LogLevel { Log, Warning, Error, Exception };
 
-// Writes to the log. Each line begins with the class that writes it, in brackets: Log("[Garage] {} cars", n).
+// Writes to the log. Begin each line with the class that writes it, in brackets: Log("[Garage] {} cars", n).
 namespace log_detail {
 void Write(LogLevel level, std::string_view text);
 }

@@ -65,12 +65,12 @@ float DeltaAngle(float from, float to);  // shortest way, -180 to 180
 
 inline vec3 Flat(vec3 v) { return {v.x, 0, v.z}; }  // on the ground plane
 float LengthOf(std::span<const vec3> line);         // of the line through all points
-// The point on the segment from `from` to `to` that is closest to `place`: 0 at the beginning, 1 at the end. 0 if the
-// segment has no length. To measure on the ground plane, pass flat points.
+// Where on the segment from `from` to `to` the point closest to `position` lies: 0 at the beginning, 1 at the end. 0 if
+// the segment has no length. To measure on the ground plane, pass flat points.
 template <class V>
-float FractionAlong(V place, V from, V to) {
-  const V way = to - from;
-  return Clamp01(glm::dot(place - from, way) / std::max(glm::dot(way, way), 1e-12f));
+float FractionAlong(V position, V from, V to) {
+  const V segment = to - from;
+  return Clamp01(glm::dot(position - from, segment) / std::max(glm::dot(segment, segment), 1e-12f));
 }
 
 }  // namespace engine

@@ -61,19 +61,20 @@ const Type* Type::Named(std::string_view name) {
   }
   const auto found = byName.find(name);
   if (found == byName.end()) return nullptr;
-  const std::vector<const Type*>& meant = found->second;
-  if (meant.size() == 1) return meant[0];
-  LogError("[Members] \"{}\" may be {} or {}: only the long name tells", name, meant[0]->name, meant[1]->name);
+  const std::vector<const Type*>& candidates = found->second;
+  if (candidates.size() == 1) return candidates[0];
+  LogError("[Members] \"{}\" may be {} or {}: only the long name tells", name, candidates[0]->name,
+           candidates[1]->name);
   return nullptr;
 }
 
 namespace detail {
 
 std::string ClassNameIn(std::string_view signature) {
-  constexpr std::string_view before = "C = ", nameless = "(anonymous namespace)::";
+  constexpr std::string_view before = "C = ", anonymous = "(anonymous namespace)::";
   std::string name(signature.substr(signature.find(before) + before.size()));
   name.pop_back();  // the closing bracket
-  if (const size_t at = name.find(nameless); at != std::string::npos) name.erase(at, nameless.size());
+  if (const size_t at = name.find(anonymous); at != std::string::npos) name.erase(at, anonymous.size());
   return name;
 }
 

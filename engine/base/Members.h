@@ -21,24 +21,24 @@ namespace engine {
 struct Member {
   std::string name;
   enum Kind { Field, Property, Function } kind = Field;
-  // `self` points to the object as the class that lists the member. The functions below take the pointer that this
-  // returns.
+  // `self` is the object, as a pointer to the class that lists the member. The functions below take the pointer that
+  // At() returns.
   void* At(void* self) const { return static_cast<char*>(self) + offset; }
   ptrdiff_t offset = 0;  // of a field; 0 for the others, which take the object itself
-  void (*read)(void* place, const Json&, ReadContext&) = nullptr;  // null: read-only
-  Json (*write)(const void* place) = nullptr;
+  void (*read)(void* target, const Json&, ReadContext&) = nullptr;  // null: read-only
+  Json (*write)(const void* target) = nullptr;
   void (*copy)(void* to, const void* from) = nullptr;
-  void (*remap)(void* place, const Remapping&) = nullptr;
-  void (*call)(void* place, const Json& arguments) = nullptr;  // a null `place` only checks the arguments
+  void (*remap)(void* target, const Remapping&) = nullptr;
+  void (*call)(void* target, const Json& arguments) = nullptr;  // a null `target` only checks the arguments
 };
 
 class Type {
  public:
   std::string name;
   const Type* base = nullptr;
-  Object* (*create)() = nullptr;  // null for an abstract class
-  void* (*self)(Object*) = nullptr;
-  uint32_t handlers = 0;  // bits of the handlers that a component class overrides, see Component.h
+  Object* (*create)() = nullptr;     // null for an abstract class
+  void* (*self)(Object*) = nullptr;  // casts an object to this class
+  uint32_t handlers = 0;             // bits of the handlers that a component class overrides, see Component.h
   int order = 0;
   bool isUI = false;  // a UI component
   std::vector<Member> members;
@@ -51,8 +51,8 @@ class Type {
   static void Register(const Type& (*type)());
 };
 
-// Access to members by name, on any registered object. All throw std::runtime_error if there is no such member or if
-// the value doesn't fit.
+// Access to members by name, on any registered object. Each throws if there is no such member or if the value doesn't
+// fit. SetMember adds errors inside a list or record to `context` instead.
 void SetMember(Object& object, std::string_view name, const Json& value, ReadContext& context);
 Json GetMember(const Object& object, std::string_view name);
 void CallMember(Object& object, std::string_view name, const Json& arguments = Json::array());

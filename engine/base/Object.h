@@ -23,7 +23,7 @@ class Object {
   virtual const Type& GetType() const;                               // see Members.h
   uint64_t Id() const { return uint64_t(generation) << 32 | slot; }  // never reused
   inline bool Alive() const;
-  void Retire();  // makes every reference to this object null
+  void Retire();
 
  private:
   template <class>

@@ -17,7 +17,8 @@ ObjectGraph ObjectGraph::Read(std::string_view bytes, const Binder& binder) {
   if (!bytes.starts_with(header)) throw std::runtime_error("no object graph");
   Json graph = Json::from_cbor(bytes.substr(header.size()));
   ObjectGraph read{graph.at(0), graph.at(1), std::move(graph.at(2))};
-  if (std::string today = binder.BindToType(read.program, read.type); !today.empty()) read.type = std::move(today);
+  if (std::string currentType = binder.BindToType(read.program, read.type); !currentType.empty())
+    read.type = std::move(currentType);
   return read;
 }
 

@@ -5,8 +5,8 @@
 namespace engine {
 namespace {
 
-uint64_t first = std::random_device{}();
-Random::Sequence shared(first), gifts(first);
+uint64_t lastSeed = std::random_device{}();
+Random::Sequence shared(lastSeed), rewards(lastSeed);
 
 }  // namespace
 
@@ -23,12 +23,12 @@ int Random::Sequence::Range(int from, int end) {
 }
 
 void Random::Seed(uint64_t seed) {
-  first = seed;
+  lastSeed = seed;
   Restart();
-  gifts = Sequence(first);
+  rewards = Sequence(lastSeed);
 }
-Random::Sequence& Random::ForRewards() { return gifts; }
-void Random::Restart() { shared = Sequence(first); }
+Random::Sequence& Random::ForRewards() { return rewards; }
+void Random::Restart() { shared = Sequence(lastSeed); }
 uint32_t Random::Next() { return shared.Next(); }
 float Random::Value() { return shared.Value(); }
 float Random::Range(float from, float to) { return shared.Range(from, to); }

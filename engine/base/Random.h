@@ -35,7 +35,7 @@ struct Random {
   static Sequence& ForRewards();
 
   static void Seed(uint64_t seed);
-  static void Restart();  // from the last seed
+  static void Restart();  // restarts the shared sequence from the last seed
   static uint32_t Next();
   static float Value();
   static float Range(float from, float to);

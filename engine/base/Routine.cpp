@@ -28,14 +28,17 @@ struct Scheduler {
     if (--entry->second == 0) ofOwner.erase(entry);
   }
 };
-Scheduler& All() {
+Scheduler& TheScheduler() {
   static Scheduler* scheduler = new Scheduler;
   return *scheduler;
 }
 
-// The counter that ensures that no wait ends in the frame or step in which it began. For updates it is the frame
-// number: a wait that begins before the update of its frame lasts until the update of the next one.
-uint64_t CountOf(RoutinePhase phase) { return phase == RoutinePhase::Update ? uint64_t(Time::frame) : All().steps; }
+// A wait ends once this count is higher than when the wait began. For updates it is the frame number: a wait that
+// begins before the update of its frame lasts until the update of the next one. For the other phases, it counts the
+// calls of Step().
+uint64_t CountOf(RoutinePhase phase) {
+  return phase == RoutinePhase::Update ? uint64_t(Time::frame) : TheScheduler().steps;
+}
 
 std::string Described(const Run& run) {
   return fmt::format("routine {} of {}", run.name, run.owner ? run.owner->GetType().name : "nobody");
@@ -52,11 +55,11 @@ void End(const std::shared_ptr<Run>& run) {
     outermost.destroy();
   }
   run->function = nullptr;
-  All().Remove(run);
+  TheScheduler().Remove(run);
 }
 
 void Resume(const std::shared_ptr<Run>& run) {
-  Scheduler& all = All();
+  Scheduler& all = TheScheduler();
   const std::shared_ptr<Run> outer = std::exchange(all.current, run);
   run->running = true;
   for (;;) {
@@ -92,14 +95,14 @@ void RoutineHandle::Stop() {
 }
 
 void Wait::await_suspend(std::coroutine_handle<>) {
-  Run& run = *All().current;
+  Run& run = *TheScheduler().current;
   run.phase = phase;
   run.over = std::move(over);
   run.waitStart = CountOf(phase);
 }
 
 bool Routine::promise_type::Inner::await_suspend(std::coroutine_handle<>) {
-  All().current->stack.push_back(inner);
+  TheScheduler().current->stack.push_back(inner);
   return true;
 }
 
@@ -125,7 +128,7 @@ static RoutineHandle Begin(const std::shared_ptr<detail::RoutineRun>& run, Objec
   run->owned = owner != nullptr;
   run->name = std::move(name);
   run->stack = {first};
-  All().Add(run);
+  TheScheduler().Add(run);
   Resume(run);
   return RoutineHandle(run);
 }
@@ -146,29 +149,30 @@ RoutineHandle Routines::Run(Object* owner, std::function<Routine()> function, st
 template <class F>
 static void EndAll(F&& chosen) {
   std::vector<std::shared_ptr<detail::RoutineRun>> ending;
-  for (const auto& run : All().runs)
+  for (const auto& run : TheScheduler().runs)
     if (chosen(*run)) ending.push_back(run);
   for (const auto& run : ending) End(run);
 }
 
 void Routines::Stop(const Object* owner) {
-  const Ref<Object> its(const_cast<Object*>(owner));
-  if (!All().ofOwner.contains(its.Hash())) return;
-  EndAll([&](const detail::RoutineRun& run) { return run.owned && run.owner.SameHandle(its); });
+  const Ref<Object> ownerRef(const_cast<Object*>(owner));
+  if (!TheScheduler().ofOwner.contains(ownerRef.Hash())) return;
+  EndAll([&](const detail::RoutineRun& run) { return run.owned && run.owner.SameHandle(ownerRef); });
 }
 
 void Routines::Stop(const Object* owner, std::string_view name) {
-  const Ref<Object> its(const_cast<Object*>(owner));
-  EndAll([&](const detail::RoutineRun& run) { return run.name == name && run.owned && run.owner.SameHandle(its); });
+  const Ref<Object> ownerRef(const_cast<Object*>(owner));
+  EndAll(
+      [&](const detail::RoutineRun& run) { return run.name == name && run.owned && run.owner.SameHandle(ownerRef); });
 }
 
 void Routines::StopAll() {
-  const auto runs = All().runs;
+  const auto runs = TheScheduler().runs;
   for (const auto& run : runs) End(run);
 }
 
 void Routines::Step(RoutinePhase phase) {
-  Scheduler& all = All();
+  Scheduler& all = TheScheduler();
   ++all.steps;
   std::vector<std::shared_ptr<detail::RoutineRun>> due;  // a copy, since each may start or end others
   for (const auto& run : all.runs)

@@ -32,7 +32,7 @@ struct RoutineRun {
   std::function<Routine()> function;  // keeps the captures of a lambda alive
   std::vector<std::coroutine_handle<>> stack;
   RoutinePhase phase = RoutinePhase::Update;
-  std::function<bool()> over;  // checked once in each phase; if null, the wait ends the next time
+  std::function<bool()> over;  // checked whenever `phase` is reached; if null, the wait ends then
   bool running = false, stopped = false;
   uint64_t waitStart = 0;
   std::string name;
@@ -88,7 +88,7 @@ class [[nodiscard]] Routine {
   using Coroutine = std::coroutine_handle<promise_type>;
   struct promise_type {
     std::exception_ptr error;
-    // For a member function, its object: the routine ends when this is destroyed, whatever awaits it
+    // The object of a member function. When it is destroyed, the routine ends, and so do those that await it.
     Ref<Object> maker;
     bool hasMaker = false;
     promise_type() = default;
@@ -159,7 +159,7 @@ struct Routines {
   static void Stop(const Object* owner);
   static void Stop(const Object* owner, std::string_view name);
   static void StopAll();
-  static void Step(RoutinePhase phase);  // called every frame; the oldest routine goes first
+  static void Step(RoutinePhase phase);  // called in every frame or fixed step; the oldest routine goes first
 };
 
 // Runs `f` at the end of the scope, even if the routine is stopped there. If `f` throws, the exception is logged.
@@ -191,8 +191,8 @@ consteval bool RoutineMayReferTo() {
 }
 }  // namespace engine::detail
 
-// A routine outlives the call that created it, so it takes its parameters by value. The only exception is the object of
-// a member function, because the routine ends with it.
+// A routine outlives the call that created it, so it takes its parameters by value. The exceptions are the object of a
+// member function, because the routine ends with it, and a lambda, which Run() keeps alive.
 template <class First, class... Rest>
 struct std::coroutine_traits<engine::Routine, First, Rest...> {
   static_assert(engine::detail::RoutineMayReferTo<First>() && (!std::is_reference_v<Rest> && ...),

@@ -50,15 +50,15 @@ vec3 Spline::At(float metres) const {
 
 vec3 Spline::Direction(float metres) const {
   if (!closed) metres = std::clamp(metres, step / 2, std::max(Length() - step / 2, step / 2));
-  const vec3 way = At(metres + step / 2) - At(metres - step / 2);
-  return glm::length(way) > 1e-5f ? glm::normalize(way) : vec3(0, 0, 1);
+  const vec3 delta = At(metres + step / 2) - At(metres - step / 2);
+  return glm::length(delta) > 1e-5f ? glm::normalize(delta) : vec3(0, 0, 1);
 }
 
-float Spline::Nearest(vec3 place) const {
+float Spline::Nearest(vec3 position) const {
   float nearest = INFINITY, found = 0;
   for (size_t i = 0; i + 1 < points.size(); ++i) {
-    const float t = FractionAlong(place, points[i], points[i + 1]);
-    const float distance = glm::distance(place, Lerp(points[i], points[i + 1], t));
+    const float t = FractionAlong(position, points[i], points[i + 1]);
+    const float distance = glm::distance(position, Lerp(points[i], points[i + 1], t));
     if (distance < nearest) {
       nearest = distance;
       found = Lerp(distances[i], distances[i + 1], t);

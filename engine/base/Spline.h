@@ -30,7 +30,7 @@ class Spline {
   float Length() const { return distances.empty() ? 0 : distances.back(); }
   vec3 At(float metres) const;
   vec3 Direction(float metres) const;  // of length 1
-  float Nearest(vec3 place) const;     // in metres along the curve
+  float Nearest(vec3 position) const;  // in metres along the curve
 
  private:
   std::vector<vec3> points;      // close enough to connect them with straight lines

@@ -68,7 +68,7 @@ class Task {
   TaskState Status() const { return state->status.load(std::memory_order_acquire); }
   bool Done() const { return Status() != TaskState::Running; }
   bool Succeeded() const { return Status() == TaskState::Completed; }
-  const T& Value() const {  // rethrows the exception of a failed job
+  const T& Value() const {  // rethrows the exception of a failed job; also throws if it isn't done
     if (!Succeeded())
       std::rethrow_exception(state->error ? state->error : std::make_exception_ptr(std::runtime_error("not done")));
     return *state->value;

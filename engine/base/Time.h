@@ -20,10 +20,10 @@ struct Time {
   static double RealNow();  // seconds since start, also while loading or paused
   static int64_t UtcNow();  // ticks of 100 ns since year 1
 
-  // For tests and scripts: from now on, the real clocks only advance when told to.
+  // For tests and scripts. After UseFakeClock(), the real clocks only advance with AdvanceFakeClock().
   static void UseFakeClock(int64_t utcTicks);
   static void AdvanceFakeClock(double seconds);
-  static void SetFakeUtc(int64_t utcTicks);  // only the date and time of day, which then stay the same until set again
+  static void SetFakeUtc(int64_t utcTicks);  // only the date and time of day; AdvanceFakeClock() advances them
 };
 
 }  // namespace engine

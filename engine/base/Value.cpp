@@ -14,6 +14,16 @@ ReadContext::Step::~Step() { context.path.resize(length); }
 
 namespace detail {
 
+Colour ReadColour(const Json& json) {
+  if (!json.is_string()) return {json.at(0), json.at(1), json.at(2), json.size() > 3 ? json.at(3).get<float>() : 1.f};
+  const std::string& text = json.get_ref<const std::string&>();
+  if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
+      text.find_first_not_of("0123456789ABCDEFabcdef", 1) != text.npos)
+    throw std::runtime_error("not a colour: " + text);
+  const uint32_t rgb = uint32_t(std::stoul(text.substr(1, 6), nullptr, 16));
+  return Colour::Hex(rgb, text.size() == 9 ? std::stoul(text.substr(7), nullptr, 16) / 255.f : 1.f);
+}
+
 Object* ResolveOne(const Json& json, ReadContext& context, bool (*fits)(Object*)) {
   Object* target = nullptr;
   const bool known = context.Resolve(json.get<std::string>(), [&](Object* found) {

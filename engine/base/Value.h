@@ -43,6 +43,16 @@ class ReadContext {
     ReadContext& context;
     size_t length;
   };
+  // Calls `read` for a member of that name, and adds its exception to the errors.
+  template <class F>
+  void ReadMember(std::string_view name, F&& read) {
+    const Step step(*this, name);
+    try {
+      read();
+    } catch (const std::exception& error) {
+      Error(error.what());
+    }
+  }
 
  protected:
   std::string path;
@@ -54,6 +64,9 @@ struct WriteOptions {
 };
 
 using Remapping = std::function<Object*(Object*)>;
+
+template <class T>
+void ReadValue(const Json& json, T& value, ReadContext& context);
 
 namespace detail {
 
@@ -111,17 +124,18 @@ T ReadNumber(const Json& json) {
   }
   return json.get<T>();
 }
+// The type that ReadContext::Convert() is asked for when a T is read. Null: it isn't asked.
 template <class T>
 constexpr Json::value_t convertible = std::is_same_v<T, bool>          ? Json::value_t::boolean
                                       : std::is_same_v<T, int>         ? Json::value_t::number_integer
                                       : std::is_same_v<T, float>       ? Json::value_t::number_float
                                       : std::is_same_v<T, std::string> ? Json::value_t::string
                                                                        : Json::value_t::null;
-// Find the objects of a matching type at a path, or at a list of paths. ResolveOne throws if there is none.
 template <class T>
 bool Fits(Object* found) {
   return dynamic_cast<T*>(found);
 }
+// Find the objects of a matching type at a path, or at a list of paths. ResolveOne throws if there is none.
 Object* ResolveOne(const Json& json, ReadContext& context, bool (*fits)(Object*));
 std::vector<Object*> ResolveAll(const Json& json, ReadContext& context, bool (*fits)(Object*));
 
@@ -153,6 +167,59 @@ std::string KeyText(const K& key) {
     return std::to_string((long long)key);
 }
 
+Colour ReadColour(const Json& json);  // "#RRGGBB", "#RRGGBBAA" or [r, g, b, a]
+
+template <class E>
+E ReadEnum(const Json& json) {  // a name or a number
+  if (!json.is_string()) return E(ReadNumber<std::underlying_type_t<E>>(json));
+  const auto named = Parse<E>(json.get_ref<const std::string&>());
+  if (!named) throw std::runtime_error("no such value: " + json.dump());
+  return *named;
+}
+
+template <class V>
+void ReadVector(const Json& json, V& value) {
+  if (json.size() != size_t(V::length())) throw std::runtime_error("wrong number of numbers");
+  for (int i = 0; i < V::length(); ++i) value[i] = ReadNumber<float>(json[size_t(i)]);
+}
+
+template <class T>
+void ReadReference(const Json& json, Ref<T>& value, ReadContext& context) {
+  const bool empty = json.is_null() || (json.is_string() && json.get_ref<const std::string&>().empty());
+  value = empty ? nullptr : dynamic_cast<T*>(ResolveOne(json, context, Fits<T>));
+}
+
+template <class List>
+void ReadList(const Json& json, List& list, ReadContext& context) {
+  if (!json.is_array()) throw std::runtime_error("expected a list");
+  list.clear();
+  list.reserve(json.size());
+  for (size_t i = 0; i < json.size(); ++i)
+    context.ReadMember(std::to_string(i), [&] {
+      typename List::value_type item{};
+      ReadValue(json[i], item, context);
+      list.push_back(std::move(item));
+    });
+}
+template <class T>
+void ReadList(const Json& json, std::vector<Ref<T>>& list, ReadContext& context) {
+  const std::vector<Object*> targets = ResolveAll(json, context, Fits<T>);
+  list.clear();
+  for (Object* target : targets) list.push_back(dynamic_cast<T*>(target));
+}
+
+template <class Map>
+void ReadMap(const Json& json, Map& map, ReadContext& context) {
+  if (!json.is_object()) throw std::runtime_error("expected a record");
+  map.clear();
+  for (const auto& member : json.items())
+    context.ReadMember(member.key(), [&] {
+      typename Map::mapped_type value{};
+      ReadValue(member.value(), value, context);
+      map.insert({KeyFrom<typename Map::key_type>(member.key()), std::move(value)});
+    });
+}
+
 }  // namespace detail
 
 template <class T>
@@ -165,37 +232,23 @@ void ReadValue(const Json& json, T& value, ReadContext& context) {
   }
   if constexpr (convertible<T> != Json::value_t::null)
     if (const auto converted = context.Convert(json, convertible<T>)) return ReadValue(*converted, value, context);
-  if constexpr (OwnJson<T>) {
+  if constexpr (OwnJson<T>)
     value.ReadJson(json, context);
-  } else if constexpr (std::is_same_v<T, Json>) {
+  else if constexpr (std::is_same_v<T, Json>)
     value = json;
-  } else if constexpr (std::is_same_v<T, bool>) {
+  else if constexpr (std::is_same_v<T, bool>)
     value = json.is_number() ? json.get<double>() != 0 : json.get<bool>();
-  } else if constexpr (std::is_arithmetic_v<T>) {
+  else if constexpr (std::is_arithmetic_v<T>)
     value = ReadNumber<T>(json);
-  } else if constexpr (std::is_enum_v<T>) {
-    if (json.is_string()) {
-      const auto named = Parse<T>(json.get_ref<const std::string&>());
-      if (!named) throw std::runtime_error("no such value: " + json.dump());
-      value = *named;
-    } else
-      value = T(ReadNumber<std::underlying_type_t<T>>(json));
-  } else if constexpr (std::is_same_v<T, std::string>) {
+  else if constexpr (std::is_enum_v<T>)
+    value = ReadEnum<T>(json);
+  else if constexpr (std::is_same_v<T, std::string>)
     value = json.get<std::string>();
-  } else if constexpr (std::is_same_v<T, Colour>) {  // "#RRGGBB", "#RRGGBBAA" or [r, g, b, a]
-    if (json.is_string()) {
-      const std::string& text = json.get_ref<const std::string&>();
-      if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
-          text.find_first_not_of("0123456789ABCDEFabcdef", 1) != text.npos)
-        throw std::runtime_error("not a colour: " + text);
-      const uint32_t hex = uint32_t(std::stoul(text.substr(1, 6), nullptr, 16));
-      value = Colour::Hex(hex, text.size() == 9 ? std::stoul(text.substr(7), nullptr, 16) / 255.f : 1.f);
-    } else
-      value = {json.at(0), json.at(1), json.at(2), json.size() > 3 ? json.at(3).get<float>() : 1.f};
-  } else if constexpr (isOneOf<T, vec2, vec3, vec4>) {
-    if (json.size() != size_t(T::length())) throw std::runtime_error("wrong number of numbers");
-    for (int i = 0; i < T::length(); ++i) value[i] = ReadNumber<float>(json[size_t(i)]);
-  } else if constexpr (std::is_same_v<T, quat>) {  // rotation about x, y and z in degrees
+  else if constexpr (std::is_same_v<T, Colour>)
+    value = ReadColour(json);
+  else if constexpr (isOneOf<T, vec2, vec3, vec4>)
+    ReadVector(json, value);
+  else if constexpr (std::is_same_v<T, quat>) {  // rotation about x, y and z in degrees
     vec3 angles;
     ReadValue(json, angles, context);
     value = FromEuler(angles);
@@ -203,49 +256,15 @@ void ReadValue(const Json& json, T& value, ReadContext& context) {
     T read;  // an error keeps the old value
     if (!json.is_null()) ReadValue(json, read.emplace(), context);
     value = std::move(read);
-  } else if constexpr (isA<T, Ref>) {
-    if (json.is_null() || (json.is_string() && json.get_ref<const std::string&>().empty()))
-      return void(value = nullptr);
-    using Target = std::remove_reference_t<decltype(*value)>;
-    value = dynamic_cast<Target*>(ResolveOne(json, context, Fits<Target>));
-  } else if constexpr (isA<T, std::shared_ptr>) {  // an asset, by its path
+  } else if constexpr (isA<T, std::shared_ptr>)  // an asset, by its path
     value = json.is_null() ? nullptr : T::element_type::Load(json.get<std::string>());
-  } else if constexpr (Sequence<T>) {
-    using Item = typename T::value_type;
-    if constexpr (isA<Item, Ref>) {
-      using Target = std::remove_reference_t<decltype(*std::declval<Item>())>;
-      const std::vector<Object*> targets = ResolveAll(json, context, Fits<Target>);
-      value.clear();
-      for (Object* target : targets) value.push_back(dynamic_cast<Target*>(target));
-    } else {
-      if (!json.is_array()) throw std::runtime_error("expected a list");
-      value.clear();
-      value.reserve(json.size());
-      for (size_t i = 0; i < json.size(); ++i) {
-        ReadContext::Step step(context, std::to_string(i));
-        Item item{};
-        try {
-          ReadValue(json[i], item, context);
-          value.push_back(std::move(item));
-        } catch (const std::exception& error) {
-          context.Error(error.what());
-        }
-      }
-    }
-  } else if constexpr (Mapping<T>) {
-    if (!json.is_object()) throw std::runtime_error("expected a record");
-    value.clear();
-    for (const auto& [key, item] : json.items()) {
-      ReadContext::Step step(context, key);
-      try {
-        typename T::mapped_type mapped{};
-        ReadValue(item, mapped, context);
-        value.insert({KeyFrom<typename T::key_type>(key), std::move(mapped)});
-      } catch (const std::exception& error) {
-        context.Error(error.what());
-      }
-    }
-  } else {
+  else if constexpr (isA<T, Ref>)
+    ReadReference(json, value, context);
+  else if constexpr (Sequence<T>)
+    ReadList(json, value, context);
+  else if constexpr (Mapping<T>)
+    ReadMap(json, value, context);
+  else {
     static_assert(Record<T>, "give this type FIELDS(…), or ReadJson and WriteJson");
     if (!json.is_object()) throw std::runtime_error("expected a record");
     EachField(FieldReader<T>{json, value, context}, &value);
@@ -353,14 +372,8 @@ struct FieldReader {
   ReadContext& context;
   template <class P, class S>
   void operator()(const char* name, P pointer, S) const {
-    const Json* found = FindField(json, name);
-    if (!found) return;
-    ReadContext::Step step(context, name);
-    try {
-      ReadValue(*found, value.*pointer, context);
-    } catch (const std::exception& error) {
-      context.Error(error.what());
-    }
+    if (const Json* found = FindField(json, name))
+      context.ReadMember(name, [&] { ReadValue(*found, value.*pointer, context); });
   }
 };
 
@@ -397,7 +410,7 @@ template <class T>
   }
   return std::move(context.errors);
 }
-// Logs errors under `name`. The members that they concern keep their values.
+// Logs errors under `name`. A member with an error keeps its value; lists and maps leave out faulty items.
 template <class T>
 void FromJson(const Json& json, std::string_view name, T& value) {
   for (const std::string& fault : FromJson(json, value)) LogError("{}: {}", name, fault);

@@ -18,8 +18,8 @@ struct Frustum {
   bool Faces(const Bounds& bounds) const;  // only checks the left and right planes
 };
 
-// Looks along the z axis of its object. The camera with the lowest `depth` draws the world, and the others draw on top
-// of it.
+// Looks along the z axis of its object. Of the cameras that draw to the window, the one with the lowest `depth` draws
+// the world. The others draw on top of it, even what is further away.
 class Camera : public Component {
  public:
   float fieldOfView = 60;  // vertical, in degrees

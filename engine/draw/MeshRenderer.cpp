@@ -34,10 +34,11 @@ const Bounds& MeshRenderer::WorldBounds() const {
     transformVersion = version;
     shapeVersion = shape;
     const mat4& world = transform->World();
-    still = world == mat4(1);
+    isStatic = world == mat4(1);
     bounds = {};
     for (const MeshLevel& level : levels)
-      if (level.mesh) bounds.Add(still ? level.mesh->GetBounds() : TransformedBounds(level.mesh->GetBounds(), world));
+      if (level.mesh)
+        bounds.Add(isStatic ? level.mesh->GetBounds() : TransformedBounds(level.mesh->GetBounds(), world));
   }
   return bounds;
 }
@@ -54,8 +55,8 @@ bool MeshRenderer::Shows(size_t level, float distance, int coarser) const {
 }
 
 bool MeshRenderer::IsStatic() const {
-  WorldBounds();  // updates `still`
-  return still;
+  WorldBounds();  // updates `isStatic`
+  return isStatic;
 }
 
 bool MeshRenderer::Casts() const { return castsShadow && !hidden && !levels.empty() && Alive() && IsStatic(); }

@@ -15,7 +15,7 @@ struct MeshLevel {
 };
 FIELDS(MeshLevel, mesh, from, until, material)
 
-// Draws a mesh at its object. Renderers with the same mesh are drawn in a single instanced call.
+// Draws a mesh at its object. Moving objects with the same mesh share draw calls.
 class MeshRenderer : public Component {
  public:
   std::vector<MeshLevel> levels;
@@ -46,7 +46,7 @@ class MeshRenderer : public Component {
  private:
   mutable Bounds bounds;
   mutable uint32_t transformVersion = 0, shapeVersion = 0;
-  mutable bool still = false;
+  mutable bool isStatic = false;
 };
 
 }  // namespace engine

@@ -41,7 +41,7 @@ std::vector<Picture> WithMipmaps(Picture picture) {
   return levels;
 }
 
-// Files are read on another thread, and uploaded in stripes whenever a frame has time for it.
+// Pictures from files are decoded on another thread, and uploaded in stripes, for a few milliseconds per frame.
 struct Upload {
   Task<std::shared_ptr<std::vector<Picture>>> loading;  // the picture and its mipmaps, bottom row first
   GLuint name = 0;
@@ -49,14 +49,14 @@ struct Upload {
   int row = 0;
   // Opaque, judging by the smallest mipmap: the average of all pixels, so a few transparent ones don't count.
   bool solid = false;
-  bool complete = false;  // and freed in main memory
+  bool complete = false;  // uploaded, and freed in main memory
 
   bool Ready() const { return complete || loading.Done(); }
   bool Continue(const Texture& texture, double until);  // returns true once complete
 };
 std::map<const Texture*, Upload> uploads;
 constexpr double uploadBudget = 0.005;  // seconds per frame
-constexpr int stripePixels = 1 << 17;   // at once
+constexpr int stripePixels = 1 << 17;   // uploaded between two looks at the clock
 
 bool Upload::Continue(const Texture& texture, double until) {
   if (complete) return true;
@@ -70,7 +70,7 @@ bool Upload::Continue(const Texture& texture, double until) {
   const size_t levelCount = texture.mipmaps ? levels.size() : 1;
   if (!name) glGenTextures(1, &name);
   glBindTexture(GL_TEXTURE_2D, name);
-  // Otherwise drivers allocate twice the memory.
+  // Without this limit, drivers allocate twice the memory.
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, int(levelCount) - 1);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   while (level < levelCount) {
@@ -107,7 +107,8 @@ unsigned Placeholder() {
   return name;
 }
 
-// A texture that is needed now may make the frame longer. Where frames are slow anyway, it may take up to half of each.
+// Textures that are needed now may make the frame longer. Where frames are slow anyway, they may take up to half of
+// each.
 bool UploadNow(const Texture& texture, Upload& upload) {
   static int64_t frame = -1;
   static double budget = 0;

@@ -6,11 +6,12 @@
 
 namespace engine {
 
-// A texture, uploaded to the GPU when first drawn, so it can be created without a window. v = 0 is the bottom row.
+// A texture. It can be created without a window, since it is uploaded to the GPU later: files in the background, others
+// when first drawn. v = 0 is the bottom row.
 class Texture {
  public:
   std::string path;  // under content/pictures, without ".webp"; empty if created by code
-  bool repeat = false, smooth = true, mipmaps = true;  // set these before it is first drawn
+  bool repeat = false, smooth = true, mipmaps = true;  // set these right after creating it
 
   Texture() = default;
   explicit Texture(Picture picture) : picture(std::move(picture)) {}
@@ -27,7 +28,7 @@ class Texture {
   void SetPart(int x, int y, const Picture& part);  // from the top left
 
   unsigned Name() const;                // the OpenGL texture
-  bool Solid() const { return solid; }  // opaque; for files, only known once they have been drawn
+  bool Solid() const { return solid; }  // whether it is opaque; only known for files that have been drawn
  private:
   mutable Picture picture;  // for files, only the size is kept after the upload
   mutable unsigned name = 0;

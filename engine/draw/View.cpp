@@ -16,7 +16,7 @@ struct QualityLevel {
 constexpr QualityLevel levels[] = {{0.65f, 96}, {0.8f, 144}, {1, 192}};
 constexpr int best = int(std::size(levels)) - 1;
 int quality = best;
-int64_t lastAwaited = -100;                 // frame of the last call of ShowsWorld()
+int64_t lastAwaited = -100;                 // frame of the last call of AwaitWorld()
 std::map<std::string, float> renderLimits;  // by the name of the caller
 
 }  // namespace
@@ -57,10 +57,11 @@ void View::SetQuality(int level) {
   qualityChanged.Raise(level);
 }
 
-bool View::ShowsWorld() {
+bool View::IsWorldReady() { return App::headless || (last.renderers > 0 && !preparing); }
+bool View::AwaitWorld() {
   lastAwaited = Time::frame;
-  return App::headless || (last.renderers > 0 && !preparing);
+  return IsWorldReady();
 }
-bool View::Awaited() { return Time::frame <= lastAwaited + 1; }
+bool View::IsWorldAwaited() { return Time::frame <= lastAwaited + 1; }
 
 }  // namespace engine

@@ -7,7 +7,7 @@ namespace engine {
 // How the world is drawn: lighting, quality and screen effects.
 class View {
  public:
-  static Environment environment;                     // writable; static lighting is only redrawn when the name changes
+  static Environment environment;  // writable; the sun maps only follow at once if its name changes, too
   static void SetEnvironment(std::string_view name);  // content/environments/NAME.json
 
   static std::string IndoorDefine();  // the shader define for indoor scenes; empty outdoors
@@ -25,13 +25,14 @@ class View {
 
   static float shadowDistance;  // metres up to which static objects cast sharp shadows
 
-  static inline bool preparing = false;  // the camera is at a new place, whose first picture is still being prepared
   // Whether the world is on the screen, or would be without the UI over it. Always true in headless mode. Behind an
-  // opaque UI, a new place is only prepared while this is called every frame.
-  static bool ShowsWorld();
-  static bool Awaited();  // whether ShowsWorld() is being called
+  // opaque UI, this is false unless AwaitWorld() is called every frame, since a covered place is only prepared then.
+  static bool IsWorldReady();
+  static bool AwaitWorld();  // the same, for code that waits until it is true
+  static bool IsWorldAwaited();
+  static inline bool preparing = false;  // set while there is no picture of the world to show
 
-  // If false, static shadows stay where they were last drawn instead of following the camera.
+  // If false, static shadows are only redrawn for a new place, instead of following the camera.
   static inline bool shadows = true;
 
   static inline bool glowing = true;  // glow around bright things, if the quality and the environment have it

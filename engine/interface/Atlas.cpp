@@ -127,7 +127,7 @@ bool Atlas::Grow() {
 AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixels, int quarter) {
   State& s = TheAtlas();
   const Face& face = FaceNamed(name);
-  if (pixels > 40) quarter = 0;  // not visible in large letters, which take up a lot of space
+  if (pixels > 40) quarter = 0;  // the shift isn't visible in large letters, which take up a lot of space
   // From the highest bit: 16 bits for the face, 24 for the size in quarters of a pixel, 3 for the shift, 21 for the
   // letter.
   const uint64_t key =

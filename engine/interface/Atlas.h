@@ -3,18 +3,18 @@
 
 namespace engine {
 
-// A part of the atlas, in pixels. `offset` is the position of a letter relative to the pen, or how far a rounded shape
-// extends beyond its box.
+// A part of the atlas. `size` and `offset` are in pixels; `offset` is the position of a letter relative to the pen, or
+// how far a rounded shape extends beyond its box.
 struct AtlasPiece {
   vec2 uvLow{0}, uvHigh{0};
   vec2 offset{0}, size{0};
 };
 
-// A texture with all letters, icons and rounded shapes of the UI, each rendered at exactly the size that is needed.
+// A texture with all letters, icons and rounded shapes of the UI, each rendered at the size that is needed.
 class Atlas {
  public:
   static const Texture& GetTexture();
-  // How often the atlas has been cleared because it was full. Pieces from before that are invalid.
+  // How often the atlas has been cleared. Pieces from before that are invalid.
   static int TimesCleared();
   // Clears the atlas and makes it four times as large. Returns false if that is too large.
   static bool Grow();

@@ -113,7 +113,7 @@ void Brush::Picture(vec2 low, vec2 high, const Texture& texture, Colour tint, ve
 }
 
 void Brush::Letter(vec2 pen, const std::string& face, uint32_t codePoint, float size, Colour bottom, Colour top) const {
-  if (!AtRest()) {  // snapping to pixels would make its letters jitter
+  if (!AtRest()) {  // snapping to pixels would make moving letters jitter
     const AtlasPiece piece = Atlas::Letter(face, codePoint, size * scale);
     const vec2 low = pen + piece.offset / scale;
     if (piece.size.x > 0)

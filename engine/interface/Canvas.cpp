@@ -145,9 +145,9 @@ void PushMask(const Mask& mask, const Brush& brush) {
 void DrawTree(SceneObject& object, const View& view, float alpha, bool fullyVisible = false) {
   if (!object.Active()) return;
   if (!fullyVisible) {
-    const Quads::Visibility sight = VisibilityOf(object, view);
-    if (sight == Quads::Visibility::None) return;
-    fullyVisible = sight == Quads::Visibility::Whole;
+    const Quads::Visibility visibility = VisibilityOf(object, view);
+    if (visibility == Quads::Visibility::None) return;
+    fullyVisible = visibility == Quads::Visibility::Whole;
   }
   const Mask* mask = nullptr;
   for (const auto& component : object.Components())

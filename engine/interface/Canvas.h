@@ -4,8 +4,9 @@
 
 namespace engine {
 
-// The root of a UI: a rectangle that fills the screen, in units that scale with it. A canvas inside another one keeps
-// its own rectangle, but has its own drawing order. Everything below a disabled canvas is hidden.
+// The root of a UI: a rectangle that fills the safe area of the screen, in units that scale with it. A canvas inside
+// another one keeps its own rectangle, but can have its own drawing order. Everything below a disabled canvas is
+// hidden.
 class Canvas : public Component {
  public:
   static constexpr bool isUI = true;
@@ -18,7 +19,7 @@ class Canvas : public Component {
   int layer = 0;                                  // higher layers are on top
   bool ownOrder = true;                           // if false, it is drawn like any other part of the canvas around it
   static constexpr vec2 defaultSize{1600, 1080};  // the default of `least`
-  vec2 least = defaultSize;                       // that always fit on the screen
+  vec2 least = defaultSize;                       // units that always fit on the screen
   bool turns = true;  // swaps width and height of `least` in portrait; off if there is only one layout
 
   float Scale() const;                // pixels per unit
@@ -32,7 +33,7 @@ class Canvas : public Component {
   // Shows a copy of an object, on a new overlay unless it has a canvas itself.
   static SceneObject* Show(const SceneObject* original, std::string_view overlay = "ui/overlay");
   static std::vector<Canvas*> InOrder();  // bottom to top
-  static void LayOut();                   // adapts all canvases to the screen
+  static void LayOut();                   // adapts the outermost canvases to the screen
   static void DrawAll();
 };
 

@@ -20,7 +20,7 @@ void CanvasParticles::Burst(int count) {
   for (int i = 0; i < count; ++i) {
     const vec2 start = middle + direction(Random::Range(0.f, 360.f)) * radius * std::sqrt(Random::Value());
     const vec2 velocity = direction(heading + Random::Range(-spread, spread)) * Random::Range(speed.x, speed.y);
-    // Always drawn, so that the sequence of a seed doesn't depend on `spin`.
+    // Uses up a random number even without `spin`, so that the following ones stay the same.
     const float rotation = Random::Range(-180.f, 180.f);
     particles.push_back({.place = start,
                          .velocity = velocity,
@@ -52,8 +52,8 @@ void CanvasParticles::OnUpdate() {
 void CanvasParticles::Draw(const Brush& brush) {
   const uint32_t iconCode = icon.empty() ? 0 : Theme::Icon(icon);
   const vec2 end = goal ? vec2(transform->FromWorld(goal->WorldPosition())) : vec2(0);
-  // A single size, so that the atlas needs only one.
-  const float drawn = std::max(size.x, size.y);
+  // The icon is rendered at its largest size and scaled down, so that the atlas contains it only once.
+  const float largest = std::max(size.x, size.y);
   for (const Particle& p : particles) {
     const float fraction = p.age / p.life, shown = Lerp(size.x, size.y, fraction);
     if (shown <= 0.1f) continue;
@@ -65,11 +65,11 @@ void CanvasParticles::Draw(const Brush& brush) {
     Brush own = brush;
     own.toPixels = glm::translate(own.toPixels, vec3(place, 0));
     own.toPixels = glm::rotate(own.toPixels, glm::radians(p.rotation), vec3(0, 0, 1));
-    own.toPixels = glm::scale(own.toPixels, vec3(shown / drawn));
+    own.toPixels = glm::scale(own.toPixels, vec3(shown / largest));
     if (iconCode)
-      own.Letter(vec2(-drawn / 2), "icons", iconCode, drawn, c);
+      own.Letter(vec2(-largest / 2), "icons", iconCode, largest, c);
     else
-      own.Box(vec2(-drawn / 2), vec2(drawn / 2), drawn / 2, c);
+      own.Box(vec2(-largest / 2), vec2(largest / 2), largest / 2, c);
   }
 }
 

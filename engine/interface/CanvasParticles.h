@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Particles that fly over a canvas, such as sparks after a purchase or coins on their way to the balance. Starts when
-// enabled, within `radius` of the centre of its rectangle. All values are in canvas units and seconds.
+// Particles that fly over a canvas, such as sparks after a purchase or coins on their way to the balance. They start
+// when it is enabled, within `radius` of the centre of its rectangle. Lengths are in canvas units, times in seconds.
 class CanvasParticles : public Widget {
  public:
   std::string icon;    // of the theme; empty = round dots

@@ -13,16 +13,25 @@ REGISTER(Control)
 
 namespace {
 
-Ref<Control> focused;
-double ringSince = -1;   // real time at which the focus ring appeared; −1 if the player moved it there
-bool scrolling = false;  // the list is still scrolling to the focus
-// Had the focus until a window covered it. Arrow keys continue from here once the window has closed.
-Ref<Control> coveredFocus;
+struct Focus {
+  Ref<Control> control;
+  double ringSince = -1;   // real time at which its ring appeared; −1 if the player moved it there
+  bool scrolling = false;  // the list is still scrolling to it
+  // Had the focus until a window covered it. Arrow keys continue from here once the window has closed.
+  Ref<Control> covered;
+};
+Focus focus;
+
+// The last press by a key.
+struct KeyPress {
+  Ref<Control> control;
+  double time = -1;  // real time; −1 if the player has moved the focus since
+  int64_t submitFrame = -1;
+};
+KeyPress lastPress;
+
 Ref<SceneObject> guideTarget;  // what a guide points at
-int64_t submitFrame = -1;
-Ref<Control> submitted;      // the last control that a key pressed
-double submitTime = -1;      // real time; −1 if the player has moved the focus since
-double ignoreKeysUntil = 0;  // real time
+double ignoreKeysUntil = 0;    // real time
 
 struct ArrowKey {
   const char* key;
@@ -47,29 +56,32 @@ bool OnScreen(const Control* control) {
 // Whether it is on the screen and nothing covers it.
 bool IsVisible(const Control* control) { return OnScreen(control) && control->Reachable(); }
 
-// Whether a list around `now` can scroll to `other` if the focus moves in this direction. Without a direction, only the
+// Whether a list around `from` can scroll to `to` if the focus moves in this direction. Without a direction, only the
 // innermost list counts.
-bool CanScrollTo(const Control& now, const Control& other, std::optional<vec2> direction) {
-  for (const SceneObject* o = now.object; o; o = o->Parent()) {
+bool CanScrollTo(const Control& from, const Control& to, std::optional<vec2> direction) {
+  for (const SceneObject* o = from.object; o; o = o->Parent()) {
     const ScrollView* list = o->Get<ScrollView>();
     if (!list) continue;
     const bool scrolls = !direction || (direction->x != 0 ? list->horizontal : list->vertical);
-    if (scrolls && Within(other.object, o)) return true;
+    if (scrolls && Within(to.object, o)) return true;
     if (!direction) return false;
   }
   return false;
 }
 
-// The controls that can get the focus, in reading order. Those outside the screen, and rows that a list has scrolled
-// out of view, only count if a list around `now`, the focused control, can scroll to them.
-std::vector<Control*> FocusableControls(const Control* now = nullptr, std::optional<vec2> direction = {}) {
+// Whether a control can get the focus: if it is visible, or if a list around `from`, the focused control, can scroll to
+// it.
+bool CanFocus(const Control& control, const Control* from, std::optional<vec2> direction) {
+  if (!control.focusable || !control.Interactable()) return false;
+  if (!from || !CanScrollTo(*from, control, direction)) return IsVisible(&control);
+  const bool scrolledAway = direction && Mask::Hide(*control.object, Middle(control));
+  return scrolledAway || control.Reachable();
+}
+
+// The controls that can get the focus, in reading order.
+std::vector<Control*> FocusableControls(const Control* from = nullptr, std::optional<vec2> direction = {}) {
   std::vector<Control*> all = FindAll<Control>();
-  std::erase_if(all, [&](const Control* c) {
-    if (!c->focusable || !c->Interactable()) return true;
-    const bool scrollable = now && CanScrollTo(*now, *c, direction);
-    if (scrollable && direction && Mask::Hide(*c->object, Middle(*c))) return false;
-    return (!scrollable && !OnScreen(c)) || !c->Reachable();
-  });
+  std::erase_if(all, [&](const Control* control) { return !CanFocus(*control, from, direction); });
   constexpr float row = 48;  // units; controls that differ less in height are read from left to right
   const auto place = [](const Control* c) { return std::pair(-std::round(Middle(*c).y / row), Middle(*c).x); };
   std::ranges::sort(all, {}, place);
@@ -118,8 +130,8 @@ bool IsShortcut(const char* key) {
 
 void MoveTo(Control* control) {
   Control::SetFocus(control);
-  ringSince = submitTime = -1;  // after SetFocus(), which sets the time
-  scrolling = true;
+  focus.ringSince = lastPress.time = -1;  // after SetFocus(), which sets the time
+  focus.scrolling = true;
   for (const SceneObject* o = control ? control->object : nullptr; o; o = o->Parent())
     if (ScrollView* list = o->Get<ScrollView>()) list->Reveal(control->GetRect());
 }
@@ -127,14 +139,16 @@ void MoveTo(Control* control) {
 // The pointer takes the focus away, and so does anything that covers the control. Only text fields keep it.
 void DropFocus() {
   const bool touched = Input::PointerPressed();
-  if (touched) coveredFocus = nullptr;
+  if (touched) focus.covered = nullptr;
   // A window that is opened again starts without a focus.
-  if (focused && !focused->Active()) Control::SetFocus(nullptr);
+  if (focus.control && !focus.control->Active()) Control::SetFocus(nullptr);
   Control* now = Control::Focused();
-  const bool reached = now && IsVisible(now);
-  if (reached) scrolling = false;
-  if (!now || now->TakesLetters() || (!touched && (reached || scrolling))) return;
-  if (!touched) coveredFocus = now;
+  if (!now) return;
+  const bool visible = IsVisible(now);
+  if (visible) focus.scrolling = false;
+  const bool covered = !visible && !focus.scrolling;
+  if (now->TakesLetters() || (!touched && !covered)) return;
+  if (!touched) focus.covered = now;
   Control::SetFocus(nullptr);
 }
 
@@ -154,8 +168,9 @@ void Scroll(vec2 direction) {
 // Moves the focus with an arrow key, starting from the control that a window has covered if there is no focus.
 void Move(const ArrowKey& arrow) {
   Control* from = Control::Focused();
-  if (!from && coveredFocus && coveredFocus->Active() && coveredFocus->Interactable() && IsVisible(coveredFocus.Get()))
-    from = coveredFocus.Get();
+  if (Control* covered = focus.covered.Get();
+      !from && covered && covered->Active() && covered->Interactable() && IsVisible(covered))
+    from = covered;
   if (!from && !IsShortcut(arrow.key)) return MoveTo(FirstControl());
   if (!from || from->Arrow(arrow.direction)) return;
   Control* to = Nearest(*from, arrow.direction);
@@ -172,7 +187,7 @@ bool HasOtherUse(const char* key) {
 }
 
 // Presses the control with the focus. If there is none, presses what a guide points at, or the next thing to do unless
-// another control has this shortcut key.
+// the key is a control's shortcut.
 void Confirm(const char* key) {
   if (Time::RealNow() < ignoreKeysUntil || HasOtherUse(key)) return;
   Control* now = Control::Focused();
@@ -181,8 +196,8 @@ void Confirm(const char* key) {
     if (!now || !(IsGuideTarget(now) || (now->IsNext() && !IsShortcut(key)))) return;
     Control::SetFocus(now);
   }
-  if (scrolling || (now->TakesLetters() && std::string_view(key) == "Space") || now->RejectPress()) return;
-  submitFrame = Time::frame;
+  if (focus.scrolling || (now->TakesLetters() && std::string_view(key) == "Space") || now->RejectPress()) return;
+  lastPress.submitFrame = Time::frame;
   now->Submit();
 }
 
@@ -204,24 +219,25 @@ const AtFrame keys(
 }  // namespace
 
 Control* Control::Focused() {
-  return focused && focused->Active() && focused->Interactable() ? focused.Get() : nullptr;
+  Control* control = focus.control.Get();
+  return control && control->Active() && control->Interactable() ? control : nullptr;
 }
 
 bool Control::AnyReachable() { return !FocusableControls().empty(); }
 bool Control::ConfirmPressed() { return std::ranges::any_of(confirms, Input::Pressed); }
 
 void Control::SetFocus(Control* control) {
-  if (focused == control) return;
-  scrolling = false;
-  ringSince = Time::RealNow();
-  const Ref<Control> left = std::exchange(focused, Ref<Control>(control));
+  if (focus.control == control) return;
+  focus.scrolling = false;
+  focus.ringSince = Time::RealNow();
+  const Ref<Control> left = std::exchange(focus.control, Ref<Control>(control));
   if (left) left->OnFocused(false);
   if (control) control->OnFocused(true);
 }
 
 void Control::IgnoreSecondPress() {
   SetFocus(nullptr);
-  submitted = nullptr;
+  lastPress.control = nullptr;
   IgnoreSecondClick();
 }
 
@@ -232,7 +248,7 @@ void Control::IgnoreKeysBriefly() {
 }
 
 void Control::LoseFocus() {
-  if (focused == this) SetFocus(nullptr);
+  if (focus.control == this) SetFocus(nullptr);
 }
 
 void Control::SetGuideTarget(SceneObject* part) {
@@ -246,22 +262,22 @@ void Control::SetGuideTarget(SceneObject* part) {
 bool Control::RejectPress() {
   constexpr double reactionTime = 0.25;  // seconds
   const double now = Time::RealNow();
-  const bool another = submitted != this && now < submitTime + doublePress;
-  if (costs || another) SetFocus(this);
-  if (another) return true;
-  if (costs && now < ringSince + reactionTime) {
-    ringSince = now;  // repeated quick presses never pay for anything
+  const bool meantForAnother = lastPress.control != this && now < lastPress.time + doublePress;
+  if (costs || meantForAnother) SetFocus(this);
+  if (meantForAnother) return true;
+  if (costs && now < focus.ringSince + reactionTime) {
+    focus.ringSince = now;  // repeated quick presses never pay for anything
     return true;
   }
-  submitted = this;
-  submitTime = now;
+  lastPress.control = this;
+  lastPress.time = now;
   return false;
 }
 
-// The control that was just pressed may be destroyed by now. The same press must not reach the screen below it.
 bool Control::FocusHandlesKey(const std::string& key) {
   const bool confirm = Contains(confirms, key);
-  if (confirm && submitFrame == Time::frame) return true;
+  // The control that was just pressed may be destroyed by now. The same press must not reach the screen below it.
+  if (confirm && lastPress.submitFrame == Time::frame) return true;
   const Control* now = Focused();
   if (!now) return false;
   if (now->TakesLetters() && key != "Escape" && !key.starts_with("Pad ")) return true;

@@ -18,7 +18,7 @@ class Control : public Widget, public PointerTarget {
 
   bool Interactable() const;     // its own flag, and those of all groups above
   bool Reachable() const;        // a finger could press it now
-  static bool AnyReachable();    // if there is none, keys drive the car or do nothing
+  static bool AnyReachable();    // whether a control can get the focus now
   static bool ConfirmPressed();  // Return, Space, or A on a gamepad
   static Control* Focused();
   static void SetFocus(Control* control);
@@ -26,12 +26,12 @@ class Control : public Widget, public PointerTarget {
   static void IgnoreSecondPress();
   // Call this when a window opens while the player is driving: ignores Return, Space and A on a gamepad for a second.
   static void IgnoreKeysBriefly();
-  // If the focused control reacts to this key, nothing else should.
+  // Whether the focused control reacts to this key, so that nothing else should.
   static bool FocusHandlesKey(const std::string& key);
   // Call this when a guide points at a part: the next thing to do is there.
   static void SetGuideTarget(SceneObject* part);
-  // Call this for each press by a key. Returns true if it should be ignored: the control costs something or has just
-  // appeared, and the player had no time to see its focus ring.
+  // Call this for each press by a key. Returns true if it should be ignored: a quick second press that was meant for
+  // another control, or a press of something that costs, before the player had time to see its focus ring.
   bool RejectPress();
 
   virtual bool IsNext() const { return next; }

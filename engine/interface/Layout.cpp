@@ -34,9 +34,9 @@ std::vector<StackLayout::Item>& StackLayout::Items() const {
       item.grow = hint->grow;
       for (const int axis : {0, 1}) {
         const float least = hint->least[axis], preferred = hint->preferred[axis];
-        // Starts from 0 instead of its own size.
-        const bool onlyGrows = hint->grow > 0 && axis == (way == Way::Row ? 0 : 1);
-        if (preferred >= 0 || onlyGrows) item.size[axis] = std::max(preferred, 0.f);
+        // In the direction in which a child grows, it starts from its preferred size or 0, not from its own size.
+        const bool growsAlong = hint->grow > 0 && axis == (way == Way::Row ? 0 : 1);
+        if (preferred >= 0 || growsAlong) item.size[axis] = std::max(preferred, 0.f);
         item.size[axis] = std::max(item.size[axis], least);
         item.least[axis] = preferred >= 0 && least >= 0 ? least : item.size[axis];
       }

@@ -157,7 +157,7 @@ bool IsHeld(const Ref<Component>& target) {
 Ref<Component> lastClicked;
 
 // Whether this is the second half of a double click, but the screen has changed in between: there is another question,
-// a close button or another car now. It was meant for what was there before.
+// a close button or another car now. Such a click was meant for what was there before.
 bool IsStrayDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
   constexpr float minDistance = 10;  // pixels, for screens that don't report their DPI
   static vec2 place{0};

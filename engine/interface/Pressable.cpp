@@ -47,8 +47,8 @@ void Pressable::OnUpdate() {
   const bool released = std::exchange(keyHeld, key) && !key;
   // A window may have opened above the button since the key was pressed.
   if (released && interactable && Reachable()) {
-    const bool habit = HasKey("Return");  // other keys are shortcuts of this button alone
-    if (!habit || !RejectPress()) Press();
+    const bool sharedKey = HasKey("Return");  // other keys are shortcuts of this button alone
+    if (!sharedKey || !RejectPress()) Press();
   }
   const State state = CurrentState();
   if (std::exchange(shown, state) != state) ShowState(state, false);

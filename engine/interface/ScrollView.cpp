@@ -39,11 +39,11 @@ void ScrollView::SetOffset(vec2 offset) {
 
 vec2 ScrollView::ScrollFraction() const {
   const vec2 room = Room(), offset = Offset();
-  const vec2 share = offset / glm::max(room, vec2(1e-3f));
-  return {room.x > 0 ? share.x : 0, room.y > 0 ? 1 - share.y : 0};
+  const vec2 fraction = offset / glm::max(room, vec2(1e-3f));
+  return {room.x > 0 ? fraction.x : 0, room.y > 0 ? 1 - fraction.y : 0};
 }
 
-void ScrollView::SetScrollFraction(vec2 share) { SetOffset(vec2(share.x, 1 - share.y) * Room()); }
+void ScrollView::SetScrollFraction(vec2 fraction) { SetOffset(vec2(fraction.x, 1 - fraction.y) * Room()); }
 
 void ScrollView::Reveal(const Rect& item) {
   if (!content) return;

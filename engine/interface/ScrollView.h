@@ -23,10 +23,10 @@ class ScrollView : public Widget, public PointerTarget {
   vec2 Offset() const;  // units from the start, to the right and down
   void SetOffset(vec2 offset);
   vec2 ScrollFraction() const;  // the same as fractions: 0 at the left and bottom ends, 1 at the right and top
-  void SetScrollFraction(vec2 share);
-  vec2 Velocity() const { return velocity; }  // of the content in units per second; up is positive
+  void SetScrollFraction(vec2 fraction);
+  vec2 Velocity() const { return velocity; }  // of the content in units per second; right and up are positive
   void SetVelocity(vec2 value) { velocity = value; }
-  // Scrolls to an item and shows most of its neighbours, too, so that the player sees that there are more.
+  // Scrolls to an item and leaves parts of its neighbours in view, so that the player sees that there are more.
   void Reveal(const Rect& item);
 
   bool TakesDrag() const override { return interactable; }

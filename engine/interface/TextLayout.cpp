@@ -250,23 +250,23 @@ void TextLayout::Trim(Line& line) const {
   while (drop(line.first)) ++line.first;
 }
 
-void TextLayout::Shorten(Line& line, float width, bool always) {
-  if ((line.width <= width && !always) || !line.count) return;
-  const Piece first = pieces[line.first];
-  const float ellipsisWidth = Atlas::Advance(first.face, ellipsisCode, first.size) * scale;
-  const auto last = [&]() -> Piece& { return pieces[line.first + line.count - 1]; };
-  while (line.count > 1 && (line.width + ellipsisWidth > width || last().blank)) {
-    line.width -= last().advance * scale;
-    --line.count;
+void TextLayout::Shorten(Line& line, float width) {
+  if (!line.count) return;
+  Piece ellipsis = pieces[line.first];
+  const float ellipsisWidth = Atlas::Advance(ellipsis.face, ellipsisCode, ellipsis.size) * scale;
+  ellipsis.code = ellipsisCode;
+  ellipsis.advance = ellipsisWidth / scale;
+  ellipsis.blank = false;
+  for (; line.count > 1; --line.count) {
+    const Piece& last = pieces[line.first + line.count - 1];
+    if (line.width + ellipsisWidth <= width && !last.blank) break;
+    line.width -= last.advance * scale;
   }
-  // The ellipsis replaces the piece after the last remaining one, which isn't needed any more: it has just been
-  // removed, or it is the space or line break at the end of the line.
-  if (line.first + line.count == pieces.size()) pieces.emplace_back();
-  Piece& end = pieces[line.first + line.count++];
-  end = first;
-  end.code = ellipsisCode;
-  end.advance = ellipsisWidth / scale;
-  end.blank = false;
+  // The piece after the line isn't needed any more: it has just been removed, or it is a space or a line break.
+  const size_t end = line.first + line.count;
+  if (end == pieces.size()) pieces.emplace_back();
+  pieces[end] = ellipsis;
+  ++line.count;
   line.width += ellipsisWidth;
 }
 
@@ -289,7 +289,7 @@ void TextLayout::DropLines() {
   const size_t fit = std::max(size_t(1), size_t((room.y + heightTolerance) / lineHeight));
   if (lines.size() <= fit) return;
   lines.resize(fit);
-  Shorten(lines.back(), room.x, true);
+  Shorten(lines.back(), room.x);
 }
 
 void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 newRoom) {
@@ -308,9 +308,8 @@ void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 
     letter = fullSize * scale;
     lineHeight = style.line * letter / style.size;
     Break(room.x);
-    float widest = 0;
-    for (const Line& line : lines) widest = std::max(widest, line.width);
-    const bool fits = widest <= room.x + widthTolerance && (!look.wrap || Height() <= room.y + heightTolerance);
+    const vec2 size = Size();
+    const bool fits = size.x <= room.x + widthTolerance && (!look.wrap || size.y <= room.y + heightTolerance);
     if (fits || look.smallest <= 0 || letter * step < look.smallest) break;
   }
   if (look.wrap && look.alignX == AlignX::Centre) Balance();
@@ -321,7 +320,8 @@ void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 
   }
   if (!look.ellipsis) return;
   if (look.wrap) DropLines();
-  for (Line& line : lines) Shorten(line, room.x + widthTolerance, false);
+  for (Line& line : lines)
+    if (line.width > room.x + widthTolerance) Shorten(line, room.x + widthTolerance);
 }
 
 vec2 TextLayout::Size() const {

@@ -69,7 +69,7 @@ class TextLayout {
   void Break(float width);
   float Height() const;  // of all lines
   void Trim(Line& line) const;
-  void Shorten(Line& line, float width, bool always);  // with an ellipsis, if it is too wide or `always`
+  void Shorten(Line& line, float width);  // with an ellipsis
   void Balance();
   void DropLines();  // removes lines that don't fit
   template <class F>

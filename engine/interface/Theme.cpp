@@ -63,7 +63,7 @@ Colour Theme::ColourNamed(const std::string& name) {
 }
 
 std::string Theme::CodeOf(Colour colour) {
-  const auto byte = [](float share) { return int(std::lround(Clamp01(share) * 255)); };
+  const auto byte = [](float component) { return int(std::lround(Clamp01(component) * 255)); };
   return fmt::format("#{:02X}{:02X}{:02X}", byte(colour.r), byte(colour.g), byte(colour.b));
 }
 

@@ -62,7 +62,7 @@ struct Theme {
   static Colour ColourNamed(const std::string& name);  // a name or "#RRGGBB"; throws if it is neither
   static std::optional<Colour> FindColour(const std::string& name);
   static std::string CodeOf(Colour colour);        // "#RRGGBB", as texts and ColourNamed() read it
-  static uint32_t Icon(const std::string& name);   // 0 if unknown, and logged
+  static uint32_t Icon(const std::string& name);   // 0 if unknown, which is logged
   static Sign SignNamed(const std::string& name);  // also finds icons
 };
 FIELDS(Theme, colours, faces, materials, fonts, styles, buttons, icons, signs)

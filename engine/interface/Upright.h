@@ -7,7 +7,7 @@ namespace engine {
 //
 //   { "name": "Speed", "at": [0, 40], "with": { "Rect": {}, "Upright": { "at": [0, 360] } } }
 //
-// What is left out doesn't change, and in landscape everything is restored.
+// What is left out stays as it is in landscape.
 class Upright : public Component {
  public:
   static constexpr bool isUI = true;

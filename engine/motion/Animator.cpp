@@ -79,8 +79,8 @@ float AnimatorState::Length() const {
 }
 
 bool Clips::Uses(std::string_view name) const {
-  const auto about = [&](const std::string& condition) { return NameIn(condition) == name; };
-  return std::ranges::any_of(passages, [&](const Passage& p) { return std::ranges::any_of(p.when, about); });
+  const auto usesName = [&](const std::string& condition) { return NameIn(condition) == name; };
+  return std::ranges::any_of(passages, [&](const Passage& p) { return std::ranges::any_of(p.when, usesName); });
 }
 
 std::shared_ptr<Clips> Clips::Load(std::string_view path) {
@@ -148,8 +148,8 @@ void Animator::Pose() {
     const Json value = b.track->At(at);
     Guard("[Animator]", [&] {
       ReadContext context;
-      if (SceneObject* switched = b.member == "active" ? dynamic_cast<SceneObject*>(b.target.Get()) : nullptr)
-        switched->SetActive(value.get<float>() > 0.5f);
+      if (SceneObject* animatedObject = b.member == "active" ? dynamic_cast<SceneObject*>(b.target.Get()) : nullptr)
+        animatedObject->SetActive(value.get<float>() > 0.5f);
       else
         SetMember(*b.target, b.member, value, context);
     });

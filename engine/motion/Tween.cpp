@@ -41,7 +41,7 @@ struct Tween::Run {
   };
   Ref<Object> owner;
   std::vector<Step> steps;
-  float at = 0, last = 0, end = 0;  // `last`: start of the newest step
+  float at = 0, newestStart = 0, end = 0;
   bool endless = false, unscaled = false, over = false;
   std::string tag;
 
@@ -86,7 +86,7 @@ Tween Tween::Of(Object* owner) {
 
 Tween& Tween::Append(float seconds, Ease ease, Setter set) {
   if (const auto r = run.lock()) {
-    r->last = r->end;
+    r->newestStart = r->end;
     Join(seconds, ease, std::move(set));
   }
   return *this;
@@ -95,9 +95,9 @@ Tween& Tween::Append(float seconds, Ease ease, Setter set) {
 Tween& Tween::Join(float seconds, Ease ease, Setter set) {
   const auto r = run.lock();
   if (!r) return *this;
-  r->steps.push_back({r->last, seconds, ease, std::move(set)});
-  r->end = std::max(r->end, r->last + seconds);
-  if (r->last <= r->at) r->Go(r->at);
+  r->steps.push_back({r->newestStart, seconds, ease, std::move(set)});
+  r->end = std::max(r->end, r->newestStart + seconds);
+  if (r->newestStart <= r->at) r->Go(r->at);
   return *this;
 }
 

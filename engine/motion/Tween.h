@@ -13,8 +13,8 @@ float Eased(Ease ease, float t);
 //   Tween::Of(panel).Append(0.24f, Ease::OutBack, [=](float t) { panel->SetScale(vec3(Lerp(0.92f, 1, t))); })
 //                   .Call([=] { panel->Ready(); });
 //
-// Each setter gets the eased progress from 0 to 1; its last call is always with exactly 1. A step that starts
-// immediately and has no length ends within the call that adds it.
+// Each setter gets the eased progress from 0 to 1, and exactly 1 at the end of its step. A step that starts immediately
+// and has no length ends within the call that adds it.
 class Tween {
  public:
   static Tween Of(Object* owner);

@@ -48,9 +48,9 @@ void CameraRig::OnLateUpdate() {
   const float t = glm::smoothstep(0.f, 1.f, blended);
   shown = {live->Position(), live->Rotation(), live->fieldOfView};
   if (t < 1)
-    shown = {Lerp(from.place, shown.place, t), glm::slerp(from.rotation, shown.rotation, t),
+    shown = {Lerp(from.position, shown.position, t), glm::slerp(from.rotation, shown.rotation, t),
              Lerp(from.fieldOfView, shown.fieldOfView, t)};
-  transform->SetWorldPose(shown.place, shown.rotation);
+  transform->SetWorldPose(shown.position, shown.rotation);
   if (Camera* camera = Get<Camera>()) camera->fieldOfView = shown.fieldOfView;
 }
 

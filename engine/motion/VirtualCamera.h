@@ -35,7 +35,7 @@ class CameraRig : public Component {
 
  private:
   struct Pose {
-    vec3 place{0};
+    vec3 position{0};
     quat rotation{1, 0, 0, 0};
     float fieldOfView = 60;
   };

@@ -33,13 +33,13 @@ dtQueryFilter FilterFor(uint32_t areas) {  // a polygon's 16 flags hold the bit 
   return filter;
 }
 
-struct Place {
+struct MeshPoint {
   dtPolyRef poly = 0;
   vec3 point{0};
 };
 
-Place Find(const Loaded& l, vec3 point, float radius, const dtQueryFilter& filter) {
-  Place meshPoint;
+MeshPoint Find(const Loaded& l, vec3 point, float radius, const dtQueryFilter& filter) {
+  MeshPoint meshPoint;
   const vec3 reach(radius);
   if (dtStatusFailed(l.query->findNearestPoly(&point.x, &reach.x, &filter, &meshPoint.poly, &meshPoint.point.x)) ||
       !meshPoint.poly || glm::distance(meshPoint.point, point) > radius)
@@ -69,8 +69,8 @@ std::unique_ptr<Loaded> Read(const std::string& file) {
       throw std::runtime_error("damaged navigation mesh " + file);
     }
   }
-  constexpr int maxPolygons = 8192;  // polygons per route, at most
-  l->query->init(l->mesh, maxPolygons);
+  constexpr int maxVisited = 8192;  // polygons that one search may visit
+  l->query->init(l->mesh, maxVisited);
   return l;
 }
 
@@ -98,7 +98,7 @@ uint32_t Navigation::Area(std::string_view name) {
 
 std::optional<vec3> Navigation::Nearest(vec3 point, float radius, uint32_t areas) {
   const Loaded* l = Current();
-  const Place meshPoint = l ? Find(*l, point, radius, FilterFor(areas)) : Place();
+  const MeshPoint meshPoint = l ? Find(*l, point, radius, FilterFor(areas)) : MeshPoint();
   return meshPoint.poly ? std::optional(meshPoint.point) : std::nullopt;
 }
 
@@ -107,8 +107,8 @@ RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, ui
   const Loaded* l = Current();
   if (!l) return RouteStatus::None;
   const dtQueryFilter filter = FilterFor(areas);
-  constexpr float maxOffset = 20;  // metres that both ends may be away from the mesh
-  const Place start = Find(*l, from, maxOffset, filter), end = Find(*l, to, maxOffset, filter);
+  constexpr float maxOffset = 20;  // metres from either end to the mesh, at most
+  const MeshPoint start = Find(*l, from, maxOffset, filter), end = Find(*l, to, maxOffset, filter);
   static dtPolyRef polygons[2048];
   int count = 0;
   if (!start.poly || !end.poly ||
@@ -127,15 +127,15 @@ RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, ui
   return complete ? RouteStatus::Complete : RouteStatus::Partial;
 }
 
-float Navigation::DistanceToEdge(vec3 point, float most, uint32_t areas) {
+float Navigation::DistanceToEdge(vec3 point, float maxDistance, uint32_t areas) {
   const Loaded* l = Current();
   const dtQueryFilter filter = FilterFor(areas);
   constexpr float maxOffset = 5;  // metres that the point may be away from the mesh
-  const Place meshPoint = l ? Find(*l, point, maxOffset, filter) : Place();
+  const MeshPoint meshPoint = l ? Find(*l, point, maxOffset, filter) : MeshPoint();
   if (!meshPoint.poly) return 0;
-  float distance = most;
+  float distance = maxDistance;
   vec3 hit, normal;
-  l->query->findDistanceToWall(meshPoint.poly, &meshPoint.point.x, most, &filter, &distance, &hit.x, &normal.x);
+  l->query->findDistanceToWall(meshPoint.poly, &meshPoint.point.x, maxDistance, &filter, &distance, &hit.x, &normal.x);
   return distance;
 }
 

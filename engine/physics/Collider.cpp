@@ -100,53 +100,65 @@ std::shared_ptr<const MeshData> LoadFile(std::string_view path) {
   });
 }
 
-}  // namespace
-
-Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
-  const std::string key = fmt::format("{} {} {} {}", mesh, scale.x, scale.y, scale.z);
-  auto& prepared = Prepared().byName;
-  if (const auto known = prepared.find(key); !convex && known != prepared.end()) return ShapeFrom(known->second);
-  static std::shared_ptr<const MeshData> last;  // consecutive colliders often use the same file
-  static std::string lastPath;
-  static std::unordered_map<std::string_view, const MeshPart*> lastParts;
+// The triangles of a mesh file, or of one of its parts.
+std::shared_ptr<Triangles> ReadTriangles(const std::string& mesh, vec3 scale) {
+  static std::shared_ptr<const MeshData> file;  // kept, since consecutive colliders often use the same one
+  static std::string filePath;
+  static std::unordered_map<std::string_view, const MeshPart*> parts;
   const size_t hash = mesh.find('#');
   const std::string path = mesh.substr(0, hash);
-  if (!last || lastPath != path) {
-    last = LoadFile(path);
-    lastPath = path;
-    lastParts.clear();
-    for (const MeshPart& part : last->parts) lastParts.emplace(part.material, &part);
+  if (!file || filePath != path) {
+    file = LoadFile(path);
+    filePath = path;
+    parts.clear();
+    for (const MeshPart& part : file->parts) parts.emplace(part.material, &part);
   }
-  uint32_t first = 0, count = uint32_t(last->indices.size());
+  uint32_t first = 0, count = uint32_t(file->indices.size());
   if (hash != std::string::npos) {
-    const auto part = lastParts.find(std::string_view(mesh).substr(hash + 1));
-    if (part == lastParts.end()) throw std::runtime_error("no such part: " + mesh);
+    const auto part = parts.find(std::string_view(mesh).substr(hash + 1));
+    if (part == parts.end()) throw std::runtime_error("no such part: " + mesh);
     first = part->second->first;
     count = part->second->count;
   }
-  const auto triangles = std::make_shared<Triangles>();
+  auto triangles = std::make_shared<Triangles>();
   triangles->corners.reserve(count);
   triangles->indices.reserve(count);
   for (uint32_t i = 0; i < count; ++i) {
-    triangles->corners.push_back(ToBullet(last->vertices[last->indices[first + i]].position * scale));
+    triangles->corners.push_back(ToBullet(file->vertices[file->indices[first + i]].position * scale));
     triangles->indices.push_back(int(i));
   }
+  return triangles;
+}
+
+void BuildSearchTree(Triangles& triangles) {
+  btIndexedMesh part;
+  part.m_numTriangles = int(triangles.indices.size() / 3);
+  part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles.indices.data());
+  part.m_triangleIndexStride = 3 * sizeof(int);
+  part.m_numVertices = int(triangles.corners.size());
+  part.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles.corners.data());
+  part.m_vertexStride = sizeof(btVector3);
+  triangles.array.addIndexedMesh(part);
+  triangles.first = std::make_unique<btBvhTriangleMeshShape>(&triangles.array, true);
+  btGenerateInternalEdgeInfo(triangles.first.get(), &triangles.edges);
+}
+
+}  // namespace
+
+Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
   if (convex) {
-    auto hull = std::make_unique<btConvexHullShape>(&triangles->corners[0][0], int(count), int(sizeof(btVector3)));
+    const auto triangles = ReadTriangles(mesh, scale);
+    const std::vector<btVector3>& corners = triangles->corners;
+    auto hull = std::make_unique<btConvexHullShape>(&corners[0][0], int(corners.size()), int(sizeof(btVector3)));
     hull->optimizeConvexHull();
     return {std::move(hull), vec3(0), nullptr};
   }
-  btIndexedMesh part;
-  part.m_numTriangles = int(count / 3);
-  part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles->indices.data());
-  part.m_triangleIndexStride = 3 * sizeof(int);
-  part.m_numVertices = int(count);
-  part.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles->corners.data());
-  part.m_vertexStride = sizeof(btVector3);
-  triangles->array.addIndexedMesh(part);
-  triangles->first = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true);
-  btGenerateInternalEdgeInfo(triangles->first.get(), &triangles->edges);
-  prepared[key] = triangles;
+  std::shared_ptr<Triangles>& triangles =
+      Prepared().byName[fmt::format("{} {} {} {}", mesh, scale.x, scale.y, scale.z)];
+  if (!triangles) {
+    triangles = ReadTriangles(mesh, scale);
+    BuildSearchTree(*triangles);
+  }
   return ShapeFrom(triangles);
 }
 

@@ -10,8 +10,8 @@ namespace engine {
 
 class RigidBody;
 
-// A solid shape, or a trigger that only detects other colliders. If there is a RigidBody on its object or above it, the
-// shape is a part of that body, and only exists while the body is enabled. Otherwise it stays where its object is. The
+// A solid shape, or a trigger that only detects other colliders. If there is a RigidBody on its object or above it, a
+// solid shape is a part of that body, and only exists while the body is enabled. Otherwise it stays at its object. The
 // tag and name of a collider are those of its object.
 //
 // Changes to its size, scale, layer, body or `isTrigger` only take effect once it is disabled and enabled again. A part

@@ -362,7 +362,7 @@ Hit Physics::Sphere(vec3 from, float radius, vec3 direction, float length, uint3
   return sweep.hit;
 }
 
-Nearby::Nearby(const Bounds& place, uint32_t layers, const RigidBody* except) : layers(layers), except(except) {
+Nearby::Nearby(const Bounds& region, uint32_t layers, const RigidBody* except) : layers(layers), except(except) {
   struct Find : btBroadphaseAabbCallback {
     QueryFilter filter;
     Nearby& nearby;
@@ -372,7 +372,7 @@ Nearby::Nearby(const Bounds& place, uint32_t layers, const RigidBody* except) : 
       return true;
     }
   } find({layers, false, except}, *this);
-  UpdatedWorld().getBroadphase()->aabbTest(ToBullet(place.low), ToBullet(place.high), find);
+  UpdatedWorld().getBroadphase()->aabbTest(ToBullet(region.low), ToBullet(region.high), find);
 }
 
 template <class Query>

@@ -156,9 +156,9 @@ void RigidBody::AddExplosion(float force, vec3 centre, float radius, float upwar
   AddForce(glm::normalize(away) * force * (1 - distance / radius), ForceMode::Impulse);
 }
 
-void RigidBody::IgnoreCollider(const Collider* thing) {
-  if (thing)
-    ignored.push_back(thing);
+void RigidBody::IgnoreCollider(const Collider* collider) {
+  if (collider)
+    ignored.push_back(collider);
   else
     ignored.clear();
   ignoredChanged = true;

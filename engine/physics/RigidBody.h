@@ -12,8 +12,8 @@ enum class ForceMode { Force, Acceleration, Impulse, VelocityChange };
 // While the body is disabled or kinematic, velocities and forces are ignored.
 class RigidBody : public Component {
  public:
-  // In kilograms. Changes to this and to `inertiaSize` only take effect once the body is enabled again, or
-  // SetKinematic() changes it.
+  // In kilograms. Changes to this and to `inertiaSize` only take effect once the body is rebuilt, for example when it
+  // is enabled again.
   float mass = 1;
   float damping = 0, angularDamping = 0.05f;
   float maxAngularVelocity = 7;  // radians per second
@@ -44,8 +44,8 @@ class RigidBody : public Component {
   void AddExplosion(float force, vec3 centre, float radius, float upwards);
   bool Sleeping() const;
   // Ignores this collider from now on, too. Null: collides with everything again.
-  void IgnoreCollider(const Collider* thing);
-  bool Ignores(const void* thing) const { return std::ranges::find(ignored, thing) != ignored.end(); }
+  void IgnoreCollider(const Collider* collider);
+  bool Ignores(const void* collider) const { return std::ranges::find(ignored, collider) != ignored.end(); }
 
   void OnEnable() override;
   void OnDisable() override;

@@ -39,9 +39,7 @@ class WheelCollider : public Component {
   bool Grounded() const { return grounded; }
   const WheelHit& GroundHit() const { return hit; }
   float Rpm() const { return omega * 9.5493f; }  // revolutions per minute; the factor is 60 / 2π
-  float CompressionFraction() const {
-    return std::min(compression / suspensionDistance, 1.f);
-  }  // fraction of the spring's travel
+  float CompressionFraction() const { return std::min(compression / suspensionDistance, 1.f); }
 
   void Roll(float speed) { omega = speed / radius; }  // rolls at this speed immediately, in m/s
 

@@ -83,7 +83,7 @@ void BundleRequest::Send() {
 }
 
 // Parses and caches the downloaded bundle on another thread.
-void BundleRequest::Unpack() const {
+void BundleRequest::Unpack() {
   constexpr int notModified = 304;  // a response without a bundle
   if (unpacked || WebRequest::Result() != WebResult::Success || WebRequest::Code() == notModified) return;
   unpacked =
@@ -94,20 +94,20 @@ void BundleRequest::Unpack() const {
       });
 }
 
-// Also advances the request: downloads the bundle if the cached copy was damaged, and unpacks it once it has arrived. A
-// request never ends unless this is called.
-bool BundleRequest::Done() const {
-  if (aborted) return true;
+// Takes the next step, if it is due: downloads the bundle if the cached copy was damaged, and unpacks it once it has
+// arrived. Returns true once the request has ended.
+bool BundleRequest::Advance() {
   if (fromCache && unpacked.Done() && !(unpacked.Succeeded() && unpacked.Value())) {
-    // The cached copy was damaged and has been deleted: download the bundle after all.
     fromCache = false;
     unpacked = {};
-    const_cast<BundleRequest*>(this)->WebRequest::Send();
+    WebRequest::Send();
   }
   if (!fromCache && !WebRequest::Done()) return false;
   Unpack();
   return !unpacked || unpacked.Done();
 }
+
+bool BundleRequest::Done() const { return aborted || const_cast<BundleRequest*>(this)->Advance(); }
 
 void BundleRequest::Abort() {
   if (Done()) return;

@@ -36,7 +36,7 @@ class BundleCache {
 };
 
 // Downloads a bundle. If a hash is given, a cached bundle is used without a download, a downloaded one is cached, and a
-// download with a different hash is a DataError. The request only makes progress while Done() is called.
+// download with a different hash is a DataError. Call Done() until it returns true: it also moves the request on.
 class BundleRequest : public WebRequest {
  public:
   explicit BundleRequest(std::string url, std::string name = {}, ContentHash hash = {});
@@ -51,12 +51,12 @@ class BundleRequest : public WebRequest {
   std::shared_ptr<Bundle> Content() const;  // null if no bundle was received; throws if it is invalid
 
  private:
-  void Unpack() const;
+  bool Advance();
+  void Unpack();
   const std::string name;
   const ContentHash hash;
-  bool aborted = false;
-  mutable bool fromCache = false;
-  mutable Task<std::shared_ptr<Bundle>> unpacked;
+  bool aborted = false, fromCache = false;
+  Task<std::shared_ptr<Bundle>> unpacked;
 };
 
 }  // namespace engine

@@ -11,9 +11,9 @@ enum class Platform { Android, IOS, Linux };
 enum class Connectivity { None, Wifi, Data, Other };
 enum class BatteryStatus { Unknown, Charging, Discharging, NotCharging, Full };
 
-// The device that the game believes it is running on. Profiles are content (content/devices/NAME.json), and whatever
-// they leave out is read from the real machine. The default profile is an Android phone, so that all of the game's
-// rules apply.
+// The device that the game believes it is running on. Profiles are content (content/devices/NAME.json). What they leave
+// out is read from the real machine, or has a default. The default profile is an Android phone, so that all of the
+// game's rules apply.
 struct DeviceProfile {
   std::string name;
   Platform platform = Platform::Android;

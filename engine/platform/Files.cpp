@@ -187,7 +187,7 @@ void Files::UseTemporaryFolder() {
   CurrentFolders().temporary = pattern;
 }
 
-// Each data folder has its own cache, unless XDG_CACHE_HOME is set.
+// Each data folder has its own cache, unless XDG_CACHE_HOME is set. A temporary data folder always has its own.
 fs::path Files::CacheFolder() {
   std::error_code error;
   const bool own = !CurrentFolders().temporary.empty() || std::getenv("XDG_CACHE_HOME") == nullptr;

@@ -11,12 +11,12 @@
 
 namespace engine {
 
-// Reads and writes the game's files, on any thread. They are all in one data folder: $XDG_DATA_HOME/rovanta, or the
-// folder given by --data. A second running copy of the game needs a folder of its own, and test programs get a new one
-// each time.
+// Reads and writes the game's files, on any thread. Everything that has to last is in one data folder:
+// $XDG_DATA_HOME/rovanta, or the folder given by --data. A second running copy of the game needs a folder of its own,
+// and test programs get a new one each time.
 class Files {
  public:
-  static std::filesystem::path DataFolder();    // always exists
+  static std::filesystem::path DataFolder();    // created if it doesn't exist
   static std::filesystem::path CacheFolder();   // the system may empty it at any time
   static std::filesystem::path SharedFolder();  // shared by all copies of the game on this machine
   static void UseDataFolder(std::filesystem::path folder);
@@ -51,7 +51,8 @@ class Files {
 
   static std::vector<std::filesystem::path> List(const std::filesystem::path& folder);  // its files, sorted
 
-  // Empties the data folder, except for the folder `kept`. Refuses to, and logs an error, if the game didn't create it.
+  // Empties the data folder, except for the folder `kept`. If the game didn't create the data folder, this only logs an
+  // error.
   static bool WipeData(const std::filesystem::path& kept = {});
 
   static int64_t FreeBytes();  // on the disk of the data folder; −1 = unknown

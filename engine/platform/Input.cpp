@@ -57,8 +57,44 @@ float& PadAxisNamed(const std::string& axis) {
 
 vec2 FromTopLeft(float x, float y) { return {x, float(Window::Size().y) - y}; }
 
-void Handle(const SDL_Event& e) {
+void HandleFinger(const SDL_TouchFingerEvent& finger) {
+  if (!fingers.count(finger.fingerId)) {
+    int pointer = 1;  // 0 is the mouse
+    while (pointer < Input::pointers - 1 && all[pointer].held) ++pointer;
+    fingers[finger.fingerId] = pointer;
+  }
   const vec2 size = Window::Size();
+  const bool lifted = finger.type == SDL_FINGERUP;
+  Input::SetPointer(fingers[finger.fingerId], FromTopLeft(finger.x * size.x, finger.y * size.y), !lifted);
+  if (lifted) fingers.erase(finger.fingerId);
+}
+
+void HandleAxis(const SDL_ControllerAxisEvent& e) {
+  constexpr float deadZone = 0.12f;         // sticks report up to this much when nobody touches them
+  constexpr float triggerPressedAt = 0.3f;  // from here on, a trigger counts as pressed
+  // A stick also counts as a key, for menus: above the first value, until it is below the second.
+  constexpr float stickPressedAt = 0.6f, stickReleasedAt = 0.4f;
+  const float value = float(e.value) / 32767, quiet = std::abs(value) < deadZone ? 0 : value;
+  if (quiet != 0) lastPad[e.axis] = e.which;
+  if (lastPad[e.axis] != e.which) return;  // another gamepad is lying around, and its sticks drift
+  const auto push = [](const char* key, float by) {
+    Input::SetKey(key, by > (Input::Held(key) ? stickReleasedAt : stickPressedAt));
+  };
+  if (e.axis == SDL_CONTROLLER_AXIS_LEFTX) {
+    Input::SetAxis("Horizontal", quiet);
+    push("Pad Stick Left", -quiet);
+    push("Pad Stick Right", quiet);
+  }
+  if (e.axis == SDL_CONTROLLER_AXIS_LEFTY) {
+    Input::SetAxis("Vertical", -quiet);
+    push("Pad Stick Up", -quiet);
+    push("Pad Stick Down", quiet);
+  }
+  if (e.axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT) Input::SetKey("Pad LT", value > triggerPressedAt);
+  if (e.axis == SDL_CONTROLLER_AXIS_TRIGGERRIGHT) Input::SetKey("Pad RT", value > triggerPressedAt);
+}
+
+void Handle(const SDL_Event& e) {
   switch (e.type) {
     case SDL_QUIT:
       return App::Quit();
@@ -89,17 +125,8 @@ void Handle(const SDL_Event& e) {
       return Input::AddScroll(e.wheel.preciseY);
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
-    case SDL_FINGERUP: {
-      if (!fingers.count(e.tfinger.fingerId)) {
-        int place = 1;  // 0 is the mouse
-        while (place < Input::pointers - 1 && all[place].held) ++place;
-        fingers[e.tfinger.fingerId] = place;
-      }
-      Input::SetPointer(fingers[e.tfinger.fingerId], FromTopLeft(e.tfinger.x * size.x, e.tfinger.y * size.y),
-                        e.type != SDL_FINGERUP);
-      if (e.type == SDL_FINGERUP) fingers.erase(e.tfinger.fingerId);
-      return;
-    }
+    case SDL_FINGERUP:
+      return HandleFinger(e.tfinger);
     case SDL_CONTROLLERDEVICEADDED:
       SDL_GameControllerOpen(e.cdevice.which);  // all of them, since the player may switch to another one
       return;
@@ -111,32 +138,8 @@ void Handle(const SDL_Event& e) {
       if (e.cbutton.button < std::size(padButtons))
         Input::SetKey(padButtons[e.cbutton.button], e.type == SDL_CONTROLLERBUTTONDOWN);
       return;
-    case SDL_CONTROLLERAXISMOTION: {
-      constexpr float deadZone = 0.12f;         // sticks report up to this much when nobody touches them
-      constexpr float triggerPressedAt = 0.3f;  // from here on, a trigger counts as pressed
-      // A stick counts as a key above the first value, until it is below the second.
-      constexpr float stickPressedAt = 0.6f, stickReleasedAt = 0.4f;
-      const float value = float(e.caxis.value) / 32767, quiet = std::abs(value) < deadZone ? 0 : value;
-      if (quiet != 0) lastPad[e.caxis.axis] = e.caxis.which;
-      if (lastPad[e.caxis.axis] != e.caxis.which) return;  // another gamepad is lying around, and its sticks drift
-      // A stick pushed far also counts as a key, for menus.
-      const auto push = [](const char* key, float by) {
-        Input::SetKey(key, by > (Input::Held(key) ? stickReleasedAt : stickPressedAt));
-      };
-      if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTX) {
-        Input::SetAxis("Horizontal", quiet);
-        push("Pad Stick Left", -quiet);
-        push("Pad Stick Right", quiet);
-      }
-      if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY) {
-        Input::SetAxis("Vertical", -quiet);
-        push("Pad Stick Up", -quiet);
-        push("Pad Stick Down", quiet);
-      }
-      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT) Input::SetKey("Pad LT", value > triggerPressedAt);
-      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERRIGHT) Input::SetKey("Pad RT", value > triggerPressedAt);
-      return;
-    }
+    case SDL_CONTROLLERAXISMOTION:
+      return HandleAxis(e.caxis);
     default:
       return;
   }

@@ -12,7 +12,7 @@ class Input {
 
   static bool Held(const std::string& key);     // "Space", "W", "Up", "Pad A", "Pad RT" …
   static bool Pressed(const std::string& key);  // this frame
-  static bool BackPressed();                    // a key that closes a window: Escape, the back key, B of a pad
+  static bool BackPressed();  // whether a key that closes windows was pressed: Escape, the back key, or B on a gamepad
   static bool IsKey(const std::string& name);
   static float Axis(const std::string& name);     // "Horizontal" or "Vertical": keys and pad together, −1 to 1
   static float PadAxis(const std::string& name);  // without the keys

@@ -83,11 +83,11 @@ bool Memory::Ready(size_t bytes) {
 }
 
 void Memory::Prefault() {
-  constexpr int minFreeMiB = 1536;  // mebibytes free in the machine
-  // Other threads have to wait while the system provides a piece.
+  constexpr int minFreeMiB = 1536;  // free in the whole machine
+  // Small, because other threads have to wait while the system provides a piece.
   constexpr size_t mebibyte = 1 << 20, piece = mebibyte / 4;
-  constexpr size_t largestScene = 576 * mebibyte;  // needed by the largest scene
-  constexpr size_t maxHeapSize = 960 * mebibyte;   // maximum size of the heap
+  constexpr size_t largestScene = 576 * mebibyte;  // what the largest scene needs
+  constexpr size_t maxHeapSize = 960 * mebibyte;
   if (App::deterministic || !Window::SoftwareRenderer() || SystemReadings::Now().freeMemoryMiB < minFreeMiB) return;
   // Keep freed memory instead of returning it to the system.
   ::mallopt(M_MMAP_MAX, 0);

@@ -44,7 +44,7 @@ class Notifications {
   static const std::vector<Notification>& Displayed();
   static Event<const Notification&> received;  // while the game runs
 
-  // Android 13 and later ask the player first, with a system dialog.
+  // The player has to allow notifications in a system dialog, except on Android 12 and older.
   static bool Allowed();
   static bool HasAnswered();  // whether the player has answered on this device
   static void AskPermission(Action<bool> answered);

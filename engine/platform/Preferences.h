@@ -6,8 +6,8 @@
 namespace engine {
 
 // Stores small values on the device, by key: integers, floats and strings. Can be used on any thread. Changes are
-// written to disk within a second and when the program ends, or immediately with Flush(). A value of another type
-// counts as missing.
+// written to disk a second later, when the program ends, or immediately with Flush(). A value of another type counts as
+// missing.
 class Preferences {
  public:
   static int GetInt(std::string_view key, int otherwise = 0);

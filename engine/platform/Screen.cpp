@@ -13,7 +13,7 @@ constexpr float longestWindow = 1600;     // pixels; larger screens of devices a
 constexpr float aspectTolerance = 0.02f;  // largest difference between equal aspect ratios, as a fraction
 
 struct State {
-  ScreenOrientation felt = Unknown, asked = AutoRotation, shown = LandscapeLeft;
+  ScreenOrientation deviceOrientation = Unknown, requested = AutoRotation, shown = LandscapeLeft;
   Screen::Permissions allowed;
   bool operator==(const State&) const = default;
 };
@@ -39,8 +39,8 @@ bool MayShow(ScreenOrientation orientation) {
 }
 
 ScreenOrientation Wanted() {
-  if (state.asked != AutoRotation) return state.asked;
-  if (MayShow(state.felt)) return state.felt;
+  if (state.requested != AutoRotation) return state.requested;
+  if (MayShow(state.deviceOrientation)) return state.deviceOrientation;
   if (MayShow(state.shown)) return state.shown;
   for (const ScreenOrientation other : {LandscapeLeft, LandscapeRight, Portrait, PortraitUpsideDown})
     if (MayShow(other)) return other;
@@ -49,7 +49,7 @@ ScreenOrientation Wanted() {
 
 // Turns the picture as requested. A desktop window keeps its shape.
 void TurnPicture() {
-  if (state.felt == Unknown) return;
+  if (state.deviceOrientation == Unknown) return;
   state.shown = Wanted();
   const ivec2 size = Screen::Size();
   if (IsUpright(state.shown) != Screen::IsPortrait()) Window::Resize({size.y, size.x});
@@ -82,11 +82,11 @@ ScreenArea Screen::SafeArea() {
   const vec2 size = Size();
   if (!ShowsDevice()) return {vec2(0), size};
   const vec4 flat = Device::Profile().safeArea;  // left, bottom, right, top
-  vec4 shares = flat;
-  if (IsPortrait()) shares = {flat.y, 1 - flat.z, flat.w, 1 - flat.x};
+  vec4 area = flat;
+  if (IsPortrait()) area = {flat.y, 1 - flat.z, flat.w, 1 - flat.x};
   const bool turnedOver = state.shown == LandscapeRight || state.shown == PortraitUpsideDown;
-  if (turnedOver) shares = {1 - shares.z, 1 - shares.w, 1 - shares.x, 1 - shares.y};
-  const vec2 low = glm::round(vec2(shares.x, shares.y) * size), high = glm::round(vec2(shares.z, shares.w) * size);
+  if (turnedOver) area = {1 - area.z, 1 - area.w, 1 - area.x, 1 - area.y};
+  const vec2 low = glm::round(vec2(area.x, area.y) * size), high = glm::round(vec2(area.z, area.w) * size);
   return {low, high - low};
 }
 
@@ -100,9 +100,9 @@ ScreenOrientation Screen::Orientation() {
   if (IsUpright(state.shown) == IsPortrait()) return state.shown;
   return IsPortrait() ? Portrait : LandscapeLeft;
 }
-ScreenOrientation Screen::DeviceOrientation() { return state.felt; }
+ScreenOrientation Screen::DeviceOrientation() { return state.deviceOrientation; }
 void Screen::RequestOrientation(ScreenOrientation wanted) {
-  state.asked = wanted;
+  state.requested = wanted;
   TurnPicture();
 }
 Screen::Permissions Screen::Allowed() { return state.allowed; }
@@ -120,7 +120,7 @@ bool Screen::ShowDevice(std::string_view name, ScreenOrientation held) {
   return true;
 }
 void Screen::TurnDevice(ScreenOrientation held) {
-  state.felt = held;
+  state.deviceOrientation = held;
   TurnPicture();
 }
 

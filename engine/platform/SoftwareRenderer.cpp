@@ -8,10 +8,10 @@
 // is already in use for something else, and the program crashes some time later. This function replaces the system's,
 // for all libraries, and waits until the mutex is free.
 extern "C" int pthread_mutex_destroy(pthread_mutex_t* mutex) noexcept {
-  constexpr int mostTries = 5000;
+  constexpr int maxTries = 5000;
   // Half a second in all, so that a thread that holds the mutex itself can continue.
   constexpr timespec pause{0, 100'000};
-  for (int i = 0; i < mostTries; ++i) {
+  for (int i = 0; i < maxTries; ++i) {
     const int taken = pthread_mutex_trylock(mutex);
     if (taken == 0) pthread_mutex_unlock(mutex);
     if (taken != EBUSY) return 0;  // the system's function would only mark it as destroyed

@@ -14,7 +14,7 @@ class SystemDialog {
     std::string text;
     Action<> action;
     bool next = false;   // lime, and pressed by Return; the last button if none is set
-    bool costs = false;  // spends money: Return shows the focus ring first
+    bool costs = false;  // takes something that the player can't get back: Return shows the focus ring first
   };
   std::string title, message;
   std::vector<Button> buttons;

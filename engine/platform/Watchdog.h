@@ -4,8 +4,8 @@
 namespace engine {
 
 // Detects when the game stops producing frames, and logs the main thread's stack as an error, so that crash reports
-// contain it. Inactive before the first frame, while scenes load, while the program is paused, and under a debugger.
-// Start() has to be called on the main thread.
+// contain it. Inactive before the first frame, while scenes load and while the program is paused. Under a debugger, it
+// logs nothing. Start() has to be called on the main thread.
 class Watchdog {
  public:
   static void Start(float seconds);  // longest time without a frame, above 0; call it again to change that

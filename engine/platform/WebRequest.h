@@ -18,7 +18,7 @@ enum class WebResult {
   DataError         // the response is invalid or too long
 };
 
-// A request to an http:, https: or file: address. It runs on its own thread, but is used from the main thread:
+// A request to an http:, https: or file: address. It runs on another thread, but is used from the main thread:
 //
 //   auto request = WebRequest::Get(address);
 //   request->Send();

@@ -6,11 +6,11 @@
 
 namespace engine {
 
-// Shows web pages over the game. If the system has no web view, they open in the player's browser instead. Margins and
-// visibility then have no effect, and the player leaves a page by returning to the game.
+// Shows web pages. On a desktop they open in the player's browser, so margins and visibility have no effect, and the
+// player leaves a page by returning to the game.
 class WebView {
  public:
-  // Called for the events of a page, each with a text, and on any thread.
+  // Called for the events of a page, each with a text. In a browser, only `started` and `error` are called.
   struct Callbacks {
     std::function<void(const std::string&)> script, error, httpError, loaded, started, hooked, cookies;
   };

@@ -7,7 +7,7 @@ namespace engine {
 // The window and its OpenGL context. With SDL_VIDEODRIVER=offscreen it is invisible, but its frames can be read.
 class Window {
  public:
-  static bool Open(const char* title, int width, int height);  // false, and logged, when there is no display
+  static bool Open(const char* title, int width, int height);  // false, and logged, if that fails
   static void Close();
   // Reports why the game can't start: in the terminal, and in a message box for players who started it by its icon.
   static void ShowStartError(const std::string& trouble);

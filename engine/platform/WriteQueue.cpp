@@ -82,8 +82,8 @@ struct Batch {
 };
 std::deque<Batch> batches;  // the oldest first
 
-// Collected by Together for one batch.
-int together = 0;
+// Collected while a OneBatch exists.
+int openBatches = 0;
 std::vector<WriteQueue::Later> joinedFiles;
 std::vector<Action<bool>> joinedDone;
 
@@ -111,16 +111,16 @@ void ReportFinished() {
 
 }  // namespace
 
-WriteQueue::OneBatch::OneBatch() { ++together; }
+WriteQueue::OneBatch::OneBatch() { ++openBatches; }
 WriteQueue::OneBatch::~OneBatch() {
-  if (--together || joinedDone.empty()) return;
+  if (--openBatches || joinedDone.empty()) return;
   Add(std::exchange(joinedFiles, {}), [all = std::exchange(joinedDone, {})](bool stored) {
     for (const Action<bool>& done : all) done(stored);
   });
 }
 
 void WriteQueue::Add(std::vector<Later> files, Action<bool> done) {
-  if (together) {
+  if (openBatches) {
     std::ranges::move(files, std::back_inserter(joinedFiles));
     return joinedDone.push_back(std::move(done));
   }

@@ -18,8 +18,8 @@ class WriteQueue {
     std::function<std::optional<std::string>()> content;
   };
   static void Add(std::vector<Later> files, Action<bool> done);  // `done` gets whether the batch was stored
-  // While one of these exists, everything that is added becomes one batch. Finish() doesn't write it before that, so
-  // these files still have their old content.
+  // While one of these exists, everything that is added becomes one batch. Until then even Finish() doesn't write it,
+  // so these files still have their old content.
   struct OneBatch {
     OneBatch();
     ~OneBatch();

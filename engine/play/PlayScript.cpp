@@ -116,7 +116,7 @@ bool PlayScript::Step(float seconds) {
       if (verb == Verbs().end()) throw std::runtime_error("unknown step");
       if (step.began == std::chrono::steady_clock::time_point()) step.began = std::chrono::steady_clock::now();
       if (!verb->second(step)) {
-        // Counted like the game's own time, so that animations have time to finish
+        // Capped like the game's own time, so that animations have time to finish
         step.spent += std::min(seconds, Time::maxFrameTime);
         return true;
       }

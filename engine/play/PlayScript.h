@@ -10,12 +10,12 @@
 
 namespace engine {
 
-// The step of a script that is being run.
+// One step of a script.
 struct PlayStep {
   int number;                      // of its line in the script
   std::string text;                // the whole line, without its comment
   std::vector<std::string> words;  // the verb first; a quoted text is one word and keeps its opening quote
-  float spent = 0;                 // seconds since the step began
+  float spent = 0;                 // seconds since the step began; verbs may set it back
   int frame = 0;                   // a counter for the verb to use; 0 when it is first called
 
   PlayStep(int number, std::string text);
@@ -65,7 +65,8 @@ struct PlayVerb {
 //   pace "City loads"           logs the time since the last `pace`, and the CPU time of the longest frames
 //   shot race.png               saves a screenshot
 //   pictures only               runs faster by drawing little besides screenshots; `pictures all` ends this
-// A step fails after 10 s, or after the time given for `wait`, `click` or `press … until`.
+// A step fails if what it waits for doesn't happen within 10 s, or within the time given for `wait`, `click` or
+// `press … until`.
 // The game adds its own steps, see PlayVerb; `grep -rn PlayVerb game` lists them.
 //
 // A script starts on Monday, 5 January 2026, at noon (UTC), and its clock advances with the frames. NAME.2.play

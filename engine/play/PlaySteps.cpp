@@ -18,17 +18,17 @@ namespace {
 
 constexpr float pressDuration = 0.05f, dragDuration = 0.3f;  // seconds
 
-// Whether something on a higher canvas covers it, such as a loading screen.
-bool Covered(const SceneObject& words) {
-  const Canvas* canvas = words.GetInParents<Canvas>();
-  const Rect* rect = Rect::Of(&words);
+// Whether something on a higher canvas, such as a loading screen, covers the text.
+bool Covered(const SceneObject& text) {
+  const Canvas* canvas = text.GetInParents<Canvas>();
+  const Rect* rect = Rect::Of(&text);
   if (!canvas || !rect) return false;
   const SceneObject* top = BelowPointer(canvas->ToPixels(rect->Middle()));
   const Canvas* above = top ? top->GetInParents<Canvas>() : nullptr;
   return above && above->layer > canvas->layer;
 }
 
-// Whether a list or page would have to be scrolled to show it.
+// Whether a list or page would have to be scrolled to show the object.
 bool ScrolledAway(const SceneObject& object) {
   const Rect* rect = Rect::Of(&object);
   return rect && Mask::Hide(object, rect->Middle());
@@ -37,7 +37,7 @@ bool ScrolledAway(const SceneObject& object) {
 // Finds a visible object by its name or, if `what` starts with a quote, by its text. Prefers objects that don't have to
 // be scrolled into view.
 SceneObject* FindVisible(const std::string& what) {
-  const bool words = what[0] == '"';
+  const bool byText = what[0] == '"';
   SceneObject *found = nullptr, *scrolledAway = nullptr;
   const auto search = [&](SceneObject& o) {
     if (!o.Active() || found) return false;
@@ -46,7 +46,7 @@ SceneObject* FindVisible(const std::string& what) {
     if (const Text* text = o.Get<Text>()) says = text->Words();
     if (const Pressable* control = o.Get<Pressable>()) says += control->label;
     if (const TextField* field = o.Get<TextField>()) says += field->Words().empty() ? field->hint : field->Words();
-    if (words ? says.find(what.substr(1)) == std::string::npos : o.name != what) return true;
+    if (byText ? says.find(what.substr(1)) == std::string::npos : o.name != what) return true;
     if (!ScrolledAway(o))
       found = &o;
     else if (!scrolledAway)
@@ -55,11 +55,11 @@ SceneObject* FindVisible(const std::string& what) {
   };
   for (const Canvas* canvas : Canvas::InOrder()) canvas->object->Visit(search);
   if (!found) found = scrolledAway;
-  if (words) return found && !Covered(*found) ? found : nullptr;
+  if (byText) return found && !Covered(*found) ? found : nullptr;
   return found ? found : FindByName(what);
 }
 
-// The pixel at its centre, if a click there would reach it.
+// The pixel at the target's centre, if a click there would reach it.
 std::optional<vec2> ClickPosition(const SceneObject* target) {
   if (!target) return std::nullopt;
   const Canvas* canvas = target->GetInParents<Canvas>();
@@ -72,9 +72,9 @@ std::optional<vec2> ClickPosition(const SceneObject* target) {
     return std::nullopt;
   }
   const Camera* camera = Camera::Main();
-  const vec3 place = camera ? camera->ToScreen(target->transform->WorldPosition()) : vec3(0);
-  if (place.z <= 0 || BelowPointer(vec2(place))) return std::nullopt;
-  return vec2(place);
+  const vec3 position = camera ? camera->ToScreen(target->transform->WorldPosition()) : vec3(0);
+  if (position.z <= 0 || BelowPointer(vec2(position))) return std::nullopt;
+  return vec2(position);
 }
 
 // CPU time of the main thread per frame, in milliseconds. It doesn't depend on other programs on the same machine.
@@ -107,40 +107,43 @@ bool Expect(PlayStep& step) {
   return true;
 }
 
-// Waits until the pointer can reach the target, and stores its position. After that, `frame` counts.
-bool IsReachable(PlayStep& step, float timeout = 10) {
-  if (step.frame > 0) return true;
-  const auto place = ClickPosition(FindVisible(step.Argument(1)));
+// Waits until the pointer can reach the target, and stores its position.
+bool FindTarget(PlayStep& step, float timeout = 10) {
+  const auto position = ClickPosition(FindVisible(step.Argument(1)));
   // Pixels per frame; a target that is still sliding in would move away before the button is released
   constexpr float maxMovement = 3;
-  const vec2 last = std::exchange(step.from, place.value_or(vec2(-maxMovement)));
-  if (!step.WaitFor(place && glm::distance(last, *place) < maxMovement, timeout)) return false;
+  const vec2 last = std::exchange(step.from, position.value_or(vec2(-maxMovement)));
+  if (!step.WaitFor(position && glm::distance(last, *position) < maxMovement, timeout)) return false;
   step.spent = 0;
   return true;
 }
 
-// Presses in one frame, releases in the next, and waits one more for the click to take effect. Another click at the
-// same position is delayed, because it would end a double click.
+// Holds the button down in frame 0, releases it in the next, and waits one more for that to take effect.
+bool HoldAndRelease(vec2 position, int frame) {
+  if (frame < 2) Input::SetPointer(0, position, frame == 0);
+  return frame == 2;
+}
+
 bool Click(PlayStep& step) {
   constexpr double doubleClick = doublePress + 0.05;  // seconds
-  constexpr float samePlace = 20;                     // pixels
+  constexpr float samePosition = 20;                  // pixels
   static vec2 before{0};
   static double since = -doubleClick;
-  if (!IsReachable(step, step.Seconds().value_or(10))) return false;
   if (step.frame == 0) {
-    if (glm::distance(before, step.from) < samePlace && Time::RealNow() < since + doubleClick) return false;
+    if (!FindTarget(step, step.Seconds().value_or(10))) return false;
+    // Another click at the same position is delayed, because it would end a double click.
+    if (glm::distance(before, step.from) < samePosition && Time::RealNow() < since + doubleClick) return false;
     before = step.from;
     since = Time::RealNow();
   }
-  if (step.frame < 2) Input::SetPointer(0, step.from, step.frame == 0);
-  return ++step.frame > 2;
+  return HoldAndRelease(step.from, step.frame++);
 }
 
 vec2 DragEnd(const PlayStep& step) {
   if (step.Argument(2) == "to") {
-    const auto place = ClickPosition(FindVisible(step.Argument(3)));
-    if (!place) throw std::runtime_error(step.words[3] + " is out of reach");
-    return *place;
+    const auto position = ClickPosition(FindVisible(step.Argument(3)));
+    if (!position) throw std::runtime_error(step.words[3] + " is out of reach");
+    return *position;
   }
   const vec2 units(std::stof(step.Argument(3)), std::stof(step.Argument(4)));
   const std::vector<Canvas*> canvases = Canvas::InOrder();
@@ -148,23 +151,19 @@ vec2 DragEnd(const PlayStep& step) {
 }
 
 bool Drag(PlayStep& step) {
-  if (!IsReachable(step)) return false;
-  if (step.frame++ == 0) {
+  if (step.frame == 0) {
+    if (!FindTarget(step)) return false;
     step.to = DragEnd(step);
-    Input::SetPointer(0, step.from, true);
-    return false;
+    step.frame = 1;
   }
   const float fraction = step.spent / std::max(step.Seconds().value_or(dragDuration), 0.001f);
-  if (fraction < 1) {
-    step.frame = 1;
-    Input::SetPointer(0, glm::mix(step.from, step.to, fraction), true);
-  } else if (step.frame < 4)
-    Input::SetPointer(0, step.to, step.frame < 3);  // arrives in one frame, releases in the next
-  return step.frame > 3;
+  if (fraction >= 1) return HoldAndRelease(step.to, step.frame++ - 1);
+  Input::SetPointer(0, glm::mix(step.from, step.to, fraction), true);
+  return false;
 }
 
 bool Wheel(PlayStep& step) {
-  if (!IsReachable(step)) return false;
+  if (step.frame == 0 && !FindTarget(step)) return false;
   Input::SetPointer(0, step.from, false);
   const int steps = std::stoi(step.Argument(2));
   if (step.frame++ >= std::abs(steps)) return true;
@@ -183,9 +182,9 @@ bool HoldFor(PlayStep& step, float seconds) {
       continue;
     }
     const bool held = Input::PointerHeld(++finger);
-    const std::optional<vec2> place = held ? Input::PointerPosition(finger) : ClickPosition(FindVisible(word));
-    if (!place) throw std::runtime_error(word + " is out of reach");
-    Input::SetPointer(finger, *place, !over);
+    const std::optional<vec2> position = held ? Input::PointerPosition(finger) : ClickPosition(FindVisible(word));
+    if (!position) throw std::runtime_error(word + " is out of reach");
+    Input::SetPointer(finger, *position, !over);
   }
   return over;
 }

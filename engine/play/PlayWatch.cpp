@@ -19,8 +19,8 @@ struct Complaint {
 
 struct Watcher {
   PlayWatch::Options options;
-  void (*look)(float passed);
-  float passed = 0;                               // seconds since the last look
+  void (*check)(float passed);
+  float passed = 0;                               // seconds since the last check
   std::map<std::string, float> lasting;           // seconds that each fault has lasted
   std::map<std::string, Complaint> complaints{};  // found by this check
 };
@@ -29,26 +29,26 @@ std::vector<Watcher>& Watchers() {
   static std::vector<Watcher> watchers;
   return watchers;
 }
-Watcher* looking = nullptr;
+Watcher* current = nullptr;
 
 void Note(const std::string& what, const std::string& fault, float patience) {
-  looking->complaints[what] = {fault, patience == PlayWatch::defaultPatience ? looking->options.patience : patience};
+  current->complaints[what] = {fault, patience == PlayWatch::defaultPatience ? current->options.patience : patience};
 }
 
 }  // namespace
 
-PlayWatch::PlayWatch(Options options, void (*look)(float passed)) { Watchers().push_back({options, look}); }
+PlayWatch::PlayWatch(Options options, void (*check)(float passed)) { Watchers().push_back({options, check}); }
 
 void PlayWatch::CheckAll(float seconds) {
-  // Seconds per frame that count: on a slow machine, too, a fault has to last for several frames
+  // Longer frames count as this many seconds: on a slow machine, too, a fault has to last for several frames.
   constexpr float longestCounted = 1 / 30.f;
   for (Watcher& watcher : Watchers()) {
     watcher.passed += std::min(seconds, longestCounted);
     if (off || watcher.passed < watcher.options.every) continue;
     const float passed = std::exchange(watcher.passed, 0.f);
-    looking = &watcher;
+    current = &watcher;
     watcher.complaints.clear();
-    watcher.look(passed);
+    watcher.check(passed);
     std::erase_if(watcher.lasting, [&](const auto& entry) { return !watcher.complaints.contains(entry.first); });
     std::string faults;
     for (const auto& [what, complaint] : watcher.complaints)

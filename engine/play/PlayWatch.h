@@ -16,20 +16,20 @@ struct PlayWatch {
     float every = 0;     // seconds between two checks; `passed` is the time since the last one
     float patience = 0;  // seconds that a fault has to last, since screens slide in and numbers count up
   };
-  PlayWatch(Options options, void (*look)(float passed));
+  PlayWatch(Options options, void (*check)(float passed));
 
   static void CheckAll(float seconds);             // call this before each frame; throws if something is wrong
   static inline bool off = false;                  // set when a step does what no player could, or measures frame times
   static constexpr float defaultPatience = -1.0f;  // use the `patience` of the watch
 };
 
-// Only call these in a watch. Faults with the same first argument count as one that lasts.
+// Only call these in a watch. If successive checks report the same first argument, it counts as one lasting fault.
 void ReportFault(const std::string& fault, float patience = PlayWatch::defaultPatience);
 void Expect(const std::string& what, const std::string& shown, const std::string& right,
             float patience = PlayWatch::defaultPatience);
 void Expect(const std::string& what, bool shown, bool right, float patience = PlayWatch::defaultPatience);
 void Expect(const std::string& what, int shown, int right, float patience = PlayWatch::defaultPatience);
-// Otherwise two string literals would be compared as bool.
+// Deleted, because two string literals would be compared as bool.
 void Expect(const std::string& what, const char* shown, const char* right, float patience = 0) = delete;
 
 template <class Part>

@@ -107,8 +107,8 @@ struct Search {
     faults.push_back(part.object->Path() + " " + what);
   }
 
-  // Whether `cover` is in a window above `part`. A window may cover everything behind it; it contains something that
-  // fills the screen and blocks the pointer.
+  // Whether `cover` is in a window above `part`. A window contains something that fills the screen and blocks the
+  // pointer, and may cover everything behind it.
   bool IsInWindowAbove(const SceneObject& cover, const SceneObject& part) const {
     bool covers = false;
     WindowOf(cover, part).Visit([&](const SceneObject& o) {
@@ -121,7 +121,8 @@ struct Search {
     return covers;
   }
 
-  // Whether it is in a list. Lists that fill the screen without a mask turn pages, and each page must fit.
+  // Whether `part` is in a list that scrolls. Lists that fill the screen without a mask turn pages instead, and each
+  // page must fit.
   bool Scrolls(const SceneObject& part) const {
     for (const SceneObject* o = &part; o; o = o->Parent())
       if (const Rect* rect = o->Get<ScrollView>() ? Rect::Of(o) : nullptr)
@@ -134,7 +135,7 @@ struct Search {
     return a.Parent() == b.Parent() || (a.name == b.name && a.Parent()->Parent() == b.Parent()->Parent());
   }
 
-  // Finds another button that covers its centre, or a point halfway to one of its sides.
+  // Finds another button that covers the centre of `part`, or a point halfway to one of its sides.
   const Control* ButtonAbove(const Component& part, const Box& box) const {
     const vec2 middle = (box.low + box.high) * 0.5f, half = (box.high - box.low) * 0.25f;
     for (const vec2 way : {vec2(0), vec2(-1, 0), vec2(1, 0), vec2(0, -1), vec2(0, 1)}) {
@@ -187,8 +188,8 @@ struct Search {
     if (text->ellipsis && !WordsFit(*text)) AddFault(widget, "has no room for " + text->Words());
     const Rect& rect = text->GetRect();
     const vec2 room = rect.Extent(), words = text->Preferred();
-    const vec2 share(FractionBefore(text->alignX), FractionBefore(text->alignY));
-    const vec2 low = rect.Low() + (room - words) * share;
+    const vec2 fraction(FractionBefore(text->alignX), FractionBefore(text->alignY));
+    const vec2 low = rect.Low() + (room - words) * fraction;
     const Box box = PixelsOf(canvas, rect, low, low + words);
     if (const Rect* around = SurfaceAround(*widget.object)) {
       const auto inBar = [&](vec2 place) {

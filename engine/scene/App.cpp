@@ -15,21 +15,21 @@ struct Work {
   int order;
   void (*call)();
 };
-// The functions registered for a phase, and for a wave.
+// The functions registered for a phase of the frame, and for one of startup.
 std::vector<Work>& WorkOf(FramePhase phase) {
   static std::map<FramePhase, std::vector<Work>> phases;
   return phases[phase];
 }
-std::vector<void (*)()>& FunctionsOf(StartupPhase wave) {
-  static std::map<StartupPhase, std::vector<void (*)()>> waves;
-  return waves[wave];
+std::vector<void (*)()>& FunctionsOf(StartupPhase startupPhase) {
+  static std::map<StartupPhase, std::vector<void (*)()>> functions;
+  return functions[startupPhase];
 }
 
 void Do(FramePhase phase) {
   for (const Work& work : WorkOf(phase)) Guard(NameOf(phase), work.call);
 }
-void DoAll(StartupPhase wave) {
-  for (const auto function : FunctionsOf(wave)) Guard("start-up", function);
+void DoAll(StartupPhase startupPhase) {
+  for (const auto function : FunctionsOf(startupPhase)) Guard("start-up", function);
 }
 
 bool paused = false, focused = true, quitting = false;
@@ -64,10 +64,10 @@ AtFrame::AtFrame(FramePhase phase, void (*work)(), int order) {
   const auto later = std::find_if(all.begin(), all.end(), [&](const Work& w) { return w.order > order; });
   all.insert(later, {order, work});
 }
-AtStartup::AtStartup(StartupPhase wave, void (*function)()) { FunctionsOf(wave).push_back(function); }
+AtStartup::AtStartup(StartupPhase startupPhase, void (*function)()) { FunctionsOf(startupPhase).push_back(function); }
 
 void App::Start() {
-  static_assert(CountUpTo<StartupPhase::AfterFirstScene>() == 3, "each wave is done here");
+  static_assert(CountUpTo<StartupPhase::AfterFirstScene>() == 3, "each startup phase is done here");
   DoAll(StartupPhase::Earliest);
   DoAll(StartupPhase::BeforeFirstScene);
   if (!firstScene.empty()) Scene::LoadNow(firstScene);

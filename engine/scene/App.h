@@ -19,7 +19,7 @@ enum class FramePhase {
 
 // The running program. Each frame is a call of Step() on the main thread, which does the following:
 //
-//   1. finish loading scenes, and run posted work
+//   1. continue loading scenes, and run posted work
 //   2. run the fixed steps that are due, each with OnFixedUpdate and physics
 //   3. input, OnUpdate, routines, tweens and animations
 //   4. OnLateUpdate
@@ -48,16 +48,16 @@ class App {
   static void BeginScene();  // resets them for a new scene
 };
 
-// Registers a function of the engine that runs in a phase of every frame. Define it as a static in a source file. A
-// lower `order` runs first.
+// Registers a function that runs in a phase of every frame. Define it as a static in a source file. A lower `order`
+// runs first.
 struct AtFrame {
   AtFrame(FramePhase phase, void (*work)(), int order = 0);
 };
 
-// Registers a static function of the game to run before anything else, before the first scene, or right after it.
+// Registers a static function to run before anything else, before the first scene, or right after it.
 enum class StartupPhase { Earliest, BeforeFirstScene, AfterFirstScene };
 struct AtStartup {
-  AtStartup(StartupPhase wave, void (*function)());
+  AtStartup(StartupPhase startupPhase, void (*function)());
 };
 
 // Runs the engine for one test: with a fake clock, a fixed random seed, no window and an empty scene.

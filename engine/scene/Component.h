@@ -47,8 +47,8 @@ enum class Handler { RV_HANDLERS };
 //   OnDestroy   at the end of the frame, so a handler may destroy its own object and carry on
 //
 // Adding a component, copying a template and activating an object call every OnCreate of the tree, then every OnEnable,
-// before they return. Components with a lower `static constexpr int order` are always called first. An override has to
-// call the handler of its base class itself.
+// before they return. Components with a lower `static constexpr int order` are called first. An override has to call
+// the handler of its base class itself.
 class Component : public Object {
  public:
   SceneObject* object = nullptr;   // never changes, outlives the component

@@ -10,12 +10,12 @@ namespace {
 
 using CallOrder = Lifecycle::CallOrder;
 
-// Stores the place beside the component. A city enables tens of thousands of components at once, and looking up the
-// place for each comparison would take a whole frame.
+// Stores the call order beside the component. A city enables tens of thousands of components at once, and looking up
+// their order for each comparison would take a whole frame.
 struct Entry {
-  CallOrder place;
+  CallOrder order;
   Component* component;
-  auto operator<=>(const Entry& other) const { return place <=> other.place; }
+  auto operator<=>(const Entry& other) const { return order <=> other.order; }
 };
 
 // The components that are called in one phase. New ones are merged in after OnStart; removed ones are not called again.
@@ -33,11 +33,11 @@ struct PhaseList {
     std::inplace_merge(entries.begin(), entries.begin() + long(middle), entries.end());
     joining.clear();
   }
-  void Remove(CallOrder place) {
-    std::erase_if(joining, [&](const Entry& e) { return e.place == place; });
-    const auto at = std::lower_bound(entries.begin(), entries.end(), place,
-                                     [](const Entry& e, const CallOrder& p) { return e.place < p; });
-    if (at != entries.end() && at->place == place) {
+  void Remove(CallOrder order) {
+    std::erase_if(joining, [&](const Entry& e) { return e.order == order; });
+    const auto at = std::lower_bound(entries.begin(), entries.end(), order,
+                                     [](const Entry& e, const CallOrder& p) { return e.order < p; });
+    if (at != entries.end() && at->order == order) {
       at->component = nullptr;
       hasGaps = true;
     }
@@ -111,17 +111,17 @@ void Lifecycle::Join(Component* component) {
   if (IsTransform(*component)) return;
   if (TheWorld().heldBack && component->object->GetScene() == TheWorld().heldBack)
     return void(TheWorld().heldComponents.push_back(component));
-  const CallOrder place = CallOrderOf(*component);
+  const CallOrder order = CallOrderOf(*component);
   for (size_t i = 0; i < std::size(phases); ++i)
-    if (component->Handles(phases[i].handler)) TheWorld().called[i].joining.push_back({place, component});
-  if (!component->started) TheWorld().starting.push_back({place, component});
+    if (component->Handles(phases[i].handler)) TheWorld().called[i].joining.push_back({order, component});
+  if (!component->started) TheWorld().starting.push_back({order, component});
 }
 
 void Lifecycle::Leave(Component* component) {
   if (IsTransform(*component)) return;
-  const CallOrder place = CallOrderOf(*component);
+  const CallOrder order = CallOrderOf(*component);
   for (size_t i = 0; i < std::size(phases); ++i)
-    if (component->Handles(phases[i].handler)) TheWorld().called[i].Remove(place);
+    if (component->Handles(phases[i].handler)) TheWorld().called[i].Remove(order);
   std::erase_if(TheWorld().starting, [&](const Entry& e) { return e.component == component; });
   std::erase(TheWorld().heldComponents, component);
 }
@@ -149,9 +149,9 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
     if (!wasActive && !o->active) return;
     for (const auto& c : o->components) {
       if (!c->Alive() || (c->awake && IsTransform(*c))) continue;
-      const CallOrder place = CallOrderOf(*c);
-      if (o->active && (!c->created || (!c->awake && c->enabled))) waking.push_back({place, c.get()});
-      if (!o->active) sleeping.push_back({place, c.get()});
+      const CallOrder order = CallOrderOf(*c);
+      if (o->active && (!c->created || (!c->awake && c->enabled))) waking.push_back({order, c.get()});
+      if (!o->active) sleeping.push_back({order, c.get()});
     }
     for (size_t i = 0; i < o->children.size(); ++i) visit(o->children[i]);
   };
@@ -159,13 +159,13 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
 
   const auto before = [](const auto& a, const auto& b) { return a.first < b.first; };
   std::sort(sleeping.begin(), sleeping.end(), before);
-  for (const auto& [place, c] : sleeping)
+  for (const auto& [order, c] : sleeping)
     if (c && !c->object->Active()) {  // a handler may have reactivated it
       Sleep(c.Get());
       if (c) Routines::Stop(c.Get());
     }
   std::sort(waking.begin(), waking.end(), before);
-  for (const auto& [place, c] : waking) {
+  for (const auto& [order, c] : waking) {
     SlicedJob::YieldPoint();
     const SlicedJob::Uninterrupted handler;
     if (c && !c->created && c->object->Active()) {
@@ -173,7 +173,7 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
       Guarded(c.Get(), "OnCreate", [&] { c->OnCreate(); });
     }
   }
-  for (const auto& [place, c] : waking) {
+  for (const auto& [order, c] : waking) {
     SlicedJob::YieldPoint();
     const SlicedJob::Uninterrupted handler;
     if (c) Wake(c.Get());

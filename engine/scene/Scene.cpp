@@ -100,7 +100,7 @@ Scene* Scene::LoadNow(std::string_view name, bool additive) {
   return Create(std::string(name), ReadScene(std::string(name)), additive);
 }
 
-// Destroys the scenes that it replaces, including their OnDestroy handlers, before creating the new one.
+// Destroys the scenes that it replaces, and calls their OnDestroy handlers, before creating the new one.
 Scene* Scene::Create(std::string name, const Json& text, bool additive) {
   const Watchdog::Pause expected;
   if (!additive)
@@ -142,37 +142,41 @@ Task<> Scene::Unload(Scene* scene) {
 // Unloads scenes first, to make room for those that are loading.
 void Scene::StepLoads() {
   while (!unloading.empty()) {
-    const std::unique_ptr<SlicedJob>& first = unloading.front();
-    if (!first->Continue(FrameBudget())) return;
+    if (!unloading.front()->Continue(FrameBudget())) return;
     unloading.erase(unloading.begin());
   }
-  for (size_t i = 0; i < loading.size();) {
-    const std::shared_ptr<SceneLoad> load = loading[i].load;
-    while (App::deterministic && !loading[i].text.Done()) std::this_thread::yield();
-    if (!loading[i].text.Done()) Creep(load->progress, 0.5f);
-    if (load->hold && loading[i].text.Done()) load->progress = SceneLoad::readyProgress;
-    if (!loading[i].text.Done() || (load->hold && loading[i].text.Succeeded())) {  // report a failure at once
-      ++i;
-      continue;
-    }
-    if (!loading[i].creation)
-      loading[i].creation = std::make_shared<SlicedJob>([load, text = loading[i].text] {
-        load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, text.Value(), !load->single); });
-      });
-    // Copy the pointer: a handler of the new scene may load another one, which reallocates `loading`.
-    std::shared_ptr<SlicedJob> creation = loading[i].creation;
-    if (!creation->Continue(FrameBudget())) {
-      Creep(load->progress, 1);
-      ++i;
-      continue;
-    }
-    std::erase_if(loading, [&](const Loading& one) { return one.creation == creation; });
-    load->progress = 1;
-    load->done = true;
-    lastLoadedFrame = Time::frame;
-    // The JSON of a city is so large that freeing it would take several frames, so another thread does it.
-    Task<>::Run([creation = std::move(creation)] { return std::monostate(); });
+  for (size_t i = 0; i < loading.size();)
+    if (!StepLoad(i)) ++i;
+}
+
+// Returns whether the scene has finished loading. It is then removed from `loading`.
+bool Scene::StepLoad(size_t index) {
+  const std::shared_ptr<SceneLoad> load = loading[index].load;
+  const Task<Json>& text = loading[index].text;
+  while (App::deterministic && !text.Done()) std::this_thread::yield();
+  if (!text.Done()) {
+    Creep(load->progress, 0.5f);
+    return false;
   }
+  if (load->hold) load->progress = SceneLoad::readyProgress;
+  if (load->hold && text.Succeeded()) return false;  // a failure is reported at once, even with `hold`
+  if (!loading[index].creation)
+    loading[index].creation = std::make_shared<SlicedJob>([load, text] {
+      load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, text.Value(), !load->single); });
+    });
+  // Copy the pointer: a handler of the new scene may load another one, which reallocates `loading`.
+  std::shared_ptr<SlicedJob> creation = loading[index].creation;
+  if (!creation->Continue(FrameBudget())) {
+    Creep(load->progress, 1);
+    return false;
+  }
+  std::erase_if(loading, [&](const Loading& one) { return one.creation == creation; });
+  load->progress = 1;
+  load->done = true;
+  lastLoadedFrame = Time::frame;
+  // The JSON of a city is so large that freeing it would take several frames, so another thread does it.
+  Task<>::Run([creation = std::move(creation)] { return std::monostate(); });
+  return true;
 }
 
 void Scene::DestroyAll() {

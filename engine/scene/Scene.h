@@ -11,7 +11,7 @@ class SceneLoad {
   std::string scene;
   bool single = true, hold = false;
   float Progress() const { return progress; }
-  bool Ready() const { return progress >= readyProgress; }  // only needs to be activated
+  bool Ready() const { return progress >= readyProgress; }  // with `hold`, it only needs to be activated
   bool Done() const { return done; }
   bool Failed() const { return failed; }
   void Activate() { hold = false; }
@@ -48,6 +48,7 @@ class Scene final : public Object {
   static Scene* Create(std::string name, const Json& text, bool additive);
   static void Empty(Scene* scene);  // destroys its objects, then the scene
   static void StepLoads();
+  static bool StepLoad(size_t index);
   static void DestroyAll();
   std::vector<SceneObject*> roots;  // owned
 };

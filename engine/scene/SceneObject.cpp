@@ -8,11 +8,11 @@
 namespace engine {
 namespace {
 
-struct Waiting {
+struct DelayedDestroy {
   Ref<Object> target;
   double at;
 };
-std::vector<Waiting> delayedDestroys;
+std::vector<DelayedDestroy> delayedDestroys;
 
 }  // namespace
 
@@ -150,7 +150,7 @@ void Lifecycle::RunDelayedDestroys() {
       Lifecycle::Destroy(delayedDestroys[i].target.Get());
       delayedDestroys[i].at = INFINITY;
     }
-  std::erase_if(delayedDestroys, [](const Waiting& w) { return std::isinf(w.at) || !w.target; });
+  std::erase_if(delayedDestroys, [](const DelayedDestroy& w) { return std::isinf(w.at) || !w.target; });
 }
 
 namespace {

@@ -27,7 +27,7 @@ class SceneObject final : public Object {
   ~SceneObject() override;
 
   // A new member here must also be copied by CopyTree() in SceneObject.cpp and, if content sets it, read by
-  // TemplateReader::SetMembers().
+  // TemplateReader::SetKey().
   std::string name;
   std::string tag;
   int layer = 0;                   // see Layers

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// A long job on the main thread that is spread over several frames. It has its own stack, so it can be suspended
-// wherever it calls YieldPoint() once its time in a frame is used up. Outside of such a job, YieldPoint() does nothing.
+// A long job on the main thread that is spread over several frames. It has its own stack, so that YieldPoint() can
+// suspend it anywhere once its time in the frame is used up. Outside of such a job, YieldPoint() does nothing.
 class SlicedJob {
  public:
   explicit SlicedJob(std::function<void()> work);  // must catch its own exceptions

@@ -33,7 +33,7 @@ SceneObject* Template::Load(std::string_view path) {
   if (made)
     loaded[file] = made;
   else
-    loaded.erase(file);  // a bundle may bring it later
+    loaded.erase(file);  // it may come later, with a bundle
   return made;
 }
 

@@ -10,8 +10,8 @@ namespace engine {
 //   "from"       the template to start with
 //   "with"       {"Component": {"member": value}}: adds components or sets their members. If the class derives from
 //                that of a component in the "from" template, it replaces that component.
-//   "children"   [node, …]: changes the child of the same name in the "from" template, or adds a new one. A new child
-//                without any components needs "with": {}.
+//   "children"   [node, …]: changes the child of the same name in the "from" template, or adds a new one. If the
+//                template has children there, a new one without any components needs "with": {}.
 //   "rect"       {…}: the position and size of a UI object, see Rect.h
 //
 // Any other key sets the member of that name, in whichever component of the node has it. References are paths from the

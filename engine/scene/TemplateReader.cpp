@@ -8,39 +8,46 @@
 namespace engine {
 namespace {
 
-const Json* Value(const Json& text, const char* key) {
-  const auto found = text.find(key);
-  return found == text.end() ? nullptr : &*found;
+const Json* Value(const Json& json, const char* key) {
+  const auto found = json.find(key);
+  return found == json.end() ? nullptr : &*found;
 }
 
-std::string NodeName(const Json& text) {
-  if (const Json* name = Value(text, "name")) return name->get<std::string>();
-  const Json* from = Value(text, "from");
+std::string NodeName(const Json& json) {
+  if (const Json* name = Value(json, "name")) return name->get<std::string>();
+  const Json* from = Value(json, "from");
   const std::string path = from ? from->get<std::string>() : "Object";
   return path.substr(path.rfind('/') + 1);
 }
 
 constexpr std::string_view ownKeys[] = {"name", "from", "children", "with"};
 
-std::vector<const Type*> TypesWith(const Json& text) {
+std::vector<const Type*> TypesWith(const Json& json) {
   std::vector<const Type*> types;
-  if (const Json* with = Value(text, "with"))
+  if (const Json* with = Value(json, "with"))
     for (const auto& [name, members] : with->items())
       if (const Type* type = Type::Named(name); type && type->create) types.push_back(type);
   return types;
 }
 
 // Whether a node has UI components and so needs a Rect. Objects below a UI object always get one.
-bool NeedsRect(const Json& text) {
-  return std::ranges::any_of(TypesWith(text), [](const Type* type) { return type->isUI; });
+bool NeedsRect(const Json& json) {
+  return std::ranges::any_of(TypesWith(json), [](const Type* type) { return type->isUI; });
 }
 
 // Whether a node can be a new object. If neither it nor anything below it has "from" or "with", it must be meant to
 // change an object of the template, but no object there has that name.
-bool CanBeNewObject(const Json& text) {
-  if (text.contains("from") || text.contains("with")) return true;
-  const Json* children = Value(text, "children");
+bool CanBeNewObject(const Json& json) {
+  if (json.contains("from") || json.contains("with")) return true;
+  const Json* children = Value(json, "children");
   return children && std::any_of(children->begin(), children->end(), CanBeNewObject);
+}
+
+// The component that "with" means by the name of its class.
+Component* ComponentOf(const SceneObject& object, const Type& type) {
+  for (const auto& component : object.Components())
+    if (component->GetType().IsA(type)) return component.get();
+  return nullptr;
 }
 
 }  // namespace
@@ -48,92 +55,86 @@ bool CanBeNewObject(const Json& text) {
 std::vector<SceneObject*> TemplateReader::Read(const Json& nodes, Scene* scene) {
   roots.clear();
   built.clear();
-  for (const Json& text : nodes) roots.push_back(Build(text, nullptr, scene));
-  for (const Json& text : nodes) Fill(text);
+  for (const Json& json : nodes) roots.push_back(Build(json, nullptr, scene));
+  for (const Json& json : nodes) SetMembers(json);
   return roots;
 }
 
-SceneObject* TemplateReader::Build(const Json& text, SceneObject* parent, Scene* scene) {
+SceneObject* TemplateReader::Build(const Json& json, SceneObject* parent, Scene* scene) {
   SlicedJob::YieldPoint();
   SceneObject* object = nullptr;
-  if (const Json* from = Value(text, "from")) {
+  if (const Json* from = Value(json, "from")) {
     const SceneObject* original = Template::Load(from->get<std::string>());
     if (original) {
-      object = Lifecycle::CopyAsleep(original, parent, TypesWith(text));
-      object->name = NodeName(text);
+      object = Lifecycle::CopyAsleep(original, parent, TypesWith(json));
+      object->name = NodeName(json);
     } else
       Error("no template " + from->dump());
   }
-  if (!object) object = Lifecycle::Make(NodeName(text), parent, NeedsRect(text));
+  if (!object) object = Lifecycle::Make(NodeName(json), parent, NeedsRect(json));
   if (!parent && scene) Lifecycle::Move(object, scene);
-  BuildInside(text, object);
+  Extend(json, object);
   return object;
 }
 
-void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
-  built[&text] = object;
-  if (const Json* with = Value(text, "with"))
-    for (const auto& [name, members] : with->items()) {
-      const Type* type = Type::Named(name);
-      const auto known = [&](const auto& component) { return component->GetType().IsA(*type); };
-      if (!type || !type->create)
-        Error(fmt::format("{}: no component {}", object->Path(), name));
-      else if (std::none_of(object->Components().begin(), object->Components().end(), known))
-        try {
-          object->Add(*type);
-        } catch (const std::exception& error) {
-          Error(error.what());
-        }
-    }
-  if (const Json* children = Value(text, "children")) {
-    const std::vector<SceneObject*> before = object->Children();
-    for (const Json& child : *children) {
-      // Change the template's child of that name, or add a new one.
-      const auto known = std::find_if(before.begin(), before.end(), [&](const SceneObject* o) {
-        return !child.contains("from") && o->name == NodeName(child);
-      });
-      if (known != before.end()) {
-        BuildInside(child, *known);
-        continue;
+void TemplateReader::Extend(const Json& json, SceneObject* object) {
+  built[&json] = object;
+  if (const Json* with = Value(json, "with")) AddComponents(*with, object);
+  if (const Json* children = Value(json, "children")) BuildChildren(*children, object);
+}
+
+void TemplateReader::AddComponents(const Json& with, SceneObject* object) {
+  for (const auto& [name, members] : with.items()) {
+    const Type* type = Type::Named(name);
+    if (!type || !type->create)
+      Error(fmt::format("{}: no component {}", object->Path(), name));
+    else if (!ComponentOf(*object, *type))
+      try {
+        object->Add(*type);
+      } catch (const std::exception& error) {
+        Error(error.what());
       }
-      if (!before.empty() && !CanBeNewObject(child))
-        Error(fmt::format("{} has no part {}", object->Path(), NodeName(child)));
-      Build(child, object, nullptr);
-    }
   }
 }
 
-// Sets members once the whole tree has been built, since references can point anywhere in it.
-void TemplateReader::Fill(const Json& text) {
+void TemplateReader::BuildChildren(const Json& children, SceneObject* object) {
+  const std::vector<SceneObject*> before = object->Children();
+  for (const Json& child : children) {
+    // Change the template's child of that name, or add a new one.
+    const auto known = std::find_if(before.begin(), before.end(), [&](const SceneObject* o) {
+      return !child.contains("from") && o->name == NodeName(child);
+    });
+    if (known != before.end()) {
+      Extend(child, *known);
+      continue;
+    }
+    if (!before.empty() && !CanBeNewObject(child))
+      Error(fmt::format("{} has no part {}", object->Path(), NodeName(child)));
+    Build(child, object, nullptr);
+  }
+}
+
+// Sets the members of an object and of everything below it. This comes after building the whole tree, since references
+// can point anywhere in it.
+void TemplateReader::SetMembers(const Json& json) {
   SlicedJob::YieldPoint();
-  SceneObject* const object = built.at(&text);
-  node = object;
-  Step step(*this, object->name);
-  for (const auto& [key, value] : text.items()) {
-    if (Contains(ownKeys, key)) continue;
-    Step inner(*this, key);
-    try {
-      SetMembers(object, key, value);
-    } catch (const std::exception& error) {
-      Error(error.what());
-    }
-  }
-  if (const Json* with = Value(text, "with"))
+  SceneObject* const object = node = built.at(&json);
+  const Step step(*this, object->name);
+  for (const auto& entry : json.items())
+    if (!Contains(ownKeys, entry.key())) ReadMember(entry.key(), [&] { SetKey(object, entry.key(), entry.value()); });
+  if (const Json* with = Value(json, "with"))
     for (const auto& [name, members] : with->items()) {
       const Type* type = Type::Named(name);
-      if (!type) continue;
-      for (const auto& component : object->Components()) {
-        if (!component->GetType().IsA(*type)) continue;
-        Step inner(*this, name);
-        for (const auto& [member, value] : members.items()) Set(*component, member, value);
-        break;
-      }
+      Component* component = type ? ComponentOf(*object, *type) : nullptr;
+      if (!component) continue;
+      const Step inner(*this, name);
+      for (const auto& [member, value] : members.items()) Set(*component, member, value);
     }
-  if (const Json* children = Value(text, "children"))
-    for (const Json& child : *children) Fill(child);
+  if (const Json* children = Value(json, "children"))
+    for (const Json& child : *children) SetMembers(child);
 }
 
-void TemplateReader::SetMembers(SceneObject* object, std::string_view key, const Json& value) {
+void TemplateReader::SetKey(SceneObject* object, std::string_view key, const Json& value) {
   if (key == "active") return object->SetActive(value.get<bool>());
   if (key == "tag") return void(object->tag = value.get<std::string>());
   if (key == "layer") {
@@ -162,12 +163,7 @@ void TemplateReader::SetMembers(SceneObject* object, std::string_view key, const
 }
 
 void TemplateReader::Set(Component& component, std::string_view member, const Json& value) {
-  Step step(*this, member);
-  try {
-    SetMember(component, member, value, *this);
-  } catch (const std::exception& error) {
-    Error(error.what());
-  }
+  ReadMember(member, [&] { SetMember(component, member, value, *this); });
 }
 
 bool TemplateReader::Resolve(std::string_view path, const std::function<bool(Object*)>& accept) {

@@ -9,18 +9,19 @@ class TemplateReader : public ReadContext {
   std::vector<SceneObject*> Read(const Json& nodes, Scene* scene);  // a list of nodes
 
   bool Resolve(std::string_view path, const std::function<bool(Object*)>& accept) override;
-  SceneObject* Node() const { return node; }  // the one whose members are being read
 
  private:
-  SceneObject* Build(const Json& text, SceneObject* parent, Scene* scene);
-  void BuildInside(const Json& text, SceneObject* object);
-  void Fill(const Json& text);
-  void SetMembers(SceneObject* object, std::string_view key, const Json& value);
+  SceneObject* Build(const Json& json, SceneObject* parent, Scene* scene);
+  void Extend(const Json& json, SceneObject* object);
+  void AddComponents(const Json& with, SceneObject* object);
+  void BuildChildren(const Json& children, SceneObject* object);
+  void SetMembers(const Json& json);
+  void SetKey(SceneObject* object, std::string_view key, const Json& value);
   void Set(Component& component, std::string_view member, const Json& value);
 
   std::unordered_map<const Json*, SceneObject*> built;  // objects by the JSON of their node
   std::vector<SceneObject*> roots;
-  SceneObject* node = nullptr;
+  SceneObject* node = nullptr;  // whose members are being set
 };
 
 }  // namespace engine

@@ -38,7 +38,7 @@ class Transform : public Component {
   uint32_t Version() const;  // changes whenever the world pose may have changed
 
   // For physics only, which has to follow objects that rarely move. After Watch(), the next TakeMoved() contains the
-  // transform whenever its world pose may have changed. A call from anywhere else would hide these changes from
+  // transform whenever its world pose may have changed. Calling TakeMoved() anywhere else would hide these changes from
   // physics.
   void Watch() {
     watched = true;
@@ -55,7 +55,7 @@ class Transform : public Component {
   virtual void UpdateLayout() const {}
   virtual void Moved() {}
   virtual void Changed() {}
-  void Invalidate();         // call when the local pose has changed: updates everything below, too
+  void Invalidate();         // call when the local pose has changed; invalidates everything below, too
   mat4 LocalMatrix() const;  // from local to parent space
   vec3 position{0}, scale{1};
   quat rotation{1, 0, 0, 0};

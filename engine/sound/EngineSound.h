@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Plays the sound of a running engine, blended from loops that were recorded at fixed speeds, with and without load:
+// Plays the sound of a running engine, blended from loops for fixed engine speeds, with and without load:
 // sounds/engines/NAME_on_2400.flac, NAME_off_2400.flac. The car sets rpm and throttle.
 class EngineSound : public Component {
  public:

@@ -133,8 +133,8 @@ struct SoundDevice {
     const vec3 p = s.transform->WorldPosition();
     const Camera* listener = Camera::Main();
     const bool curved = !s.everywhere && listener && !s.falloff.Keys().empty();
-    const float left = curved ? s.FalloffAt(glm::distance(p, listener->transform->WorldPosition())) : 1;
-    alSourcef(voice, AL_GAIN, s.Silent() ? 0 : Clamp01(s.volume) * std::max(scale, 0.f) * left);
+    const float attenuation = curved ? s.FalloffAt(glm::distance(p, listener->transform->WorldPosition())) : 1;
+    alSourcef(voice, AL_GAIN, s.Silent() ? 0 : Clamp01(s.volume) * std::max(scale, 0.f) * attenuation);
     alSourcef(voice, AL_ROLLOFF_FACTOR, curved ? 0 : 1);
     alSourcef(voice, AL_PITCH, std::max(s.pitch * (s.whilePaused ? 1 : std::min(Time::scale, 1.f)), 0.01f));
     alSourcei(voice, AL_SOURCE_RELATIVE, s.everywhere);

@@ -25,7 +25,7 @@ class SoundSource : public Component {
   float near = 1, far = 500;  // metres; full volume up to `near`, silent beyond `far`
   Curve falloff;              // fraction of the volume between `near` (0) and `far` (1); linear if empty
   bool whilePaused = false;   // keeps playing while the game time stands still
-  int priority = 128;  // 0 to 256; if the device runs out of voices, the source with the highest number loses its own
+  int priority = 128;         // 0 to 256; if the device runs out of voices, sources with higher numbers go silent first
 
   void Play();  // from the start
   void Stop();

@@ -30,12 +30,12 @@ const AtStartup rememberTrucks(StartupPhase::BeforeFirstScene,
 const AtStartup registerNameRelease(StartupPhase::BeforeFirstScene,
                                     [] { SettingsMenu::releaseName = &SocialController::ReleaseName; });
 
-// If so, also tells the player's other devices.
 bool HasTrucksHere() {
   const UserData* player = UserData::Instance.Get();
-  const bool has = player && player->WinCount() + player->LossCount() > 0;
-  if (has) QvPrefs::SetBool(hasTrucks, true);
-  return has;
+  return player && player->MatchCount() > 0;
+}
+void TellOtherDevices() {
+  if (HasTrucksHere()) QvPrefs::SetBool(hasTrucks, true);
 }
 
 // Saves everything first. Objects that the driving game keeps across its own scenes refer to those scenes, so they are
@@ -43,10 +43,10 @@ bool HasTrucksHere() {
 // that is kept there.
 void ChangeGame(const std::string& scene) {
   constexpr float fadeTime = 0.2f;  // seconds
-  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeTime, [home = scene == garage] {
+  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeTime, [toGarage = scene == garage] {
     if (!SaveFileManager::SaveAll()) LogWarning("[GameDoor] the game changes with something not stored yet");
-    if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->LockLandscape(!home);
-    if (home && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // no invites while driving
+    if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->LockLandscape(!toGarage);
+    if (toGarage && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // no invites while driving
     const std::vector<SceneObject*> kept = Scene::Persistent()->Roots();
     for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light", "VKXCamera"})
       for (SceneObject* part : kept)
@@ -63,13 +63,15 @@ void GameDoor::ToFeastLane() {
   const PlayerInfo* driver = PlayerInfo::IfAvailable();
   PlayerProfileForm::nameInOtherGame = driver && driver->HasChosenName() ? driver->Nickname() : "";
   const auto enter = [] { ChangeGame(feastLane); };
-  if (!UserData::FinishedLoading() || HasTrucksHere() || !QvPrefs::GetBool(hasTrucks)) return enter();
+  if (!UserData::FinishedLoading()) return enter();
+  TellOtherDevices();
+  if (HasTrucksHere() || !QvPrefs::GetBool(hasTrucks)) return enter();
   SystemDialog::Show(Say("Your trucks are on another device"),
                      Say("Feast Lane keeps them where you won them. On this device you begin anew."),
                      {Say("OK"), enter});
 }
 void GameDoor::ToGarage() {
-  HasTrucksHere();  // also tells the player's other devices
+  TellOtherDevices();
   ChangeGame(garage);
 }
 

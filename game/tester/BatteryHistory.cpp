@@ -4,7 +4,7 @@ bool BatteryHistory::Add(double now, float level) {
   if (now - last <= interval) return false;
   last = now;
   samples.push_back({now, level});
-  if (samples.size() > most) samples.pop_front();
+  if (samples.size() > maxSamples) samples.pop_front();
   return true;
 }
 

@@ -11,8 +11,8 @@ class BatteryHistory {
   std::array<float, 4> Used(double now) const;                              // fractions of a full battery
 
  private:
-  static constexpr double interval = 10;                                     // seconds
-  static constexpr size_t most = size_t(double(windows.back()) / interval);  // enough for the longest window
+  static constexpr double interval = 10;                                           // seconds
+  static constexpr size_t maxSamples = size_t(double(windows.back()) / interval);  // enough for the longest window
   struct Sample {
     double time;
     float level;

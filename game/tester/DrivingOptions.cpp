@@ -28,7 +28,7 @@ VKX_Camera* DrivingCamera() {
   const VKX_SceneManager* scene = Find<VKX_SceneManager>();
   return scene ? scene->activePlayerCamera.Get() : nullptr;
 }
-// The default in the garage, which has no such camera. Only compiles for values in the list above.
+// Returns the default if there is no such camera, as in the garage. Only compiles for values in the list above.
 template <CameraValue value>
 float OfCamera() {
   constexpr float defaultValue =
@@ -54,7 +54,7 @@ struct Grip {
   FrictionCurve forward{1, 1, 2, 0.7f, 1}, sideways{1, 1, 2, 1, 1};
 };
 
-// The wheels of the player's car. Those of a car on display don't work.
+// The wheels of the player's car, but not those of a car on display, which don't work.
 std::vector<VKX_WheelCollider*> Wheels() {
   std::vector<VKX_WheelCollider*> wheels;
   const auto* car = CarManager::IsAvailable() ? CarManager::Instance()->currentCar.Get() : nullptr;

@@ -168,7 +168,7 @@ class EconomyOptions : public OptionGroup {
   }
 
   // Zones, missions and guides
-  // Marks the bosses of all zones before it as beaten.
+  // Marks the bosses of all earlier zones as beaten.
   void UnlockCurrentZone() {
     const int zone = Player().CurrentZoneId(), boss = int(MissionMarkerType::Boss);
     Player().userData->playerZoneCompleteLevel = std::max(Player().PlayerZoneCompleteLevel(), zone);

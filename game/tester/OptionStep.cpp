@@ -1,6 +1,6 @@
 // Steps for play scripts: `option AddAllCars`, `option SetZoneId 3`, `option UseGuideline true`, and `options`, which
-// tries all of them: it sets each value to what it already is, and calls each function with the lowest numbers that it
-// takes.
+// tries all that are ready and don't end the program: it sets each value to what it already is, and calls each function
+// with the lowest numbers that it takes.
 #include "engine/play/PlayScript.h"
 #include "engine/play/PlayWatch.h"
 #include "game/tester/SROptions.h"

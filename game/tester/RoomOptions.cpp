@@ -68,7 +68,7 @@ class RoomOptions : public OptionGroup {
     Log("[SRDebug] Leaving room '{}' to join '{}'...", RoomNow()->name, code);
     state.RequestedRoomCode = code;
     state.JoinRoomRequested = true;
-    manager->onDisconnectFromRoom.Add(this, &RoomOptions::OnLeftRoomJoinTarget);  // called only once
+    manager->onDisconnectFromRoom.Add(this, &RoomOptions::OnLeftRoomJoinTarget);  // removed after the first call
     VKX_PhotonManager::Rooms().LeaveRoom(false);
   }
 

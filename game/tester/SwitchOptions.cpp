@@ -46,7 +46,7 @@ GameLoopVariantOverrideMode LoopMode() {
   return QvPrefs::GetInt(olderLoopKey) >= 1 ? GameLoopVariantOverrideMode::On : GameLoopVariantOverrideMode::Remote;
 }
 
-void StandIn(const char* experiment, bool on, int variant) {
+void ApplyOverride(const char* experiment, bool on, int variant) {
   if (on)
     OverrideExperiment(experiment, variant);
   else
@@ -56,10 +56,10 @@ void StandIn(const char* experiment, bool on, int variant) {
 void ApplyDifficultyOptions() {
   if (!RunningGame()) return;
   for (const DifficultyOverride& option : difficultyOverrides)
-    StandIn(option.experiment, QvPrefs::GetBool(option.switchKey),
-            QvPrefs::GetBool(option.option, option.defaultValue));
+    ApplyOverride(option.experiment, QvPrefs::GetBool(option.switchKey),
+                  QvPrefs::GetBool(option.option, option.defaultValue));
   const GameLoopVariantOverrideMode mode = LoopMode();
-  StandIn("GameLoopVariant", mode != GameLoopVariantOverrideMode::Remote, int(mode));
+  ApplyOverride("GameLoopVariant", mode != GameLoopVariantOverrideMode::Remote, int(mode));
   BaseDynamicDifficultyController::RefreshEloVisualsCache();
 }
 

@@ -20,7 +20,8 @@ struct RemoteCall {  // the last parameter of every function that other players 
   double time = 0;  // when the sender called, on the shared clock
 };
 
-// Makes its object visible to everybody in the room. Each player's program has a copy, and one of the players owns it.
+// Makes its object visible to everybody in the room. Each player's program has a copy. One of the players owns it, or
+// the room.
 class NetView : public engine::Component {
  public:
   int id = 0;                       // 0: it belongs to no room
@@ -28,7 +29,7 @@ class NetView : public engine::Component {
   std::vector<Streamed*> observed;  // on the same object; in the same order in every program
 
   bool IsMine() const;
-  const RoomPlayer* Owner() const;  // null if the owner is no longer in the room
+  const RoomPlayer* Owner() const;  // the master, if the room owns it; null if the owner is no longer there
   void Observe(Streamed* component);
 
   // Calls a function that is listed by REMOTE, in the programs of other players or of a single one.

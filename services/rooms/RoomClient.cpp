@@ -9,7 +9,7 @@ namespace {
 
 constexpr int quickTimeRequests = 5;                     // time requests in quick succession after connecting
 constexpr double quickInterval = 0.1, slowInterval = 5;  // seconds between time requests, at first and later
-constexpr double roundTripTolerance = 1.1;  // a measurement up to this factor slower still replaces the last one
+constexpr double roundTripTolerance = 1.1;  // a measurement slower by up to this factor still replaces the previous one
 constexpr size_t maxListed = 10'000;        // rooms; a service has fewer, see RoomHall::maxRooms
 constexpr double joinTimeout = 8;           // seconds that a request for a room may take
 
@@ -126,7 +126,6 @@ void RoomClient::On(const Welcome& welcome) {
   connected();
 }
 
-// The shortest round trip gives the most accurate time.
 void RoomClient::SyncClock() {
   const double now = engine::Time::RealNow();
   if (now < nextTimeRequest) return;
@@ -134,6 +133,7 @@ void RoomClient::SyncClock() {
   nextTimeRequest = now + (++asked < quickTimeRequests ? quickInterval : slowInterval);
 }
 
+// The shortest round trip gives the most accurate time.
 void RoomClient::On(const TimeReply& time) {
   playersInRooms = time.playersInRooms;
   const double taken = messageTime - time.asked;

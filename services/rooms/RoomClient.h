@@ -29,7 +29,7 @@ class RoomClient {
     std::string version;  // only players with the same version meet
     std::string user, nickname;
     std::string key;     // proves that the id belongs to the user, see engine::NewSigningKey
-    std::string region;  // the service's name for players; empty: the name that it reports
+    std::string region;  // the service's name, as players see it; empty: the one that the service reports
   };
   enum class State { Offline, Connecting, Connected, Lobby, Joining, Room, Leaving };
   struct CurrentRoom {

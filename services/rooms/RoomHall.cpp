@@ -116,34 +116,18 @@ void RoomHall::Read(const Speaker& from, const Packet& packet) {
   if (!known) Expel(from.peer, "only the service says such things");
 }
 
-// All players can read each other's ids, so an id alone proves nothing. It belongs to the first key that was used with
-// it.
 void RoomHall::On(const Speaker& from, const Hello& hello) {
   if (!IsName(hello.user) || !IsName(hello.version) || hello.nickname.size() > maxNameLength)
     return Expel(from.peer, "a name is missing or too long");
   const auto key = engine::FromBase64(hello.key), signature = engine::FromBase64(hello.signature);
   if (!key || !signature || !engine::IsSignedBy(*key, from.client.challenge, *signature))
     return Expel(from.peer, "the signature is wrong");
-  if (ids.size() >= maxIds && !ids.contains(hello.user)) ForgetOldIds();
-  if (data && !ids.contains(hello.user))
-    if (const auto kept = data->KeyOf(hello.user)) ids[hello.user] = {engine::FromBase64(*kept).value_or("")};
-  if (!ids.contains(hello.user) && !MayBeNew(from.client.address)) {
-    Refuse(from, RoomRequest::Connect, Refusal::TooMany);
-    return Expel(from.peer, "too many new players come from his address");
+  if (const Refusal why = ClaimId(hello.user, *key, from.client.address); why != Refusal::None) {
+    Refuse(from, RoomRequest::Connect, why);
+    return Expel(from.peer, why == Refusal::TooMany ? "too many new players come from his address"
+                                                    : "the id belongs to somebody else");
   }
-  if (ids.try_emplace(hello.user, KnownId{*key}).first->second.key != *key) {
-    Refuse(from, RoomRequest::Connect, Refusal::AnotherKey);
-    return Expel(from.peer, "the id belongs to somebody else");
-  }
-  // A player who has lost the connection may be back before the old one times out.
-  for (auto& [peer, other] : clients)
-    if (peer != from.peer && other.user == hello.user && other.version == hello.version) {
-      if (other.room) GoInactive(*other.room, other.number);
-      other.room = nullptr;
-      Remember(other);
-      Expel(peer, "the same player has connected anew");
-      break;
-    }
+  ExpelPredecessor(from.peer, hello);
   KnownId& known = ids[hello.user];
   if (now - known.second < 1) {
     from.client.messages += known.messages;
@@ -156,6 +140,29 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
   from.client.nickname = hello.nickname;
   from.client.version = hello.version;
   Send(from.peer, Welcome{region});
+}
+
+// All players can read each other's ids, so an id alone proves nothing. It belongs to the first key that was used with
+// it. None: it belongs to this key, or does so from now on.
+Refusal RoomHall::ClaimId(const std::string& id, const std::string& key, Address address) {
+  if (!ids.contains(id)) {
+    if (ids.size() >= maxIds) ForgetOldIds();
+    const auto stored = data ? data->KeyOf(id) : std::nullopt;
+    if (!stored && !MayBeNew(address)) return Refusal::TooMany;
+    ids[id].key = stored ? engine::FromBase64(*stored).value_or("") : key;
+  }
+  return ids[id].key == key ? Refusal::None : Refusal::AnotherKey;
+}
+
+// A player who has lost the connection may be back before the old one times out.
+void RoomHall::ExpelPredecessor(Peer newPeer, const Hello& hello) {
+  for (auto& [peer, other] : clients) {
+    if (peer == newPeer || other.user != hello.user || other.version != hello.version) continue;
+    if (other.room) GoInactive(*other.room, other.number);
+    other.room = nullptr;
+    Remember(other);
+    return Expel(peer, "the same player has connected anew");
+  }
 }
 
 bool RoomHall::MayBeNew(Address address) { return address == 0 || ++addresses.at(address).newIds <= newIdsPerAddress; }
@@ -187,9 +194,9 @@ void RoomHall::Refuse(const Speaker& from, RoomRequest operation, Refusal why) {
 
 // Returns whether a player may create another room. Removes empty rooms if necessary.
 bool RoomHall::FreeRoomFor(const Client& maker) {
-  const auto his = [&](const Room& room) { return room.maker == maker.key; };
+  const auto ofPlayer = [&](const Room& room) { return room.maker == maker.key; };
   const auto ofAddress = [&](const Room& room) { return maker.address != 0 && room.address == maker.address; };
-  return LimitRooms(maxRoomsPerPlayer, maxPropertiesPerAddress, his) &&
+  return LimitRooms(maxRoomsPerPlayer, maxPropertiesPerAddress, ofPlayer) &&
          LimitRooms(maxRoomsPerAddress, maxPropertiesPerAddress, ofAddress) &&
          LimitRooms(maxRooms, SIZE_MAX, [](const Room&) { return true; });
 }
@@ -216,18 +223,18 @@ bool RoomHall::LimitRooms(size_t maxCount, size_t maxSize, const std::function<b
 }
 
 void RoomHall::On(const Speaker& from, const Create& create) {
-  const bool sound = create.name.size() <= maxNameLength && create.maxPlayers >= 0 &&
+  const bool valid = create.name.size() <= maxNameLength && create.maxPlayers >= 0 &&
                      create.maxPlayers <= maxPlayersInRoom && create.lobby.size() <= maxNameLength &&
                      create.properties.is_object();
-  if (!sound || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
+  if (!valid || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (KeptSize(create.properties) > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (!FreeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
   std::string name = create.name;
   while (name.empty() || (create.name.empty() && rooms.contains({from.client.version, name})))
     name = engine::ToHex(engine::RandomBytes(roomNameLength));
-  const auto [place, made] = rooms.try_emplace({from.client.version, name});
-  if (!made) return Refuse(from, RoomRequest::Create, Refusal::NameTaken);
-  Room& room = place->second;
+  const auto [created, isNew] = rooms.try_emplace({from.client.version, name});
+  if (!isNew) return Refuse(from, RoomRequest::Create, Refusal::NameTaken);
+  Room& room = created->second;
   room.options = create;
   room.options.name = name;
   room.options.playerTtl = std::min(create.playerTtl, maxKeepTime);
@@ -238,7 +245,7 @@ void RoomHall::On(const Speaker& from, const Create& create) {
   room.address = from.client.address;
   room.size = KeptSize(room.properties);
   if (PackedSize(Describe(room).properties) > room.MaxListedSize()) {
-    rooms.erase(place);
+    rooms.erase(created);
     return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   }
   Enter(from, room, AddMember(from, room));
@@ -280,9 +287,9 @@ void RoomHall::On(const Speaker& from, const JoinAny& join) {
       return found != shown.end() && *found == wish.value();
     };
     const auto wishes = join.properties.items();
-    const auto his = [&](const auto& entry) { return entry.second.user == from.client.user; };
+    const auto ofPlayer = [&](const auto& entry) { return entry.second.user == from.client.user; };
     const bool fits = WhyClosedTo(*room, from.client.user) == Refusal::None &&
-                      std::none_of(room->members.begin(), room->members.end(), his) &&
+                      std::none_of(room->members.begin(), room->members.end(), ofPlayer) &&
                       std::all_of(wishes.begin(), wishes.end(), equal);
     if (fits && (!fullest || room->members.size() > fullest->members.size())) fullest = room;
   }
@@ -349,13 +356,13 @@ void RoomHall::GoInactive(Room& room, int number) {
 
 // Limits how many rooms keep a slot for the same player. Beyond that, the earliest slot is freed.
 void RoomHall::KeepSlot(Room& room, const std::string& user) {
-  std::vector<RoomKey>& places = ids[user].places;
+  std::vector<RoomKey>& reservedSlots = ids[user].reservedSlots;
   const RoomKey key{room.version, room.options.name};
-  std::erase(places, key);
-  places.push_back(key);
-  if (places.size() <= maxReservedSlots) return;
-  const auto earliest = rooms.find(places.front());
-  places.erase(places.begin());
+  std::erase(reservedSlots, key);
+  reservedSlots.push_back(key);
+  if (reservedSlots.size() <= maxReservedSlots) return;
+  const auto earliest = rooms.find(reservedSlots.front());
+  reservedSlots.erase(reservedSlots.begin());
   if (earliest == rooms.end()) return;
   for (const auto& [number, member] : earliest->second.members)
     if (member.user == user && member.inactive) return Remove(earliest->second, number);

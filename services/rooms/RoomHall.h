@@ -19,8 +19,8 @@ struct PropertyRule {
 // Contains all rooms of a service, and enforces what players may do in them. It identifies players by connection
 // numbers, and sends messages through `send`. RoomServer connects it to the network.
 //
-// Players don't have to trust each other: anybody who exceeds a limit is disconnected. Since new ids cost nothing,
-// whatever outlives a connection is also counted per key and per address. The attacks in
+// Players don't have to trust each other: whatever exceeds a limit is refused, or the player is disconnected. Since new
+// ids cost nothing, whatever outlives a connection is also counted per key and per address. The attacks in
 // tests/game/driving/liverace/Strangers.h stay just below these limits. If you change a limit, adapt them, too.
 class RoomHall {
  public:
@@ -157,6 +157,8 @@ class RoomHall {
   bool FreeRoomFor(const Client& maker);
   bool LimitRooms(size_t maxCount, size_t maxSize, const std::function<bool(const Room&)>& counts);
   void KeepSlot(Room& room, const std::string& user);
+  Refusal ClaimId(const std::string& id, const std::string& key, Address address);
+  void ExpelPredecessor(Peer newPeer, const Hello& hello);
   bool MayBeNew(Address address);
   void Remember(const Client& client);
   void ForgetOldIds();
@@ -178,10 +180,10 @@ class RoomHall {
   std::vector<std::pair<RoomKey, std::string>> removedRooms;  // rooms to remove from the lists, with their lobbies
   struct KnownId {
     std::string key;
-    double seen = 0;              // when it was last used
-    int messages = 0;             // of the previous connection
-    double second = 0;            // beginning of the second in which they were counted
-    std::vector<RoomKey> places;  // rooms that keep a slot for the player, the latest last
+    double seen = 0;                     // when it was last used
+    int messages = 0;                    // of the previous connection
+    double second = 0;                   // beginning of the second in which they were counted
+    std::vector<RoomKey> reservedSlots;  // rooms that keep a slot for the player, the latest last
   };
   struct AddressStats {  // all players of one address
     int connected = 0;

@@ -18,11 +18,11 @@ constexpr double connectTimeout = 5;                            // seconds
 // ones are still added. Earlier ones are kept, because the state of another car may say that it has won the race.
 constexpr size_t maxUnread = 20'000;
 
-std::mutex weatherLock;
+std::mutex conditionsLock;
 RoomLink::Conditions conditions;
 
 RoomLink::Conditions CurrentConditions() {
-  const std::lock_guard hold(weatherLock);
+  const std::lock_guard hold(conditionsLock);
   return conditions;
 }
 
@@ -100,7 +100,7 @@ void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe) {
 }
 
 void RoomLink::SimulateConditions(Conditions now) {
-  const std::lock_guard hold(weatherLock);
+  const std::lock_guard hold(conditionsLock);
   conditions = now;
 }
 

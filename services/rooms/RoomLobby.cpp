@@ -76,9 +76,9 @@ bool RoomHall::IsExpected(const Room& room, const std::string& user) {
 // A player who has a slot in the room may always return to it. Others may enter while somebody is there, unless the
 // room is only for certain players.
 bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
-  const auto his = [&](const auto& entry) { return entry.second.user == user; };
+  const auto ofPlayer = [&](const auto& entry) { return entry.second.user == user; };
   if (room.master && IsExpected(room, user)) return true;
-  return std::any_of(room.members.begin(), room.members.end(), his);
+  return std::any_of(room.members.begin(), room.members.end(), ofPlayer);
 }
 
 // The rooms that a player may see; with a filter, only those that fit it.

@@ -256,8 +256,9 @@ FIELDS(Answer, operation, refusal)
 struct RoomList {
   static constexpr Kind kind = Kind::RoomList;
   std::string lobby;
-  bool whole = false;  // whether this is the complete list, which is sent first; later ones contain changes
-  bool more = false;   // the rest follows in the next message; the client joins them
+  // Whether the list is complete, like the first one and the results of a search. Others contain changes.
+  bool whole = false;
+  bool more = false;  // the rest follows in the next message; the client joins them
   std::vector<RoomInfo> rooms;
 };
 FIELDS(RoomList, lobby, whole, more, rooms)

@@ -157,7 +157,8 @@ void RoomHall::On(const Speaker& from, const RemoveView& remove) {
   SendToRoom(room, Pack(remove), from.client.number);
 }
 
-// On their own views, players may call anybody. On another player's view, they may only call its owner.
+// On their own views and on those of the room, players may call anybody. On another player's view, they may only call
+// its owner.
 void RoomHall::On(const Speaker& from, Call call) {
   if (!from.client.room) return;
   const Room& room = *from.client.room;
@@ -184,21 +185,21 @@ void RoomHall::On(const Speaker& from, const Stream& stream) {
 // --- What players leave for each other
 
 void RoomHall::StopListening(Peer peer, Client& client, int number) {
-  const auto heard = client.subscriptions.find(number);
-  if (heard == client.subscriptions.end()) return;
-  const auto all = listeners.find(heard->second);
+  const auto listening = client.subscriptions.find(number);
+  if (listening == client.subscriptions.end()) return;
+  const auto all = listeners.find(listening->second);
   all->second.erase({peer, number});
   if (all->second.empty()) listeners.erase(all);
-  client.subscriptions.erase(heard);
+  client.subscriptions.erase(listening);
 }
 
 // The number with which the player already listens to this node.
 std::optional<int> RoomHall::SubscriptionOf(Peer peer, const std::string& path) const {
-  const auto heard = listeners.find(path);
-  if (heard == listeners.end()) return {};
-  const auto his = heard->second.lower_bound({peer, std::numeric_limits<int>::min()});
-  if (his == heard->second.end() || his->first != peer) return {};
-  return his->second;
+  const auto listening = listeners.find(path);
+  if (listening == listeners.end()) return {};
+  const auto own = listening->second.lower_bound({peer, std::numeric_limits<int>::min()});
+  if (own == listening->second.end() || own->first != peer) return {};
+  return own->second;
 }
 
 DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
@@ -210,8 +211,8 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
     case Act::Write:
       answer.changes = true;
       answer.done = data->Write(client.user, question.path, question.value);
-      if (const auto heard = listeners.find(question.path); heard != listeners.end())
-        Charge(client, heard->second.size() * KeptSize(question.value));
+      if (const auto listening = listeners.find(question.path); listening != listeners.end())
+        Charge(client, listening->second.size() * KeptSize(question.value));
       break;
     case Act::Delete:
       answer.changes = true;
@@ -256,8 +257,8 @@ void RoomHall::On(const Speaker& from, const DataRequest& ask) {
 
 void RoomHall::TellListeners() {
   for (const std::string& path : data->TakeChanged())
-    if (const auto heard = listeners.find(path); heard != listeners.end())
-      for (const auto& [peer, number] : heard->second)
+    if (const auto listening = listeners.find(path); listening != listeners.end())
+      for (const auto& [peer, number] : listening->second)
         if (std::optional<Json> value = data->Read(clients.at(peer).user, path))
           clients.at(peer).answers.push_back({number, true, std::move(*value)});
 }
@@ -273,20 +274,19 @@ void RoomHall::AnswerAboutData() {
     TellListeners();
   }
   for (auto& [peer, client] : clients) {
-    DataReply eventReceived;
+    DataReply reply;
     size_t size = 0;
     for (DataAnswer& answer : std::exchange(client.answers, {})) {
       const size_t more = PackedSize(engine::ToJson(answer));
-      if (!eventReceived.answers.empty() &&
-          (size + more > maxMessageSize || eventReceived.answers.size() == maxListLength)) {
-        Send(peer, eventReceived);
-        eventReceived.answers.clear();
+      if (!reply.answers.empty() && (size + more > maxMessageSize || reply.answers.size() == maxListLength)) {
+        Send(peer, reply);
+        reply.answers.clear();
         size = 0;
       }
       size += more;
-      eventReceived.answers.push_back(std::move(answer));
+      reply.answers.push_back(std::move(answer));
     }
-    if (!eventReceived.answers.empty()) Send(peer, eventReceived);
+    if (!reply.answers.empty()) Send(peer, reply);
   }
 }
 

@@ -11,7 +11,7 @@ namespace {
 constexpr int lockTimeout = 5000;  // milliseconds, while another program writes to the file
 constexpr size_t maxPathLength = 400, maxSteps = 6;
 constexpr size_t folderSteps = 3;                          // "socials/ID/friendRequests"; the next step is the sender
-constexpr int mostInFolder = 1000;                         // nodes in one folder of a player
+constexpr int maxInFolder = 1000;                          // nodes in one folder of a player
 constexpr int thinnedAtOnce = 100;                         // nodes that are deleted when a folder is full
 constexpr size_t maxCounts = 20'000;                       // entries in `counts`
 constexpr int maxFromSender = 500;                         // nodes of one kind from one sender
@@ -81,14 +81,14 @@ SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path&
   database->exec("PRAGMA journal_size_limit=4000000");
   for (const auto& [table, columns] : tables)
     database->exec(fmt::format("CREATE TABLE IF NOT EXISTS {} ({}) WITHOUT ROWID", table, fmt::join(columns, ", ")));
-  ReadOldFile();
+  UpgradeOldFile();
   database->exec("CREATE INDEX IF NOT EXISTS folders ON nodes (folder, written) WHERE folder IS NOT NULL");
   database->exec("CREATE INDEX IF NOT EXISTS senders ON nodes (sender, written) WHERE sender IS NOT NULL");
   lastWritten = database->execAndGet("SELECT ifnull(max(written), 0) FROM nodes").getInt64();
 }
 
 // Upgrades files of the first version, which lack senders and times. All nodes in them count as new.
-void SharedData::ReadOldFile() {
+void SharedData::UpgradeOldFile() {
   constexpr int atOnce = 10'000;
   const auto known = [this](const char* table) {
     return database->execAndGet(fmt::format("SELECT count(*) FROM pragma_table_info('{}')", table)).getUInt();
@@ -120,13 +120,13 @@ SharedData::~SharedData() {
 }
 
 void SharedData::Begin() {
-  if (!changes) changes = std::make_unique<SQLite::Transaction>(*database);
+  if (!transaction) transaction = std::make_unique<SQLite::Transaction>(*database);
 }
 
 void SharedData::Commit() {
-  if (leftSince > cleanUpAfter || engine::Time::UtcNow() > cleanedUp + hour) CleanUp();
+  if (bytesSinceCleanUp > cleanUpAfter || engine::Time::UtcNow() > cleanedUp + hour) CleanUp();
   // If it fails, for example because the disk is full, it has ended as well: the next change begins a new one.
-  if (const auto ended = std::exchange(changes, {})) ended->commit();
+  if (const auto ended = std::exchange(transaction, {})) ended->commit();
 }
 
 std::set<std::string> SharedData::TakeChanged() { return std::exchange(changed, {}); }
@@ -190,7 +190,7 @@ void SharedData::Put(const std::string& path, const std::string& value) {
     put.bind(3, FolderOf(steps));
     put.bind(4, steps[folderSteps]);
     put.bind(5, lastWritten);
-    leftSince += path.size() + value.size();
+    bytesSinceCleanUp += path.size() + value.size();
   }
   put.exec();
   changed.insert(path);
@@ -251,12 +251,12 @@ bool SharedData::Write(const std::string& user, const std::string& path, const J
 bool SharedData::FreeSpace(const Steps& path, const DataRule& rule) {
   const std::string &owner = path[1], &sender = path[folderSteps], folder = FolderOf(path);
   if (!KeyOf(owner)) return false;  // nobody would ever read it
-  const std::string ofSender = LowerBound(folder + '/' + sender);
+  const std::string fromSender = folder + '/' + sender;
   const bool leavesSeveral = path.size() > folderSteps + 1;  // otherwise the sender can only have one node there
   if (leavesSeveral &&
-      IsFull(ofSender, rule.maxCount, "path > ?1 AND path < ?2", ofSender, UpperBound(folder + '/' + sender)))
+      !CountNode(fromSender, rule.maxCount, "path > ? AND path < ?", {LowerBound(fromSender), UpperBound(fromSender)}))
     return false;
-  if (IsFull(sender + ' ' + rule.path, maxFromSender, "sender = ?1 AND path GLOB ?2", sender, rule.path)) {
+  if (!CountNode(sender + ' ' + rule.path, maxFromSender, "sender = ? AND path GLOB ?", {sender, rule.path})) {
     if (rule.days == 0) return false;
     SQLite::Statement oldest(*database,
                              "DELETE FROM nodes WHERE path IN (SELECT path FROM nodes WHERE sender = ? AND path GLOB ? "
@@ -266,24 +266,26 @@ bool SharedData::FreeSpace(const Steps& path, const DataRule& rule) {
     oldest.bind(3, thinnedAtOnce);
     oldest.exec();
   }
-  if (IsFull(folder, mostInFolder, "folder = ?1 AND ?2 = ''", folder, "")) Thin(folder, thinnedAtOnce);
+  if (!CountNode(folder, maxInFolder, "folder = ?", {folder})) Thin(folder, thinnedAtOnce);
   return true;
 }
 
-// Adds one to a count, and returns whether it was at its limit. Nodes are only counted again when there seem to be too
-// many, since some may have been deleted. The condition has to contain both values, ?1 and ?2.
-bool SharedData::IsFull(const std::string& what, int maxCount, const char* condition, const std::string& first,
-                        const std::string& second) {
+// Adds one to the count of that name, or returns false if `maxCount` nodes fit the condition already. They are only
+// counted again when there seem to be too many, since some may have been deleted.
+bool SharedData::CountNode(const std::string& name, int maxCount, const char* condition,
+                           std::initializer_list<std::string> values) {
   if (counts.size() > maxCounts) counts.clear();
-  const auto [count, isNew] = counts.try_emplace(what);
+  const auto [count, isNew] = counts.try_emplace(name);
   if (isNew || count->second >= maxCount) {
     SQLite::Statement query(*database, fmt::format("SELECT count(*) FROM nodes WHERE {}", condition));
-    query.bind(1, first);
-    query.bind(2, second);
+    int index = 0;
+    for (const std::string& value : values) query.bind(++index, value);
     query.executeStep();
     count->second = query.getColumn(0).getInt();
   }
-  return count->second++ >= maxCount;
+  if (count->second >= maxCount) return false;
+  ++count->second;
+  return true;
 }
 
 // Deletes a number of nodes, from all folders if `folder` is empty: the oldest ones of the senders who have the most
@@ -303,7 +305,7 @@ void SharedData::Thin(const std::string& folder, int64_t nodes) {
 
 void SharedData::CleanUp() {
   Begin();
-  leftSince = 0;
+  bytesSinceCleanUp = 0;
   cleanedUp = engine::Time::UtcNow();
   for (const DataRule& rule : rules) {
     if (rule.days == 0) continue;

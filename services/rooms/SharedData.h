@@ -23,16 +23,16 @@ struct DataRule {
   Json::value_t kind = Json::value_t::string;  // of its value
   size_t maxSize = 64;                         // bytes of its value
   int maxCount = 1;                            // nodes of this kind from one player to another
-  int days = 0;                                // days until it is deleted; 0: never
+  int days = 0;                                // days until it expires; 0: it doesn't
   // The first player who writes the node claims it. Its value is their id, and the node that they had claimed before is
   // released.
   bool claim = false;
 };
 
-// Stores what players leave for each other, in a file that outlives the service. Callers are identified by their keys,
-// and the first rule that matches the path applies. Since anybody can invent ids and leave a lot of data, the oldest
-// nodes of the sender with the most nodes are deleted when space runs out. What a friend leaves therefore always
-// arrives.
+// Stores what players leave for each other, in a file that outlives the service. Callers are identified by their ids,
+// which RoomHall has verified, and the first rule that matches the path applies. Since anybody can invent ids and leave
+// a lot of data, the oldest nodes of the sender with the most nodes are deleted when space runs out, so that what a
+// friend leaves still arrives.
 class SharedData {
  public:
   static constexpr int maxRead = 500;  // nodes at once; after deleting them, the reader gets the next ones
@@ -57,7 +57,7 @@ class SharedData {
   const DataRule* RuleFor(const Steps& path, bool folder) const;
   static bool Is(DataRule::Who who, const Steps& path, const std::string& user);
   bool Claim(const std::string& user, const std::string& path);
-  void ReadOldFile();
+  void UpgradeOldFile();
   void Begin();
   void Put(const std::string& path, const std::string& value);
   bool FreeSpace(const Steps& path, const DataRule& rule);
@@ -65,17 +65,17 @@ class SharedData {
   void CleanUp();
   void Remove(const std::string& path);
   std::optional<std::string> ValueAt(const std::string& path);
-  bool IsFull(const std::string& what, int maxCount, const char* condition, const std::string& first,
-              const std::string& second);
+  bool CountNode(const std::string& name, int maxCount, const char* condition,
+                 std::initializer_list<std::string> values);
 
   const std::vector<DataRule> rules;
   std::unique_ptr<SQLite::Database> database;
-  std::unique_ptr<SQLite::Transaction> changes;
+  std::unique_ptr<SQLite::Transaction> transaction;
   std::set<std::string> changed;
-  std::unordered_map<std::string, int> counts;  // upper limits for the number of nodes, by sender or folder
+  std::unordered_map<std::string, int> counts;  // upper bounds for the number of nodes, by sender or folder
   int64_t lastWritten = 0;                      // ticks
   int64_t cleanedUp = 0;                        // ticks
-  size_t leftSince = 0;                         // bytes written since the last clean-up
+  size_t bytesSinceCleanUp = 0;
 };
 
 }  // namespace services::rooms

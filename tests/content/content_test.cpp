@@ -80,7 +80,7 @@ TEST(Content, DrivingKeysExist) {
   EXPECT_GT(keys, 10);
 }
 
-// If one of these is missing, nothing fails: the city just stutters at first.
+// If one of these files is missing, nothing fails: the city just stutters at first.
 TEST(Content, ShaderWarmUpListsExistingMaterials) {
   TestApp app;
   const Json collections = ParseJson(Content::ReadOrThrow("settings/shader_collections.json"));
@@ -94,7 +94,7 @@ TEST(Content, ThemeReferencesExist) {
   TestApp app;
   const Theme& theme = Theme::Get();
   const auto check = [](const std::string& part, const std::string& wanted, bool known) {
-    EXPECT_TRUE(known) << part << " is missing " << wanted;
+    EXPECT_TRUE(known) << part << " uses something that doesn't exist: " << wanted;
   };
   for (const auto& [name, look] : theme.buttons)
     for (const std::string& other : {look.chosen, look.off}) check(name, other, theme.buttons.count(other));
@@ -119,7 +119,7 @@ TEST(Content, ThemeReferencesExist) {
         for (const auto& [key, value] : row.items()) check(name, key, read.at(table).at(name).contains(key));
 }
 
-TEST(Content, ButtonsThatShowAPriceSetCosts) {
+TEST(Content, PricedButtonsPressedByReturnSetCosts) {
   TestApp app;
   const auto isPrice = [](const Widget* part) {
     return part->object->ActiveSelf() && (part->object->name == "Price" || part->object->name == "Cost");
@@ -175,7 +175,7 @@ TEST(Content, EveryDataKeyIsReadByCode) {
       if (inner.is_structured()) collect(file, inner);
   };
   const auto read = [&](const fs::path& file) { collect(file, ParseJson(ReadFileOrThrow(file), file.string())); };
-  // In these folders, keys are names chosen by content, or are checked by Template::Check.
+  // These folders are left out: their keys are names chosen by content, or are checked elsewhere.
   const std::initializer_list<const char*> skipped = {"art", "cards", "scenes", "settings", "templates", "theme"};
   for (const auto& folder : fs::directory_iterator("content"))
     if (folder.is_directory() && !Contains(skipped, folder.path().filename()))
@@ -331,15 +331,19 @@ static std::string Quoted(const std::string& code, size_t& at) {
   std::string text;
   for (skipSpace(at); code[at] == '"'; skipSpace(at + 1))
     while (code[++at] != '"') {
-      const bool escaped = code[at] == '\\';
-      if (escaped) ++at;
-      text += escaped && code[at] == 'n' ? '\n' : escaped && code[at] == 't' ? '\t' : code[at];
+      char letter = code[at];
+      if (letter == '\\') {
+        letter = code[++at];
+        if (letter == 'n') letter = '\n';
+        if (letter == 't') letter = '\t';
+      }
+      text += letter;
     }
   return text;
 }
 
 // The game carries on if a name doesn't exist: the text stays English, the key is never pressed, the data count as
-// missing. So all names that are written out in the code are checked here.
+// missing. So names that are written out in the code are checked here.
 TEST(Content, NamesUsedInCodeExist) {
   TestApp app;
   const auto isText = [](const std::string& tag) {
@@ -359,7 +363,7 @@ TEST(Content, NamesUsedInCodeExist) {
   } marks[] = {
       {"\"txt", isTag},
       {"Say(", isText},
-      {"say(", isText},  // a local shorthand for these functions
+      {"say(", isText},  // a local shorthand for Say()
       {"SayTo(pp, ", isText},
       {"SayTagged(", isText},
       {"Translate(", isText},

@@ -36,7 +36,8 @@ std::map<std::string, int> ReadLayers() {
   return layers;
 }
 
-// Calls `visit` for each include of one game/ file in another, with the file, the header and the rest of the line.
+// Calls `visit` for each include between files in the folders of game/, with the file, the header and the rest of the
+// line.
 template <class Visit>
 void EachInclude(Visit visit) {
   constexpr std::string_view start = "#include \"game/";
@@ -53,7 +54,7 @@ void EachInclude(Visit visit) {
   }
 }
 
-// From folder to folder, with one include as an example.
+// The folders from which each folder includes headers, with one include as an example.
 using IncludeMap = std::map<std::string, std::map<std::string, std::string>>;
 
 // The includes that lead from one folder to another, directly or through others. Empty if there are none.
@@ -70,7 +71,7 @@ std::string FindCycle(const IncludeMap& includes, const std::string& from, const
 
 }  // namespace
 
-TEST(Game, FilesIncludeOnlyLowerLayers) {
+TEST(Game, OnlyIncludesWithAReasonGoUp) {
   const std::map<std::string, int> layers = ReadLayers();
   EachInclude([&](const fs::path& file, const fs::path& header, const std::string& comment) {
     const std::string from = FolderOf(file), to = FolderOf(header), topFolder = TopFolderOf(from),
@@ -87,8 +88,8 @@ TEST(Game, FilesIncludeOnlyLowerLayers) {
   });
 }
 
-// The headers of a layer must not include each other in a cycle either. Otherwise a change in one folder rebuilds all
-// of them.
+// Headers of different folders must not include each other in a cycle, not even within a layer. Otherwise a change in
+// one of these folders rebuilds all of them.
 TEST(Game, FoldersHaveNoIncludeCycles) {
   IncludeMap includes;
   EachInclude([&](const fs::path& file, const fs::path& header, const std::string&) {

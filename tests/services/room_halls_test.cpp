@@ -116,8 +116,8 @@ TEST(RoomHalls, EverybodyWhoSearchesAtOnceIsMatched) {
   EXPECT_EQ(session.Last<Joined>(1001)->players.size(), 1 + alone.size()) << "a waiting player has to be found";
 }
 
-// Four players who search, cancel, invite, join, lose their connection and quit in random order. Otherwise they do what
-// the game does: a player who is left alone leaves, too.
+// Four players who search, cancel, invite, join, lose their connection and quit in random order. As in the game, a
+// player who is left alone leaves the room.
 class FourPlayers : public TestSession {
  public:
   struct Player {
@@ -150,7 +150,10 @@ class FourPlayers : public TestSession {
         known[one.number] = one;
       } else if (packet->kind == PlayerLeft::kind) {
         const PlayerLeft went = *packet->As<PlayerLeft>();
-        went.inactive ? void(known[went.number].inactive = true) : void(known.erase(went.number));
+        if (went.inactive)
+          known[went.number].inactive = true;
+        else
+          known.erase(went.number);
       }
     }
     std::set<std::string> others;
@@ -272,7 +275,8 @@ TEST(RoomHalls, EmptyRoomsAdmitOnlyReturningPlayers) {
   EXPECT_EQ(session.Last<Joined>(3)->name, "QRST");
 }
 
-// Friends behind one router lose their connections together. A player who was alone can create the same room again.
+// Friends behind one router may lose their connections together, so their room is kept for a while. Once it is gone,
+// the same room can be created again.
 TEST(RoomHalls, KeepARoomForPlayersWhoMayReturn) {
   const struct {
     const char* what;
@@ -407,7 +411,7 @@ TEST(RoomHalls, MisbehavingClientsAreRefusedOrDisconnected) {
   }
 }
 
-TEST(RoomHalls, APlayersOldestEmptyRoomIsRemovedFirst) {
+TEST(RoomHalls, PlayersKeepOnlyAFewEmptyRooms) {
   TestSession session;
   session.Connect(1, "ann");
   for (int i = 0; i < 10; ++i) {
@@ -457,7 +461,7 @@ TEST(RoomHalls, PropertiesRoomsAndSubscriptionsHaveLimits) {
     session.Connect(peer, "p" + std::to_string(peer));
     session.Send(peer, Join{"QRST"});
   }
-  EXPECT_FALSE(session.Last<Joined>(300)) << "even a room without a limit has to be limited";
+  EXPECT_FALSE(session.Last<Joined>(300)) << "a room without a maximum of players is limited, too";
   EXPECT_EQ(session.Last<Joined>(3)->maxPlayers, 0);
 
   for (const int number : {7, 8}) session.Send(2, DataRequest{{{DataQuestion::Act::Listen, number, "notes/ann"}}});

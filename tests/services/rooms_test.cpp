@@ -246,7 +246,7 @@ TEST_F(Rooms, PlayersCanChangeOnlyTheirOwnProperties) {
   for (const auto& c : cases) EXPECT_EQ(Set(*c.who, c.change, c.expected), c.answer) << c.why;
   EXPECT_TRUE(Until([&] { return cid->Room()->properties == ann->Room()->properties; }));
 
-  cid->View(car)->Call("Honk", To::Others, 1);  // a call on another player's car only reaches its owner
+  cid->View(car)->Call("Honk", To::Others, 1);  // refused: on another player's car, only its owner can be called
   cid->View(car)->Call("Honk", To::Owner, 1);
   EXPECT_TRUE(Until([&] { return GhostOf(*bob, car)->honks == 1; }));
   EXPECT_EQ(GhostOf(*ann, car)->honks, 0);

@@ -43,7 +43,7 @@ std::string Pack(const Sources& sources, const Json& bundle) {
       assets.push_back({{name, kind, path}, std::move(data)});
     }
   }
-  // Without this asset, the game would reject every new version of the bundle as long as it has an older one.
+  // Without this asset, the game would keep using any older version of the bundle that contains it.
   const std::string needed = bundle.value("requiredAsset", "");
   if (!needed.empty() && std::ranges::none_of(taken, [&](const auto& asset) { return asset.first == needed; }))
     throw std::runtime_error("bundles.json: no file of this bundle is called \"" + needed + "\"");

@@ -131,7 +131,7 @@ void AddStreets(Json& all) {
     }
 }
 
-// Adds banners with trucks side by side, the middle one in front.
+// Adds banners with trucks side by side, every other one further in front.
 void AddBanners(Json& all) {
   const Json banners = all.at("banners");
   for (const auto& [name, banner] : banners.items()) {

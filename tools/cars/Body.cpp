@@ -81,6 +81,17 @@ float EndScale(float fraction, float power) {
   return std::pow(std::max(0.f, 1 - std::pow(fraction, power)), 1 / power);
 }
 
+// Rounds a line.
+std::vector<vec2> CutCorners(const std::vector<vec2>& line) {
+  std::vector<vec2> cut{line[0]};
+  for (size_t i = 0; i + 1 < line.size(); ++i) {
+    if (i > 0) cut.push_back(glm::mix(line[i], line[i + 1], 0.22f));
+    if (i + 2 < line.size()) cut.push_back(glm::mix(line[i], line[i + 1], 0.78f));
+  }
+  cut.push_back(line.back());
+  return cut;
+}
+
 }  // namespace
 
 Body::Body(const Shape& base, const BodyData& plan)
@@ -175,64 +186,12 @@ std::vector<Body::Station> Body::Stations(int detail) const {
 
 void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) const {
   const std::vector<Station> stations = Stations(detail);
-  constexpr int wallSteps[] = {9, 3, 2, 1, 1}, rounding[] = {2, 1, 0, 0, 0};
-  static_assert(std::size(wallSteps) == details && std::size(rounding) == details);
-  // Index of the point at the rail, where glass ends and the roof begins, by the number of times that the corners were
-  // cut. Each cut adds points before it.
-  constexpr size_t railAfter[] = {2, 3, 6};
-  static_assert(std::ranges::max(rounding) < int(std::size(railAfter)));
   Grid wall, glass, top;
   for (const Station& s : stations) {
-    const auto place = [&](float x, float y) {
-      return Point{{s.scale * x, y, s.z + (s.cap > 0 ? s.cap * shape.nose(y) : -s.cap * shape.tail(y))}, vec3(0)};
-    };
-    const float low = std::max(shape.sill(s.z), s.arch), belt = shape.belt(s.z);
-    auto& side = wall.emplace_back();
-    for (int j = 0; j <= wallSteps[detail]; ++j) {
-      const float y = Lerp(low, belt, float(j) / float(wallSteps[detail]));
-      side.push_back(place(shape.HalfWidth(s.z, y), y));
-    }
-    const float beltWidth = shape.beltWidth(s.z), railWidth = shape.railWidth(s.z), roof = shape.top(s.z),
-                rail = roof - shape.railDrop(s.z);
-    std::vector<vec2> line{{beltWidth, belt},
-                           {(beltWidth + railWidth) / 2 + 0.012f, (belt + rail) / 2 + 0.004f},
-                           {railWidth, rail},
-                           {railWidth * 0.5f, Lerp(rail, roof, 0.8f)},
-                           {0, roof}};
-    for (int k = 0; k < rounding[detail]; ++k) {  // rounds the line by cutting its corners
-      std::vector<vec2> cut{line[0]};
-      for (size_t i = 0; i + 1 < line.size(); ++i) {
-        if (i > 0) cut.push_back(glm::mix(line[i], line[i + 1], 0.22f));
-        if (i + 2 < line.size()) cut.push_back(glm::mix(line[i], line[i + 1], 0.78f));
-      }
-      cut.push_back(line.back());
-      line = cut;
-    }
-    const size_t split = railAfter[rounding[detail]];
-    auto& window = glass.emplace_back();
-    auto& above = top.emplace_back();
-    for (size_t i = 0; i < line.size(); ++i) {
-      if (i <= split) window.push_back(place(line[i].x, line[i].y));
-      if (i >= split) above.push_back(place(line[i].x, line[i].y));
-    }
+    wall.push_back(SideSection(s, detail));
+    UpperSection(s, detail, glass.emplace_back(), top.emplace_back());
   }
-
-  for (Grid* grid : {&wall, &glass, &top}) {
-    for (size_t i = 0; i + 1 < grid->size(); ++i)
-      for (size_t j = 0; j + 1 < (*grid)[i].size(); ++j) {
-        Point &a = (*grid)[i][j], &b = (*grid)[i + 1][j], &c = (*grid)[i][j + 1], &d = (*grid)[i + 1][j + 1];
-        const vec3 n = glm::cross(d.place - a.place, c.place - b.place);
-        a.normal += n;
-        b.normal += n;
-        c.normal += n;
-        d.normal += n;
-      }
-    for (auto& row : *grid)
-      for (Point& p : row) {
-        const vec3 inside(0, 0.45f, glm::clamp(p.place.z, shape.data.back + 0.6f, shape.data.front - 0.6f));
-        if (glm::dot(p.normal, p.place - inside) < 0) p.normal = -p.normal;
-      }
-  }
+  for (Grid* grid : {&wall, &glass, &top}) SetNormals(*grid);
   const auto join = [](Point& a, Point& b, float minCosine) {  // smooth across a common line, unless it is a sharp edge
     const vec3 x = Unit(a.normal), y = Unit(b.normal);
     if (glm::dot(x, y) > minCosine) a.normal = b.normal = Unit(x + y);
@@ -248,6 +207,60 @@ void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) cons
   Emit(wall, Zone::Wall, stations, into, zones);
   Emit(glass, Zone::Glass, stations, into, zones);
   Emit(top, Zone::Top, stations, into, zones);
+}
+
+Body::Point Body::On(const Station& s, vec2 p) const {
+  return {{s.scale * p.x, p.y, s.z + (s.cap > 0 ? s.cap * shape.nose(p.y) : -s.cap * shape.tail(p.y))}, vec3(0)};
+}
+
+// The points of a cross-section from the sill or the wheel arch up to the belt line.
+std::vector<Body::Point> Body::SideSection(const Station& s, int detail) const {
+  constexpr int steps[] = {9, 3, 2, 1, 1};
+  static_assert(std::size(steps) == details);
+  const float low = std::max(shape.sill(s.z), s.arch), belt = shape.belt(s.z);
+  std::vector<Point> side;
+  for (int j = 0; j <= steps[detail]; ++j) {
+    const float y = Lerp(low, belt, float(j) / float(steps[detail]));
+    side.push_back(On(s, {shape.HalfWidth(s.z, y), y}));
+  }
+  return side;
+}
+
+// The points of a cross-section from the belt line to the middle of the roof. The rail, where glass ends and the roof
+// begins, belongs to both parts.
+void Body::UpperSection(const Station& s, int detail, std::vector<Point>& window, std::vector<Point>& roof) const {
+  constexpr int rounding[] = {2, 1, 0, 0, 0};  // how often the corners of the line are cut
+  static_assert(std::size(rounding) == details);
+  constexpr size_t railAfter[] = {2, 3, 6};  // index of the rail after that, because each cut adds points before it
+  static_assert(std::ranges::max(rounding) < int(std::size(railAfter)));
+  const float belt = shape.belt(s.z), beltWidth = shape.beltWidth(s.z), railWidth = shape.railWidth(s.z),
+              high = shape.top(s.z), rail = high - shape.railDrop(s.z);
+  std::vector<vec2> line{{beltWidth, belt},
+                         {(beltWidth + railWidth) / 2 + 0.012f, (belt + rail) / 2 + 0.004f},
+                         {railWidth, rail},
+                         {railWidth * 0.5f, Lerp(rail, high, 0.8f)},
+                         {0, high}};
+  for (int k = 0; k < rounding[detail]; ++k) line = CutCorners(line);
+  const size_t split = railAfter[rounding[detail]];
+  for (size_t i = 0; i < line.size(); ++i) {
+    if (i <= split) window.push_back(On(s, line[i]));
+    if (i >= split) roof.push_back(On(s, line[i]));
+  }
+}
+
+// Smooth normals that point outwards.
+void Body::SetNormals(Grid& grid) const {
+  for (size_t i = 0; i + 1 < grid.size(); ++i)
+    for (size_t j = 0; j + 1 < grid[i].size(); ++j) {
+      Point &a = grid[i][j], &b = grid[i + 1][j], &c = grid[i][j + 1], &d = grid[i + 1][j + 1];
+      const vec3 n = glm::cross(d.place - a.place, c.place - b.place);
+      for (Point* p : {&a, &b, &c, &d}) p->normal += n;
+    }
+  for (std::vector<Point>& row : grid)
+    for (Point& p : row) {
+      const vec3 inside(0, 0.45f, glm::clamp(p.place.z, shape.data.back + 0.6f, shape.data.front - 0.6f));
+      if (glm::dot(p.normal, p.place - inside) < 0) p.normal = -p.normal;
+    }
 }
 
 // Each strip uses the chart that shows it best.
@@ -316,7 +329,7 @@ void Body::Underside(MeshBuilder& m, int detail) const {
         return vec3(edge.x, floor(edge.z), edge.z);
       };
       for (int k = 0; k < steps; ++k) m.Quad(at(k, deep), at(k + 1, deep), below(k + 1), below(k), {side, 0, 0});
-      // Also in front of the wheel and behind it, otherwise one could see through the body.
+      // Closes the well in front of the wheel and behind it, otherwise one could see through the body.
       for (const int end : {0, steps}) {
         const vec3 edge = at(end, 0), inner = below(end);
         const vec3 foot(side * shape.HalfWidth(edge.z, shape.sill(edge.z)), shape.sill(edge.z), edge.z);

@@ -29,7 +29,7 @@ class Stretch {
 class Body {
  public:
   // Levels of detail. If you change them, also change the distances in main.cpp and Traffic.cpp and the tables in
-  // Stations() and Loft().
+  // Stations(), SideSection() and UpperSection().
   static constexpr int details = 5, wheelDetails = 3;
 
   Body(const Shape& base, const BodyData& plan);
@@ -58,6 +58,10 @@ class Body {
 
   std::vector<Station> Stations(int detail) const;
   void Loft(int detail, engine::MeshBuilder& into, std::vector<uint8_t>& zones) const;
+  Point On(const Station& station, engine::vec2 place) const;  // `place`: half the width there, and the height
+  std::vector<Point> SideSection(const Station& station, int detail) const;
+  void UpperSection(const Station& station, int detail, std::vector<Point>& window, std::vector<Point>& roof) const;
+  void SetNormals(Grid& grid) const;
   void Emit(const Grid& grid, Zone zone, const std::vector<Station>& stations, engine::MeshBuilder& into,
             std::vector<uint8_t>& zones) const;
   void Underside(engine::MeshBuilder& into, int detail) const;

@@ -37,8 +37,8 @@ float Box(vec2 p, vec2 half, float round) {
 }
 float Repeat(float x) { return x - std::floor(x); }
 
-// Adds a number plate slightly above the body. Distant cars have none, and only show `farPlate`, the plain colour that
-// is painted below it.
+// Adds a number plate that stands out slightly from the body. Distant cars have none, and only show `farPlate`, the
+// plain colour that is painted behind it.
 void Plate(Fittings& into, vec3 middle, float wide, float lean) {
   const vec3 x(wide / 2, 0, 0), y(0, wide * 0.115f, lean / 2);
   into.Add("plate", vec3(1), 25, Fittings::Look::Plate)

@@ -14,7 +14,7 @@ float Packed(Colour c) {
 }
 
 // At close range, light is calculated per pixel, further away per vertex. `order` is the same as for other cars: see
-// SaveMaterials() in main.cpp. TrafficPaint.cpp only paints materials with "Body" in their name.
+// SaveMaterials() in main.cpp. TrafficPaint.cpp recognises these materials by "Body" in their name.
 void SaveMaterials(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
   const bool patterned = !car.Pattern.empty();
   if (patterned && !Patterns().contains(car.Pattern))
@@ -115,7 +115,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
                            {"with", {{"MeshRenderer", {{"levels", tyre}, {"castsShadow", false}}}}}}}}});
   }
 
-  constexpr float clear = 0.12f;  // metres above the road
+  constexpr float clearance = 0.12f;  // metres above the road
   const float high = d.height - 0.1f;
   Json with;
   with["RigidBody"] = {{"mass", 1250},
@@ -123,8 +123,8 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
                        {"damping", 0.3},
                        {"angularDamping", 0.9},
                        {"centreOfMass", Numbers({0, -0.1f, 0})}};
-  with["BoxCollider"] = {{"centre", Numbers({0, (clear + high) / 2 - pivot, 0})},
-                         {"size", Numbers({2 * half - 0.05f, high - clear, length - 0.1f})}};
+  with["BoxCollider"] = {{"centre", Numbers({0, (clearance + high) / 2 - pivot, 0})},
+                         {"size", Numbers({2 * half - 0.05f, high - clearance, length - 0.1f})}};
   // The same as for other cars: see Template() in main.cpp.
   with["GroundShadow"] = {
       {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},

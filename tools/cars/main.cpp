@@ -136,12 +136,40 @@ std::string WheelMesh(const Body& body, int rim) {
   return rim < 0 || rim == body.shape.data.rim ? "wheel_" + body.name : fmt::format("wheel_{}_rim{}", body.name, rim);
 }
 
+// Adds two objects for each wheel: its physics, and its model. `tyre`: the detail levels of that model.
+void AddWheels(Json& children, const ShapeData& d, const Driving& drive, const Json& car, const Json& tyre) {
+  const float mass = car.at("Mass").get<float>(), massRatio = MassOf(car, d) / referenceMass,
+              grip = SideGrip(drive) * referenceMass / mass;
+  // Metres by which the springs of a standing car can still be compressed. This follows from "spring" below: if you
+  // change that, adjust this, too, otherwise cars sit too high or too low.
+  constexpr float remainingTravel = 0.095f;
+  const char* corners[] = {"FrontLeft", "FrontRight", "RearLeft", "RearRight"};
+  for (int i = 0; i < 4; ++i) {
+    const bool right = i % 2;
+    const float x = (right ? 1.f : -1.f) * d.wheelX, z = (i < 2 ? d.axles.x : d.axles.y) - (d.axles.x + d.axles.y) / 2;
+    const vec3 centre((right ? 1.f : -1.f) * (d.wheelX - d.tyreWidth / 2), d.wheelRadius + remainingTravel - pivot, z);
+    children.push_back({{"name", std::string("Wheel") + corners[i]},
+                        {"position", Numbers(centre)},
+                        {"radius", d.wheelRadius},
+                        {"spring", 35000 * massRatio},
+                        {"damper", 4500 * massRatio},
+                        {"forwardStiffness", 1.4f * referenceMass / mass},
+                        {"sidewaysStiffness", (i < 2 ? 1 : drive.Tail) * grip}});
+    children.push_back({{"name", std::string("Model") + corners[i]},
+                        {"position", Numbers({centre.x, d.wheelRadius - pivot, z})},
+                        {"children",
+                         {{{"name", "Tyre"},
+                           {"position", Numbers({x - centre.x, 0, 0})},
+                           {"angles", Numbers({0, right ? 0.f : 180.f, 0})},
+                           {"levels", tyre}}}}});
+  }
+}
+
 // The template of one car. It adds the geometry to content/templates/cars/common.json, which gives the children their
 // components by name.
 Json Template(const Body& body, const Driving& drive, const Choice& choice, const Json& car, const Json& paint) {
   const ShapeData& d = body.shape.data;
-  const float mass = MassOf(car, d), massRatio = mass / referenceMass,
-              side = SideGrip(drive) * referenceMass / car.at("Mass").get<float>();
+  const float mass = MassOf(car, d);
   const float middle = (d.axles.x + d.axles.y) / 2;  // the origin is midway between the axles
   const float half = std::min(d.wheelX, 0.98f), front = d.front - 0.05f - middle, back = d.back + 0.05f - middle;
   const float belt = body.shape.belt(0), roof = d.height - 0.05f, length = front - back;
@@ -186,29 +214,7 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
   // The level of detail depends on the nearest point of the body, and a wheel may be nearly a car's length farther
   // away. The wheels stay until the body has painted ones.
   const Json tyre = Levels(WheelMesh(body, choice.Rim), {bodySeen[0], bodySeen[1], wheelsSeen + length});
-  // Metres by which the springs of a standing car can still be compressed. This follows from "spring" below: if you
-  // change that, adjust this, too, otherwise cars sit too high or too low.
-  constexpr float remainingTravel = 0.095f;
-  const char* corners[] = {"FrontLeft", "FrontRight", "RearLeft", "RearRight"};
-  for (int i = 0; i < 4; ++i) {
-    const bool right = i % 2;
-    const float x = (right ? 1.f : -1.f) * d.wheelX, z = (i < 2 ? d.axles.x : d.axles.y) - middle;
-    const vec3 centre((right ? 1.f : -1.f) * (d.wheelX - d.tyreWidth / 2), d.wheelRadius + remainingTravel - pivot, z);
-    children.push_back({{"name", std::string("Wheel") + corners[i]},
-                        {"position", Numbers(centre)},
-                        {"radius", d.wheelRadius},
-                        {"spring", 35000 * massRatio},
-                        {"damper", 4500 * massRatio},
-                        {"forwardStiffness", 1.4f * referenceMass / car.at("Mass").get<float>()},
-                        {"sidewaysStiffness", (i < 2 ? 1 : drive.Tail) * side}});
-    children.push_back({{"name", std::string("Model") + corners[i]},
-                        {"position", Numbers({centre.x, d.wheelRadius - pivot, z})},
-                        {"children",
-                         {{{"name", "Tyre"},
-                           {"position", Numbers({x - centre.x, 0, 0})},
-                           {"angles", Numbers({0, right ? 0.f : 180.f, 0})},
-                           {"levels", tyre}}}}});
-  }
+  AddWheels(children, d, drive, car, tyre);
   // "half", "cabin" and "above" describe the shadow. Traffic.cpp uses the same measures.
   return {{"from", "cars/common"},
           {"name", car.at("PrefabName")},
@@ -218,7 +224,7 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
           {"cabin", {belt, cabinBack, cabinFront, half * 0.7f}},
           {"above", pivot},
           {"with",
-           {{"VKX_CarControllerV3", Controller(drive, choice, massRatio)},
+           {{"VKX_CarControllerV3", Controller(drive, choice, mass / referenceMass)},
             {"CarShopModel", {{"carId", car.at("Id")}}},
             {"CarSkinMaterialSwapper",
              {{"paint", paint},

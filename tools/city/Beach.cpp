@@ -8,7 +8,7 @@ namespace {
 
 const std::vector<uint32_t> cloths{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7fb0};
 
-// The z of the shoreline, in metres. water.glsl has the same curve, and AddSounds in main.cpp uses its average.
+// The z of the shoreline, in metres. water.glsl has almost the same curve, and AddSounds in main.cpp uses its average.
 float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin(x * 0.031f + 1); }
 float SandEnds(float x) { return WaterLine(x) + 6; }  // under water
 
@@ -44,7 +44,7 @@ void Beach::Stretch(float x0, float x1, SeededRandom& rng) {
   }
   Promenade(from, x1, z0, z1);
   Visitors(x0, x1, z0, z1, rng);
-  Kerb(x0, x1, z0, z1, rng);
+  Furnish(x0, x1, z0, z1, rng);
 }
 
 // Whether there is no street here that leads over the beach.
@@ -94,7 +94,7 @@ void Beach::Visitors(float x0, float x1, float z0, float z1, SeededRandom& rng) 
 }
 
 // Lamps, palms and benches on the promenade, and parasols on the sand.
-void Beach::Kerb(float x0, float x1, float z0, float z1, SeededRandom& rng) {
+void Beach::Furnish(float x0, float x1, float z0, float z1, SeededRandom& rng) {
   const float y = layout.plan.ground + layout.plan.kerb;
   const int count = int((x1 - x0) / 9);
   for (int i = 0; i < count; ++i) {

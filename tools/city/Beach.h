@@ -13,7 +13,7 @@ class Beach {
   void Stretch(float x0, float x1, SeededRandom& rng);
   void Sand(float x0, float x1, float z1);
   void Visitors(float x0, float x1, float z0, float z1, SeededRandom& rng);
-  void Kerb(float x0, float x1, float z0, float z1, SeededRandom& rng);
+  void Furnish(float x0, float x1, float z0, float z1, SeededRandom& rng);
   bool Free(float x, float z) const;
   engine::vec3 OnSand(float x, float z) const;
   void Promenade(float x0, float x1, float z0, float z1);

@@ -10,8 +10,8 @@ constexpr float landingLength = 130;  // metres; length of the bridge on the oth
 constexpr float rampDown = 26;        // metres over which the road then comes down to the ground
 constexpr int poolCourse = 2;         // number of the course with water in the gap
 
-// Metres from the end of the ramp, found by driving. Gate k is the first one that is reached by a car that enters the
-// ramp at 90 + 12k km/h. A car in the next speed class just clears it.
+// Metres from the end of the ramp, found by driving. A car that enters the ramp at 90 + 12k km/h drives through gate k
+// first. A car in the next speed class just clears it.
 constexpr float gates[] = {35.3f, 43.4f, 52.1f, 60.6f, 72.6f, 84.5f, 97, 109.5f, 122};
 constexpr int gateCount = int(std::size(gates));
 

@@ -29,7 +29,7 @@ class CityMesh {
   engine::MeshBuilder& Thing(engine::vec3 place, Surface surface, Detail detail = Detail::Near) {
     return things[Key(place, small)].parts[int(detail)][int(surface)];
   }
-  // Purely decorative, without colliders. Not shown on low-end devices.
+  // Purely decorative, without colliders. Hidden at the lowest quality level.
   engine::MeshBuilder& Decoration(engine::vec3 place) {
     return decoration[Key(place, small)].parts[int(Detail::Near)][int(Surface::Small)];
   }

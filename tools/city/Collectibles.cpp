@@ -95,8 +95,8 @@ void PlaceCollectibles(const PlanLayout& layout, const Objects& objects, Json& s
   for (const Collectible& find : collectibles) total += size_t(find.count);
   std::deque<vec2> ahead = PlacesAhead(layout), spread = SpreadPlaces(layout, total - ahead.size(), ahead);
   const auto take = [&](const Collectible& find) {
-    const bool always = find.build != &BuildStar;  // stars are only shown for quests
-    std::deque<vec2>& from = always && !ahead.empty() ? ahead : spread;
+    const bool alwaysShown = find.build != &BuildStar;  // stars are only shown for quests
+    std::deque<vec2>& from = alwaysShown && !ahead.empty() ? ahead : spread;
     const vec2 place = from.front();
     from.pop_front();
     return place;

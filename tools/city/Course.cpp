@@ -16,6 +16,33 @@ constexpr float nearCurve = 13;        // metres from a junction to a curved str
 
 vec2 XZ(vec3 p) { return {p.x, p.z}; }
 
+// A path on which positions are given in metres from its start.
+struct MeasuredPath {
+  const std::vector<vec3>& points;
+  std::vector<float> metres{0};  // up to each point
+
+  explicit MeasuredPath(const std::vector<vec3>& path) : points(path) {
+    for (size_t i = 1; i < points.size(); ++i)
+      metres.push_back(metres.back() + glm::distance(points[i - 1], points[i]));
+  }
+  vec3 At(float position) const {
+    const long next = std::upper_bound(metres.begin(), metres.end(), position) - metres.begin();
+    const size_t i = size_t(std::clamp<long>(next, 1, long(metres.size()) - 1));
+    return glm::mix(points[i - 1], points[i], Clamp01((position - metres[i - 1]) / (metres[i] - metres[i - 1])));
+  }
+};
+
+std::vector<vec3> SpaceEvenly(const std::vector<vec3>& path, float spacing) {
+  std::vector<vec3> points;
+  float ahead = 0;  // metres to the next point
+  for (size_t i = 1; i < path.size(); ++i) {
+    const float length = glm::distance(path[i - 1], path[i]);
+    for (; ahead < length; ahead += spacing) points.push_back(glm::mix(path[i - 1], path[i], ahead / length));
+    ahead -= length;
+  }
+  return points;
+}
+
 }  // namespace
 
 Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout), plan(plan) {
@@ -31,7 +58,7 @@ Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout)
   const float lastRow =
       2 - TrackData::GridSlot(track.number, TrackData::gridSlots - 1).y;  // metres back to the last row, and some room
   const vec3 ahead(std::sin(glm::radians(track.startAngle)), 0, std::cos(glm::radians(track.startAngle)));
-  for (const float along : {toGate, 0.f, -lastRow})
+  for (const float along : {gateDistance, 0.f, -lastRow})
     if (const vec2 place = XZ(track.start + ahead * along); layout.RoadHalfWidth(place, false) == 0)
       Fail("has its grid on a crossing", place);
 }
@@ -95,61 +122,43 @@ void Course::RoundCorners() {
   constexpr float reach = 3.6f;      // length of an arc along both streets, as a multiple of half their width
   constexpr float outside = 0.3f;    // how far the path swings out before an arc, as a fraction of half the width
   constexpr float swingLength = 22;  // metres over which it does so
-  const auto along = [&] {           // metres up to each corner
-    std::vector<float> metres{0};
-    for (size_t i = 1; i < corners.size(); ++i)
-      metres.push_back(metres.back() + glm::distance(corners[i - 1], corners[i]));
-    return metres;
-  }();
-  const auto at = [&](float metres) {
-    const size_t i = size_t(std::clamp<long>(std::upper_bound(along.begin(), along.end(), metres) - along.begin(), 1,
-                                             long(along.size()) - 1));
-    return glm::mix(corners[i - 1], corners[i], Clamp01((metres - along[i - 1]) / (along[i] - along[i - 1])));
-  };
-  struct Corner {
-    size_t at;
-    vec3 in, out;  // directions
-  };
-  std::vector<Corner> sharpCorners;
-  for (size_t i = 1; i + 1 < corners.size(); ++i) {
-    const vec3 in = glm::normalize(corners[i] - corners[i - 1]), out = glm::normalize(corners[i + 1] - corners[i]);
-    if (glm::dot(in, out) < sharp) sharpCorners.push_back({i, in, out});
-  }
+  const MeasuredPath path(corners);
+  const auto directionTo = [&](size_t corner) { return glm::normalize(corners[corner] - corners[corner - 1]); };
+  std::vector<size_t> stops{0};  // the sharp corners, and both ends of the path
+  for (size_t i = 1; i + 1 < corners.size(); ++i)
+    if (glm::dot(directionTo(i), directionTo(i + 1)) < sharp) stops.push_back(i);
+  stops.push_back(corners.size() - 1);
+
   std::vector<vec3> rounded{corners.front()};
-  size_t next = 1;
-  const auto straightOn = [&](float until) {
-    for (; next < corners.size() && along[next] < until; ++next) rounded.push_back(corners[next]);
-    rounded.push_back(at(until));
+  const auto addCornersBetween = [&](float from, float to) {
+    for (size_t i = 0; i < corners.size(); ++i)
+      if (path.metres[i] > from && path.metres[i] < to) rounded.push_back(corners[i]);
   };
-  for (size_t k = 0; k < sharpCorners.size(); ++k) {
-    const auto& [i, in, out] = sharpCorners[k];
-    const float corner = along[i], before = corner - (k ? along[sharpCorners[k - 1].at] : 0),
-                after = (k + 1 < sharpCorners.size() ? along[sharpCorners[k + 1].at] : along.back()) - corner;
+  float finished = 0;  // metres up to the end of the last arc
+  for (size_t k = 1; k + 1 < stops.size(); ++k) {
+    const vec3 in = directionTo(stops[k]), out = directionTo(stops[k] + 1);
+    const float corner = path.metres[stops[k]], before = corner - path.metres[stops[k - 1]],
+                after = path.metres[stops[k + 1]] - corner;
     const float narrower =
-        std::min(layout.RoadHalfWidth(XZ(at(corner - 20))), layout.RoadHalfWidth(XZ(at(corner + 20))));
+        std::min(layout.RoadHalfWidth(XZ(path.At(corner - 20))), layout.RoadHalfWidth(XZ(path.At(corner + 20))));
     // Less than half of the distance to the next corner, so that arcs don't overlap.
     const float room = std::min(before, after) * 0.48f, radius = std::min(narrower * reach, room * 0.66f),
                 swing = std::min(swingLength, room - radius);
     const float aside = narrower * outside * swing / swingLength;
-    straightOn(corner - radius - swing);
-    const vec3 from = at(corner - radius) - out * aside, to = at(corner + radius) + in * aside,
-               middle = corners[i] + (in - out) * aside;
+    const float begins = corner - radius - swing, ends = corner + radius + swing;
+    addCornersBetween(finished, begins);
+    rounded.push_back(path.At(begins));
+    const vec3 from = path.At(corner - radius) - out * aside, to = path.At(corner + radius) + in * aside,
+               middle = corners[stops[k]] + (in - out) * aside;
     for (int s = 0; s <= 8; ++s) {
       const float t = float(s) / 8;
       rounded.push_back(glm::mix(glm::mix(from, middle, t), glm::mix(middle, to, t), t));
     }
-    rounded.push_back(at(corner + radius + swing));
-    while (next < corners.size() && along[next] <= corner + radius + swing) ++next;
+    rounded.push_back(path.At(ends));
+    finished = ends;
   }
-  for (; next < corners.size(); ++next) rounded.push_back(corners[next]);
-
-  float left = 0;  // metres to the next point of the line
-  for (size_t i = 1; i < rounded.size(); ++i) {
-    const float length = glm::distance(rounded[i - 1], rounded[i]);
-    float there = left;
-    for (; there < length; there += spacing) line.push_back(glm::mix(rounded[i - 1], rounded[i], there / length));
-    left = there - length;
-  }
+  addCornersBetween(finished, INFINITY);
+  line = SpaceEvenly(rounded, spacing);
 }
 
 // Lists the bends after long straights, which rivals would otherwise notice too late. Two bends with a shorter straight
@@ -225,7 +234,8 @@ void Course::LayTrack() {
 // The camera flight before a race against a boss: it circles the boss's car, and then moves away until the whole grid
 // is visible below the gate.
 Json Course::Flight() const {
-  // The countdown takes as long as the clip, in whole seconds. `introDuration` in Countdown.cpp cuts off a longer one.
+  // The countdown takes as long as the clip, in whole seconds. Countdown.cpp has the same `introDuration`, and players
+  // only see the first `shownFlight` seconds of the clip.
   constexpr float duration = 3, departure = 2, step = 0.1f;        // seconds; the camera moves away from `departure` on
   constexpr float near = 6.2f, far = 24, low = 1.1f, high = 2.6f;  // metres from the car, and above the road
   constexpr float side = 38;    // degrees from the front of the car, at the beginning

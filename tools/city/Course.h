@@ -20,8 +20,8 @@ class Course {
   // The path as evenly spaced points, from the grid to the finish. On a circuit, it is a single lap from the finish
   // line.
   std::vector<engine::vec3> line;
-  static constexpr float spacing = 1;  // metres between these points; functions take the index of a point
-  static constexpr float toGate = 14;  // metres from the first row of the grid to the gate above the road
+  static constexpr float spacing = 1;        // metres between these points; functions take the index of a point
+  static constexpr float gateDistance = 14;  // metres from the first row of the grid to the gate above the road
 
   // Figures for comparing courses. Lengths are in metres.
   struct Stats {

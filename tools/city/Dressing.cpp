@@ -27,7 +27,7 @@ Dressing::Line Dressing::Across(vec3 middle, float angle, float half) {
 }
 
 vec3 Dressing::StartLine(const TrackData& track) {
-  return Across(track.start, track.startAngle, 0).At(0, 0, Course::toGate);
+  return Across(track.start, track.startAngle, 0).At(0, 0, Course::gateDistance);
 }
 
 std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<Closure>& closures,
@@ -106,7 +106,7 @@ void Dressing::Gate(const Line& line) {
   }
 }
 
-// All of them are white. The game sets their colours, by the order of the parts.
+// The lamps are white. The game sets their colours, by the order of the parts.
 MeshData Dressing::Lamps() {
   constexpr float apart = 0.95f, radius = 0.39f;  // metres
   constexpr int corners = 16;
@@ -133,7 +133,7 @@ MeshData Dressing::Lamps() {
   return mesh;
 }
 
-// There is one on each side of the truss.
+// Two boards, one on each side of the truss.
 MeshData Dressing::Banner(float halfRoad) {
   MeshBuilder banner;
   for (const float way : {-1.f, 1.f}) {

@@ -12,8 +12,8 @@ class Dressing {
   std::vector<engine::MeshData> Build(const TrackData& track, const std::vector<Closure>& closures,
                                       const std::vector<Closure>& onlookers, bool rivals);
 
-  // The parts that all gates have in common, and that change during the race. Positions are relative to the middle of
-  // the line below the gate.
+  // The parts of a gate that change during the race. Only the start gate has lamps. Positions are relative to the
+  // middle of the line below the gate.
   static constexpr engine::vec3 lampPlace{0, 4.05f, -0.3f}, bannerPlace{0, 5.95f, 0};
   engine::MeshData Lamps();  // in four parts: housing, red, amber, green
   engine::MeshData Banner(float halfRoad);

@@ -214,7 +214,7 @@ void Furniture::Tree(vec3 p, float height, SeededRandom& rng) {
   }
   const float w = height * 0.27f, turned = rng.Between(0.f, 6.28f);
   const vec3 crown = p + up * height * 0.72f;  // its middle
-  SeededRandom sameLuck = rng;                 // gives the distant versions the same crown
+  SeededRandom crownRng = rng;                 // gives the coarse version the same crown
   Blob(m, crown, {w * 1.05f, w * 0.95f, w * 1.05f}, rng, dark, light);
   for (int k = 0; k < 3; ++k)
     Blob(m, p + DirectionAt(turned + float(k) * 2.1f) * w * 0.72f + up * height * (0.60f + 0.10f * float(k)),
@@ -230,13 +230,13 @@ void Furniture::Tree(vec3 p, float height, SeededRandom& rng) {
   const size_t coarseFirst = coarse.vertices.size();
   coarse.colour = HexColour(0x6a5240);
   coarse.Tube(p, p + up * height * 0.5f, 0.15f, 0.10f, 3);
-  Blob(coarse, crown, {w * 1.25f, w * 1.0f, w * 1.25f}, sameLuck, dark, light);
+  Blob(coarse, crown, {w * 1.25f, w * 1.0f, w * 1.25f}, crownRng, dark, light);
   SetMotion(coarse, coarseFirst, p, inWind);
 
   MeshBuilder& far = mesh.Thing(p, Surface::Prop, Detail::Far);
   far.colour = HexColour(0x6a5240);
   FlatPole(far, p, p + up * height * 0.5f, 0.14f);
-  FlatCrown(far, crown, {w * 1.25f, w}, sameLuck, dark, light);
+  FlatCrown(far, crown, {w * 1.25f, w}, crownRng, dark, light);
 }
 
 void Furniture::StreetLamp(vec3 p, vec3 over, float height) {

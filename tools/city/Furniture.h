@@ -16,7 +16,8 @@ engine::vec3 LensOf(engine::vec3 head, int lens, engine::vec3 facing);
 // Adds a lamp to a "lamp" part. The parameters are those of CityMesh::AddLamp().
 void AddGlow(engine::MeshBuilder& lamps, engine::vec3 place, engine::vec3 colour, float size, float pool);
 
-// Adds single objects to the city. `place` is the position of their foot, and directions are horizontal.
+// Adds single objects to the city. `place` is the position of their foot, or the centre of a bush. Directions are
+// horizontal.
 class Furniture {
  public:
   Furniture(CityMesh& mesh, const SignAtlas& signs, Solids& solids) : mesh(mesh), signs(signs), solids(solids) {}

@@ -4,8 +4,8 @@ using namespace engine;
 
 namespace {
 
-// The distance along the course to its first bend, in metres. TutorialMissionOneNew waits there until the player steers
-// to the left.
+// The distance along the course to its first bend, in metres. In front of it, TutorialMissionOneNew asks the player to
+// steer to the left.
 size_t FirstBend(const std::vector<vec3>& line) {
   constexpr float turned = 0.985f;  // cosine of ten degrees
   const vec3 ahead = glm::normalize(line[1] - line[0]), right = RightVector(ahead);

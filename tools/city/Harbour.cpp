@@ -225,7 +225,7 @@ void Harbour::Ship(vec3 p, vec3 ahead, uint32_t paint, SeededRandom& rng) {
   m.place = mat4(1);
 }
 
-// It is moored at the northern quay.
+// A ferry that is moored at the northern quay.
 void Harbour::Ferry(vec3 p, vec3 ahead) {
   MeshBuilder& m = mesh.backdrop[0];
   m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(ahead.x, ahead.z), up);

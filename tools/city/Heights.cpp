@@ -14,7 +14,7 @@ constexpr float treesApart = 11;
 
 void Heights::Build(const Block& b) {
   SeededRandom rng(b.seed + 31);
-  Gather(b);
+  CollectHeights(b);
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north);
   const Grid near = MakeGrid(low, high, cell);
   Draw(near, Detail::Near, rng);
@@ -74,7 +74,7 @@ void Heights::MakeSolid(const Grid& grid) {
   }
 }
 
-void Heights::Gather(const Block& b) {
+void Heights::CollectHeights(const Block& b) {
   known.clear();
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north);
   for (const CurvedStreet& curve : layout.plan.curves)

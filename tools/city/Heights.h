@@ -21,7 +21,7 @@ class Heights {
     std::vector<engine::vec3> points;
     engine::vec3 At(int i, int j) const { return points[size_t(j * (cells.x + 1) + i)]; }
   };
-  void Gather(const Block& block);
+  void CollectHeights(const Block& block);
   Grid MakeGrid(engine::vec2 low, engine::vec2 high, float cell) const;
   void Draw(const Grid& grid, Detail detail, SeededRandom& rng);
   void MakeSolid(const Grid& grid);

@@ -189,7 +189,7 @@ void Hills::Mound(const Block& b) {
   }
 }
 
-// Its windows face the city.
+// A villa whose windows face the city.
 MeshBuilder Hills::Villa(vec3 p, vec2 out, SeededRandom& rng) {
   MeshBuilder m;
   static const std::vector<uint32_t> walls{0xfdf8ec, 0xf8ecd0, 0xf7b89a, 0xfbd9a0, 0xf5a9bb},

@@ -45,7 +45,7 @@ std::vector<float> Cuts(float from, float to, float widest, SeededRandom& rng) {
   return cuts;
 }
 
-// West of a street houses stay low, so that the evening sun reaches the asphalt.
+// Houses on the west side of a street are lower, so that the evening sun reaches the asphalt.
 std::vector<float> HeightsOf(const std::vector<float>& cuts, const District& district, bool westOfStreet,
                              SeededRandom& rng) {
   const vec2 low(district.low.x, westOfStreet ? Lerp(district.low.x, district.low.y, 0.4f) : district.low.y);
@@ -172,7 +172,7 @@ void Houses::Door(vec3 p, vec3 n, SeededRandom& rng) {
   small.Box(p - half, p + half + up * 0.07f);
 }
 
-// There are none on the first floor, because of the shop signs.
+// The first floor has no balconies, because of the shop signs.
 void Houses::Balconies(const Side& side, const Look& look, float from, float to) {
   const vec3 n = side.normal, right = ViewerRight(n), middle = On((side.a + side.b) * 0.5f, 0);
   const vec3 w = right * (glm::length(side.b - side.a) * 0.5f - balconiesFromCorner), out = n * 1.25f,
@@ -295,7 +295,7 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Seede
   }
 }
 
-// A sign on the first side that faces a street. At the shore, the windows on that side also get shades.
+// Usually a sign, on the first side that faces a street. At the shore, the windows on that side always get shades.
 void Houses::FinSign(const House& h, const Look& look, float top, SeededRandom& rng) {
   for (const Side& side : h.sides) {
     if (!side.street || side.hidden > 0) continue;
@@ -423,46 +423,49 @@ Houses::House::House(vec2 x, vec2 z, float height)
   sides[3] = {{x0, z1}, {x1, z1}, {0, 0, 1}};
 }
 
+// Builds a row of houses. Returns the positions of the back walls of the first and the last one.
+vec2 Houses::BuildRow(const Row& row, const District& district, SeededRandom& rng) {
+  const bool northSouth = row.front == West || row.front == East, facesLow = row.front == West || row.front == South;
+  const int before = northSouth ? South : West, after = northSouth ? North : East;
+  const std::vector<float> cuts =
+      Cuts(row.along[0], row.along[1], district.style == "shore" ? widestAtShore : widestInTown, rng);
+  const std::vector<float> heights = HeightsOf(cuts, district, row.front == East, rng);
+  const auto covers = [&](size_t k) { return heights[k] > towerFrom ? lowestBase : heights[k]; };
+  vec2 backs;
+  for (size_t i = 0; i < heights.size(); ++i) {
+    const bool first = i == 0, last = i + 1 == heights.size();
+    const float toMiddle = rng.Between(1.f, 7.f), back = facesLow ? row.middle - toMiddle : row.middle + toMiddle;
+    if (first) backs[0] = back;
+    if (last) backs[1] = back;
+    const vec2 along(cuts[i], cuts[i + 1]), across = facesLow ? vec2(row.street, back) : vec2(back, row.street);
+    House h(northSouth ? across : along, northSouth ? along : across, heights[i]);
+    h.sides[row.front].street = true;
+    h.sides[before].street = first;
+    h.sides[after].street = last;
+    if (!first) h.sides[before].hidden = covers(i - 1);
+    if (!last) h.sides[after].hidden = covers(i + 1);
+    Build(h, district, rng);
+  }
+  return backs;
+}
+
 // Each long side of the block gets a row of houses. The houses at the ends face two streets.
 void Houses::FillBlock(const Block& b, const District& district) {
   SeededRandom rng(b.seed);
-  const float x0 = b.x0 + b.west, x1 = b.x1 - b.east, z0 = b.z0 + b.south, z1 = b.z1 - b.north;
-  const bool northSouth = z1 - z0 >= x1 - x0;  // the direction of the rows
-  const float from = northSouth ? z0 : x0, to = northSouth ? z1 : x1, sideA = northSouth ? x0 : z0,
-              sideB = northSouth ? x1 : z1;
-  const float middle = (sideA + sideB) / 2 + rng.Between(-4.f, 4.f);
-  vec2 yards[2];  // at both ends: from the back of the first row to the back of the second
-  for (int row = 0; row < 2; ++row) {
-    const std::vector<float> cuts = Cuts(from, to, district.style == "shore" ? widestAtShore : widestInTown, rng);
-    const std::vector<float> heights = HeightsOf(cuts, district, northSouth && row == 1, rng);
-    const size_t count = heights.size();
-    for (size_t i = 0; i < count; ++i) {
-      const float back = rng.Between(1.f, 7.f);
-      const vec2 along(cuts[i], cuts[i + 1]),
-          across = row == 0 ? vec2(sideA, middle - back) : vec2(middle + back, sideB);
-      if (i == 0) yards[0][row] = across[1 - row];
-      if (i + 1 == count) yards[1][row] = across[1 - row];
-      House h(northSouth ? across : along, northSouth ? along : across, heights[i]);
-      // House::sides: west, east, south, north.
-      const int front = northSouth ? row : 2 + row, before = northSouth ? 2 : 0, after = before + 1;
-      h.sides[front].street = true;
-      h.sides[before].street = i == 0;
-      h.sides[after].street = i + 1 == count;
-      const auto covers = [&](size_t k) { return heights[k] > towerFrom ? lowestBase : heights[k]; };
-      if (i > 0) h.sides[before].hidden = covers(i - 1);
-      if (i + 1 < count) h.sides[after].hidden = covers(i + 1);
-      Build(h, district, rng);
-    }
-  }
-  for (const int end : {0, 1}) {
-    const vec2 yard = yards[end];
-    const float outer = end == 0 ? from : to, inwards = end == 0 ? 1 : -1, inner = outer + 0.5f * inwards;
-    const auto at = [&](float across, float along) {
-      return northSouth ? vec3(across, pavement, along) : vec3(along, pavement, across);
-    };
-    YardWall(at(yard[0], std::min(outer, inner)), at(yard[1], std::max(outer, inner)), rng);
-    if (yard[1] - yard[0] > 5)
-      furniture.Tree(at((yard[0] + yard[1]) / 2, inner + 4 * inwards), rng.Between(5.5f, 7.f), rng);
+  const vec2 x(b.x0 + b.west, b.x1 - b.east), z(b.z0 + b.south, b.z1 - b.north);
+  const bool northSouth = z[1] - z[0] >= x[1] - x[0];  // the direction of the rows
+  const vec2 along = northSouth ? z : x, across = northSouth ? x : z;
+  const float middle = (across[0] + across[1]) / 2 + rng.Between(-4.f, 4.f);
+  const vec2 firstBacks = BuildRow({northSouth ? West : South, along, across[0], middle}, district, rng),
+             secondBacks = BuildRow({northSouth ? East : North, along, across[1], middle}, district, rng);
+  const auto at = [&](float aside, float ahead) {
+    return northSouth ? vec3(aside, pavement, ahead) : vec3(ahead, pavement, aside);
+  };
+  for (const int end : {0, 1}) {  // a wall between the two rows, and a tree behind it
+    const float outer = along[end], inwards = end == 0 ? 1 : -1, inner = outer + 0.5f * inwards;
+    YardWall(at(firstBacks[end], std::min(outer, inner)), at(secondBacks[end], std::max(outer, inner)), rng);
+    if (secondBacks[end] - firstBacks[end] > 5)
+      furniture.Tree(at((firstBacks[end] + secondBacks[end]) / 2, inner + 4 * inwards), rng.Between(5.5f, 7.f), rng);
   }
 }
 

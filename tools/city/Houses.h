@@ -16,6 +16,7 @@ class Houses {
     // Brightness of the wall between the windows of a floor; 128 = like the rest, 0 = no ledges either
     uint8_t band = 0;
   };
+  enum SideIndex { West, East, South, North };
   struct Side {
     engine::vec2 a, b;  // ends on the ground
     engine::vec3 normal;
@@ -26,7 +27,12 @@ class Houses {
     House(engine::vec2 x, engine::vec2 z, float height);
     float x0, x1, z0, z1, height;
     bool tower;
-    Side sides[4];  // west, east, south, north
+    Side sides[4];  // by SideIndex
+  };
+  struct Row {
+    SideIndex front;       // faces the street
+    engine::vec2 along;    // ends of the row
+    float street, middle;  // positions across it: its front, and the middle of the block
   };
   struct Look {
     engine::vec3 wall, trim, roof, balcony;
@@ -35,6 +41,7 @@ class Houses {
     bool shore, balconies;
   };
 
+  engine::vec2 BuildRow(const Row& row, const District& district, SeededRandom& rng);
   Look ChooseLook(const House& house, const District& district, SeededRandom& rng);
   void Build(const House& house, const District& district, SeededRandom& rng);
   void Wall(engine::MeshBuilder& into, const Side& side, float from, float to, const Windows& windows,

@@ -37,7 +37,7 @@ std::optional<std::string> TurnInto(const LaneEnds& from, const LaneEnds& to) {
 }
 
 // Throws if lanes are so far apart that the game would treat them as several streets, where cars can't make a U-turn.
-void NeedOneStreet(const std::vector<float>& driven) {
+void CheckLaneSpacing(const std::vector<float>& driven) {
   bool together = driven.empty() || 2 * driven.front() < Lane::besideOncoming;
   for (size_t i = 1; i < driven.size(); ++i) together &= driven[i] - driven[i - 1] < Lane::besideNext;
   if (!together)
@@ -49,7 +49,7 @@ void NeedOneStreet(const std::vector<float>& driven) {
 std::vector<Lane> LayLanes(const PlanLayout& layout) {
   std::vector<Lane> lanes;
   std::vector<LaneEnds> laneEnds;  // one for each lane
-  for (const StreetLine& street : layout.lines) NeedOneStreet(street.kind.driven);
+  for (const StreetLine& street : layout.lines) CheckLaneSpacing(street.kind.driven);
   for (const StreetLine& street : layout.lines)
     for (const bool back : {false, true}) {
       std::vector<vec3> points = street.points;

@@ -171,7 +171,7 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
   return map.ScaledDown();
 }
 
-// A dark, translucent layer with light stripes, and a bright edge where the open area begins.
+// A dark, translucent layer with light stripes and a bright edge.
 Picture DrawVeil(const PlanLayout& layout, const std::string& area) {
   constexpr int share = 3;                // its pixels are this many times as large as those of the map
   constexpr float stripe = 26, edge = 7;  // metres

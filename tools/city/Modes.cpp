@@ -103,7 +103,7 @@ Json ModeObjects(const CoursesByMode& courses, const std::string& greatWall) {
                 {"directionalLight", "directionalLight"},
                 {"greatWallClosedObjects", greatWall}};
   Json modes = Json::array();
-  // Modes as named in tracks.json, and the members of GameScene.
+  // Each mode, and the member of GameScene that refers to it. tracks.json uses the same names.
   constexpr std::pair<const char*, const char*> members[] = {
       {"Racing", "racingMode"}, {"SpeedCamera", "speedMode"},   {"Obstacle", "obstacleMode"},
       {"FreeRoam", "freeMode"}, {"FloorJump", "floorJumpMode"}, {"DistanceJump", "distanceJumpMode"}};

@@ -55,8 +55,8 @@ bool Parks::Free(vec2 p, float radius) const {
                       [&](const Spot& s) { return glm::distance(s.place, p) < s.radius + radius; });
 }
 
-// The centre of the block if it is free, otherwise the position with the most free space. `radius` receives the radius
-// of that space.
+// The centre of the block if there is enough space around it, otherwise the position with the most free space. `radius`
+// receives the radius of that space.
 vec2 Parks::WidestSpot(float& radius) const {
   const auto room = [&](vec2 p) {
     float r = 0;
@@ -102,7 +102,8 @@ void Parks::Lawn() {
   }
 }
 
-// A gravel path with benches and lamps. It is interrupted by streets and by anything that is already there.
+// A gravel path with benches and lamps. It is interrupted by streets, and by anything else that is already there except
+// paths.
 void Parks::Path(const Spline& line, SeededRandom& rng) {
   constexpr float half = 1.5f, step = 4;
   const int pieces = std::max(1, int(line.Length() / step));

@@ -3,8 +3,8 @@
 #include "tools/city/Furniture.h"
 #include "tools/city/Plan.h"
 
-// Builds blocks without houses: lawn, paths, trees, flowers, and a fountain or a pond. Curved streets may lead through
-// them.
+// Builds parks: lawn, paths, trees, flowers, a fountain or a pond, and a lake if the plan asks for one. Curved streets
+// may lead through them.
 class Parks {
  public:
   Parks(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)

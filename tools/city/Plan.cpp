@@ -15,7 +15,7 @@ T ReadPart(const std::filesystem::path& file) {
 }
 
 // Throws if a word in the plan isn't one of these. Otherwise a typo would be ignored silently.
-void NeedOneOf(std::initializer_list<std::string_view> known, const std::string& word) {
+void CheckOneOf(std::initializer_list<std::string_view> known, const std::string& word) {
   if (!Contains(known, word)) throw std::runtime_error(fmt::format("streets.json: nobody knows \"{}\"", word));
 }
 
@@ -24,10 +24,10 @@ void NeedOneOf(std::initializer_list<std::string_view> known, const std::string&
 CityPlan ReadPlan(const std::filesystem::path& folder) {
   CityPlan plan = ReadPart<CityPlan>(folder / "streets.json");
   for (const JoinedBlock& block : plan.joined)
-    NeedOneOf({"plots", "park", "lake", "heights", "port", "hill", "sea"}, block.use);
+    CheckOneOf({"plots", "park", "lake", "heights", "port", "hill", "sea"}, block.use);
   for (const District& district : plan.districts) {
-    NeedOneOf({"town", "shore"}, district.style);
-    NeedOneOf({"broad", "palm"}, district.tree);
+    CheckOneOf({"town", "shore"}, district.style);
+    CheckOneOf({"broad", "palm"}, district.tree);
   }
   plan.tracks = ReadPart<std::vector<TrackPlan>>(folder / "tracks.json");
   plan.places = ReadPart<std::vector<NamedPlace>>(folder / "places.json");
@@ -134,97 +134,101 @@ bool PlanLayout::HasStreet(bool northSouth, int line, int gap) const {
 StreetPiece PlanLayout::JunctionAt(int i, int j) const {
   const GridLine &column = plan.columns[size_t(i)], &row = plan.rows[size_t(j)];
   const StreetClass &kind = Kind(column.kind), &other = Kind(row.kind);
-  StreetPiece c{true, true, column.at - kind.half, column.at + kind.half, row.at - other.half, row.at + other.half,
-                kind};
-  c.north = HasStreet(true, i, j);
-  c.south = HasStreet(true, i, j - 1);
-  c.east = HasStreet(false, j, i);
-  c.west = HasStreet(false, j, i - 1);
+  StreetPiece junction{
+      true, true, column.at - kind.half, column.at + kind.half, row.at - other.half, row.at + other.half, kind};
+  junction.north = HasStreet(true, i, j);
+  junction.south = HasStreet(true, i, j - 1);
+  junction.east = HasStreet(false, j, i);
+  junction.west = HasStreet(false, j, i - 1);
   for (const std::vector<vec3>& curve : curvePoints)
     for (const vec3& end : {curve.front(), curve.back()}) {
-      if (!c.Holds({end.x, end.z}, 1)) continue;
-      c.north |= end.z > c.z1 - 1;
-      c.south |= end.z < c.z0 + 1;
-      c.east |= end.x > c.x1 - 1;
-      c.west |= end.x < c.x0 + 1;
+      if (!junction.Holds({end.x, end.z}, 1)) continue;
+      junction.north |= end.z > junction.z1 - 1;
+      junction.south |= end.z < junction.z0 + 1;
+      junction.east |= end.x > junction.x1 - 1;
+      junction.west |= end.x < junction.x0 + 1;
     }
-  return c;
+  return junction;
 }
 
 void PlanLayout::LayJunctions() {
   for (int j = 0; j < int(plan.rows.size()); ++j)
     for (int i = 0; i < int(plan.columns.size()); ++i)
-      if (const StreetPiece c = JunctionAt(i, j); !c.HasNoTurns()) pieces.push_back(c);
+      if (const StreetPiece junction = JunctionAt(i, j); !junction.HasNoTurns()) pieces.push_back(junction);
 }
+
+// A straight street. Positions along it are z if it runs north, and x otherwise; its functions hide the difference.
+struct PlanLayout::StraightStreet {
+  bool northSouth;
+  float middle;  // x or z
+  const StreetClass& kind;
+
+  vec2 At(float along, float aside = 0) const {
+    return northSouth ? vec2(middle + aside, along) : vec2(along, middle + aside);
+  }
+  float Begin(const StreetPiece& piece) const { return northSouth ? piece.z0 : piece.x0; }
+  float End(const StreetPiece& piece) const { return northSouth ? piece.z1 : piece.x1; }
+  float Along(vec2 place) const { return northSouth ? place.y : place.x; }
+  StreetPiece Piece(float from, float to) const {
+    const vec2 low = At(from, -kind.half), high = At(to, kind.half);
+    return {northSouth, false, low.x, high.x, low.y, high.y, kind};
+  }
+};
 
 void PlanLayout::LayStreets() {
   for (const bool northSouth : {true, false}) {
     const std::vector<GridLine>&along = northSouth ? plan.columns : plan.rows,
           &across = northSouth ? plan.rows : plan.columns;
     for (int i = 0; i < int(along.size()); ++i) {
+      const StraightStreet street{northSouth, along[size_t(i)].at, Kind(along[size_t(i)].kind)};
       float from = 0;
       for (int j = 0; j < int(across.size()); ++j) {
-        const StreetPiece c = northSouth ? JunctionAt(i, j) : JunctionAt(j, i);
-        if (c.HasNoTurns()) continue;
-        if (HasStreet(northSouth, i, j - 1))
-          AddStreet(northSouth, along[size_t(i)].at, from, northSouth ? c.z0 : c.x0, Kind(along[size_t(i)].kind));
-        from = northSouth ? c.z1 : c.x1;
+        const StreetPiece junction = northSouth ? JunctionAt(i, j) : JunctionAt(j, i);
+        if (junction.HasNoTurns()) continue;
+        if (HasStreet(northSouth, i, j - 1)) AddStreet(street, from, street.Begin(junction));
+        from = street.End(junction);
       }
     }
   }
 }
 
 // A straight street gets a junction wherever a curved one begins at its kerb.
-void PlanLayout::AddStreet(bool northSouth, float middle, float from, float to, const StreetClass& kind) {
+void PlanLayout::AddStreet(const StraightStreet& street, float from, float to) {
   std::vector<StreetPiece> junctions;
   for (const float side : {-1.f, 1.f}) {
-    const float kerb = middle + side * kind.half;
-    const vec2 a = northSouth ? vec2(kerb, from) : vec2(from, kerb), b = northSouth ? vec2(kerb, to) : vec2(to, kerb);
-    for (const auto& [first, last] : Mouths(a, b)) {
-      StreetPiece c = northSouth
-                          ? StreetPiece{true, true, middle - kind.half, middle + kind.half, first.y, last.y, kind}
-                          : StreetPiece{true, true, first.x, last.x, middle - kind.half, middle + kind.half, kind};
-      c.north = northSouth || side > 0;
-      c.south = northSouth || side < 0;
-      c.east = !northSouth || side > 0;
-      c.west = !northSouth || side < 0;
-      junctions.push_back(c);
+    const float kerb = side * street.kind.half;
+    for (const auto& [first, last] : Mouths(street.At(from, kerb), street.At(to, kerb))) {
+      StreetPiece junction = street.Piece(street.Along(first), street.Along(last));
+      junction.northSouth = junction.junction = true;  // as in JunctionAt()
+      junction.north = street.northSouth || side > 0;
+      junction.south = street.northSouth || side < 0;
+      junction.east = !street.northSouth || side > 0;
+      junction.west = !street.northSouth || side < 0;
+      junctions.push_back(junction);
     }
   }
   std::sort(junctions.begin(), junctions.end(),
             [](const StreetPiece& a, const StreetPiece& b) { return a.x0 + a.z0 < b.x0 + b.z0; });
-  for (const StreetPiece& c : junctions) {
-    pieces.push_back(c);
-    AddPieces(northSouth, middle, from, northSouth ? c.z0 : c.x0, kind);
-    from = northSouth ? c.z1 : c.x1;
+  for (const StreetPiece& junction : junctions) {
+    pieces.push_back(junction);
+    AddPieces(street, from, street.Begin(junction));
+    from = street.End(junction);
   }
-  AddPieces(northSouth, middle, from, to, kind);
+  AddPieces(street, from, to);
 }
 
-void PlanLayout::AddPieces(bool northSouth, float middle, float from, float to, const StreetClass& kind) {
+void PlanLayout::AddPieces(const StraightStreet& street, float from, float to) {
   constexpr float longest = 118;  // metres
-  const vec2 low(middle - kind.half, from), high(middle + kind.half, to);
   const int count = int(std::ceil((to - from) / longest));
   const float length = (to - from) / float(count);
   for (int i = 0; i < count; ++i) {
-    StreetPiece s{northSouth,
-                  false,
-                  middle - kind.half,
-                  middle + kind.half,
-                  from + float(i) * length,
-                  from + float(i + 1) * length,
-                  kind};
-    if (!northSouth) {
-      std::swap(s.x0, s.z0);
-      std::swap(s.x1, s.z1);
-    }
-    s.from = float(i) * length;
-    s.length = to - from;
-    pieces.push_back(s);
+    StreetPiece piece = street.Piece(from + float(i) * length, from + float(i + 1) * length);
+    piece.from = float(i) * length;
+    piece.length = to - from;
+    pieces.push_back(piece);
   }
-  const float y = plan.ground;
-  lines.push_back({kind, northSouth ? std::vector<vec3>{{middle, y, from}, {middle, y, to}}
-                                    : std::vector<vec3>{{from, y, middle}, {to, y, middle}}});
+  const vec2 begin = street.At(from), end = street.At(to);
+  lines.push_back({street.kind, {{begin.x, plan.ground, begin.y}, {end.x, plan.ground, end.y}}});
 }
 
 void PlanLayout::LayBlocks() {

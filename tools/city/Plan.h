@@ -6,8 +6,9 @@
 #include "engine/base/Members.h"
 
 // The plan of the city, from content/city. Everything else is generated from it.
-//   streets.json  Streets run along the lines of a grid. Joined blocks have no streets between them, and blocks without
-//                 houses may have curved streets. Districts define what the buildings look like.
+//   streets.json  Streets run along the lines of a grid. Joined blocks cover several of its cells, without streets in
+//                 between. Curved streets lead through blocks without houses, and over the beach. Districts define what
+//                 the buildings look like.
 //   tracks.json   courses for races and other missions
 //   places.json   positions of start points, billboards, and the ball pitch
 //   zones.json    areas that open as the player progresses, and the walls that close them
@@ -30,14 +31,14 @@ FIELDS(StreetClass, half, pavement, lanes, stalls, driven)
 struct GridLine {
   float at = 0;
   std::string kind = "street";
-  // Ends of a street that doesn't run through the whole city. Both have to be on streets that it meets.
+  // Where the street ends, if it doesn't run through the whole city. Each end has to be on a street that it meets.
   float from = -9999, to = 9999;
   bool Whole() const { return from < -9000 && to > 9000; }
 };
 FIELDS(GridLine, at, kind, from, to)
 
-// To add another `use`, list it in ReadPlan() and write the code that builds such blocks. The existing ones are handled
-// by LayStreets in main.cpp, Harbour.cpp, Hills.cpp, Streets.cpp, ZoneWalls.cpp and Map.cpp.
+// To add another `use`, list it in ReadPlan() and write the code that builds such blocks. To see how the existing ones
+// are handled, search tools/city for "use ==".
 struct JoinedBlock {
   engine::vec2 x{0}, z{0};    // positions of the grid lines around it
   std::string use = "plots";  // "plots", "park", "lake", "heights", "port", "hill", or "sea" for no ground at all
@@ -59,7 +60,7 @@ struct District {
   std::string style = "town";  // "town" or "shore": the style of its houses
   float xMin = -9999, xMax = 9999, zMin = -9999, zMax = 9999;
   engine::vec2 low{12, 32}, high{45, 125};  // metres: heights of ordinary houses, and of towers
-  float towers = 0.42f;                     // probability that a house is a tower
+  float towers = 0.42f;                     // probability that a house is a tower, if it is wide enough
   std::string tree = "broad";               // "broad" or "palm"
 };
 FIELDS(District, name, style, xMin, xMax, zMin, zMax, low, high, towers, tree)
@@ -82,7 +83,7 @@ struct NamedPlace {
 FIELDS(NamedPlace, tag, at)
 
 // Districts that open to the player together. `area` is their name on the navigation mesh. A new area stays closed
-// until `lands` in NavMeshController.cpp lists it, too.
+// until `meshAreas` in NavMeshController.cpp lists it, too.
 struct Land {
   std::string area;
   std::vector<std::string> districts;
@@ -128,7 +129,7 @@ struct StreetPiece {
   float x0, x1, z0, z1;
   StreetClass kind;
   bool west = false, east = false, south = false, north = false;  // sides on which a junction has a street
-  float from = 0, length = 0;  // metres: where it begins along its street, and the length of that street
+  float from = 0, length = 0;  // metres: where it begins between two junctions, and the distance between these
 
   // Not a real junction: one street runs straight on, or there is none.
   bool HasNoTurns() const { return (north == south && east == west) && !(north && east); }
@@ -200,8 +201,9 @@ class PlanLayout {
   void LayJunctions();
   void LayStreets();
   void LayBlocks();
-  void AddStreet(bool northSouth, float middle, float from, float to, const StreetClass& kind);
-  void AddPieces(bool northSouth, float middle, float from, float to, const StreetClass& kind);
+  struct StraightStreet;
+  void AddStreet(const StraightStreet& street, float from, float to);
+  void AddPieces(const StraightStreet& street, float from, float to);
   bool Joined(engine::ivec2 cell, engine::ivec2 other) const;
   bool LineRuns(bool northSouth, int line, int gap) const;
   bool HasStreet(bool northSouth, int line, int gap) const;

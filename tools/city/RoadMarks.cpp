@@ -37,13 +37,13 @@ MeshBuilder& RoadMarks::Paint(vec3 place, uint32_t colour) {
   return m;
 }
 
-// One in each lane towards the junction ahead, if there are several lanes.
+// An arrow in each lane towards the junction ahead, if there are several lanes.
 void RoadMarks::Arrows(const StreetPiece& s, vec3 ahead) {
   const int lanes = s.kind.lanes / 2;
   const float half = s.northSouth ? (s.z1 - s.z0) / 2 : (s.x1 - s.x0) / 2;
   const vec3 right = RightVector(ahead), middle(s.Centre().x, layout.plan.ground, s.Centre().y);
   const vec3 first = middle + ahead * (half - beforeJunction);
-  // There are none on short streets, and none where races start or end.
+  // Short streets have no arrows, and there are none where races start or end.
   if (lanes < 2 || half < 25 || layout.DistanceToRaceLines({first.x, first.z}) < 32) return;
   const vec3 end = middle + ahead * (half + 2);
   for (const StreetPiece& c : layout.pieces) {

@@ -20,6 +20,6 @@ class Rubber {
 
   const PlanLayout& layout;
   const Course& course;
-  engine::MeshBuilder marks;  // here `open` is how dark they are
+  engine::MeshBuilder marks;  // here `skyVisibility` is how dark they are
   SeededRandom rng{23};
 };

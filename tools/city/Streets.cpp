@@ -19,6 +19,11 @@ void SetRoad(MeshBuilder& m, int lanes, float half, float length) {
   m.data[3] = uint8_t(decimetres & 255);
 }
 
+// Adds two triangles.
+void AddQuad(std::vector<vec3>& corners, const std::array<vec3, 4>& quad, vec3 moved = vec3(0)) {
+  for (const int k : {0, 1, 2, 0, 2, 3}) corners.push_back(quad[size_t(k)] + moved);
+}
+
 }  // namespace
 
 void Streets::Build() {
@@ -49,68 +54,96 @@ void Streets::TrafficLights(const StreetPiece& s) {
   for (const SignalPost& post : SignalsAt(layout, s)) furniture.TrafficLight(post.foot, post.ahead, post.arm);
 }
 
-// Builds a curved street: asphalt with kerbs and pavements, and guard rails if the plan asks for them.
-void Streets::Curve(const CurvedStreet& curve) {
-  const StreetClass kind = layout.Kind(curve.kind);
-  constexpr float step = 2;           // metres
-  constexpr float steepest = 0.105f;  // metres of climb per metre
-  const std::vector<vec3> line = layout.Points(curve, step);
-  const size_t pieces = line.size() - 1;
-  for (size_t i = 0; i < pieces; ++i)
-    if (std::abs(line[i + 1].y - line[i].y) > steepest * glm::distance(line[i + 1], line[i]))
-      throw std::runtime_error(fmt::format("{} is too steep at {:.0f}, {:.0f}", curve.name, line[i].x, line[i].z));
-  const float kerb = layout.plan.kerb + 0.01f,  // slightly above the pavement that it starts from
-      side = PlanLayout::curvePavement, length = step * float(pieces);
-  constexpr float open = PlanLayout::promenade - 2;  // metres without a rail at each end
-  constexpr size_t lampEvery = 10, firstLamp = 4;    // pieces
-  const auto across = [&](size_t i) {
-    vec3 along = line[std::min(i + 1, pieces)] - line[i ? i - 1 : 0];
-    if (i == 0 || i == pieces)
+// A curved street, cut into pieces of the same length. Points between them are numbered from 0.
+struct Streets::Ribbon {
+  static constexpr float step = 2;  // metres; length of a piece
+
+  const StreetClass& kind;
+  bool rail;
+  std::vector<vec3> line;
+  vec3 lift;  // from the carriageway to the pavement
+
+  size_t Pieces() const { return line.size() - 1; }
+  float Length() const { return step * float(Pieces()); }
+  vec3 Right(size_t i) const {
+    vec3 along = line[std::min(i + 1, Pieces())] - line[i ? i - 1 : 0];
+    if (i == 0 || i == Pieces())
       (std::abs(along.x) < std::abs(along.z) ? along.x : along.z) = 0;  // flush with the street that it joins
     return glm::normalize(glm::cross(up, vec3(along.x, 0, along.z)));
-  };
-  // Colliders are split into pieces so short that, even in a bend, the middle of a piece lies on its own asphalt.
-  const size_t solidPieces = std::max<size_t>(1, pieces / 12);
-  std::vector<vec3> solid, walk;
-  size_t solidFrom = 0;
-  for (size_t i = 0; i < pieces; ++i) {
-    const vec3 p = line[i], q = line[i + 1], r = across(i), s = across(i + 1), lift = up * kerb;
-    const float from = float(i) * step, to = from + step;
+  }
+  vec3 At(size_t i, float right) const { return line[i] + Right(i) * right; }
+  // The corners of one piece, at the height of the carriageway.
+  std::array<vec3, 4> Carriageway(size_t i) const {
+    return {At(i, -kind.half), At(i, kind.half), At(i + 1, kind.half), At(i + 1, -kind.half)};
+  }
+  std::array<vec3, 4> Pavement(size_t i, float side) const {  // `side`: −1 for the left one, 1 for the right one
+    const float inner = side * kind.half, outer = side * (kind.half + PlanLayout::curvePavement);
+    return {At(i, inner), At(i + 1, inner), At(i + 1, outer), At(i, outer)};
+  }
+};
+
+// Builds a curved street: asphalt with kerbs and pavements, and guard rails if the plan asks for them.
+void Streets::Curve(const CurvedStreet& curve) {
+  constexpr float steepest = 0.105f;                  // metres of climb per metre
+  const vec3 lift = up * (layout.plan.kerb + 0.01f);  // slightly above the pavement that it starts from
+  const Ribbon street{layout.Kind(curve.kind), curve.rail, layout.Points(curve, Ribbon::step), lift};
+  const std::vector<vec3>& line = street.line;
+  for (size_t i = 0; i < street.Pieces(); ++i)
+    if (std::abs(line[i + 1].y - line[i].y) > steepest * glm::distance(line[i + 1], line[i]))
+      throw std::runtime_error(fmt::format("{} is too steep at {:.0f}, {:.0f}", curve.name, line[i].x, line[i].z));
+  const float half = street.kind.half;
+  for (size_t i = 0; i < street.Pieces(); ++i) {
+    const auto [a, b, c, d] = street.Carriageway(i);
+    const float from = float(i) * Ribbon::step, to = from + Ribbon::step;
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-      MeshBuilder& road = mesh.At(p, Surface::Road, detail);
+      MeshBuilder& road = mesh.At(line[i], Surface::Road, detail);
       road.colour = asphalt;
-      SetRoad(road, kind.lanes, kind.half, length);
-      road.Quad(p - r * kind.half, p + r * kind.half, q + s * kind.half, q - s * kind.half, up, {-kind.half, from},
-                {kind.half, from}, {kind.half, to}, {-kind.half, to});
+      SetRoad(road, street.kind.lanes, half, street.Length());
+      road.Quad(a, b, c, d, up, {-half, from}, {half, from}, {half, to}, {-half, to});
     }
-    const bool bordered = curve.rail && from > open && to < length - open;
-    for (const float way : {-1.f, 1.f}) {
-      const vec3 a = p + r * way * kind.half, b = q + s * way * kind.half, c = q + s * way * (kind.half + side),
-                 d = p + r * way * (kind.half + side);
-      for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-        MeshBuilder& slabs = mesh.At(p, Surface::Pave, detail);
-        slabs.colour = paving;
-        slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 1}, {0, 1}, {side, 1}, {side, 1});
-        if (bordered) Embankment(detail, d, c, r * way);
-      }
-      MeshBuilder& edge = mesh.At(p, Surface::Prop);
-      edge.colour = stone;
-      edge.Quad(a, b, b + lift, a + lift, -r * way);
-      if (i == 0) edge.Quad(a, d, d + lift, a + lift, p - q);
-      if (i + 1 == pieces) edge.Quad(b, c, c + lift, b + lift, q - p);
-      if (bordered) GuardRail(d + lift, c + lift, r * way);
-      if (i % lampEvery == firstLamp && i + firstLamp < pieces)
-        furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
-      for (const vec3 corner : {a, b, c, a, c, d}) walk.push_back(corner + lift);
+    for (const float side : {-1.f, 1.f}) CurvePavement(street, i, side);
+  }
+  CurveColliders(street);
+}
+
+void Streets::CurvePavement(const Ribbon& street, size_t i, float side) {
+  constexpr float wide = PlanLayout::curvePavement;
+  constexpr float open = PlanLayout::promenade - 2;  // metres without a rail at each end
+  constexpr size_t lampEvery = 10, firstLamp = 4;    // pieces
+  const auto [a, b, c, d] = street.Pavement(i, side);
+  const vec3 p = street.line[i], q = street.line[i + 1], lift = street.lift, out = street.Right(i) * side;
+  const float from = float(i) * Ribbon::step, to = from + Ribbon::step;
+  const bool bordered = street.rail && from > open && to < street.Length() - open;
+  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+    MeshBuilder& slabs = mesh.At(p, Surface::Pave, detail);
+    slabs.colour = paving;
+    slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 1}, {0, 1}, {wide, 1}, {wide, 1});
+    if (bordered) Embankment(detail, d, c, out);
+  }
+  MeshBuilder& edge = mesh.At(p, Surface::Prop);
+  edge.colour = stone;
+  edge.Quad(a, b, b + lift, a + lift, -out);
+  if (i == 0) edge.Quad(a, d, d + lift, a + lift, p - q);
+  if (i + 1 == street.Pieces()) edge.Quad(b, c, c + lift, b + lift, q - p);
+  if (bordered) GuardRail(d + lift, c + lift, out);
+  if (i % lampEvery == firstLamp && i + firstLamp < street.Pieces())
+    furniture.StreetLamp(a + out * 0.7f + lift, -out, 7.2f);
+}
+
+// Colliders are so short that, even in a bend, the middle of each lies on its own asphalt.
+void Streets::CurveColliders(const Ribbon& street) {
+  const size_t count = std::max<size_t>(1, street.Pieces() / 12);
+  const auto firstPiece = [&](size_t collider) { return (collider * street.Pieces() + count - 1) / count; };
+  for (size_t k = 0; k < count; ++k) {
+    const size_t from = firstPiece(k), to = firstPiece(k + 1);
+    std::vector<vec3> road, pavement;
+    for (size_t i = from; i < to; ++i) {
+      AddQuad(road, street.Carriageway(i));
+      for (const float side : {-1.f, 1.f}) AddQuad(pavement, street.Pavement(i, side), street.lift);
     }
-    const vec3 quad[] = {p - r * kind.half, p + r * kind.half, q + s * kind.half,
-                         p - r * kind.half, q + s * kind.half, q - s * kind.half};
-    solid.insert(solid.end(), std::begin(quad), std::end(quad));
-    if ((i + 1) * solidPieces / pieces == i * solidPieces / pieces) continue;
-    const vec3 pivot = line[(solidFrom + i + 1) / 2];
-    solids.Road("Road_", layout.AreaAt({pivot.x, pivot.z}), std::exchange(solid, {}), pivot);
-    solids.Pavement(std::exchange(walk, {}), pivot);
-    solidFrom = i + 1;
+    const vec3 pivot = street.line[(from + to) / 2];
+    solids.Road("Road_", layout.AreaAt({pivot.x, pivot.z}), std::move(road), pivot);
+    solids.Pavement(std::move(pavement), pivot);
   }
 }
 
@@ -130,7 +163,7 @@ void Streets::GuardRail(vec3 from, vec3 to, vec3 out) {
   m.colour = HexColour(0xdfe3e8);
   for (const float side : {-1.f, 1.f})
     m.Quad(from + in + low, to + in + low, to + in + high, from + in + high, out * side);
-  m.colour = HexColour(0xe8503a);  // marks the edge of the road, at night, too
+  m.colour = HexColour(0xe8503a);  // red marks along the edge of the road
   m.Quad(from + in * 1.1f + low, from + in * 1.1f + low + (to - from) * 0.3f,
          from + in * 1.1f + high + (to - from) * 0.3f, from + in * 1.1f + high, -out);
   m.colour = HexColour(0x8f979f);
@@ -171,11 +204,11 @@ bool HasYard(const Block& b) { return b.use == "plots" || b.use == "port"; }
 
 constexpr vec2 inward[4] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
 
-// A piece of the slab's outer edge: part of a rounded corner if `corner` and `next` are equal, otherwise of a straight
-// side.
+// A piece of the pavement around a block, between its outer and its inner edge.
 struct Rim {
-  vec2 from, to;
-  size_t corner, next;
+  vec2 from, to, innerFrom, innerTo;
+  size_t side;   // or the corner
+  bool rounded;  // a slice of a corner, where both inner points are the same
 };
 
 // Straight sides have gaps where curved streets begin.
@@ -190,13 +223,14 @@ std::vector<Rim> RimOf(const Slab& slab, const PlanLayout& layout) {
   std::vector<Rim> rim;
   for (size_t i = 0; i < ring.size(); ++i) {
     const size_t j = (i + 1) % ring.size(), corner = i / (cornerSteps + 1), next = j / (cornerSteps + 1);
-    vec2 from = ring[i];
+    vec2 from = ring[i], inner = slab.inner[corner];
     if (corner != next)
       for (const auto& [end, beyond] : layout.Mouths(ring[i], ring[j])) {
-        rim.push_back({from, end, corner, next});
+        rim.push_back({from, end, inner, slab.ToInnerEdge(end, corner), corner, false});
         from = beyond;
+        inner = slab.ToInnerEdge(beyond, corner);
       }
-    rim.push_back({from, ring[j], corner, next});
+    rim.push_back({from, ring[j], inner, slab.inner[next], corner, corner == next});
   }
   return rim;
 }
@@ -212,8 +246,8 @@ void Streets::Ground(const Block& b) {
   Kerbside(b);
 }
 
-// Blocks at the edge of the city have no street on that side. Hedges close the pavement there, so that no car can drive
-// past the block.
+// Some blocks extend to the edge of the city, without a street on that side. Hedges close the pavement there, so that
+// no car can drive past the block.
 void Streets::CloseBorder(const Block& b) {
   const float y = layout.plan.ground + layout.plan.kerb, hedge = 1.3f;
   const bool west = b.x0 == layout.low.x, east = b.x1 == layout.high.x;
@@ -232,30 +266,32 @@ void Streets::CloseBorder(const Block& b) {
 
 void Streets::Paving(const Block& b) {
   const Slab slab(b, layout.plan.ground + layout.plan.kerb);
-  for (const auto& [p, q, k, l] : RimOf(slab, layout)) {
-    if (k == l) {  // a slice of a corner
-      MeshBuilder& walk = mesh.At(slab.On(slab.inner[k]), Surface::Pave);
+  for (const Rim& rim : RimOf(slab, layout)) {
+    if (rim.rounded) {
+      const vec3 inner = slab.On(rim.innerFrom);
+      MeshBuilder& walk = mesh.At(inner, Surface::Pave);
       walk.colour = paving;
-      const float u = glm::length(slab.inner[k] - p), raced = layout.IsRaced(p);
-      const uint32_t a = walk.Add(slab.On(p), up, {0, raced});
-      walk.Add(slab.On(q), up, {0, raced});
-      walk.Add(slab.On(slab.inner[k]), up, {u, raced});
-      walk.JoinFacing(a, a + 1, a + 2, up);
+      const float u = glm::length(rim.innerFrom - rim.from), raced = layout.IsRaced(rim.from);
+      const uint32_t first = walk.Add(slab.On(rim.from), up, {0, raced});
+      walk.Add(slab.On(rim.to), up, {0, raced});
+      walk.Add(inner, up, {u, raced});
+      walk.JoinFacing(first, first + 1, first + 2, up);
       continue;
     }
-    const float wide = glm::distance(slab.ToInnerEdge(p, k), p);
+    const float wide = glm::distance(slab.ToInnerEdge(rim.from, rim.side), rim.from);
     // Long sides are split, so that each piece is small enough for the fine ground lightmap.
-    const int cuts = std::max(1, int(glm::distance(p, q) / CityMesh::square));
-    for (int c = 0; c < cuts; ++c) {
-      const vec2 from = glm::mix(p, q, float(c) / float(cuts)), to = glm::mix(p, q, float(c + 1) / float(cuts));
-      const bool first = c == 0 && glm::distance(p, slab.outer[k]) < cornerRadius + 0.1f,
-                 last = c == cuts - 1 && glm::distance(q, slab.outer[l]) < cornerRadius + 0.1f;
-      const vec3 a = slab.On(from), e = slab.On(to), f = slab.On(last ? slab.inner[l] : slab.ToInnerEdge(to, k)),
-                 g = slab.On(first ? slab.inner[k] : slab.ToInnerEdge(from, k));
-      MeshBuilder& piece = mesh.At((a + f) * 0.5f, Surface::Pave);
+    const int cuts = std::max(1, int(glm::distance(rim.from, rim.to) / CityMesh::square));
+    vec2 from = rim.from, inner = rim.innerFrom;
+    for (int c = 1; c <= cuts; ++c) {
+      const vec2 to = glm::mix(rim.from, rim.to, float(c) / float(cuts)),
+                 innerTo = c == cuts ? rim.innerTo : slab.ToInnerEdge(to, rim.side);
+      MeshBuilder& piece = mesh.At((slab.On(from) + slab.On(innerTo)) * 0.5f, Surface::Pave);
       piece.colour = paving;
       const float raced = layout.IsRaced((from + to) / 2.f);
-      piece.Quad(a, e, f, g, up, {0, raced}, {0, raced}, {wide, raced}, {wide, raced});
+      piece.Quad(slab.On(from), slab.On(to), slab.On(innerTo), slab.On(inner), up, {0, raced}, {0, raced},
+                 {wide, raced}, {wide, raced});
+      from = to;
+      inner = innerTo;
     }
   }
 }
@@ -281,7 +317,8 @@ void Streets::Kerbstones(const Block& b) {
   }
 }
 
-// The ground within the pavement, in pieces about as wide as a square of CityMesh. Parks build their own lawn.
+// The ground within the pavement, in pieces about as wide as a square of CityMesh. The versions for a distance include
+// the pavement. Parks, heights and hills build their own ground, with only some grass below it.
 void Streets::Interior(const Block& b) {
   const Slab slab(b, layout.plan.ground + layout.plan.kerb);
   const vec2 low = slab.inner[0], high = slab.inner[2];
@@ -296,7 +333,7 @@ void Streets::Interior(const Block& b) {
       yard.Quad({x0, y, low.y}, {x1, y, low.y}, {x1, y, high.y}, {x0, y, high.y}, up, slabs, slabs, slabs, slabs);
     }
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-      if (detail == Detail::Near && !open) continue;  // up close, it only shows through the seams of a lawn
+      if (detail == Detail::Near && !open) continue;  // up close, the yard is enough
       MeshBuilder& plate = mesh.At({(x0 + x1) / 2, 0, z}, Surface::Pave, detail);
       plate.colour = open ? grass : paving;
       const vec2 u = open ? vec2(unpaved, 0) : slabs;
@@ -309,31 +346,29 @@ void Streets::Interior(const Block& b) {
   }
 }
 
-// One collider for the whole slab. The asphalt at its rounded corners is added to the street outside.
+// One collider for the whole slab. The asphalt at its rounded corners is added to the street outside, if there is one.
 void Streets::SlabCollider(const Block& b) {
   const Slab slab(b, layout.plan.ground + layout.plan.kerb);
   std::vector<vec3> ground;
-  const auto quad = [&](vec2 p, vec2 q, vec2 r, vec2 s) {
-    for (const vec2 corner : {p, q, r, p, r, s}) ground.push_back(slab.On(corner));
+  const auto add = [&](vec2 p, vec2 q, vec2 r, vec2 s) {
+    AddQuad(ground, {slab.On(p), slab.On(q), slab.On(r), slab.On(s)});
   };
-  for (const auto& [p, q, k, l] : RimOf(slab, layout)) {
-    if (k != l) {
-      const bool first = glm::distance(p, slab.outer[k]) < cornerRadius + 0.1f,
-                 last = glm::distance(q, slab.outer[l]) < cornerRadius + 0.1f;
-      quad(p, q, last ? slab.inner[l] : slab.ToInnerEdge(q, k), first ? slab.inner[k] : slab.ToInnerEdge(p, k));
+  for (const Rim& rim : RimOf(slab, layout)) {
+    if (!rim.rounded) {
+      add(rim.from, rim.to, rim.innerTo, rim.innerFrom);
       continue;
     }
-    for (const vec2 corner : {p, q, slab.inner[k]}) ground.push_back(slab.On(corner));
-    const vec2 outside = slab.outer[k] - inward[k] * 0.5f;
+    for (const vec2 corner : {rim.from, rim.to, rim.innerFrom}) ground.push_back(slab.On(corner));
+    const vec2 outside = slab.outer[rim.side] - inward[rim.side] * 0.5f;
     const auto street = std::find_if(layout.pieces.begin(), layout.pieces.end(),
                                      [&](const StreetPiece& piece) { return piece.Holds(outside); });
-    const float level = street == layout.pieces.end() ? slab.height : layout.plan.ground;
-    std::vector<vec3>& road = street == layout.pieces.end()
-                                  ? ground
-                                  : solids.grounds[carriageways.at(size_t(street - layout.pieces.begin()))].corners;
-    for (const vec2 corner : {slab.outer[k], p, q}) road.push_back({corner.x, level, corner.y});
+    const bool hasStreet = street != layout.pieces.end();
+    std::vector<vec3>& road =
+        hasStreet ? solids.grounds[carriageways.at(size_t(street - layout.pieces.begin()))].corners : ground;
+    for (const vec2 corner : {slab.outer[rim.side], rim.from, rim.to})
+      road.push_back({corner.x, hasStreet ? layout.plan.ground : slab.height, corner.y});
   }
-  if (HasYard(b)) quad(slab.inner[0], slab.inner[1], slab.inner[2], slab.inner[3]);
+  if (HasYard(b)) add(slab.inner[0], slab.inner[1], slab.inner[2], slab.inner[3]);
   const vec2 middle = b.Centre();
   solids.Pavement(std::move(ground), slab.On(middle));
 }

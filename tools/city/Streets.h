@@ -15,6 +15,9 @@ class Streets {
  private:
   void Carriageway(const StreetPiece& piece);
   void Curve(const CurvedStreet& curve);
+  struct Ribbon;
+  void CurvePavement(const Ribbon& street, size_t piece, float side);
+  void CurveColliders(const Ribbon& street);
   void Embankment(Detail detail, engine::vec3 from, engine::vec3 to, engine::vec3 out);
   void GuardRail(engine::vec3 from, engine::vec3 to, engine::vec3 out);
   void TrafficLights(const StreetPiece& junction);

@@ -14,7 +14,8 @@ float FromKerb(const StreetClass& street, float pavement) {
   return pavement > 4.5f ? 1.75f : std::min(2.2f, pavement - 0.8f);
 }
 
-// Pedestrians can't walk round blocks where a curved street begins, or that are at the edge of the city.
+// Pedestrians can't walk round blocks where a curved street begins, that extend to the edge of the city, or whose
+// pavements are narrow.
 bool CanWalkRound(const PlanLayout& layout, const Block& b) {
   if (b.x0 <= layout.low.x || b.x1 >= layout.high.x) return false;
   const vec2 corners[] = {{b.x0, b.z0}, {b.x1, b.z0}, {b.x1, b.z1}, {b.x0, b.z1}};

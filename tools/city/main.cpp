@@ -201,7 +201,7 @@ void LayStreets(CityBuild& city) {
       solids.grounds.size());
 }
 
-// The parts that all gates have in common: the banner and the lamps, which change during the race. RacingTrack.cpp and
+// The parts of a gate that change during the race: the banner, and the lamps of the start gate. RacingTrack.cpp and
 // RaceGateVisualPolisher.cpp find them by these names.
 Json GateParts(const CityBuild& city, Dressing& dressing, const char* name, const char* banner, float halfRoad) {
   const auto part = [&](const std::string& called, const std::string& mesh, const MeshData& data, vec3 place) {
@@ -350,7 +350,7 @@ void LayZones(CityBuild& city) {
 }
 
 // The wall for each first locked zone, counting from 0. Zones 2 and 5 have no area of their own. The GreatWall isn't
-// listed, because GameScene activates it. `lands` in NavMeshController.cpp has to open the streets behind a wall
+// listed, because GameScene activates it. `meshAreas` in NavMeshController.cpp has to open the streets behind a wall
 // together with it. The test ZoneWallsLeaveNoGaps in city_test.cpp closes the same walls.
 Json ZoneWallsByZone() {
   Json walls = Json::array();

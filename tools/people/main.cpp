@@ -230,7 +230,8 @@ MeshData Ring(uint32_t colour) {
   const auto at = [](float turn, float away, float high) {
     return vec3(std::cos(2 * pi * turn) * away, high, std::sin(2 * pi * turn) * away);
   };
-  // `glowLow` and `glowHigh`: brightness at the lower and upper edge. The shader `trail` gets it from `open`.
+  // `glowLow` and `glowHigh`: brightness at the lower and upper edge. The shader `trail` reads it from the colour's
+  // alpha, which is `skyVisibility` here.
   const auto wall = [&](float a, float b, float away, float low, float high, float glowLow, float glowHigh) {
     const vec3 out = at((a + b) / 2, 1, 0);
     const uint32_t first = uint32_t(light.vertices.size());

@@ -1,4 +1,4 @@
-// Paints the sky of each environment, and the noise texture of roads and water.
+// Paints the sky of each outdoor environment, and the noise texture of roads and water.
 #include "engine/assets/Content.h"
 #include "engine/assets/Picture.h"
 #include "engine/base/File.h"

@@ -10,7 +10,7 @@ void AddGlide(Track& track, float at, float seconds, float from, float to, float
   track.Add(at, seconds, [&](float t) {
     phase += (from + (to - from) * t / seconds) / Track::rate;
     const float hold = Clamp01(t * 200) * Clamp01((seconds - t) * 40);
-    return volume * hold * (std::sin(turn * phase) + overtones * std::sin(3 * turn * phase));
+    return volume * hold * (std::sin(twoPi * phase) + overtones * std::sin(3 * twoPi * phase));
   });
 }
 
@@ -21,9 +21,9 @@ void AddSadHorn(Track& track, float at, float seconds, float from, float to) {
     const float progress = t / seconds;
     const float vibrato = 1 + 0.012f * progress * Tone(5.5f, t);
     phase += (from + (to - from) * progress * progress) * vibrato / Track::rate;
-    const float open = 0.25f + 0.5f * std::sin(turn / 2 * std::min(1.f, progress * 1.3f));
+    const float open = 0.25f + 0.5f * std::sin(twoPi / 2 * std::min(1.f, progress * 1.3f));
     float sum = 0, strength = 1;
-    for (int n = 1; n < 9; ++n, strength *= open) sum += strength * std::sin(turn * phase * float(n));
+    for (int n = 1; n < 9; ++n, strength *= open) sum += strength * std::sin(twoPi * phase * float(n));
     return sum * Clamp01(t * 45) * Clamp01((seconds - t) * 14) * (1 - 0.45f * progress);
   });
 }
@@ -46,7 +46,7 @@ Track TruckHorn() {
   return track;
 }
 
-// Swells until the last truck arrives.
+// For the showdown on the last street.
 Track DrumRoll() {
   constexpr float seconds = 1.6f, beatsPerSecond = 23;
   Track track(seconds + 0.2f);
@@ -73,7 +73,7 @@ Track RollIn() {
   return track;
 }
 
-// Two heavy signs land at once.
+// A thud, as if two heavy signs landed at once.
 Track Stamp() {
   Track track(0.3f);
   Noise noise;

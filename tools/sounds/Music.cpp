@@ -8,12 +8,12 @@ using namespace engine;
 namespace {
 
 // A steady sine wave. Each sample is computed from the two before it.
-class StartupPhase {
+class SineWave {
  public:
-  explicit StartupPhase(float frequency)
-      : twice(2 * std::cos(double(turn * frequency) / Track::rate)),
+  explicit SineWave(float frequency)
+      : twice(2 * std::cos(double(twoPi * frequency) / Track::rate)),
         next(0),
-        before(-std::sin(double(turn * frequency) / Track::rate)) {}
+        before(-std::sin(double(twoPi * frequency) / Track::rate)) {}
   float operator()() {
     const double now = next;
     next = twice * now - std::exchange(before, now);
@@ -24,7 +24,7 @@ class StartupPhase {
   double twice, next, before;
 };
 
-// A piece of music that loops without a seam. The functions are its instruments.
+// A piece of music that loops without a seam. Most functions add notes of one instrument.
 class Song {
  public:
   const float beat;  // seconds
@@ -37,7 +37,7 @@ class Song {
     float side = -0.7f;
     for (const int note : chord) {
       const float f = Pitch(note);
-      StartupPhase ground(f), beating(f * 1.004f), octave(f * 2.002f), twelfth(f * 3);
+      SineWave ground(f), beating(f * 1.004f), octave(f * 2.002f), twelfth(f * 3);
       Play(at, beat * 4.6f, side, [&](float t) {
         const float swell = Clamp01(t / 0.5f) * Clamp01((beat * 4.6f - t) / 0.9f);
         return volume * swell * (ground() + beating() + 0.4f * octave() + 0.15f * twelfth());
@@ -49,7 +49,7 @@ class Song {
     const float f = Pitch(note);
     Play(at, 1.6f, side, [&](float t) {
       const float modulation = 1.6f * Fade(t, 0.25f);  // depth of the frequency modulation
-      return volume * Clamp01(t * 300) * Fade(t, 0.42f) * std::sin(turn * f * t + modulation * Tone(f * 2, t));
+      return volume * Clamp01(t * 300) * Fade(t, 0.42f) * std::sin(twoPi * f * t + modulation * Tone(f * 2, t));
     });
   }
   void SoftBass(float at, int note, float length) {
@@ -64,7 +64,7 @@ class Song {
     const float f = Pitch(note);
     Play(at, length, side, [&](float t) {
       const float dull = 0.25f + 2.2f / (1 + brightness * Fade(t, 0.16f)), rolloff = std::exp(-0.13f * dull);
-      const float angle = turn * f * t, twice = 2 * std::cos(angle);
+      const float angle = twoPi * f * t, twice = 2 * std::cos(angle);
       float sum = 0, level = 1, before = 0, tone = std::sin(angle);
       for (int n = 1; n <= 14 && f * float(n) < 9000; ++n) {
         sum += tone / float(n) * level;
@@ -86,14 +86,14 @@ class Song {
              const float phase = f * t + 0.0035f * f * Clamp01((t - 0.2f) * 4) * Tone(5.2f, t) / 5.2f;
              const float hold = Clamp01(t * 60) * Clamp01((length + 0.12f - t) / 0.12f) * (0.7f + 0.3f * Fade(t, 0.3f));
              return loud * hold *
-                    (std::sin(turn * phase) + 0.45f * std::sin(2 * turn * phase) +
-                     0.25f * std::sin(3 * turn * phase + 0.4f));
+                    (std::sin(twoPi * phase) + 0.45f * std::sin(2 * twoPi * phase) +
+                     0.25f * std::sin(3 * twoPi * phase + 0.4f));
            });
     }
   }
   void Kick(float at, float volume) {
     Play(at, 0.3f, 0,
-         [&](float t) { return volume * std::sin(turn * (46 * t + 3.2f * (1 - Fade(t, 0.03f)))) * Fade(t, 0.10f); });
+         [&](float t) { return volume * std::sin(twoPi * (46 * t + 3.2f * (1 - Fade(t, 0.03f)))) * Fade(t, 0.10f); });
   }
   void Brush(float at, float volume, float life, float side = 0.2f) {
     float before = 0;
@@ -189,7 +189,7 @@ struct TuneNote {
   int pitch;
 };
 
-// Driving music: a bass in eighth notes, a beat on every quarter note, and a tune that comes and goes.
+// Driving music: a bass in eighth notes, a steady beat, and a tune that comes and goes.
 struct Road {
   float tempo;
   int bars;

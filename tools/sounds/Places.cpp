@@ -20,7 +20,7 @@ void AddNoise(Track& bed, uint32_t seed, float frequency, float sharpness, const
 
 // Rises and falls `times` times in each loop.
 float Swell(float t, int times, float shift) {
-  return 0.5f + 0.5f * std::sin(turn * (float(times) * t / length + shift));
+  return 0.5f + 0.5f * std::sin(twoPi * (float(times) * t / length + shift));
 }
 
 // A car that passes a few streets away.
@@ -43,7 +43,7 @@ void AddHorn(Track& bed, float at, float tone, float seconds, float volume) {
 void AddBird(Track& bed, float at, float tone, float volume) {
   for (int i = 0; i < 3; ++i)
     bed.Add(at + 0.13f * float(i), 0.09f, [=](float t) {
-      return volume * Clamp01(t * 120) * Clamp01((0.09f - t) * 60) * std::sin(turn * (tone * t - 9000 * t * t));
+      return volume * Clamp01(t * 120) * Clamp01((0.09f - t) * 60) * std::sin(twoPi * (tone * t - 9000 * t * t));
     });
 }
 
@@ -73,7 +73,7 @@ Track StreetByNight() {
   for (int i = 0; i < 20; ++i)  // a chirp is four pulses
     for (int pulse = 0; pulse < 4; ++pulse)
       bed.Add(length * float(i) / 20 + 0.045f * float(pulse), 0.03f, [=](float t) {
-        return 0.030f * (i % 5 == 4 ? 0.3f : 1) * std::sin(turn * 0.5f * t / 0.03f) * Tone(i % 2 ? 4150 : 4380, t);
+        return 0.030f * (i % 5 == 4 ? 0.3f : 1) * std::sin(twoPi * 0.5f * t / 0.03f) * Tone(i % 2 ? 4150 : 4380, t);
       });
   return bed;
 }
@@ -116,7 +116,7 @@ Track Crowd() {
   }
   for (const float at : {2.3f, 7.8f, 8.6f})
     bed.Add(at, 0.5f, [](float t) {
-      return 0.05f * Clamp01(t * 20) * Clamp01((0.5f - t) * 12) * std::sin(turn * (1900 * t + 900 * t * t));
+      return 0.05f * Clamp01(t * 20) * Clamp01((0.5f - t) * 12) * std::sin(twoPi * (1900 * t + 900 * t * t));
     });
   return bed;
 }

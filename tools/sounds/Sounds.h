@@ -7,7 +7,7 @@
 
 using Save = std::function<void(const std::string& name, const engine::Recording& recording)>;
 
-// Also writes the templates that play them.
+// Makes the loops of all engines, and writes the templates that play them.
 void MakeEngines(const Save& save, const std::filesystem::path& templates);
 void MakeCarNoises(const Save& save);  // tyres, wind, crashes, gears, nitro, horn
 void MakeSignals(const Save& save);    // buttons, countdown, rewards, chests, emotes

@@ -29,7 +29,7 @@ void Track::Add(float from, float seconds, const std::function<float(float)>& f)
 }
 
 void Track::BandPass(float frequency, float sharpness) {
-  const float w = turn * frequency / rate, alpha = std::sin(w) / (2 * sharpness), a0 = 1 + alpha;
+  const float w = twoPi * frequency / rate, alpha = std::sin(w) / (2 * sharpness), a0 = 1 + alpha;
   float x1 = 0, x2 = 0, y1 = 0, y2 = 0;
   Filter(*this, [&](float x) {
     const float y = (alpha * (x - x2) + 2 * std::cos(w) * y1 - (1 - alpha) * y2) / a0;
@@ -42,7 +42,7 @@ void Track::BandPass(float frequency, float sharpness) {
 }
 
 void Track::LowPass(float frequency) {
-  const float coefficient = 1 - std::exp(-turn * frequency / rate);
+  const float coefficient = 1 - std::exp(-twoPi * frequency / rate);
   float a = 0, b = 0;
   Filter(*this, [&](float x) {
     a += coefficient * (x - a);
@@ -52,7 +52,7 @@ void Track::LowPass(float frequency) {
 }
 
 void Track::HighPass(float frequency) {
-  const float coefficient = 1 - std::exp(-turn * frequency / rate);
+  const float coefficient = 1 - std::exp(-twoPi * frequency / rate);
   float low = 0;
   Filter(*this, [&](float x) {
     low += coefficient * (x - low);

@@ -19,7 +19,6 @@ struct Track {
   void Add(float from, float seconds, const std::function<float(float)>& f);
   // Band-pass filter around a frequency. The lower the `sharpness`, the wider the band.
   void BandPass(float frequency, float sharpness);
-  // Low-pass and high-pass filters.
   void LowPass(float frequency);
   void HighPass(float frequency);
   void Drive(float gain);         // amplifies, with soft clipping
@@ -37,6 +36,6 @@ struct Noise {
   }
 };
 
-constexpr float turn = 6.2831853f;
-inline float Tone(float frequency, float t) { return std::sin(turn * frequency * t); }
+constexpr float twoPi = 6.2831853f;
+inline float Tone(float frequency, float t) { return std::sin(twoPi * frequency * t); }
 inline float Fade(float t, float life) { return std::exp(-t / life); }

@@ -8,7 +8,7 @@ namespace engine {
 struct DrawItem {
   const Material* material;
   const Mesh* mesh;
-  const MeshRenderer* renderer;  // null for static meshes, which are drawn without a transform
+  const MeshRenderer* renderer;  // null if the mesh needs neither a transform nor values
   uint32_t first, count;
   float distance;
   bool near;  // lit by the fine sun map

@@ -122,7 +122,7 @@ void DrawSprites(const std::vector<DrawInstance>& sprites) {
 // The brightness of a lamp, from 0 to 1. data.x is 1 for headlights and 2 for rear lights of a car, whose brightness is
 // in the values of its renderer. Others are always fully on.
 static float StrengthOf(const Vertex& lamp, const MeshRenderer& r) {
-  // These are set by VKX_Light and TrafficSystemVehicle::ShowLamps() at night, and while a car brakes.
+  // VKX_Light::frontLamps and brakeLamps: the values of a car's lamps at night, and while it brakes.
   constexpr float fullFront = 3, fullRear = 4.5f;
   if (lamp.data[0] == 1) return std::min(r.values0.w / fullFront, 1.f);
   return lamp.data[0] == 2 ? std::min(r.values1.x / fullRear, 1.f) : 1;
@@ -132,15 +132,15 @@ void EachLamp(const std::function<void(const Vertex&)>& visit, const Frustum* ah
   for (const MeshRenderer* r : MeshRenderer::All()) {
     if (r->levels.empty() || !r->levels[0].mesh || !r->Alive()) continue;
     const Mesh& mesh = *r->levels[0].mesh;
-    const bool still = r->IsStatic();
+    const bool isStatic = r->IsStatic();
     for (const MeshPart& part : mesh.Parts()) {
       if (part.material != "lamp") continue;
-      if (still) {
+      if (isStatic) {
         if (!ahead || ahead->Faces(part.bounds))
           for (uint32_t i = 0; i < part.count; i += 3) visit(mesh.Data().vertices[mesh.Data().indices[part.first + i]]);
         continue;
       }
-      // The light on the ground is drawn only once, with the lamps that are always on.
+      // The light on the ground is drawn only once, so it can only contain lamps that are always on.
       if (!ahead || r->hidden || glm::distance(ahead->eye, r->transform->WorldPosition()) > smallLampsUntil) continue;
       for (uint32_t i = 0; i < part.count; i += 3) {
         Vertex lamp = mesh.Data().vertices[mesh.Data().indices[part.first + i]];

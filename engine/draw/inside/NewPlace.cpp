@@ -25,8 +25,8 @@ std::shared_ptr<Texture> Surroundings(const std::string& path) {
 
 // Uploads everything that the camera sees, until that real time. Returns whether it is complete.
 bool UploadVisible(DrawList& list, const Camera& camera, double until) {
-  // Drawn so far: material, whether it moves, and IndoorDefine().
-  static std::set<std::tuple<const Material*, bool, std::string>> drawn;
+  // The shaders that are warm already: material, whether it moves, and IndoorDefine().
+  static std::set<std::tuple<const Material*, bool, std::string>> warmedUp;
   const std::string where = View::IndoorDefine();
   const vec2 size = Window::Size();
   list.Collect(camera.GetFrustum(size.x / size.y), camera.layers);
@@ -40,7 +40,7 @@ bool UploadVisible(DrawList& list, const Camera& camera, double until) {
     send(item.material->texture);
     send(item.material->detail);
     if (Time::RealNow() > until) return false;
-    if (drawn.emplace(item.material, item.renderer != nullptr, where).second)
+    if (warmedUp.emplace(item.material, item.renderer != nullptr, where).second)
       WarmUpShader(*item.material, item.renderer);
     item.mesh->Bind();
   }
@@ -62,20 +62,20 @@ double NewPlace::Until() const {
   constexpr double frameTime = 0.025;  // seconds from the beginning of the frame
   constexpr double growth = 0.005;     // seconds for each second of waiting
   constexpr double patience = 3;       // seconds; after that there is no limit
-  const double now = Time::RealNow(), waited = openingSince ? now - *openingSince : 0;
+  const double now = Time::RealNow(), waited = preparingSince ? now - *preparingSince : 0;
   if (App::deterministic || waited > patience) return INFINITY;
   return std::max(Time::frameStart + frameTime, now + minimum) + growth * waited;
 }
 
-bool NewPlace::IsThere(DrawList& list, const Camera& camera, bool lit, double until) {
+bool NewPlace::Prepare(DrawList& list, const Camera& camera, bool lit, double until) {
   constexpr float jumpDistance = 500;  // metres
   const vec3 eye = camera.transform->WorldPosition();
-  const bool newScene = std::exchange(sceneIsNew, false), newPlace = place != View::environment.name;
-  nothingToShow |= newPlace || glm::distance(eye, shownFrom) > jumpDistance;
-  place = View::environment.name;
-  if (!openingSince && (newScene || newPlace || !lit)) openingSince = Time::RealNow();
-  if (openingSince && !App::deterministic && !(lit && UploadVisible(list, camera, until))) return false;
-  openingSince.reset();
+  const bool newScene = std::exchange(sceneIsNew, false);
+  const bool newEnvironment = std::exchange(environment, View::environment.name) != View::environment.name;
+  nothingToShow |= newEnvironment || glm::distance(eye, shownFrom) > jumpDistance;
+  if (!preparingSince && (newScene || newEnvironment || !lit)) preparingSince = Time::RealNow();
+  if (preparingSince && !App::deterministic && !(lit && UploadVisible(list, camera, until))) return false;
+  preparingSince.reset();
   nothingToShow = false;
   shownFrom = eye;
   return true;

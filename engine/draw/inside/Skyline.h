@@ -8,7 +8,7 @@ namespace engine {
 // Occlusion culling by houses: anything behind a row of houses that doesn't rise above them needn't be drawn, which in
 // a street is most of the city. Stores how high the houses reach in each column of the picture, up to several
 // distances.
-//   skyline.Begin(sight); skyline.Add(house) for each; skyline.Join(); then Hides(anything)
+//   skyline.Begin(frustum); skyline.Add(house) for each; skyline.Join(); then Hides(anything)
 class Skyline {
  public:
   void Begin(const Frustum& frustum);

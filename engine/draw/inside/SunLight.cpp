@@ -19,6 +19,7 @@ void SunLight::Maps::Begin(vec2 middle, float size, bool fineOne) {
   const int pixels = fineOne ? int(size / 3) * SunMap::tilesAcross : 2048;
   both[1 - shown].Begin(low, size, View::environment, pixels, fineOne);
   drawing = true;
+  outdated = false;
 }
 
 void SunLight::Maps::Continue(size_t triangles, int tiles) {
@@ -31,15 +32,11 @@ void SunLight::Maps::Continue(size_t triangles, int tiles) {
 void SunLight::BeginCoarse() {
   const vec3 middle = casters.Empty() ? vec3(0) : casters.Centre();
   coarse.Begin({middle.x, middle.z}, citySize, false);
-  coarseIsOld = false;
 }
 
-void SunLight::BeginFine(vec2 middle) {
-  fine.Begin(middle, View::shadowDistance * 2, true);
-  fineIsOld = false;
-}
+void SunLight::BeginFine(vec2 middle) { fine.Begin(middle, View::shadowDistance * 2, true); }
 
-// Draws all maps for a new place, until that real time. glFinish() waits for the GPU, since otherwise a later frame
+// Draws the maps for a new place, until that real time. glFinish() waits for the GPU, since otherwise a later frame
 // would have to.
 bool SunLight::Open(double until) {
   constexpr size_t triangles = 5'000;
@@ -65,7 +62,7 @@ bool SunLight::Lights(std::string_view environment, vec3 eye) const {
   return litEnvironment == environment && !opening && !IsOutsideFineMap({eye.x, eye.z});
 }
 
-void SunLight::Count() {
+void SunLight::CountCasters() {
   casterCount = 0;
   casters = {};
   for (const MeshRenderer* r : MeshRenderer::All())
@@ -77,25 +74,22 @@ void SunLight::Count() {
 
 bool SunLight::Follow(vec3 position, double until) {
   if (MeshRenderer::All().empty()) return true;
-  // Only a jump counts as a new place. A player who drives off the fine map, as in slow frames, sees the coarse one
-  // until the next is ready.
   const bool skippedFrames = std::exchange(lastFrame, Time::frame) + 1 < Time::frame;
-  const vec2 eye(position.x, position.z), moved = eye - lastEye;
-  const vec2 travel = skippedFrames ? vec2(0) : moved / std::max(Time::unscaledDelta, 0.001f);
-  lastEye = eye;
-  elsewhere = IsOutsideFineMap(eye) && (elsewhere || skippedFrames || glm::length(moved) > jump);
+  const vec2 eye(position.x, position.z), moved = eye - std::exchange(lastEye, eye);
+  // After a jump, the fine map is drawn at once. A player who drives off it, as in slow frames, sees the coarse map
+  // until the next fine one is ready.
+  jumpedAway = IsOutsideFineMap(eye) && (jumpedAway || skippedFrames || glm::length(moved) > jump);
   const size_t previousCount = casterCount;
-  Count();
+  CountCasters();
 
-  const float size = fine.Shown().Size();
-  const bool newPlace = casterCount > previousCount * 2;  // otherwise only a few objects have come or gone
-  const bool otherSize = opening && fine.drawing && fine.Next().Size() != View::shadowDistance * 2;
-  if (litEnvironment != View::environment.name || newPlace) {
+  // Not when just a few objects have come or gone.
+  const bool redrawAll = litEnvironment != View::environment.name || casterCount > previousCount * 2;
+  if (redrawAll) {
     litEnvironment = View::environment.name;
     BeginCoarse();
-    BeginFine(eye);
-    opening = true;
-  } else if ((!opening && elsewhere) || otherSize) {
+  }
+  const bool newSize = fine.drawing && fine.Next().Size() != View::shadowDistance * 2;
+  if (redrawAll || (opening ? newSize : jumpedAway)) {
     BeginFine(eye);
     opening = true;
   }
@@ -103,23 +97,25 @@ bool SunLight::Follow(vec3 position, double until) {
     opening = !Open(until);
     return !opening;
   }
-  if (casterCount != previousCount) coarseIsOld = fineIsOld = true;
-  if (fine.drawing) {
-    fine.Continue();
-    return true;
-  }
+  if (casterCount != previousCount) coarse.outdated = fine.outdated = true;
+  Redraw(eye, skippedFrames ? vec2(0) : moved / std::max(Time::unscaledDelta, 0.001f));
+  return true;
+}
 
+// Redraws outdated maps, a little every frame. The centre of the fine one is ahead of the camera.
+void SunLight::Redraw(vec2 eye, vec2 velocity) {
+  if (fine.drawing) return fine.Continue();
   constexpr float secondsAhead = 2.5f;
   constexpr float maxAhead = 0.29f, maxLag = 0.125f;  // fractions of the map's size
-  static_assert(maxAhead + maxLag < 0.5f, "he would drive off the map");
-  const vec2 ahead = eye + glm::clamp(travel * secondsAhead, vec2(-maxAhead * size), vec2(maxAhead * size));
-  if (fineIsOld || size != View::shadowDistance * 2 || glm::distance(ahead, fine.Shown().Centre()) > size * maxLag)
+  static_assert(maxAhead + maxLag < 0.5f, "the player would drive off the map");
+  const float size = fine.Shown().Size();
+  const vec2 ahead = eye + glm::clamp(velocity * secondsAhead, vec2(-maxAhead * size), vec2(maxAhead * size));
+  if (fine.outdated || size != View::shadowDistance * 2 || glm::distance(ahead, fine.Shown().Centre()) > size * maxLag)
     BeginFine(ahead);
   else if (coarse.drawing)
     coarse.Continue();
-  else if (coarseIsOld)
+  else if (coarse.outdated)
     BeginCoarse();
-  return true;
 }
 
 }  // namespace engine

@@ -18,7 +18,8 @@ class SunLight {
   struct Maps {
     SunMap both[2];
     int shown = 0;
-    bool drawing = false;
+    bool drawing = false;   // the next map
+    bool outdated = false;  // objects have come or gone since the last map was begun
 
     const SunMap& Shown() const { return both[shown]; }
     const SunMap& Next() const { return both[1 - shown]; }
@@ -27,16 +28,17 @@ class SunLight {
   };
   void BeginCoarse();
   void BeginFine(vec2 middle);
-  void Count();
+  void CountCasters();
   bool Open(double until);
+  void Redraw(vec2 eye, vec2 velocity);
   bool IsOutsideFineMap(vec2 eye) const;
 
   Maps fine, coarse;
   std::string litEnvironment;
   Bounds casters;
   size_t casterCount = 0;
-  bool opening = false, coarseIsOld = false, fineIsOld = false;
-  bool elsewhere = false;  // the camera has jumped to a place outside the fine map
+  bool opening = false;     // the maps of a new place are being drawn
+  bool jumpedAway = false;  // the camera has jumped to a place outside the fine map
   vec2 lastEye{0};
   int64_t lastFrame = 0;
 };

@@ -21,6 +21,7 @@ class WorldPicture {
   void WarmUpShader(const Material& material, bool moves);
 
  private:
+  bool UpdateSunlight(const Camera& camera, double until);
   void DrawWorld(const Camera& camera, const Target& into);
   void DrawToTexture(const Camera& camera);
   void DrawMirror(const Frustum& frustum, const Camera& camera, ivec2 size);
@@ -229,35 +230,43 @@ void ClearWindow() {
   glClear(GL_COLOR_BUFFER_BIT);
 }
 
+// Lights the place around a camera, until that real time. Returns whether it is lit.
+bool WorldPicture::UpdateSunlight(const Camera& camera, double until) {
+  if (!View::environment.room.empty()) return true;
+  const vec3 eye = camera.transform->WorldPosition();
+  return (!View::shadows && sun.Lights(View::environment.name, eye)) || sun.Follow(eye, until);
+}
+
 void WorldPicture::Draw() {
   const double start = Time::RealNow();
   View::last = {};
-  std::vector<Camera*> cameras = Camera::ByDepth();
-  const auto hasPicture = [](const Camera* camera) { return camera->picture != nullptr; };
-  const auto main = std::stable_partition(cameras.begin(), cameras.end(), hasPicture);
-  const ivec2 windowSize = Window::Size();
-  const float scale = glm::clamp(std::min(View::renderScale, View::MaxRenderScale()), 0.3f, 1.f);
-  const ivec2 size = glm::max(ivec2(vec2(windowSize) * scale), ivec2(1));
   // While a scene loads behind an opaque UI, nothing is prepared: it would be for the old place, or half of the new
   // one.
   if (Quads::CoverAll() && Scene::AnyLoading()) return void(View::preparing = true);
+  std::vector<Camera*> cameras = Camera::ByDepth();
+  if (cameras.empty()) return ClearWindow();
+  const auto hasPicture = [](const Camera* camera) { return camera->picture != nullptr; };
+  const auto split = std::stable_partition(cameras.begin(), cameras.end(), hasPicture);
+  const std::span toTexture(cameras.begin(), split), toWindow(split, cameras.end());
+  const Camera& main = toWindow.empty() ? *cameras[0] : *toWindow[0];
+
   const double until = newPlace.Until();
-  bool lit = true;
-  if (!cameras.empty() && View::environment.room.empty()) {
-    const vec3 eye = (main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition();
-    if (View::shadows || !sun.Lights(View::environment.name, eye)) lit = sun.Follow(eye, until);
-  }
-  for (auto camera = cameras.begin(); camera != main; ++camera) DrawToTexture(**camera);
-  if (main == cameras.end()) return ClearWindow();
-  View::preparing = (Quads::CoverAll() && !View::Awaited()) || !newPlace.IsThere(list, **main, lit, until);
-  // Nothing is drawn, but View::ShowsWorld() needs to know whether anything is in view.
-  if (Quads::CoverAll()) return list.Collect((*main)->GetFrustum(float(size.x) / float(size.y)), (*main)->layers);
+  const bool lit = UpdateSunlight(main, until);
+  for (const Camera* camera : toTexture) DrawToTexture(*camera);
+  if (toWindow.empty()) return ClearWindow();
+
+  const float scale = glm::clamp(std::min(View::renderScale, View::MaxRenderScale()), 0.3f, 1.f);
+  const ivec2 size = glm::max(ivec2(vec2(Window::Size()) * scale), ivec2(1));
+  const float aspect = float(size.x) / float(size.y);
+  View::preparing = (Quads::CoverAll() && !View::IsWorldAwaited()) || !newPlace.Prepare(list, main, lit, until);
+  // Nothing is drawn, but View::IsWorldReady() needs to know whether anything is in view.
+  if (Quads::CoverAll()) return list.Collect(main.GetFrustum(aspect), main.layers);
+  if (View::preparing && newPlace.NothingToShow()) return ClearWindow();
   if (!View::preparing) {
     world.Make(size, Target::ColourAndDepth);
-    DrawWorld(**main, world);
-    for (auto over = main + 1; over != cameras.end(); ++over) DrawOver(**over, float(size.x) / float(size.y));
-  } else if (newPlace.NothingToShow())
-    return ClearWindow();
+    DrawWorld(main, world);
+    for (const Camera* over : toWindow.subspan(1)) DrawOver(*over, aspect);
+  }
   SetBlend(Blend::None);
   Finish();
   View::last.milliseconds = float((Time::RealNow() - start) * 1000);

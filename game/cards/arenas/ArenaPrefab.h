@@ -42,7 +42,7 @@ class ArenaPrefab : public Component {
   void SetActiveFingerPoint(bool isActive);
   void StartGame();  // if the player can afford the stake
 
-  // Starts looking for an opponent (OnlineStart.cpp). Every match in an arena begins here.
+  // Starts looking for an opponent or a co-op partner (OnlineStart.cpp).
   static void StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType matchType);
   static Routine DoAfterConnectedToMasterOrLobby(Action<> action);
 

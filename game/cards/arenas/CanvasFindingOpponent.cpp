@@ -136,7 +136,7 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
   ShowArena(matchType);
   ShowTip(GameController::MatchIsCoop(matchType));
   Run(FlickAvatars(), flickRoutine);
-  searching = isFinding;
+  phase = isFinding ? Phase::Searching : Phase::ShowingOpponent;
   openedAt = Time::now;
   if (LocalizedText* words = hurryWords ? hurryWords->Get<LocalizedText>() : nullptr; words && isFinding)
     words->ShowTag("txtTapForAnybody", "Tap to play whoever is free!");
@@ -159,7 +159,7 @@ void CanvasFindingOpponent::OnUpdate() {
   ShowPart(searchingText, customGame);
   if (customGame) ShowPart(tip, false);  // the room code takes its place
   if (customGame) SetText(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
-  const bool tooEarly = searching && Time::now - openedAt < tapHintDelay;
+  const bool tooEarly = phase == Phase::Searching && Time::now - openedAt < tapHintDelay;
   ShowPart(hurryWords, MayHurry() && !tooEarly);
   if (cancelButton && cancelButton->Active() && ClosePress()) CancelMatchmaking();
 }
@@ -167,13 +167,13 @@ void CanvasFindingOpponent::OnUpdate() {
 // The player can't skip the wait for somebody else who is online.
 bool CanvasFindingOpponent::MayHurry() const {
   const bool acceptsTaps = isContinuation || Time::now - openedAt >= ignoreTapsFor;
-  return acceptsTaps && !hurried && !customGame && !QvPhotonManager::OtherPlayer();
+  return acceptsTaps && !hurried && phase != Phase::Done && !customGame && !QvPhotonManager::OtherPlayer();
 }
 
 void CanvasFindingOpponent::Hurry() {
   if (!MayHurry()) return;
   hurried = true;
-  if (!searching) return;
+  if (phase != Phase::Searching) return;
   StopRoutines();
   QvPhotonManager::LeaveRoom();
   StartBackupGameDueToNoMatchFound();
@@ -196,7 +196,7 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
   const bool showsTaste = !hurried;  // otherwise the match shows it when it starts
   if (showsTaste) ShowTaste();
   co_await wait(planSeconds, showsTaste ? minTasteSeconds : minPrizeSeconds);
-  hurried = true;  // nothing is left to shorten
+  phase = Phase::Done;
 
   // This screen stays open until the match or the menu replaces it.
   if (!GameController::Instance) co_return;
@@ -210,7 +210,7 @@ Routine CanvasFindingOpponent::CheckMatchFound(MatchType matchType) {
   if (guides && guides->OverrideMatchmakingTime()) timeout = guides->GetMatchmakingTimeOverride();
   if (matchType == MatchType::SpecialEvent) timeout = 0;  // the opponent is always the computer
   co_await Seconds(timeout);
-  if (QvPhotonManager::OtherPlayer()) co_return;  // the match is under way
+  if (QvPhotonManager::OtherPlayer()) co_return;  // another player has joined
   QvPhotonManager::LeaveRoom();
   StartBackupGameDueToNoMatchFound();
 }
@@ -230,7 +230,7 @@ void CanvasFindingOpponent::StartBackupGameDueToNoMatchFound() {
 void CanvasFindingOpponent::CancelMatchmaking() {
   LogWarning("Cancelling matchmaking");
   customGame = false;  // otherwise OnUpdate() would overwrite the text below
-  hurried = true;      // taps no longer start a match
+  phase = Phase::Done;
   StopRoutines();
   ShowPart(searchingText, true);
   SetText(searchingText, Say("Cancelling search"));

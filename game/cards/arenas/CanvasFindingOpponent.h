@@ -72,6 +72,8 @@ class CanvasFindingOpponent : public QvModal {
   int64_t startCheckMatchFoundTime = 0;
   int tipNumber = -1;  // −1 = not chosen yet
   bool isContinuation = false;
-  bool searching = false, hurried = false;
-  double openedAt = 0;  // game time
+  // Done: the match starts, or the search was cancelled.
+  enum class Phase { Searching, ShowingOpponent, Done } phase = Phase::ShowingOpponent;
+  bool hurried = false;  // the player has tapped
+  double openedAt = 0;   // game time
 };

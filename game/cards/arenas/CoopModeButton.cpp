@@ -27,8 +27,8 @@ DateTime NextRefresh(DateTime lastReset, bool atMidnight) {
 
 void StoreRefreshTime(DateTime when) { Prefs().SetLastCoopModeTicks(std::to_string(when.Ticks())); }
 
-// A time that can't be parsed counts as never. A time in the future was stored while the clock was wrong, so the 24
-// hours start again.
+// A time that can't be parsed counts as never. A time in the future was stored while the clock was wrong, so the wait
+// starts again.
 DateTime LastRefresh(DateTime now) {
   const DateTime last(std::atoll(Prefs().LastCoopModeTicks().c_str()));
   if (last <= now || !SeasonCalendar::TimeIsTrusted()) return last;

@@ -64,7 +64,7 @@ class InventoryStyleSpacing : public Component {
 // A badge with the number of new cards, on the tab of the collection.
 class NewCardListener : public Component {
  public:
-  Ref<StandardMenuPageToggle> PageToggle;  // hides the badge while it is locked, until there is a new card
+  Ref<StandardMenuPageToggle> PageToggle;  // while this tab is locked, the badge is hidden until there is a new card
   Ref<SceneObject> newCardnotificationObject;
   Ref<Text> newCardText;
   int val = 0;  // number of new cards

@@ -23,7 +23,7 @@ class InventoryDisplay : public Component {
   Ref<PlayerPrefab> playerPrefabForTutorial;    // the tile that a guide points at
   Ref<SceneObject> contentContainer;            // its children are the pages of the list
   Ref<KxScrollSnapBehaviour> scrollSnap;
-  int cardsInRow = 4;                                                   // in lists that aren't split by type
+  int cardsInRow = 4;                                                   // in the lists that AddRows() makes
   InventorySectionMode sectionMode = InventorySectionMode::ByAcquired;  // only matters with a single type of cards
   InventorySortMode sortMode = InventorySortMode::ArenaAscending;
   bool UseNativeScrollRect = false;  // nothing reads it so far
@@ -39,8 +39,8 @@ class InventoryDisplay : public Component {
 
   InventorySortMode SortMode() const { return sortMode; }
 
-  // Filling the list. `validPlayers` are the cards allowed in an event, and `useDefaultInventory` adds all cards that
-  // the player owns. Calls for an event are ignored while this page itself is being filled.
+  // Filling a list. For an event, `validPlayers` are the cards that it allows, and `useDefaultInventory` adds all that
+  // the player owns. A call is ignored while this page is still being filled.
   void Repopulate() { shouldRepopulate = true; }  // in the next OnLateUpdate()
   void PopulateContentContainer(SceneObject* container, bool inEventRoster, bool useDefaultInventory,
                                 const std::vector<int>& validPlayers = {});
@@ -57,7 +57,7 @@ class InventoryDisplay : public Component {
 
   // For guides
   void ScrollToTopScreen();
-  // Scrolls to a card that the player owns, or to the top. `bonus` is added to the page, usually `pagesAbove`.
+  // Scrolls to a card, or to the top if the player doesn't own it. `bonus` is added to the page: usually `pagesAbove`.
   void ScrollToSpecificPlayer(int ID, bool jump, int bonus);
   void ShowFingerPointOnCards(bool isActive);
   void DisablePlayerPrefabInteraction(int excludedID);

@@ -13,9 +13,9 @@ namespace {
 void RepairLineUps(const Inventory& inventory) {
   int counts[Inventory::numRosters] = {};
   for (const PlayerInfoStatic* card : inventory.playerInfoStatic) {
-    const std::vector<int> slots = card->RosterSlots();
+    const std::vector<int> cardSlots = card->RosterSlots();
     for (int i = 0; i < Inventory::numRosters; ++i) {
-      if (slots[size_t(i)] == -1 || ++counts[i] <= Inventory::numCardsInRoster) continue;
+      if (cardSlots[size_t(i)] == -1 || ++counts[i] <= Inventory::numCardsInRoster) continue;
       LogError("Inventory is bugged. Attempting to fix");
       card->SetRosterSlots(i, -1);
       --counts[i];
@@ -29,12 +29,12 @@ void InventoryDisplay::UpdateSelected(const PlayerInfoStatic* card, int slot) {
   if (!Inventory::FinishedLoading() || !card) return;
   Inventory& inventory = *Inventory::Instance();
   const int selected = inventory.selectedRoster();
-  CardList* places = Lookup(inventory.roster(), card->type);
-  if (!places || slot < 0 || size_t(slot) >= places->size()) return;
+  CardList* slots = Lookup(inventory.roster(), card->type);
+  if (!slots || slot < 0 || size_t(slot) >= slots->size()) return;
 
-  const PlayerInfoStatic* before = (*places)[size_t(slot)];
-  std::replace(places->begin(), places->end(), card, static_cast<const PlayerInfoStatic*>(nullptr));
-  (*places)[size_t(slot)] = card;
+  const PlayerInfoStatic* before = (*slots)[size_t(slot)];
+  std::replace(slots->begin(), slots->end(), card, static_cast<const PlayerInfoStatic*>(nullptr));
+  (*slots)[size_t(slot)] = card;
   if (before && before != card) {
     before->SetRosterSlot(-1);
     before->SetRosterSlots(selected, -1);
@@ -65,8 +65,8 @@ void InventoryDisplay::SetSelectedRoster(int rosterIndex) {
 
   inventory.SetSelectedRoster(rosterIndex);
   if (rosterSection)
-    for (const auto& [type, places] : inventory.roster())
-      for (const PlayerInfoStatic* card : places)
+    for (const auto& [type, slots] : inventory.roster())
+      for (const PlayerInfoStatic* card : slots)
         if (card) rosterSection->UpdateSelected(card, card->RosterSlots()[size_t(rosterIndex)], false, false);
   for (PlayerPrefab* tile : FindAll<PlayerPrefab>())
     if (tile->isInitialized) tile->SetGraphics();
@@ -75,8 +75,8 @@ void InventoryDisplay::SetSelectedRoster(int rosterIndex) {
 
 void InventoryDisplay::SendLoadoutEditEvent() {
   std::string lineUp = "playerroster";
-  for (const auto& [type, places] : Inventory::Instance()->roster())
-    for (const PlayerInfoStatic* card : places)
+  for (const auto& [type, slots] : Inventory::Instance()->roster())
+    for (const PlayerInfoStatic* card : slots)
       if (card) lineUp += fmt::format("_{}_{}", card->id, card->DisplayLevel());
   CardReport::Send("Tutorial Complete", {.counter = "loadout", .type = "roster_edit", .game_mode = lineUp});
 }

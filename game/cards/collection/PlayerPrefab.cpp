@@ -106,7 +106,7 @@ void PlayerPrefab::SetInfoText() {
     SetText(ProgressText(), fmt::format("{}/{}", playerInfo->CardCount(), playerInfo->GetUpgradeCardCost()));
 }
 
-// Shows the first arena where the card can be found, unless the player owns it.
+// For a locked card, shows the first arena where it can be found.
 void PlayerPrefab::ShowArena() {
   const bool shown = playerInfo->IsLocked() && !playerInfo->VIPExclusive() && !hideBanner && !eventRoster;
   ShowPart(unlockedAtText, shown);

@@ -8,10 +8,10 @@
 struct PlayerInfoStatic;
 class ScrollRectElementCull;
 
-// The tile that shows a card, everywhere in the menus: its truck, a frame for its rarity, a sky and an icon for its
-// type, its level and copies, and marks such as "new" or "locked". The experiment "playerStyle" selects one of four
-// looks, but content only has the first one, 0. Each of the others needs entries in the lists under "By style", and
-// frames with its number, such as Sprites/CardRarityBackgrounds/Common1.
+// The tile that shows a card in the menus: its truck, a frame for its rarity, a sky and an icon for its type, its level
+// and copies, and marks such as "new" or "locked". The experiment "playerStyle" selects one of four looks, but content
+// only has the first one, 0. Each of the others needs entries in the lists under "By style", and frames with its
+// number, such as Sprites/CardRarityBackgrounds/Common1.
 //   PlayerPrefabState.cpp: locks, marks and progress
 class PlayerPrefab : public Component {
  public:
@@ -41,7 +41,7 @@ class PlayerPrefab : public Component {
   Ref<SceneObject> selectedImage, newCardBadge, unlockedAtText, lockedImage, battlepassLock, upgradeImage;
   Ref<SceneObject> levelProgressBar, starterPlayer, fingerPointer;
   Ref<SceneObject> arenaIconDisplay;  // with an ArenaIconDisplay
-  Ref<SceneObject> valuesTab;         // only for cards that the player has
+  Ref<SceneObject> valuesTab;         // hidden while the card is shown as locked
   Ref<Button> button;
   Ref<ScrollRectElementCull> culler;
 
@@ -50,7 +50,7 @@ class PlayerPrefab : public Component {
     Tint fill, words;
   };
   BarLook growing, ready, finished;
-  // A part that is grey until the player owns the card.
+  // A part that is grey while the card is shown as locked.
   struct Greyed {
     Ref<Image> image;
     Tint tint;
@@ -62,7 +62,7 @@ class PlayerPrefab : public Component {
   bool hideProgress = false, eventRoster = false, hideBanner = false;
   bool keepLook = false;  // changes of the card are shown later, by an animation
 
-  // What a tile is used for. `inInventory` and `hideProgress` only matter in the first call.
+  // What a tile is used for. `inInventory` and `hideProgress` stay as they were in the first call.
   struct Use {
     bool opensPage = false;      // a tap opens the card's window
     bool inInventory = false;    // show locks, and mark the cards in the line-up
@@ -113,7 +113,8 @@ class PlayerPrefab : public Component {
   void SetButtonInteractable(bool on);
   void OpenStatsWindow();
   void OpenEventRosterSwapWindow();
-  void UpgradeAnimation(float animLength, int upgradeCost, int cardCount);  // counts down the copies; in seconds
+  // Counts down the copies. `animLength` is in seconds.
+  void UpgradeAnimation(float animLength, int upgradeCost, int cardCount);
 
   void OnEnable() override;
   MEMBERS(PlayerPrefab, Component, Style0Icon, Style1Icon, playerImage, playerImagenoBG, rarityImage, rarityBG,
@@ -129,7 +130,7 @@ class PlayerPrefab : public Component {
   void NewCardsChanged();
   void ShowArena();
   void ShowLock(bool locked);
-  void ShowBar(float share, const BarLook& look);
+  void ShowBar(float fraction, const BarLook& look);
   Routine CountDown(float animLength, int upgradeCost, int cardCount);
 };
 FIELDS(PlayerPrefab::BarLook, fill, words)

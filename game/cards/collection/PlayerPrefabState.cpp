@@ -29,7 +29,7 @@ void PlayerPrefab::SetUpgradeProgress() {
   const bool isMax = playerInfo->IsMaxLevel(), enough = !isMax && copies >= needed;
   ShowPart(levelProgressBar, shown);
   ShowPart(upgradeImage, shown && enough && !playerInfo->IsNew());  // one mark at a time
-  // Keyboard and gamepad focus starts at this button.
+  // Keyboard and gamepad focus starts at cards that are new or can be upgraded.
   if (button) button->next = inInventory && shown && (enough || playerInfo->IsNew());
   if (!shown) return;
   // Event lists hide the bar, and their tiles are reused in other lists.
@@ -48,9 +48,9 @@ void PlayerPrefab::SetEventUpgradeProgress() {
   SetText(ProgressText(), "");
 }
 
-void PlayerPrefab::ShowBar(float share, const BarLook& look) {
+void PlayerPrefab::ShowBar(float fraction, const BarLook& look) {
   if (const Ref<Slider> bar = ProgressGraphic()) {
-    bar->SetValue(share);
+    bar->SetValue(fraction);
     bar->fill = look.fill;
   }
   if (const Ref<Text> words = ProgressText()) words->colour = look.words;
@@ -88,8 +88,8 @@ Routine PlayerPrefab::CountDown(float animLength, int upgradeCost, int cardCount
   constexpr float countFraction = 0.8f;
   for (float elapsed = 0; elapsed < animLength;) {
     elapsed += Time::delta;
-    const int gone = int(Clamp01(elapsed / (animLength * countFraction)) * float(upgradeCost));
-    SetText(ProgressText(), fmt::format("{}/{}", cardCount - gone, upgradeCost));
+    const int spent = int(Clamp01(elapsed / (animLength * countFraction)) * float(upgradeCost));
+    SetText(ProgressText(), fmt::format("{}/{}", cardCount - spent, upgradeCost));
     if (const Ref<Slider> bar = ProgressGraphic()) bar->SetValue(1 - std::min(elapsed / animLength, 1.f));
     co_await EndOfFrame{};
   }

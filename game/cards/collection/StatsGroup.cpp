@@ -5,7 +5,7 @@ REGISTER(StatsGroup)
 
 namespace {
 
-constexpr Colour more = Colour::Hex(0xFFDC07), less = Colour::Hex(0xE81106);
+constexpr Colour gainColour = Colour::Hex(0xFFDC07), lossColour = Colour::Hex(0xE81106);
 
 std::string ShortNumber(float value) { return NumberText(value, "0.##"); }
 
@@ -25,7 +25,7 @@ void StatsGroup::Initialize(const std::vector<float>& values, int level, float f
 
 void StatsGroup::SetStat(bool useRedForDecreasingStat) {
   const auto fraction = [this](size_t level) { return range > 0 ? statRange[level] / range : 0; };
-  const auto begin = [this](const Ref<Slider>& bar, float target) {
+  const auto startBar = [this](const Ref<Slider>& bar, float target) {
     if (bar) bar->SetValue(animateFill ? 0 : target);
   };
   Current_targetProgress = Next_targetProgress = Potential_targetProgress = 0;
@@ -38,7 +38,7 @@ void StatsGroup::SetStat(bool useRedForDecreasingStat) {
     if (canUpgrade && level + 1 < statRange.size()) {
       Next_targetProgress = fraction(level + 1);
       const float gain = statRange[level + 1] - statRange[level];
-      const Colour colour = useRedForDecreasingStat && gain < 0 ? less : more;
+      const Colour colour = useRedForDecreasingStat && gain < 0 ? lossColour : gainColour;
       ShowPart(overallUpgradeText, std::abs(gain) > 1e-5f);
       SetText(overallUpgradeText,
               SayTagged("txtNextLevelGain", "next level {0}", (gain > 0 ? "+" : "") + ShortNumber(gain)));
@@ -46,9 +46,9 @@ void StatsGroup::SetStat(bool useRedForDecreasingStat) {
       if (nextProgressGraphic) nextProgressGraphic->fill = colour;
     }
   }
-  begin(progressGraphic, Current_targetProgress);
-  begin(nextProgressGraphic, Next_targetProgress);
-  begin(potentialGraphic, Potential_targetProgress);
+  startBar(progressGraphic, Current_targetProgress);
+  startBar(nextProgressGraphic, Next_targetProgress);
+  startBar(potentialGraphic, Potential_targetProgress);
 }
 
 void StatsGroup::FillAtOnce() {

@@ -16,54 +16,54 @@ namespace {
 
 using StatRow = Ref<StatsGroup> StatsWindow::*;
 
-// A row of the window: one stat at all levels, as whole numbers or not. stat7 is just a flag, so it has no row.
+// A row of the window, for one stat. stat7 is just a flag, so it isn't listed.
 struct StatLine {
   StatRow row, compared;
   std::vector<float> (*values)(const PlayerInfoStatic& card);
-  float (*most)(const PlayerTypeInfo& type);
+  float (*highest)(const PlayerTypeInfo& type);
 };
 
-template <auto values, auto most>
+template <auto values, auto highest>
 StatLine Line(StatRow row, StatRow compared) {
   return {row, compared,
           [](const PlayerInfoStatic& card) { return std::vector<float>((card.*values).begin(), (card.*values).end()); },
-          [](const PlayerTypeInfo& type) { return float(type.*most); }};
+          [](const PlayerTypeInfo& type) { return float(type.*highest); }};
 }
 
 using Card = PlayerInfoStatic;
-using Most = PlayerTypeInfo;
+using Highest = PlayerTypeInfo;
 const StatLine statLines[] = {
-    Line<&Card::overall, &Most::overallMax>(&StatsWindow::overall, &StatsWindow::overallCompare),
-    Line<&Card::stat1, &Most::stat1Max>(&StatsWindow::stat1, &StatsWindow::stat1Compare),
-    Line<&Card::stat2, &Most::stat2Max>(&StatsWindow::stat2, &StatsWindow::stat2Compare),
-    Line<&Card::stat3, &Most::stat3Max>(&StatsWindow::stat3, &StatsWindow::stat3Compare),
-    Line<&Card::stat4, &Most::stat4Max>(&StatsWindow::stat4, &StatsWindow::stat4Compare),
-    Line<&Card::stat5, &Most::stat5Max>(&StatsWindow::stat5, &StatsWindow::stat5Compare),
-    Line<&Card::stat6, &Most::stat6Max>(&StatsWindow::stat6, &StatsWindow::stat6Compare),
-    Line<&Card::stat8, &Most::stat8Max>(&StatsWindow::stat8, &StatsWindow::stat8Compare),
-    Line<&Card::stat9, &Most::stat9Max>(&StatsWindow::stat9, &StatsWindow::stat9Compare),
-    Line<&Card::stat10, &Most::stat10Max>(&StatsWindow::stat10, &StatsWindow::stat10Compare),
-    Line<&Card::stat11, &Most::stat11Max>(&StatsWindow::stat11, &StatsWindow::stat11Compare),
-    Line<&Card::stat12, &Most::stat12Max>(&StatsWindow::stat12, &StatsWindow::stat12Compare),
-    Line<&Card::stat13, &Most::stat13Max>(&StatsWindow::stat13, &StatsWindow::stat13Compare)};
+    Line<&Card::overall, &Highest::overallMax>(&StatsWindow::overall, &StatsWindow::overallCompare),
+    Line<&Card::stat1, &Highest::stat1Max>(&StatsWindow::stat1, &StatsWindow::stat1Compare),
+    Line<&Card::stat2, &Highest::stat2Max>(&StatsWindow::stat2, &StatsWindow::stat2Compare),
+    Line<&Card::stat3, &Highest::stat3Max>(&StatsWindow::stat3, &StatsWindow::stat3Compare),
+    Line<&Card::stat4, &Highest::stat4Max>(&StatsWindow::stat4, &StatsWindow::stat4Compare),
+    Line<&Card::stat5, &Highest::stat5Max>(&StatsWindow::stat5, &StatsWindow::stat5Compare),
+    Line<&Card::stat6, &Highest::stat6Max>(&StatsWindow::stat6, &StatsWindow::stat6Compare),
+    Line<&Card::stat8, &Highest::stat8Max>(&StatsWindow::stat8, &StatsWindow::stat8Compare),
+    Line<&Card::stat9, &Highest::stat9Max>(&StatsWindow::stat9, &StatsWindow::stat9Compare),
+    Line<&Card::stat10, &Highest::stat10Max>(&StatsWindow::stat10, &StatsWindow::stat10Compare),
+    Line<&Card::stat11, &Highest::stat11Max>(&StatsWindow::stat11, &StatsWindow::stat11Compare),
+    Line<&Card::stat12, &Highest::stat12Max>(&StatsWindow::stat12, &StatsWindow::stat12Compare),
+    Line<&Card::stat13, &Highest::stat13Max>(&StatsWindow::stat13, &StatsWindow::stat13Compare)};
 
-void ShowStat(const Ref<StatsGroup>& row, const PlayerInfoStatic& card, const std::vector<float>& values, float most,
+void ShowStat(const Ref<StatsGroup>& row, const PlayerInfoStatic& card, const std::vector<float>& values, float highest,
               bool canUpgrade) {
   ShowPart(row, !values.empty());
-  if (row && !values.empty()) row->Initialize(values, card.Level(), most, canUpgrade);
+  if (row && !values.empty()) row->Initialize(values, card.Level(), highest, canUpgrade);
 }
 
-const PlayerTypeInfo* HighestOf(const PlayerInfoStatic& card) {
+const PlayerTypeInfo* HighestStatsOf(const PlayerInfoStatic& card) {
   const Inventory* inventory = Inventory::IfAvailable();
   return inventory ? Lookup(inventory->playerTypeInfoDictionary, card.type) : nullptr;
 }
 
 // A card in the line-up that this one could replace.
 const PlayerInfoStatic* ReplaceableCard(const PlayerInfoStatic& card) {
-  const CardList* places = Lookup(Inventory::Instance()->roster(), card.type);
-  if (!places) return nullptr;
-  const auto other = std::find_if(places->begin(), places->end(), [&](const auto* c) { return c && c->id != card.id; });
-  return other == places->end() ? nullptr : *other;
+  const CardList* slots = Lookup(Inventory::Instance()->roster(), card.type);
+  if (!slots) return nullptr;
+  const auto other = std::find_if(slots->begin(), slots->end(), [&](const auto* c) { return c && c->id != card.id; });
+  return other == slots->end() ? nullptr : *other;
 }
 
 }  // namespace
@@ -159,25 +159,25 @@ bool StatsWindow::IsLocked() {
 }
 
 void StatsWindow::SetOverall() {
-  const PlayerTypeInfo* most = HighestOf(*playerInfo);
-  if (!most) return;
+  const PlayerTypeInfo* highest = HighestStatsOf(*playerInfo);
+  if (!highest) return;
   for (const StatLine& line : statLines)
-    ShowStat(this->*line.row, *playerInfo, line.values(*playerInfo), line.most(*most), canUpgrade);
+    ShowStat(this->*line.row, *playerInfo, line.values(*playerInfo), line.highest(*highest), canUpgrade);
 }
 
 void StatsWindow::SetComparisonOverall(const PlayerInfoStatic* comparisonInfo) {
-  const PlayerTypeInfo* most = HighestOf(*comparisonInfo);
-  if (!most) return;
+  const PlayerTypeInfo* highest = HighestStatsOf(*comparisonInfo);
+  if (!highest) return;
   for (const StatLine& line : statLines)
-    ShowStat(this->*line.compared, *comparisonInfo, line.values(*comparisonInfo), line.most(*most), false);
+    ShowStat(this->*line.compared, *comparisonInfo, line.values(*comparisonInfo), line.highest(*highest), false);
 }
 
 void StatsWindow::SelectCard() {
   GameController* game = GameController::Instance.Get();
   if (game && fingerPoint && fingerPoint->Active()) game->SetChestFTUECurrentState(ChestFTUEState::CardSelected);
   StandardUIController* menus = StandardUIController::IfAvailable();
-  const CardList* places = Lookup(Inventory::Instance()->roster(), playerInfo->type);
-  const bool swapsAtOnce = places && places->size() == 1 && InventoryDisplay::Instance;
+  const CardList* slots = Lookup(Inventory::Instance()->roster(), playerInfo->type);
+  const bool swapsAtOnce = slots && slots->size() == 1 && InventoryDisplay::Instance;
   if (swapsAtOnce) {  // UpdateSelected() notifies the guides
     InventoryDisplay::Instance->UpdateSelected(playerInfo, 0);
     if (InventoryDisplay::Instance->rosterSection) InventoryDisplay::Instance->rosterSection->ShowNewSlot(playerInfo);

@@ -7,7 +7,7 @@
 class PlayerPrefab;
 class QvButton;
 
-// Shows one stat of a card as a bar: its current value, the value at the next level, and the highest one.
+// Shows one stat of a card as a bar: its value at the current, the next and the last level.
 class StatsGroup : public Component {
  public:
   std::vector<float> statRange;  // by level
@@ -36,7 +36,7 @@ class StatsWindow : public QvWindow {
   const PlayerInfoStatic* playerInfo = nullptr;
   bool canUpgrade = false;        // there are enough copies for the next level, as of the last SetUpgrade()
   bool canAffordUpgrade = false;  // and enough coins
-  bool isUpgrading = false;       // an upgrade was bought: the old values stay until a new window replaces this one
+  bool isUpgrading = false;       // an upgrade was bought: its animation runs until a new window replaces this one
   bool comparisonFound = false, allowCompare = false;
   std::string tutorial;  // the guide that has locked a button
 
@@ -44,7 +44,7 @@ class StatsWindow : public QvWindow {
   Ref<Text> nameText, rarityText, kindText, descriptionText;
   Ref<Image> rarityChip, kindIcon;
   std::map<std::string, Tint> rarityColours;
-  Ref<Text> cardStatus;  // what is missing for the next level, if anything
+  Ref<Text> cardStatus;  // what the next level needs, "MAX LEVEL", or where a locked card can be found
 
   // Upgrading and selecting
   Ref<SceneObject> upgradeContainer, upgradeXPRewardContainer, UpgradeParticle, flash;

@@ -91,7 +91,7 @@ void StatsWindow::BuyUpgrade() {
     guides->CheckContinueAction(MenuTutorialStep::CardUpgraded, {this});
   const int level = playerInfo->Level(), copies = playerInfo->CardCount(), cost = playerInfo->GetUpgradeCardCost();
   if (cardTile) cardTile->keepLook = true;
-  SetUpgradeButtonInteractable(false);  // the next press is meant for the new window
+  SetUpgradeButtonInteractable(false);  // until the new window opens
   SetSelectButtonInteractable(false);
   Inventory::Instance()->UpgradePlayer(playerInfo);
   if (InventoryDisplay::Instance && InventoryDisplay::Instance->rosterSection)
@@ -178,7 +178,7 @@ void StatsWindow::Replace() {
   next->animateOnEnable = false;
   next->Initialize(playerInfo);
   for (StatsGroup* row : made->AllInChildren<StatsGroup>(Inactive::Include))
-    row->FillAtOnce();  // they were full in this window already
+    row->FillAtOnce();  // without animating them again
   made->SetActive(true);
   ShowPart(next->UpgradeParticle, true);
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())

@@ -64,11 +64,11 @@ void UpgradeAll::UpgradeAllCards() {
   Inventory& cards = *Inventory::Instance();
   cards.CountTotalUpgrades(true);
   // `affordableUpgrades` is only filled by an experiment. If it is empty, all upgradeable cards are upgraded.
-  const size_t kinds =
+  const size_t cardCount =
       cards.affordableUpgrades.empty() ? cards.upgradeableCards.size() : cards.affordableUpgrades.size();
   const std::string price =
-      SayTagged("PayToUpgradeAll", "Pay {0}  <sprite=1> to Upgrade {1} " + CardNoun(kinds != 1) + " {2} times?",
-                cards.totalUpgradeCost, kinds, cards.totalUpgrades);
+      SayTagged("PayToUpgradeAll", "Pay {0}  <sprite=1> to Upgrade {1} " + CardNoun(cardCount != 1) + " {2} times?",
+                cards.totalUpgradeCost, cardCount, cards.totalUpgrades);
   const std::string gain = SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", cards.totalUpgradeXP);
   menus->ShowGenericPopup(
       {.title = LocalizationManager::Translate("txtUpgradeAll", "Upgrade All"),
@@ -81,7 +81,7 @@ void UpgradeAll::UpgradeAllCards() {
        .alreadyLocalized = true});
 }
 
-// Checks everything again, since coins and cards may have changed while the dialog was open.
+// Counts and checks the price again, since coins and cards may have changed while the dialog was open.
 void UpgradeAll::ContinueUpgradeAll(int confirmedPrice) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   Inventory& cards = *Inventory::Instance();

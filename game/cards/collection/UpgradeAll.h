@@ -6,7 +6,8 @@
 
 class TooltipButton;
 
-// Upgrades all cards at once for which the player has enough copies and coins. Unlocked by the critical multiplier.
+// Upgrades all cards at once that have enough copies, if the player can pay for all of them. Unlocked by the critical
+// multiplier.
 class UpgradeAll : public Component {
  public:
   static inline Event<> OnUpgradeAll;

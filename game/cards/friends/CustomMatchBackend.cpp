@@ -94,7 +94,7 @@ void CustomMatchBackend::CreatePhotonRoom(Action<CustomMatchError> failure, Acti
     QvPhotonManager::Instance->PhotonConnectionManager().ConnectToPhotonServer();
     return failure(CustomMatchError::NotConnected);
   }
-  intent = Intent::Create;
+  state = State::Creating;
   failed = std::move(failure);
   created = std::move(success);
   expected = friendId;
@@ -118,7 +118,7 @@ void CustomMatchBackend::JoinRoom(const std::string& roomName, Action<> success,
     Log("[CustomMatchBackend] matches are joined in the card menu only");
     return failure(CustomMatchError::NotInStandardMenu);
   }
-  intent = Intent::Join;
+  state = State::Joining;
   roomCode = roomName;
   joined = std::move(success);
   failed = std::move(failure);
@@ -132,14 +132,14 @@ void CustomMatchBackend::FindRoomByCode() {
   QvPhotonManager::Instance->Rooms().FindRoom(lobby, roomCode);
   Routines::Run(this, [this]() -> Routine {
     co_await RealSeconds(retryDelay);
-    if (intent != Intent::Join || !IsReady()) co_return;
+    if (state != State::Joining || !IsReady()) co_return;
     lastSearch = true;
     QvPhotonManager::Instance->Rooms().FindRoom(lobby, roomCode);
   });
 }
 
 void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
-  if (intent != Intent::Join || !IsReady() || !list.whole || list.lobby != lobby) return;
+  if (state != State::Joining || !IsReady() || !list.whole || list.lobby != lobby) return;
   const auto room = std::find_if(list.rooms.begin(), list.rooms.end(), [this](const RoomInfo& one) {
     return one.name == roomCode && one.properties.contains(QvPhotonManager::CoopKey);
   });
@@ -157,42 +157,44 @@ void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
 // --- Results
 
 void CustomMatchBackend::OnJoined() {
-  const Intent was = intent;
-  if (was == Intent::None || QvPhotonManager::Instance->Rooms().Room()->name != roomCode) return;
+  if (state == State::Idle || QvPhotonManager::Instance->Rooms().Room()->name != roomCode) return;
+  if (state == State::Creating) {
+    state = State::WaitingForFriend;
+    return created(roomCode);
+  }
   // The player who created the room may have left at the same moment.
-  if (was == Intent::Join && !QvPhotonManager::OtherPlayer()) {
+  if (state == State::Joining && !QvPhotonManager::OtherPlayer()) {
     QvPhotonManager::LeaveRoom();
     return Fail(CustomMatchError::RoomNotFound);
   }
-  intent = was == Intent::Create ? Intent::Keep : Intent::None;
-  if (was == Intent::Create) return created(roomCode);
+  state = State::Idle;
   joined();
 }
 
 // The friend has joined, or the player has left.
 void CustomMatchBackend::StopWaitingForFriend() {
-  if (intent == Intent::Keep) intent = Intent::None;
+  if (state == State::WaitingForFriend) state = State::Idle;
 }
 
 void CustomMatchBackend::OnAnswer(const Answer& answer) {
-  if (intent == Intent::None || answer.refusal == Refusal::None) return;
-  if (intent != Intent::Keep && answer.refusal == Refusal::Unreadable) return Fail(CustomMatchError::NotConnected);
-  if (intent == Intent::Create && answer.operation == RoomRequest::Create) {
-    if (answer.refusal == Refusal::NameTaken) {  // this code is already taken
-      roomCode = RandomString(QvPhotonManager::codeLength);
-      return TryCreate();
-    }
+  const bool unreadable = answer.refusal == Refusal::Unreadable;
+  if (answer.refusal == Refusal::None) return;
+  if (state == State::Creating && (unreadable || answer.operation == RoomRequest::Create)) {
+    if (answer.refusal != Refusal::NameTaken) return Fail(CustomMatchError::NotConnected);
+    roomCode = RandomString(QvPhotonManager::codeLength);
+    TryCreate();
+  } else if (state == State::Joining && unreadable) {
     Fail(CustomMatchError::NotConnected);
-  }
-  if (intent == Intent::Join && answer.operation == RoomRequest::Join)
+  } else if (state == State::Joining && answer.operation == RoomRequest::Join) {
     Fail(answer.refusal == Refusal::Full ? CustomMatchError::RoomFull : CustomMatchError::RoomNotFound);
+  }
 }
 
 // --- Reconnecting
 
 void CustomMatchBackend::OnDisconnected(bool asked) {
-  if (asked) intent = Intent::None;
-  if (intent != Intent::None) WaitForService();
+  if (asked) state = State::Idle;
+  if (state != State::Idle) WaitForService();
 }
 
 void CustomMatchBackend::WaitForService() {
@@ -208,18 +210,18 @@ Routine CustomMatchBackend::ContinueWhenReady() {
     if (Time::RealNow() > end) co_return Fail(CustomMatchError::NotConnected);
     if (IsOffline()) QvPhotonManager::Instance->PhotonConnectionManager().ConnectToPhotonServer();
     co_await RealSeconds(0.1f);
-    if (intent == Intent::None) co_return;
+    if (state == State::Idle) co_return;
   }
   waiting = {};  // what follows may have to wait again
-  if (intent == Intent::Join) co_return FindRoomByCode();
-  if (intent == Intent::Keep) attemptsLeft = maxAttempts;
-  intent = Intent::Create;
+  if (state == State::Joining) co_return FindRoomByCode();
+  if (state == State::WaitingForFriend) attemptsLeft = maxAttempts;
+  state = State::Creating;
   TryCreate();
 }
 
 void CustomMatchBackend::Fail(CustomMatchError error) {
   Log("[CustomMatchBackend] no match: {}", NameOf(error));
-  intent = Intent::None;
+  state = State::Idle;
   failed(error);
 }
 

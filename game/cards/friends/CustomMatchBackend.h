@@ -50,8 +50,9 @@ class CustomMatchBackend : public Component {
   MatchType _matchType{};
   std::string lobby;
 
-  // What the player wants. Keep: the room exists, and nobody has joined yet.
-  enum class Intent { None, Create, Keep, Join } intent = Intent::None;
+  // For a new room: Idle → Creating → WaitingForFriend → Idle. For a friend's room: Idle → Joining → Idle. After a lost
+  // connection, ContinueWhenReady() starts again with Creating or Joining. Fail() leads back to Idle.
+  enum class State { Idle, Creating, WaitingForFriend, Joining } state = State::Idle;
   std::string roomCode;
   std::string expected;     // id of the invited friend
   int attemptsLeft = 0;     // attempts to find a free code

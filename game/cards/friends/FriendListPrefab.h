@@ -84,5 +84,5 @@ class FriendListPrefab : public Component {
   static inline std::set<std::string> notified;  // ids of players whose request or invite has already lit the badge
   std::vector<Ref<FriendPrefab>> rows;
   Ref<FriendPopup> _activeFriendPopup;
-  bool stale = true;  // updated at most once per frame, even if many friends come online at once
+  bool stale = true;  // OnLateUpdate() updates the list, once for all changes of a frame
 };

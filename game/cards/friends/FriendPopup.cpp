@@ -249,7 +249,7 @@ void FriendPopup::OnAccepted(QvAddFriendStatus status) {
 }
 
 // Asks before removing a friend, but not before removing a request. The popup's OK button means "No", so that a key
-// pressed by habit keeps the friend, and a tap outside the popup does nothing. The tags of both answers mention a
+// pressed by habit keeps the friend. A tap outside the popup keeps them, too. The tags of both answers mention a
 // surrender, but only this dialog uses them.
 void FriendPopup::RemoveFriend() {
   StandardUIController* menus = StandardUIController::IfAvailable();

@@ -22,7 +22,9 @@ namespace {
 
 constexpr double recountInterval = 1;  // seconds
 
-void ToastOfSharing(const char* tag, const char* english) { ToastInMenu(LocalizationManager::Translate(tag, english)); }
+void ToastTranslated(const char* tag, const char* english) {
+  ToastInMenu(LocalizationManager::Translate(tag, english));
+}
 
 }  // namespace
 
@@ -38,7 +40,7 @@ std::string FriendShareButtons::GetDeeplinkFriendInviteString() {
 
 void FriendShareButtons::CopyLink() {
   Clipboard::Copy(GetDeeplinkFriendInviteString());
-  ToastOfSharing("txtLinkCopied", "Link copied. Send it to a friend!");
+  ToastTranslated("txtLinkCopied", "Link copied. Send it to a friend!");
 }
 
 void FriendShareButtons::OnShareClick() { CopyLink(); }
@@ -108,7 +110,7 @@ void FriendShareButtons::OnSetReferrerClicked() {
   if (!menus || !user) return;
   const auto say = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
   if (!user->userDataInfo.referer.empty())
-    return ToastOfSharing("txtReferrerSet", "Thanks! Your friend gets the credit.");
+    return ToastTranslated("txtReferrerSet", "Thanks! Your friend gets the credit.");
   if (user->TotalTrophies() > QvFirebaseDynamicLinks::trophiesOfNewPlayers)
     return menus->ShowGenericPopup(
         {.title = say("txtCantSetReferrer", "Can't Set Referrer"),
@@ -125,15 +127,15 @@ void FriendShareButtons::OnSetReferrerClicked() {
     QvFirebaseDynamicLinks::SetReferrer(menus->genericPopup->GetInputFieldContent(), [](QvAddFriendStatus status) {
       switch (status) {
         case QvAddFriendStatus::Yourself:
-          return ToastOfSharing("FriendYourself", "You can't add yourself!");
+          return ToastTranslated("FriendYourself", "You can't add yourself!");
         case QvAddFriendStatus::NotExist:
-          return ToastOfSharing("txtNobodyOfThatName", "Nobody has that name!");
+          return ToastTranslated("txtNobodyOfThatName", "Nobody has that name!");
         case QvAddFriendStatus::UnknownError:
-          return ToastOfSharing("FriendUnknown", "That did not work!");
+          return ToastTranslated("FriendUnknown", "That did not work!");
         case QvAddFriendStatus::Success:
         case QvAddFriendStatus::AlreadyFriend:
         case QvAddFriendStatus::AlreadyPending:
-          return ToastOfSharing("txtReferrerSet", "Thanks! Your friend gets the credit.");
+          return ToastTranslated("txtReferrerSet", "Thanks! Your friend gets the credit.");
       }
     });
   };

@@ -23,10 +23,10 @@ void PingGraph::UpdatePingBars(int pingBarToActivate) {
 void PingGraph::OnStart() { Run(Follow()); }
 
 Routine PingGraph::StartupAnimation() {
-  constexpr float shown = 0.05f;  // seconds
+  constexpr float secondsPerBar = 0.05f;
   for (size_t i = 0; i < pingObjects.size(); ++i) {
     UpdatePingBars(int(i));
-    co_await RealSeconds(shown);
+    co_await RealSeconds(secondsPerBar);
   }
 }
 

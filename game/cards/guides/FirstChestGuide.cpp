@@ -29,7 +29,7 @@ constexpr int winsBeforeRating = 10;
 
 bool SaveDataLoaded() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
 
-void Light(Rect* part) {
+void SetSpotlight(Rect* part) {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->HighlightRect(part, part != nullptr);
 }
 
@@ -39,11 +39,11 @@ Rect* GuidedChest(ChestFTUEState state) {
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   if (!view || !chests || view->slots.empty()) return nullptr;
   const auto& all = chests->chestSlotInfos.slots;
-  const auto begun = std::ranges::find_if(all, [state](const ChestSlotInfo& chest) {
+  const auto opened = std::ranges::find_if(all, [state](const ChestSlotInfo& chest) {
     if (state == ChestFTUEState::ChestUnlockTimerStart) return chest.IsCounting();
     return state == ChestFTUEState::ChestUnlockTimerEnd && chest.readyToOpen;
   });
-  return Rect::Of(view->slots[begun == all.end() ? 0 : size_t(begun - all.begin())].Get());
+  return Rect::Of(view->slots[opened == all.end() ? 0 : size_t(opened - all.begin())].Get());
 }
 
 // Whether the player is unlocking a larger chest, which takes hours. The first chest only takes seconds, but can't be
@@ -101,7 +101,7 @@ Routine GameController::CheckForTutorial(int waitFrames) {
     Fader::Release();
     ResumeFirstUpgrade();
   } else if (*due == MatchType::Tutorial2 && MenuTutorialController::Instance()->ForceGame()) {
-    Fader::Release();  // the player has returned: the match starts when they press PLAY, not while they look around
+    Fader::Release();  // a returning player starts the match with PLAY
     matchType = MatchType::Tutorial;
     SetChestFTUECurrentState(ChestFTUEState::HomeClicked);
   } else if (*due == MatchType::CoopTutorial) {
@@ -191,23 +191,23 @@ void GameController::OnChestFtueStateChanged() {
   menu->SetActiveUpgradeFtueAcceptPanel(chestFTUEstate == RewardsCollected);
   menu->SetActiveEquippedFtueAcceptPanel(chestFTUEstate == CardSelected);
   menu->SetActiveRosterFingerPoint(false);
-  Light(nullptr);
+  SetSpotlight(nullptr);
 
   Rect* chest = GuidedChest(chestFTUEstate);
   switch (chestFTUEstate) {
     case ShowFirstChest:
     case ChestUnlockTimerEnd:
-      Light(chest);
+      SetSpotlight(chest);
       return menu->SetActiveRosterFingerPoint(chest != nullptr, chest);
     case ChestUnlockTimerStart:  // nothing to tap while it counts down
-      return Light(chest);
+      return SetSpotlight(chest);
     case RewardsCollected:
-      Light(TabOf(*menu, StandardMenuPage::Inventory));
+      SetSpotlight(TabOf(*menu, StandardMenuPage::Inventory));
       return menu->SetActiveUpgradeFingerPoint(true);
     case OpenUpgradePage:
       return PointAtFirstCard();
     case CardSelected:
-      Light(TabOf(*menu, StandardMenuPage::MainMenu));
+      SetSpotlight(TabOf(*menu, StandardMenuPage::MainMenu));
       return menu->SetActiveHomeFingerPoint(true);
     case HomeClicked:
       return menu->SetActivePlayFingerPoint(true);
@@ -216,7 +216,7 @@ void GameController::OnChestFtueStateChanged() {
   }
 }
 
-// Points at the card in the line-up, as soon as the collection is there.
+// Points at the card in the line-up, as soon as the collection page has created it.
 void GameController::PointAtFirstCard() {
   Run([this]() -> Routine {
     const auto card = []() -> Ref<RosterCardContainer> {
@@ -230,7 +230,7 @@ void GameController::PointAtFirstCard() {
       if (chestFTUEstate != ChestFTUEState::OpenUpgradePage || !StandardUIController::Available()) co_return;
     }
     InventoryDisplay::Instance->ScrollToTopScreen();
-    Light(Rect::Of(card()->object));
+    SetSpotlight(Rect::Of(card()->object));
     StandardUIController::Instance()->SetActiveRosterFingerPoint(true, Rect::Of(card()->object));
   });
 }

@@ -43,18 +43,18 @@ std::string GuideEvent::Words(int which, size_t param) const {
   return LocalizationManager::IsActive() ? event.GetEventTag() + std::to_string(which) : Text(param);
 }
 
-void GuideEvent::Say(const std::string& words, vec2 place) const {
-  if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->Show(words, place, false);
+void GuideEvent::Say(const std::string& words, vec2 position) const {
+  if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->Show(words, position, false);
 }
 
-const GuideEvent::Kind* GuideEvent::KindOf(Type type) {
-  for (const auto& kinds : {Pointing(), Matches(), Rewards(), Menus()})
-    for (const Kind& kind : kinds)
-      if (kind.type == type) return &kind;
+const GuideEvent::Handler* GuideEvent::HandlerOf(Type type) {
+  for (const auto& handlers : {Pointing(), Matches(), Rewards(), Menus()})
+    for (const Handler& handler : handlers)
+      if (handler.type == type) return &handler;
   return nullptr;
 }
 
 void MenuTutorial::HandleEventParameters(const TutorialDB::TutorialEvent& event, const Objects& objects) {
-  const GuideEvent deed{*this, controller, event, objects, StandardUIController::IfAvailable()};
-  if (const GuideEvent::Kind* kind = GuideEvent::KindOf(event.eventType)) kind->run(deed);
+  const GuideEvent running{*this, controller, event, objects, StandardUIController::IfAvailable()};
+  if (const GuideEvent::Handler* handler = GuideEvent::HandlerOf(event.eventType)) handler->run(running);
 }

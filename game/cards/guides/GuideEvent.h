@@ -41,15 +41,15 @@ struct GuideEvent {
     return objects.empty() ? nullptr : dynamic_cast<T*>(objects[0].Get());
   }
   void AddCleanUp(void (MenuTutorial::*cleanUp)()) const { guide.onAdvanceTutorialE.Add(&guide, cleanUp); }
-  void Say(const std::string& words, vec2 place) const;  // in the speech bubble
+  void Say(const std::string& words, vec2 position) const;  // in the speech bubble
 
-  struct Kind {
+  struct Handler {
     Type type;
     void (*run)(const GuideEvent&);
   };
-  static std::span<const Kind> Pointing();
-  static std::span<const Kind> Matches();
-  static std::span<const Kind> Rewards();
-  static std::span<const Kind> Menus();
-  static const Kind* KindOf(Type type);  // null if such events do nothing
+  static std::span<const Handler> Pointing();
+  static std::span<const Handler> Matches();
+  static std::span<const Handler> Rewards();
+  static std::span<const Handler> Menus();
+  static const Handler* HandlerOf(Type type);  // null if such events do nothing
 };

@@ -5,32 +5,30 @@
 
 namespace {
 
-using Deed = const GuideEvent&;
-
-void RunTutorialAsset(Deed e) {
+void RunTutorialAsset(const GuideEvent& e) {
   if (e.Needs(2)) e.controller.QueuePVPAsset(e.Text(0), e.ReadEnum(1, GuideEvent::Asset::Default));
 }
 
-void RunCoopTutorialAsset(Deed e) {
+void RunCoopTutorialAsset(const GuideEvent& e) {
   if (e.Needs(2)) e.controller.QueueCoopAsset(e.Text(0), e.ReadEnum(1, GuideEvent::Asset::Default));
 }
 
-void HighlightQuickMatch(Deed) { MenuTutorialController::InvokeHighlightQuickMatch(); }
+void HighlightQuickMatch(const GuideEvent&) { MenuTutorialController::InvokeHighlightQuickMatch(); }
 
-void ForceGame(Deed e) {
+void ForceGame(const GuideEvent& e) {
   const MatchType type = e.Has(1) ? e.ReadEnum(0, MatchType::New) : MatchType::Tutorial2;
   e.controller.SetGameForced(true, type);
   e.AddCleanUp(&MenuTutorial::ClearForcedGame);
 }
 
-void QueueCassette(Deed e) {
+void QueueCassette(const GuideEvent& e) {
   if (e.Has(4))
     e.controller.QueueRecording(e.Text(0), e.Text(1), e.ReadFloat(2), e.ReadBool(3));
   else if (e.Needs(2))
     e.controller.QueueRecording(e.Text(0), e.Text(1), -1, false);
 }
 
-void QueueOpponent(Deed e) {
+void QueueOpponent(const GuideEvent& e) {
   // The sixth parameter says whether the opponent's cards follow, each with its id and its level.
   constexpr size_t cards = Inventory::numCardsInRoster, firstCard = 6;
   const bool lineUp = e.ReadBool(firstCard - 1);
@@ -49,7 +47,7 @@ void QueueOpponent(Deed e) {
   e.controller.QueueLoadout(std::move(ids), std::move(levels));
 }
 
-void OverrideEconomyGrant(Deed e) {
+void OverrideEconomyGrant(const GuideEvent& e) {
   const auto queue = [&](size_t i, void (MenuTutorialController::*gain)(int)) {
     if (e.Has(i + 1) && e.ReadInt(i, -1) >= 0) (e.controller.*gain)(e.ReadInt(i));
   };
@@ -58,21 +56,21 @@ void OverrideEconomyGrant(Deed e) {
   queue(2, &MenuTutorialController::QueueTicketGain);
 }
 
-void OverrideTrophyLoss(Deed e) { e.controller.QueueTrophyLoss(e.ReadInt(0)); }
+void OverrideTrophyLoss(const GuideEvent& e) { e.controller.QueueTrophyLoss(e.ReadInt(0)); }
 
-void OverrideGameWinChest(Deed e) { e.controller.QueueChestCycle(e.ReadInt(0)); }
+void OverrideGameWinChest(const GuideEvent& e) { e.controller.QueueChestCycle(e.ReadInt(0)); }
 
 }  // namespace
 
-std::span<const GuideEvent::Kind> GuideEvent::Matches() {
-  static const Kind kinds[] = {{Type::RunTutorialAsset, ::RunTutorialAsset},
-                               {Type::RunCoopTutorialAsset, ::RunCoopTutorialAsset},
-                               {Type::HighlightQuickMatch, ::HighlightQuickMatch},
-                               {Type::ForceGame, ::ForceGame},
-                               {Type::QueueCassette, ::QueueCassette},
-                               {Type::QueueOpponent, ::QueueOpponent},
-                               {Type::OverrideEconomyGrant, ::OverrideEconomyGrant},
-                               {Type::OverrideTrophyLoss, ::OverrideTrophyLoss},
-                               {Type::OverrideGameWinChest, ::OverrideGameWinChest}};
-  return kinds;
+std::span<const GuideEvent::Handler> GuideEvent::Matches() {
+  static const Handler handlers[] = {{Type::RunTutorialAsset, ::RunTutorialAsset},
+                                     {Type::RunCoopTutorialAsset, ::RunCoopTutorialAsset},
+                                     {Type::HighlightQuickMatch, ::HighlightQuickMatch},
+                                     {Type::ForceGame, ::ForceGame},
+                                     {Type::QueueCassette, ::QueueCassette},
+                                     {Type::QueueOpponent, ::QueueOpponent},
+                                     {Type::OverrideEconomyGrant, ::OverrideEconomyGrant},
+                                     {Type::OverrideTrophyLoss, ::OverrideTrophyLoss},
+                                     {Type::OverrideGameWinChest, ::OverrideGameWinChest}};
+  return handlers;
 }

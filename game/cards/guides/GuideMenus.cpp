@@ -9,61 +9,59 @@
 
 namespace {
 
-using Deed = const GuideEvent&;
-
-void SetUsername(Deed e) {
+void SetUsername(const GuideEvent& e) {
   if (!e.menu || !e.menu->playerProfileForm) return;
   e.guide.profileInstance = CopyObject(e.menu->playerProfileForm.Get(), e.menu->contentContainer.Get());
   e.AddCleanUp(&MenuTutorial::DestroyProfileInstance);
 }
 
-void DisplayPopup(Deed e) {
+void DisplayPopup(const GuideEvent& e) {
   if (e.menu) e.menu->ShowGenericPopup({.title = e.Words(0, 0), .message = e.Words(1, 1), .ok = e.Words(2, 2)});
 }
 
-void FlagTutorialDDOL(Deed) { TutorialDDOL::DDOLFlagged = true; }
+void FlagTutorialDDOL(const GuideEvent&) { TutorialDDOL::DDOLFlagged = true; }
 
-void AddCustomQuest(Deed e) {
+void AddCustomQuest(const GuideEvent& e) {
   if (!e.Needs(13)) return;
   QuestManager::AddCustomQuest(e.ReadInt(0), e.ReadInt(1), e.Text(2), e.Text(3), e.ReadInt(4), e.ReadInt(5), e.Text(6),
                                e.ReadInt(7), e.ReadInt(8), e.Text(9), e.Text(10), e.ReadBool(11), e.ReadBool(12));
 }
 
-void CloseArenaRoad(Deed e) {
+void CloseArenaRoad(const GuideEvent& e) {
   if (e.menu) e.menu->CloseArenaRoad();
 }
 
-void CloseBattlePass(Deed e) {
+void CloseBattlePass(const GuideEvent& e) {
   if (e.menu) e.menu->CloseBattlePass();
 }
 
-void CloseWindow(Deed e) {
+void CloseWindow(const GuideEvent& e) {
   if (!e.Needs(1)) return;
   for (QvWindow* window : FindAll<QvWindow>())
     if (window->object->name == e.Text(0)) return window->CloseWindow();
 }
 
-void ClosePopups(Deed e) { e.controller.InvokeClosePopupListener(); }
+void ClosePopups(const GuideEvent& e) { e.controller.InvokeClosePopupListener(); }
 
-void SkipTutorials(Deed e) { e.controller.SkipAllTutorials(); }
+void SkipTutorials(const GuideEvent& e) { e.controller.SkipAllTutorials(); }
 
-void Rate(Deed) {
+void Rate(const GuideEvent&) {
   if (PopupManager* popups = PopupManager::IfAvailable()) popups->Rate();
 }
 
-void ShowTab(Deed e) {
+void ShowTab(const GuideEvent& e) {
   if (!e.Needs(1)) return;
   for (StandardMenuPageToggle* toggle : FindAll<StandardMenuPageToggle>())
     if (int(toggle->toPage) == e.ReadInt(0)) return toggle->ChangePage(true);
 }
 
-void ScrollShop(Deed e) {
+void ScrollShop(const GuideEvent& e) {
   static_assert(int(ShopSectionType::DailyDeals) == 1, "tools/cards/data/guides.py names it by this number");
   if (e.menu && e.menu->shopController)
     e.menu->shopController->ScrollToSection(ShopSectionType(e.ReadInt(0)), e.ReadBool(1));
 }
 
-void ControlUIElements(Deed e) {
+void ControlUIElements(const GuideEvent& e) {
   if (!e.menu || !e.Needs(5)) return;
   e.menu->SetCoopBattleButtonActive(e.ReadBool(0));
   e.menu->SetFreeButtonsActive(e.ReadBool(1));
@@ -72,19 +70,19 @@ void ControlUIElements(Deed e) {
   e.menu->ControlMainMenuTopBar(e.ReadBool(4));
 }
 
-void SetTutorialBar(Deed e) {
+void SetTutorialBar(const GuideEvent& e) {
   if (e.menu && e.Needs(4)) e.menu->SetTutorialBarProgress(e.ReadFloat(0), e.ReadFloat(1), e.Text(2), e.Text(3));
 }
 
-void PostTutorialPopup(Deed e) {
+void PostTutorialPopup(const GuideEvent& e) {
   if (e.menu) e.menu->ShowPostTutorialChestWindow();
 }
 
-void DailyCheckIn(Deed e) {
+void DailyCheckIn(const GuideEvent& e) {
   if (e.menu) e.menu->OpenDailyCheckInPopup();
 }
 
-void OverrideMenuCanvasContent(Deed e) {
+void OverrideMenuCanvasContent(const GuideEvent& e) {
   // The first parameters say which pages are available, by StandardMenuPage. The next one is the page that opens first,
   // as an index among the remaining tabs.
   constexpr size_t startingPageParam = CountUpTo<StandardMenuPage::Social>();
@@ -94,30 +92,30 @@ void OverrideMenuCanvasContent(Deed e) {
   e.controller.SetOverrideMenuCanvasContent(live, e.ReadInt(startingPageParam));
 }
 
-void FlagAsVisual(Deed e) {
+void FlagAsVisual(const GuideEvent& e) {
   if (e.Needs(1)) e.guide.isVisual = e.ReadBool(0);
 }
 
 }  // namespace
 
-std::span<const GuideEvent::Kind> GuideEvent::Menus() {
-  static const Kind kinds[] = {{Type::SetUsername, ::SetUsername},
-                               {Type::DisplayPopup, ::DisplayPopup},
-                               {Type::FlagTutorialDDOL, ::FlagTutorialDDOL},
-                               {Type::AddCustomQuest, ::AddCustomQuest},
-                               {Type::CloseArenaRoad, ::CloseArenaRoad},
-                               {Type::CloseBattlePass, ::CloseBattlePass},
-                               {Type::CloseWindow, ::CloseWindow},
-                               {Type::ClosePopups, ::ClosePopups},
-                               {Type::SkipTutorials, ::SkipTutorials},
-                               {Type::Rate, ::Rate},
-                               {Type::ShowTab, ::ShowTab},
-                               {Type::ScrollShop, ::ScrollShop},
-                               {Type::ControlUIElements, ::ControlUIElements},
-                               {Type::SetTutorialBar, ::SetTutorialBar},
-                               {Type::PostTutorialPopup, ::PostTutorialPopup},
-                               {Type::DailyCheckIn, ::DailyCheckIn},
-                               {Type::OverrideMenuCanvasContent, ::OverrideMenuCanvasContent},
-                               {Type::FlagAsVisual, ::FlagAsVisual}};
-  return kinds;
+std::span<const GuideEvent::Handler> GuideEvent::Menus() {
+  static const Handler handlers[] = {{Type::SetUsername, ::SetUsername},
+                                     {Type::DisplayPopup, ::DisplayPopup},
+                                     {Type::FlagTutorialDDOL, ::FlagTutorialDDOL},
+                                     {Type::AddCustomQuest, ::AddCustomQuest},
+                                     {Type::CloseArenaRoad, ::CloseArenaRoad},
+                                     {Type::CloseBattlePass, ::CloseBattlePass},
+                                     {Type::CloseWindow, ::CloseWindow},
+                                     {Type::ClosePopups, ::ClosePopups},
+                                     {Type::SkipTutorials, ::SkipTutorials},
+                                     {Type::Rate, ::Rate},
+                                     {Type::ShowTab, ::ShowTab},
+                                     {Type::ScrollShop, ::ScrollShop},
+                                     {Type::ControlUIElements, ::ControlUIElements},
+                                     {Type::SetTutorialBar, ::SetTutorialBar},
+                                     {Type::PostTutorialPopup, ::PostTutorialPopup},
+                                     {Type::DailyCheckIn, ::DailyCheckIn},
+                                     {Type::OverrideMenuCanvasContent, ::OverrideMenuCanvasContent},
+                                     {Type::FlagAsVisual, ::FlagAsVisual}};
+  return handlers;
 }

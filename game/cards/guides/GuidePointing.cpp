@@ -20,11 +20,9 @@
 
 namespace {
 
-using Deed = const GuideEvent&;
-
 // The menu's pages
 
-void PointAtTab(Deed e, size_t tab, void (StandardUIController::*finger)(bool)) {
+void PointAtTab(const GuideEvent& e, size_t tab, void (StandardUIController::*finger)(bool)) {
   StandardUIController& menu = *e.menu;
   if (tab < menu.navBarButtons.size() && menu.navBarButtons[tab])
     menu.HighlightUIElement(true, &menu.navBarButtons[tab]->GetRect(), vec2(0), e.controller.navIconMaskSize, false);
@@ -36,20 +34,20 @@ void PointAtTab(Deed e, size_t tab, void (StandardUIController::*finger)(bool)) 
   e.AddCleanUp(&MenuTutorial::ClearMenuTabHighlight);
 }
 
-void PointAtPage(Deed e, StandardMenuPage page, void (StandardUIController::*finger)(bool)) {
+void PointAtPage(const GuideEvent& e, StandardMenuPage page, void (StandardUIController::*finger)(bool)) {
   const int tab = e.menu ? e.menu->NavBarButtonOf(page) : -1;
   if (tab >= 0) PointAtTab(e, size_t(tab), finger);  // if there is no such page, all tabs would be locked
 }
 
-void HighlightRoster(Deed e) {
+void HighlightRoster(const GuideEvent& e) {
   PointAtPage(e, StandardMenuPage::Inventory, &StandardUIController::SetActiveUpgradeFingerPoint);
 }
 
-void HighlightEvents(Deed e) {
+void HighlightEvents(const GuideEvent& e) {
   PointAtPage(e, StandardMenuPage::Events, &StandardUIController::SetActiveEventsFingerPoint);
 }
 
-void HighlightTab(Deed e) {
+void HighlightTab(const GuideEvent& e) {
   if (!e.menu || !e.Needs(1)) return;
   static const std::map<StandardMenuPage, void (StandardUIController::*)(bool)> fingers = {
       {StandardMenuPage::Inventory, &StandardUIController::SetActiveUpgradeFingerPoint},
@@ -65,7 +63,7 @@ void HighlightTab(Deed e) {
 
 // Waits until the shop has loaded, because its page wouldn't react before that. Highlights nothing if the guide has
 // moved on by then.
-void HighlightShop(Deed e) {
+void HighlightShop(const GuideEvent& e) {
   if (!e.menu) return;
   constexpr vec3 offScreen(-9999, -9999, 0);  // off the screen, so that the spotlight stays hidden
   e.menu->HighlightUIElement(true, offScreen, vec2(0), false);
@@ -81,21 +79,21 @@ void HighlightShop(Deed e) {
 
 // Parts of the home page
 
-void HighlightPVP(Deed e) {
+void HighlightPVP(const GuideEvent& e) {
   if (!e.menu) return;
   e.menu->SetActivePlayFingerPoint(true);
   e.menu->HighlightPVPButton(true);
   e.AddCleanUp(&MenuTutorial::ClearPVPHighlight);
 }
 
-void HighlightCoop(Deed e) {
+void HighlightCoop(const GuideEvent& e) {
   if (!e.menu) return;
   e.menu->SetActiveCoopFingerPoint(true);
   e.menu->HighlightCoopButton(true);
   e.AddCleanUp(&MenuTutorial::ClearCoopHighlight);
 }
 
-void HighlightCoopChest(Deed e) {
+void HighlightCoopChest(const GuideEvent& e) {
   if (!e.menu) return;
   e.menu->HighlightCoopChestButton(true);
   e.menu->SetActiveCoopChestFingerPoint(true);
@@ -108,26 +106,26 @@ void PointAtChestSlot(StandardUIController* menu) {
   menu->SetActiveChestFingerPoint(true);
 }
 
-void HighlightChestSlot(Deed e) {
+void HighlightChestSlot(const GuideEvent& e) {
   PointAtChestSlot(e.menu);
   e.AddCleanUp(&MenuTutorial::ClearChestHighlight);
 }
 
-void HighlightTrophyRoad(Deed e) {
+void HighlightTrophyRoad(const GuideEvent& e) {
   if (!e.menu) return;
   e.menu->HighlightTrophyRoad(true);
   e.menu->SetActiveTrophyFingerPoint(true);
   e.AddCleanUp(&MenuTutorial::ClearTrophyRoadHighlight);
 }
 
-void HighlightQuestWindow(Deed e) {
+void HighlightQuestWindow(const GuideEvent& e) {
   if (!e.menu) return;
   e.menu->HighlightQuests(true);
   e.menu->SetActiveQuestFingerPoint(true);
   e.AddCleanUp(&MenuTutorial::ClearQuestHighlight);
 }
 
-void HighlightQuest(Deed e) {
+void HighlightQuest(const GuideEvent& e) {
   QuestsWindow* quests = e.First<QuestsWindow>();
   if (!quests) return;
   if (e.Has(6)) quests->SetFTUEParameters(e.ReadVec2(0), e.Words(2, 2), e.ReadVec2(3), e.ReadInt(5));
@@ -135,7 +133,7 @@ void HighlightQuest(Deed e) {
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
-void HighlightArenaRoad(Deed e) {
+void HighlightArenaRoad(const GuideEvent& e) {
   if (!e.menu) return;
   const bool all = e.Has(4);
   const vec2 size = all ? e.ReadVec2(0) : vec2(1), offset = all ? e.ReadVec2(2) : vec2(0);
@@ -143,14 +141,14 @@ void HighlightArenaRoad(Deed e) {
   e.AddCleanUp(&MenuTutorial::ClearArenaRoadHighlight);
 }
 
-void HighlightArenaReward(Deed e) {
+void HighlightArenaReward(const GuideEvent& e) {
   if (!e.menu || !e.Needs(5)) return;
   const vec2 size = e.ReadVec2(1), offset = e.ReadVec2(3);
   e.menu->HighlightArenaRoadReward(e.Text(0), size.x, size.y, offset.x, offset.y);
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
-void HighlightMainMenuSlot(Deed e) {
+void HighlightMainMenuSlot(const GuideEvent& e) {
   if (!e.menu) return;
   e.menu->HighlightMainMenuSlot(true);
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
@@ -158,27 +156,27 @@ void HighlightMainMenuSlot(Deed e) {
 
 // Any position, in pixels
 
-vec3 OnCanvas(Deed e, vec2 pixels) {
+vec3 OnCanvas(const GuideEvent& e, vec2 pixels) {
   const Canvas* canvas = e.menu->object->GetInParents<Canvas>();
   return vec3(canvas ? canvas->FromPixels(pixels) : pixels, 0);
 }
 
-void CustomHighlight(Deed e) {
+void CustomHighlight(const GuideEvent& e) {
   if (!e.menu) return;
   e.menu->HighlightUIElement(true, OnCanvas(e, e.ReadVec2(0)), e.Has(4) ? e.ReadVec2(2) : vec2(0), false);
   if (e.ReadBool(4)) e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
-void HighlightSwapArea(Deed e) {
+void HighlightSwapArea(const GuideEvent& e) {
   if (!e.menu) return;
   const vec2 middle = vec2(Window::Size()) * 0.5f, offset = e.Has(4) ? e.ReadVec2(0) : vec2(0);
   e.menu->HighlightUIElement(true, OnCanvas(e, middle + offset), e.Has(4) ? e.ReadVec2(2) : vec2(0), false);
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
-void ClearUIHighlight(Deed e) { e.guide.ClearUIHighlight(); }
+void ClearUIHighlight(const GuideEvent& e) { e.guide.ClearUIHighlight(); }
 
-void ClearTutorialUI(Deed e) {
+void ClearTutorialUI(const GuideEvent& e) {
   e.guide.ClearUIHighlight();
   e.guide.CloseTutorialMessage();
 }
@@ -186,13 +184,13 @@ void ClearTutorialUI(Deed e) {
 // Cards
 
 // The id of a card, or "Strongest" for the card that would strengthen the line-up most.
-int CardAt(Deed e, size_t param) {
+int CardAt(const GuideEvent& e, size_t param) {
   if (e.Text(param) != "Strongest") return e.ReadInt(param, -1);
   const PlayerInfoStatic* card = Inventory::FinishedLoading() ? Inventory::Instance()->BestCardForLineUp() : nullptr;
   return card ? card->id : -1;
 }
 
-void HighlightCard(Deed e) {
+void HighlightCard(const GuideEvent& e) {
   InventoryDisplay* cards = InventoryDisplay::Instance.Get();
   if (!e.menu || !cards) return;
   if (cards->scrollSnap) cards->scrollSnap->SetScrollState(false);
@@ -200,12 +198,12 @@ void HighlightCard(Deed e) {
   StandardUIController::StatsWindowDisabled = false;
 
   Rect* target = nullptr;
-  const int place = e.ReadInt(0, -1), card = CardAt(e, 1);
-  if (place >= 0) {
-    const auto places = e.menu->object->AllInChildren<RosterCardContainer>(Inactive::Include);
-    if (place >= int(places.size())) return;
-    RosterCardContainer* chosen = places[size_t(place)];
-    chosen->DisablePlayerPrefabInteraction(place);  // for slots other than 0 this also locks the chosen card
+  const int slot = e.ReadInt(0, -1), card = CardAt(e, 1);
+  if (slot >= 0) {
+    const auto slots = e.menu->object->AllInChildren<RosterCardContainer>(Inactive::Include);
+    if (slot >= int(slots.size())) return;
+    RosterCardContainer* chosen = slots[size_t(slot)];
+    chosen->DisablePlayerPrefabInteraction(slot);  // for slots other than 0 this also locks the chosen card
     chosen->SetupPrefabEnable(e.guide.ID());
     e.guide.onAdvanceTutorialE.Add(chosen, &RosterCardContainer::TutorialAdvanceEnableInteraction);
     target = Rect::Of(chosen->object);
@@ -221,20 +219,20 @@ void HighlightCard(Deed e) {
   e.AddCleanUp(&MenuTutorial::ClearCardHighlight);
 }
 
-void ScrollToCard(Deed e) {
+void ScrollToCard(const GuideEvent& e) {
   if (InventoryDisplay* page = InventoryDisplay::Instance.Get())
     page->ScrollToSpecificPlayer(CardAt(e, 0), true, e.ReadInt(1, InventoryDisplay::pagesAbove));
   StandardUIController::StatsWindowDisabled = true;
   e.AddCleanUp(&MenuTutorial::EnableStatsWindow);
 }
 
-void OpenCard(Deed e) {
+void OpenCard(const GuideEvent& e) {
   const PlayerInfoStatic* card =
       Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(CardAt(e, 0)) : nullptr;
   if (e.menu && card) e.menu->OpenStatsWindow(card);
 }
 
-void PointAtCardWindow(Deed e, StatsWindow& window, const Ref<SceneObject>& part) {
+void PointAtCardWindow(const GuideEvent& e, StatsWindow& window, const Ref<SceneObject>& part) {
   e.guide.onAdvanceTutorialE.Add(&window, &StatsWindow::TutorialAdvanceEnableMainButtons);
   e.AddCleanUp(&MenuTutorial::ClearUpgradeHighlight);
   Rect* target = part ? Rect::Of(part.Get()) : nullptr;
@@ -245,14 +243,14 @@ void PointAtCardWindow(Deed e, StatsWindow& window, const Ref<SceneObject>& part
   e.menu->SetActiveRosterFingerPoint(true, target);
 }
 
-void HighlightUpgradeButton(Deed e) {
+void HighlightUpgradeButton(const GuideEvent& e) {
   StatsWindow* window = e.First<StatsWindow>();
   if (!e.menu || !window || !window->canUpgrade) return;  // the player may have opened another card
   window->HighlightUpgradeButtonStep(e.guide.ID());
   PointAtCardWindow(e, *window, window->upgradeContainer);
 }
 
-void HighlightSelectButton(Deed e) {
+void HighlightSelectButton(const GuideEvent& e) {
   StatsWindow* window = e.First<StatsWindow>();
   if (!e.menu || !window) return;
   window->HighlightSelectButtonStep(e.guide.ID());
@@ -261,39 +259,39 @@ void HighlightSelectButton(Deed e) {
 
 // Chests
 
-void HighlightChestWindow(Deed e) {
+void HighlightChestWindow(const GuideEvent& e) {
   ChestPurchaseWindow* window = Find<ChestPurchaseWindow>();
   if (!window) return;
-  const vec2 place = e.Has(5) ? e.ReadVec2(3) : vec2(0);
+  const vec2 position = e.Has(5) ? e.ReadVec2(3) : vec2(0);
   const bool speak = e.ReadBool(6, true);
   if (e.ReadBool(5)) {
-    if (speak) e.Say(e.Words(2, 2), place);
+    if (speak) e.Say(e.Words(2, 2), position);
     window->highlightBuyButton = true;
     return e.AddCleanUp(&MenuTutorial::CloseTutorialMessage);
   }
   int text = 0;  // which of its three texts
   if (window->Chest_InCountdown()) text = 1;
   if (window->Chest_ReadyToOpen()) text = 2;
-  if (speak) e.Say(e.Words(text, size_t(text)), place);
+  if (speak) e.Say(e.Words(text, size_t(text)), position);
   e.guide.savedTime = window->Chest_TimeToOpen() + 1;
   window->highlightUnlockButton = true;
 }
 
-// Shows the second text once the chest is ready that HighlightChestWindow() has pointed at.
-void UnlockStartedEvent(Deed e) {
-  const vec2 place = e.Has(4) ? e.ReadVec2(2) : vec2(0);
-  e.Say(e.Words(0, 0), place);
+// Shows the second text after `savedTime`, when the chest that HighlightChestWindow() pointed at should be ready.
+void UnlockStartedEvent(const GuideEvent& e) {
+  const vec2 position = e.Has(4) ? e.ReadVec2(2) : vec2(0);
+  e.Say(e.Words(0, 0), position);
   PointAtChestSlot(e.menu);
-  e.guide.unlockChestCoroutine = e.controller.Run(
-      [kept = e.guide.shared_from_this(), words = e.Words(1, 1), place, wait = float(e.guide.savedTime)]() -> Routine {
-        co_await Seconds(wait);
-        if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->Show(words, place, false);
-        PointAtChestSlot(StandardUIController::IfAvailable());
-      });
+  e.guide.unlockChestCoroutine = e.controller.Run([kept = e.guide.shared_from_this(), words = e.Words(1, 1), position,
+                                                   wait = float(e.guide.savedTime)]() -> Routine {
+    co_await Seconds(wait);
+    if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->Show(words, position, false);
+    PointAtChestSlot(StandardUIController::IfAvailable());
+  });
   e.AddCleanUp(&MenuTutorial::EndUnlockStartedCoroutine);
 }
 
-void UnlockReadyEvent(Deed e) {
+void UnlockReadyEvent(const GuideEvent& e) {
   PointAtChestSlot(e.menu);
   e.Say(e.Text(0), e.Has(3) ? e.ReadVec2(1) : vec2(0));  // the first parameter is the tag itself
   e.AddCleanUp(&MenuTutorial::ClearChestHighlight);
@@ -301,7 +299,7 @@ void UnlockReadyEvent(Deed e) {
 
 // The first parameter is the index of a chest in the shop, not counting those among the deals, which have to come first
 // on the page. All other chests are locked.
-void HighlightShopChest(Deed e) {
+void HighlightShopChest(const GuideEvent& e) {
   if (!e.menu || !e.menu->shopController || !e.Needs(5)) return;
   const auto chests = e.menu->shopController->object->AllInChildren<PurchaseChestButton>(Inactive::Include);
   const auto deals = std::ranges::count_if(
@@ -317,9 +315,9 @@ void HighlightShopChest(Deed e) {
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
-void HighlightDailyDeal(Deed e) {
+void HighlightDailyDeal(const GuideEvent& e) {
   if (!e.menu || !DailyDeals::Instance || !DailyDeals::Instance->dailyDealsContainer) return;
-  DailyDeals::Instance->OnUpdate();  // a new day would replace the highlighted row
+  DailyDeals::Instance->OnUpdate();  // first, because a new day replaces the row
   const std::vector<SceneObject*>& deals = DailyDeals::Instance->dailyDealsContainer->Children();
   const int index = e.ReadInt(0);
   if (index < 0 || index >= int(deals.size())) return;
@@ -329,42 +327,42 @@ void HighlightDailyDeal(Deed e) {
 
 // Messages
 
-void DisplayMessage(Deed e) {
+void DisplayMessage(const GuideEvent& e) {
   e.Say(e.Words(0, 0), e.Has(3) ? e.ReadVec2(1) : vec2(0));
   if (e.ReadBool(3)) e.AddCleanUp(&MenuTutorial::CloseTutorialMessage);
 }
 
 }  // namespace
 
-std::span<const GuideEvent::Kind> GuideEvent::Pointing() {
-  static const Kind kinds[] = {{Type::HighlightPVP, ::HighlightPVP},
-                               {Type::DisplayMessage, ::DisplayMessage},
-                               {Type::HighlightChestSlot, ::HighlightChestSlot},
-                               {Type::HighlightTrophyRoad, ::HighlightTrophyRoad},
-                               {Type::HighlightChestWindow, ::HighlightChestWindow},
-                               {Type::UnlockStartedEvent, ::UnlockStartedEvent},
-                               {Type::UnlockReadyEvent, ::UnlockReadyEvent},
-                               {Type::HighlightRoster, ::HighlightRoster},
-                               {Type::HighlightCard, ::HighlightCard},
-                               {Type::ScrollToCard, ::ScrollToCard},
-                               {Type::OpenCard, ::OpenCard},
-                               {Type::HighlightUpgradeButton, ::HighlightUpgradeButton},
-                               {Type::HighlightQuestWindow, ::HighlightQuestWindow},
-                               {Type::HighlightQuest, ::HighlightQuest},
-                               {Type::HighlightEvents, ::HighlightEvents},
-                               {Type::CustomHighlight, ::CustomHighlight},
-                               {Type::ClearUIHighlight, ::ClearUIHighlight},
-                               {Type::HighlightSelectButton, ::HighlightSelectButton},
-                               {Type::HighlightSwapArea, ::HighlightSwapArea},
-                               {Type::HighlightArenaRoad, ::HighlightArenaRoad},
-                               {Type::HighlightArenaReward, ::HighlightArenaReward},
-                               {Type::HighlightTab, ::HighlightTab},
-                               {Type::ClearTutorialUI, ::ClearTutorialUI},
-                               {Type::HighlightShop, ::HighlightShop},
-                               {Type::HighlightShopChest, ::HighlightShopChest},
-                               {Type::HighlightMainMenuSlot, ::HighlightMainMenuSlot},
-                               {Type::HighlightCoop, ::HighlightCoop},
-                               {Type::HighlightCoopChest, ::HighlightCoopChest},
-                               {Type::HighlightDailyDeal, ::HighlightDailyDeal}};
-  return kinds;
+std::span<const GuideEvent::Handler> GuideEvent::Pointing() {
+  static const Handler handlers[] = {{Type::HighlightPVP, ::HighlightPVP},
+                                     {Type::DisplayMessage, ::DisplayMessage},
+                                     {Type::HighlightChestSlot, ::HighlightChestSlot},
+                                     {Type::HighlightTrophyRoad, ::HighlightTrophyRoad},
+                                     {Type::HighlightChestWindow, ::HighlightChestWindow},
+                                     {Type::UnlockStartedEvent, ::UnlockStartedEvent},
+                                     {Type::UnlockReadyEvent, ::UnlockReadyEvent},
+                                     {Type::HighlightRoster, ::HighlightRoster},
+                                     {Type::HighlightCard, ::HighlightCard},
+                                     {Type::ScrollToCard, ::ScrollToCard},
+                                     {Type::OpenCard, ::OpenCard},
+                                     {Type::HighlightUpgradeButton, ::HighlightUpgradeButton},
+                                     {Type::HighlightQuestWindow, ::HighlightQuestWindow},
+                                     {Type::HighlightQuest, ::HighlightQuest},
+                                     {Type::HighlightEvents, ::HighlightEvents},
+                                     {Type::CustomHighlight, ::CustomHighlight},
+                                     {Type::ClearUIHighlight, ::ClearUIHighlight},
+                                     {Type::HighlightSelectButton, ::HighlightSelectButton},
+                                     {Type::HighlightSwapArea, ::HighlightSwapArea},
+                                     {Type::HighlightArenaRoad, ::HighlightArenaRoad},
+                                     {Type::HighlightArenaReward, ::HighlightArenaReward},
+                                     {Type::HighlightTab, ::HighlightTab},
+                                     {Type::ClearTutorialUI, ::ClearTutorialUI},
+                                     {Type::HighlightShop, ::HighlightShop},
+                                     {Type::HighlightShopChest, ::HighlightShopChest},
+                                     {Type::HighlightMainMenuSlot, ::HighlightMainMenuSlot},
+                                     {Type::HighlightCoop, ::HighlightCoop},
+                                     {Type::HighlightCoopChest, ::HighlightCoopChest},
+                                     {Type::HighlightDailyDeal, ::HighlightDailyDeal}};
+  return handlers;
 }

@@ -14,56 +14,54 @@
 
 namespace {
 
-using Deed = const GuideEvent&;
-
 UserData* Player() { return UserData::FinishedLoading() ? UserData::Instance.Get() : nullptr; }
 
 // Chests
 
 // Grants as many chests as the first parameter says, if fewer slots are occupied than the second one says.
-void GrantGameWinChest(Deed e) {
+void GrantGameWinChest(const GuideEvent& e) {
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   if (!chests || !GameController::Instance || chests->NumOccupiedSlots() >= e.ReadInt(1)) return;
   for (int i = 0; i < e.ReadInt(0); ++i) GameController::Instance->DetermineAndGrantReward();
 }
 
-void BonusCardsInChest(Deed e) {
+void BonusCardsInChest(const GuideEvent& e) {
   if (!e.Needs(2)) return;
   const std::vector<int> ids = e.List(0), quantities = e.List(1);
   for (size_t i = 0; i < std::min(ids.size(), quantities.size()); ++i) e.controller.QueueCard(ids[i], quantities[i]);
   if (e.Has(3)) e.controller.SetCardReplacement(e.ReadBool(2));
 }
 
-void BoostCardChance(Deed e) {
+void BoostCardChance(const GuideEvent& e) {
   if (!e.Needs(5)) return;
   e.controller.SetBoostedCard(e.ReadInt(0), e.ReadInt(1), e.ReadInt(2), e.ReadInt(4));
   if (e.ReadBool(3)) e.AddCleanUp(&MenuTutorial::ClearBoostChance);
 }
 
-void EndBoostCard(Deed e) { e.controller.ClearBoostedCard(); }
+void EndBoostCard(const GuideEvent& e) { e.controller.ClearBoostedCard(); }
 
 void RedrawShopChests() {
   for (PurchaseChestButton* chest : FindAll<PurchaseChestButton>()) chest->UpdateInfo();
 }
 
-void OverrideChestPrice(Deed e) {
+void OverrideChestPrice(const GuideEvent& e) {
   e.Needs(2);  // only to log an error: without a price, the chest is free
   e.controller.SetOverrideChestPrice(ChestType(e.ReadInt(0)), e.ReadInt(1));
   RedrawShopChests();
 }
 
-void ClearChestPriceOverride(Deed e) {
+void ClearChestPriceOverride(const GuideEvent& e) {
   e.controller.ClearChestPriceOverride();
   RedrawShopChests();
 }
 
 // Offers
 
-void ShowSale(Deed e) {
+void ShowSale(const GuideEvent& e) {
   if (e.Needs(1) && DailySale::Instance) DailySale::Instance->SetCurrentSaleFromProductID(e.Text(0), true);
 }
 
-void OverrideDailyDeal(Deed e) {
+void OverrideDailyDeal(const GuideEvent& e) {
   if (!e.Needs(5) || !DailyDeals::Instance) return;
   const std::string rarity = e.Text(1);
   DailyPlayerDynamic deal;
@@ -78,19 +76,19 @@ void OverrideDailyDeal(Deed e) {
 
 // Save data
 
-void GrantGems(Deed e) {
+void GrantGems(const GuideEvent& e) {
   if (UserData* user = Player()) user->Give(UserData::Currency::Gems, e.ReadInt(0));
 }
 
-void SetMinTrophies(Deed e) {
+void SetMinTrophies(const GuideEvent& e) {
   UserData* user = Player();
   if (user && e.Needs(1) && user->TotalTrophies() < e.ReadInt(0)) user->SetTotalTrophyAmount(e.ReadInt(0));
 }
 
 // Despite the name, this sets the points for the Crowd Chest, not the number of co-op matches left.
-void SetCoopTickets(Deed e) { PlayerPrefsHandler::Instance()->SetGoalTarget(e.ReadInt(0)); }
+void SetCoopTickets(const GuideEvent& e) { PlayerPrefsHandler::Instance()->SetGoalTarget(e.ReadInt(0)); }
 
-void SetPlayerPref(Deed e) {
+void SetPlayerPref(const GuideEvent& e) {
   if (!e.Needs(3)) return;
   switch (e.ReadEnum(1, TutorialDB::VariableType::Int)) {
     case TutorialDB::VariableType::Int:
@@ -102,23 +100,25 @@ void SetPlayerPref(Deed e) {
   }
 }
 
-void SendTrackingEvent(Deed e) { CardReport::Send("Tutorial Complete", {.counter = "tutorial", .type = e.Text(0)}); }
+void SendTrackingEvent(const GuideEvent& e) {
+  CardReport::Send("Tutorial Complete", {.counter = "tutorial", .type = e.Text(0)});
+}
 
 }  // namespace
 
-std::span<const GuideEvent::Kind> GuideEvent::Rewards() {
-  static const Kind kinds[] = {{Type::GrantGameWinChest, ::GrantGameWinChest},
-                               {Type::BonusCardsInChest, ::BonusCardsInChest},
-                               {Type::BoostCardChance, ::BoostCardChance},
-                               {Type::EndBoostCard, ::EndBoostCard},
-                               {Type::OverrideChestPrice, ::OverrideChestPrice},
-                               {Type::ClearChestPriceOverride, ::ClearChestPriceOverride},
-                               {Type::ShowSale, ::ShowSale},
-                               {Type::OverrideDailyDeal, ::OverrideDailyDeal},
-                               {Type::GrantGems, ::GrantGems},
-                               {Type::SetMinTrophies, ::SetMinTrophies},
-                               {Type::SetCoopTickets, ::SetCoopTickets},
-                               {Type::SetPlayerPref, ::SetPlayerPref},
-                               {Type::SendTrackingEvent, ::SendTrackingEvent}};
-  return kinds;
+std::span<const GuideEvent::Handler> GuideEvent::Rewards() {
+  static const Handler handlers[] = {{Type::GrantGameWinChest, ::GrantGameWinChest},
+                                     {Type::BonusCardsInChest, ::BonusCardsInChest},
+                                     {Type::BoostCardChance, ::BoostCardChance},
+                                     {Type::EndBoostCard, ::EndBoostCard},
+                                     {Type::OverrideChestPrice, ::OverrideChestPrice},
+                                     {Type::ClearChestPriceOverride, ::ClearChestPriceOverride},
+                                     {Type::ShowSale, ::ShowSale},
+                                     {Type::OverrideDailyDeal, ::OverrideDailyDeal},
+                                     {Type::GrantGems, ::GrantGems},
+                                     {Type::SetMinTrophies, ::SetMinTrophies},
+                                     {Type::SetCoopTickets, ::SetCoopTickets},
+                                     {Type::SetPlayerPref, ::SetPlayerPref},
+                                     {Type::SendTrackingEvent, ::SendTrackingEvent}};
+  return handlers;
 }

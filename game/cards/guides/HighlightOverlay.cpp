@@ -15,7 +15,7 @@ REGISTER(GuideLayer)
 
 // The target
 
-Box GuideTarget::Place() const {
+Box GuideTarget::Area() const {
   if (!part) return {point, point};
   return Box{part->Low(), part->Low() + part->Extent()}.Through(part->World());
 }
@@ -29,7 +29,7 @@ bool GuideTarget::Visible(const Canvas& canvas) const {
   if (!wanted || (followed && (!part || !part->object->Active()))) return false;
   const QvModal* window = part ? part->object->GetInParents<QvModal>() : nullptr;
   if (window ? !window->IsTopModal() : QvModal::ModalOpen()) return false;
-  const Box place = Place(), screen = Screen(canvas);
+  const Box place = Area(), screen = Screen(canvas);
   const vec2 middle = (place.low + place.high) * 0.5f;
   return glm::all(glm::greaterThan(middle, screen.low)) && glm::all(glm::lessThan(middle, screen.high));
 }
@@ -75,7 +75,7 @@ void HighlightOverlay::Show(vec2 overlaySize, bool overrideCanvasSorting) {
 }
 
 Box HighlightOverlay::Hole() const {
-  const Box place = target.Place();
+  const Box place = target.Area();
   const vec2 middle = (place.low + place.high) * 0.5f + currentOffset, half = highlightUnmask->Size() * 0.5f;
   return {middle - half, middle + half};
 }
@@ -91,7 +91,6 @@ void HighlightOverlay::OnLateUpdate() {
     return;
   }
   litFor += Time::unscaledDelta;
-  // If the player could press PLAY instead, it is never darker than `shade`.
   const bool canPlay = !GameController::IsFirstChestGuided() && !QvModal::ModalOpen();
   if (Group* dark = screenOverlayGO ? screenOverlayGO->Get<Group>() : nullptr)
     dark->alpha = canPlay ? shade : Lerp(1, shade, Clamp01((litFor - darkSeconds) / fadeSeconds));
@@ -120,7 +119,7 @@ void GuideFinger::OnLateUpdate() {
 }
 
 vec2 GuideFinger::TipAt(const Anchor& place) const {
-  const Box part = target.Place();
+  const Box part = target.Area();
   const vec2 edge = vec2(0.5f) + place.away * 0.5f, along = glm::abs(vec2(place.away.y, place.away.x));
   return glm::mix(part.low, part.high, edge + along * (place.along - 0.5f));
 }

@@ -13,7 +13,7 @@ class GuideTarget {
   bool IsSet() const { return wanted; }
   bool Visible(const Canvas& canvas) const;
   Rect* Part() const { return part.Get(); }
-  Box Place() const;  // on the canvas
+  Box Area() const;  // on the canvas
   static Box Screen(const Canvas& canvas);
 
  private:

@@ -29,7 +29,8 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
   bool Running() const;       // it is in the controller's list
 
   bool isVisual = false;  // points at something or shows a message; no other such guide can start meanwhile
-  // Cleans up what the current step has put on the screen. Raised once, when the guide moves on, ends or is cancelled.
+  // Cleans up what the current step has put on the screen. Raised when the guide moves on, ends or is cancelled, and
+  // before events with `triggersCallbacks`. Each callback runs once.
   Event<> onAdvanceTutorialE;
 
   Ref<SceneObject> profileInstance;  // the name form that it has opened

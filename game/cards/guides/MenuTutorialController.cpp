@@ -96,7 +96,7 @@ void MenuTutorialController::AddTutorial(const std::string& assetName, const std
   FromText(json, assetName, *guide);
   for (const TutorialDB::TutorialStep& step : guide->tutorialSteps)
     for (const TutorialDB::TutorialEvent& event : step.tutorialEvents)
-      if (event.eventType != TutorialDB::TutorialEventType::None && !GuideEvent::KindOf(event.eventType))
+      if (event.eventType != TutorialDB::TutorialEventType::None && !GuideEvent::HandlerOf(event.eventType))
         LogError("[Guides] {}: {} does nothing", assetName, NameOf(event.eventType));
   allTutorials.push_back(std::move(guide));
 }
@@ -162,8 +162,8 @@ bool MenuTutorialController::TakeTurn(const std::string& guide) {
   return true;
 }
 
-// Only one guide at a time points at things. Those that start with the menu take turns, and none starts after a defeat.
-// Follow-ups always start at once, since their moment never comes again.
+// Only one guide at a time points at things. They take turns, and none starts after a defeat. Follow-ups and guides
+// about a card that was just won don't wait for a turn, because their moment never comes again.
 bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index, TriggerTiming timing) const {
   const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
   const bool atOnce = timing == TriggerTiming::FollowUp ||

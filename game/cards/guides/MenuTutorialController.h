@@ -10,9 +10,9 @@ enum class ChestType : int;
 enum class MatchType : int;
 
 // Runs the guides that lead new players through the menus of the card game. Screens report to it what the player has
-// done. It also keeps what guides have queued for the next match, chest or shop visit: callers first ask whether there
-// is an entry, and then take it out. Nothing takes out match assets and the boosted card so far: add that before a
-// guide uses them.
+// done. It also keeps the prices that guides have changed, and what they have queued for the next match and chest.
+// Callers first ask whether a queue has an entry, and then take it out (Get…). Nothing takes out match assets and the
+// boosted card so far: add that before a guide uses them.
 //   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have queued
 //   GuideReports.cpp: events that they listen to
 class MenuTutorialController : public StrictSingleton<MenuTutorialController>, public MatchGuidance {
@@ -42,9 +42,9 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   bool TutorialActive() const { return !activeTutorials.empty(); }
   static bool TutorialRunning() { return Available() && IfAvailable()->TutorialActive(); }
   static bool VisualTutorialRunning();  // one that points at something or shows a message
-  // Guides that start with the menu take turns. Only every second visit of the menu has one, so that players are left
-  // alone in between. A guide that had its turn has to wait until all others had theirs. Guides about a card that was
-  // just won start at once.
+  // Guides that start with the menu take turns. After a visit of the menu with a guide, the next visit has none, so
+  // that players are left alone in between. A guide that had its turn has to wait until no other guide wants one.
+  // Guides about a card that was just won don't wait for a turn.
   bool HasTurn(const std::string& guide) const;
   bool TakeTurn(const std::string& guide);  // also for guides that content doesn't define; false if it has to wait
   static bool WaitingForUsername();
@@ -54,7 +54,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   static void InvokeHighlightQuickMatch() { onHighlightQuickMatchE(); }
 
   void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);  // ignores timings and conditions
-  void SkipCurrentStep();  // skips the rest of the current section
+  void SkipCurrentStep();  // ends the current section of every running guide
   void SkipActiveTutorials();
   void SkipAllTutorials();
   void SkipTutorialsOnReset();
@@ -88,7 +88,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   void QueueCard(int id, int quantity);
   void QueueCard(int id, int quantity, bool replace);
   void SetCardReplacement(bool replace) { isCardReplacement = replace; }
-  bool IsCardReplacement() const { return isCardReplacement; }  // they replace as many of the chest's own cards
+  bool IsCardReplacement() const { return isCardReplacement; }  // whether they replace as many of the chest's own cards
   bool AddBonusCardsToChest();  // returns whether there are any; the caller has to add them
   int GetChestCardID() { return Take(queues.cardIDs); }
   int GetChestCardQuantity() { return Take(queues.cardQuantities); }

@@ -40,8 +40,8 @@ void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> o
 
 bool MenuTutorialMessage::IsHidden() const {
   const StandardUIController* menu = StandardUIController::IfAvailable();
-  const auto* light = SpotlightOfMenu();
-  return object->Active() && menu && menu->CurrentPage() != page && !(light && light->Lit());
+  const auto* spotlight = SpotlightOfMenu();
+  return object->Active() && menu && menu->CurrentPage() != page && !(spotlight && spotlight->Lit());
 }
 
 // Moves the bubble above or below the spotlight if it would cover it, wherever there is more room. Hides the bubble
@@ -50,10 +50,11 @@ void MenuTutorialMessage::OnLateUpdate() {
   constexpr float gap = GuideFinger::length + 20;  // units
   Rect& box = static_cast<Rect&>(*transform);
   vec2 place = requestedPosition.value_or(defaultLocalPosition);
-  const auto* light = SpotlightOfMenu();
-  if (windowRect) windowRect->object->SetActive(!IsHidden() && (!light || light->Lit() || !light->Target().IsSet()));
-  if (light && light->Lit() && canvas) {
-    const Box hole = light->Hole(), screen = GuideTarget::Screen(*canvas);
+  const auto* spotlight = SpotlightOfMenu();
+  if (windowRect)
+    windowRect->object->SetActive(!IsHidden() && (!spotlight || spotlight->Lit() || !spotlight->Target().IsSet()));
+  if (spotlight && spotlight->Lit() && canvas) {
+    const Box hole = spotlight->Hole(), screen = GuideTarget::Screen(*canvas);
     const vec2 half = box.Size() * 0.5f;
     const bool apart = place.x + half.x < hole.low.x || place.x - half.x > hole.high.x ||
                        place.y + half.y + gap < hole.low.y || place.y - half.y - gap > hole.high.y;

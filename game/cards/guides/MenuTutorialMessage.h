@@ -5,8 +5,8 @@
 
 enum class StandardMenuPage : int;
 
-// The speech bubble of a guide. Other windows don't wait until it closes, and it never covers what the guide
-// highlights.
+// The speech bubble of a guide. Moves out of the way of what the guide highlights. Other windows don't wait until it
+// closes.
 class MenuTutorialMessage : public QvWindow {
  public:
   Ref<Canvas> canvas;

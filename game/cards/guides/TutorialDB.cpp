@@ -14,16 +14,16 @@
 namespace {
 
 // Parameters are strings. If one isn't a number, it counts as 0.
-int WholeAt(const std::vector<std::string>& params, size_t i) {
+int IntAt(const std::vector<std::string>& params, size_t i) {
   return i < params.size() ? int(ParseInteger(params[i]).value_or(0)) : 0;
 }
 
-bool YesAt(const std::vector<std::string>& params, size_t i) {
+bool BoolAt(const std::vector<std::string>& params, size_t i) {
   return i < params.size() && LowerCase(params[i]) == "true";
 }
 
 bool Between(int value, const std::vector<std::string>& params) {
-  return WholeAt(params, 0) <= value && value <= WholeAt(params, 1);
+  return IntAt(params, 0) <= value && value <= IntAt(params, 1);
 }
 
 }  // namespace
@@ -33,21 +33,21 @@ bool Between(int value, const std::vector<std::string>& params) {
 bool TutorialDB::TutorialTriggerTiming::Matches(const std::vector<std::string>& external,
                                                 const std::string& myID) const {
   const auto inLineUp = [&](size_t param) {
-    return WholeAt(timingParams, param) >= 0 && Inventory::FinishedLoading() &&
-           Inventory::Instance()->IsPlayerInActiveRoster(WholeAt(timingParams, param));
+    return IntAt(timingParams, param) >= 0 && Inventory::FinishedLoading() &&
+           Inventory::Instance()->IsPlayerInActiveRoster(IntAt(timingParams, param));
   };
   switch (timing) {
     case TriggerTiming::SpecificCardEarned:
       return std::ranges::any_of(external, [&](const std::string& id) {
-        return ParseInteger(id) == std::optional<int64_t>(WholeAt(timingParams, 0));
+        return ParseInteger(id) == std::optional<int64_t>(IntAt(timingParams, 0));
       });
     case TriggerTiming::DetermineReward:
-      return !external.empty() && WholeAt(external, 0) == WholeAt(timingParams, 0);
+      return !external.empty() && IntAt(external, 0) == IntAt(timingParams, 0);
     case TriggerTiming::ChestOpened:
       return !external.empty() && !timingParams.empty() && external[0] == timingParams[0];
     case TriggerTiming::StartMatchmaking:
       if (external.empty() || timingParams.empty() || external[0] != timingParams[0]) return false;
-      return timingParams.size() < 2 || WholeAt(timingParams, 1) < 0 || inLineUp(1) ||
+      return timingParams.size() < 2 || IntAt(timingParams, 1) < 0 || inLineUp(1) ||
              (timingParams.size() > 2 && inLineUp(2));
     case TriggerTiming::FollowUp:
       return !external.empty() && external[0] == myID;
@@ -85,7 +85,7 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
   using enum TriggerCondition;
   const Rule rules[] = {
       {None, 0, [] { return true; }},
-      {FirstLaunch, 0, [] { return true; }},  // true at any launch, since a finished guide never starts again
+      {FirstLaunch, 0, [] { return true; }},  // true at any launch; a finished guide doesn't start again anyway
       {CanUpgrade, 0, [&] { return cards && !cards->upgradeableCards.empty(); }},
       // Still true after the first upgrades, until the critical multiplier exceeds 100 %.
       {NeverUpgraded, 0, [&] { return ProjectControl::GetPlayerCritMultiplier() <= 1; }},
@@ -94,7 +94,7 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
       {BlockTutorial, 0, [&] { return false; }},
       {SpecificPlayerLocked, 3,
        [&] {
-         const int id = WholeAt(p, 0), least = WholeAt(p, 1), most = WholeAt(p, 2);
+         const int id = IntAt(p, 0), least = IntAt(p, 1), most = IntAt(p, 2);
          if (!cards) return false;
          if (least < 1 && most < 1) return !cards->IsPlayerUnlocked(id);
          return least <= cards->GetPlayerCopies(id) && cards->GetPlayerCopies(id) <= most;
@@ -104,35 +104,35 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
        [&] {
          MenuTutorialController* guides = MenuTutorialController::IfAvailable();
          if (!guides || !guides->PlayCustomRecording()) return true;
-         if (!YesAt(p, 0)) return false;
+         if (!BoolAt(p, 0)) return false;
          guides->ClearRecordingQueue();
-         return YesAt(p, 1);
+         return BoolAt(p, 1);
        }},
       {TrophyRange, 2, [&] { return user && Between(user->TotalTrophies(), p); }},
-      {Wins, 1, [&] { return user && user->GetVictories(RecordCategory::AllTime) >= WholeAt(p, 0); }},
+      {Wins, 1, [&] { return user && user->GetVictories(RecordCategory::AllTime) >= IntAt(p, 0); }},
       {SpecificPlayerRoster, 3,
-       [&] { return cards && cards->IsPlayerInActiveRoster(WholeAt(p, 0), WholeAt(p, 2)) == YesAt(p, 1); }},
+       [&] { return cards && cards->IsPlayerInActiveRoster(IntAt(p, 0), IntAt(p, 2)) == BoolAt(p, 1); }},
       {HasChests, 0, [&] { return chests && !chests->IsEmpty(); }},
-      {ChestInSlot, 2, [&] { return chests && chests->ChestInSlot(WholeAt(p, 0), WholeAt(p, 1)); }},
+      {ChestInSlot, 2, [&] { return chests && chests->ChestInSlot(IntAt(p, 0), IntAt(p, 1)); }},
       {CanClaimArenaReward, 1,
        [&] {
          // −1 = any reward that can be claimed. For the id of a reward, this is also true before the player has earned
          // it.
-         const int id = WholeAt(p, 0);
+         const int id = IntAt(p, 0);
          return user && (id < 0 ? user->CanClaimTrophyReward() : !user->HasReceivedReward(id));
        }},
-      {PlayerUpgradable, 1, [&] { return cards && cards->IsPlayerUpgradeable(WholeAt(p, 0)); }},
+      {PlayerUpgradable, 1, [&] { return cards && cards->IsPlayerUpgradeable(IntAt(p, 0)); }},
       {TriggerCondition::TutorialProgress, 2,  // true until the player has reached that step
-       [&] { return !user || user->userDataInfo.tutorialProgress.GetTutorialCompletion(p[0]) < WholeAt(p, 1); }},
+       [&] { return !user || user->userDataInfo.tutorialProgress.GetTutorialCompletion(p[0]) < IntAt(p, 1); }},
       {NoArenaRewardClaimed, 0, [&] { return user && user->ClaimedTrophyRewardsCount() == 0; }},
       {CanClaimDailyCheckIn, 0, [&] { return DailyCheckInController::RewardsHandler().IsDailyRewardAvailable(); }},
       {SpecificQuestComplete, 2,
        [&] {
-         const int id = WholeAt(p, 0), type = WholeAt(p, 1);
+         const int id = IntAt(p, 0), type = IntAt(p, 1);
          return (id < 0 || QuestManager::CompletedQuestWithID(id)) &&
                 (type < 0 || QuestManager::CompletedQuestOfType(type));
        }},
-      {PlayerIsLevel, 2, [&] { return cards && cards->GetPlayerLevel(WholeAt(p, 0)) == WholeAt(p, 1); }},
+      {PlayerIsLevel, 2, [&] { return cards && cards->GetPlayerLevel(IntAt(p, 0)) == IntAt(p, 1); }},
       {CoinRange, 2, [&] { return user && Between(user->FreemiumCurrency(), p); }},
       {StrongerCardWaits, 0, [&] { return cards && cards->BestCardForLineUp(); }},
       {PlaysLeft, 0, [&] { return PlayerPrefsHandler::Instance()->CoopModeCount() > 0; }},

@@ -70,7 +70,7 @@ struct TutorialDB {
     FollowUp,
     StandardMenuUI
   };
-  // Each has a rule in TutorialTriggerCondition::Holds(). Those without a rule are always true, and log an error.
+  // A new one needs a rule in TutorialTriggerCondition::Holds(). Otherwise it is always true, and logs an error.
   enum class TriggerCondition : int {
     FirstLaunch,
     None,

@@ -11,10 +11,10 @@ REGISTER(ArenaPlace)
 namespace {
 
 // Suffixes of the pictures, see content/cards/art/arenas.json
-constexpr std::array<std::string_view, 3> hours{"noon", "sunset", "night"};
+constexpr std::array<std::string_view, 3> timesOfDay{"noon", "sunset", "night"};
 
-// How many matches the player had finished when this one began. The current count already includes this match while its
-// result is shown, but the backdrop must not change yet.
+// The number of matches that the player had won or lost before this one. Remembered for each match: while its result is
+// shown the counts already include it, but the backdrop must not change yet.
 int MatchNumber(const GameController& game) {
   static uint64_t seed = 0;
   static int number = 0;
@@ -29,13 +29,13 @@ int MatchNumber(const GameController& game) {
 
 std::string_view ArenaPlace::TimeOfDay() {
   const GameController* game = GameController::Instance.Get();
-  if (!game || !UserData::FinishedLoading()) return hours.front();
-  return hours[size_t(MatchNumber(*game)) % hours.size()];
+  if (!game || !UserData::FinishedLoading()) return timesOfDay.front();
+  return timesOfDay[size_t(MatchNumber(*game)) % timesOfDay.size()];
 }
 
 std::string ArenaPlace::WithTimeOfDay(const std::string& name) {
-  const std::string atHour = fmt::format("{}_{}", name, TimeOfDay());
-  return Content::Has("pictures/" + atHour + ".webp") ? atHour : name;
+  const std::string variant = fmt::format("{}_{}", name, TimeOfDay());
+  return Content::Has("pictures/" + variant + ".webp") ? variant : name;
 }
 
 void ArenaPlace::OnUpdate() {
@@ -43,7 +43,7 @@ void ArenaPlace::OnUpdate() {
   if (!arenas || arenas->arenas.empty() || !UserData::FinishedLoading()) return;
   int id = arena == playersOwn ? UserData::Instance->Arena() : arena;
   const GameController* game = ofMatch ? GameController::Instance.Get() : nullptr;
-  // Matches that cost no coins have no arena, or still hold that of the previous match.
+  // Matches that cost no coins don't take place in an arena, whatever `currentArena` says.
   if (game && game->currentArena && MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins &&
       !game->currentArena->image.empty())
     id = game->currentArena->id;

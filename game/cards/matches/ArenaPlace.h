@@ -8,9 +8,9 @@ class ArenaPlace : public Image {
  public:
   static constexpr int playersOwn = -1;
   int arena = playersOwn;  // id of the arena to show
-  // Show the arena of the current match. Players who lack the coins for their own arena play in an earlier one
+  // Shows the arena of the current match. That is an earlier one if the player lacks the coins for their own.
   bool ofMatch = false;
-  bool varies = false;  // change the time of day with each match, and mirror the picture in every second one
+  bool varies = false;  // with `ofMatch`: changes the time of day with each match, and mirrors every second picture
 
   static std::string_view TimeOfDay();  // "noon", "sunset" or "night"
   // The name of that picture's version for the current time of day, or `name` itself if there is none.

@@ -39,9 +39,9 @@ void MatchCard::ShowPull(int own) {
 void MatchCard::ShowTaste(int more) {
   taste = more;
   if (!pull) return;
-  constexpr float most = 24;
+  constexpr float fullColourBonus = 24;
   pull->SetWords(std::to_string(Pull()));
-  pull->colour = Lerp(Colour{1, 1, 1, 1}, loved.value, std::min(float(taste) / most, 1.f));
+  pull->colour = Lerp(Colour{1, 1, 1, 1}, loved.value, std::min(float(taste) / fullColourBonus, 1.f));
 }
 
 Tween MatchCard::CountUpTaste(int more, float seconds, float delay) {

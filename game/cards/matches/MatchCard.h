@@ -14,7 +14,7 @@ class MatchCard : public Component {
   std::map<std::string, std::string> kindIcons;  // theme icon for each type of card
   Ref<Image> frame, sky, truck, kindIcon;
   Ref<Text> nameText, pull;
-  Tint loved;          // colour of `pull`, blended in the more the taste bonus adds
+  Tint loved;          // colour of `pull` for a high taste bonus; blended with white for a lower one
   int firstCard = -1;  // id of a card to show at the start; −1 = none
 
   const PlayerInfoStatic* Card() const { return card; }

@@ -20,7 +20,7 @@ class AvatarPrefab : public Component {
   Ref<Slider> goalProgress;
   Ref<Text> goalProgressText;
   Ref<Text> nameText;           // hidden while the avatar is shown as locked
-  Ref<SceneObject> lockedMark;  // shown while it is locked, unless there is a progress bar
+  Ref<SceneObject> lockedMark;  // shown instead of the name, unless there is a progress bar
   const AvatarCosmetic* avatar = nullptr;
   bool showLocked = true, showIsCurrent = true;
 

@@ -6,7 +6,7 @@
 
 class AvatarPrefab;
 
-// Lists all avatars, locked ones in grey. Tapping one selects it, or says how to unlock it.
+// Lists the avatars, locked ones in grey. Tapping one selects it, or says how to unlock it.
 class AvatarWindow : public Component {
  public:
   Ref<SceneObject> avatarsGridContainer;

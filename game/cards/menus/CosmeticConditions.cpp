@@ -98,9 +98,10 @@ std::string CosmeticUnlockBuyInShop::GetUnlockInfoString() const {
   return SayTagged("CosmeticBuyInShop", "Find in Shop!");
 }
 
-// An opponent with the season pass may show cosmetics from passes. The more trophies it has and the newer the pass, the
-// more likely that is. The passes repeat after about a year, but the player's season number keeps counting, so from
-// then on even the current pass counts as old.
+// An opponent with the season pass shows a cosmetic from a pass if it has more than 1000 trophies for each season since
+// then, and otherwise with a chance of 10%. The current pass counts as one season ago, but above 2000 trophies its
+// chance is 50%. The passes repeat after about a year, but the player's season number keeps counting, so from then on
+// even the current pass counts as old.
 bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
   constexpr int strong = 2000, fair = 1000;  // trophies
   const OpponentProfile* opponent = OpponentProfile::Instance.Get();

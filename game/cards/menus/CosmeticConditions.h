@@ -1,8 +1,8 @@
 #pragma once
 #include "game/cards/record/player/Cosmetics.h"
 
-// The unlock conditions of cosmetics. Those that don't override ShouldUnlock() are granted elsewhere: by the shop,
-// chests, the season pass, the trophy road or events.
+// The unlock conditions of cosmetics. If a condition doesn't override ShouldUnlock(), its cosmetic has to be granted
+// elsewhere: by the shop, a chest, the season pass, the trophy road or an event.
 template <UnlockConditions kind>
 struct CosmeticUnlockOf : CosmeticUnlockCondition {
   UnlockConditions UnlockCondition() const override { return kind; }

@@ -100,11 +100,11 @@ void HomeLineUp::ShowUpgrades() {
     PlayerPrefab::AnimateTruckGrowth(truck, trucks[i].size / size);
     trucks[i].size = size;
     const int now = card->CurrentOverall(), gained = now - std::exchange(trucks[i].strength, now);
-    if (gained > 0) Tell(trucks[i], truck, fmt::format("<color=#B4F01E>+{}</color>", gained));
+    if (gained > 0) ShowGain(trucks[i], truck, fmt::format("<color=#B4F01E>+{}</color>", gained));
   }
 }
 
-void HomeLineUp::Tell(const ShownTruck& truck, const Rect& shown, const std::string& words) {
+void HomeLineUp::ShowGain(const ShownTruck& truck, const Rect& shown, const std::string& words) {
   constexpr float popInTime = 0.4f, holdTime = 1.6f, fadeOutTime = 0.4f;  // seconds
   constexpr float above = 0.75f;                                          // fraction of the truck's height
   constexpr float from = 2.6f;                                            // initial scale

@@ -37,8 +37,8 @@ class HomeLineUp : public Component {
   void RollIn(ShownTruck& truck);
   void DriveIn(ShownTruck& truck);
   void ShowUpgrades();
-  // Floats the text up from the truck.
-  void Tell(const ShownTruck& truck, const Rect& shown, const std::string& words);
+  // Shows above the truck what it has gained by an upgrade.
+  void ShowGain(const ShownTruck& truck, const Rect& shown, const std::string& words);
   std::vector<ShownTruck> trucks;  // one for each of `places`
   bool shownBefore = false;
   bool changed = false;  // the line-up has changed, but the new one isn't shown yet

@@ -3,7 +3,7 @@
 #include "engine/interface/Text.h"
 #include "game/cards/collection/lineup/StaticRosterDisplay.h"
 
-// The base of all leaderboard rows, which show a place, and players with their five cards.
+// The base of the leaderboard rows. A row shows a place, and one or two players with their five cards.
 class LeaderboardRow : public Component {
  public:
   using Catalogue = std::vector<const PlayerInfoStatic*>;  // indexed by card id; null where there is no such card

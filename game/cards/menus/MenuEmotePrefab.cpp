@@ -11,9 +11,9 @@ REGISTER(MenuEmotePrefab)
 
 namespace {
 
-constexpr float fadeTime = 0.1f;        // seconds
-constexpr float stillReturnsAt = 0.3f;  // seconds before the emote ends at which the still picture returns
-constexpr float loopPause = 2;          // seconds
+constexpr float fadeTime = 0.1f;          // seconds
+constexpr float stillVisibleTime = 0.3f;  // seconds of an emote in which the still picture isn't fully hidden
+constexpr float loopPause = 2;            // seconds
 
 }  // namespace
 
@@ -71,7 +71,7 @@ void MenuEmotePrefab::ShowEmoteAnimation() {
   emoteSequence.Kill();
   emoteSequence = Tween::Of(this);
   FadeStill(0);
-  emoteSequence.Wait(std::max(emoteInstance->emoteAnimLength - stillReturnsAt, 0.f));
+  emoteSequence.Wait(std::max(emoteInstance->emoteAnimLength - stillVisibleTime, 0.f));
   FadeStill(1);
   emoteInstance->ShowEmote(showLocked && !CosmeticResources::EmoteIsUnlocked(*emote));
 }

@@ -88,7 +88,8 @@ Routine StandardUIController::DisplayMainMenuPopups() {
 
 void StandardUIController::GreetPlayer() {
   if (!UserData::FinishedLoading() || !Popups()) return;
-  // The time of the visit is stored here, and not when the save data is loaded, because races load the save data, too.
+  // Stores the time of this visit. Loading the save data can't do that, because it is also loaded for players who only
+  // race.
   if (ThisSession()->IsNewSession) {
     UserData::Instance->userDataInfo.lastGameOpenInTicks = QvGameManager::GetUtcNowTicks();
     UserData::Instance->SaveUserData(false);
@@ -134,7 +135,7 @@ void StandardUIController::CheckSeasonEnd() {
     PlayerPrefsHandler::Instance()->SetMaxCoopMode(StandardUI::Utils::Constants::coopGames);
   }
   player.BeginFirstSeason();
-  while (player.IsNewSeason()) {  // after that, another one may be due
+  while (player.IsNewSeason()) {  // NewSeason() begins one season, and another one may be due after it
     ReloadBattlePassTiers();
     QvPrefs::SetInt(seasonEndShown, 0);
     const NewSeasonInfo season = player.NewSeason();

@@ -24,7 +24,7 @@ void HighlightPart(StandardUIController& menu, Rect* part, bool show, vec2 facto
                           false);
 }
 
-// Parts may share a finger, so it is only hidden if it points at this one.
+// Parts may share a finger, so it is only hidden if it points at this part.
 void MoveFinger(const Ref<SceneObject>& fingerObject, Rect* part, bool show) {
   GuideFinger* finger = fingerObject ? fingerObject->Get<GuideFinger>() : nullptr;
   if (!finger) return;
@@ -89,7 +89,7 @@ void StandardUIController::HighlightArenaRoadReward(const std::string& ID, float
   if (reward) HighlightPart(*this, Rect::Of(reward->object), true, {size_x, size_y}, {offset_x, offset_y});
 }
 
-// Also hides all arenas in the slot except the first, until the menu is loaded again.
+// Highlights the slot with the arenas, and hides all of them except the first until the menu is loaded again.
 void StandardUIController::HighlightMainMenuSlot(bool show) {
   Rect* slot = mainMenuSlotTransform.Get();
   if (!slot) return;

@@ -69,7 +69,7 @@ class StandardMenuPageManager : public KxTabBar {
 };
 FIELDS(StandardMenuPageManager::PageToggle, page, toggle, rect, content)
 
-// The scroll list with the pages of the main menu. It can't be moved while a guide points at something. Every drag
+// The scroll list with the pages of the main menu. A guide locks it on the page that the guide is about. Every drag
 // checks that anew, so SetScrollState() has no lasting effect.
 class KxMainNavScrollRect : public KxScrollRect {
  public:

@@ -125,7 +125,7 @@ void IAPRestorePurchaseButton::RestorePurchase() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   const Action<> ask(this, [this] {
-    if (Purchaser::instance) Purchaser::instance->RestorePurchases({this, &IAPRestorePurchaseButton::Tell});
+    if (Purchaser::instance) Purchaser::instance->RestorePurchases({this, &IAPRestorePurchaseButton::ShowResult});
   });
   menus->ShowGenericPopup({.title = SayTagged("txtMessage", "Message"),
                            .message = SayTagged("txtRestorePurchasedItem", "Restore purchased item."),
@@ -135,7 +135,7 @@ void IAPRestorePurchaseButton::RestorePurchase() {
                            .alreadyLocalized = true});
 }
 
-void IAPRestorePurchaseButton::Tell(bool restored) {
+void IAPRestorePurchaseButton::ShowResult(bool restored) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   menus->ShowGenericPopup(

@@ -34,8 +34,8 @@ class RandomCardIcon : public Component {
   bool isSet = false;
 };
 
-// Matches `baseRect` in size and position to a `targetRect` of a different size, when this component is enabled and
-// when its object is resized. It doesn't follow a target that moves or grows later.
+// Gives `baseRect` the size and position of `targetRect` if their sizes differ. The size is measured when this
+// component is enabled and when its object is resized, so a target that moves or grows later isn't followed.
 class RectTransformMatcher : public Component {
  public:
   Ref<Rect> targetRect, baseRect, baseParentRect;
@@ -54,7 +54,7 @@ class RectTransformMatcher : public Component {
 class QuietForNewcomers : public Component {
  public:
   int matches = 0;
-  Ref<SceneObject> alert;  // the part is shown while this badge is active; optional
+  Ref<SceneObject> alert;  // the part's badge, active if it has something new; optional
   void OnLateUpdate() override;
   MEMBERS(QuietForNewcomers, Component, matches, alert)
 
@@ -96,5 +96,5 @@ class IAPRestorePurchaseButton : public Component {
   MEMBERS(IAPRestorePurchaseButton, Component, RestorePurchase)
 
  private:
-  void Tell(bool restored);
+  void ShowResult(bool restored);
 };

@@ -40,7 +40,7 @@ class NotifiableBase : public Component {
   virtual void Notify(bool notify);
   virtual bool IsNotified() const { return notificationContainer && notificationContainer->ActiveSelf(); }
 
-  // Registers the badge there, so that it works even while it is inactive in a closed list.
+  // Registers the badge with the menu, so that it works even while it is inactive in a closed list.
   void Join(StandardUIController& menus);
   void OnCreate() override;
   MEMBERS(NotifiableBase, Component, notifyOption, notificationContainer)

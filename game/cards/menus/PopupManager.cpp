@@ -42,55 +42,28 @@ const std::map<PopupType, const char*> popupNames = {{PopupType::Tips, "Tips"},
 
 // Popups that show prices.
 bool NeedsStore(PopupType type) {
-  switch (type) {
-    case PopupType::ExistingSale:
-    case PopupType::SaleChest:
-    case PopupType::GroupSale:
-      return true;
-    case PopupType::Tips:
-    case PopupType::PointEvent:
-    case PopupType::RemoteConfig:
-    case PopupType::SupportChest:
-    case PopupType::DailyCheckIn:
-    case PopupType::Rate:
-    case PopupType::Records:
-    case PopupType::Custom:
-    case PopupType::SeasonEnd:
-    case PopupType::NewSeasonDetails:
-    case PopupType::NewSeasonAnimation:
-    case PopupType::Profile:
-    case PopupType::Tutorial:
-      return false;
-  }
-  return false;
+  return IsOneOf(type, {PopupType::ExistingSale, PopupType::SaleChest, PopupType::GroupSale});
 }
 
 // Whether `next` may be shown right after `current`.
-bool AllowQueuing(const std::pair<PopupType, PopupParameters>& current,
-                  const std::pair<PopupType, PopupParameters>& next) {
+bool AllowQueuing(const PopupManager::Entry& current, const PopupManager::Entry& next) {
   switch (current.first) {
     case PopupType::Tutorial:
     case PopupType::Records:
     case PopupType::RemoteConfig:
     case PopupType::PointEvent:
       return false;
-    case PopupType::NewSeasonDetails:
-      return next.first == PopupType::Custom && next.second.int1 > 0;
-    case PopupType::Custom:
-      return current.second.int2 > 0;
-    case PopupType::Tips:
-    case PopupType::ExistingSale:
-    case PopupType::SupportChest:
-    case PopupType::DailyCheckIn:
-    case PopupType::SaleChest:
-    case PopupType::GroupSale:
-    case PopupType::Rate:
-    case PopupType::SeasonEnd:
-    case PopupType::NewSeasonAnimation:
-    case PopupType::Profile:
+    case PopupType::NewSeasonDetails: {
+      const auto* custom = std::any_cast<CustomPopupInfo>(&next.second);
+      return custom && custom->popupAfterSeason;
+    }
+    case PopupType::Custom: {
+      const auto* custom = std::any_cast<CustomPopupInfo>(&current.second);
+      return custom && custom->allowQueuedPopups;
+    }
+    default:
       return true;
   }
-  return true;
 }
 
 }  // namespace
@@ -103,23 +76,15 @@ void PopupManager::OnCreate() {
 
 // --- Requests
 
-void PopupManager::Tutorial(int menuStep) { Request(PopupType::Tutorial, {.int1 = menuStep}); }
 void PopupManager::NewSeasonAnimation(const NewSeasonInfo& newSeasonInfo) {
-  Request(PopupType::NewSeasonAnimation, {.obj = newSeasonInfo});
+  Request(PopupType::NewSeasonAnimation, newSeasonInfo);
 }
-void PopupManager::CustomPopup(const CustomPopupInfo& info) {
-  Request(PopupType::Custom, {.int1 = info.popupAfterSeason,
-                              .int2 = info.allowQueuedPopups,
-                              .obj = info.prefabName,
-                              .obj2 = info.GetPlayerPrefKey()});
-}
-void PopupManager::GroupSale(const std::vector<Sale>& groupedSales) {
-  Request(PopupType::GroupSale, {.obj = groupedSales});
-}
+void PopupManager::CustomPopup(const CustomPopupInfo& info) { Request(PopupType::Custom, info); }
+void PopupManager::GroupSale(const std::vector<Sale>& groupedSales) { Request(PopupType::GroupSale, groupedSales); }
 void PopupManager::ExistingSale(const std::vector<Sale>& groupedSales) {
-  Request(PopupType::ExistingSale, {.obj = groupedSales});
+  Request(PopupType::ExistingSale, groupedSales);
 }
-void PopupManager::ExistingSale(const Sale& existingSale) { Request(PopupType::ExistingSale, {.obj = existingSale}); }
+void PopupManager::ExistingSale(const Sale& existingSale) { Request(PopupType::ExistingSale, existingSale); }
 
 void PopupManager::Request(PopupType type, PopupParameters parameters) {
   popups.emplace(type, std::move(parameters));  // only the first request of a type counts
@@ -159,13 +124,13 @@ bool PopupManager::HasRoomFor(PopupType type) const {
   return !last || AllowQueuing(*last, {type, {}});
 }
 
-std::pair<PopupType, PopupParameters> PopupManager::TakeHighest() {
+PopupManager::Entry PopupManager::TakeHighest() {
   auto taken = popups.extract(std::prev(popups.end()));
   return {taken.key(), std::move(taken.mapped())};
 }
 
 // Queues the other requests by priority, up to the first one that may not follow.
-void PopupManager::QueuePopups(std::pair<PopupType, PopupParameters> last) {
+void PopupManager::QueuePopups(Entry last) {
   while (!popups.empty() && AllowQueuing(last, *popups.rbegin())) {
     last = TakeHighest();
     popupQueue.push_back(last);
@@ -218,7 +183,7 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
     show(*offers);
     if (session) session->OfferedNewSale = true;
   };
-  const auto* sales = std::any_cast<std::vector<Sale>>(&parameters.obj);
+  const auto* sales = std::any_cast<std::vector<Sale>>(&parameters);
 
   switch (type) {
     case PopupType::Tutorial:
@@ -227,14 +192,15 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
     case PopupType::Profile:
       return openInOverlay(menus->playerProfileForm);
     case PopupType::NewSeasonAnimation:
-      if (const auto* season = std::any_cast<NewSeasonInfo>(&parameters.obj)) menus->ShowTrophyResetPopup(*season);
+      if (const auto* season = std::any_cast<NewSeasonInfo>(&parameters)) menus->ShowTrophyResetPopup(*season);
       return;
     case PopupType::NewSeasonDetails:
       return open(menus->newSeasonPopup);
     case PopupType::SeasonEnd:
       return ShowSeasonEnd();
     case PopupType::Custom:
-      return ShowCustomPopup(parameters);
+      if (const auto* custom = std::any_cast<CustomPopupInfo>(&parameters)) ShowCustomPopup(*custom);
+      return;
     case PopupType::Records:
       return open(menus->recordsWindow);
     case PopupType::Rate:
@@ -250,7 +216,7 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
       return menus->OpenDailyCheckInPopup();
     case PopupType::ExistingSale:
       if (sales) return menus->ShowMultiSalePopup(*sales, true, SupportChestController::shownToUser);
-      if (const auto* sale = std::any_cast<Sale>(&parameters.obj); sale && SupportChestController::Available())
+      if (const auto* sale = std::any_cast<Sale>(&parameters); sale && SupportChestController::Available())
         SupportChestController::Instance()->ShowExistingSalePopup(*sale);
       return;
     case PopupType::PointEvent:
@@ -264,14 +230,13 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
   }
 }
 
-void PopupManager::ShowCustomPopup(const PopupParameters& parameters) {
-  const auto *name = std::any_cast<std::string>(&parameters.obj),
-             *counter = std::any_cast<std::string>(&parameters.obj2);
-  if (!name || !counter || !AssetManager::Available()) return;
-  const SceneObject* popup = AssetManager::Instance()->LoadCustomPopup(*name);
+void PopupManager::ShowCustomPopup(const CustomPopupInfo& info) {
+  if (!AssetManager::Available()) return;
+  const SceneObject* popup = AssetManager::Instance()->LoadCustomPopup(info.prefabName);
   if (!popup) return;
   Canvas::Show(popup, "ui/cards/overlay");
-  QvPrefs::SetInt(*counter, QvPrefs::GetInt(*counter) + 1);
+  const std::string counter = info.GetPlayerPrefKey();
+  QvPrefs::SetInt(counter, QvPrefs::GetInt(counter) + 1);
   if (UserData::Instance && UserData::Instance->Session()) UserData::Instance->Session()->SurfacedCustomPopup = true;
 }
 

@@ -11,8 +11,8 @@ struct CustomPopupInfo;
 struct NewSeasonInfo;
 
 // Decides which popups the player sees when the menu opens, one at a time. Features request them by type. At the end of
-// the frame, the one with the highest priority is shown. Those that may follow it are queued, and open when a window
-// has closed. All others are dropped until the menu is opened again.
+// the frame, once no window is open, the one with the highest priority is shown. Those that may follow it are queued,
+// and open when a window has closed. All others are dropped.
 class PopupManager : public StrictSingleton<PopupManager> {
  public:
   // The value is the priority. RemoteConfig is requested whenever the menu opens. It shows nothing, and nothing may
@@ -35,19 +35,16 @@ class PopupManager : public StrictSingleton<PopupManager> {
     Profile = 450,
     Tutorial = 500
   };
-  struct PopupParameters {
-    int int1 = 0;   // Tutorial: the step; Custom: 1 if it may follow NewSeasonDetails
-    int int2 = 0;   // Custom: 1 if others may follow it
-    std::any obj;   // NewSeasonInfo; a sale or a list of them; the name of a custom popup
-    std::any obj2;  // Custom: the preference that counts how often it was shown
-  };
   using Sale = std::shared_ptr<CurrentSale>;
+  // What the popup shows: a NewSeasonInfo, a CustomPopupInfo, a Sale or a vector of them. Empty for all other types.
+  using PopupParameters = std::any;
+  using Entry = std::pair<PopupType, PopupParameters>;
   static constexpr float MENU_POPUP_DELAY = 0.05f;  // seconds until the menu requests its popups
   // While a chest is being opened or a new arena fills the screen, all requests are dropped.
   static inline bool PopupsBlocked = false;
 
   PopupManager() { autoFlagDDOL = false; }
-  void Tutorial(int menuStep);
+  void Tutorial(int /*menuStep*/) { ShowPopup(PopupType::Tutorial); }
   void Profile() { ShowPopup(PopupType::Profile); }
   void NewSeasonAnimation(const NewSeasonInfo& newSeasonInfo);
   void NewSeasonDetails() { ShowPopup(PopupType::NewSeasonDetails); }
@@ -73,7 +70,6 @@ class PopupManager : public StrictSingleton<PopupManager> {
   MEMBERS(PopupManager, Component, Records, Tips, Rate, Profile)
 
  private:
-  using Entry = std::pair<PopupType, PopupParameters>;
   void Request(PopupType type, PopupParameters parameters);
   void PopupTriggered();
   Routine Choose();
@@ -82,7 +78,7 @@ class PopupManager : public StrictSingleton<PopupManager> {
   bool StillOpen() const;
   void Display(PopupType type, const PopupParameters& parameters);
   void Open(PopupType type, const PopupParameters& parameters);
-  void ShowCustomPopup(const PopupParameters& parameters);
+  static void ShowCustomPopup(const CustomPopupInfo& info);
   void ShowSeasonEnd();
 
   std::map<PopupType, PopupParameters> popups;  // requests to choose from

@@ -84,7 +84,7 @@ class TrophyListener : public Component {
   void Refresh();
 };
 
-// The name plate of the player or the opponent, before and after a match.
+// The name plate of the player or the opponent. No template uses it so far.
 class PlayerHUD : public Component {
  public:
   bool isPlayer = false;

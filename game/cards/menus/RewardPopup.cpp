@@ -160,7 +160,7 @@ void RewardPopup::SetUpgradePopupContents(const PlayerInfoStatic* card, int from
   Later(okayDelay, &RewardPopup::ShowOkay);
 }
 
-// Not shown anywhere yet: "Defense Multiplier" has no translations.
+// Nothing shows this so far. "Defense Multiplier" would need translations first.
 void RewardPopup::SetExperienceLevelUpPopupContents(int fromXPLvl, int toXPLvl, int fromMultiplier, int toMultiplier,
                                                     Action<> callback, const std::string& additionalText) {
   AudioManager::PlaySFX(levelUpSound);

@@ -45,7 +45,7 @@ class RewardPopup : public QvWindow {
   std::string regularTitleSprite, upgradeTitleSprite, levelUpTitleSprite;  // colours of the theme
   Ref<Text> additionalInfoText;
   Ref<SceneObject> additionalInfoContainer;
-  Ref<SceneObject> cardsContainer;                  // up to 12 cards
+  Ref<SceneObject> cardsContainer;                  // up to 12 cards, or 6 if there are emotes or avatars, too
   Ref<SceneObject> cardsContainerScrollable;        // for more
   Ref<SceneObject> cardsContainerScrollableParent;  // parent of the cards in it
   Ref<SceneObject> experienceIconContainer;
@@ -59,9 +59,9 @@ class RewardPopup : public QvWindow {
   Ref<RewardPopupPlayerCard> playerCard;       // templates
   Ref<SceneObject> emotePrefab, avatarPrefab;  // with a MenuEmotePrefab, with an AvatarPrefab
 
-  // Set the content and open the popup. Without a title it gets a default one; SetUpgradedAllPopupContents reuses the
-  // previous title instead. SetRewardPopupContents and SetUpgradedAllPopupContents add up everything from the same
-  // frame, but only use the title, text and callback of the first call.
+  // Set the content and open the popup. SetRewardPopupContents and SetUpgradedAllPopupContents add up everything from
+  // the same frame, but only use the title, text and callback of the first call. Without a title,
+  // SetRewardPopupContents uses a default one. SetUpgradedAllPopupContents reuses its previous title and text instead.
   void SetRewardPopupContents(const CardQuantities& cardQuantities, int coins = 0, int gems = 0, int eventTickets = 0,
                               const std::string& rewardTitle = {}, Action<> okButtonCallback = {},
                               const std::string& additionalText = {}, const std::vector<int>& emotes = {},

@@ -65,7 +65,7 @@ void TellGuides(MenuTutorialStep step, const MenuTutorialController::Objects& ob
     guides->CheckContinueAction(step, objects);
 }
 
-// Moves the guide to the first chest on to its next state.
+// Moves the guide about the first chest on to its next state.
 void AdvanceFirstChest(ChestFTUEState from, ChestFTUEState to, bool onlyFirstMatch = true) {
   GameController* match = GameController::Instance.Get();
   if (match && match->ChestFTUECurrentState() == from && (!onlyFirstMatch || match->matchType == MatchType::Tutorial))
@@ -153,7 +153,7 @@ void StandardUIController::OnEnable() {
     Subscribe(LocalizationManager::OnLanguageChangedEvent, &StandardUIController::ReloadMainScene);
 }
 
-// Otherwise the menu would stay frozen after a paused match. This overrides all earlier TimeHolds.
+// Unfreezes the menu after a paused match. This overrides all earlier TimeHolds.
 void StandardUIController::SceneLoaded() { Time::scale = 1; }
 
 void StandardUIController::OnStart() {

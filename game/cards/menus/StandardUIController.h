@@ -46,14 +46,14 @@ struct MenuFingers {
 };
 
 // The main menu of the card game. Everything that it opens goes through this class: windows, popups, badges, matches.
-// It exists while the scene "StandardMenu" is loaded; otherwise IfAvailable() returns null. Within its scene it is
-// created first, so that all other components find it.
+// It exists while the scene "StandardMenu" is loaded; otherwise IfAvailable() returns null. In that scene, only
+// KeptParts and the objects that it creates come earlier.
 //   StandardUIController.cpp: pages, windows, badges     MenuPopups.cpp: popups, purchases
 //   MenuGreetings.cpp: what is shown when it opens       MenuMatchmaking.cpp: starting matches
 //   MenuHighlights.cpp: highlights for guides
 //
-// Members that are missing from the list at the end aren't set by content but by code, mostly by the objects themselves
-// when they are created.
+// Members that aren't in the list at the end are set by code instead of content, mostly by the objects that they refer
+// to.
 class StandardUIController : public StrictSingleton<StandardUIController>, public MenuFingers {
  public:
   using StandardMenuPage = ::StandardMenuPage;
@@ -95,6 +95,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   Ref<SalePopup> salePopup;
   Ref<MultiSalePopup> multiSalePopup;
   Ref<SceneObject> purchaseSuccessOverlay, processingTransactionWindow, postTutorialPopup;
+  // Only set while these windows are open
   Ref<CanvasFindingOpponent> OldFindingOpponentScreen;
   Ref<SceneObject> openSettingsWindow;
 

@@ -3,7 +3,7 @@
 
 class PopupControl;
 
-// Shows pages of tips. The QvWindow on the same object closes at once while a guide is running.
+// Shows pages of tips. If a guide is running, the QvWindow on the same object closes at once.
 class TipsWindow : public Component {
  public:
   Ref<KxScrollSnapBehaviour> msv;  // the pages

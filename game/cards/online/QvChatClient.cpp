@@ -38,13 +38,13 @@ void QvChatClient::CheckMessages() {
 void QvChatClient::UpdateOnlineFriends() {
   QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (!SocialController::Instance || !friends) return;
-  SocialController::Instance->EnsureSubscribedToOnlineTimes(UserData::Instance->userDataInfo.friendPhotonIDs,
-                                                            [](std::string id, int64_t ticks) {
-                                                              QvPhotonFriends* now = QvPhotonManager::Friends();
-                                                              if (!now || ticks <= MinTicksToBeOnline()) return;
-                                                              const bool came = !now->OnlinePhotonFriends.contains(id);
-                                                              now->OnlinePhotonFriends[id] = ticks;
-                                                              if (came) QvPhotonFriends::OnListsChanged();
-                                                            });
+  SocialController::Instance->EnsureSubscribedToOnlineTimes(
+      UserData::Instance->userDataInfo.friendPhotonIDs, [](std::string id, int64_t ticks) {
+        QvPhotonFriends* now = QvPhotonManager::Friends();
+        if (!now || ticks <= MinTicksToBeOnline()) return;
+        const bool cameOnline = !now->OnlinePhotonFriends.contains(id);
+        now->OnlinePhotonFriends[id] = ticks;
+        if (cameOnline) QvPhotonFriends::OnListsChanged();
+      });
   std::erase_if(friends->OnlinePhotonFriends, [](const auto& seen) { return seen.second < MinTicksToBeOnline(); });
 }

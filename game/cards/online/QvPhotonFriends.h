@@ -21,7 +21,7 @@ class QvPhotonFriends : public Object {
   Profiles LatestPolledFriendsPublicProfiles, LatestPolledIncomingFriendRequests, LatestPolledOutgoingFriendRequests;
   std::unique_ptr<QvChatClient> ChatClient;
   double LastFriendLoopTime = 0, LastOnlineFriendCheckTime = 0;  // game time
-  static inline Event<> OnListsChanged;                          // friends or requests have changed
+  static inline Event<> OnListsChanged;                          // what the list of friends shows has changed
   static inline Event<const PublicProfile&, const QvMessage&> OnMessage;
   static inline Event<const std::string&> OnPossibleInvite;  // the id of a friend whose latest message may be an invite
 

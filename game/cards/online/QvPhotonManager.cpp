@@ -17,7 +17,7 @@ REGISTER(QvPhotonManager)
 
 namespace {
 
-constexpr double reconnectInterval = 3;                          // seconds; not during a match
+constexpr double reconnectInterval = 3;                          // seconds
 constexpr int64_t maxTimeAway = 60'000;                          // milliseconds after which a running match is given up
 constexpr double friendsInterval = 15, friendsPageInterval = 2;  // seconds
 static_assert(2 * friendsInterval <= QvChatClient::onlineTimeout,
@@ -79,8 +79,8 @@ void QvPhotonManager::ResetPhotonToJoinedStatus() {
 }
 
 void QvPhotonManager::Disconnect() {
-  initialized = connectionLost = false;
-  startedRoom.clear();
+  initialized = false;
+  match.reset();
   photonReadyCallbacks.Clear();
   Rooms().Disconnect();
   SocialService::Disconnect();
@@ -93,8 +93,8 @@ void QvPhotonManager::OnSceneLoaded(Scene* scene) {
 void QvPhotonManager::OnDestroy() { Rooms().Disconnect(); }
 
 void QvPhotonManager::OnPause(bool paused) {
-  // Otherwise others could be matched with a player who isn't there.
-  if (paused && startedRoom.empty() && GetCustomMatchStatus() == CustomMatchStatus::NotCustomMatch) LeaveRoom();
+  // Leaves the search for a random match, so that nobody is matched with a player who isn't there.
+  if (paused && !match && GetCustomMatchStatus() == CustomMatchStatus::NotCustomMatch) LeaveRoom();
   if (!paused && initialized && !Rooms().Ready()) connection->ConnectToPhotonServer();
 }
 
@@ -114,12 +114,12 @@ void QvPhotonManager::RememberRegion() {
   Log("Set lastConnectedRegion to {}", known);
 }
 
-// Keeps trying, since the service may start later than the game.
+// Keeps trying, since the service may start later than the game. OnDisconnected() reconnects to a started match.
 void QvPhotonManager::KeepConnected() {
   if (Time::RealNow() < nextConnect) return;
   nextConnect = Time::RealNow() + reconnectInterval;
   SocialService::Connect();
-  if (Rooms().GetState() == RoomClient::State::Offline && !connectionLost) connection->ConnectToPhotonServer();
+  if (Rooms().GetState() == RoomClient::State::Offline && !IsReturning()) connection->ConnectToPhotonServer();
 }
 
 // --- Friends
@@ -149,17 +149,16 @@ void QvPhotonManager::OnPageChanged(StandardMenuPage page) {
 void QvPhotonManager::OnConnectedToMaster() {
   Log("Connected to master server");
   RememberRegion();  // before the waiting callbacks run, which may need it
-  if (connectionLost && session->Rejoin()) return;
+  if (IsReturning() && session->Rejoin()) return;
   connection->JoinLobby();
 }
 
 void QvPhotonManager::OnDisconnected(bool asked) {
   nextConnect = Time::RealNow() + reconnectInterval;
-  if (asked || startedRoom.empty()) return;
-  const bool lostNow = !std::exchange(connectionLost, true);
+  if (asked || !match) return;
+  const bool lostNow = !std::exchange(match->connectionLost, true);
   if (lostNow || session->MillisecondsAway() < maxTimeAway) return session->Reconnect(lostNow);
-  connectionLost = false;
-  startedRoom.clear();
+  match.reset();
 }
 
 void QvPhotonManager::SetNickName(const std::string&) {
@@ -231,9 +230,7 @@ void QvPhotonManager::JoinRandomCoopRoom() {
 void QvPhotonManager::OnAnswer(const Answer& answer) {
   if (answer.refusal == Refusal::None || answer.operation == RoomRequest::SetProperties) return;
   Log("[QvPhotonManager] no room: {} for {}", NameOf(answer.refusal), NameOf(answer.operation));
-  if (!connectionLost || session->RejoinAgain()) return;
-  connectionLost = false;
-  startedRoom.clear();
+  if (IsReturning() && !session->RejoinAgain()) match.reset();
 }
 
 // --- In a room
@@ -253,15 +250,14 @@ const RoomPlayer* QvPhotonManager::ThisPlayer() {
 
 void QvPhotonManager::LeaveRoom() {
   if (!Instance) return;
-  Instance->startedRoom.clear();
-  Instance->connectionLost = false;
+  Instance->match.reset();
   Instance->Rooms().LeaveRoom(true);
 }
 
 void QvPhotonManager::OnJoinedRoom() {
   Log("We've joined a room");
   session->RememberRoom();
-  if (std::exchange(connectionLost, false)) return;  // the player continues the match
+  if (match && std::exchange(match->connectionLost, false)) return;  // the player continues the match
   CheckStartGame();
 }
 
@@ -274,8 +270,8 @@ void QvPhotonManager::OnPlayerEnteredRoom(const RoomPlayer& player) {
 void QvPhotonManager::CheckStartGame() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   const RoomClient::CurrentRoom* room = Rooms().Room();
-  if (!menus || !OtherPlayer() || startedRoom == room->name) return;
-  startedRoom = room->name;
+  if (!menus || !OtherPlayer() || (match && match->room == room->name)) return;
+  match = StartedMatch{room->name};
   menus->StartMatchmaking(
       TextIs(room->properties, CoopKey, "true") ? MatchType::MultiplayerCoop : MatchType::Multiplayer, -1);
 }

@@ -66,7 +66,7 @@ class QvPhotonManager : public Component {
   static void LeaveRoom();                                  // for good; does nothing outside a room
   void CheckStartGame();
   // Whether the game is trying to return to a running match after losing the connection.
-  bool IsReturning() const { return connectionLost; }
+  bool IsReturning() const { return match && match->connectionLost; }
   void ToastInNextMenu(const std::string& message) { menuMessage = message; }  // a toast, when the menu opens next
 
   static void JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp);
@@ -98,9 +98,13 @@ class QvPhotonManager : public Component {
   std::unique_ptr<QvPhotonConnectionManager> connection;
   std::unique_ptr<QvPhotonFriends> friends;
   Event<> photonReadyCallbacks;
-  bool initialized = false;
-  std::string startedRoom;  // its match has started; it doesn't start twice, and goes on after a lost connection
-  bool connectionLost = false;
+  bool initialized = false;  // from ResetPhotonToJoinedStatus() until Disconnect()
+  // Doesn't start twice in the same room, and goes on after a lost connection.
+  struct StartedMatch {
+    std::string room;
+    bool connectionLost = false;
+  };
+  std::optional<StartedMatch> match;
   double nextConnect = 0;  // real time
   std::string menuMessage;
 };

@@ -94,7 +94,7 @@ void SocialController::SetFriendRequestOnFirebase(const PublicProfile& pp,
 }
 
 // Skips invalid entries, which anybody could write. If there are so many that some may be missing, reads those of the
-// players in `certainly` one by one, so that a flood of strangers can't hide them.
+// players in `alwaysInclude` one by one, so that a flood of strangers can't hide them.
 Routine SocialController::GetTimes(std::string folder, std::vector<std::string> alwaysInclude,
                                    Action<const Times*> callback) {
   constexpr size_t completeBelow = 100;  // entries; an answer that was cut off always has more
@@ -103,11 +103,11 @@ Routine SocialController::GetTimes(std::string folder, std::vector<std::string> 
   co_await Until([read] { return read.Done(); });
   if (!read.Succeeded()) co_return callback(nullptr);
   Times times;
-  const auto note = [&times](const std::string& id, const Json& ticks) {
+  const auto addTime = [&times](const std::string& id, const Json& ticks) {
     if (ticks.is_number_integer()) times[id] = ticks.get<int64_t>();
   };
   if (read.Value().is_object())
-    for (const auto& [id, ticks] : read.Value().items()) note(id, ticks);
+    for (const auto& [id, ticks] : read.Value().items()) addTime(id, ticks);
 
   std::vector<std::pair<std::string, Task<Json>>> single;
   if (times.size() >= completeBelow)
@@ -116,7 +116,7 @@ Routine SocialController::GetTimes(std::string folder, std::vector<std::string> 
         single.emplace_back(id, SocialService::Data().Read(PathOf(OwnId(), fmt::format("{}/{}", folder, id))));
   for (const auto& [id, one] : single) {
     co_await Until([one] { return one.Done(); });
-    if (one.Succeeded()) note(id, one.Value());
+    if (one.Succeeded()) addTime(id, one.Value());
   }
   callback(&times);
 }

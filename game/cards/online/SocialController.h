@@ -26,8 +26,8 @@ class SocialController : public Component {
   static std::string PathOfName(const std::string& name);  // holds the id of the player with that name
 
   void SetFriendRequestOnFirebase(const PublicProfile& pp, const Action<SendFriendRequestErrors>& callback);
-  // If there are very many entries, returns only the newest, and those of the players in `certainly`. Null if the
-  // request failed.
+  // If there are very many entries, returns only the newest, and in any case those of the players in `alwaysInclude`.
+  // Null if the request failed.
   void GetFriendRequests(const std::vector<std::string>& alwaysInclude, const Action<const Times*>& callback);
   void GetRejectedRequests(const std::vector<std::string>& alwaysInclude, const Action<const Times*>& callback);
   void SetRejectedRequest(const std::string& photonId, const Action<bool>& callback);

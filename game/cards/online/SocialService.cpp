@@ -32,7 +32,7 @@ services::Database& SocialService::Data() {
 RoomClient& SocialService::Client() { return SessionOfData().client; }
 
 // `socials/ID/…` belongs to the player with that id, and a name to the player who has claimed it. SocialController and
-// QvPhotonFriends write to these paths: what has no rule here is refused. If you change `longest`, also change
+// QvPhotonFriends write to these paths: what has no rule here is refused. If you change `maxSize`, also change
 // tests/game/driving/liverace/Strangers.h, where strangers write as much as it allows.
 std::vector<DataRule> SocialService::Rules() {
   using Who = DataRule::Who;

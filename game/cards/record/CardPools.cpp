@@ -34,6 +34,27 @@ struct WeightRange {
   }
 };
 
+// Starts at a random index and walks on until the weights passed add up to a random number. Returns fewer cards if
+// there are no more.
+CardList DrawByWeight(const CardPool::RarityPool& pool, int count, bool allowDuplicates, std::vector<int>& used) {
+  const auto isEligible = [&](const CardPoolItem& item) {
+    return allowDuplicates || !Contains(used, item.infoStaticId);
+  };
+  const auto canBeDrawn = [&](const CardPoolItem& item) { return isEligible(item) && item.weight > 0; };
+  CardList cards;
+  size_t index = size_t(Random::ForRewards().Range(0, int(pool.items.size())));
+  while (int(cards.size()) < count && std::ranges::any_of(pool.items, canBeDrawn)) {
+    constexpr float least = 0.1f;  // with 0 the loop could end at once, on a card that is not eligible
+    for (float left = Random::ForRewards().Range(least, pool.weight); left > 0;) {
+      index = (index + 1) % pool.items.size();
+      if (isEligible(pool.items[index])) left -= pool.items[index].weight;
+    }
+    used.push_back(pool.items[index].infoStaticId);
+    cards.push_back(pool.items[index].GetInfoStatic());
+  }
+  return cards;
+}
+
 }  // namespace
 
 const PlayerInfoStatic* CardPoolItem::GetInfoStatic() const {
@@ -134,11 +155,9 @@ CardPool* CardPools::GetPool(const std::string& poolName) {
   return poolName.empty() || pool == pools.end() ? nullptr : &*pool;
 }
 
-std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const CardPool* pool,
-                                                                         const std::string& rarity, int count,
-                                                                         bool allowDuplicates,
-                                                                         std::vector<int>* existingUsedCards,
-                                                                         ChestOrigin origin, bool unownedOnly) {
+CardList CardPools::GetCardsFromPoolByRarity(const CardPool* pool, const std::string& rarity, int count,
+                                             bool allowDuplicates, std::vector<int>* existingUsedCards,
+                                             ChestOrigin origin, bool unownedOnly) {
   if (!pool) {
     if (pools.empty()) {
       LogError("Project has no card pools defined, yet code is trying to fetch cards from a pool. There is no box.");
@@ -151,40 +170,18 @@ std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const C
   std::vector<int>& used = existingUsedCards ? *existingUsedCards : noUsedCards;
   const bool isUnowned =
       unownedOnly || (origin != ChestOrigin::Unassigned && ChurnManager::GrantUnownedCard(origin, rarity));
-  const auto fromAllCards = [&](int number, bool duplicates) {
-    return GetCardsFromPoolByRarity(pool, rarity, number, duplicates, &used, ChestOrigin::Unassigned, false);
-  };
-
   const CardPool* source = isUnowned ? pool->GetUniquesOnlyPool() : pool;
-  const CardPool::RarityPool* drawn = source ? Lookup(source->rarityCards, LowerCase(rarity)) : nullptr;
-  if (!drawn || drawn->weight <= 0) {
-    if (isUnowned) return fromAllCards(count, allowDuplicates);
+  const CardPool::RarityPool* available = source ? Lookup(source->rarityCards, LowerCase(rarity)) : nullptr;
+  if (!available || available->weight <= 0) {
+    if (isUnowned) return GetCardsFromPoolByRarity(pool, rarity, count, allowDuplicates, &used);
     LogWarning("Pool empty, returning empty list. Pool: {}, allowDuplicates: {}, unownedOnly: {}", pool->name,
                allowDuplicates, unownedOnly);
     return {};
   }
 
-  // Starts at a random index and walks on until the weights passed add up to a random number.
-  const std::vector<CardPoolItem>& items = drawn->items;
-  const auto isEligible = [&](const CardPoolItem& item) {
-    return allowDuplicates || !Contains(used, item.infoStaticId);
-  };
-  std::vector<const PlayerInfoStatic*> cards;
-  size_t index = size_t(Random::ForRewards().Range(0, int(items.size())));
-  while (int(cards.size()) < count) {
-    const bool anyLeft =
-        std::ranges::any_of(items, [&](const auto& item) { return isEligible(item) && item.weight > 0; });
-    if (!anyLeft) {
-      if (isUnowned) std::ranges::copy(fromAllCards(count - int(cards.size()), false), std::back_inserter(cards));
-      return cards;
-    }
-    constexpr float least = 0.1f;  // with 0 the loop could end at once, on a card that is not eligible
-    for (float left = Random::ForRewards().Range(least, drawn->weight); left > 0;) {
-      index = (index + 1) % items.size();
-      if (isEligible(items[index])) left -= items[index].weight;
-    }
-    used.push_back(items[index].infoStaticId);
-    cards.push_back(items[index].GetInfoStatic());
-  }
+  CardList cards = DrawByWeight(*available, count, allowDuplicates, used);
+  const int missing = count - int(cards.size());
+  if (isUnowned && missing > 0)
+    std::ranges::copy(GetCardsFromPoolByRarity(pool, rarity, missing, false, &used), std::back_inserter(cards));
   return cards;
 }

@@ -22,8 +22,9 @@ FIELDS(CardPoolItem, infoStaticId, type, rarity, weight)
 class CardPool {
  public:
   std::string name;
-  bool ignoreArena = false;          // include cards of arenas that the player has not reached
-  bool enforceExplicitCards = true;  // only for the pool `allCards`: log an error if it lists no card of a rarity
+  bool ignoreArena = false;  // include cards of arenas that the player has not reached
+  // For the pool `allCards`: log an error if none of the listed cards of a rarity can be drawn.
+  bool enforceExplicitCards = true;
   float defaultWeight = 1;
   std::vector<CardPoolItem> cards;
 
@@ -56,11 +57,13 @@ class CardPools {
 
   static CardPool* GetPool(const std::string& poolName);  // null if there is no such pool
   // Draws cards and adds them to `existingUsedCards`, which are not drawn again unless duplicates are allowed. If
-  // `pool` is null, the first pool is used. Returns fewer than `count` cards if there are no more.
+  // `pool` is null, the first pool is used. Returns fewer than `count` cards if there are no more. For some origins,
+  // churn rules may ask for cards that the player doesn't own, as `unownedOnly` does; owned ones then fill the rest.
   static std::vector<const PlayerInfoStatic*> GetCardsFromPoolByRarity(const CardPool* pool, const std::string& rarity,
                                                                        int count, bool allowDuplicates,
-                                                                       std::vector<int>* existingUsedCards,
-                                                                       ChestOrigin origin, bool unownedOnly);
+                                                                       std::vector<int>* existingUsedCards = nullptr,
+                                                                       ChestOrigin origin = {},
+                                                                       bool unownedOnly = false);
   static inline std::vector<CardPool> pools;
 };
 

@@ -6,7 +6,8 @@
 
 REGISTER(Inventory)
 
-// For card tiles with a `typeText`; there are none so far. The keys are those of KINDS in tools/cards/data/tables.py.
+// For card tiles with a `typeText`; there are none so far. The first five are the card types in KINDS
+// (tools/cards/data/tables.py).
 const std::map<std::string, std::string> Inventory::PlayerTypeFormat = {
     {"Striker", "ST"}, {"Forward", "F"},     {"RightWing", "RW"}, {"LeftWing", "LW"},
     {"Midfield", "M"}, {"Goalkeeper", "GK"}, {"Defense", "D"}};

@@ -36,7 +36,7 @@ class Inventory : public Singleton<Inventory> {
   static inline Event<> OnUpgraded;                                  // one card, by one level
   static inline Event<const CardQuantities&> OnUpgradedAll;  // after a batch upgrade: levels gained by each card
   static inline Event<int> OnNumNewCardChange;               // number of new cards
-  static inline Event<> OnNewCards;                          // new cards were added
+  static inline Event<> OnNewCards;                          // new cards may have been added
   static inline bool shouldSaveJson = false;                 // there are changes for the next save
 
   OrderedMap<int, const PlayerInfoStatic*> playerInfoStaticDictionary;  // by id, in the order of the catalogue
@@ -100,7 +100,7 @@ class Inventory : public Singleton<Inventory> {
   // Chests. Their contents are given to the player at once.
   struct BonusCards {
     int id = 0, quantity = 0;
-    bool replaces = false;  // instead of as many of the chest's own cards
+    bool replaces = false;  // they replace as many of the chest's guaranteed cards
   };
   static inline Event<ChestType, std::vector<BonusCards>&> OnChestOpening;  // listeners may add cards
   struct ChestRoll {

@@ -152,7 +152,7 @@ void Inventory::AddCardsByType(ChestInfo& chestInfo, CardQuantities& playerCards
   } else {
     const CardPool* cards = CardPools::GetPool(chestInfo.cardPool);
     constexpr int spare = 2;  // a drawn card leaves the pool, and an extra one may be drawn after the chunks
-    pool = CardPools::GetCardsFromPoolByRarity(cards, fields->rarity, chunks + spare, true, nullptr, origin, false);
+    pool = CardPools::GetCardsFromPoolByRarity(cards, fields->rarity, chunks + spare, true, nullptr, origin);
     newCardPool = CardPools::GetCardsFromPoolByRarity(cards, fields->rarity, newCards, false, nullptr, origin, true);
   }
 

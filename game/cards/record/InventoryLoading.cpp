@@ -192,8 +192,8 @@ PlayerInfoDynamic Inventory::CreatePlayerInfoDynamic(const PlayerInfoStatic& car
 void Inventory::ProcessInventoryData() {
   for (const PlayerInfoStatic* card : playerInfoStatic) {
     PlayerInfoDynamic& state = *playerInfoDynamicDictionary[card->id];
-    std::vector<int>& slots = state.rosterSlots;
-    if (slots.size() < numRosters) slots.resize(numRosters, slots.empty() ? -1 : slots.back());
+    std::vector<int>& cardSlots = state.rosterSlots;
+    if (cardSlots.size() < numRosters) cardSlots.resize(numRosters, cardSlots.empty() ? -1 : cardSlots.back());
     if (state.isNew) newCards.push_back(card);
     UnlockStarter(card, state);
     PlaceInRosters(card, state);
@@ -219,11 +219,11 @@ void Inventory::PlaceInRosters(const PlayerInfoStatic* card, PlayerInfoDynamic& 
   if (!state.isInLoadouts()) return;
   state.rosterSlot = -1;
   for (int i = 0; i < numRosters; ++i) {
-    CardList* places = Lookup(rosters[size_t(i)], card->type);
+    CardList* slots = Lookup(rosters[size_t(i)], card->type);
     int& slot = state.rosterSlots[size_t(i)];
-    if (slot < 0 || !places) continue;
-    if (size_t(slot) < places->size() && !(*places)[size_t(slot)]) {
-      (*places)[size_t(slot)] = card;
+    if (slot < 0 || !slots) continue;
+    if (size_t(slot) < slots->size() && !(*slots)[size_t(slot)]) {
+      (*slots)[size_t(slot)] = card;
       continue;
     }
     slot = -1;
@@ -234,8 +234,8 @@ void Inventory::PlaceInRosters(const PlayerInfoStatic* card, PlayerInfoDynamic& 
 void Inventory::FillRosters() {
   for (int i = 0; i < numRosters; ++i) {
     int placed = 0;
-    for (const auto& [type, places] : rosters[size_t(i)])
-      placed += int(places.size() - size_t(std::count(places.begin(), places.end(), nullptr)));
+    for (const auto& [type, slots] : rosters[size_t(i)])
+      placed += int(slots.size() - size_t(std::count(slots.begin(), slots.end(), nullptr)));
     if (placed >= numCardsInRoster) continue;
     for (const PlayerInfoStatic* card : playerInfoStatic) {
       const PlayerInfoDynamic& state = *playerInfoDynamicDictionary[card->id];
@@ -245,12 +245,12 @@ void Inventory::FillRosters() {
 }
 
 bool Inventory::AssignPlayerToNextSlot(int roster, const PlayerInfoStatic* card) {
-  CardList* places = Lookup(rosters[size_t(roster)], card->type);
-  if (!places) return false;
-  const auto free = std::find(places->begin(), places->end(), nullptr);
-  if (free == places->end()) return false;
+  CardList* slots = Lookup(rosters[size_t(roster)], card->type);
+  if (!slots) return false;
+  const auto free = std::find(slots->begin(), slots->end(), nullptr);
+  if (free == slots->end()) return false;
   *free = card;
-  playerInfoDynamicDictionary[card->id]->rosterSlots[size_t(roster)] = int(free - places->begin());
+  playerInfoDynamicDictionary[card->id]->rosterSlots[size_t(roster)] = int(free - slots->begin());
   return true;
 }
 

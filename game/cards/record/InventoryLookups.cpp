@@ -33,9 +33,9 @@ bool Inventory::IsPlayerUpgradeable(int id) const {
 }
 
 bool Inventory::IsPlayerInActiveRoster(int id, int slot) {
-  for (const auto& [type, places] : roster())
-    for (size_t i = 0; i < places.size(); ++i)
-      if (places[i] && places[i]->id == id && (slot < 0 || size_t(slot) == i)) return true;
+  for (const auto& [type, slots] : roster())
+    for (size_t i = 0; i < slots.size(); ++i)
+      if (slots[i] && slots[i]->id == id && (slot < 0 || size_t(slot) == i)) return true;
   return false;
 }
 
@@ -43,9 +43,9 @@ const PlayerInfoStatic* Inventory::BestCardForLineUp() {
   const PlayerInfoStatic* strongest = nullptr;
   int most = 0;
   for (const PlayerInfoStatic* card : playerInfoStatic) {
-    const CardList* places = Lookup(roster(), card->type);
-    if (card->IsLocked() || card->IsSelected() || !places) continue;
-    for (const PlayerInfoStatic* occupant : *places) {
+    const CardList* slots = Lookup(roster(), card->type);
+    if (card->IsLocked() || card->IsSelected() || !slots) continue;
+    for (const PlayerInfoStatic* occupant : *slots) {
       const int gain = occupant ? card->CurrentOverall() - occupant->CurrentOverall() : 0;
       if (gain <= most) continue;
       most = gain;
@@ -133,8 +133,7 @@ CardList Inventory::GetAllPoolOfCards(int arenaId, bool nonDiscoverble) {
 const PlayerInfoStatic* Inventory::GetRandomAvailableCard(const std::string& cardClass, int, ChestOrigin, int& cardId,
                                                           const std::string& cardPool) {
   const CardPool* pool = cardPool.empty() ? nullptr : CardPools::GetPool(cardPool);
-  const CardList drawn =
-      CardPools::GetCardsFromPoolByRarity(pool, cardClass, 1, true, nullptr, ChestOrigin::Unassigned, false);
+  const CardList drawn = CardPools::GetCardsFromPoolByRarity(pool, cardClass, 1, true);
   cardId = drawn.empty() ? -1 : drawn.front()->id;
   if (!drawn.empty()) return drawn.front();
   LogWarning(

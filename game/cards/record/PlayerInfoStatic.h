@@ -48,9 +48,10 @@ struct PlayerInfoStatic {
   int category1 = 0, category2 = 0, category3 = 0, category4 = 0;
   std::string description1, description2, description3, description4;  // only the third is shown
   bool allowCompare = false;                                           // with the card in the line-up
-  bool nonDiscoverable = false, vipNonDiscoverable = false;  // can't be found without, or with, the season pass
-  bool shopRareDiscovery = false;                            // found less often in chests
-  int discoverableSeason = 0, vipDiscoverableSeason = 0;     // can be found from this season on
+  bool nonDiscoverable = false;                                        // can't be found without the season pass
+  bool vipNonDiscoverable = false;                                     // can't be found with the season pass
+  bool shopRareDiscovery = false;                                      // found less often in chests
+  int discoverableSeason = 0, vipDiscoverableSeason = 0;               // can be found from this season on
   // By level, for a rarity that is missing in inventoryUpgrade.json.
   std::vector<int> upgradeCardCosts, upgradeCurrencyCosts, experienceGained;
 

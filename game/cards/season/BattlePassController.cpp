@@ -33,23 +33,25 @@ void BattlePassController::OnEnable() {
   if (scrollSnap) Subscribe(scrollSnap->onScrollEnded, &BattlePassController::OnScroll);
   if (featureBar) Subscribe(featureBar->OnFeatureBarClicked, &BattlePassController::OnFeatureBarClicked);
   CollectRewardsParticles::skipParticles = true;
-  if (buildStarted && firstLaunch) return void(Run(Build()));  // the window was closed before all columns were built
-  if (firstLaunch || loadedSeason == 0) return;
+  if (columnState == Columns::Building) return StartBuild();  // the window was closed before all columns were built
+  if (columnState == Columns::NotStarted || loadedSeason == 0) return;
   ShowPart(tierUnlockedAnimation, false);
   ShowPart(passUnlockedAnimation, false);
   UpdateTiers();
   SendPassOpenEvent();
 }
 
-void BattlePassController::OnStart() {
-  buildStarted = true;
-  Run(Build());
-}
+void BattlePassController::OnStart() { StartBuild(); }
 
 void BattlePassController::OnDisable() {
   QvWindow::OnDisable();
   scrollSeq.Kill();
   CollectRewardsParticles::skipParticles = false;
+}
+
+void BattlePassController::StartBuild() {
+  columnState = Columns::Building;
+  Run(Build());
 }
 
 Routine BattlePassController::Build() {
@@ -61,7 +63,7 @@ Routine BattlePassController::Build() {
   SetDailyLimitDisplay();
   co_await Run(ShowColumns());
   SendPassOpenEvent();
-  firstLaunch = false;
+  columnState = Columns::Built;
   PassOrTierUnlockedCheck();
 }
 
@@ -122,21 +124,18 @@ void BattlePassController::SendPassOpenEvent() {
 
 void BattlePassController::UpdateTiers() {
   if (!UserData::Instance) return;
-  if (!firstLaunch && (shownSeason != Season() || columns.size() != battlePassTiers.size())) {
-    firstLaunch = true;
-    Run(Build());
-    return;
-  }
+  const bool isBuilt = columnState == Columns::Built;
+  if (isBuilt && (shownSeason != Season() || columns.size() != battlePassTiers.size())) return StartBuild();
   for (size_t i = 0; i < std::min(columns.size(), battlePassTiers.size()); ++i)
     columns[i]->SetTier(*this, battlePassTiers[i], int(i), i + 1 == battlePassTiers.size());
-  if (firstLaunch) return;  // the remaining columns are still being built
+  if (!isBuilt) return;  // the remaining columns are still being built
   SetProgressBar();
   SetDailyLimitDisplay();
   FirstClaimableIndex(true);
   PassOrTierUnlockedCheck();
 }
 
-// The last heart is always shown, since it completes the tier.
+// The last pip stands for the heart that completes the tier, so it is always shown.
 void BattlePassController::SetProgressBar() {
   const UserData* player = UserData::Instance.Get();
   if (!player) return;

@@ -74,6 +74,7 @@ class BattlePassController : public QvWindow, public SeasonPass {
           PurchasePassClicked, PassEndClick)
 
  private:
+  void StartBuild();
   Routine Build();
   Routine ShowColumns();
   void ShowSeason();
@@ -96,7 +97,6 @@ class BattlePassController : public QvWindow, public SeasonPass {
   std::vector<Ref<BattlePassTierVis>> columns;
   Ref<BattlePassEnd> end;
   Tween scrollSeq;
-  // `firstLaunch`: until all columns are built
-  bool buildStarted = false, firstLaunch = true;
+  enum class Columns { NotStarted, Building, Built } columnState = Columns::NotStarted;
   int shownSeason = 0;
 };

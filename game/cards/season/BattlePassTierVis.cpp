@@ -81,25 +81,24 @@ void BattlePassTierIcon::SetTier(int tier) {
 
 // A reward
 
-void BattlePassRewardVis::SetRewardInfo(const BattlePassRewardInfo& rewardInfo, bool received, bool receivable,
-                                        BattlePassController::RequestRewardHandler handler, int index, bool premium,
-                                        bool showState, bool finalTier, bool featureBar) {
-  rewardHandler = std::move(handler);
-  isPremium = premium;
+void BattlePassRewardVis::SetRewardInfo(const BattlePassRewardInfo& rewardInfo, const State& state) {
+  const bool isInColumn = state.index >= 0;
+  rewardHandler = state.claim;
+  isPremium = state.premium;
   uniqueID = rewardInfo.uniqueID;
   ShowPart(VexelPassImage, false);
-  SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
-                   receivable, index, showState);
-  const PlayerInfoStatic* possibleCard = rewardInfo.playerToShow >= 0 && !featureBar && Inventory::FinishedLoading()
+  SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena,
+                   state.received, state.receivable, state.index, isInColumn);
+  const PlayerInfoStatic* possibleCard = rewardInfo.playerToShow >= 0 && isInColumn && Inventory::FinishedLoading()
                                              ? Inventory::Instance()->GetPlayerInfoStatic(rewardInfo.playerToShow)
                                              : nullptr;
   ShowPart(CardChanceContainer, possibleCard);
   if (possibleCard && CardChancePlayer) CardChancePlayer->Initialize(possibleCard, {.hideProgress = true});
-  ShowPart(premiumParticle, premium && !finalTier);
-  ShowPart(finalParticle, finalTier);
-  ShowPart(finalOverlay, finalTier);
+  ShowPart(premiumParticle, isPremium && !state.isFinalTier);
+  ShowPart(finalParticle, state.isFinalTier);
+  ShowPart(finalOverlay, state.isFinalTier);
   constexpr float fadedAlpha = 0.6f;
-  if (aheadGroup) aheadGroup->alpha = showState && IsLocked() && !premium ? fadedAlpha : 1;
+  if (aheadGroup) aheadGroup->alpha = isInColumn && IsLocked() && !isPremium ? fadedAlpha : 1;
 }
 
 void BattlePassRewardVis::SetPassInfo() {
@@ -143,8 +142,12 @@ void BattlePassTierVis::SetTier(BattlePassController& window, const BattlePassTi
   const auto show = [&](const Ref<BattlePassRewardVis>& tile, const std::optional<BattlePassRewardInfo>& reward,
                         bool premium) {
     if (tile && reward)
-      tile->SetRewardInfo(*reward, player->HasReceivedBattlePassReward(reward->uniqueID, premium),
-                          tier.CanClaim(premium), claimAll, index, premium, true, isFinalTier, false);
+      tile->SetRewardInfo(*reward, {.claim = claimAll,
+                                    .index = index,
+                                    .premium = premium,
+                                    .isFinalTier = isFinalTier,
+                                    .received = player->HasReceivedBattlePassReward(reward->uniqueID, premium),
+                                    .receivable = tier.CanClaim(premium)});
   };
   show(freeRewardVis, tier.freeReward, false);
   show(premiumRewardVis, tier.premiumReward, true);
@@ -232,9 +235,7 @@ void BattlePassFeatureBar::SetReward(const BattlePassRewardInfo& reward) {
 
 void BattlePassFeatureBar::DrawReward() {
   if (!current) return;
-  if (rewardVis)
-    rewardVis->SetRewardInfo(*current, /*received*/ false, /*receivable*/ false, {}, /*index*/ -1, /*premium*/ false,
-                             /*showState*/ false, /*finalTier*/ false, /*featureBar*/ true);
+  if (rewardVis) rewardVis->SetRewardInfo(*current, {});
   SetText(rewardText, Format("{0} {1}: ", SayTagged("txtTier", "Tier"), current->tier) + FeatureText(*current));
 }
 

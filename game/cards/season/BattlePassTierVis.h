@@ -29,9 +29,14 @@ class BattlePassRewardVis : public BaseRewardPrefab {
   Ref<SceneObject> premiumParticle, finalParticle, finalOverlay;
   Ref<Group> aheadGroup;  // faded while the reward is locked
 
-  void SetRewardInfo(const BattlePassRewardInfo& rewardInfo, bool received, bool receivable,
-                     BattlePassController::RequestRewardHandler handler, int index, bool premium, bool showState,
-                     bool finalTier, bool featureBar);
+  // How the reward of a tier is shown. The defaults are for the feature bar, where it can't be claimed.
+  struct State {
+    BattlePassController::RequestRewardHandler claim;
+    int index = -1;  // of the tier; −1: in the feature bar
+    bool premium = false, isFinalTier = false;
+    bool received = false, receivable = false;
+  };
+  void SetRewardInfo(const BattlePassRewardInfo& rewardInfo, const State& state);
   void SetPassInfo();
   void RewardRequestHandler() override { rewardHandler(isPremium, rewardIndex); }
   bool IsLocked() const override { return !canReceive && !wasReceived; }

@@ -1,4 +1,4 @@
-// All ways to the season pass: the popups for a new season and for buying it, the button on the home page, and the shop
+// Ways to the season pass: the popups for a new season and for buying it, the button on the home page, and the shop
 // tile.
 #include "engine/base/Format.h"
 #include "game/cards/menus/MenuEmotePrefab.h"

@@ -79,11 +79,12 @@ class GenericPopup : public QvWindow {
     std::string title, message;
     std::vector<GenericPopupMessage> messages;  // more rows, below `message`
     std::string ok, cancel;                     // empty = no such button
-    Action<> onOk, onCancel;  // only called if the button is shown, even for taps outside of the dialog
+    Action<> onOk, onCancel;  // not called if their button is missing, not even by a tap outside of the dialog
     bool okCosts = false;     // the player pays, or loses something for good
     TitleColours titleColour = Blue, okColour = Green, cancelColour = Red;
     bool okAdIcon = false, cancelAdIcon = false, okInteractable = true, cancelInteractable = true;
-    bool manualCloseOnly = false;  // taps outside do nothing, until PopupControl::SetManualClose(false)
+    // Taps outside do nothing. Also applies to later questions, until PopupControl::SetManualClose(false)
+    bool manualCloseOnly = false;
     bool showExitButton = false, callCancelOnTapOff = true, showTextInputField = false;
     int maxInputLength = 40;  // letters; overrides the limit of the template
     bool alreadyLocalized = false, allowedToClose = true;

@@ -41,9 +41,9 @@ void KitWindows::OpenWindow() { CopyObject(window.Get(), object); }
 
 void KitWindows::Buy() {
   if (purchase) return;
-  constexpr float takes = 1.5f;  // seconds
+  constexpr float purchaseSeconds = 1.5f;
   purchase = CopyObject(transaction.Get(), object);
-  Later(takes, &KitWindows::EndPurchase);
+  Later(purchaseSeconds, &KitWindows::EndPurchase);
 }
 
 void KitWindows::EndPurchase() {

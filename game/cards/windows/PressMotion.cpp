@@ -18,10 +18,10 @@ float PressMotion::ScaleDimension(const Widget& control) const {
 }
 
 float PressMotion::ClickScale(const Widget& control) const {
-  constexpr float small = 50, large = 150;          // units
-  constexpr float smallTo = 0.8f, largeTo = 0.95f;  // fractions of the scale at rest
+  constexpr float small = 50, large = 150;                    // units
+  constexpr float smallPressed = 0.8f, largePressed = 0.95f;  // fractions of the scale at rest
   return StartScale(control) *
-         StandardUI::ExtensionMethods::Map(ScaleDimension(control), small, large, smallTo, largeTo);
+         StandardUI::ExtensionMethods::Map(ScaleDimension(control), small, large, smallPressed, largePressed);
 }
 
 // Uses unscaled time, so that a button that pauses the game still springs back.

@@ -43,7 +43,7 @@ void QvButton::ButtonAudio() {
   if (playAudioOnClick) AudioManager::PlayPresetSFX(buttonAudioOnClick);
 }
 
-// A button that still ignores presses keeps its normal look.
+// While it ignores presses, a button keeps its normal look, except for `isMultiImageButton`.
 Pressable::State QvButton::CurrentState() const {
   return clickable || isMultiImageButton ? Button::CurrentState() : State::Normal;
 }

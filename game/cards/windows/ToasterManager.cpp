@@ -48,12 +48,12 @@ void ToasterManager::ShowOldestInQueue() {
 }
 
 void ToasterManager::ShowNextMessage(const ToasterMessage& message) {
-  constexpr float lasts = 3.5f;  // seconds, even while the game is paused
+  constexpr float duration = 3.5f;  // seconds, even while the game is paused
   if (toasterPrefab) toasterPrefab->object->SetActive(false);
   toastSeq.Kill();
   toastSeq = Tween::Of(this).Unscaled();
   toastSeq.Call([=, this] { SetMessage(message.message); });
-  toastSeq.Wait(lasts).Call([this] { ClearMessageAndShowNext(); });
+  toastSeq.Wait(duration).Call([this] { ClearMessageAndShowNext(); });
 }
 
 void ToasterManager::SetMessage(const std::string& message) {

@@ -37,7 +37,7 @@ class ToasterManager : public Component {
  private:
   bool IsOnHold() const;
   std::deque<ToasterMessage> queue;
-  std::string shown;  // the current toast; empty for an answer
+  std::string shown;  // the current toast; empty while ShowNow() shows its message
   std::vector<Ref<SceneObject>> blockers;
   Tween toastSeq;
   bool _running = false;

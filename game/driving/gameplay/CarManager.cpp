@@ -40,8 +40,8 @@ bool FitsOnNavMesh(vec3 place) {
 
 }  // namespace
 
-// Counts every object that enters the trigger, not only cars. Only moving objects do so, and a car that is destroyed
-// inside could no longer be identified when it leaves.
+// Counts every object that enters the trigger, not only cars. Only moving objects set it off, and a car that is
+// destroyed inside could no longer be identified when it leaves.
 void StartPoint::OnTriggerEnter(Collider&) { ++carsInside; }
 void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
 
@@ -109,7 +109,7 @@ std::optional<ManualSpawnPoint> CarManager::TryDetermineFreeRoamMPStartpointFrom
   return ManualSpawnPoint(FindValidGridPosition(point->Position(), point->Rotation(), 5), point->Rotation());
 }
 
-// One behind the other: beside the lane there are a kerb and oncoming cars.
+// Cars start one behind the other, because there is a kerb on one side of the lane and oncoming traffic on the other.
 vec3 CarManager::FindValidGridPosition(vec3 origin, quat heading, int attempts) {
   constexpr float gap = 6;  // metres
   for (int i = 0; i < attempts; ++i) {
@@ -125,8 +125,8 @@ vec3 CarManager::GetSafeFallbackPosition() const {
   return ground ? ground.point + vec3(0, 0.5f, 0) : FALLBACK_SPAWN_POSITION + vec3(0, 2, 0);
 }
 
-// During the tutorial the mission decides where the player starts: the second one, the first fare, has its own start
-// point. Later any free start point will do.
+// During the tutorial the mission decides where the player starts: mission 2, the first fare, has its own start point.
+// Later any free start point will do.
 std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
   const MissionData* mission = ThisDrive().currentMissionData.get();
   if (GameplayManager::IsTutorialShown()) {
@@ -144,20 +144,20 @@ SceneObject* CarManager::Model(const CarDataInfo& info) {
                                    : Template::Load("Playable Cars/" + info.PrefabName);
 }
 
-VKX_CarControllerV3* CarManager::SpawnCar(int carId, bool isInGarage, SceneObject* parent, bool isNPC) {
+VKX_CarControllerV3* CarManager::SpawnCar(int carId, const CarOptions& options) {
   constexpr quat noRotation(1, 0, 0, 0);
-  if (isInGarage) return ReplaceCar(carId, parent->transform->WorldPosition(), noRotation, false, parent, isNPC, true);
-  if (const auto point = ChooseSpawnPoint())
-    return ReplaceCar(carId, point->position, point->rotation, true, parent, isNPC, false);
+  if (const SceneObject* stand = options.garageStand)
+    return ReplaceCar(carId, stand->transform->WorldPosition(), noRotation, options);
+  if (const auto point = ChooseSpawnPoint()) return ReplaceCar(carId, point->position, point->rotation, options);
   LogWarning("[CarManager] No spawn points available, using fallback position");
-  return ReplaceCar(carId, GetSafeFallbackPosition(), noRotation, true, parent, isNPC, false);
+  return ReplaceCar(carId, GetSafeFallbackPosition(), noRotation, options);
 }
 
 namespace {
 
 int carsMade = 0;
 
-// Gates and zones recognise the player by the tag "Player", but the model of a rival has it, too.
+// Gates and zones recognise the player by the tag "Player". The model of a rival has it, too, so it is replaced here.
 void MarkAsRival(SceneObject& car) {
   car.SetLayers(Layers::Named("AiCar"));
   car.Visit([](SceneObject& part) {
@@ -184,14 +184,15 @@ VKX_CarControllerV3* CarManager::SpawnMultiplayerCar(const CarDataInfo& info, ve
   return car;
 }
 
-VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotation, bool isControllable,
-                                            SceneObject* parent, bool isNPC, bool isGarageCar) {
+VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotation, const CarOptions& options) {
+  const bool isRival = options.isRival, isGarageCar = options.garageStand;
+  const bool isControllable = options.isControllable && !isGarageCar;
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) return nullptr;
   const MissionData* mission = ThisDrive().currentMissionData.get();
-  const bool shared = !isNPC && !isGarageCar && mission && mission->IsMultiplayer;
+  const bool shared = !isRival && !isGarageCar && mission && mission->IsMultiplayer;
   if (shared && !VKX_PhotonManager::InRoom()) return nullptr;  // the other players would not see it
-  if (!isNPC && currentCar) {
+  if (!isRival && currentCar) {
     VKX::DeRegisterPlayerVehicle();  // otherwise the camera, which may be attached to the car, is destroyed, too
     Destroy(currentCar->object);
   }
@@ -199,13 +200,13 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   if (shared)
     car = SpawnMultiplayerCar(*info, position, rotation);
   else if (const SceneObject* model = Model(*info))
-    car = VKX::SpawnVKX(model, position, rotation, !isNPC, isControllable, isControllable, isGarageCar, carId);
+    car = VKX::SpawnVKX(model, position, rotation, !isRival, isControllable, isControllable, isGarageCar, carId);
   if (!car) return nullptr;
   PlaceOnFloor(car);
-  if (parent) car->object->SetParent(parent);
-  UpdateCarStats(car, carId, isNPC);
+  if (isGarageCar) car->object->SetParent(options.garageStand);
+  UpdateCarStats(car, carId, isRival);
   car->object->name = fmt::format("{} {}", info->PrefabName, ++carsMade);  // the race identifies cars by these names
-  if (isNPC) {
+  if (isRival) {
     MarkAsRival(*car->object);
     npcCars.push_back(car);
   } else if (isControllable && carCam)

@@ -10,7 +10,7 @@ class Collider;
 // How far a car has come on its course: the next waypoint, and how many it has passed in all laps.
 struct CourseProgress {
   int waypoint = 0, passed = 0;
-  bool passedLast = false;  // of this lap
+  bool passedLast = false;  // the last waypoint of this lap
   Ref<Collider> marker;     // the last one that the car drove through, on courses that count markers
 };
 
@@ -44,6 +44,13 @@ class StartPoint : public Component, public ISpawnPoint {
   int carsInside = 0;
 };
 
+// What kind of car to spawn. By default it is the player's, on the road and ready to drive.
+struct CarOptions {
+  SceneObject* garageStand = nullptr;  // only for a car in the garage, which can't be driven
+  bool isRival = false;
+  bool isControllable = true;
+};
+
 // Spawns cars: the player's, those of the rivals, and the one in the garage. Records the positions of the player's car,
 // so that it can be rewound after a crash.
 class CarManager : public Singleton<CarManager> {
@@ -64,10 +71,9 @@ class CarManager : public Singleton<CarManager> {
 
   void PrepareSpawnPoints();
   static StartPoint* FindInactiveSpawnPointByTag(std::string_view tag);  // also finds active ones
-  VKX_CarControllerV3* SpawnCar(int carId, bool isInGarage, SceneObject* parent, bool isNPC);
+  VKX_CarControllerV3* SpawnCar(int carId, const CarOptions& options = {});
   VKX_CarControllerV3* SpawnMultiplayerCar(const CarDataInfo& info, vec3 position, quat rotation);
-  VKX_CarControllerV3* ReplaceCar(int carId, vec3 position, quat rotation, bool isControllable, SceneObject* parent,
-                                  bool isNPC, bool isGarageCar);
+  VKX_CarControllerV3* ReplaceCar(int carId, vec3 position, quat rotation, const CarOptions& options = {});
   void UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC);
   void ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& info);
   static void ApplyChosenSkin(const VKX_CarControllerV3& car, int carId);  // the skin that the player has selected

@@ -22,7 +22,7 @@ constexpr int countdownAfterFlight = 5;  // seconds
 constexpr int trackWithoutFlight = 55;   // a track's id; no track has it at present
 // Seconds until the driving view returns; the flights made by tools/city take as long
 constexpr float introDuration = 3;
-// Seconds of a flight that are shown. From "2" on, the camera is behind the player's car.
+// Seconds of a flight that are shown. From the countdown's "2" on, the camera is behind the player's car.
 constexpr float shownFlight = 1;
 
 }  // namespace
@@ -64,7 +64,7 @@ Routine GameplayManager::IntroCameraSequence() {
   if (currentCar) currentCar->canControl = false;
   constexpr float longestWait = 3;  // seconds
   // In a live race the opponent wouldn't wait.
-  if (!InOnlineRace() && !View::ShowsWorld()) co_await Until(&View::ShowsWorld, longestWait);
+  if (!InOnlineRace() && !View::AwaitWorld()) co_await Until(&View::AwaitWorld, longestWait);
   if (introFade) introFade->Reset();
   const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::FreeRoam;
   const bool flight =
@@ -79,7 +79,7 @@ Routine GameplayManager::IntroCameraSequence() {
     Run(NormalIntroCam());
 }
 
-// Among races, only those against a boss start with a flight, since there are so many others.
+// Only some missions start with a flight. Races do so only against a boss, since there are so many of them.
 SceneObject* GameplayManager::GetTrackIntroCam() const {
   const MissionMode* mode = CurrentMode();
   const bool boss = currentMissionData && IsBoss(currentMissionData->markerType);

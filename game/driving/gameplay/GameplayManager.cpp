@@ -1,3 +1,4 @@
+// The game states, and what happens on entering each.
 #include "game/driving/gameplay/GameplayManager.h"
 
 #include "engine/draw/Camera.h"
@@ -27,7 +28,6 @@
 #include "game/shared/device/display/IOSDeviceInfo.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 
-// The game states, and what happens on entering each.
 REGISTER(GameplayManager)
 
 namespace {
@@ -83,20 +83,20 @@ void GameplayManager::OnUpdate() {
   if (gameState == GameState::PRE_LOADING) ChangeState(GameState::IN_GARAGE);
   // In a multiplayer city, VKX_PhotonManager starts the game once a room has been joined.
   if (gameState == GameState::GAME_LOADING && LevelManager::Instance()->isLevelLoaded &&
-      !(currentMissionData && currentMissionData->IsMultiplayer) && RivalCarsReady())
+      !(currentMissionData && currentMissionData->IsMultiplayer) && LoadRivalCars())
     return ChangeState(GameState::GAME_BEGIN);
   if (gameState == GameState::IN_PLAYING && currentMissionData && !GoalLine::raceFinishProcessing) RunClock();
 }
 
-// Loads one car per frame: all at once would freeze the loading bar.
-bool GameplayManager::RivalCarsReady() {
+// Loads one car per call, and returns whether all are loaded. All at once would freeze the loading bar.
+bool GameplayManager::LoadRivalCars() {
   if (rivalCarsToLoad.empty()) return true;
   if (const CarDataInfo* car = CarDataManager::Instance()->GetCarData(rivalCarsToLoad.back())) CarManager::Model(*car);
   rivalCarsToLoad.pop_back();
   return false;
 }
 
-// Not called any more once the player has crossed the finish line.
+// Not called any more once somebody has ended the race at the finish line.
 void GameplayManager::RunClock() {
   const bool freeRoam = currentMissionData->mType == MissionType::FreeRoam;
   if (gameTime >= 0) {
@@ -228,10 +228,10 @@ void GameplayManager::GameStateGameBegin() {
   cars.PrepareSpawnPoints();
   int carId = PlayerInfo::Instance()->CurrentCarId();
   if (currentMissionData) carId = int(currentMissionData->Condition(ConditionType::PlayerCarId, float(carId)));
-  VKX_CarControllerV3* car = cars.SpawnCar(carId, false, nullptr, false);
+  VKX_CarControllerV3* car = cars.SpawnCar(carId);
   if (!car) return canvas.ShowOKMessagePopup(Say("Failed to load car. Please try again."), toMap);
   if (currentMissionData)
-    for (const int rival : currentMissionData->npcCarIds) cars.SpawnCar(rival, false, nullptr, true);
+    for (const int rival : currentMissionData->npcCarIds) cars.SpawnCar(rival, {.isRival = true});
   if (ShouldEnableMissionTraffic())
     if (TrafficSystem* traffic = TrafficSystem::Instance()) traffic->InstantiateTrafficVehicles();
   canvas.SwitchToGameplay();

@@ -36,8 +36,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
  public:
   // Set by content
   float initialGameTime = 60;  // seconds on the clock if a mission has no time limit of its own
-  int maxMissions = 20;        // most passengers that wait on a taxi tour
-  int maxMissionsNearBy = 3;   // most of them near the car
+  int maxMissions = 20;        // passengers that wait on a taxi tour, at most
+  int maxMissionsNearBy = 3;   // of them near the car, at most
   // Seconds until a mission starts; the flight of an intro camera may take longer. Live races use this value, too: if
   // you change it, also change VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
   int countDownTime = 3;
@@ -209,7 +209,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
           tutorialGameObject, introCam, introFade, photonManager)
 
  private:
-  bool RivalCarsReady();
+  bool LoadRivalCars();
   void RunClock();
   void GameStateInGarage(const std::optional<GameStateData>& data);
   void GameStateInMissionScreen();
@@ -218,15 +218,18 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void OnGameEnd(const std::optional<GameStateData>& data);
   MissionMode* ModeOf(MissionType type) const;
   RacingTrack* PrepareTrack(MissionMode* mode);
+  void PrepareTaxiTour();
+  void PrepareRide();
   bool FollowWaypoints(const RacingTrack& track);
   WayPointTracker* Tracker() const;
   Routine BackToDrivingView(Ref<VKX_CarControllerV3> car);
   void OnTutorialRaceFinished(GameEndReason reason);
+  void EndOnlineRace(bool won, std::optional<int> opponentCar);
   void LeaveCourse();
   void NotifyTutorial(bool won);
   void PayRewards(MissionEnd& end);  // also stores in `end` what was paid
   float CarSpeed() const;            // mph
 
-  std::vector<int> rivalCarsToLoad;  // of the rivals, before the race is set up
+  std::vector<int> rivalCarsToLoad;  // of the rivals, loaded before the race is set up
   TimeHold pausedClock;
 };

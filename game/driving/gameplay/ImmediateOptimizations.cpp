@@ -18,7 +18,8 @@ constexpr float memoryInterval = 10;  // seconds
 
 bool IsPlayerDriving() { return GameplayManager::IsIn(GameState::IN_PLAYING); }
 
-// Otherwise the game keeps freed memory: the next scene would have to wait until the system has cleared it again.
+// Freed memory is only returned if the device is short of it. Otherwise the next scene would have to wait until the
+// system has cleared that memory again.
 bool IsMemoryLow() {
   const MemoryPressureCoordinator* memory = MemoryPressureCoordinator::IfAvailable();
   return memory && memory->CurrentPressure != MemoryPressure::Normal;

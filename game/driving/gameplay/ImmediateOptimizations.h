@@ -4,7 +4,7 @@
 namespace Qv::Utils {
 
 // Sets the frame rate before the first scene. If the device is short of memory, it also returns freed memory to the
-// system, but never during a race.
+// system, but never while the player is driving.
 class ImmediateOptimizations : public Component {
  public:
   static constexpr int order = -1000;  // before ordinary components

@@ -32,7 +32,7 @@ const char* EndStateText(EndState state) {
   return "";
 }
 
-// Otherwise the player left the mission early.
+// False if the player left the mission early or restarted it.
 bool WasPlayedToEnd(EndState state) { return state == EndState::Success || state == EndState::Fail; }
 
 }  // namespace

@@ -59,7 +59,7 @@ Routine LoadTrafficCars() {
   }
 }
 
-// The state of the download that has to finish before the garage is loaded.
+// The state of the download of further cars, for which the garage may have to wait.
 struct ExtraCars {
   Ref<LoadingProgressBar> bar;
   bool popupAccepted = false, isAdditionalCarsBundleLoaded = false;
@@ -104,7 +104,7 @@ Routine LevelManager::HideLoadingScreenWhenReady() {
   constexpr float pace = 2;       // fraction of the remaining bar per second
   const double began = Time::RealNow();
   for (int frame = 0;; ++frame) {
-    const bool seen = View::ShowsWorld() || Time::RealNow() - began > longest;
+    const bool seen = View::AwaitWorld() || Time::RealNow() - began > longest;
     if (seen && frame >= minFrames) break;
     co_await NextFrame();
     ShowProgress(Lerp(progress, 1.f, Clamp01(pace * Time::unscaledDelta)));
@@ -192,7 +192,8 @@ Routine LevelManager::ReactivateAfterOptimization() {
 Routine LevelManager::LoadExtraCars() {
   if (!AssetManager::Available() || AssetManager::Instance()->HasLoadedAdditionalCarsBundle()) co_return;
   const bool firstSteps = !GameplayManager::GetIsTutorialShown();
-  // 1 = ask the player. Otherwise the cars are downloaded in the background; with 0 even during the tutorial.
+  // 1 = ask the player first. Otherwise the download starts without asking; with 0 even during the tutorial, where the
+  // garage doesn't wait for it.
   const int prompt = Remote().UseAdditionalBundlesPrompt;
   if (firstSteps && prompt != 0) co_return;
 

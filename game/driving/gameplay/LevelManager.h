@@ -21,7 +21,7 @@ class LevelManager : public Singleton<LevelManager> {
   bool isLevelLoaded = false;  // set right before EventType::LevelLoaded is announced
   bool isLevelLoading = false;
 
-  void LoadGarage(Action<> onLoadComplete = {});  // called once the garage is shown
+  void LoadGarage(Action<> onLoadComplete = {});  // `onLoadComplete`: called once the garage is shown
   void UnloadGarage();
   void LoadLevel(int level);  // there is one city, whatever the number
   bool LevelReady() const;    // loaded and active

@@ -17,7 +17,7 @@ void LoadingProgressBar::ShowComplete() {
   object->KeepAcrossScenes();
   Run([this]() -> Routine {
     const double began = Time::RealNow();
-    for (; !View::ShowsWorld() && Time::RealNow() - began < longest; co_await NextFrame())
+    for (; !View::AwaitWorld() && Time::RealNow() - began < longest; co_await NextFrame())
       wanted = std::min(wanted + creep * Time::unscaledDelta, 1.f);
     for (; LevelManager::Available() && LevelManager::Instance()->IsLoadingScreenVisible(); co_await NextFrame())
       wanted = std::max(Lerp(ownShare, 1.f, LevelManager::Instance()->LoadingProgress()),

@@ -8,6 +8,17 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
+namespace {
+
+// Where the current ride or the pin on the map leads. Empty on a race course.
+std::optional<vec3> Destination(const GameplayManager& game) {
+  if (const auto ride = game.CurrentRide()) return ride->GetTargetPoint();
+  const MapController* map = MapController::IfAvailable();
+  return map ? map->CustomGpsGoal() : std::nullopt;
+}
+
+}  // namespace
+
 bool MissionDriver::FindRoute() {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || game->gameState != GameState::IN_PLAYING) return false;
@@ -15,15 +26,11 @@ bool MissionDriver::FindRoute() {
   if (car != now) driver.reset();  // joining a room gives the player another car
   car = now;
   if (!car) return false;
-  std::optional<vec3> wanted;
-  if (const auto ride = game->CurrentRide())
-    wanted = ride->GetTargetPoint();
-  else if (const MapController* map = MapController::IfAvailable())
-    wanted = map->CustomGpsGoal();
-  if (wanted) {  // the destination of a ride changes, and the car may miss the first turn
-    if (driver && goal == wanted && !driver->IsLost()) return true;
-    if (driver && goal == wanted && car->speed < 5) car->ForceResetUserCar();  // stuck: respawns, as a player would
-    goal = wanted;
+  if (const auto destination = Destination(*game)) {
+    const bool hasRoute = driver && goal == destination;
+    if (hasRoute && !driver->IsLost()) return true;
+    if (hasRoute && car->speed < 5) car->ForceResetUserCar();  // stuck: respawns, as a player would
+    goal = destination;
     const vec3 here = car->transform->WorldPosition();
     PaceDriver::Path way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))};
     way.street = true;

@@ -12,7 +12,7 @@ class MissionDriver {
   explicit MissionDriver(float pace, float racing = 0) : pace(pace), racing(std::max(pace, racing)) {}
 
   bool FindRoute();       // returns false if there is nothing left to drive
-  bool MustWait() const;  // a passenger is getting in or out
+  bool MustWait() const;  // the car can't be controlled, for example while a passenger gets in
   PaceDriver::Pedals Drive(float seconds) { return driver->Drive(seconds); }
   VKX_CarControllerV3* Car() const { return car.Get(); }
 

@@ -19,7 +19,6 @@
 
 namespace {
 
-// Nobody has finished if the race ended for another reason.
 bool AnyRivalFinished(const RacingTrack* track) {
   return track && std::ranges::any_of(CarManager::Instance()->npcCars, [track](const auto& car) {
            return car && track->GetFinalPosition(car->object->name) > 0;
@@ -28,7 +27,7 @@ bool AnyRivalFinished(const RacingTrack* track) {
 
 // Removes traffic that would drive through the picture.
 void ClearTrafficAround(const VKX_CarControllerV3* car) {
-  constexpr float seen = 90;  // metres
+  constexpr float seen = 90;  // metres; farther traffic isn't in the picture
   TrafficAgentUpdateManager* traffic = TrafficAgentUpdateManager::Instance();
   if (traffic && car) traffic->ClearAgentsNearPosition(car->transform->WorldPosition(), seen);
 }

@@ -72,7 +72,7 @@ bool GameplayManager::IsJudged() const {
   return IsOneOf(gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL, GameState::GAME_END});
 }
 
-// Handles everything that follows from the end of a mission, however it ended. Called once per mission.
+// Handles everything that follows from the end of a mission, however it ended. Called once per mission or live race.
 void GameplayManager::End(MissionEnd end, LevelComplete report) {
   const bool won = end.Won();
   if (!end.mission) end.mission = currentMissionData;

@@ -29,7 +29,7 @@
 namespace {
 
 constexpr float clearStartRadius = 35;  // metres without traffic around the player
-constexpr float nearbyDistance = 150;   // metres; passengers within this distance are in sight
+constexpr float nearbyDistance = 150;   // metres; passengers within this distance count as near the car
 
 void PrepareMap(bool routeTurnsArrow, WayPointTracker* tracker) {
   if (MapController::Available()) MapController::Instance()->OnPrepareRacing(routeTurnsArrow, tracker);
@@ -46,6 +46,19 @@ void PutNearestFirst(std::vector<std::shared_ptr<Mission>>& rides, WayPointTrack
     if (metres >= shortest) continue;
     shortest = metres;
     std::swap(ride, rides.front());
+  }
+}
+
+// Turns a car towards the first corner of a route. `ontoLane`: also puts it on the correct side of the street.
+void FaceRoute(Transform& car, const std::vector<vec3>& corners, bool ontoLane) {
+  const vec3 place = car.WorldPosition();
+  for (const vec3& corner : corners) {
+    const vec3 way(corner.x - place.x, 0, corner.z - place.z);
+    if (glm::length(way) < 0.5f) continue;
+    car.SetWorldRotation(LookRotation(way));
+    if (const auto lane = ontoLane ? LaneNetwork::OfCity().Beside(place, way) : std::nullopt)
+      car.SetWorldPose({lane->position.x, place.y, lane->position.z}, LookRotation(lane->direction));
+    return;
   }
 }
 
@@ -134,7 +147,7 @@ void GameplayManager::PrepareGameMode() {
   OnMissionStart.Raise(mission.markerType);
 }
 
-// Rivals first, because the player starts behind them.
+// Rivals get the front of the grid, and the player starts behind them.
 void GameplayManager::SetCarPositions(MissionMode& mode) {
   mode.currentTrack->PrepareNPCPositions();
   if (!currentCar) return;
@@ -218,37 +231,36 @@ void GameplayManager::PrepareFreeRoam() {
 }
 
 void GameplayManager::PreparePassenger() {
+  const MissionType type = currentMissionData->mType;
+  if (type == MissionType::Taxi) PrepareTaxiTour();
+  if (type == MissionType::PickUp) PrepareRide();
+}
+
+// Adds waiting passengers, and leads the player to the nearest one.
+void GameplayManager::PrepareTaxiTour() {
   PickDropOBJController& passengers = *PickDropOBJController::Instance();
-  const int kind = int(currentMissionData->mType);
-  if (currentMissionData->mType == MissionType::Taxi) {
-    const int wanted = std::min(maxMissionsNearBy - GetMissionsNearBy(), maxMissions - int(missions.size()));
-    for (int i = 0; i < wanted; ++i)
-      if (auto ride = passengers.GetNewMission(kind, numPassengersDelivered)) missions.push_back(std::move(ride));
-    WayPointTracker* tracker = Tracker();
-    if (tracker) PutNearestFirst(missions, *tracker);
-    const auto nearest = std::dynamic_pointer_cast<PassengerMission>(CurrentRide());
-    if (tracker && nearest && nearest->start) tracker->CreatePathLineOnGround(nearest->start->object);
-    return;
-  }
-  if (currentMissionData->mType != MissionType::PickUp) return;
-  const auto ride = IsTutorialShown() ? passengers.GetNewMission(kind, numPassengersDelivered)
+  const int wanted = std::min(maxMissionsNearBy - GetMissionsNearBy(), maxMissions - int(missions.size()));
+  for (int i = 0; i < wanted; ++i)
+    if (auto ride = passengers.GetNewMission(int(MissionType::Taxi), numPassengersDelivered))
+      missions.push_back(std::move(ride));
+  WayPointTracker* tracker = Tracker();
+  if (!tracker) return;
+  PutNearestFirst(missions, *tracker);
+  const auto nearest = std::dynamic_pointer_cast<PassengerMission>(CurrentRide());
+  if (nearest && nearest->start) tracker->CreatePathLineOnGround(nearest->start->object);
+}
+
+void GameplayManager::PrepareRide() {
+  PickDropOBJController& passengers = *PickDropOBJController::Instance();
+  const auto ride = IsTutorialShown() ? passengers.GetNewMission(int(MissionType::PickUp), numPassengersDelivered)
                                       : passengers.GetNewPickupTutorialMission();
   if (!ride) return;
   currentMission = ride;
   missions.push_back(ride);
   ride->Show(true);
   if (!currentCar) return;
-
-  // Turns the car towards the first corner of the route, and puts it on the correct side of the street.
-  const vec3 place = currentCar->transform->WorldPosition();
-  for (const vec3& corner : ride->GetTargetCorners(place)) {
-    const vec3 way(corner.x - place.x, 0, corner.z - place.z);
-    if (glm::length(way) < 0.5f) continue;
-    currentCar->transform->SetWorldRotation(LookRotation(way));
-    if (const auto lane = LaneNetwork::OfCity().Beside(place, way); lane && !numPassengersDelivered)
-      currentCar->transform->SetWorldPose({lane->position.x, place.y, lane->position.z}, LookRotation(lane->direction));
-    break;
-  }
+  FaceRoute(*currentCar->transform, ride->GetTargetCorners(currentCar->transform->WorldPosition()),
+            numPassengersDelivered == 0);
   Transform* pickup = ride->GetPickupTransform();
   if (WayPointTracker* tracker = Tracker()) tracker->CreatePathLineOnGround(pickup ? pickup->object : nullptr);
 }

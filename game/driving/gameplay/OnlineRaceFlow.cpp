@@ -58,8 +58,7 @@ Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   const vec3 place = CurrentCar()->transform->WorldPosition();
   const quat heading = CurrentCar()->transform->WorldRotation();
   const float played = CurrentCar()->timePlayed;  // needed by a quest that counts the minutes
-  VKX_CarControllerV3* newCar =
-      cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), place, heading, true, nullptr, false, false);
+  VKX_CarControllerV3* newCar = cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), place, heading);
   if (!newCar) co_return;
   newCar->timePlayed = played;
   VKX::RegisterPlayerVehicle(newCar);
@@ -115,33 +114,38 @@ Routine GameplayManager::EnablePhysicsAfterDelay(Ref<RigidBody> body) {
 
 // --- The finish
 
+// Only counts while the player is in a live race, and only for the cars of the player and the opponent.
 void GameplayManager::OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network) {
   if (!network && car) network = car->Get<VKX_PhotonNetwork>();
-  VKX_CarControllerV3* own = CarManager::Instance()->currentCar.Get();
+  const VKX_CarControllerV3* own = CarManager::Instance()->currentCar.Get();
   const auto* ownNetwork = own ? own->Get<VKX_PhotonNetwork>() : nullptr;
   if (!car || !network || network->ViewID() <= 0 || !ownNetwork || !photonManager || !currentMissionData) return;
-  const bool isMe = network->ViewID() == VKX_PhotonManager::MyPhotonViewID();
-  if (!isMe && !ownNetwork->IsMatchedOpponent(network)) return;
-  const bool opponentWon = !isMe && network->raceStatus == LiveRaceStatus::Won;
-  const std::optional<int> opponentCar = photonManager->GetOpponentsCarId();
   if (own->liveRaceStatus != LiveRaceStatus::InRace) return;
-  if (!isMe && !opponentWon && opponentCar != car->carId) return;
+  const std::optional<int> opponentCar = photonManager->GetOpponentsCarId();
+  if (network->ViewID() == VKX_PhotonManager::MyPhotonViewID()) return EndOnlineRace(true, opponentCar);
+  if (!ownNetwork->IsMatchedOpponent(network)) return;
+  if (network->raceStatus == LiveRaceStatus::Won || opponentCar == car->carId)
+    EndOnlineRace(false, opponentCar.value_or(car->carId));
+}
 
-  LevelComplete report{.type2 = std::to_string(own->liveRaceTrackId), .gameMode2 = "N/A", .isOnlineRace = true};
-  if (opponentCar || opponentWon) report.gameMode2 = std::to_string(opponentCar.value_or(car->carId));
+void GameplayManager::EndOnlineRace(bool won, std::optional<int> opponentCar) {
+  VKX_CarControllerV3* own = CarManager::Instance()->currentCar.Get();
+  const LevelComplete report{.type2 = std::to_string(own->liveRaceTrackId),
+                             .gameMode2 = opponentCar ? std::to_string(*opponentCar) : "N/A",
+                             .isOnlineRace = true};
   // The result only shows the reward for the race, which LiveRaceRewardsSystem pays. Coins and gems found in the city
   // are paid when the player leaves it.
   const auto shown = std::make_shared<MissionData>(*currentMissionData);
-  shown->rewards[ResourceType::Coin] = isMe ? Remote().OnlineRaceCoinsReward : 0;
+  shown->rewards[ResourceType::Coin] = won ? Remote().OnlineRaceCoinsReward : 0;
   shown->rewards[ResourceType::Diamond] = 0;
   Rewards& rewards = currentMissionData->rewards;  // only set for the listeners that End() calls; cleared below
   if (freeRoamMode) {
     rewards[ResourceType::Coin] = freeRoamMode->starsCollected;
     rewards[ResourceType::Diamond] = freeRoamMode->gemsCollected;
   }
-  playerFinishPosition = isMe ? 1 : 2;
-  End({.mission = shown, .reason = isMe ? GameEndReason::OnlineRaceWon : GameEndReason::OnlineRaceLost}, report);
-  own->liveRaceStatus = isMe ? LiveRaceStatus::Won : LiveRaceStatus::Lost;
+  playerFinishPosition = won ? 1 : 2;
+  End({.mission = shown, .reason = won ? GameEndReason::OnlineRaceWon : GameEndReason::OnlineRaceLost}, report);
+  own->liveRaceStatus = won ? LiveRaceStatus::Won : LiveRaceStatus::Lost;
   SetActiveGuideArrow(false);
   photonManager->CleanupRace(VKX_PhotonManager::MyPhotonViewID());
   rewards[ResourceType::Coin] = rewards[ResourceType::Diamond] = 0;

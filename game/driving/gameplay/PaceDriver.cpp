@@ -21,10 +21,10 @@ constexpr float closingTime = 1.8f;       // seconds until it would reach a slow
 constexpr float contactOverlap = 0.7f;    // metres of overlap with another car that count as contact
 constexpr float followingDistance = 9;    // metres to a car that can't be overtaken
 constexpr float maxLaneOffset = 3.2f;     // metres from the middle of the path
-constexpr float maxKerbOffset = 1.2f;     // metres to the right of it in a street
+constexpr float maxKerbOffset = 1.2f;     // metres to the right of the middle in a street
 constexpr float bendLookAhead = 15;       // metres ahead of the car
 constexpr float slowBendSpeed = 24;       // m/s; slower bends are taken close to the middle
-constexpr float bendLaneFraction = 0.3f;  // fraction of the distance from the middle that is kept there
+constexpr float bendLaneFraction = 0.3f;  // fraction of the distance from the middle that is kept in slow bends
 constexpr float stuckAfter = 2, reverseTime = 2.2f;  // seconds
 constexpr float turnAroundSpeed = 6;                 // m/s at most, while the point it looks at is behind the car
 constexpr int maxReversals = 3;                      // how often it reverses out of the same trouble
@@ -32,9 +32,10 @@ constexpr float brakeFrom = 0.7f, fullBrakeAt = 3;   // m/s above the wanted spe
 // Fractions of the pedal. At a standstill, the full pedal would reverse.
 constexpr float minBrake = 0.2f, maxBrake = 0.89f;
 
-constexpr float pointSpacing = 3;                    // metres between two points of the path
-constexpr float maxStrayDistance = 18;               // metres
-constexpr float pointsBeyondFinish[] = {0, 40, 80};  // metres; it doesn't lift off before the finish line
+constexpr float pointSpacing = 3;       // metres between two points of the path
+constexpr float maxStrayDistance = 18;  // metres
+// In metres. The path continues behind the finish line, so that the car doesn't slow down before it.
+constexpr float pointsBeyondFinish[] = {0, 40, 80};
 
 size_t FirstAhead(const auto& waypoints, const Transform& car) {
   const auto away = [&car](const auto& waypoint) {
@@ -122,7 +123,7 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   return pedals;
 }
 
-// All other cars on the road: rivals, traffic, and those parked beside it.
+// The cars that are close enough to matter: rivals, traffic, and those parked beside the road.
 std::vector<PaceDriver::Other> PaceDriver::OthersAhead(vec3 here) const {
   std::vector<Other> others;
   const float speed = car->speed / 3.6f;

@@ -7,7 +7,8 @@ class VKX_CarControllerV3;
 
 // An automatic player: drives a car along a path, at a fraction of the speed that its tyres allow and without the
 // driving aids of the rivals. It brakes in time for each bend, overtakes slower cars, and reverses after it has run
-// into something. Scripts use it to play the game, and tests to measure races.
+// into something. Scripts use it to play the game, tests to measure races, and the game to steer the player's car after
+// the finish.
 //
 //   PaceDriver driver(car, PaceDriver::Course(track, car), 0.9f);
 //   driver.Drive(Time::fixedStep).Press(car);

@@ -10,8 +10,8 @@ REGISTER(SceneLoadOptimizer)
 namespace {
 
 constexpr const char* cityRoot = "InGameObjects";  // as tools/city/main.cpp names it
-constexpr float startTimeout = 5;                  // seconds to wait for the next frame
-constexpr float totalTimeout = 3;                  // seconds for all parts together
+constexpr float startTimeout = 5;  // seconds; if the next frame takes longer to come, the city stays active
+constexpr float totalTimeout = 3;  // seconds for all parts together
 constexpr int partsPerFrame = 3;
 
 // Free roaming activates its own objects. None of them is in the city at present, so no part has such a name.
@@ -33,7 +33,7 @@ bool InGarage() {
   return !game || game->gameState == GameState::IN_GARAGE;
 }
 
-// Also finds it while the whole city is inactive.
+// Finds the city even while it is inactive.
 SceneObject* City() {
   for (const auto& scene : Scene::All())
     for (SceneObject* root : scene->Roots())

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/core/EventManager.h"
 
-// Deactivates the city step by step while the garage loads, and reactivates it for players in the tutorial.
+// Deactivates the city step by step while the garage loads, and reactivates it when it is needed again.
 class SceneLoadOptimizer : public Component, public Tandrel::IEventNotifiable {
  public:
   static SceneLoadOptimizer* Instance();
@@ -9,8 +9,9 @@ class SceneLoadOptimizer : public Component, public Tandrel::IEventNotifiable {
   void ReactivateInGameObjectsForTutorial();
   void FallbackImmediateDeactivation();
 
-  // Reactivates the city when the player returns to it, one part per frame.
+  // Whether all of the city or parts of it are inactive
   static bool IsCityInactive();
+  // Reactivates the city when the player returns to it, one part per frame.
   Routine ReactivateCity();
 
   void OnCreate() override;

@@ -25,8 +25,8 @@ struct TrackData {
   static const std::vector<TrackData>& All();
   static const TrackData* ByNumber(int number);  // null if there is no such course
   bool Circuit() const { return laps > 1; }      // otherwise it ends at `goal`
-  // The starting grid has two cars per row, the first ones in front. The player starts behind the rivals, and sees all
-  // of them because every second row is shifted to the right.
+  // The starting grid has two cars per row, the first ones in front. The player starts behind the rivals, and can see
+  // them because every second row is shifted to the right.
   static constexpr int gridSlots = 8;
   static constexpr float gridAside = 2.4f, rowAside = 1.2f;  // metres
   static constexpr float aboveRoad = 0.5f;                   // metres; cars spawn there and drop onto the road

@@ -91,7 +91,8 @@ void GameplayManager::PrepareTutorialMode() {
   SetActiveGuideArrow(showGuideArrow);
 }
 
-// The guide takes over as soon as the car is in place. Only the boss is introduced, as in any other race.
+// Boss races and the first obstacle course start with the usual intro. In all other missions the guide takes over as
+// soon as the car is in place.
 void GameplayManager::BeginTutorialMission() {
   const bool boss = currentMissionData && currentMissionData->markerType == MissionMarkerType::TutorialBoss;
   const bool obstacles = currentMissionData && currentMissionData->mType == MissionType::Obstacle;
@@ -158,7 +159,8 @@ void GameplayManager::NotifyTutorial(bool won) {
   tutorialManager->OnMissionFailed();
 }
 
-// The pickup ring has stopped and disabled the car. Once enabled, it stands on its brakes until control is given back.
+// The passenger's ring has stopped and disabled the car. Once enabled, it stands on its brakes until control is given
+// back.
 void GameplayManager::CarHitsPassengerPickupPoint() {
   if (!IsTutorialShown() && tutorialManager) tutorialManager->CarHitsPassengerPickupPoint();
   if (CarManager::Available() && CarManager::Instance()->currentCar)

@@ -20,5 +20,5 @@ class LiveEventsScreen : public Component {
  private:
   void ListOffers();
   void JoinFromList(VKX_PhotonNetwork* opponent);
-  std::vector<int> listed;  // view ids of the cars that offer them
+  std::vector<int> listed;  // view ids of the cars whose offers are listed
 };

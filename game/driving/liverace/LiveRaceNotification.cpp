@@ -25,8 +25,8 @@ bool LiveRaceNotification::CanJoinRace() {
          own->liveRaceStatus == LiveRaceStatus::None;
 }
 
-// Hides an offer when its race is taken or withdrawn, or when the player is racing. While the player is joining the
-// race, VKX_PhotonManager hides it.
+// Hides an offer when its race is taken or withdrawn, or when the player can no longer join it. While the player is
+// joining the race, VKX_PhotonManager hides it.
 void LiveRaceNotification::OnUpdate() {
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (!liveEventListItem || !rooms || rooms->JoinState() != VKX_PhotonManager::RaceJoinState::None) return;

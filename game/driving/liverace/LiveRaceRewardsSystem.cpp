@@ -43,6 +43,6 @@ void LiveRaceRewardsSystem::OnLiveRaceComplete(bool isWinner) {
   source.isLiveRaceReward = true;
   for (const auto& extra : extras)
     if (extra.win == wins) PlayerInfo::Instance()->AddReward(extra.kind, extra.amount, source);
-  // MissionInfoPanel announces this amount, and GameplayManager::OnOnlineRaceFinished shows it with the result.
+  // MissionInfoPanel announces this amount, and GameplayManager::EndOnlineRace shows it with the result.
   PlayerInfo::Instance()->AddReward(ResourceType::Coin, amounts.OnlineRaceCoinsReward, source);
 }

@@ -14,8 +14,8 @@ using namespace services::rooms;
 
 namespace {
 
-// Seconds until both players begin, less the time that the message took. If you change this, raise
-// VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
+// Seconds from the versus screen to the start of the race, less the time that the message took. If you change this,
+// raise VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
 constexpr float startDelay = 0.5f;
 
 VKX_PhotonManager* Manager() {
@@ -44,7 +44,7 @@ void VKX_CarControllerV3::SetupCarOnlineRaceNetworkDetails() {
   network->selectedSkinGUID = skin ? skin->guid : "";
 }
 
-// Tells the opponent that the player has claimed their race.
+// Tells the opponent that the player has claimed the opponent's race.
 void VKX_CarControllerV3::SetupForOnlineRace(VKX_PhotonNetwork* opponent) {
   const auto* network = Get<VKX_PhotonNetwork>();
   if (!opponent || !network || !VKX_PhotonManager::IsRaceClaimedBy(opponent->ViewID(), VKX_PhotonManager::MyID)) return;
@@ -176,9 +176,9 @@ void VKX_PhotonNetwork::AbortRaceSetup() {
 
 // --- After a lost connection
 
-// Call this when the player is back in the room, and will get a new car. An offer that was made with the old car is
-// withdrawn.
-void VKX_PhotonNetwork::ResumeRaceOnReconnect() {
+// Call this when the player is back in the room. Their next car continues the race. An offer that was made with the old
+// car is withdrawn.
+void VKX_PhotonNetwork::KeepRaceForNextCar() {
   keptRace.reset();
   VKX_CarControllerV3* car = CurrentCar();
   const auto* network = car ? car->Get<VKX_PhotonNetwork>() : nullptr;

@@ -127,10 +127,11 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
   if (PlayerInfo::Available()) Rooms().SetNickname(PlayerInfo::Instance()->Nickname());  // it may have changed
   if (ConnectedAndReady()) {
     if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
-    if (!TryJoinOrCreateRoom(false)) JoinLobby();  // after a failed return the player is in no lobby; the room follows
+    // A player who couldn't return to a room is in no lobby, and needs its list of rooms first.
+    if (!TryJoinOrCreateRoom(false)) JoinLobby();
     return;
   }
-  if (Rooms().GetState() != RoomClient::State::Offline) return;  // already connecting; the room follows
+  if (Rooms().GetState() != RoomClient::State::Offline) return;  // already connecting; the room is joined after that
   // 0: all players share one region. Below 0: the region in this installation's settings.
   const std::string region = disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us");
   if (!ConnectToRegion(region) && joinRoom) FailedToConnect();
@@ -200,7 +201,7 @@ void VKX_PhotonManager::FailedToConnect() {
   const auto isDriving = [game] {
     return MissionIsShared() && IsOneOf(game->gameState, {GameState::IN_PLAYING, GameState::GAME_PAUSE});
   };
-  // They would stay open above the map: the pause menu, the shop, or the offer of a rewind.
+  // Close dialogs, which would stay open above the map: the pause menu, the shop, or the offer of a rewind.
   if (isDriving()) CanvasManager::Instance()->CloseDialogs();
   CanvasManager::Instance()->ShowOKMessagePopup(Say("Cannot connect to server. Please try again."),
                                                 {game, [game] {
@@ -348,7 +349,7 @@ void VKX_PhotonManager::OnJoinedRoom() {
     Log("Successfully reconnected.");
     ShowLoading(false);
     VKX_PhotonNetwork::isReconnect = true;
-    VKX_PhotonNetwork::ResumeRaceOnReconnect();
+    VKX_PhotonNetwork::KeepRaceForNextCar();
     if (game) game->GameStateReconnect();
     return;
   }

@@ -54,7 +54,7 @@ class VKX_PhotonManager : public Component {
   static services::rooms::RoomClient& Rooms() { return Session().client; }
   static bool MissionIsShared();  // whether the current mission takes place in the shared city
   static const std::string& CloudRegion() { return Session().Region(); }  // where the rooms are
-  // Leaves the previous region, unless it returns false, as RoomSession::Connect does.
+  // Leaves the previous region. If it returns false, nothing has changed: see RoomSession::Connect().
   static bool ConnectToRegion(const std::string& region);
 
   // Connection and room. These events remove their listeners when they are raised. A listener of onConnectedToMaster

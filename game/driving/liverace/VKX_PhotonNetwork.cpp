@@ -284,40 +284,52 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
     SetAsNotMyCar();
 }
 
-// Moves a copy towards the current position of its car, which is predicted from the last update. Returns false if no
-// updates arrive.
+// Moves a copy like its owner's car. Returns false if no updates arrive.
 bool VKX_PhotonNetwork::FollowOwner() {
-  RigidBody& body = *carController->rigid;
   if (float(Time::now) - updateTime > NETWORK_TIMEOUT) {
-    body.SetVelocity(vec3(0));
+    carController->rigid->SetVelocity(vec3(0));
     copyMoves = false;
     return false;
   }
+  const bool jumped = MoveCopyTowards(PredictedPosition());
+  CorrectCopySpeed(jumped);
+  DriveCopy();
+  return true;
+}
+
+// The current position of the owner's car, predicted from the last update.
+vec3 VKX_PhotonNetwork::PredictedPosition() const {
   // A long frame runs several steps at once. Each needs its own time; otherwise the copy would run ahead and jump back.
   const double ago = glm::clamp(Time::now - Time::fixedNow, 0.0, double(Time::maxFrameTime));
   const double age = glm::clamp(VKX_PhotonManager::Rooms().Time() - ago - sentTime, 0.0, maxPrediction);
-  const vec3 target = received.position + received.velocity * float(age);
+  return received.position + received.velocity * float(age);
+}
+
+// Returns whether the copy was so far off that it jumped to the target.
+bool VKX_PhotonNetwork::MoveCopyTowards(vec3 target) {
   const quat heading(received.rotation.w, received.rotation.x, received.rotation.y, received.rotation.z);
-  const vec3 place = transform->WorldPosition();
-  const float fraction = std::min(followRate * Time::delta, 1.f);
-  const bool jumps = glm::distance(place, target) >= jumpDistance;
-  if (jumps)
+  const vec3 position = transform->WorldPosition();
+  if (glm::distance(position, target) >= jumpDistance) {
     transform->SetWorldPose(target, heading);
-  else {
-    vec3 next = place + WithoutReversing((target - place) * fraction);
-    if (Time::fixedNow - lastContact < contactDuration) next.y = std::min(next.y, target.y + maxClimb);
-    transform->SetWorldPose(next, glm::slerp(transform->WorldRotation(), heading, fraction));
+    return true;
   }
-  // Without the speed, the copy would fall behind until its own engine has caught up, or keep rolling after its car has
-  // stopped. Its handbrake only brakes, while its car may be drifting, and on the throttle its car also gets a push.
+  const float fraction = std::min(followRate * Time::delta, 1.f);
+  vec3 next = position + WithoutReversing((target - position) * fraction);
+  if (Time::fixedNow - lastContact < contactDuration) next.y = std::min(next.y, target.y + maxClimb);
+  transform->SetWorldPose(next, glm::slerp(transform->WorldRotation(), heading, fraction));
+  return false;
+}
+
+// The copy drives with its own engine and brakes. Where they aren't enough, it takes over the speed of its owner's car.
+void VKX_PhotonNetwork::CorrectCopySpeed(bool jumped) {
   constexpr float minPush = 3;  // m/s
+  RigidBody& body = *carController->rigid;
   const bool isMoving = glm::length(received.velocity) >= movingSpeed;
-  const bool needsSpeed = received.handbrakeInput > 0 ||
-                          (received.gasInput > 0.5f && glm::distance(body.Velocity(), received.velocity) > minPush);
-  if (jumps || !isMoving || !copyMoves || needsSpeed) body.SetVelocity(received.velocity);
+  const bool startsOrStops = !isMoving || !copyMoves;
+  const bool mayDrift = received.handbrakeInput > 0;  // the copy would only brake
+  const bool isPushed = received.gasInput > 0.5f && glm::distance(body.Velocity(), received.velocity) > minPush;
+  if (jumped || startsOrStops || mayDrift || isPushed) body.SetVelocity(received.velocity);
   copyMoves = isMoving;
-  DriveCopy();
-  return true;
 }
 
 // When a car brakes, it isn't as far as predicted. Its copy then slows down until the car has caught up, but never

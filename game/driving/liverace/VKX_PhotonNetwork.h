@@ -61,8 +61,8 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   static constexpr int LiveRaceTrackId[] = {75, 76, 77, 78, 79, 80};
   static inline vec3 lastKnownPlayerPos{0};
   static inline quat lastKnownPlayerRot{1, 0, 0, 0};
-  static inline bool isReconnect = false;  // the player's next car is placed where the last one was
-  static void ResumeRaceOnReconnect();     // and continues its race
+  static inline bool isReconnect = false;  // the player's next car starts where the last one was
+  static void KeepRaceForNextCar();        // and continues its race, if there was one
   struct LiveRaceSide {
     int carId = -1, upgradeLevel = 0;
     std::string skinGuid, nickname;
@@ -109,13 +109,17 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
 
  private:
   using NetView = services::rooms::NetView;
+  // Calls take(member of the car, member of the update) for each value that both contain.
   template <class Take>
-  static constexpr void EachSharedValue(Take take);  // take(member of the car, of the update) for all that both hold
+  static constexpr void EachSharedValue(Take take);
   CarUpdate ReadCar() const;
   void SetAsMyCar();
   void SetAsNotMyCar();
   void DisplayOwnerUsername();
   bool FollowOwner();
+  vec3 PredictedPosition() const;
+  bool MoveCopyTowards(vec3 target);
+  void CorrectCopySpeed(bool jumped);
   vec3 WithoutReversing(vec3 correction) const;
   void EndLostRace();
   void DriveCopy();

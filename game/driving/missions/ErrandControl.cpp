@@ -9,7 +9,7 @@ using namespace GameObjectives;
 namespace {
 
 constexpr float speedToPassenger = 16.68f, speedToGoal = 22.24f;  // m/s
-constexpr float shortestErrand = 30, longestErrand = 60;          // seconds of driving; only these make an errand
+constexpr float shortestErrand = 30, longestErrand = 60;          // seconds of driving that suit an errand
 constexpr float timerRatio = 2.5f;                                // seconds on the clock for each second of driving
 constexpr float extraTime = 10;                                   // seconds
 

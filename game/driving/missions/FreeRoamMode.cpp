@@ -24,7 +24,7 @@ int CountRemaining(const Objects& objects) {
 // sets by the same numbers.
 constexpr int partsSet = 0, barrelsSet = 1;
 
-// Chooses stars that no other quest in this run uses. If there are none left, it returns the first star.
+// Chooses stars that no other quest in this run uses. If it finds none, it returns the first star.
 class StarChoice {
  public:
   explicit StarChoice(int count) : count(count) {}
@@ -60,10 +60,10 @@ void GrantPrize() {
   player.GrantFreeCar(cars);
 }
 
-// Counts a find. The last one of its kind earns a car. `found` is the text that says how many of how many have been
-// found.
+// Tells the player how many of a kind they have found. The last one earns a car. `found` is the text for the two
+// numbers: found so far, and in total.
 void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType kind, const char* found,
-               const char* goOn) {
+               const char* hint) {
   if (size_t(set) >= mode.realObjectiveObjects.size()) return;
   const Objects& objects = mode.realObjectiveObjects[size_t(set)].objectivePrefab;
   CanvasManager& canvas = *CanvasManager::Instance();
@@ -72,8 +72,8 @@ void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType 
     canvas.ShowGenericText(Say("Car Unlocked!"), Say("Find it in your garage!"), true);
     return GrantPrize();
   }
-  const int whole = int(objects.size());
-  canvas.ShowGenericText(Say(found, whole - CountRemaining(objects), whole), Say(goOn), true);
+  const int total = int(objects.size());
+  canvas.ShowGenericText(Say(found, total - CountRemaining(objects), total), Say(hint), true);
   FreeRoamMode::OnFreeRoamCollectibleCollected.Raise(kind);
 }
 

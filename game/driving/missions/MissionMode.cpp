@@ -25,7 +25,7 @@ float RequiredValue(ConditionType condition) {
   return GameplayManager::Instance()->currentMissionData->Condition(condition);
 }
 
-// A player who fell, crashed or ran out of time is told so, rather than by how much they missed the target.
+// A player who fell, crashed or ran out of time is told so, rather than that they missed the target.
 GameEndReason FailReason(GameEndReason ended, GameEndReason otherwise) {
   static_assert(CountUpTo<GameEndReason::OnlineRaceLost>() == 13, "is the player told the new reason, too?");
   return IsOneOf(ended, {GameEndReason::Fallen, GameEndReason::Crashed, GameEndReason::TimeOver}) ? ended : otherwise;
@@ -110,7 +110,8 @@ void MissionMode::ChooseByIndex(int level) {
 }
 
 // In races and on obstacle courses, a mission's TrackId is the track's own number. In the other modes it is the index
-// in the list from content. Both are the same, because tools/city/Modes.cpp rejects tracks that are out of order.
+// in the list from content, which has to be the same as the number: tools/city/Modes.cpp rejects tracks that are out of
+// order.
 void RacingMode::SetTrackLevel(int level) {
   HideAllTracks();  // including the current one, to reset its goal line for ResumeOnlineRace()
   ChooseByNumber(level);
@@ -122,7 +123,7 @@ void DistanceJumpMode::SetTrackLevel(int level) { ChooseByIndex(level); }
 
 // --- Results
 
-// The player has to pass every waypoint of the course. Skipping some also costs places, wherever the player crosses the
+// The player has to pass all waypoints but the last. Skipping some also costs places, wherever the player crosses the
 // line.
 MissionEnd RacingMode::Judge(GameEndReason reason) const {
   const VKX_CarControllerV3* car = GameplayManager::PlayersCar();

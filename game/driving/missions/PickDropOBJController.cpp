@@ -36,16 +36,16 @@ std::shared_ptr<PassengerMission> PickDropOBJController::MakeRide(Pickup* pickup
 
 std::shared_ptr<PassengerMission> PickDropOBJController::GetNewMission(int missionType, int level) {
   const bool pickUp = missionType == int(MissionType::PickUp), taxi = missionType == int(MissionType::Taxi);
-  const int lands = pickUp || taxi ? rideAreas : allAreas;
-  const vec2 toPassenger = pickUp ? vec2(300, 400) : vec2(50, 150);        // metres: nearest, farthest
-  const float farther = 100 * float(pickUp ? level + 2 : level);           // grows with each passenger delivered
-  const vec2 toGoal(farther + 300, std::min(farther + 500, longestRide));  // metres from the passenger
+  const int areas = pickUp || taxi ? rideAreas : allAreas;
+  const vec2 toPassenger = pickUp ? vec2(300, 400) : vec2(50, 150);     // metres: nearest, farthest
+  const float extraDistance = 100 * float(pickUp ? level + 2 : level);  // grows with each passenger delivered
+  const vec2 toGoal(extraDistance + 300, std::min(extraDistance + 500, longestRide));  // metres from the passenger
 
   TargetGenerator& targets = *TargetGenerator::Instance();
-  Pickup* pickup = targets.GenerateRandomPickupTarget(toPassenger.x, toPassenger.y, lands);
+  Pickup* pickup = targets.GenerateRandomPickupTarget(toPassenger.x, toPassenger.y, areas);
   if (!pickup) return MakeRide(nullptr, nullptr, taxi);  // logs it
   const vec3 place = pickup->transform->WorldPosition();
-  return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(place, toGoal.x, toGoal.y, lands), taxi);
+  return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(place, toGoal.x, toGoal.y, areas), taxi);
 }
 
 // A short ride round the corner.

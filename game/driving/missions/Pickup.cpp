@@ -51,8 +51,8 @@ void Pickup::PickupPassenger() {
   object->SetActive(false);
 }
 
-// A passenger who is in the car or on the way to it is destroyed with the ride. One who has got out walks away without
-// it.
+// Also destroys a passenger who is in the car or on the way to it. One who has got out walks away, and is removed
+// later.
 void Pickup::OnDestroy() {
   if (person && person->State() != PassengerState::TakingOff) Destroy(person->object);
 }

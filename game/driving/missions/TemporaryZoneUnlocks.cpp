@@ -117,8 +117,7 @@ Routine TemporaryZoneUnlocks::DisconnectFromRoomAndJoinNewRoom(int zone) {
   const auto group = missions.find(MissionMarkerType::FreeRoam);
   if (group == missions.end() || group->second.missions.empty()) co_return;
   GameplayManager& game = *GameplayManager::Instance();
-  PlayerInfo::Instance()->PlayMission(group->second.missions.front(), MissionPlayableReason::MultiplayerPlayable, false,
-                                      false);
+  PlayerInfo::Instance()->PlayMission(group->second.missions.front(), MissionPlayableReason::MultiplayerPlayable);
   game.ChangeState(GameState::GAME_LOADING);
   rooms->onDisconnectFromRoom.Remove(this, &TemporaryZoneUnlocks::ResetPlayerState);  // from an earlier switch
   rooms->onDisconnectFromRoom.Add(this, &TemporaryZoneUnlocks::ResetPlayerState);

@@ -2,8 +2,8 @@
 #include "engine/base/OrderedMap.h"
 #include "game/driving/player/cars/CarData.h"
 
-// A car that the player owns. Each part has its own level, but at least `carLevel`: older versions only had a level for
-// the whole car.
+// A car that the player owns, with a level for each part. Older versions only had `carLevel`, a level for the whole
+// car, which is still the minimum for most parts: see Level().
 struct CarSaveData {
   int quantityOwned = 1;
   int carId = 0;
@@ -20,7 +20,7 @@ struct CarSaveData {
   int GetBasePartsLevel() const;
   int GetCarBonusPartStars() const;
   int TotalCarLevel() const { return GetBasePartsLevel() + GetCarBonusPartStars(); }
-  int GetPartLevelForCarPart(const std::string& partName) const;  // −1 and an error if there is no such part
+  int GetPartLevelForCarPart(const std::string& partName) const;  // −1 and a logged error if there is no such part
   OrderedMap<std::string, int> GetCarPartLevel() const;           // including the stars of mods
   int UpgradeCarPart(const std::string& partName);                // returns the new level
   const CarBonusPart* GetEquippedBonusPart(const std::string& partName) const;
@@ -34,7 +34,7 @@ struct CarSaveData {
 };
 FIELDS(CarSaveData, quantityOwned, carId, rType, carLevel, nosAmount, _appliedBonusParts, carPartLevel)
 
-// One-time products that the player has bought.
+// Ids of the packages and packs of keys that the player has bought.
 struct PurchasedIAPData {
   std::vector<std::string> purchasedSkuIds;
   bool IsSkuIDAlreadyPurchased(const std::string& skuID) const { return Contains(purchasedSkuIds, skuID); }

@@ -4,8 +4,8 @@
 
 namespace Standardmodules::QvDailyChallenge {
 
-// The player's progress in the daily challenges. The game that offers them sets the totals. The progress of each day is
-// stored by the key of its date.
+// The player's progress in the daily challenges. The progress of each day is stored by the key of its date. The game
+// that offers the challenges has to update the totals itself.
 struct DailyChallengeUserInfo {
   static constexpr size_t maxSavedDays = 10;
   static constexpr const char* KEY_CLEAR_DC_SAVED_FILE = "ClearedDCSavedFiles";
@@ -32,8 +32,8 @@ struct DailyChallengeUserInfo {
   DCSavedProgress GetValue(const std::string& date) const;
   int GetCount() const { return savedDailyChallengesWithMeta ? int(savedDailyChallengesWithMeta->size()) : 0; }
 
-  // If there is an entry for the day, only its progress changes. `removeOldestProgress` limits the entries to
-  // `maxSavedDays`.
+  // If there is an entry for the day, only its progress changes. Otherwise `removeOldestProgress` makes room if there
+  // are `maxSavedDays` entries already: it removes the one that was played longest ago.
   void AddOrUpdate(const std::string& date, const std::string& mappingKey, const std::string& value,
                    bool removeOldestProgress);
   void UpdateTime(const std::string& date);  // call when the day is played
@@ -54,7 +54,7 @@ FIELDS(DailyChallengeUserInfo, lastShownDailyChallengeTicks, lastCompletedDailyC
 struct DailyChallengeSaveInfoHandler {
   static constexpr const char *File = "dcdata", *Key = "UserInfo";
 
-  static void Save(const DailyChallengeUserInfo& data);  // with the next save; fails until the save files are loaded
+  static void Save(const DailyChallengeUserInfo& data);  // fails until the save files are loaded
 
   // Imports the separate file of older versions, if it can be read, and deletes it once its content is saved in the new
   // place. With `checkForLegacySave`, an even older file is imported first, but its content isn't returned.

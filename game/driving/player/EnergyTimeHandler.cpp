@@ -13,8 +13,8 @@ std::optional<DateTime> EnergyTimeHandler::TimerStart() {
   const auto packed = ParseInteger(QvPrefs::GetString(CURRENT_TIME));
   return packed ? std::optional(DateTime::FromPacked(*packed)) : std::nullopt;
 }
-void EnergyTimeHandler::SetCurrentTime(std::optional<DateTime> began) {
-  QvPrefs::SetString(CURRENT_TIME, began ? std::to_string(began->Packed()) : "");
+void EnergyTimeHandler::SetCurrentTime(std::optional<DateTime> start) {
+  QvPrefs::SetString(CURRENT_TIME, start ? std::to_string(start->Packed()) : "");
 }
 
 void EnergyTimeHandler::OnCreate() {
@@ -27,20 +27,22 @@ void EnergyTimeHandler::OnStart() {
     PlayerInfo::Instance()->AddUserDataInitializedCallback({this, &EnergyTimeHandler::CheckForEnergyFill});
 }
 
+// Refills all units that are due, since the game may have been closed for some time. After that,
+// UpdateTimeLeftForEnergyUpgrade() refills one unit at a time.
 void EnergyTimeHandler::CheckForEnergyFill() {
   PlayerInfo& player = *PlayerInfo::Instance();
-  std::optional<DateTime> began = TimerStart();
+  std::optional<DateTime> start = TimerStart();
   const DateTime now = GameClock::UtcNow();
-  if (began && *began > now) {  // the clock was ahead at that time
-    began = now;
-    SetCurrentTime(began);
+  if (start && *start > now) {  // the clock was ahead at that time
+    start = now;
+    SetCurrentTime(start);
   }
-  if (began) {
-    const double elapsed = std::ceil((now - *began).TotalSeconds());
-    constexpr double most = 1e6;  // more than any tank holds, but still fits an int if the clock has jumped by years
-    const int units = int(std::clamp(elapsed / double(player.refillTime), 0., most));
+  if (start) {
+    const double elapsed = std::ceil((now - *start).TotalSeconds());
+    constexpr double maxUnits = 1e6;  // more than any tank holds, but fits an int even if the clock has jumped by years
+    const int units = int(std::clamp(elapsed / double(player.refillTime), 0., maxUnits));
     if (units > 0) {
-      SetCurrentTime(began->AddSeconds(double(player.refillTime) * units));
+      SetCurrentTime(start->AddSeconds(double(player.refillTime) * units));
       player.AddEnergy(units, false);
     }
   }
@@ -78,9 +80,8 @@ Routine EnergyTimeHandler::UpdateTimeLeftForEnergyUpgrade() {
     }
     player.refillTimer = (left.ticks < 0 ? TimeSpan() : left).Text("mm\\:ss");
     if (left.ticks > 0) continue;
-    nextAvailableEnergyTime = nextAvailableEnergyTime.AddSeconds(double(player.refillTime));
-    SetCurrentTime(nextAvailableEnergyTime.AddSeconds(-double(player.refillTime)));
-    player.SetEnergy(player.Energy() + 1);  // a full tank stops the timer
+    SetCurrentTime(nextAvailableEnergyTime);
+    player.SetEnergy(player.Energy() + 1);  // starts the timer for the next unit, or stops it if the tank is full
   }
 }
 

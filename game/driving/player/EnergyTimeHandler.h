@@ -26,7 +26,7 @@ class EnergyTimeHandler : public Component {
   void StartEnergyChecker();
   Routine UpdateTimeLeftForEnergyUpgrade();
   static std::optional<DateTime> TimerStart();
-  static void SetCurrentTime(std::optional<DateTime> began);
+  static void SetCurrentTime(std::optional<DateTime> start);
   RoutineHandle running;
 };
 

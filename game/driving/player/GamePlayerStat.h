@@ -9,8 +9,8 @@ class PlayerStat : public StandardModule::PlayerStat {
   enum class MissionEndState { Success, Fail, Restart, Quit };
   explicit PlayerStat(StandardModule::EventValues values = {});
 
-  // Sends most events of the game, with texts from the caller, and numbers and `boss_info` from the player's current
-  // state. Returns the event, so that it can also be sent under another name.
+  // Sends an event with texts from the caller, and numbers and `boss_info` from the player's current state. Returns the
+  // event, so that it can also be sent under another name.
   static PlayerStat Report(const std::string& name, StandardModule::EventValues texts, bool isOnlineRace = false);
   static std::string CarAndSkin();  // "12_5_GUID": the current car with its stars and skin
 

@@ -2,8 +2,4 @@
 
 #include "game/driving/player/PlayerInfo.h"
 
-GameStateData::GameStateData(bool showOffer, bool showUpgrade, bool showMissionScreen)
-    : showMissionScreen(showMissionScreen),
-      showOffer(showOffer),
-      showUpgrade(showUpgrade),
-      zoneId(PlayerInfo::Instance()->CurrentZoneId()) {}
+int GameStateData::CurrentZone() { return PlayerInfo::Instance()->CurrentZoneId(); }

@@ -1,7 +1,7 @@
 #pragma once
 
-// The state of the driving game. GameplayManager::ChangeState() switches between the states. Only IN_PLAYING and
-// GAME_PAUSE are set directly, since they merely continue and pause a mission.
+// The state of the driving game. Use GameplayManager::ChangeState() to switch to another one. GameplayManager itself
+// also sets the state directly, when a race starts, is paused or is over.
 enum class GameState {
   PRE_LOADING,
   IN_GARAGE,
@@ -19,13 +19,13 @@ enum class GameState {
 // Tells the screens what to show after a change of state.
 struct GameStateData {
   bool showMissionScreen = false, showOffer = false, showUpgrade = false;
-  int zoneId = -1;  // the player's current one
+  int zoneId = CurrentZone();
 
-  static GameStateData ToGarage() { return {false, false, false}; }
-  static GameStateData ToOffer() { return {true, false, false}; }
-  static GameStateData ToUpgrades() { return {false, true, false}; }
-  static GameStateData ToMap() { return {false, false, true}; }
+  static GameStateData ToGarage() { return {}; }
+  static GameStateData ToOffer() { return {.showOffer = true}; }
+  static GameStateData ToUpgrades() { return {.showUpgrade = true}; }
+  static GameStateData ToMap() { return {.showMissionScreen = true}; }
 
  private:
-  GameStateData(bool showOffer, bool showUpgrade, bool showMissionScreen);
+  static int CurrentZone();
 };

@@ -24,7 +24,7 @@ class PlayerData {
   SavedObject<std::vector<int>> claimedRacePassItems{"claimedRacePassItems", Saving::Now};
   Saved<int> racePassSeason{"racePassSeason", Saving::Now};  // the season of the experience and the claimed items
   SavedObject<PurchasedIAPData> purchasedIAPData{"purchasedIAPData"};
-  SavedObject<std::vector<std::string>> grantedOrders{"grantedOrders", Saving::Now};  // the latest, granted only once
+  SavedObject<std::vector<std::string>> grantedOrders{"grantedOrders", Saving::Now};  // ids of the latest orders
   Saved<int> currentCarId{"currentCarId"};
 
   // Progress
@@ -48,8 +48,8 @@ class PlayerData {
 
   int RacePassExperience() const { return std::max(racePassExperience.Get(), firstLevelExperience); }
 
-  // Graphics quality, 0 to 2. SavedGraphicSetting() is −1 until the player has chosen one, which leaves it to the
-  // device.
+  // Graphics quality, 0 to 2. SavedGraphicSetting() returns −1 until the player has chosen one. Until then,
+  // GraphicSetting() returns the quality that suits the device.
   int SavedGraphicSetting();
   int GraphicSetting();
   void SetGraphicSetting(int value);

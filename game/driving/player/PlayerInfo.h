@@ -42,8 +42,8 @@ struct RewardSource {
   const char* CrateName() const;  // for analytics, if a crate gave the reward
 };
 
-// Reads and changes everything that the player owns and has achieved. Until the save data is loaded, it returns
-// defaults and changes nothing.
+// Reads and changes what the player owns and has achieved. Until the save data is loaded, it returns defaults and
+// changes nothing.
 //   PlayerInfo.cpp currencies, startup   PlayerInfoGas.cpp   PlayerInfoMissions.cpp   PlayerInfoRewards.cpp
 //   PlayerInfoQueries.cpp owned cars   PlayerInfoCars.cpp   PlayerInfoUpgrades.cpp   PlayerInfoBonusParts.cpp
 //   PlayerInfoRacePass.cpp season pass and free roaming   PlayerInfoOffers.cpp   PlayerInfoMigration.cpp
@@ -94,7 +94,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   Event<int, const CarBonusPart&> OnBonusPartApplied;
   Event<const std::string&> OnSkinUnlocked;
 
-  // For other parts of the game: PlayerInfo itself opens no popups and starts no races.
+  // Raised for higher layers of the game, which open popups, start races and so on.
   static inline Event<ResourceType> OnCannotAfford;                     // the player can't pay for something
   static inline Event<const char* /*currency*/> OnMoneyGained;          // "Coin", "Diamond" or "Energy"
   static inline Event<> OnKeysFromRacePass;                             // starts the guide to the crates
@@ -146,7 +146,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void SetCurrentEventMissionNumber(int number);
   void SetCurrentEventAttempted(bool value);
   void SetCurrentEventCompleted(bool value);
-  // Everything else is written through `userData`.
+  // The other values are written through `userData`.
 
   // Gas
   void AddEnergy(int amount, bool reward);  // at most up to a full tank
@@ -156,8 +156,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
 
   // Missions
   MissionPlayableReason GetMissionPlayableInfo(const MissionData& mission);
-  void PlayMission(const SharedMission& mission, MissionPlayableReason playableInfo, bool restart, bool isTutorial,
-                   const std::string& roomId = {});
+  enum class StartType { Normal, Restart, Tutorial };  // for analytics
+  void PlayMission(const SharedMission& mission, MissionPlayableReason playableInfo,
+                   StartType start = StartType::Normal, const std::string& roomId = {});
   void SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost, bool isFree,
                               const std::string& type2 = {}, const std::string& gameMode2 = {},
                               bool isOnlineRace = false);
@@ -168,7 +169,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool MissionComplete(int zoneIndex, const MissionData& mission, int playerPosition = 1);
   void AddScaledRewards(const Rewards& rewards, float multiplier);
   static Rewards ScaledRewards(const Rewards& rewards, float multiplier);  // only scales coins and diamonds
-  // Returns the rewards for playing it now, and its other rewards.
+  // Returns what a win pays now, and the mission's other rewards.
   std::pair<Rewards, Rewards> GetMissionRewards(const MissionData& mission);
   int GetMissionProgress(int zoneIndex, MissionMarkerType type) const;
   void ResetMissionProgress(int zoneIndex, MissionMarkerType type);
@@ -178,9 +179,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool IsLastBossMission(int zoneIndex, const MissionData& mission) const;
   bool IsMissionLocked(const MissionData* mission, int zoneId) const;
   int GetMissionUnlocksAtBoss(const MissionData* mission, int zoneId) const;
-  static bool IsTutorialShown();  // whether the tutorial is over
+  static bool IsTutorialShown();  // whether the tutorial is completed
   bool UserCompletedAnyMissions(int zoneIndex) const;
-  // For the daily event, which has one free attempt and gives its rewards once.
+  // For the event of the day: its first attempt is free, and it can only be won once.
   DateTime GetNextMissionFreeTime() const;
   bool IsMissionFreeAttemptOnCooldown() const { return CurrentEventAttempted(); }
   bool IsMissionRewardsOnCooldown() const { return CurrentEventCompleted(); }
@@ -194,7 +195,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   // Rewards and prices
   bool HasResource(ResourceItem resource) const;
   void SpendResource(ResourceItem resource);        // check HasResource() first
-  void AddCurrency(ResourceType type, int change);  // clamped to the range of int; all grants go through here
+  void AddCurrency(ResourceType type, int change);  // clamped to the range of int
   void AddReward(ResourceType type, int quantity, const RewardSource& source = {});
   void AddRewards(const Rewards& rewards, const RewardSource& source = {});
   void AddRewards(const std::vector<ResourceItem>& rewards, const RewardSource& source = {});
@@ -315,6 +316,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   static bool UnlimitedGas();  // for testing
   bool CanPay(int carId, ResourceType rType, int divisor) const;
   void Acquire(int carId, ResourceType rType, bool isOnOffer, bool unlocked);
+  void ChargeForMission(const MissionData& mission, bool free);
   void RecordPurchase(const std::string& skuID);
 
   bool _initialized = false;

@@ -34,7 +34,7 @@ const char* PartSourceName(const RewardSource& source, bool tutorial) {
 
 }  // namespace
 
-// A negative tier stands for a random one below that number: −4 gives 1 to 3.
+// A negative tier stands for a random one below its absolute value: −4 gives 1 to 3.
 std::optional<CarBonusPart> PlayerInfo::GenerateUnusedUniversalBonusPart(int tier, CarBonusPartRarity rarity) {
   if (tier < 0) tier = Random::ForRewards().Range(1, std::max(2, -tier));
   return CarBonusPart{RandomPartType(), StarsOf(rarity), std::max(tier, 1), {}, int(rarity)};

@@ -80,7 +80,7 @@ std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
     return parts;
   }
   for (int copies = GetQuantityOfCarOwned(carId); copies > 1; --copies) {
-    // Prefers a type of part that the player doesn't have yet.
+    // Prefers a part for which the player has no unused mod.
     std::string name = PART_TYPES[Random::ForRewards().Range(0, int(std::size(PART_TYPES)))];
     for (const char* type : PART_TYPES) {
       const bool given =

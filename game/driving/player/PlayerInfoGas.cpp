@@ -34,9 +34,8 @@ void PlayerInfo::ConsumeEnergy(int amount) {
     SetEnergy(Energy() - amount);
     ScheduleNotification(maxEnergy - Energy());
   }
-  constexpr int lowGas = 3;
   GameAdManager* ads = GameAdManager::IfAvailable();
-  if (ads && Energy() <= lowGas && amount > 0) ads->loadAvailableRewardedVideos();
+  if (ads && Energy() <= lowEnergy && amount > 0) ads->loadAvailableRewardedVideos();
 }
 
 void PlayerInfo::ScheduleNotification(int energyToRefill) {

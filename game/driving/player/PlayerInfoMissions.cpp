@@ -39,34 +39,40 @@ MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& miss
   return Reason::Playable;
 }
 
-void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason playableInfo, bool restart,
-                             bool isTutorial, const std::string& roomId) {
+void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason playableInfo, StartType start,
+                             const std::string& roomId) {
   if (!userData) return;
   OnMissionChosen.Raise(mission);
   const bool multiplayer = playableInfo == MissionPlayableReason::MultiplayerPlayable;
   const bool free = multiplayer ? UnlimitedGas() : playableInfo == MissionPlayableReason::FreePlayable;
-  const char* type = IsMissionComplete(*mission) ? "mission_start" : "new";
-  if (restart) type = "restart";
-  if (isTutorial) type = "tutorial";
-  if (multiplayer) type = "multiplayer_start";
-  const int gasBefore = Energy();
+  const char* type = multiplayer                    ? "multiplayer_start"
+                     : start == StartType::Tutorial ? "tutorial"
+                     : start == StartType::Restart  ? "restart"
+                     : IsMissionComplete(*mission)  ? "mission_start"
+                                                    : "new";
   userData->gameProgress.Change([&](GameProgressData& progress) {
     progress.SetMissionAttemptedTimestamp(mission->zoneId, int(mission->markerType));
   });
-  // Recorded before the price is paid and the event's attempt is used, so that RefundMissionStart() can undo exactly
-  // that.
-  const bool event = mission->markerType == MissionMarkerType::Event, charged = !free && !mission->isLiveRace;
-  startCharge = {charged ? mission->cost : ResourceItem{}, event && !CurrentEventAttempted()};
-  if (event) userData->attemptedCurrentEventMission = true;
-  if (charged) SpendResource(mission->cost);
-  // What was really taken: during the tutorial, missions cost no gas.
-  if (startCharge.price.rType == ResourceType::Gas) startCharge.price.value = gasBefore - Energy();
+  ChargeForMission(*mission, free);
   userData->lastPlayedMissionNumber = mission->MissionNumber;
   userData->lastPlayedMissionMarkerType = mission->markerType;
   SendMissionStartEvents(type, mission->MissionNumber, mission->cost, free);
   if (!multiplayer) return;
   mission->IsMultiplayer = true;
   OnOpponentSearched.Raise(roomId);
+}
+
+// Takes the price and the event's free attempt, and records both so that RefundMissionStart() can undo exactly that.
+void PlayerInfo::ChargeForMission(const MissionData& mission, bool free) {
+  const bool isEvent = mission.markerType == MissionMarkerType::Event;
+  startCharge = {{}, isEvent && !CurrentEventAttempted()};
+  if (isEvent) userData->attemptedCurrentEventMission = true;
+  if (free || mission.isLiveRace) return;  // a live race is paid for when it starts
+  startCharge.price = mission.cost;
+  const int gasBefore = Energy();
+  SpendResource(mission.cost);
+  // During the tutorial, or with unlimited gas, none is taken.
+  if (mission.cost.rType == ResourceType::Gas) startCharge.price.value = gasBefore - Energy();
 }
 
 void PlayerInfo::CancelSearch() {

@@ -41,8 +41,8 @@ const CarBonusPart* PlayerInfo::GetEquippedBonusPartForCar(int carId, const std:
   return car ? car->GetEquippedBonusPart(partName) : nullptr;
 }
 
-// PlayerStat's constructor in GamePlayerStat.cpp fills the same fields. `boss_info` lists the zone, then the number of
-// each MissionMarkerType followed by its progress.
+// PlayerStat's constructor in GamePlayerStat.cpp fills the same fields. `boss_info` lists the zone, then the progress
+// of four types of missions, each after the number of its MissionMarkerType.
 void PlayerInfo::AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnlineRace) const {
   if (!userData) return;
   e.currentLevel = userData->lastPlayedMissionNumber;

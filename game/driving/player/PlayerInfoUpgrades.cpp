@@ -9,7 +9,7 @@ namespace {
 const CarDataInfo* Info(int carId) { return CarDataManager::Instance()->GetCarData(carId); }
 const CarStaticData* Catalogue() { return CarDataManager::Catalogue(); }
 
-// Returns the first of the cheapest parts, or nothing if there is nothing to buy.
+// Returns the first of the cheapest parts, or an empty string if there is nothing to buy.
 template <class Filter>
 std::string CheapestPart(const PlayerInfo& player, int carId, Filter&& isEligible) {
   std::string best;

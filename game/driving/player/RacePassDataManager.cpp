@@ -310,11 +310,14 @@ bool RacePassDataManager::StartNewSeasonIfDue() {
   // Done last, since the old season's rewards depend on the old subscription state.
   const Finally update([this] { UpdateSubscription(); });
   const int season = GetCurrentRacePassSeasonNum(), last = PlayerSeason();
-  if (season >= last && Record().seasonOfClock >= 0) Record().seasonOfClock = -1;
+  Saved<int>& seasonOfClock = Record().seasonOfClock;
+  if (season >= last && seasonOfClock >= 0) seasonOfClock = -1;
   if (season == last) return false;
-  if (season < last) {  // the clock is wrong now, or was wrong before
-    const bool returned = ReturnToSeason(season);
-    if (!returned && !ClockHasMovedOn(season)) return false;
+  if (season < last && !ReturnToSeason(season)) {
+    // The clock was ahead when the player started, so there is no earlier season to return to. They keep their season
+    // until the one that the correct clock first showed is over.
+    if (seasonOfClock < 0 && season >= 0) seasonOfClock = season;
+    if (seasonOfClock < 0 || seasonOfClock >= season) return false;
   }
   if (PlayerSeason() == season) return true;  // ReturnToSeason() has already done it
   RacePassSeasonReset(PlayerSeason());
@@ -322,7 +325,7 @@ bool RacePassDataManager::StartNewSeasonIfDue() {
 }
 
 // The player's season hasn't begun yet, so the clock is wrong now, or was wrong before. Returns to the latest season up
-// to `season` in which the player made progress. If there is none, nothing changes until the clock is right.
+// to `season` in which the player made progress. If there is none, returns false and changes nothing.
 bool RacePassDataManager::ReturnToSeason(int season) {
   const std::optional<int> latest = OtherSeasons::Latest(Record().pastSeasons.Get(), season);
   if (!latest) return false;
@@ -335,15 +338,6 @@ bool RacePassDataManager::ReturnToSeason(int season) {
   SaveFileManager::SaveNow();
   if (hadPass != IsRacePassPremium()) OnRacePassPremiumToggled.Raise(!hadPass);
   return true;
-}
-
-// If the clock was ahead when the player started, there is no earlier season to return to. They keep their season until
-// the one that the correct clock shows is over. The first call stores that season, and later calls return whether it is
-// over.
-bool RacePassDataManager::ClockHasMovedOn(int season) {
-  Saved<int>& first = Record().seasonOfClock;
-  if (first < 0 && season >= 0) first = season;
-  return first >= 0 && first < season;
 }
 
 void RacePassDataManager::LeaveSeason() {

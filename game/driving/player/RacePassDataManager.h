@@ -46,7 +46,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   static const DateTime RACE_PASS_FIRST_SEASON;
   std::optional<RacePassSeasonRewards> racePassData;  // of the player's season; empty until it is loaded
 
-  Event<bool> OnRacePassPremiumToggled;  // the player has gained or lost the premium pass
+  Event<bool> OnRacePassPremiumToggled;  // whether the player has the premium pass; also raised without a change
   static OutcomeEvent<> OnRacePassSeasonReset, OnInitialized;
   // Passes the rewards that the player had earned but not claimed in the season that ended.
   static inline Event<const std::vector<PlayerInfo::RacePassItemObtained>&> OnSeasonPaidOut;
@@ -64,7 +64,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   std::vector<RacePassReward>* GetAllRacePassRewards();
   std::vector<RacePassReward> GetFreeRacePassRewards() { return OfTier(RacePassItemTier::Free); }
   std::vector<RacePassReward> GetVIPRacePassRewards() { return OfTier(RacePassItemTier::RacePass); }
-  int GetRewardLevelInTier(int racePassId) const;  // index on its track; −1 if there is none
+  int GetRewardLevelInTier(int racePassId) const;  // index on its track; −1 if there is no such reward
   int GetMaxTierOfRacePass() const;
   bool HasClaimableReward();
   std::shared_ptr<Texture> GetSeasonCarRewardSprite();  // the car at the end of the premium track
@@ -80,9 +80,9 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   int GetCurrentRacePassSeasonNum() const;
   int GetLastLoadedRacePassSeason() const;
   TimeSpan GetTimeUntilSeasonReset() const;
-  static std::string SeasonName();                     // "Season 12"; the first one if there is no pass yet
+  static std::string SeasonName();                     // "Season 12", or "Season 1" if there is no RacePassDataManager
   static std::string TimeLeftText();                   // until the season ends, "03d 05h 12m"
-  bool StartNewSeasonIfDue();                          // returns whether a new season has begun for the player
+  bool StartNewSeasonIfDue();                          // returns whether the player's season has changed
   void RacePassSeasonReset(int lastTimeLoadedSeason);  // negative if there was no previous season
 
   void OnStart() override;
@@ -95,7 +95,6 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   static bool HasSaveData();
   int PlayerSeason() const;
   bool ReturnToSeason(int season);
-  bool ClockHasMovedOn(int season);
   void LeaveSeason();
   void EnterSeason(int season);
   void UpdateSubscription();

@@ -3,7 +3,7 @@
 #include "game/shared/save/SaveFileManager.h"
 
 // Values in the player's save file "CarSave", used like plain members. Writing one raises PlayerDataChanged. Currencies
-// and belongings use Saving::Now, which also saves the file within the same frame.
+// and most belongings use Saving::Now, which also saves the file within the same frame.
 enum class Saving { Later, Now };
 
 class SavedKey {

@@ -16,6 +16,6 @@ struct DriveFacts {
 
 const DriveFacts& ThisDrive();  // the defaults above if there is no driving game
 
-const Transform* FinishLine();               // the finish line; null if there is no course
-bool IsPlayersCar(const Collider& touched);  // false for rivals, true for the cars of other players
+const Transform* FinishLine();               // null if there is no course
+bool IsPlayersCar(const Collider& touched);  // true for the cars of all players, false for rivals
 VKX_CarControllerV3* CurrentCar();           // the player's car, also in the garage; null if there is none

@@ -8,7 +8,7 @@ struct NamedSign {
   const char *icon, *colour;
 };
 
-RewardSign Shown(const NamedSign& sign) { return {sign.icon, Theme::ColourNamed(sign.colour)}; }
+RewardSign ToSign(const NamedSign& sign) { return {sign.icon, Theme::ColourNamed(sign.colour)}; }
 
 }  // namespace
 
@@ -28,7 +28,7 @@ RewardSign RewardSign::Of(ResourceType type) {
       {ResourceType::Skin, {"customize", "white"}},
   };
   const auto* sign = Lookup(signs, type);
-  return sign ? Shown(*sign) : RewardSign{};
+  return sign ? ToSign(*sign) : RewardSign{};
 }
 
 RewardSign RewardSign::Of(CrateRewardTypes type) {
@@ -46,7 +46,7 @@ RewardSign RewardSign::OfPart(const std::string& partName) {
   static const std::map<std::string, const char*> icons = {
       {"Body", "body"}, {"Brakes", "brakes"}, {"Engine", "engine"}, {"Turbo", "turbo"}, {"Wheels", "wheels"}};
   const auto* icon = Lookup(icons, partName);
-  return icon ? Shown({*icon, "white"}) : RewardSign{};
+  return icon ? ToSign({*icon, "white"}) : RewardSign{};
 }
 
 Colour RewardSign::OfRarity(CarBonusPartRarity rarity) {

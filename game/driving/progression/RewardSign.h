@@ -8,7 +8,7 @@
 struct RewardSign {
   std::string icon;  // empty if there is none
   Tint colour;
-  int tier = 0;  // 1 to 6; 0 if it isn't a car
+  int tier = 0;  // of the car, 1 to 6; 0 if none is shown
 
   static RewardSign Of(ResourceType type);
   static RewardSign Of(CrateRewardTypes type);

@@ -1,6 +1,6 @@
 #pragma once
 
-// Checks whether the player is busy. Anything that pops up by itself asks this first.
+// Checks whether the player is busy. Use it before showing something that the player hasn't asked for.
 struct Attention {
   static bool IsCountdownVisible();  // a countdown or other large text is on screen
   static bool IsWindowOpen();        // a popup, dialog or transaction is open, on any screen

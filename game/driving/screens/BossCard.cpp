@@ -17,10 +17,10 @@ void BossCard::Show(const MissionData& mission, const std::string& said) {
   object->SetActive(true);
 }
 
-std::string BossCard::LastWords(const MissionData& lost) {
-  if (lost.markerType == MissionMarkerType::TutorialBoss) return Say("The city is yours. Mind the paint.");
+std::string BossCard::LastWords(const MissionData& mission) {
+  if (mission.markerType == MissionMarkerType::TutorialBoss) return Say("The city is yours. Mind the paint.");
   static constexpr const char* words[] = {ToSay("Again tomorrow. And tell nobody."),
                                           ToSay("Not bad. I was thinking about lunch."),
                                           ToSay("My car was tired. I was not.")};
-  return Say(words[size_t(lost.MissionNumber) % std::size(words)]);
+  return Say(words[size_t(mission.MissionNumber) % std::size(words)]);
 }

@@ -13,6 +13,6 @@ class BossCard : public Component {
   Ref<Text> bossName, words;
 
   void Show(const MissionData& mission, const std::string& said);
-  static std::string LastWords(const MissionData& lost);
+  static std::string LastWords(const MissionData& mission);
   MEMBERS(BossCard, Component, face, sign, bossName, words)
 };

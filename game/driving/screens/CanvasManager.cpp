@@ -38,7 +38,6 @@
 #include "game/shared/startup/NotificationsManager.h"
 #include "game/shared/startup/QvGameManager.h"
 
-// Switching between the screens
 REGISTER(CanvasManager)
 
 namespace {
@@ -46,7 +45,6 @@ namespace {
 using ShopPanel = CurrencyShopPopup::ShopPanel;
 using GarageViewType = GarageCarViewState::GarageViewType;
 
-// Name of the routine that hides the loading screen.
 constexpr const char* hideLoadingRoutine = "CoroutineForLoadingScreenWithText";
 
 // Only one of the two cameras may draw.
@@ -88,8 +86,8 @@ void CanvasManager::OnEnable() {
     Subscribe(ads->OnInterstitialDismissedCallback, &CanvasManager::OnInterstitialDismissedEvent);
 }
 
-// Offers to remove ads, but only after the first ad. The offer goes through the queue of ScreenQueue, which allows one
-// offer per visit to the garage. If it opened directly, another one would follow it.
+// Offers to remove ads, but only after the first ad. The offer goes through ScreenQueue, which allows one offer per
+// visit to the garage. If it opened directly, another one would follow it.
 void CanvasManager::OnInterstitialDismissedEvent() {
   if (!std::exchange(askNoAds, true) && ThisRun().showAds)
     ScreenQueue::OpenWhenFree(ScreenQueue::RemoveAds, {this, &CanvasManager::ShowVIPPopup});
@@ -102,17 +100,17 @@ DrivingHUD* CanvasManager::DrivingHUD() {
 
 void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
   currentUIState = UIState::GARAGE;
-  const bool firstStepsOver = GameplayManager::IsTutorialShown();
+  const bool tutorialCompleted = GameplayManager::IsTutorialShown();
   ShowPart(garageUI, true);
   ShowPart(TopMenuUI(), true);
-  ShowPart(saleTabUI, firstStepsOver && HasSale());
+  ShowPart(saleTabUI, tutorialCompleted && HasSale());
   ShowPart(guideArrow, false);
   ShowPart(inGameUI, false);
   ShowPart(missionScreenUI, false);
   ShowGarageCamera(true);
   HideResults();
   if (callbacks) callbacks->OnGarageOpened();
-  if (std::exchange(showOnGameStartPopup, false) && firstStepsOver)
+  if (std::exchange(showOnGameStartPopup, false) && tutorialCompleted)
     ScreenQueue::OpenWhenFree(ScreenQueue::OfferShop, {this, [this] {
                                                          if (HasSale()) ShowSalePopup();
                                                        }});
@@ -121,10 +119,10 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
 
 void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
   currentUIState = UIState::MISSION_SCREEN;
-  const bool firstStepsOver = GameplayManager::IsTutorialShown();
-  if (firstStepsOver) ShowPart(garageUI, false);  // by design, it stays as it is during the first steps
-  ShowPart(TopMenuUI(), firstStepsOver);
-  ShowPart(saleTabUI, firstStepsOver && HasSale());
+  const bool tutorialCompleted = GameplayManager::IsTutorialShown();
+  if (tutorialCompleted) ShowPart(garageUI, false);  // by design, it stays as it is during the tutorial
+  ShowPart(TopMenuUI(), tutorialCompleted);
+  ShowPart(saleTabUI, tutorialCompleted && HasSale());
   ShowPart(guideArrow, false);
   ShowPart(inGameUI, false);
   if (missionScreenUI) {
@@ -136,7 +134,7 @@ void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
   // When a zone has been cleared, the player is congratulated once, on returning to the map.
   PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = player.CurrentZoneId();
-  if (firstStepsOver && GameplayManager::Instance()->currentMissionData && player.IsZoneCleared(zone) &&
+  if (tutorialCompleted && GameplayManager::Instance()->currentMissionData && player.IsZoneCleared(zone) &&
       zone >= player.PlayerZoneCompleteLevel()) {
     ShowZoneCompleteddDialog();
     player.userData->playerZoneCompleteLevel = zone + 1;
@@ -251,7 +249,7 @@ void CanvasManager::AcceptUpgradePrompt() {
 
 void CanvasManager::ChangeCar(int carId) {
   PlayerInfo::Instance()->ChooseCar(carId);
-  CarManager::Instance()->SpawnCar(carId, false, nullptr, false);
+  CarManager::Instance()->SpawnCar(carId);
 }
 
 void CanvasManager::ChangeCarLevel(int level) {

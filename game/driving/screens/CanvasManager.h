@@ -24,7 +24,7 @@ class SkinObtainedPopup;
 class TutorialEventCallbakcs;
 struct GameStateData;
 
-// Switches between garage, map, race and shop, and opens all popups.
+// Switches between garage, map, race and shop, and opens popups.
 //   CanvasManager.cpp screens   SharedPopups.cpp   MissionEndFlow.cpp   ZoneDialogs.cpp
 class CanvasManager : public Singleton<CanvasManager> {
  public:

@@ -78,12 +78,12 @@ void GenericInfoManager::OnUpdate() {
   if (!genericTextMessage->object->ActiveSelf()) ShowNext();
 }
 
-// During the first steps, moves the notice below the text of the guide.
+// During the tutorial, moves the notice below the text of the guide.
 void GenericInfoManager::KeepClearOfGuide() {
   constexpr float gap = 12;  // canvas units
   const GameplayManager* game = GameplayManager::IfAvailable();
-  const TutorialManager* steps = game ? game->tutorialManager.Get() : nullptr;
-  const auto* guide = steps ? dynamic_cast<const GuidedMission*>(steps->currentMissionObject.Get()) : nullptr;
+  const TutorialManager* tutorial = game ? game->tutorialManager.Get() : nullptr;
+  const auto* guide = tutorial ? dynamic_cast<const GuidedMission*>(tutorial->currentMissionObject.Get()) : nullptr;
   Rect* own = Rect::Of(object);
   const Rect* box = Rect::Of(genericTextMessage->object);
   if (!guide || !own || !box) return;

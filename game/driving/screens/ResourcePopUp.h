@@ -8,7 +8,7 @@ class CarPurchaseButton;
 struct IAPItem;
 
 // Tells the player what is missing ("You are missing 1,200 coins") and offers the smallest purchase that covers it.
-// There is one popup for each resource.
+// There are separate popups for coins, gems and keys.
 class ResourcePopUp : public QvDialogMono {
  public:
   enum class ResourceType { Fuel, Gem, Coins, Keys };

@@ -35,9 +35,9 @@ bool IsNews(ScreenQueue::Kind kind) {
   }
 }
 
-constexpr const char* owedZoneKey = "zoneWelcomeOwed";
+constexpr const char* dueWelcomeKey = "zoneWelcomeOwed";
 
-// Players who have run out of gas once will see the point of a notification when it has refilled. Each device asks
+// Players who have run low on gas once will see the point of a notification when it has refilled. Each device asks
 // separately.
 bool ShouldAskForNotifications() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
@@ -45,7 +45,7 @@ bool ShouldAskForNotifications() {
 }
 
 const PlayVerb offersVerb("offers", [](PlayStep&) {
-  ScreenQueue::welcome = true;
+  ScreenQueue::offersAllowed = true;
   return true;
 });
 const PlayVerb undisturbedVerb("undisturbed", [](PlayStep&) {
@@ -58,13 +58,13 @@ void ScreenQueue::OpenWhenFree(Kind kind, Action<> open) {
   if (ScreenQueue* queue = Instance()) queue->waiting[kind] = std::move(open);
 }
 
-void ScreenQueue::ScheduleWelcome(int zone) { QvPrefs::SetInt(owedZoneKey, zone); }
-void ScreenQueue::MarkWelcomeRead() { QvPrefs::DeleteKey(owedZoneKey); }
+void ScreenQueue::ScheduleWelcome(int zone) { QvPrefs::SetInt(dueWelcomeKey, zone); }
+void ScreenQueue::MarkWelcomeRead() { QvPrefs::DeleteKey(dueWelcomeKey); }
 
 void ScreenQueue::QueueDueWindows() {
-  if (QvPrefs::GetInt(owedZoneKey, -1) >= 0)
+  if (QvPrefs::GetInt(dueWelcomeKey, -1) >= 0)
     OpenWhenFree(NewZone, [] {
-      const int zone = QvPrefs::GetInt(owedZoneKey, -1);
+      const int zone = QvPrefs::GetInt(dueWelcomeKey, -1);
       const CarShopController* cars = CarShopController::IfAvailable();
       // The sale follows the welcome, so the player has already read it.
       const bool onSale = cars && cars->offerOnCarId >= 0;
@@ -82,7 +82,7 @@ bool ScreenQueue::IsFree() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   if (!canvas || canvas->currentUIState != UIState::GARAGE || !GameplayManager::IsIn(GameState::IN_GARAGE))
     return false;
-  if (!GameplayManager::IsTutorialShown()) return false;  // a guide leads through the garage during the first steps
+  if (!GameplayManager::IsTutorialShown()) return false;  // a guide leads through the garage during the tutorial
   const CarShopController* cars = CarShopController::IfAvailable();
   if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // upgrading or painting a car
   for (const GarageGuide* guide : FindAll<GarageGuide>())
@@ -90,7 +90,15 @@ bool ScreenQueue::IsFree() {
   return !Attention::IsWindowOpen();
 }
 
-bool ScreenQueue::IsBlockedByScript() { return (App::deterministic || PlayScript::playing) && !welcome; }
+bool ScreenQueue::IsBlockedByScript() { return (App::deterministic || PlayScript::playing) && !offersAllowed; }
+
+bool ScreenQueue::MayOpen(Kind kind) const {
+  if (IsNews(kind)) return true;
+  if (IsBlockedByScript()) return false;
+  if (kind == CrateGuide) return true;
+  if (kind != Messages && !Purchaser::IsInitialized()) return false;  // nothing can be bought offline
+  return !offered && !greeted && !(kind == OfferShop && guided);
+}
 
 void ScreenQueue::OnUpdate() {
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
@@ -105,20 +113,13 @@ void ScreenQueue::OnUpdate() {
   if (idleTime < pause) return;
   idleTime = 0;
 
-  const auto next = std::ranges::find_if(waiting, [&](const auto& entry) {
-    if (onMap) return entry.first == NewZone;
-    if (IsNews(entry.first)) return true;
-    if (onlyNews) return false;
-    if (entry.first == CrateGuide) return true;
-    const bool useful = entry.first == Messages || Purchaser::IsInitialized();  // nothing can be bought offline
-    return useful && !offered && !greeted && (entry.first != OfferShop || !guided);
-  });
+  const auto next = std::ranges::find_if(
+      waiting, [&](const auto& entry) { return onMap ? entry.first == NewZone : MayOpen(entry.first); });
   if (next == waiting.end()) return;
   const auto [kind, open] = *next;
   waiting.erase(next);
   greeted |= kind == NewZone;
   open();
   if (IsFree() || IsNews(kind)) return;  // it hasn't opened anything, or wasn't an offer
-  bool& met = kind == CrateGuide ? guided : offered;
-  met = true;
+  (kind == CrateGuide ? guided : offered) = true;
 }

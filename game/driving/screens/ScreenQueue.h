@@ -7,8 +7,8 @@ class ScreenQueue : public Singleton<ScreenQueue> {
   // In the order in which they open
   enum Kind { NewZone, Messages, NewSeason, QuestRewards, RemoveAds, StarterPack, CrateGuide, OfferShop };
 
-  // Calls `open` as soon as the garage is shown and no other window is open. Each kind is queued only once, and a later
-  // call replaces an earlier one. The welcome to a new zone also opens on the map.
+  // Calls `open` once the garage is shown and no other window is open. Each kind is queued only once, and a later call
+  // replaces an earlier one. The welcome to a new zone also opens on the map.
   static void OpenWhenFree(Kind kind, Action<> open);
   static bool IsFree();
 
@@ -19,13 +19,14 @@ class ScreenQueue : public Singleton<ScreenQueue> {
   static void QueueDueWindows();
 
   // Play scripts only see offers, and anything that opens at the start, after their step "offers".
-  static inline bool welcome = false;
+  static inline bool offersAllowed = false;
   static bool IsBlockedByScript();
 
   void OnUpdate() override;
   MEMBERS(ScreenQueue, Component)
 
  private:
+  bool MayOpen(Kind kind) const;
   std::map<Kind, Action<>> waiting;
   float idleTime = 0;  // seconds without a window or notice over the garage
   // At most one offer opens per visit to the garage, and the shop doesn't open by itself after a guide.

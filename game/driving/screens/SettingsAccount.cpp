@@ -33,7 +33,7 @@ void Ask(const char* title, const char* message, const char* yes, Action<> confi
   SystemDialog::Show(Say(title), Say(message), {Say("No"), {}}, {Say(yes), std::move(confirmed)});
 }
 
-// The same for things that can't be undone: the default answer is "No".
+// Like Ask(), but for things that can't be undone: the default answer is "No".
 void AskCarefully(const std::string& title, const std::string& message, const std::string& yes, Action<> confirmed) {
   SystemDialog::Show(title, message, {Say("No"), {}, true}, {yes, std::move(confirmed)});
 }
@@ -117,10 +117,10 @@ void SettingsMenu::RememberSignIn(const char* preference) {
 
 Routine SettingsMenu::ShowCloudStatus() {
   ShowLoadingScreen(true);
-  bool arrived = false;
-  co_await HybridSaveBackend::UploadAll(&arrived);
+  bool uploaded = false;
+  co_await HybridSaveBackend::UploadAll(&uploaded);
   ShowLoadingScreen(false);
-  SystemDialog::Show(Say("You are signed in"), arrived ? Say("Your cars are now kept in the cloud.") : Say(cloudLater),
+  SystemDialog::Show(Say("You are signed in"), uploaded ? Say("Your cars are now kept in the cloud.") : Say(cloudLater),
                      {Say("OK"), {}});
 }
 
@@ -164,7 +164,7 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
   SystemDialog::Show(Say("Sign in failed"), Say(WhySignInFailed(why)), {Say("OK"), {}});
 }
 
-// Nobody could sign in to a guest account again, so it is deleted instead.
+// A guest account is deleted instead, because nobody could sign in to it again.
 void SettingsMenu::SignOutAndRestartPressed() {
   if (Accounts::Current() && !Accounts::Current()->providers.empty())
     return Ask(ToSay("Sign out?"), ToSay("Your cars stay in the cloud. Your trucks wait on this device."), ToSay("Yes"),
@@ -186,18 +186,18 @@ Routine SettingsMenu::SignOut() {
     co_return;
   }
   ShowLoadingScreen(true);
-  bool arrived = false;
-  co_await HybridSaveBackend::UploadAll(&arrived);
+  bool uploaded = false;
+  co_await HybridSaveBackend::UploadAll(&uploaded);
   ShowLoadingScreen(false);
-  FileSave::isReadOnlyMode = arrived;  // no file may change while they are being put aside
-  if (!arrived || !Guard("[SettingsMenu]", [] { StashedSaves::Put(AuthController::UserId()); })) {
+  FileSave::isReadOnlyMode = uploaded;  // no file may change while they are being put aside
+  if (!uploaded || !Guard("[SettingsMenu]", [] { StashedSaves::Put(AuthController::UserId()); })) {
     FileSave::isReadOnlyMode = false;
     RefuseSignOut(ToSay("Your cars could not be sent to the cloud. Please try again later."));
     co_return;
   }
   SaveFileManager::SuspendSaving();
   Accounts::SignOut();
-  if (Accounts::Current()) {  // this couldn't be stored, so the next start finds everything as it was
+  if (Accounts::Current()) {  // signing out couldn't be stored, so the next start finds everything as it was
     QuitSoon(ToSay("You are still signed in"));
     co_return;
   }
@@ -261,7 +261,7 @@ Routine SettingsMenu::DeleteAccount() {
     ShowDeleteAccountFailed(tryLater);
     co_return;
   }
-  constexpr float timeout = 5;  // seconds; if that service doesn't answer, everything else is deleted anyway
+  constexpr float timeout = 5;  // seconds; if the name can't be given up in time, everything else is deleted anyway
   const Task<> name = releaseName();
   SaveFileManager::WipeAllData();
   co_await Until([name] { return name.Done(); }, timeout);

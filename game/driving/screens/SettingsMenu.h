@@ -14,7 +14,7 @@ class SettingsMenu : public QvDialogMono {
   std::vector<Ref<Toggle>> graphicQualityToggles;  // low, normal, high
   Ref<Toggle> touchControlsToggle, wheelControlsToggle;
   Ref<SceneObject> networkRegionPanel;         // if players may choose their region
-  std::vector<Ref<SceneObject>> linesBetween;  // hidden to make room for it
+  std::vector<Ref<SceneObject>> linesBetween;  // hidden to make room for the regions
   Ref<Toggle> usRegionToggle, euRegionToggle, auRegionToggle;
   Ref<SceneObject> cloudSaveSignInPanel, cloudSaveSignOutPanel;  // one of the two is shown
   Ref<SceneObject> vipSubscription;                              // for subscribers
@@ -65,7 +65,7 @@ class SettingsMenu : public QvDialogMono {
   Routine SignOut();
   Routine DeleteGuest();
   Routine DeleteAccount();
-  Routine Confirm(const char** error);  // re-authenticates the player; `error` stays null if it is the same one
+  Routine Confirm(const char** error);  // re-authenticates the player; `error` stays null if that succeeds
   Routine DeleteCloudSave(bool* deleted);
   void ShowDeleteAccountFailed(const char* why);
   static void QuitSoon(const char* title);

@@ -73,8 +73,8 @@ void TopMenuBar::ShowBackButton() {
     backButton->icon = garage ? "map" : "garage";
   backButton->label = garage && !inSubpage ? LocalizationManager::Translate("txtMap", "MAP")
                                            : LocalizationManager::Translate("txtGarage", "GARAGE");
-  // During the first steps the player gets to the map by pressing DRIVE. This button only serves as a reminder of the
-  // first star.
+  // During the tutorial, DRIVE leads to the map. This button is only shown while the car still needs its first star,
+  // and reminds the player to buy it.
   const PlayerInfo& player = *PlayerInfo::Instance();
   backButton->object->SetActive(!garage || inSubpage || GameplayManager::IsTutorialShown() ||
                                 player.PlayerTutorialLevel() == FirstSteps::FirstStar);

@@ -4,8 +4,7 @@
 #include "engine/interface/Text.h"
 #include "game/shared/shop/Purchaser.h"
 
-// Sells a product of the store at the price that the store reports. It can also give players of the card game some free
-// gems once a day.
+// Sells a product of the store at the price that the store reports.
 class CarPurchaseButton : public Component {
  public:
   // Set by content; texts may be missing
@@ -32,9 +31,10 @@ class CarPurchaseButton : public Component {
   virtual void SetInfo();
   void UpdateText();
   bool HasAllInfo(int productIndex) const;
-  void SetInteractable(bool interactable);                 // for buttons that sell a product, set `forSale` instead
-  void ShowRewards();                                      // call it after changing the lists above
-  void OverrideButtonType(bool purchased, int newPayout);  // makes it give free gems; no page does so far
+  void SetInteractable(bool interactable);  // for buttons that sell a product, set `forSale` instead
+  void ShowRewards();                       // call it after changing the lists above
+  // Makes it give free gems of the card game. Never called so far.
+  void OverrideButtonType(bool purchased, int newPayout);
   void ShopItemClickEvent();
 
   void OnCreate() override;

@@ -88,7 +88,7 @@ void CurrencyShopPopup::ChangeShopTab(ShopPanel targetPanel) {
     case ShopPanel::Keys:
       return SwitchColors(keysColor);
     case ShopPanel::RacePassPremium:
-      return;  // its tab stays hidden
+      return;  // its tab is hidden
   }
 }
 

@@ -13,7 +13,7 @@ REGISTER(NoAdsPrompt)
 
 void NoAdsPrompt::OnEnable() {
   QvDialogMono::OnEnable();
-  // Unlike the answer, this is reported without the player's balances and car.
+  // Unlike the answer, this is reported without the player's balances and progress.
   StandardModule::PlayerStat::Report(
       EVENT_NAME,
       {.counter = EVENT_COUNTER, .type = EVENT_SHOW, .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});

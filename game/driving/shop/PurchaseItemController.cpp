@@ -20,7 +20,7 @@ using services::Product;
 namespace {
 
 constexpr const char* processing = "processing";
-// At least as many as all devices of a player remember, because an order that is missing here would be granted again.
+// Enough for the orders that five devices remember. An order that is missing here would be granted again.
 constexpr size_t maxGrantedOrders = 5 * OrdersSinceUpload::maxRemembered;
 
 // When the store last confirmed the player's subscriptions, by product (UTC ticks). Stays on the device, because each
@@ -46,8 +46,8 @@ void ReportGrant(const std::string& productID, const std::string& car, const std
       {.counter = "currency_grant", .type = "purchase", .type_2 = productID, .game_mode = car, .end_state = amounts});
 }
 
-// The first of these words in the id of a consumable decides what it gives. ResourcePopUp.cpp uses the same words to
-// find packs of coins, diamonds and keys.
+// The first of these words that occurs in the id of a consumable decides what it gives. ResourcePopUp.cpp uses the same
+// words to find packs of coins, diamonds and keys.
 struct Goods {
   const char* word;
   void (*give)(PurchaseItemController& to, const IAPItem& item);
@@ -210,14 +210,14 @@ bool PurchaseItemController::Grant(const IAPItem& item, bool alreadyGranted) {
   return false;
 }
 
-// Returns false if nothing was given.
+// Returns false if the order can't be granted.
 bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool alreadyGranted) {
   const std::string& id = item.productID;
   if (const Goods* goods = GoodsOf(id)) {
     if (!alreadyGranted) goods->give(*this, item);
     return true;
   }
-  if (IsRacePass(id)) return PurchaseRacePassForThisSeason(id);  // can be repeated: sets a flag in a separate file
+  if (IsRacePass(id)) return PurchaseRacePassForThisSeason(id);  // can be repeated: each season is only stored once
   if (IsStarterPack(id)) {
     if (!alreadyGranted) PurchaseStarterPack(id);
     return true;

@@ -2,8 +2,7 @@
 #include "game/shared/shop/Purchaser.h"
 
 // Grants what the player has paid for, exactly once. The order id is saved together with the player's balances before
-// the store is told that the order is complete. If that can't be saved, the order stays open, and the store delivers it
-// again.
+// the store is told that the order is complete. If saving fails, the order stays open, and the store delivers it again.
 class PurchaseItemController : public Component {
  public:
   static constexpr int order = -1;  // called before ShopListener, which then calls IsRepeated
@@ -21,8 +20,8 @@ class PurchaseItemController : public Component {
   // Returns whether the player already has this season pass or starter pack, which can't be bought twice.
   static bool OwnsPermanently(const std::string& productId);
 
-  // Returns whether the last order had already been granted, but the store could not be told. It doesn't count as a new
-  // purchase.
+  // Returns whether the last order was for this product and had already been granted, but the store hadn't been told.
+  // Then it doesn't count as a new purchase.
   bool IsRepeated(const std::string& productId) const { return repeated == productId; }
 
   void OnCreate() override;

@@ -18,7 +18,7 @@ struct EnrichedPurchaseHelper {
   static void BuyProductWithEnrichedAnalytics(const std::string& productId, const std::string& gameMode);
 };
 
-// Keeps the history of purchases and reports them. It is notified after they have been granted.
+// Keeps the history of purchases and reports them. It is notified after PurchaseItemController, which grants them.
 class ShopListener : public Component {
  public:
   static inline Ref<ShopListener> Instance;

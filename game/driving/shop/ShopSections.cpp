@@ -59,7 +59,7 @@ void ShopSections::ShowTabs() {
 }
 
 void ProductPile::Draw(const Brush& brush) {
-  // Behind the large icon; each further one takes the next position.
+  // Positions behind the large icon, in the order in which they are filled.
   constexpr struct {
     float x, y, size;
   } places[] = {{-68, -20, 66}, {68, -20, 66}, {-44, 18, 66}, {44, 18, 66}, {0, 50, 66}};

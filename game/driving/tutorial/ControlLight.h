@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// Highlights a control of the HUD by a hole in the dimmed screen, and names the key or gamepad button for it.
+// Highlights a control of the HUD with a hole in the dimmed screen, and names the key or gamepad button for it.
 class ControlLight : public Component {
  public:
   Ref<Text> key;

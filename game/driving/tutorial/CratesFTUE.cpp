@@ -21,7 +21,7 @@ REGISTER(CratesFTUE)
 namespace {
 
 constexpr int bronzeCrate = 0;  // the crate that the player opens: its id in CratesData.json
-constexpr int freeKeys = 100;   // more than a crate costs: only opening one ends the guide
+constexpr int freeKeys = 100;   // more than a crate costs, since the guide only ends when one is opened
 constexpr const char *shownKey = "HasCratesTutorialBeenShown", *runningKey = "IsCratesTutorialRunning";
 
 void ReportCratesStep(int step) { GarageGuide::Report("tutorial_crates", step); }
@@ -36,7 +36,7 @@ bool CratesFTUE::HasCratesTutorialBeenShown() { return QvPrefs::GetBool(shownKey
 void CratesFTUE::SetHasCratesTutorialBeenShown(bool shown) { QvPrefs::SetBool(shownKey, shown); }
 
 bool CratesFTUE::SkipFtuesForUpgradedPlayer() {
-  constexpr double firstVersionWithGuides = 1;  // players of such a version see them now, if they haven't yet
+  constexpr double firstVersionWithGuides = 1;  // players who update from such a version still see the guides
   const double last = ParseNumber(QvPrefs::GetString("lastVersion")).value_or(0);
   if (last == 0 || last >= firstVersionWithGuides) return false;
   if (!HasCratesTutorialBeenShown()) SetHasCratesTutorialBeenShown(true);
@@ -67,48 +67,43 @@ bool CratesFTUE::CratesAreOpen() const {
 void CratesFTUE::OnStart() {
   Tandrel::EventManager::Instance()->AddListener(this);
   if (shopPopup) {
-    shopPopup->OnPopupOpened.Add(this, &CratesFTUE::OnOtherPopupOpen);
-    shopPopup->OnPopupClosed.Add(this, &CratesFTUE::OnOtherPopupClose);
+    shopPopup->OnPopupOpened.Add(this, &CratesFTUE::OnOldShopOpened);
+    shopPopup->OnPopupClosed.Add(this, &CratesFTUE::StartWhenFree);
   }
   StartWhenFree();
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return;
-  for (auto* changed : player->KeyEvents()) changed->Add(this, &CratesFTUE::OnKeyObtained);
+  for (auto* changed : player->KeyEvents()) changed->Add(this, &CratesFTUE::StartWhenFree);
 }
 
 void CratesFTUE::StartWhenFree() {
-  if (!_isRunning && !HasCratesTutorialBeenShown())
+  if (!IsRunning() && !HasCratesTutorialBeenShown())
     ScreenQueue::OpenWhenFree(ScreenQueue::CrateGuide, {this, [this] { TryStartTutorial(false); }});
 }
 
 void CratesFTUE::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType == Tandrel::EventType::GarageLoaded) StartWhenFree();
 }
-void CratesFTUE::OnKeyObtained() { StartWhenFree(); }
 
-void CratesFTUE::OnOtherPopupOpen() {
-  _tutorialBlocked = true;
-  if (_isRunning) shopPopup->CloseShop();
-}
-void CratesFTUE::OnOtherPopupClose() {
-  _tutorialBlocked = _isRunning;
-  StartWhenFree();
+void CratesFTUE::OnOldShopOpened() {
+  if (IsRunning()) shopPopup->CloseShop();
 }
 
 void CratesFTUE::TryStartTutorial(bool bypassKeyCheck) {
-  if (_isRunning || resuming || HasCratesTutorialBeenShown() || !CanPresentTutorial()) return;
+  if (IsAboutToRun() || HasCratesTutorialBeenShown() || !CanPresentTutorial()) return;
   if (QvPrefs::GetBool(runningKey)) {
     resuming = Run(Resume());
     return;
   }
   const CratesSystem* crates = CratesSystem::IfAvailable();
   const bool unlocked = bypassKeyCheck || (crates && crates->IsCratesUnlocked());
+  const bool shopIsOpen = shopPopup && shopPopup->object->Active();
   if (logSwitches.ShowCratesFTUEDebugLogs)
     Log("[CratesFTUE] May it begin? Crates open: {}, first steps done: {}, something in the way: {}", unlocked,
-        GameplayManager::IsTutorialShown(), _tutorialBlocked);
+        GameplayManager::IsTutorialShown(), shopIsOpen);
   if (SkipFtuesForUpgradedPlayer())
     return Log("[CratesFTUE] Skipping FTUE - user upgraded from version: {}", QvPrefs::GetString("lastVersion"));
-  if (unlocked && GameplayManager::IsTutorialShown() && !_tutorialBlocked) BeginTutorial();
+  if (unlocked && GameplayManager::IsTutorialShown() && !shopIsOpen) BeginTutorial();
 }
 
 Routine CratesFTUE::Resume() {
@@ -118,11 +113,11 @@ Routine CratesFTUE::Resume() {
     shop->object->SetActive(false);
   else if (cratesPopup && cratesPopup->object->Active())
     cratesPopup->CloseCratesPopup();
-  if (!_isRunning && !HasCratesTutorialBeenShown()) BeginTutorial();
+  if (!IsRunning() && !HasCratesTutorialBeenShown()) BeginTutorial();
 }
 
-void CratesFTUE::SetIsRunning(bool running) {
-  _isRunning = _tutorialBlocked = running;
+// The preference makes the guide start again if the game is closed meanwhile.
+void CratesFTUE::MarkAsRunning(bool running) {
   QvPrefs::SetBool(runningKey, running);
   CratesButton::SetFTUERunningState(running);
 }
@@ -132,7 +127,7 @@ void CratesFTUE::BeginTutorial() {
   if (Attention::IsWindowOpen())
     return ScreenQueue::OpenWhenFree(ScreenQueue::CrateGuide, {this, [this] { TryStartTutorial(true); }});
   if (!NewShop() && !cratesPopup) return LogWarning("[CratesFTUE] There is nothing that shows crates.");
-  SetIsRunning(true);
+  MarkAsRunning(true);
   ShowCratesButton();
   StartTutorialPhase1();
 }
@@ -244,25 +239,26 @@ void CratesFTUE::CancelTutorial() {
   PointAtCrates(false);
   for (const auto* pointers : {&secondStageOpenFreeCrate, &secondStageOpenFreeCrateNewShop})
     ShowParts(*pointers, false);
-  SetIsRunning(false);
+  MarkAsRunning(false);
 }
 
 // Makes sure that the player never gets stuck on a disabled screen, whatever has closed a window or left the garage.
 void CratesFTUE::OnUpdate() {
-  if (!_isRunning) return;
+  if (!IsRunning()) return;
   if (!CanPresentTutorial()) return CancelTutorial();
-  const bool asked = stage == Stage::Explain || stage == Stage::Farewell;
   const auto& message = CanvasManager::Instance()->popupMessage;
-  if (asked && message && !message->object->Active()) return stage == Stage::Explain ? OnExplained() : TutorialFinish();
+  const bool messageIsClosed = message && !message->object->Active();
+  if (stage == Stage::Explain && messageIsClosed) return OnExplained();
+  if (stage == Stage::Farewell && messageIsClosed) return TutorialFinish();
   if (stage == Stage::OpenACrate && !CratesAreOpen()) StartTutorialPhase1();
 }
 
 void CratesFTUE::OnDisable() {
   resuming.Stop();
-  if (_isRunning) block.RestoreAllUIInputs();
+  block.RestoreAllUIInputs();
 }
 
 void CratesFTUE::OnDestroy() {
-  if (_isRunning) Log("[CratesFTUE] Tutorial interrupted - restoring UI inputs");
+  if (IsRunning()) Log("[CratesFTUE] Tutorial interrupted - restoring UI inputs");
   block.RestoreAllUIInputs();
 }

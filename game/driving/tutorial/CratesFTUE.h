@@ -25,8 +25,8 @@ class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
 
   static bool HasCratesTutorialBeenShown();
   static void SetHasCratesTutorialBeenShown(bool shown);
-  bool IsRunning() const { return _isRunning; }
-  bool IsAboutToRun() const override { return _isRunning || resuming; }
+  bool IsRunning() const { return stage != Stage::None; }
+  bool IsAboutToRun() const override { return IsRunning() || resuming; }
   // Players who updated from a version without these guides already know crates and mods, so both guides are marked as
   // seen. Returns true for such a player.
   static bool SkipFtuesForUpgradedPlayer();
@@ -50,7 +50,7 @@ class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
   const std::vector<Ref<SceneObject>>& SecondStagePointers() const;
   bool CratesAreOpen() const;
   void BeginTutorial();
-  void SetIsRunning(bool running);
+  static void MarkAsRunning(bool running);
   void SetOtherButtons(bool interactable);
   Routine Resume();
   void PointAtCrates(bool shown);
@@ -62,14 +62,11 @@ class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
   void OnCrateOpeningPopupClosed();
   void StartTutorialPhase3();
   void TutorialFinish();
-  void OnOtherPopupOpen();
-  void OnOtherPopupClose();
-  void OnKeyObtained();
+  void OnOldShopOpened();
   void StartWhenFree();
 
   Stage stage = Stage::None;
   Ref<CrateOpeningPopup> _currentPopup;
   InputBlock block;
-  bool _isRunning = false, _tutorialBlocked = false;
   RoutineHandle resuming;
 };

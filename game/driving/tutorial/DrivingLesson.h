@@ -3,8 +3,8 @@
 
 class VKX_AICarController;
 
-// Base of the three versions of the first drive. Leads to it from the map, and doesn't let the player drive or press
-// anything before it starts.
+// Base of the three versions of the first drive. Starts the drive without the map, unless a version overrides that, and
+// can hold the car until an introduction is over.
 class DrivingLesson : public GuidedMission {
  public:
   std::vector<Ref<VKX_AICarController>> cops;

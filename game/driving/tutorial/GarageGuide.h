@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Base of the guides to crates and to mods. While one of them is open, no window opens by itself.
+// Base of the guides to crates and to mods. While one of them is running, no window opens by itself.
 class GarageGuide : public Component {
  public:
   virtual bool IsAboutToRun() const = 0;

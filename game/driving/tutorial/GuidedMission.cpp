@@ -47,8 +47,8 @@ SceneObject* ControlOf(DrivingHUD& hud, GuidedMission::Control control) {
 
 void GuidedMission::SetCallBacks(TutorialCallbacks* listener) { tutorialCallbackListner = listener; }
 
-void GuidedMission::Tell(const Line& line) {
-  if (line.words) Tell(line.words, line.shown);
+void GuidedMission::SetGuideText(const Line& line) {
+  if (line.words) SetGuideText(line.words, line.shown);
 }
 
 GuidedMission::Line GuidedMission::UntilFirstStar(const char* words) {
@@ -65,23 +65,23 @@ GuidedMission::Briefing GuidedMission::ToFirstStory() {
 
 void GuidedMission::StartTutorial() {
   SetStage(selectMissionType);
-  Tell(Lines().begin);
+  SetGuideText(Lines().begin);
   GoToMap();
 }
 
 void GuidedMission::OnMissionMapOpened() {
   SetStage(selectMissionType);
-  Tell(Lines().map);
+  SetGuideText(Lines().map);
 }
 
 void GuidedMission::OnMissionSelected() {
   SetStage(acceptMission);
-  Tell(Lines().selected);
+  SetGuideText(Lines().selected);
 }
 
 void GuidedMission::OnGarageOpened() {
   const Briefing lines = Lines();
-  Tell(HasCar() ? lines.garage : lines.garageWithoutCar);
+  SetGuideText(HasCar() ? lines.garage : lines.garageWithoutCar);
 }
 
 void GuidedMission::UpdateText(const std::string& text, bool isActive) {
@@ -205,7 +205,7 @@ void GuidedMission::PlayFirstMission() {
   const SharedMission first =
       MissionDataManager::Instance()->GetMissionData(0, MissionMarkerType::Tutorial, FirstSteps::FirstDrive);
   if (!first) return LogError("[TutorialManager] there is no first mission");
-  PlayerInfo::Instance()->PlayMission(first, MissionPlayableReason::Playable, false, true);
+  PlayerInfo::Instance()->PlayMission(first, MissionPlayableReason::Playable, PlayerInfo::StartType::Tutorial);
   GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
 }
 

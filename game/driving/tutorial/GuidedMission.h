@@ -59,7 +59,7 @@ class GuidedMission : public TutorialMission {
   enum { none, selectMissionType, acceptMission };
   virtual void SetStage(int stage) = 0;
 
-  virtual void Tell(const std::string& words, bool shown) { UpdateText(words, shown); }
+  virtual void SetGuideText(const std::string& words, bool shown) { UpdateText(words, shown); }
   void UpdateText(const std::string& text, bool isActive);
   void ClearText() { UpdateText("", false); }
   void ShowHeldText(bool shown);         // shows or hides the words that are set already
@@ -78,7 +78,7 @@ class GuidedMission : public TutorialMission {
   static void SendWaypoint(int milestone);
 
  private:
-  void Tell(const Line& line);
+  void SetGuideText(const Line& line);
   Routine ShrinkToLine();
   std::string shownText;
   RoutineHandle shrinking;

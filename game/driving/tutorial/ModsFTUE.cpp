@@ -14,7 +14,7 @@ namespace {
 
 void ReportModsStep(int step) { GarageGuide::Report("tutorial_mods", step); }
 
-void TellAboutMods(const std::string& message, const std::string& button, Action<> next) {
+void ShowModsMessage(const std::string& message, const std::string& button, Action<> next) {
   CanvasManager::Instance()->ShowOKImagePopup(message, false, button, std::move(next),
                                               CanvasManager::Imagetype::TutorialBonusParts);
 }
@@ -67,10 +67,10 @@ void ModsFTUE::OnUpgradesWindowOpened(int carId) {
 void ModsFTUE::TryStartTutorial(const std::string& partName) {
   if (CratesFTUE::SkipFtuesForUpgradedPlayer())
     return Log("[ModsFTUE] Skipping FTUE - user upgraded from version: {}", QvPrefs::GetString("lastVersion"));
-  if (HasModsTutorialBeenShown() || _tutorialBlocked) return;
-  _tutorialBlocked = _tutorialActive = true;
-  TellAboutMods(Say("Now that you've upgraded your car enough, let's equip some mods!"), Say("Ok"),
-                {this, [this, partName] { StartPhase1(partName); }});
+  if (HasModsTutorialBeenShown() || _tutorialActive) return;
+  _tutorialActive = true;
+  ShowModsMessage(Say("Now that you've upgraded your car enough, let's equip some mods!"), Say("Ok"),
+                  {this, [this, partName] { StartPhase1(partName); }});
 }
 
 // The steps of the guide
@@ -98,7 +98,7 @@ void ModsFTUE::OnModsOpened(const std::string& partName) {
   bonusPartsPopup->OnBonusPartsPopupOpened.Remove(this, &ModsFTUE::OnModsOpened);
   HideHighlights();
   if (!PlayerInfo::Instance()->GetUnusedBonusPartsForCarAndPartName(_carId, partName).empty()) return StartPhase2();
-  TellAboutMods(Say("Here's a car mod on the house"), Say("Claim"), {this, [this, partName] { GiveMod(partName); }});
+  ShowModsMessage(Say("Here's a car mod on the house"), Say("Claim"), {this, [this, partName] { GiveMod(partName); }});
 }
 
 void ModsFTUE::GiveMod(const std::string& partName) {
@@ -129,7 +129,7 @@ void ModsFTUE::OnPartApplied() {
   ShowParts(thirdStageClickYesToEquipPopup, false);
   PlayerInfo::Instance()->OnBonusPartApplied.Remove(this, &ModsFTUE::OnPartApplied);
   SetHasModsTutorialBeenShown(true);  // set now, so that a player who quits here doesn't get another free mod
-  TellAboutMods(
+  ShowModsMessage(
       Say("Mods make your car faster.\nYou can obtain them from opening crates and completing the Race Pass."),
       Say("Ok"), {this, &ModsFTUE::Finish});
 }
@@ -138,7 +138,7 @@ void ModsFTUE::Finish() {
   ReportModsStep(6);
   CleanUp(false);
   // Has to be reset first. Otherwise closing the mods would abort the guide again, together with what follows.
-  _tutorialBlocked = _tutorialActive = false;
+  _tutorialActive = false;
   if (bonusPartsPopup) bonusPartsPopup->CloseBonusPartsPopup();
   CratesPopup* crates = Find<CratesPopup>(Inactive::Include);
   if (crates && crates->object->Active()) crates->CloseCratesPopup();
@@ -184,7 +184,7 @@ void ModsFTUE::CleanUp(bool hideMessage) {
 
 void ModsFTUE::AbortTutorial() {
   CleanUp(true);
-  _tutorialBlocked = _tutorialActive = false;
+  _tutorialActive = false;
 }
 
 void ModsFTUE::OnUpdate() {

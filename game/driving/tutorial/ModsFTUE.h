@@ -40,7 +40,7 @@ class ModsFTUE : public GarageGuide {
   void CleanUp(bool hideMessage);
   void HideHighlights();
 
-  bool _tutorialBlocked = false, _tutorialActive = false;
+  bool _tutorialActive = false;
   int _carId = -1;
   RoutineHandle _delayedCratesFTUECoroutine;
 };

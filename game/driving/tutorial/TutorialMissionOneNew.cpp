@@ -45,7 +45,7 @@ void TutorialMissionOneNew::ShowPicture(bool ofGarage) {
   ShowPart(garageImage, ofGarage);
 }
 
-void TutorialMissionOneNew::Tell(const std::string& words, bool shown) { UpdateText(plainTitle, words, shown); }
+void TutorialMissionOneNew::SetGuideText(const std::string& words, bool shown) { UpdateText(plainTitle, words, shown); }
 
 void TutorialMissionOneNew::OnGarageOpened() {
   if (HasCar()) return UpdateText(ToSay("Select Car"), selectCar, true);
@@ -56,7 +56,7 @@ void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
   const bool drives = tutorialStages > TutorialStages::AcceptMission;  // the stages are in order
   if (drives || !Begin(car)) return;
   HoldCar(*car);
-  Tell("", false);
+  SetGuideText("", false);
   isPopupDismissed = false;
   tutorialStages = TutorialStages::Intro;
   CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);  // shows the car until the player may drive it
@@ -82,7 +82,7 @@ Routine TutorialMissionOneNew::Intro() {
   co_await Until([this] { return isPopupDismissed; });
   ReleaseCar(true);
   tutorialStages = TutorialStages::TakeGasInput;
-  Tell(pressGas, true);
+  SetGuideText(pressGas, true);
   co_await NextFrame();
   if (tutorialStages == TutorialStages::TakeGasInput) Highlight(Control::Gas, true);  // unless the player is driving
   miniMapFlash = 0;
@@ -98,7 +98,7 @@ void TutorialMissionOneNew::OnUpdate() {
   if (!isInGameTutorialStarted) return;
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) {
     CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
-    Tell("", false);
+    SetGuideText("", false);
     tutorialStages = TutorialStages::TrackGasInput;
   }
   if (currentCar && std::abs(currentCar->steerInput) > minSteer) EndSteeringLesson();
@@ -114,7 +114,7 @@ void TutorialMissionOneNew::OnHit(VKX_CarControllerV3*, const Collision& hit) {
 void TutorialMissionOneNew::EndSteeringLesson() {
   if (!IsSlow()) return;
   SlowDown(false);
-  Tell("", false);
+  SetGuideText("", false);
   Highlight(Control::Left, false);
 }
 

@@ -21,7 +21,7 @@ class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
   MEMBERS(TutorialMissionOneNew, DrivingLesson, guideTitleText, guideCharacterImage, garageImage)
 
  protected:
-  void Tell(const std::string& words, bool shown) override;
+  void SetGuideText(const std::string& words, bool shown) override;
 
  private:
   void UpdateText(const std::string& title, const std::string& text, bool isActive);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/tutorial/GuidedMission.h"
 
-// The other races of the first steps.
+// The other races of the tutorial.
 
 // A rematch against the rival of TutorialMissionThree, now that the player has a better engine.
 enum class RevengeStages { None, SelectMissionType, AcceptMission, TakeGasInput, TrackGasInput };
@@ -27,7 +27,7 @@ class TutorialMissionGeneric : public Staged<DriveStages> {
   Briefing Lines() const override;
 };
 
-// The race against the boss. A player who wins it has finished the first steps, and the city opens.
+// The race against the boss. A player who wins it has completed the tutorial, and the city opens.
 class TutorialMissionBoss : public TutorialMissionGeneric {
  public:
   void OnMissionMapOpened() override;

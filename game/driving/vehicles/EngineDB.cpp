@@ -12,8 +12,8 @@ const EngineDB* EngineDB::Instance() {
   if (text)
     Guard("[EngineDB] Loading", [&] {
       auto read = std::make_unique<EngineDB>();
-      for (const std::string& fault : FromJson(ParseJson(*text, "EngineDatabase"), *read))
-        LogError("[EngineDB] {}", fault);
+      for (const std::string& error : FromJson(ParseJson(*text, "EngineDatabase"), *read))
+        LogError("[EngineDB] {}", error);
       instance = std::move(read);
     });
   return instance.get();

@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// Shows the name above another player's car.
+// Shows the name above a boss or another player's car.
 class SetUsernameDisplay : public Component {
  public:
   Ref<Text> usernameText;

@@ -93,9 +93,9 @@ void CheckBar(const UserData& player) {
 // --- The home page
 
 void CheckTrucks() {
-  for (const HomeLineUp* street : FindAll<HomeLineUp>()) {
-    if (!HomeLineUp::IsVisible()) break;  // they change while the player watches
-    for (const HomeLineUp::Place& place : street->places) {
+  for (const HomeLineUp* lineUp : FindAll<HomeLineUp>()) {
+    if (!HomeLineUp::IsVisible()) break;  // the trucks are only updated while the page is visible
+    for (const HomeLineUp::Place& place : lineUp->places) {
       const CardList* cards = Lookup(Inventory::Instance()->roster(), place.kind);
       if (cards && !cards->empty() && cards->front())
         Expect("the truck in front", NameOfPicture(place.truck), cards->front()->Picture());
@@ -106,12 +106,12 @@ void CheckTrucks() {
 void CheckOffers() {
   const DailySale* shop = DailySale::Instance.Get();
   if (!shop || !Find<OfferCarousel>()) return;
-  std::set<std::string> shown, open;
+  std::set<std::string> shown, expected;
   for (const auto* offer : FindAll<SaleOfferCarouselItem>()) shown.insert(NameOfPicture(offer->saleGraphic));
   for (const Sale& sale : shop->GetOfferedSales())
     if (sale->HasRemainingPurchases() && !sale->IsOver())
-      open.insert(fmt::format("salebanners/SaleBanner_{}_Icon", sale->item.saleGraphic));
-  Expect("the offers at home", fmt::format("{}", fmt::join(shown, " ")), fmt::format("{}", fmt::join(open, " ")));
+      expected.insert(fmt::format("salebanners/SaleBanner_{}_Icon", sale->item.saleGraphic));
+  Expect("the offers at home", fmt::format("{}", fmt::join(shown, " ")), fmt::format("{}", fmt::join(expected, " ")));
 }
 
 void CheckChests() {
@@ -130,7 +130,7 @@ void CheckChests() {
 }
 
 void CheckHomePage(const UserData& player) {
-  const PlayerPrefsHandler& plays = *PlayerPrefsHandler::Instance();
+  const PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   const ArenaInfo& arena = Arena::instance->GetArenaInfo(player.Arena());
   for (const ArenaRoadDisplay* road : FindAll<ArenaRoadDisplay>()) {
     Expect("the trophies on the road",
@@ -155,17 +155,17 @@ void CheckHomePage(const UserData& player) {
              GameModeBoosts::GetGameModeBoosted(mode->isPVP ? BoostMode::PVP : BoostMode::Coop));
   for (const GoalChest* crowds : FindAll<GoalChest>())
     ExpectWithin("the streets for the Crowd Chest", crowds->progressText,
-                 fmt::format("{}/{}", plays.GoalTarget(), Chests::Instance()->GetGoalChestInfo().Target()));
+                 fmt::format("{}/{}", prefs.GoalTarget(), Chests::Instance()->GetGoalChestInfo().Target()));
   for (const FreeChestTimer* basket : FindAll<FreeChestTimer>())
     Expect("whether a free basket waits", basket->collectNotification->ActiveSelf(),
            FreeChestTimer::IsChestAvailable());
   for (const CoopModeButton* together : FindAll<CoopModeButton>())
     Expect("the plays together", together->coopModeCount->Words(),
-           fmt::format("{}/{}", plays.CoopModeCount(), plays.MaxCoopMode()));
-  const bool paid = std::ranges::any_of(QuestManager::questTracker.activeQuests, &QuestManager::CanBeCollected);
-  for (const NotifiableBase* sign : FindAll<NotifiableBase>())
-    if (sign->GetNotifyOption() == NotifyOption::QuestRedeemable)
-      Expect("the dot of the quests", sign->IsNotified(), paid);
+           fmt::format("{}/{}", prefs.CoopModeCount(), prefs.MaxCoopMode()));
+  const bool canCollect = std::ranges::any_of(QuestManager::questTracker.activeQuests, &QuestManager::CanBeCollected);
+  for (const NotifiableBase* badge : FindAll<NotifiableBase>())
+    if (badge->GetNotifyOption() == NotifyOption::QuestRedeemable)
+      Expect("the dot of the quests", badge->IsNotified(), canCollect);
 }
 
 // A match fades the music out, and the menu starts it again.
@@ -173,10 +173,10 @@ void CheckMusic() {
   constexpr float fadeTime = 5;  // seconds
   const AudioManager* audio = AudioManager::instance.Get();
   if (!audio || Find<CanvasFindingOpponent>()) return;
-  const bool plays = std::ranges::any_of(FindAll<SoundSource>(), [&](const SoundSource* source) {
+  const bool isPlaying = std::ranges::any_of(FindAll<SoundSource>(), [&](const SoundSource* source) {
     return PlayEyes::CanHear(*source) && source->clip->path.starts_with("music/");
   });
-  Expect("whether music plays in the menu", plays, !audio->MuteMusic(), fadeTime);
+  Expect("whether music plays in the menu", isPlaying, !audio->MuteMusic(), fadeTime);
 }
 
 // --- Windows and other pages

@@ -14,7 +14,7 @@ namespace CardWatch {
 
 constexpr float atOnce = 0.6f;  // seconds of patience for things that should be right from the start
 
-// Words within a longer text, but not part of a longer number.
+// Expects these words within a longer text, but not as part of a longer number.
 void ExpectWithin(const std::string& what, const Ref<Text>& text, const std::string& words,
                   float patience = PlayWatch::defaultPatience);
 void ExpectTrucks(const std::string& what, const StaticRosterDisplay& shown, const std::vector<int>& cards);

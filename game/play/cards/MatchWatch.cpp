@@ -41,14 +41,14 @@ void CheckSide(const VersusSide& side, const std::string& name, int avatar, cons
 }
 
 void CheckVersusScreen(const GameController& game, const OpponentProfile& opponent, const UserData& player) {
-  const CanvasFindingOpponent* meeting = Find<CanvasFindingOpponent>();
-  if (!meeting || !IsShown(meeting->canvasOpponentFound)) return;
-  CheckSide(meeting->player, player.Nickname(), player.CurrentAvatar(), game.GetMatchupRoster(true));
-  CheckSide(meeting->opponent, opponent.nickname, opponent.avatar, game.GetMatchupRoster(false));
-  ExpectWithin("the other's trophies", meeting->opponent.trophies, Format("{0:N0}", opponent.trophies));
-  if (!game.currentArena || !IsShown(meeting->prize)) return;
-  Expect("the arena of a match", meeting->arenaName->Words(), game.currentArena->Name());
-  ExpectWithin("the prize of a match", meeting->prizeAmount,
+  const CanvasFindingOpponent* versus = Find<CanvasFindingOpponent>();
+  if (!versus || !IsShown(versus->canvasOpponentFound)) return;
+  CheckSide(versus->player, player.Nickname(), player.CurrentAvatar(), game.GetMatchupRoster(true));
+  CheckSide(versus->opponent, opponent.nickname, opponent.avatar, game.GetMatchupRoster(false));
+  ExpectWithin("the other's trophies", versus->opponent.trophies, Format("{0:N0}", opponent.trophies));
+  if (!game.currentArena || !IsShown(versus->prize)) return;
+  Expect("the arena of a match", versus->arenaName->Words(), game.currentArena->Name());
+  ExpectWithin("the prize of a match", versus->prizeAmount,
                Format("{0:N0}", Arena::Prize(game.currentArena->betAmount)));
 }
 
@@ -60,9 +60,9 @@ struct MatchView {
   const StreetMatch& match = *screen.Match();
   size_t me = GameController::IsPlayerHost() ? 0 : 1;
   bool coop = match.GetKind() == StreetMatch::Kind::Together;
-  // The last street may still be counting up.
+  // The number of finished streets. The last one may still be counting up.
   int settled = std::max(match.StreetIndex() - (screen.CanSend() || screen.Over() ? 0 : 1), 0);
-  int round = coop ? match.StreetIndex() / StreetMatch::size * StreetMatch::size : 0;
+  int roundStart = coop ? match.StreetIndex() / StreetMatch::size * StreetMatch::size : 0;
 };
 
 void CheckLineUps(const MatchView& view, const GameController& game) {
@@ -75,8 +75,9 @@ void CheckLineUps(const MatchView& view, const GameController& game) {
     if (game.matchType != MatchType::SpecialEvent)  // special events lend the trucks
       Expect("what his trucks draw", std::to_string(truck.pull - view.match.TasteOf(truck.kind)),
              std::to_string(card.Card()->CurrentOverall()));
-    if (const services::rooms::RoomPlayer* told = QvPhotonManager::ThisPlayer())
-      Expect("which of his trucks the other sees", told->properties.value(card.Card()->type, -1), card.Card()->id);
+    if (const services::rooms::RoomPlayer* roomPlayer = QvPhotonManager::ThisPlayer())
+      Expect("which of his trucks the other sees", roomPlayer->properties.value(card.Card()->type, -1),
+             card.Card()->id);
     if (truck.sent) Expect("whether a truck has gone", screen.hand[i]->Sent(), true);
     if (!screen.CanSend()) continue;
     Expect("which of his trucks have gone", screen.hand[i]->group->alpha < 1, truck.sent);
@@ -88,8 +89,8 @@ void CheckLineUps(const MatchView& view, const GameController& game) {
 }
 
 void CheckStreets(const MatchView& view) {
-  for (int i = view.round; i < view.settled; ++i) {
-    const StreetTile& tile = *view.screen.tiles[size_t(i - view.round)];
+  for (int i = view.roundStart; i < view.settled; ++i) {
+    const StreetTile& tile = *view.screen.tiles[size_t(i - view.roundStart)];
     const StreetMatch::Street& street = view.match.Streets()[size_t(i)];
     for (const size_t side : {view.me, 1 - view.me}) {
       const StreetTile::Side& shown = side == view.me ? tile.mine : tile.theirs;

@@ -3,7 +3,7 @@
 //                              matches left today)
 //   give 4 card 12             gives copies of a card; the first one unlocks it
 //   give 20 points "ice2026"   gives points of a point event
-//   guided                     marks the first guides as completed; the game still asks for a name
+//   guided                     marks the tutorials and all guides as completed; the game still asks for a name
 //   guided "Ava"               the same, and sets the player's name to Ava
 #include "engine/play/PlayScript.h"
 #include "game/cards/arenas/ArenaReached.h"

@@ -44,26 +44,33 @@ std::optional<vec2> GuideTarget() {
   return button ? PlayEyes::MiddleOf(&button->GetRect()) : middle;
 }
 
-bool visitedCards;  // since this `follow` began
+// The current `follow` step.
+struct FollowState {
+  float nextTapAt = 0;  // seconds since the step began
+  int taps = 0;         // outside matches
+  std::optional<vec2> pressedAt;
+  bool visitedCards = false;
+};
+FollowState follow;
 
 // The tab of the cards page if it has a badge, a card with an arrow, or the way back.
 const Rect* NextTapToUpgrade() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return nullptr;
   if (menu->CurrentPage() == StandardMenuPage::MainMenu) {
-    const Rect* tab = visitedCards ? nullptr : TabOf(*menu, StandardMenuPage::Inventory);
+    const Rect* tab = follow.visitedCards ? nullptr : TabOf(*menu, StandardMenuPage::Inventory);
     const UpgradeListener* badge = tab ? tab->object->Get<UpgradeListener>() : nullptr;
     const bool hasDot = badge && badge->upgradenotificationObject && badge->upgradenotificationObject->Active();
     return hasDot ? tab : nullptr;
   }
-  visitedCards = visitedCards || menu->CurrentPage() == StandardMenuPage::Inventory;
+  follow.visitedCards = follow.visitedCards || menu->CurrentPage() == StandardMenuPage::Inventory;
   for (const PlayerPrefab* card : FindAll<PlayerPrefab>())
     if (card->upgradeImage && card->upgradeImage->Active() && PlayEyes::OnScreen(card->button.Get()))
       return &card->button->GetRect();
   return TabOf(*menu, StandardMenuPage::MainMenu);
 }
 
-const Rect* Next() {
+const Rect* NextButton() {
   if (const ChestOpenContainer* chest = Find<ChestOpenContainer>())
     return Rect::Of(chest->object);  // "Tap to open", "Tap for the next one"
   for (const ChestSlotPrefab* chest : FindAll<ChestSlotPrefab>()) {
@@ -73,17 +80,19 @@ const Rect* Next() {
       return &button->GetRect();
   }
   const std::vector<Pressable*> buttons = FindAll<Pressable>();
-  if (QvModal::ModalOpen()) {
+  const auto limeButton = [&]() -> const Rect* {
     for (const Pressable* button : buttons)
       if (button->look == "next" && PlayEyes::OnScreen(button)) return &button->GetRect();
+    return nullptr;
+  };
+  if (QvModal::ModalOpen()) {
+    if (const Rect* lime = limeButton()) return lime;
     for (const Pressable* button : buttons)
       if ((button->object->name == "Close" || button->object->Parent()->name == "Close") && PlayEyes::OnScreen(button))
         return &button->GetRect();
   }
-  if (const Rect* tap = NextTapToUpgrade()) return tap;
-  for (const Pressable* button : buttons)
-    if (button->look == "next" && PlayEyes::OnScreen(button)) return &button->GetRect();
-  return nullptr;
+  const Rect* tap = NextTapToUpgrade();
+  return tap ? tap : limeButton();
 }
 
 std::optional<vec2> NextTap() {
@@ -95,43 +104,35 @@ std::optional<vec2> NextTap() {
         trucks.push_back(truck);
     return match->CanSend() && !trucks.empty() ? PlayEyes::MiddleOf(&Random::OneOf(trucks)->GetRect()) : std::nullopt;
   }
-  return PlayEyes::MiddleOf(Next());
+  return PlayEyes::MiddleOf(NextButton());
 }
 
 const PlayVerb followVerb("follow", [](PlayStep& step) {
-  static float next = 0;
-  static int taps = 0;
-  static std::optional<vec2> pressedAt;
-  if (step.frame++ == 0) {
-    next = 0;
-    taps = 0;
-    pressedAt = {};
-    visitedCards = false;
-  }
-  if (pressedAt) {
-    Input::SetPointer(0, *std::exchange(pressedAt, {}), false);
+  if (step.frame++ == 0) follow = {};
+  if (follow.pressedAt) {
+    Input::SetPointer(0, *std::exchange(follow.pressedAt, {}), false);
     return false;
   }
   const std::string& where = step.Argument(1);
   const QvModal* window = QvModal::Top();
   const bool arrived = (Scene::Active() && Scene::Active()->name == where) || (window && window->object->name == where);
-  const int most = step.words.size() > 3 ? std::stoi(step.words[3]) : INT_MAX;
-  if (taps > most) throw std::runtime_error(fmt::format("it took more than {} taps", most));
+  const int maxTaps = step.words.size() > 3 ? std::stoi(step.words[3]) : INT_MAX;
+  if (follow.taps > maxTaps) throw std::runtime_error(fmt::format("it took more than {} taps", maxTaps));
   const float timeout = std::stof(step.Argument(2));
   if (step.WaitFor(arrived, timeout)) {
-    Log("[Play] {} taps and {:.0f} s to {}", taps, step.spent, step.Argument(1));
+    Log("[Play] {} taps and {:.0f} s to {}", follow.taps, step.spent, step.Argument(1));
     return true;
   }
-  if (step.spent < next) return false;
+  if (step.spent < follow.nextTapAt) return false;
   const std::optional<vec2> position = NextTap();
   if (!position) return false;
-  next = step.spent + (PlayEyes::Lit() && !PlayEyes::Pointed() ? highlightInterval : tapInterval);
+  follow.nextTapAt = step.spent + (PlayEyes::Lit() && !PlayEyes::Pointed() ? highlightInterval : tapInterval);
   if (!Find<MatchScreen>()) {
-    ++taps;
+    ++follow.taps;
     const SceneObject* below = BelowPointer(*position);
-    Log("[Play] tap {} on {}", taps, below ? below->name : "nothing");
+    Log("[Play] tap {} on {}", follow.taps, below ? below->name : "nothing");
   }
-  pressedAt = position;
+  follow.pressedAt = position;
   Input::SetPointer(0, *position, true);
   return false;
 });

@@ -1,5 +1,5 @@
 // Steps for play scripts that simulate friends, to test and measure a full list:
-//   friends 100       waits until 100 friends are on the player's list, and online
+//   friends 100       adds friends to the player's list until there are 100, and waits until all of them are online
 //   friends invite    the next of them invites the player to a duel
 #include "engine/base/Crypto.h"
 #include "engine/play/PlayScript.h"
@@ -18,9 +18,9 @@ using namespace services::rooms;
 namespace {
 
 // A client without a game.
-class StandIn : public RoomClient {
+class SimulatedFriend : public RoomClient {
  public:
-  explicit StandIn(int number) : data(*this), name(fmt::format("Friend{:03}", number)) {
+  explicit SimulatedFriend(int number) : data(*this), name(fmt::format("Friend{:03}", number)) {
     Connection service = SocialService::Client().Service();
     service.user = service.nickname = name;
     service.key = NewSigningKey();
@@ -30,12 +30,12 @@ class StandIn : public RoomClient {
 
   void Update() {
     constexpr double heartbeatInterval = 10;  // seconds; a little more often than the game does
-    if (GetState() != State::Connected || engine::Time::RealNow() < next) return;
-    if (next == 0) {
+    if (GetState() != State::Connected || engine::Time::RealNow() < nextHeartbeat) return;
+    if (nextHeartbeat == 0) {
       Write(SocialController::PathOfName(name), name);
       Write(PathOf(name, "profile"), ToJson(PublicProfile{.Trophies = 500, .Nickname = name}));
     }
-    next = engine::Time::RealNow() + heartbeatInterval;
+    nextHeartbeat = engine::Time::RealNow() + heartbeatInterval;
     Write(PathOf(name, "onlineTimestamp"), GameClock::UtcNowTicks(false));
   }
   void Invite(const std::string& player) {
@@ -55,12 +55,12 @@ class StandIn : public RoomClient {
   }
   RoomDatabase data;
   const std::string name;
-  double next = 0;  // real time of the next heartbeat
+  double nextHeartbeat = 0;  // real time
 };
 
-std::vector<std::unique_ptr<StandIn>>& SimulatedFriends() {
-  // Created after the list of all clients, so it is destroyed before it.
-  static std::vector<std::unique_ptr<StandIn>> all;
+std::vector<std::unique_ptr<SimulatedFriend>>& SimulatedFriends() {
+  // Created after RoomClient's list of all clients, so that the friends are destroyed before that list.
+  static std::vector<std::unique_ptr<SimulatedFriend>> all;
   return all;
 }
 
@@ -77,7 +77,7 @@ const PlayVerb friendsVerb("friends", [](PlayStep& step) {
     return true;
   }
   for (int i = int(SimulatedFriends().size()) + 1; i <= std::stoi(step.Argument(1)); ++i) {
-    SimulatedFriends().push_back(std::make_unique<StandIn>(i));
+    SimulatedFriends().push_back(std::make_unique<SimulatedFriend>(i));
     user.userDataInfo.friendPhotonIDs.push_back(SimulatedFriends().back()->Name());
   }
   const auto& all = SimulatedFriends();

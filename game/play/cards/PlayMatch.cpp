@@ -52,22 +52,22 @@ void PlayOn(bool again) {
   if (again && AtHome()) Find<NavBarPlayButton>()->button->Press();
 }
 
-// A second between presses, so that the game can respond.
+// Presses something once a second, so that the game can respond.
 const PlayVerb matchesVerb("matches", [](PlayStep& step) {
   static int ended = 0, wanted = 0;
   static bool listening = false;
-  static double next = 0, homeSince = 0;  // real time
+  static double nextPressAt = 0, homeSince = 0;  // real time
   if (step.frame == 0) ended = 0;
   wanted = std::stoi(step.Argument(1));
   if (!std::exchange(listening, true))
     GameController::MatchEnded.Add([](const MatchSummary& match) {
-      // Scenes of a script start alike, matches should not.
+      // Scripts restart the random numbers in each scene. With a new seed, the next match is different.
       if (++ended < wanted) Random::Seed(uint64_t(ended) + 1);
       Log("[Play] match {} ended: {}, {} trophies, {} coins", ended, NameOf(match.result), match.trophies, match.coins);
     });
   ++step.frame;
-  if (Time::RealNow() >= next) {
-    next = Time::RealNow() + 1;
+  if (Time::RealNow() >= nextPressAt) {
+    nextPressAt = Time::RealNow() + 1;
     PlayOn(ended < wanted);
   }
   constexpr double settleTime = 3;  // seconds in which windows may still open by themselves
@@ -93,14 +93,14 @@ const AtStartup rememberLastMatch(StartupPhase::BeforeFirstScene, [] {
 const PlayVerb settledVerb("settled", [](PlayStep&) {
   const UserData& user = *UserData::Instance;
   const std::vector<MatchData> newest = MatchHistoryFile::Newest(1);
-  const auto need = [](bool fits, const char* what) {
+  const auto expect = [](bool fits, const char* what) {
     if (!fits) throw std::runtime_error(what);
   };
-  need(user.FreemiumCurrency() == last.coins, "the coins have changed since the match was settled");
-  need(user.TotalTrophies() == last.trophies, "the trophies have changed since the match was settled");
-  need(!newest.empty() && newest[0].result == int(last.summary.result),
-       "the history has not got the last match on top");
-  need(newest[0].trophyDiff == last.summary.trophies, "the history tells another change of trophies");
+  expect(user.FreemiumCurrency() == last.coins, "the coins have changed since the match was settled");
+  expect(user.TotalTrophies() == last.trophies, "the trophies have changed since the match was settled");
+  expect(!newest.empty() && newest[0].result == int(last.summary.result),
+         "the history has not got the last match on top");
+  expect(newest[0].trophyDiff == last.summary.trophies, "the history tells another change of trophies");
   return true;
 });
 

@@ -1,7 +1,7 @@
 // Steps for play scripts in the card game's menu:
 //   reward 4 card 9     gives copies of a card, and shows them like any reward
 //   reward 13 cards     the same with one copy each of the first 13 cards, shown with coins and gems
-//   collected           nothing is left to collect at home: no rewards of the trophy road, and no free basket
+//   collected           marks everything at home as collected: the rewards of the trophy road, and the free baskets
 #include "engine/play/PlayScript.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"

@@ -163,12 +163,12 @@ void CheckQuests() {
   for (const QuestDisplayPrefab* row : FindAll<QuestDisplayPrefab>()) {
     const ActiveQuest quest = QuestManager::GetActiveQuest(row->quest.questID);
     if (!quest.trackingID) continue;
-    const std::string asks = quest.GetDescription();
-    Expect(fmt::format("what quest {} asks for", row->quest.questID), row->questDescription->Words(), asks);
+    const std::string description = quest.GetDescription();
+    Expect(fmt::format("what quest {} asks for", row->quest.questID), row->questDescription->Words(), description);
     if (!quest.complete)
-      Expect("how far he reads that he is with " + asks, row->questProgress->Words(),
+      Expect("how far he reads that he is with " + description, row->questProgress->Words(),
              Format("{0:N0} / {1:N0}", quest.questProgress, quest.questTarget));
-    Expect("how far he is with " + asks, fmt::format("{} {}", row->quest.questProgress, row->quest.redeemed),
+    Expect("how far he is with " + description, fmt::format("{} {}", row->quest.questProgress, row->quest.redeemed),
            fmt::format("{} {}", quest.questProgress, quest.redeemed));
   }
 }
@@ -183,12 +183,12 @@ void CheckSettings() {
 }
 
 void CheckArenas(const UserData& player) {
-  const int promised = int(Arena::instance->arenas.size()) - 1;  // the last arena isn't built yet
+  const int unbuiltArena = int(Arena::instance->arenas.size()) - 1;  // the last arena isn't built yet
   for (const ArenaPrefab* arena : FindAll<ArenaPrefab>()) {
     if (!arena->isInitialized || !arena->locked) continue;
     const bool closed = arena->Id() > player.Arena();
     Expect(fmt::format("whether arena {} is closed", arena->Id()), arena->locked->ActiveSelf(), closed);
-    if (closed && arena->Id() < promised)
+    if (closed && arena->Id() < unbuiltArena)
       ExpectWithin(fmt::format("the trophies that he lacks for arena {}", arena->Id()), arena->leftToUnlockText,
                    Format("{0:N0}", arena->arenaInfo.trophyMin - player.TotalTrophies()), atOnce);
   }

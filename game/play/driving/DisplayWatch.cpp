@@ -41,7 +41,7 @@ std::vector<SceneObject*> MarkersOn(const MapController& map, std::string_view n
 
 // Each rival has a marker that moves with it.
 bool MapShowsRivals(const Drive&) {
-  constexpr float tolerance = 12;  // map units, within a frame
+  constexpr float tolerance = 12;  // map units; a marker may be a frame behind its car
   const MapController* map = ShownMap();
   if (!map) return true;
   const std::vector<SceneObject*> markers = MarkersOn(*map, "Opponent");
@@ -56,10 +56,10 @@ bool MapShowsRivals(const Drive&) {
 }
 
 bool MapShowsRoute(const Drive& drive) {
-  constexpr float arrived = 30;  // metres
+  constexpr float arrivalDistance = 30;  // metres
   const MapController* map = ShownMap();
   const std::optional<vec3> goal = drive.Goal();
-  return !map || !goal || glm::distance(*goal, drive.Place()) <= arrived || !MarkersOn(*map, "Route").empty();
+  return !map || !goal || glm::distance(*goal, drive.Place()) <= arrivalDistance || !MarkersOn(*map, "Route").empty();
 }
 
 // The current mission, or all that can be chosen. For a ride, first the waiting passenger, then the destination.
@@ -111,7 +111,8 @@ bool ClockIsRight(const Drive& drive) {
   return shown && drive.hud.timeText->Words() == DrivingHUD::ClockText(drive.game.gameTime);
 }
 
-// Races show a place, several laps a counter, and obstacle missions the gates.
+// Races against rivals show the player's place, missions with several laps a lap counter, and obstacle missions a gate
+// counter.
 bool CountersAreRight(const Drive& drive) {
   const RacingTrack* track = drive.game.CurrentTrack();
   const int laps = track ? track->requiredLaps : 1, lap = track ? std::min(track->playerCurrentLap + 1, laps) : 1;

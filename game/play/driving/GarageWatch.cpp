@@ -124,13 +124,13 @@ void CheckCard(const PlayerInfo& player, const CarPreviewItem& card, bool chosen
   if (chosen) Expect("whether " + name + " is new to him", card.newPanel->ActiveSelf(), false);
   const Skins::SkinDb& paints = *Skins::SkinDb::Instance();
   const Skins::SkinInfo* paint = owned ? paints.GetSelectedSkinByCarID(card.carId) : nullptr;
-  // The first paint has no picture.
+  // The first paint has no picture of its own.
   if (paint && paint != &paints.GetSkinsForCar(card.carId).front() && card.carImage->picture)
     Expect("whether the card of " + name + " shows its paint",
            card.carImage->picture->path.find(paint->guid) != std::string::npos, true);
 }
 
-// Each view has its own part of the screen. The others are hidden.
+// Each view shows its own parts of the screen, and hides those of other views.
 void CheckAreas(const PlayerInfo& player, const CarShopController& shop) {
   const GarageCarViewState::GarageViewType view = GarageCarViewState::CurrentView();
   const bool paints = IsOneOf(view, {Customize, DisplayCarCustomize}), room = IsOneOf(view, {MainCar, FullGarage});
@@ -148,15 +148,15 @@ void CheckAreas(const PlayerInfo& player, const CarShopController& shop) {
   const bool mine = shop.myCarsTab->chosen, ofZone = shop.currentTierTab->chosen, all = shop.showAllTab->chosen;
   Expect("how many tabs are marked", mine + ofZone + all, 1);
   std::set<int> tiers;
-  int foreign = 0;
+  int notOwned = 0;
   for (const CarPreviewItem* card : FindAll<CarPreviewItem>())
     if (const CarDataInfo* car = CarDataManager::Instance()->GetCarData(card->carId)) {
       tiers.insert(car->Tier);
-      foreign += !player.OwnsCar(car->Id);
+      notOwned += !player.OwnsCar(car->Id);
     }
   if (ofZone) Expect("of how many tiers ZONE lists cars", int(tiers.size()), 1);
   const bool hasAll = int(player.userData->ownedCars->size()) >= CarDataManager::Instance()->TotalPlayableCars();
-  if (!ofZone && !hasAll) Expect("whether he sees only his cars", foreign == 0, mine);
+  if (!ofZone && !hasAll) Expect("whether he sees only his cars", notOwned == 0, mine);
 }
 
 // The buttons for what can be done with the selected car.
@@ -231,11 +231,11 @@ void CheckParts(const PlayerInfo& player) {
     if (part == "Nos" || catalogue->IsSubscriptionPart(part)) continue;
     const int stars = player.GetCurrentCarPartLevel(part);
     Expect("the stars of " + part, CountLit(button->upgradeStars), stars);
-    const bool more = stars < catalogue->MaxUpgradeLevel(part);
+    const bool hasNextStar = stars < catalogue->MaxUpgradeLevel(part);
     Expect("the price of " + part, LastWord(button->partCost->Words()),
-           more ? Format("{0:N0}", player.UpgradeCost(player.CurrentCarId(), part)) : "");
-    Expect("whether " + part + " is complete", IsShown(button->completeText), !more);
-    Expect("whether mods can go on " + part, IsShown(button->bonusPartsButton), !more);
+           hasNextStar ? Format("{0:N0}", player.UpgradeCost(player.CurrentCarId(), part)) : "");
+    Expect("whether " + part + " is complete", IsShown(button->completeText), !hasNextStar);
+    Expect("whether mods can go on " + part, IsShown(button->bonusPartsButton), !hasNextStar);
     Expect("whether he can pay " + part, IsShown(button->affordEffects.front()),
            player.CanUpgradePart(player.CurrentCarId(), part));
     const bool chosen = part == panel->selectedUpgradePart;
@@ -248,11 +248,11 @@ void CheckParts(const PlayerInfo& player) {
 // Badges that show where something can be done.
 void CheckBadges(const PlayerInfo& player) {
   const CratesSystem* crates = CratesSystem::IfAvailable();
-  const auto opens = [&](const CrateData& crate) { return crates->CanBuyCrate(crate); };
+  const auto canBuy = [&](const CrateData& crate) { return crates->CanBuyCrate(crate); };
   for (const CratesButton* button : FindAll<CratesButton>())
     if (crates && button->alertDot)
       Expect("the dot of the crates", button->alertDot->ActiveSelf(),
-             std::ranges::any_of(crates->GetAllAvailableCrates(), opens));
+             std::ranges::any_of(crates->GetAllAvailableCrates(), canBuy));
   for (const RacePassButton* button : FindAll<RacePassButton>())
     if (button->notification && RacePassDataManager::Available())
       Expect("the dot of the race pass", button->notification->ActiveSelf(),

@@ -351,7 +351,7 @@ const PlayWatch menuWatch({.every = 0.1f, .patience = 1.5f}, [](float) {
   CheckPause();
 });
 
-// Scripts leave the map quickly, and nothing slides in or counts up there.
+// The patience is short, because scripts leave the map quickly. Nothing slides in or counts up there.
 const PlayWatch mapWatch({.every = 0.1f, .patience = 0.15f}, [](float) {
   if (IsTutorialOver() && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN)) CheckMap(*PlayerInfo::Instance());
 });

@@ -78,8 +78,9 @@ class Rider : public RoomClient {
   }
 
   void Compare(const CarUpdate& truth, vec3 seen) {
-    constexpr float settleTime = 2;         // seconds after a car has appeared, or after the game was held up
-    constexpr float leap = 1, back = .02f;  // metres per frame, beyond the car's own movement
+    constexpr float settleTime = 2;  // seconds after a car has appeared, or after the game was held up
+    constexpr float leap = 1;        // metres that a copy moves farther in a frame than its car
+    constexpr float back = .02f;     // metres per frame against the direction of travel
     const vec3 carMovement = truth.position - lastTruth, copyMovement = seen - lastSeen;
     const bool restarted = glm::length(carMovement) > 10;  // metres
     const bool heldUp = engine::Time::unscaledDelta > engine::Time::maxFrameTime;
@@ -104,7 +105,7 @@ class Rider : public RoomClient {
 };
 
 std::vector<std::unique_ptr<Rider>>& Riders() {
-  // Created after the list of all clients, so it is destroyed before it.
+  // Created after RoomClient's list of all clients, so that the riders are destroyed before that list.
   static std::vector<std::unique_ptr<Rider>> all;
   return all;
 }

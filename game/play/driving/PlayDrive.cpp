@@ -32,7 +32,7 @@
 
 namespace {
 
-// Presses the driving keys of the keyboard.
+// Presses the driving keys of the keyboard. `turn` is how far the steering still has to move.
 void HoldKeys(float turn, bool gas, bool brake) {
   constexpr float tolerance = 0.05f;  // fraction of full steering
   Input::SetKey("Left", turn < -tolerance);
@@ -162,9 +162,9 @@ SharedMission MissionNamed(const std::string& title) {
 
 const PlayVerb missionVerb("mission", [](PlayStep& step) {
   constexpr float timeout = 60;  // seconds
-  const LevelManager* places = LevelManager::IfAvailable();
-  const bool begun = step.frame > 0 || (places && (places->isGarageLoaded || places->LevelReady()));
-  if (!step.WaitFor(begun, timeout)) return false;
+  const LevelManager* levels = LevelManager::IfAvailable();
+  const bool canStart = step.frame > 0 || (levels && (levels->isGarageLoaded || levels->LevelReady()));
+  if (!step.WaitFor(canStart, timeout)) return false;
   const SharedMission mission = MissionNamed(WithoutQuote(step.Argument(1)));
   GameplayManager& game = *GameplayManager::Instance();
   // The city is loaded while the map is open. A current mission is ended first, or its lighting would stay.
@@ -173,19 +173,19 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
     const GameStateData toMap = GameStateData::ToMap();
     inGarage ? game.ChangeState(GameState::IN_MISSION_SCREEN) : game.ChangeState(GameState::GAME_END, toMap);
   }
-  if (!step.WaitFor(places->LevelReady(), timeout)) return false;
+  if (!step.WaitFor(levels->LevelReady(), timeout)) return false;
   PlayerInfo& player = *PlayerInfo::Instance();
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, 0);
   const auto cars = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);
   player.userData->currentZoneId = mission->zoneId;
   player.GrantFreeCar({cars.front()->Id});
   player.SetCurrentCarId(cars.front()->Id);
-  player.PlayMission(mission, MissionPlayableReason::Playable, false, false);
+  player.PlayMission(mission, MissionPlayableReason::Playable);
   game.ChangeState(GameState::GAME_LOADING);
   return true;
 });
 
-const PlayVerb roadVerb("road", [](PlayStep& step) { return step.WaitFor(Find<VKX_Camera>() && View::ShowsWorld()); });
+const PlayVerb roadVerb("road", [](PlayStep& step) { return step.WaitFor(Find<VKX_Camera>() && View::AwaitWorld()); });
 
 const PlayVerb lightVerb("light", [](PlayStep& step) {
   View::SetEnvironment(step.Argument(1));

@@ -16,9 +16,9 @@
 
 namespace {
 
-using Left = std::map<std::string, std::string>;
+using Snapshot = std::map<std::string, std::string>;
 
-void AddSettings(Left& all) {
+void AddSettings(Snapshot& all) {
   const AudioManager& audio = *AudioManager::instance;
   all["the language"] = LocalizationManager::Instance()->CurrentLanguage().languageName;
   all["the steering"] = NameOf(VKX_Settings::Instance().mobileController);
@@ -26,7 +26,7 @@ void AddSettings(Left& all) {
   all["the sound"] = fmt::format("{}, music {}, effects {}", Sound::volume, !audio.MuteMusic(), !audio.MuteSFX());
 }
 
-void AddProgress(Left& all, const PlayerInfo& player) {
+void AddProgress(Snapshot& all, const PlayerInfo& player) {
   for (const MissionMarkerType kind : {MissionMarkerType::Story, MissionMarkerType::Boss, MissionMarkerType::Grind})
     all["missions"] += fmt::format("{} ", player.GetMissionProgress(player.CurrentZoneId(), kind));
   all["the event"] = fmt::format("tried {}, won {}", player.CurrentEventAttempted(), player.CurrentEventCompleted());
@@ -40,9 +40,9 @@ void AddProgress(Left& all, const PlayerInfo& player) {
 }
 
 // Leaves out gas, which refills over time.
-Left TakeSnapshot(const PlayerInfo& player) {
+Snapshot TakeSnapshot(const PlayerInfo& player) {
   const PlayerData& data = *player.userData;
-  Left all;
+  Snapshot all;
   all["the purse"] =
       fmt::format("{} coins, {} diamonds, {} tries", player.Coin(), player.Diamond(), player.EventAttempts());
   all["the keys"] = fmt::format("{} {} {}", player.BronzeKey(), player.SilverKey(), player.GoldKey());
@@ -69,10 +69,10 @@ const PlayVerb leavesVerb("leaves", [](PlayStep&) {
 });
 
 const PlayVerb findsVerb("finds", [](PlayStep&) {
-  Left before;
+  Snapshot before;
   FromText(Files::Read(SnapshotFile()).value_or("{}"), "left.json", before);
   if (before.empty()) throw std::runtime_error("nothing was left");
-  const Left now = TakeSnapshot(*PlayerInfo::Instance());
+  const Snapshot now = TakeSnapshot(*PlayerInfo::Instance());
   for (const auto& [what, was] : before)
     if (const std::string is = LookupOr(now, what, ""); is != was)
       throw std::runtime_error(fmt::format("{}: {}, and before the restart {}", what, is, was));

@@ -5,7 +5,7 @@
 //   ready both [60s]     also waits until this player has come to `beside ready`, so that both go on at the same time,
 //                        however slow the machine is
 //   beside code          types the code of the match or city in which the other player was then
-//   beside kill          kills the program of the last player
+//   beside kill          kills the program of the player that was started last
 //   beside done [60s]    waits until all other players have finished, and fails if one of them has failed
 //   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a fraction
 //   line cut 10s         interrupts the connection; each `line` resets what earlier ones have set

@@ -7,7 +7,6 @@
 #include "engine/draw/Sprites.h"
 #include "engine/draw/View.h"
 #include "engine/platform/Screen.h"
-#include "engine/scene/App.h"
 #include "engine/sound/EngineSound.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/people/PedestrianObject.h"
@@ -67,13 +66,11 @@ bool StreetIsHeard(const Drive&) {
 
 // --- Graphics
 
-// Unless the player has opened the full map. This is the rule of View::ShowsWorld(), which a watch must not call: it
-// makes the game prepare a place that is still covered.
+// Also true while the player has the full map open.
 bool RoadIsVisible(const Drive&) {
   const MapController* map = MapController::IfAvailable();
   if (map && IsShown(map->closeIconButton)) return true;
-  const bool drawn = App::headless || (View::last.renderers > 0 && !View::preparing);
-  return drawn && !LevelManager::Instance()->IsLoadingScreenVisible();
+  return View::IsWorldReady() && !LevelManager::Instance()->IsLoadingScreenVisible();
 }
 
 bool NothingIsBlack(const Drive& drive) {
@@ -81,8 +78,8 @@ bool NothingIsBlack(const Drive& drive) {
   return View::fade.a < 0.5f && !(fade && fade->cover && fade->cover->alpha > 0.5f);
 }
 
-// A drive starts by day, unless the mission or its course sets other lighting. Later, a script may have changed it.
-// There are always shadows.
+// A drive starts by day, unless the mission or its course sets other lighting. Later, a script may have changed it. The
+// shadows have to follow the player.
 bool LightIsRight(const Drive& drive) {
   constexpr float startPhase = 4;  // seconds
   const RacingTrack* track = drive.game.CurrentTrack();
@@ -191,10 +188,10 @@ bool NearObjectsAreVisible(const Drive& drive) {
 // Cars, waiting passengers, items from free roaming, and buttons for live races.
 bool NothingIsLeftOver(const Drive& drive) {
   const MissionType type = drive.mission.mType;
-  const auto& finds = drive.game.freeRoamMode;
+  const auto& freeRoam = drive.game.freeRoamMode;
   return FindAll<VKX_CarControllerV3>().size() == 1 + CarManager::Instance()->npcCars.size() &&
          (IsOneOf(type, {MissionType::PickUp, MissionType::Taxi}) || FindAll<Pickup>().empty()) &&
-         (!finds || finds->object->Active() == (type == MissionType::FreeRoam)) &&
+         (!freeRoam || freeRoam->object->Active() == (type == MissionType::FreeRoam)) &&
          std::ranges::none_of(drive.hud.freeRoamSpecificUI, &IsShown<SceneObject>);
 }
 
@@ -249,7 +246,7 @@ bool PeopleAreThere(const Drive& drive) {
 constexpr RoadRule roadRules[] = {
     {"the engine's note does not follow the engine", 1, EngineIsHeard, true},
     {"the street is silent", 3, StreetIsHeard},
-    // With friends, the player may drive before the first frame is ready.
+    // With other players, driving may begin before the first frame is ready.
     {"the road can't be seen", 3, RoadIsVisible},
     {"the picture stays black", 3, NothingIsBlack, true},
     {"the street has the light of another place", 2, LightIsRight},
@@ -281,9 +278,9 @@ bool MusicIsRight(GameState state) {
 bool CarIsBesideResult(const GameplayManager& game) {
   const Camera* camera = Camera::Main();
   const VKX_CarControllerV3* car = game.currentCar.Get();
-  const bool judged = IsOneOf(game.gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL});
-  // Before a defeat, the winner is shown.
-  if (!judged || !Find<PopupMissionEnd>() || !car || !camera) return true;
+  const bool hasResult = IsOneOf(game.gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL});
+  // Until the popup of a defeat opens, the winner is shown.
+  if (!hasResult || !Find<PopupMissionEnd>() || !car || !camera) return true;
   const vec3 position = camera->transform->FromWorld(car->transform->WorldPosition());
   return position.z > 2 && position.z < 14 && position.x < -0.5f;
 }
@@ -297,7 +294,7 @@ const PlayWatch roadWatch({.every = 0.25f}, [](float passed) {
   static float duration = 0;
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game) return;
-  // During the result of a live race, the player is still driving.
+  // While the result of a live race is shown, the game state is still IN_PLAYING.
   const bool result = game->gameState == GameState::IN_PLAYING && Find<PopupMissionEnd>();
   if (!result && !MusicIsRight(game->gameState)) ReportFault("the music is that of another place", 1.5f);
 
@@ -317,7 +314,7 @@ const PlayWatch roadWatch({.every = 0.25f}, [](float passed) {
   const Drive drive{*game, *car, *game->currentMissionData, *CanvasManager::Instance()->DrivingHUD(), duration};
   for (const std::span<const RoadRule> rules : {std::span<const RoadRule>(roadRules), DisplayRules()})
     for (const RoadRule& rule : rules)
-      if ((alone || rule.withFriends) && !rule.holds(drive)) ReportFault(rule.fault, rule.patience);
+      if ((alone || rule.withOthers) && !rule.holds(drive)) ReportFault(rule.fault, rule.patience);
 });
 
 }  // namespace

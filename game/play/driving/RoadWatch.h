@@ -22,6 +22,6 @@ struct RoadRule {
   const char* fault;
   float patience;  // seconds
   bool (*holds)(const Drive& drive);
-  bool withFriends = false;  // also applies in a city with friends
+  bool withOthers = false;  // also applies while other players are in the city
 };
 std::span<const RoadRule> DisplayRules();  // DisplayWatch.cpp

@@ -44,7 +44,7 @@ bool Says(const Pressable& button, std::initializer_list<const char*> any) {
   return std::ranges::any_of(any, [&](const char* one) { return words.find(one) != std::string::npos; });
 }
 
-// Changing the language would, too: the way back is found by words.
+// Whether pressing this button would end the run. A change of language would, too, because GoHome() looks for words.
 bool EndsTheRun(const Pressable* button) {
   const auto* question = dynamic_cast<const GenericPopup*>(QvModal::Top());
   const bool quits = question && question->titleTextMesh && question->titleTextMesh->Words() == "Quitting...";
@@ -62,18 +62,18 @@ class Wanderer {
     const bool watchingAd = Find<services::AdCard>();
     if (watchingAd || Fader::Covering()) {
       problemSince.clear();
-      if (watchingAd && Any(200) == 0) Back();
+      if (watchingAd && OneIn(200)) Back();
       return false;
     }
-    if (FindsProblem(now) || now < nextPressAt) return false;
-    nextPressAt = now + (Any(4) ? reactionTime : 0);
-    const bool away = InCards() != startedInCards;
-    if (pressesLeft == 0 && !away && AtHome()) return true;
-    if (pressesLeft == 0 || away) return GoHome(now), false;
-    if (TriesPage(now)) return false;
-    --pressesLeft;
-    lastActionAt = now;
-    Act(now);
+    if (!IsScreenReady(now) || now < nextPressAt) return false;
+
+    nextPressAt = now + (OneIn(4) ? 0 : reactionTime);
+    const bool inOtherGame = InCards() != startedInCards;
+    if (pressesLeft == 0 && !inOtherGame && AtHome()) return true;
+    if (pressesLeft == 0 || inOtherGame)
+      GoHome(now);
+    else if (!TestPage(now))
+      Act(now);
     return false;
   }
 
@@ -83,7 +83,8 @@ class Wanderer {
     return startedInCards ? StandardUIController::Available() && !QvModal::ModalOpen() : ScreenQueue::IsFree();
   }
 
-  int Any(int count) { return int(randomEngine() % unsigned(count)); }
+  int Any(int count) { return int(randomEngine() % unsigned(count)); }  // from 0 to `count` - 1
+  bool OneIn(int count) { return Any(count) == 0; }
   template <class All>
   const auto& OneOf(const All& all) {
     return all[size_t(Any(int(std::size(all))))];
@@ -102,7 +103,7 @@ class Wanderer {
     keyUntil = until;
     Input::SetKey(key, true);
   }
-  // Ends a tap, or a key press whose time is over. Returns whether there was one.
+  // Ends a tap, or a key press whose time is over. Returns whether a finger or a key was down.
   bool ReleaseInput(float now) {
     if (finger) {
       Input::SetPointer(0, *std::exchange(finger, {}), false);
@@ -118,42 +119,52 @@ class Wanderer {
   // --- Actions
 
   void Act(float now) {
+    constexpr const char* drivingKeys[] = {"W", "W", "W", "A", "D", "S", "Space", "F", "C", "M"};
+    constexpr const char* menuKeys[] = {"Pad A",    "Return", "Space",    "Tab",    "Left",   "Right",
+                                        "Pad Left", "Pad Up", "Pad Down", "Pad RB", "Pad LB", "Pad X"};
+    --pressesLeft;
+    lastActionAt = now;
     std::vector<Pressable*> buttons = FindAll<Pressable>();
     std::erase_if(buttons, [](const Pressable* button) { return !PlayEyes::OnScreen(button); });
-    const bool careful = std::erase_if(buttons, EndsTheRun) > 0;
-    if (Any(8) == 0) return Back();
-    if (!careful && now < lastTapAt + reactionTime / 2 && Any(2)) return Tap(lastTapPosition, now);
-    if (GameplayManager::IsIn(GameState::IN_PLAYING) && Any(3) > 0) {
-      constexpr const char* pedals[] = {"W", "W", "W", "A", "D", "S", "Space", "F", "C", "M"};
-      return Hold(OneOf(pedals), now + float(Any(20)) * 0.1f);
-    }
-    constexpr const char* keys[] = {"Pad A",    "Return", "Space",    "Tab",    "Left",   "Right",
-                                    "Pad Left", "Pad Up", "Pad Down", "Pad RB", "Pad LB", "Pad X"};
-    if (!careful && Any(6) == 0) return Hold(OneOf(keys));
-    if (!careful && (buttons.empty() || Any(10) == 0)) return Tap({Any(Window::Size().x), Any(Window::Size().y)}, now);
-    if (buttons.empty()) return Back();
+    const bool safe = std::erase_if(buttons, EndsTheRun) == 0;  // to press something without looking
+    const bool justTapped = now < lastTapAt + reactionTime / 2;
+    const bool driving = GameplayManager::IsIn(GameState::IN_PLAYING);
 
-    // Drives, matches and the other game take longer, so they are pressed less often.
-    const auto name = [](const Pressable* button) { return button->object->name + " " + button->label; };
-    const auto timesPressed = [&](const Pressable* button) {
+    if (OneIn(8)) return Back();
+    if (safe && justTapped && !OneIn(2)) return Tap(lastTapPosition, now);
+    if (driving && !OneIn(3)) return Hold(OneOf(drivingKeys), now + float(Any(20)) * 0.1f);
+    if (safe && OneIn(6)) return Hold(OneOf(menuKeys));
+    if (safe && (buttons.empty() || OneIn(10))) return Tap({Any(Window::Size().x), Any(Window::Size().y)}, now);
+    if (buttons.empty()) return Back();
+    const Pressable& button = LeastPressed(buttons);
+    ++timesPressed[KeyOf(button)];
+    Log("[Play] {} '{}'", button.object->Path(), button.label);
+    Tap(button, now);
+  }
+
+  static std::string KeyOf(const Pressable& button) { return button.object->name + " " + button.label; }
+
+  // Drives, matches and the other game take longer, so they are pressed less often.
+  const Pressable& LeastPressed(std::vector<Pressable*>& buttons) {
+    const auto weightedPresses = [&](const Pressable* button) {
       const bool takesLong = button->object->Get<GameDoor>() || button->object->GetInParents<NavBarPlayButton>();
-      return (pressed[name(button)] + takesLong) * (takesLong ? 8 : 1);
+      return (timesPressed[KeyOf(*button)] + takesLong) * (takesLong ? 8 : 1);
     };
     std::ranges::shuffle(buttons, randomEngine);
-    const Pressable* button = *std::ranges::min_element(buttons, {}, timesPressed);
-    ++pressed[name(button)];
-    Log("[Play] {} '{}'", button->object->Path(), button->label);
-    Tap(*button, now);
+    return **std::ranges::min_element(buttons, {}, weightedPresses);
   }
 
   // Checks now and then that two taps lead to any page of the card game's menu. Returns true while it does so.
-  bool TriesPage(float now) {
+  bool TestPage(float now) {
     constexpr int interval = 20;                            // presses between two checks
     constexpr float pageTurnTime = 0.8f, pageTimeout = 40;  // seconds
     const StandardUIController* menu = StandardUIController::IfAvailable();
-    if (!menu || QvModal::ModalOpen()) targetPage = nullptr;
-    if (!menu || QvModal::ModalOpen() || (!targetPage && pressesLeft % interval != 0)) return false;
+    if (!menu || QvModal::ModalOpen()) {
+      targetPage = nullptr;
+      return false;
+    }
     if (!targetPage) {
+      if (pressesLeft % interval != 0) return false;
       targetPage = dynamic_cast<StandardMenuPageToggle*>(OneOf(menu->navBarButtons).Get());
       tapsForPage = 0;
       pageSince = now;
@@ -162,19 +173,23 @@ class Wanderer {
       targetPage = nullptr;
       return false;
     }
+
     if (tapsForPage == 2) throw std::runtime_error("two taps do not lead to the page " + targetPage->object->name);
-    const Pressable* way = nullptr;
-    for (const auto& tab : menu->navBarButtons)  // a guide may require another one first
-      if (tab && tab->interactable && tab->Reachable() && (!way || tab == targetPage.Get())) way = tab.Get();
-    if (!way && now - pageSince > pageTimeout) throw std::runtime_error("no tab can be tapped");
-    if (!way) return true;
+    const auto canTap = [](const auto& tab) { return tab && tab->interactable && tab->Reachable(); };
+    const Pressable* tab = targetPage.Get();
+    if (!canTap(tab)) {  // a guide may require another one first
+      const auto other = std::ranges::find_if(menu->navBarButtons, canTap);
+      tab = other == menu->navBarButtons.end() ? nullptr : other->Get();
+    }
+    if (!tab && now - pageSince > pageTimeout) throw std::runtime_error("no tab can be tapped");
+    if (!tab) return true;
     ++tapsForPage;
     nextPressAt = now + pageTurnTime;
-    Tap(*way, now);
+    Tap(*tab, now);
     return true;
   }
 
-  // Presses a button that leads back, or the back key if there is none.
+  // Presses a button that leads back. Sometimes, or if there is none, presses the back key.
   void GoHome(float now) {
     constexpr float returnTimeout = 400;  // seconds; there may be a match to play
     if (now - lastActionAt > returnTimeout) throw std::runtime_error("there is no way back");
@@ -186,7 +201,7 @@ class Wanderer {
       if (InCards()) return !button->IsNext();
       return !Says(*button, {"GARAGE", "ABANDON", "NEXT", "OKAY", "SKIP", "LATER", "Ok", "CRATES", "FREE"});
     });
-    if (ways.empty() || Any(4) == 0) return Back();
+    if (ways.empty() || OneIn(4)) return Back();
     Tap(*OneOf(ways), now);
   }
 
@@ -194,9 +209,17 @@ class Wanderer {
 
   static constexpr float settleTime = 8;  // seconds within which windows have slid in and toasts have disappeared
 
-  // Returns true while something looks wrong. Throws if that lasts, because windows may be sliding in.
-  bool FindsProblem(float now) {
-    // Each problem, and how many seconds it may last. After `settleTime` the player carries on.
+  // Throws if something has been wrong for too long. Returns false while it may only be a window that is sliding in.
+  bool IsScreenReady(float now) {
+    const std::map<std::string, float> problems = FindProblems(now);
+    std::erase_if(problemSince, [&](const auto& entry) { return !problems.contains(entry.first); });
+    for (const auto& [what, patience] : problems)
+      if (now - problemSince.try_emplace(what, now).first->second > patience) throw std::runtime_error(what);
+    return std::ranges::none_of(problems, [](const auto& entry) { return entry.second <= settleTime; });
+  }
+
+  // What looks wrong, and how many seconds it may last. If that is more than `settleTime`, the player carries on.
+  std::map<std::string, float> FindProblems(float now) {
     std::map<std::string, float> problems;
     CheckWindows(problems);
     const Rect* lit = PlayEyes::Lit();
@@ -210,11 +233,7 @@ class Wanderer {
     }
     for (const std::string& fault : faults)
       if (fault.find(" lies under ") != std::string::npos) problems[fault] = settleTime;
-
-    std::erase_if(problemSince, [&](const auto& entry) { return !problems.contains(entry.first); });
-    for (const auto& [what, patience] : problems)
-      if (now - problemSince.try_emplace(what, now).first->second > patience) throw std::runtime_error(what);
-    return std::ranges::any_of(problems, [](const auto& entry) { return entry.second <= settleTime; });
+    return problems;
   }
 
   // The newest window has to be above all others, and must close.
@@ -247,7 +266,7 @@ class Wanderer {
   vec2 lastTapPosition{0};
   std::string key;
   float keyUntil = 0;
-  std::map<std::string, int> pressed;
+  std::map<std::string, int> timesPressed;
   Ref<StandardMenuPageToggle> targetPage;  // the page that is being tried
   int tapsForPage = 0;
   float pageSince = 0;

@@ -41,7 +41,7 @@ struct CMPDataAccess {
 
 }  // namespace StandardModules::Analytics
 
-// Tells the analytics service what the player allows it to store. Remote values come from services::RemoteConfig.
+// Only tells the analytics service what the player allows it to store. Remote values come from services::RemoteConfig.
 struct QvFirebaseController {
   static void SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr);
 };

@@ -7,7 +7,7 @@
 namespace {
 
 // Standard events of the analytics service, and the events of the game that are sent as them. Their meanings often
-// differ, and some stand for two events.
+// differ, and some stand for several events.
 struct StandardName {
   std::string_view from, to;
   bool logged = false;  // whether the log mentions the conversion

@@ -6,6 +6,8 @@
 struct FirebaseEventName {
   enum class ValidationStatus { Valid, ValidModified, InvalidNameTooLong, InvalidReservedPrefix, InvalidEmpty };
   static std::string GetFirebaseEventFromAttributionPartnerEvent(const std::string& standardEventType);
+  // Returns the accepted name. For an invalid one, returns what is wrong with it instead: the characters beyond the
+  // limit, or the reserved prefix.
   static std::pair<ValidationStatus, std::string> SanitizeFirebaseEventName(const std::string& name);
 };
 

@@ -71,8 +71,8 @@ void SupportLogBuffer::Record(const std::string& level, const std::string& messa
   while (chars > maxChars && ordinary.size() + priority.size() > 1) Evict();
 }
 
-// Drops the oldest ordinary line, or else a priority line from the middle, so that the first and last of them are kept
-// longest.
+// Drops the oldest ordinary line. If there is none, drops the priority line in the middle, so that the first and the
+// last ones are kept longest.
 void SupportLogBuffer::Evict() {
   std::list<Entry>& from = ordinary.empty() ? priority : ordinary;
   const auto gone = ordinary.empty() ? std::next(from.begin(), ptrdiff_t(from.size() / 2)) : from.begin();

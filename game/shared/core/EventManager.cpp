@@ -15,10 +15,15 @@ void EventManager::Append(Listeners& to, IEventNotifiable* listener) {
 
 // Call this first: a new listener may have the address of a destroyed one.
 void EventManager::RemoveDestroyed() {
-  const auto gone = [](const Listener& listener) { return listener.Gone(); };
+  const auto gone = [](const Listener& listener) { return listener.IsDestroyed(); };
   std::erase_if(eventListeners, gone);
   for (auto& [type, listeners] : eventTypeListeners) std::erase_if(listeners, gone);
-  std::erase_if(eventTypeListeners, [](const auto& typed) { return typed.second.empty(); });
+}
+
+void EventManager::Remove(Listeners& from, const IEventNotifiable* listener) {
+  RemoveDestroyed();
+  const auto found = Find(from, listener);
+  if (found != from.end()) from.erase(found);
 }
 
 void EventManager::AddListener(IEventNotifiable* listener) {
@@ -26,11 +31,7 @@ void EventManager::AddListener(IEventNotifiable* listener) {
   Append(eventListeners, listener);
 }
 
-void EventManager::RemoveListener(IEventNotifiable* listener) {
-  RemoveDestroyed();
-  const auto found = Find(eventListeners, listener);
-  if (found != eventListeners.end()) eventListeners.erase(found);
-}
+void EventManager::RemoveListener(IEventNotifiable* listener) { Remove(eventListeners, listener); }
 
 void EventManager::AddListener(IEventNotifiable* listener, EventType eventType) {
   RemoveDestroyed();
@@ -39,26 +40,21 @@ void EventManager::AddListener(IEventNotifiable* listener, EventType eventType) 
 }
 
 void EventManager::RemoveListener(IEventNotifiable* listener, EventType eventType) {
-  RemoveDestroyed();
-  const auto typed = eventTypeListeners.find(eventType);
-  if (typed == eventTypeListeners.end()) return;
-  const auto found = Find(typed->second, listener);
-  if (found != typed->second.end()) typed->second.erase(found);
-  if (typed->second.empty()) eventTypeListeners.erase(typed);
+  Remove(eventTypeListeners[eventType], listener);
 }
 
 EventManager::Listeners& EventManager::ListenersFor(EventType eventType) {
-  const auto typed = eventTypeListeners.find(eventType);
-  return typed == eventTypeListeners.end() ? eventListeners : typed->second;
+  Listeners& typed = eventTypeListeners[eventType];
+  return typed.empty() ? eventListeners : typed;
 }
 
 void EventManager::PropagateEvent(EventType eventType) {
   RemoveDestroyed();
   for (const Listener& listener : Listeners(ListenersFor(eventType))) {
-    // An earlier listener may have removed and destroyed one that isn't an engine object.
-    Listeners& now = ListenersFor(eventType);
-    const bool removed = !listener.object && Find(now, listener.target) == now.end();
-    if (!listener.Gone() && !removed) Guard(NameOf(eventType), [&] { listener.target->OnEventHappend(eventType); });
+    // An earlier listener may have destroyed this one. Unless it is an engine object, it was removed before that.
+    Listeners& current = ListenersFor(eventType);
+    const bool exists = listener.object ? !listener.IsDestroyed() : Find(current, listener.target) != current.end();
+    if (exists) Guard(NameOf(eventType), [&] { listener.target->OnEventHappend(eventType); });
   }
 }
 

@@ -31,16 +31,16 @@ class IEventNotifiable {
   virtual void OnEventHappend(EventType eventType) = 0;
 };
 
-// Delivers events immediately, in the order of registration. Components that are added or removed during an event count
-// from the next one on; any other listener is skipped as soon as it is removed. Errors in a listener are logged and
-// don't stop the others. Destroyed components are removed automatically; any other listener must be removed before it
-// is destroyed.
+// Delivers events immediately, in the order of registration. A listener that is added during an event only receives the
+// next ones. A component that is removed during an event still receives it; any other listener doesn't. Errors in a
+// listener are logged and don't stop the others. Destroyed components are removed automatically; any other listener
+// must be removed before it is destroyed.
 class EventManager : public Singleton<EventManager> {
  public:
   void AddListener(IEventNotifiable* listener);
   void RemoveListener(IEventNotifiable* listener);
-  // For a single type, which the general listeners above then no longer receive! The listener also receives all types
-  // without listeners of their own, until it is removed above, too.
+  // Adds a listener for a single type, which listeners added without a type then no longer receive! The new one also
+  // receives all types without listeners of their own, until RemoveListener(listener) is called, too.
   void AddListener(IEventNotifiable* listener, EventType eventType);
   void RemoveListener(IEventNotifiable* listener, EventType eventType);
   void PropagateEvent(EventType eventType);
@@ -50,15 +50,16 @@ class EventManager : public Singleton<EventManager> {
   struct Listener {
     IEventNotifiable* target;
     std::optional<Ref<Object>> object;  // only if the listener is an engine object
-    bool Gone() const { return object && !*object; }
+    bool IsDestroyed() const { return object && !*object; }
   };
   using Listeners = std::vector<Listener>;
   static Listeners::iterator Find(Listeners& in, const IEventNotifiable* listener);
   static void Append(Listeners& to, IEventNotifiable* listener);
+  void Remove(Listeners& from, const IEventNotifiable* listener);
   Listeners& ListenersFor(EventType eventType);
   void RemoveDestroyed();
   Listeners eventListeners;
-  std::map<EventType, Listeners> eventTypeListeners;
+  std::map<EventType, Listeners> eventTypeListeners;  // an empty list counts as none
 };
 
 // The first direct child with this tag.

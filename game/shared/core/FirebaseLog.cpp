@@ -26,8 +26,9 @@ std::string Frame(std::string_view function, unsigned line) {
   name.erase(std::min(name.find('('), name.size()));
   name.erase(0, name.find_last_of(" *&") + 1);
   const size_t owner = name.rfind("::");
-  const bool free = owner == std::string::npos;
-  return fmt::format(" @ {}:{}:{}", free ? "??" : name.substr(0, owner), name.substr(free ? 0 : owner + 2), line);
+  const bool isFreeFunction = owner == std::string::npos;
+  return fmt::format(" @ {}:{}:{}", isFreeFunction ? "??" : name.substr(0, owner),
+                     name.substr(isFreeFunction ? 0 : owner + 2), line);
 }
 
 // Appends the caller with its line, then the functions that called it, whose lines are unknown. Leaves out the
@@ -58,9 +59,9 @@ bool copying = false;  // log lines of Copy() itself are not copied
 
 void Copy(LogLevel level, const std::string& text, const std::string& trace, const char* from) {
   if (std::exchange(copying, true)) return;
-  const char* mark = level == LogLevel::Warning ? "[W] " : "[E] ";
-  if (level == LogLevel::Log) mark = "";
-  FirebaseLog::CrashlyticsLog(fmt::format("{}{}{}\n{}", mark, from, text, trace));
+  const char* prefix = level == LogLevel::Warning ? "[W] " : "[E] ";
+  if (level == LogLevel::Log) prefix = "";
+  FirebaseLog::CrashlyticsLog(fmt::format("{}{}{}\n{}", prefix, from, text, trace));
   copying = false;
 }
 
@@ -97,8 +98,8 @@ AndroidANRInfo& AndroidANRInfo::Instance() {
   return info;
 }
 void AndroidANRInfo::Add(std::deque<std::string>& queue, std::string text) {
-  constexpr size_t most = 5;
-  if (queue.size() == most) queue.pop_front();
+  constexpr size_t maxEvents = 5;
+  if (queue.size() == maxEvents) queue.pop_front();
   queue.push_back(std::move(text));
 }
 void AndroidANRInfo::NewStateEvent(const std::string& eventName) {

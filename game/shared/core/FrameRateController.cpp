@@ -78,7 +78,7 @@ bool FrameRateController::IsSleeping() {
   return Available() && Instance()->GetRequestedFpsTarget() == Instance()->sleepFpsCap;
 }
 
-// A target of 0 or less lets the device decide, which would exceed any ceiling.
+// A target of 0 or less means no limit, so it exceeds any ceiling.
 int FrameRateController::ApplyCeiling(int requestedTarget, int ceiling) {
   const bool below = requestedTarget > 0 && requestedTarget <= ceiling;
   return ceiling < 1 || below ? requestedTarget : ceiling;
@@ -125,10 +125,10 @@ void FrameRateController::Measure() {
   std::rotate(last60frameTimes.begin(), last60frameTimes.begin() + 1, last60frameTimes.end());
   last60frameTimes.back() = seconds / AVERAGE_FRAMES;
   const int normal = _powerSaveEnabled ? powersaveFpsCap : normalTarget;
-  if (View::targetFrameRate >= normal) CountSlowSeconds(seconds);  // a lower target is slow on purpose
+  if (View::targetFrameRate >= normal) UpdateSlowCount(seconds);  // a lower target is slow on purpose
 }
 
-void FrameRateController::CountSlowSeconds(float seconds) {
+void FrameRateController::UpdateSlowCount(float seconds) {
   timeUntilThresholdReset -= seconds;
   if (allowAutoSave && AVERAGE_FRAMES / seconds < float(autoSaveThreshold)) {
     if (++timesBelowTargetFramerate == countBeforeActivation) {

@@ -18,11 +18,11 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
   int secondsUntilSleep = 2;  // without activity
   int sleepFpsCap = 60;
 
-  // Power saving turns itself on after a number of slow seconds that follow each other closely.
+  // Power saving turns itself on after several slow measurements that follow each other closely. Each covers 60 frames.
   bool allowAutoSave = false;
-  int autoSaveThreshold = 50;  // a second is slow below this frame rate
+  int autoSaveThreshold = 50;  // a measurement is slow below this frame rate
   int countBeforeActivation = 15;
-  float countResetCooldown = 25;  // seconds without a slow one after which the count is reset
+  float countResetCooldown = 25;  // seconds without a slow measurement after which the count is reset
 
   bool boostDuringAnimations = true;
   int animationFpsTarget = normalTarget;
@@ -36,7 +36,7 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
 
   static inline Event<> onSleepModeEntered, onPowersaveThresholdReached;
 
-  static float CurrentFrameRate();  // average of the last minute; 0 during the first second
+  static float CurrentFrameRate();  // average of the last 3600 frames; 0 until the first 60 are over
   // Counts as activity, and delays the idle state by `bonusDelay` more seconds.
   static void TrackedAction(int bonusDelay);
   static void BoostForAnimation(float holdSeconds);
@@ -64,7 +64,7 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
   bool IsIdle() const;
   void ApplyTarget();
   void Measure();
-  void CountSlowSeconds(float seconds);
+  void UpdateSlowCount(float seconds);
 
   std::array<float, AVERAGE_FRAMES> frameTimes{};        // seconds
   std::array<float, AVERAGE_FRAMES> last60frameTimes{};  // average of each 60 frames, newest last; 0 = not measured yet

@@ -2,13 +2,14 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-// The current time, from a clock that the player can't change. Days, seasons, cooldowns and offers depend on it.
-// `applyAdvanceDays` adds the days that were skipped in the debug panel.
+// The current time. As soon as a time server has answered, it comes from a clock that the player can't change. Days,
+// seasons, cooldowns and offers depend on it. `applyAdvanceDays` adds the days that were skipped in the debug panel.
 struct GameClock {
   static DateTime UtcNow(bool applyAdvanceDays = true);
   static int64_t UtcNowTicks(bool applyAdvanceDays = true) { return UtcNow(applyAdvanceDays).Ticks(); }
 
-  static bool IsTrusted();  // false while only the device's own clock is known
+  // False until a time server confirms the time. Always true if NetworkInfo::networkedTime is off.
+  static bool IsTrusted();
 
   static inline int advancingDays = 0;
 };

@@ -1,9 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-// The stages of the start-up. They don't run in this order: attribution, for example, comes before the sign-in. Before
-// you add one, look at code such as `stage < LoadingStage::…`, and at the report of a slow start, which lists the
-// seconds of each stage by its index.
+// The stages of the start-up. They don't all run in this order: attribution, for example, comes before the sign-in.
+// Before you add one, look at code such as `stage < LoadingStage::…`, and at the report of a slow start, which lists
+// the seconds of each stage by its index.
 enum class LoadingStage {
   GameManagerInit,
   FirebaseDeps,

@@ -58,7 +58,7 @@ struct Answer {
   const char* name;
   Task<DateTime> time;
 };
-// All at once, so that silent servers don't delay the others.
+// All kinds at once, so that silent servers of one kind don't delay the others.
 std::vector<Answer> AskAllPublicClocks() {
   std::vector<Answer> answers;
   for (const TimeSource& source : FallbackSources())
@@ -205,26 +205,37 @@ Routine NetworkInfo::FetchTime(bool ownClock) {
     const auto millis = request->Result() == WebResult::Success ? ParseInteger(request->Body()) : std::nullopt;
     const auto cloud = millis ? Task<DateTime>::Of(QvTime::GetTimeFromUtcMillis(*millis)) : Task<DateTime>();
     bool known = cloud && !ownClock && VerifyTime("cloud", cloud);
-    if (ownClock) {
-      const std::vector<Answer> answers = AskAllPublicClocks();
-      co_await Until([answers] { return FirstAnswer(answers) || AllDone(answers); }, publicTimeout);
-      // Use this device's time only if no public time server has answered in this run.
-      if (cloud && !_publicTime && !FirstAnswer(answers)) known = VerifyTime("this device", cloud);
-      co_await Until([answers] { return FirstAnswer(answers) || AllDone(answers); });
-      if (const Answer* first = FirstAnswer(answers)) known = _publicTime = VerifyTime(first->name, first->time);
-    }
-    for (const TimeSource& source : FallbackSources()) {
-      if (known || ownClock) break;
-      const Task<DateTime> task = Task<DateTime>::Run(source.fetch);
-      co_await Until([task] { return task.Done(); });
-      co_await EndOfFrame();
-      known = VerifyTime(source.name, task);
-    }
+    if (ownClock)
+      co_await PreferPublicClocks(cloud, &known);
+    else if (!known)
+      co_await AskFallbackSources(&known);
     const bool offline = !Device::Reachable();
     if (known)
       co_await Until([this] { return _shouldRefetchTime; });
-    else  // or sooner, if the connection comes back
+    else  // retries after this delay, or as soon as the connection is back
       co_await Until([offline] { return offline && Device::Reachable(); }, retryDelay);
+  }
+}
+
+// Uses the first answer of a public time server. If that takes long, this device's time counts in the meantime, unless
+// a public one has answered earlier in this run.
+Routine NetworkInfo::PreferPublicClocks(Task<DateTime> ownTime, bool* known) {
+  const std::vector<Answer> answers = AskAllPublicClocks();
+  const auto answered = [answers] { return FirstAnswer(answers) || AllDone(answers); };
+  co_await Until(answered, publicTimeout);
+  if (ownTime && !_publicTime && !FirstAnswer(answers)) *known = VerifyTime("this device", ownTime);
+  co_await Until(answered);
+  if (const Answer* first = FirstAnswer(answers)) *known = _publicTime = VerifyTime(first->name, first->time);
+}
+
+// Asks one kind of public time server after the other, until one answers.
+Routine NetworkInfo::AskFallbackSources(bool* known) {
+  for (const TimeSource& source : FallbackSources()) {
+    const Task<DateTime> task = Task<DateTime>::Run(source.fetch);
+    co_await Until([task] { return task.Done(); });
+    co_await EndOfFrame();
+    *known = VerifyTime(source.name, task);
+    if (*known) co_return;
   }
 }
 

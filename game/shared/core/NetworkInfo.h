@@ -45,7 +45,9 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   static bool PingSucceeded(size_t address);
   Routine PingAddresses();
   Routine FetchTime(bool ownClock);
-  bool PingRound();  // whether an address has answered
+  Routine PreferPublicClocks(Task<DateTime> ownTime, bool* known);
+  Routine AskFallbackSources(bool* known);
+  bool PingRound();  // returns whether an address has answered
   bool VerifyTime(const std::string& name, const Task<DateTime>& task);
   void RequestTime();
 

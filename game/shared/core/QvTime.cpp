@@ -90,7 +90,7 @@ DateTime QvTime::GetTimeFromHttp(const std::string& url) {
   return time->Kind() == TimeKind::Unspecified ? time->As(TimeKind::Utc) : time->ToUtc();
 }
 
-// Also called on worker threads, so it leaves the game's own random numbers alone, which a seed can repeat.
+// Also runs on worker threads, so it doesn't use the game's own random numbers: a seed has to reproduce those.
 std::vector<int> QvTime::GetUniqueRandomNumber(int maxNumExclusive, int size) {
   if (maxNumExclusive < size) throw std::invalid_argument("there are not that many different numbers");
   std::vector<int> numbers(size_t(std::max(0, maxNumExclusive)));

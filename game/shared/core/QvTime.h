@@ -4,8 +4,8 @@
 
 namespace StandardModule::Utils {
 
-// Gets the time from public servers, for everything that must not depend on a clock that the player can set. These
-// functions block, so run them in a Task.
+// Gets the time from public servers, for everything that must not depend on a clock that the player can set. The
+// functions that ask a server block, so run them in a Task.
 class QvTime {
  public:
   // The result is Never() if no server has answered.
@@ -13,7 +13,8 @@ class QvTime {
   static DateTime GetTimeFromNistServer(const std::vector<std::string>& servers, uint16_t port = 13);
   static DateTime GetTimeFromHttp(const std::string& url);  // throws if there is no answer
 
-  static DateTime GetDateTimeFromNtpResponse(std::string_view ntpData);  // throws if it isn't a valid time
+  // Both throw if the answer isn't a valid time.
+  static DateTime GetDateTimeFromNtpResponse(std::string_view ntpData);
   static DateTime GetDateTimeFromNistResponse(std::string_view nistResponse);
   static DateTime GetTimeFromUtcMillis(int64_t millis) { return DateTime::FromUnixMilliseconds(millis); }
   static bool CanDailyReset(const DateTime& lastReset, const DateTime& now) { return lastReset.Date() != now.Date(); }

@@ -2,11 +2,11 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-// Renews something after a while: deals, emotes, the free basket, the wheel, sales. Its owner stores when it began:
+// Decides when something is renewed: deals, emotes, the free basket, the wheel, sales. Its owner stores when it began:
 //
 //   if (Renewal{deals.startTime, TimeSpan::perDay}.Due()) DrawNewDeals();
 //
-// Nothing is due while only the device's own clock is known, because the player may have changed it. A stored start in
+// Nothing is due until the time is trusted, because the player may have changed the device's clock. A stored start in
 // the future can't be right, and would block the renewal until then, so it counts as due.
 struct Renewal {
   int64_t begin = 0, length = 0;  // UTC ticks, ticks

@@ -23,8 +23,10 @@ class SupportLogBuffer {
   struct Entry {
     uint64_t Seq = 0;
     std::optional<DateTime> Time;
-    std::string Level, Message, Stack;  // "info", "warn" or "error"; clipped and without secrets
-    int Count = 1;                      // identical lines in a row
+    std::string Level;    // "info", "warn" or "error"
+    std::string Message;  // clipped, and without secrets
+    std::string Stack;    // the same
+    int Count = 1;        // identical lines in a row
     bool Priority = false;
   };
   SupportLogBuffer(int maxChars, int maxMessageChars, int maxStackChars)

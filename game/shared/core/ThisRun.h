@@ -5,7 +5,7 @@
 #include "engine/base/Event.h"
 #include "game/shared/core/LoadingStage.h"
 
-// Facts about this run of the program, which only the start-up sets.
+// Facts about this run of the program. The start-up sets them; purchases and payouts change some of them later.
 struct RunFacts {
   LoadingStage stage = LoadingStage::GameManagerInit;
   RemoteConfigStatus remoteConfig = RemoteConfigStatus::NotInit;
@@ -32,4 +32,4 @@ struct RunFacts {
 };
 
 const RunFacts& ThisRun();  // returns the values above until the game has started
-RunFacts* RunningGame();    // writable, for code that sells some of it or pays it out; null until the game has started
+RunFacts* RunningGame();    // the same, but writable, for purchases and payouts; null until the game has started

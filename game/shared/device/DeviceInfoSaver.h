@@ -7,9 +7,9 @@ namespace StandardModules::DeviceInfo {
 class DeviceInfoSaver {
  public:
   static bool IsEnabled();
-  static void TrySendDeviceInfo();  // once for each device
+  static void TrySendDeviceInfo();  // unless this device's facts are already stored
   static void UpdateDeviceInfo();
-  static void SendDeviceInfo();  // saves immediately
+  static void SendDeviceInfo();  // also saves them
 };
 
 }  // namespace StandardModules::DeviceInfo

@@ -36,7 +36,7 @@ struct AndroidDeviceInfo {
   static bool IsSamsung();
 };
 
-// Asks whether to quit the game when the back key is pressed.
+// When the back key is pressed, asks whether to quit the game.
 class AndroidQuitScreen : public Component {
  public:
   Ref<SceneObject> androidQuitScreenUI, background;

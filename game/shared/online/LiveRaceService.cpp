@@ -46,7 +46,7 @@ void ServeUntilIdle(const RoomServer::Settings& settings) {
   while (server.EmptyFor() < maxIdleTime && isFree()) server.Step(stepTimeout);
 }
 
-// Retries for a few seconds, until a service started by a game has ended.
+// Retries for up to five seconds. A service that was started by a game ends in that time.
 void Retry(const std::function<void()>& work) {
   constexpr double timeout = 5;  // seconds
   const double end = Time::RealNow() + timeout;
@@ -77,8 +77,8 @@ std::unique_ptr<Program>& ScriptProcess() {
   return service;
 }
 
-// The script's own service, which ends with the script, because several can run on one machine. Requires the variable
-// `scriptPortVariable`; it is empty until the service is started.
+// Each script has a service of its own, which ends with it, because several scripts can run on one machine. Requires
+// the variable `scriptPortVariable`; it is empty until the service is started.
 LiveRaceService ScriptService() {
   static bool ownsService = false;  // the script's other programs only use the service
   std::unique_ptr<Program>& service = ScriptProcess();

@@ -1,7 +1,7 @@
 #pragma once
 #include "services/rooms/RoomServer.h"
 
-// The room service for live races: the one in the settings, or one on this machine, which is started if necessary.
+// The room service of both games: the one in the settings, or one on this machine, which is started if necessary.
 struct LiveRaceService {
   std::string host;
   uint16_t port = 0;
@@ -10,8 +10,8 @@ struct LiveRaceService {
   static inline bool available = false;
 
   static LiveRaceService GetOrStart(const std::string& region);  // of `rooms.regions` in the settings
-  static void KillLocal();    // immediately, as if it had crashed; the next GetOrStart() restarts it
-  static void KeepPrivate();  // for scripts; call it before the first GetOrStart()
+  static void KillLocal();    // ends the script's own service, as if it had crashed; the next GetOrStart() restarts it
+  static void KeepPrivate();  // gives this script a service of its own; call it before the first GetOrStart()
 
   // Prefixes of room properties that players may set: requests to the master client, and races that a car offers.
   static constexpr const char *requestPrefix = "newUser-", *racePrefix = "race_";

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr const char *signingKey = "photon-key", *lostTimeKey = "dc-time", *keptTimeKey = "last-room-playerttl",
-                     *roomBefore = "photon-lastRoom-";
+                     *lastRoomPrefix = "photon-lastRoom-";
 
 }  // namespace
 
@@ -34,7 +34,7 @@ bool RoomSession::Connect(const std::string& to, const std::string& version, con
 }
 
 // Doesn't need the session's name: each session connects with a different version.
-std::string RoomSession::LastRoomKey() const { return roomBefore + client.Service().version; }
+std::string RoomSession::LastRoomKey() const { return lastRoomPrefix + client.Service().version; }
 
 void RoomSession::RememberRoom() {
   triesRemaining = maxRejoins;
@@ -54,8 +54,8 @@ int64_t RoomSession::MillisecondsAway() const {
 }
 
 bool RoomSession::IsSlotReserved() const {
-  const int kept = QvPrefs::GetInt(Stored(keptTimeKey));
-  return kept < 0 || MillisecondsAway() <= kept;  // below 0 = as long as the room exists
+  const int reservedFor = QvPrefs::GetInt(Stored(keptTimeKey));
+  return reservedFor < 0 || MillisecondsAway() <= reservedFor;  // below 0 = as long as the room exists
 }
 
 bool RoomSession::Rejoin() {

@@ -27,7 +27,7 @@ std::string KeyFor(std::string_view salt) {
   return Pbkdf2(Password(), salt, rounds, length);
 }
 
-std::filesystem::path Place(const std::string& name) { return Files::DataFolder() / name; }
+std::filesystem::path PathOf(const std::string& name) { return Files::DataFolder() / name; }
 
 // Finds the save files in the folder, by NAME or NAME.old. Always includes the player's game, even if it can't be read,
 // so that no new game replaces it.
@@ -50,8 +50,7 @@ Files::Found ReadInto(const std::string& name, const std::filesystem::path& from
 }
 
 // Files that may start empty if both versions are damaged, because players lose nothing: ad counters, the scores of
-// computer players, and the list of save files. The first two are named in AdsTracking.cpp and
-// LeaderboardBotHandler.cpp.
+// bots, and the list of save files. The first two are named in AdsTracking.cpp and LeaderboardBotHandler.cpp.
 bool IsExpendable(const std::string& name) {
   return name == "AdsTrackingInfov3" || name == "RushRivals" || name == SaveFileManager::MetaFile;
 }
@@ -75,18 +74,19 @@ bool LocalBackend::IsFileName(std::string_view name) {
          std::all_of(name.begin(), name.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
 }
 
-// Only replaces a damaged or missing file. One that can't be opened now may be intact, and newer than the old one.
+// Restores the previous version of a damaged or missing file. One that can't be opened now may be intact, and newer.
 void LocalBackend::LoadFile(const std::string& name) {
-  const std::filesystem::path file = Place(name), old = Place(name + ".old");
+  const std::filesystem::path file = PathOf(name), old = PathOf(name + ".old");
   SaveGrabber::RegisterSavePath(file);
   std::error_code ignored;
-  for (const auto& place : {file, old})
-    if (std::filesystem::is_directory(place, ignored)) Files::PutAside(place);  // a folder would block every save
+  for (const auto& version : {file, old})
+    if (std::filesystem::is_directory(version, ignored)) Files::PutAside(version);  // a folder would block every save
 
   using enum Files::Found;
   const Files::Found current = ReadInto(name, file);
   if (current == Whole) return;
   const Files::Found previous = current == Closed ? Nothing : ReadInto(name, old);
+  const bool damaged = current == Damaged || previous == Damaged;
   if (current == Closed || previous == Closed) {
     troubles[name] = Trouble::Closed;
   } else if (previous == Whole) {
@@ -96,11 +96,11 @@ void LocalBackend::LoadFile(const std::string& name) {
     std::filesystem::rename(old, file, ignored);
     SaveFileManager::GetSaveFile(name).IsDirty = true;
     troubles[name] = Trouble::Restored;
-  } else if ((current == Damaged || previous == Damaged) && IsExpendable(name)) {
+  } else if (damaged && IsExpendable(name)) {
     LogError("Both versions of {} are damaged and put aside; it begins anew.", name);
-    for (const auto& place : {file, old}) Files::PutAside(place);
+    for (const auto& version : {file, old}) Files::PutAside(version);
     troubles[name] = Trouble::Missing;
-  } else if (current == Damaged || previous == Damaged) {
+  } else if (damaged) {
     troubles[name] = Trouble::Damaged;
   } else {
     troubles[name] = Trouble::Missing;
@@ -143,16 +143,16 @@ void LocalBackend::Save() {
   Password();  // throws if there is none, before any file is marked as saved
   // The cloud's copies have replaced what couldn't be read.
   for (const auto& [name, trouble] : std::exchange(troubles, {})) {
-    if (IsUnread(trouble)) Files::PutAside(Place(name));
-    if (trouble == Trouble::Damaged) Files::PutAside(Place(name + ".old"));
+    if (IsUnread(trouble)) Files::PutAside(PathOf(name));
+    if (trouble == Trouble::Damaged) Files::PutAside(PathOf(name + ".old"));
   }
   std::vector<std::string> names;
   std::vector<WriteQueue::Later> files;
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
     if (!file->CacheOnly && std::exchange(file->IsDirty, false)) {
-      SaveGrabber::RegisterSavePath(Place(name));  // LoadFile() hasn't registered files that are new in this run
+      SaveGrabber::RegisterSavePath(PathOf(name));  // LoadFile() hasn't registered files that are new in this run
       names.push_back(name);
-      files.push_back({Place(name), [text = file->Copy()] { return Encode(text()); }});
+      files.push_back({PathOf(name), [text = file->Copy()] { return Encode(text()); }});
     }
   WriteQueue::Add(std::move(files), {this, [this, names](bool stored) { Saved(names, stored); }});
 }
@@ -170,8 +170,8 @@ void LocalBackend::Finish() { WriteQueue::Finish(); }
 void LocalBackend::Delete(SaveFile& file) {
   Finish();
   if (!file.CacheOnly) {
-    Files::Delete(Place(file.FileName));
-    Files::Delete(Place(file.FileName + ".old"));
+    Files::Delete(PathOf(file.FileName));
+    Files::Delete(PathOf(file.FileName + ".old"));
   }
 }
 

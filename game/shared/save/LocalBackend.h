@@ -6,8 +6,8 @@
 namespace StandardModules::SaveSystem::Backends {
 
 // Stores each save file on the device, compressed and encrypted: 16 random bytes, followed by the gzipped and
-// AES-encrypted text. The previous version is kept next to it as NAME.old. All changed files are written atomically, on
-// another thread, because that would take too long for a frame.
+// AES-encrypted text. The previous version is kept next to it as NAME.old. All changed files are written together, all
+// or none. That happens on another thread, because it would take too long for a frame.
 class LocalBackend : public SaveBackend, public Object {
  public:
   void Load() override;

@@ -66,14 +66,14 @@ struct DeviceStore<std::vector<int>> {
   }
 };
 
-// Moves a value that only exists on the device to the save file. If there is none, stores the default.
+// Reads a value. If only the device has it, moves it to the save file; if it is missing, stores the default.
 template <class T>
 T Get(const std::string& key, const T& fallback, bool forced) {
   if (OnDevice(key, forced)) return DeviceStore<T>::Get(key, fallback);
   if (PrefFile().IsSet(key)) return PrefFile().Get(key, fallback);
   const T value = DeviceStore<T>::Get(key, fallback);
   const bool moves = Preferences::Has(key);
-  PrefFile().Set(key, value, moves);  // saved immediately if the device's copy is deleted
+  PrefFile().Set(key, value, moves);  // requests a save if the device's copy is deleted
   if (moves) Preferences::Delete(key);
   return value;
 }
@@ -84,9 +84,9 @@ void Set(const std::string& key, const T& value, bool forced) {
 }
 
 template <class T>
-T Add(const std::string& key, T amount, T least, T most, T fallback) {
+T Add(const std::string& key, T amount, T minValue, T maxValue, T fallback) {
   const double sum = double(Get(key, fallback, false)) + double(amount);  // may exceed the range of T
-  const T value = T(std::clamp(sum, double(least), double(most)));
+  const T value = T(std::clamp(sum, double(minValue), double(maxValue)));
   Set(key, value, false);
   return value;
 }
@@ -119,11 +119,11 @@ DateTime QvPrefs::GetDate(const std::string& key, DateTime defaultValue) {
 }
 void QvPrefs::SetDate(const std::string& key, DateTime value) { SetString(key, value.Text(dateFormat)); }
 
-int QvPrefs::Increment(const std::string& key, int amount, int least, int most, int fallback) {
-  return Add(key, amount, least, most, fallback);
+int QvPrefs::Increment(const std::string& key, int amount, int minValue, int maxValue, int fallback) {
+  return Add(key, amount, minValue, maxValue, fallback);
 }
-float QvPrefs::Increment(const std::string& key, float amount, float least, float most, float fallback) {
-  return Add(key, amount, least, most, fallback);
+float QvPrefs::Increment(const std::string& key, float amount, float minValue, float maxValue, float fallback) {
+  return Add(key, amount, minValue, maxValue, fallback);
 }
 
 bool QvPrefs::HasKey(const std::string& key, bool forced) {

@@ -22,8 +22,8 @@ class SaveFile {
   bool IsPlayed = false;  // changed since the last save, and not only by time
   OrderedMap<std::string, std::unique_ptr<SaveFile>> Subfiles;
 
-  // Null if the key is missing, or while the file must not be used yet. The value may be changed in place; call Set()
-  // or MarkDirty() to store that.
+  // Null if the key is missing or can't be read, or while the file must not be used yet. The value may be changed in
+  // place; call Set() or MarkDirty() to store that.
   template <class T>
   T* Find(std::string_view key) {
     if (!IsSafeOp()) {
@@ -54,7 +54,7 @@ class SaveFile {
   // These two also work before the file is loaded. No key is set at that time, and a deleted one comes back.
   bool IsSet(std::string_view key) const { return entries.count(key); }
   void Delete(std::string_view key);
-  void MarkDirty(std::string_view key = {});  // counts as play, unless `key` also changes with time
+  void MarkDirty(std::string_view key = {});  // counts as play, unless `key` also changes while nobody plays
   void Clear() { entries.clear(); }           // only stored after MarkDirty()
 
   // A file of its own that is stored inside this one. The game has none so far. A file with subfiles would count as

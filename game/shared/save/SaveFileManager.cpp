@@ -17,6 +17,23 @@
 REGISTER(StandardModules::SaveSystem::SaveFileManager)
 
 namespace StandardModules::SaveSystem {
+namespace {
+
+// Adds a save to the play history in "meta", if the player has played since the last one or there is no history yet.
+void RecordPlay(SaveFile& meta, int64_t savedAt) {
+  const auto game = SaveFileManager::TableOfContents.find(PlayHistory::PlayersFile);
+  if (game == SaveFileManager::TableOfContents.end() || !game->second->IsDirty) return;
+  const bool played = std::exchange(game->second->IsPlayed, false);
+  if (!played && meta.IsSet(PlayHistory::Key)) return;
+  PlayHistory history(meta);
+  history.Played(savedAt);
+  history.Store(meta);
+  // The player continues a game of another account, because the cloud couldn't be reached. It is theirs from now on,
+  // and they are asked if the cloud has another one.
+  if (Backends::cloud::BelongsToOtherAccount()) meta.Delete(Backends::cloud::keyOwner);
+}
+
+}  // namespace
 
 LoadStatus SaveFileManager::LoadedStatus() {
   return Available() ? Instance()->_loadStatus : LoadStatus::NotInitialized;
@@ -134,7 +151,7 @@ void SaveFileManager::InternalSave() {
   if (!Guard("[SaveFileManager]", [this] { SaveFiles(); })) _saving = false;
 }
 
-void SaveFileManager::JoinBatch() {
+void SaveFileManager::SaveWithCardGame() {
   if (LoadedStatus() != LoadStatus::Loaded || !HasDirtyFiles()) return;
   Instance()->_saving = false;  // batches are written in order, so there is no need to wait for the previous one
   Instance()->InternalSave();
@@ -152,23 +169,14 @@ void SaveFileManager::SaveFiles() {
     if (file->SubfilesDirty) file->PackSubfiles();
   }
   stamp(MetaFile);  // otherwise these times would never reach the player's other devices
-  if (const auto game = TableOfContents.find(PlayHistory::PlayersFile);
-      game != TableOfContents.end() && game->second->IsDirty &&
-      (std::exchange(game->second->IsPlayed, false) || !meta.IsSet(PlayHistory::Key))) {
-    PlayHistory history(meta);
-    history.Played(lastSave[PlayHistory::PlayersFile]);
-    history.Store(meta);
-    // The player continues a game of another account, because the cloud couldn't be reached. It is theirs from now on,
-    // and they are asked if the cloud has another one.
-    if (Backends::cloud::BelongsToOtherAccount()) meta.Delete(Backends::cloud::keyOwner);
-  }
+  RecordPlay(meta, LookupOr(lastSave, PlayHistory::PlayersFile, 0));
   meta.Set(KeyLastSave, lastSave);
   meta.Set(KeyLastSaveVersion, Device::version);
   // The card game's files belong to the same batch: a price may be paid here for something that is stored there. They
   // come second, because FileSave calls this manager in turn, which must have no changes left by then.
   const WriteQueue::OneBatch batch;
   _backend->Save();
-  FileSave::JoinBatch();
+  FileSave::FlushWithSaveFiles();
 }
 
 void SaveFileManager::Loaded() {

@@ -53,10 +53,10 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static bool IsSet(std::string_view key, const std::string& file);
   static void Delete(std::string_view key, const std::string& file);
 
-  static void SaveNow();    // starts at the end of this frame
-  static void JoinBatch();  // called when the card game's save data is written: adds the changes here to the same batch
-  static void FinishSaving();  // returns once everything that was requested is stored
-  static bool SaveAll();       // saves now, including the card game's save data; returns whether all of it is on disk
+  static void SaveNow();           // starts at the end of this frame, or as soon as saving is possible
+  static void SaveWithCardGame();  // saves changes now, in the same batch as the card game's save data
+  static void FinishSaving();      // returns once everything that was requested is stored
+  static bool SaveAll();  // saves now, including the card game's save data; returns whether all of it is on disk
   static SaveBackend::UploadState UploadNow();  // works even after the game has ended
   static void UseBackend(std::unique_ptr<SaveBackend> backend);
   static void SetConfig(const std::string& configJson, bool lockConfig);
@@ -70,7 +70,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void WipeLocalStorage();
   static void WipeAllData();  // does both; nothing is saved after that in this run
 
-  // During loading, only the file that the backend is filling may be used.
+  // During loading, only "meta" and the file that the backend is filling may be used.
   static void OverrideAllowOps(const std::string& key, const std::function<void()>& doAction);
   static bool AllowOps(const std::string& key) { return _forceAllowOps.count(key); }
 

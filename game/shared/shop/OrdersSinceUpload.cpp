@@ -6,7 +6,8 @@ using namespace StandardModules::SaveSystem::Backends;
 
 namespace {
 
-using Lines = std::vector<std::string>;  // "player transaction season product"; SyncFiles.cpp replaces the player
+// Each is "player transaction season product". If the account changes, SyncFiles.cpp replaces the player.
+using Lines = std::vector<std::string>;
 
 std::string LinePrefix(const std::string& transaction) { return AuthController::UserId() + " " + transaction + " "; }
 

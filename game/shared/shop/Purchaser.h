@@ -23,7 +23,7 @@ class Purchaser : public Component {
   Event<const IAPItem&, const services::Product&> onItemRestored;  // one that isn't consumable and was granted earlier
   Event<const std::string& /*title*/, const std::string& /*message*/> onPurchaseFailed;
   static inline Event<int /*gems*/> onFreeGems;  // the free deal in the garage's shop; the card game grants them
-  Event<> onPurchaseStarted;                     // the store has been asked, and answers with one of the others
+  Event<> onPurchaseStarted;                     // the store has been asked; it answers with one of the events above
   // The player has tried to buy a product again before the store has answered.
   Event<const std::string& /*title*/, const std::string& /*message*/> onAlreadyPending;
   static constexpr float maxProcessingTime = 30;  // seconds that the player has to wait for the store, at most
@@ -48,7 +48,7 @@ class Purchaser : public Component {
     return false;
   };
   static bool BelongsToCardGame(const std::string& productId) { return productId.find("feast.") != std::string::npos; }
-  bool FinishPurchase(const services::Product& product);  // false: the order is still open
+  bool FinishPurchase(const services::Product& product);  // false if there is no such order, or if it stays open
   // Call it if an order could not be granted, so that the store reports it again.
   void ReleasePendingOrderForRetry(const services::Product& product);
   void RestorePurchases(Action<bool /*accepted*/> onRestorePurchasesCallback = {});
@@ -119,6 +119,6 @@ class Purchaser : public Component {
   std::set<std::string> processedPendingOrderKeys;  // transactions that have been passed on in this run to be granted
   std::set<std::string> deliveredProducts;          // delivered or restored in this run
   std::set<std::string> awaitingAnswer;             // products for which the store hasn't answered yet
-  int purchaserInitAttempts = 0;                    // failed attempts since the last success
+  int purchaserInitAttempts = 0;                    // failed attempts in a row while online
   bool purchaserInitInProgress = false;
 };

@@ -11,8 +11,9 @@
 // Experiments are remote values that differ between players. The remote value `experimentMapping` lists them.
 namespace {
 
-// Stored on devices as their variant, so never change this number.
-constexpr int pinnedControl = 9;  // for players from before the experiment: always reads as 0
+// The variant of players from before an experiment for new players. GetExperimentValue() returns 0 for it. Stored on
+// devices, so never change this number.
+constexpr int pinnedControl = 9;
 constexpr int noOverride = -1;
 
 struct ExperimentMapping {
@@ -21,7 +22,7 @@ struct ExperimentMapping {
 };
 FIELDS(ExperimentMapping, experiment, description, stringname, onlyNewUsers)
 
-// Analytics expects these letters in every summary, even if no experiment has that name.
+// Analytics expects these letters in every summary, even if no experiment uses them.
 OrderedMap<std::string, int> InitialValues() {
   OrderedMap<std::string, int> values;
   for (char letter = 'A'; letter <= 'Y'; ++letter) values[std::string(1, letter)] = 0;
@@ -32,8 +33,8 @@ OrderedMap<std::string, int> experimentValues = InitialValues();  // variant by 
 OrderedMap<std::string, std::string> experimentKeys;              // experiment by the name that callers use
 std::string rConfigInfo;
 
-// The variant for players whose very first start is offline. Features that settings/remote.json enables for everybody
-// in the driving game must be listed here, too, otherwise these players wouldn't see them.
+// The variant for offline players if no earlier start has stored one. Features that settings/remote.json enables for
+// everybody in the driving game must be listed here, too, otherwise these players wouldn't see them.
 int OfflineDefault(const std::string& name) {
   const std::string key = UpperCase(name);
   return key == "USEGUIDELINE" || key == "ENABLESLIPSTREAMVFX" ? 1 : 0;
@@ -116,8 +117,9 @@ void OverrideExperiment(const std::string& name, int variant) {
 void RestoreExperiment(const std::string& name) {
   QvGameManager* manager = QvGameManager::IfAvailable();
   if (!manager || !manager->HasExperimentOverride(name)) return;
-  manager->SetExperimentOverride(name, int(RemoteConfig::Whole(name)));  // sets the variant immediately
-  manager->ClearExperimentOverride(name);                                // without storing it
+  // An override also sets the current variant, so this stores one and deletes it again.
+  manager->SetExperimentOverride(name, int(RemoteConfig::Whole(name)));
+  manager->ClearExperimentOverride(name);
 }
 std::string Rconfig() { return QvGameManager::Rconfig(); }
 

@@ -4,7 +4,7 @@
 
 namespace StandardUI {
 
-// Shows a tip, the version and the progress while the game loads.
+// Shows a tip, the version and a status text while the game loads. A subclass can add a progress bar.
 class LoadingScreen : public Component {
  public:
   Ref<Text> versionText, loadingText;
@@ -12,7 +12,9 @@ class LoadingScreen : public Component {
 
   void InitUI(const std::vector<std::string>& tips);  // tags of the tips; shows one at random
   virtual void UpdateProgress(float progress, const std::string& textOverride);
-  virtual void ShowComplete() {}  // the next scene has started; stays until that has something to show
+  // Called just before the next scene starts. A subclass can keep the screen open until that scene has something to
+  // show.
+  virtual void ShowComplete() {}
   MEMBERS(LoadingScreen, Component, versionText, loadingText, tipText)
 };
 
@@ -21,7 +23,8 @@ class LoadingScreen : public Component {
 // Changes the background of the loading screen each time it is shown, except for the first time.
 class LoadingScreenBackgroundSwitcher : public Component {
  public:
-  // The number of pictures bg0, bg1 and so on. If you add one, increase it in templates/ui/loading_screen.json.
+  // The number of pictures bg0, bg1 and so on. If you add one, increase this number in
+  // templates/ui/loading_screen.json.
   int numBackgroundsInAssetBundle = 0;
   Ref<Image> backgroundOverride;
   bool ignoreFirstBackgroundSwitch = true;

@@ -25,19 +25,19 @@ constexpr std::pair<std::string_view, const char*> storeOfInstaller[] = {
     {"com.microsoft.windowsstore", "Windows Store"},
     {"com.apple.appstore", "Apple App Store"}};
 
-// Reads a link from the settings. {0} stands for the application id, {1} for the one in Apple's store.
+// Reads a link from the settings. {0} stands for the application id, {1} for the id in Apple's store.
 std::string StoreLink(const std::string& kind, const std::string& store) {
   return Format(Settings::Text("store." + kind + "." + store), Device::applicationId, Settings::Text("store.appleId"));
 }
 
-std::string PreferOwn(const char* caller, const std::string& link, const std::string& own) {
-  if (own.empty() || own == link) return link;
-  LogError("New {}() got {} which is different than hardcoded {}. Returning hardcoded {} instead.", caller, link, own,
-           own);
-  return own;
+std::string PreferConfigured(const char* caller, const std::string& link, const std::string& configured) {
+  if (configured.empty() || configured == link) return link;
+  LogError("New {}() got {} which is different than hardcoded {}. Returning hardcoded {} instead.", caller, link,
+           configured, configured);
+  return configured;
 }
 
-// Events have no column for errors, so this is sent as `grantBalance`.
+// Events have no column for error codes, so `grantBalance` contains it.
 void SendRatingEvent(const char* type, const char* kind, int errorCode = 0) {
   StandardModule::PlayerStat::Report("Rating",
                                      {.counter = "rate_me", .type = type, .type_2 = kind, .grantBalance = errorCode});
@@ -96,8 +96,8 @@ std::string QvGameManager::GetGameRatingLink() {
   const std::string store = GetStoreName(), review = StoreLink("reviews", store);
   const std::string link = review.empty() ? StoreLink("pages", store) : review;
   if (link.empty()) LogError("Unknown store name: {}", store);
-  return PreferOwn("GetGameRatingLink", link, gameRatingLink);
+  return PreferConfigured("GetGameRatingLink", link, gameRatingLink);
 }
 std::string QvGameManager::GetUpdateGameLink() {
-  return PreferOwn("GetUpdateGameLink", StoreLink("pages", GetStoreName()), updateGameLink);
+  return PreferConfigured("GetUpdateGameLink", StoreLink("pages", GetStoreName()), updateGameLink);
 }

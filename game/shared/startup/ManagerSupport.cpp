@@ -55,7 +55,8 @@ void AskToOpen(const LegalPage& page, const std::string& urlOverride, bool local
 // Players who were asked for their consent must be able to change it, so they get the consent form instead.
 void ShowPrivacyOptionsOr(Action<> otherwise) {
   const Consent::Status status = Consent::PrivacyOptions();
-  LogError("Checking status : {}", NameOf(status));  // not an error, but support gets a log that keeps errors longest
+  // Not an error, but errors stay longest in the log that support gets.
+  LogError("Checking status : {}", NameOf(status));
   if (status != Consent::Status::Required) return otherwise();
   Consent::ShowPrivacyOptions().Then([otherwise](const Task<std::optional<Consent::Problem>>& form) {
     const std::optional<Consent::Problem>& problem = form.Value();

@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* allAlerts = "All Alerts";
 constexpr int noId = -1;
-constexpr bool onDevice = true;  // on another device, the same id is a different notification
+constexpr bool onDevice = true;  // notification ids are only valid on the device that assigned them
 
 }  // namespace
 
@@ -95,12 +95,14 @@ void NotificationsManager::MissYouNotification() {
     ScheduleNotification(after.TotalSeconds(), Device::productName, messages[next++], type, reminderChannel);
   };
 
-  constexpr int lastDay = 9;  // the first reminder comes about two hours later in the day than the others
+  constexpr int lastDay = 9;
   for (int day = 1; day <= lastDay; ++day) {
     if (next == messages.size()) return;
+    // The first reminder comes about two hours later in the day than the others.
     remind("MISSYOU_NOTIFICATION_ID_" + std::to_string(day), TimeSpan::Days(day == 1 ? 1.1 : day));
   }
-  // Each day above uses up a tip, so these only follow if `tipLocTags` in scenes/_preload.json lists more than nine.
+  // Each day above uses up a tip, so the following reminders only come if `tipLocTags` in scenes/_preload.json lists
+  // more than nine.
   struct Daily {
     bool on;
     const char* type;

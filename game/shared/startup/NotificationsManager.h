@@ -2,11 +2,11 @@
 #include "engine/platform/Notifications.h"
 #include "game/Game.h"
 
-// Schedules local notifications that bring players back. Each has a type, such as "Energy". It replaces the previous
-// notification of that type, and can be cancelled by it, even in a later run.
+// Schedules local notifications that bring players back. Each has a type, such as "Energy". A new notification replaces
+// the previous one of its type. It can be cancelled by its type, even in a later run.
 class NotificationsManager : public Component {
  public:
-  static NotificationsManager* OfGame();  // null before the game has started
+  static NotificationsManager* OfGame();  // null as long as there is no game manager
 
   static constexpr const char* reminderChannel = "Reminder Notification";
 

@@ -31,7 +31,7 @@ constexpr float progressSteps = float(LoadingStage::AdManagerInit);  // the prog
 // The remote values haven't been fetched yet, so this uses the setting stored by the last run.
 void StartPerformanceManagers(SceneObject* host) {
   using StandardModules::Performance::Memory::LowMemoryResponder;
-  constexpr int last = 100;  // priority among the handlers for low memory
+  constexpr int last = 100;  // priority; handlers for low memory with a lower number are called first
   if (auto* memory = MemoryPressureCoordinator::GetOrAddTo(host)) {
     memory->Configure(true);
     static MemoryPressureCoordinator::Token response;
@@ -67,10 +67,10 @@ void QvGameManager::OnCreate() {
   prod_url = Settings::Text("functions.address");
   stage_url = Settings::Text("functions.stagingAddress", prod_url);
 
-  std::string ran = Preferences::GetString("currentVersion");
-  if (ran.empty()) ran = NumberText(Preferences::GetFloat("VersionRan"));
-  if (ran != CurrentVersion) {
-    Preferences::SetString("lastVersion", ran);
+  std::string lastRunVersion = Preferences::GetString("currentVersion");
+  if (lastRunVersion.empty()) lastRunVersion = NumberText(Preferences::GetFloat("VersionRan"));
+  if (lastRunVersion != CurrentVersion) {
+    Preferences::SetString("lastVersion", lastRunVersion);
     Preferences::SetString("currentVersion", CurrentVersion);
   }
   CrashLog::SetKey("lastVersion", Preferences::GetString("lastVersion"));
@@ -103,7 +103,7 @@ void QvGameManager::OnUpdate() {
 void QvGameManager::TrackStartTime() {
   timeElapsed[int(stage)] += Time::unscaledDelta;
   _timeTakenTotal += Time::unscaledDelta;
-  // Only reported until the main scene has been loaded. All later stages have higher numbers than this one.
+  // Only reported until the main scene starts loading. All later stages have higher numbers than this one.
   const bool tooLate = stage > LoadingStage::AttributionPartnerInit;
   const float dialogSeconds = timeElapsed[int(LoadingStage::TrackingPrompt)] + timeElapsed[int(LoadingStage::Ump)];
   if (_sentTooLongStartupEvent || tooLate || _timeTakenTotal - dialogSeconds <= slowStartSeconds) return;
@@ -172,7 +172,7 @@ void QvGameManager::LoadingStageUpdate() {
 // At most half a second, so that a long pause of the program doesn't use up a timeout.
 double QvGameManager::FrameMilliseconds() { return double(std::clamp(Time::unscaledDelta, 0.f, 0.5f)) * 1000; }
 
-// Adds the last frame to `waited`, in milliseconds. `start` is the real time at which the wait began, in seconds.
+// Adds the last frame to `waited`, in milliseconds, but limits it to the real time since `start`, in seconds.
 double QvGameManager::AdvanceWait(double& waited, double start) const {
   waited += FrameMilliseconds();
   return waited = std::min(waited, (Time::RealNow() - start) * 1000);

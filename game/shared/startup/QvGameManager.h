@@ -55,10 +55,11 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   RemoteConfigStatus remoteConfigInitialized() const { return remoteConfig; }
   void SetRemoteConfigInitialized(RemoteConfigStatus status);
   bool FirebaseDependenciesFinished() const { return servicesReady; }
-  void WaitFor(std::function<bool()> done);  // the main scene doesn't start before this returns true
+  void WaitFor(std::function<bool()> done);  // the main scene doesn't start before `done` returns true
   void UpdateProgressBar(float progress, std::string textOverride = {});
   void QuitGame() { App::Quit(); }
-  void OnUMPCompleted() { EndConsent(LoadingStage::VersionCheck); }  // for scenes with their own consent form
+  // Call it when the player has answered a consent form that the start-up didn't show.
+  void OnUMPCompleted() { EndConsent(LoadingStage::VersionCheck); }
 
   float AnrWarningThreshold = 1;  // seconds; longer frames are logged
 
@@ -154,7 +155,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void RunTrackingPrompt() { SetStage(LoadingStage::VersionCheck); }
   void RunUmp();
   void RunVersionCheck();
-  void RunAssetBundleInit() {}  // AssetManager detects this stage and ends it
+  void RunAssetBundleInit() {}  // AssetManager detects this stage; a listener from RunVersionCheck() ends it
   void RunAuthCheck();
   void RunLoadSaveData();
   void RunLoadMainScene();
@@ -173,6 +174,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void CheckMainScene();
   void LoadGame();
   void SignIntoFirebase();
+  void DelaySignIn();
   void OnSignInForAuthCheck(bool success);
   void ChooseSaveBackend();
 
@@ -181,10 +183,9 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   Json SetUpFirebaseRemoteConfigDefaultValues();
   void SetConfigVariables();
   Routine FetchFirebaseConfig();
-  int FetchConfigComplete();
-  void ActivateConfigComplete(const Task<bool>& task);
+  bool FetchConfigComplete();
   void CheckAndSetConfigVariables(bool fromActivate);
-  void RemoteConfigSuccess();
+  void RemoteConfigSuccess(bool hasNewValues);
   void RemoteConfigFail();
   void ConfigureExperimentVariables();
 
@@ -207,11 +208,11 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   SceneObject* CreateRateCanvas();
   Routine RequestGoogleReview();
 
-  // Dialogs that stop the start
+  // Problems and their dialogs, see StartupChecks.cpp
   bool CheckForConnectionIssues();
   void DisplayWifiErrorMessage(int errorCode);
   void ShowNotEnoughSpace(Action<> onOkay);
-  void OnNotStored(int stepsInARow);
+  void OnNotStored(int failuresInARow);
   void CheckForForceUpdateLatestGameVersion();
   void ShowDataError();
   void OnSaveSessionConflict();
@@ -228,12 +229,9 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   bool _firebaseDepsRequested = false, remoteConfigRequested = false, freeSpaceChecked = false,
        diskFullReported = false;
   bool isRemoteCofigVariablesSet = false, verifiedRemoteconfig = false;
-  // False once the values of an earlier run have been activated. They then apply for the whole run.
-  bool canActivateFetchedConfig = true;
   double remoteConfigStart = 0, pingStartTime = -1;                                            // real seconds
   double timeElapsedRemoteConfig = 0, timeElapsedConnCheck = 0, timeElapsedPendingSignIn = 0;  // milliseconds
-  bool _authCheckSignInInFlight = false;
-  double _authCheckSignInStartTime = 0;
+  std::optional<double> _authCheckSignInStartTime;  // real seconds; empty if no sign-in is running
   float _timeTakenTotal = 0;
   bool _sentTooLongStartupEvent = false;
   Event<> OnNotificationInitializedCB;

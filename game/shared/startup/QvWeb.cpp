@@ -50,8 +50,8 @@ void QvWebPage::InitializeWebview() {
 
 // Shows the banner again only if it was visible before.
 void QvWebPage::SetVisible(bool visible) {
-  const bool was = _webViewInst && _webViewInst->Visible();
-  if (GameAdManager* ads = GameAdManager::IfAvailable(); ads && visible != was) {
+  const bool wasVisible = _webViewInst && _webViewInst->Visible();
+  if (GameAdManager* ads = GameAdManager::IfAvailable(); ads && visible != wasVisible) {
     if (visible) _bannerWasVisible = ads->bannerShouldBeVisible;
     if (visible || _bannerWasVisible) ads->HideBanner(visible);
   }

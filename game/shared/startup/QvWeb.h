@@ -21,7 +21,7 @@ class QvWebPage : public Component {
   MEMBERS(QvWebPage, Component, showCloseButton, ClosePressed)
 
  protected:
-  virtual void Place() {}  // sets the margins of a new view
+  virtual void Place() {}  // sets the margins of the view
 
  private:
   std::function<void(const std::string&)> ForwardTo(WebViewEvent QvWebPage::* event);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t maxFeedbackLength = 200;  // characters that fit into the event
 
-// Stored in the save data, but never read by the game: RatePromptGate decides whether to ask again.
+// Stored in the save data, but nothing depends on them: RatePromptGate decides whether to ask again.
 constexpr const char *laterKey = "remindRating", *ratedKey = "isAppRated";
 
 using StandardModule::PlayerStat;
@@ -31,7 +31,7 @@ void RatingPanel::Choose(int count) {
 void RatingPanel::Accept() {
   QvGameManager& manager = *QvGameManager::Instance();
   Log("[Rating] : Fake rate popup got a rating of {}", chosen);
-  // Reported as `currentBalance`, since there is no column for it.
+  // The variant has no column of its own, so `currentBalance` contains it.
   const int variant = manager.GetExperimentValue(panelExperiment);
   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = chosen, .currentBalance = variant});
   if (chosen < Remote().minAcceptableRatingForFakePopup) {

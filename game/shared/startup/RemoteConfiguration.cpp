@@ -103,33 +103,29 @@ Routine QvGameManager::FetchFirebaseConfig() {
   if (!defaults.Succeeded()) co_return RemoteConfigFail();
 
   const Task<> fetch = RemoteConfig::Fetch();
-  // Once the start has stopped waiting, the values of the last run are used, just as without a connection.
+  // Once the start has stopped waiting, the values of an earlier run are used if there are any, just as without a
+  // connection. They apply for the whole run, even if an answer still comes.
   co_await Until(
       [this, fetch, fetchedBefore] { return fetch.Done() || (fetchedBefore && stage > LoadingStage::RemoteConfig); });
-  const bool fetched = fetch.Succeeded();
-  if (fetched && FetchConfigComplete() != 0) {
-    LogError("Failed fetching remote config.");
-    co_return RemoteConfigFail();
-  }
-  if (fetched) {
-    WebCheck::NetVerified();
-  } else {
+  if (!fetch.Succeeded()) {
     LogError("FetchAsync task encountered some error. Setting status to Failed. {}",
              fetch.Done() ? fetch.Error() : "no answer");
     if (!fetchedBefore) co_return RemoteConfigFail();
     LogError("Activating previously fetched config instead, as a fallback.");
+  } else if (FetchConfigComplete()) {
+    WebCheck::NetVerified();
+  } else {
+    LogError("Failed fetching remote config.");
+    co_return RemoteConfigFail();
   }
   const Task<bool> activate = RemoteConfig::Activate();
   co_await Until([activate] { return activate.Done(); });
   if (!activate.Succeeded()) co_return RemoteConfigFail();
-  if (!fetched || canActivateFetchedConfig) ActivateConfigComplete(activate);
-  if (!fetched) canActivateFetchedConfig = false;
-  RemoteConfigSuccess();
+  RemoteConfigSuccess(activate.Value());
 }
 
-// Returns 0 on success.
-int QvGameManager::FetchConfigComplete() {
-  static_assert(int(RemoteConfig::Status::Success) == 0);
+// Returns whether there are values to activate.
+bool QvGameManager::FetchConfigComplete() {
   const RemoteConfig::FetchInfo& info = RemoteConfig::Info();
   switch (info.status) {
     case RemoteConfig::Status::Success:
@@ -137,7 +133,6 @@ int QvGameManager::FetchConfigComplete() {
       Preferences::SetInt(fetchedBeforeKey, 1);
       break;
     case RemoteConfig::Status::Failure:
-      SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
       CheckAndSetConfigVariables(false);
       if (info.reason == RemoteConfig::Reason::Throttled)
         LogError("Remote config fetch throttled until {}", info.throttledUntil.Text());
@@ -146,17 +141,9 @@ int QvGameManager::FetchConfigComplete() {
                  info.reason == RemoteConfig::Reason::Error ? "for unknown reason" : "with unknown error code");
       break;
     case RemoteConfig::Status::Pending:
-      SetRemoteConfigInitialized(RemoteConfigStatus::Pending);
       Log("Latest Fetch call still pending.");
   }
-  return int(info.status);
-}
-
-void QvGameManager::ActivateConfigComplete(const Task<bool>& task) {
-  Log("Activating config...");
-  if (!task.Value()) LogWarning("Remote Config was already activated");
-  CheckAndSetConfigVariables(true);
-  SetRemoteConfigInitialized(RemoteConfigStatus::Success);
+  return info.status == RemoteConfig::Status::Success;
 }
 
 // If the very first start gets no answer, this is never called. If the answer is late, it is called while the player is
@@ -182,9 +169,12 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
   }
 }
 
-void QvGameManager::RemoteConfigSuccess() {
-  if (stage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
+void QvGameManager::RemoteConfigSuccess(bool hasNewValues) {
+  Log("Activating config...");
+  if (!hasNewValues) LogWarning("Remote Config was already activated");
+  CheckAndSetConfigVariables(true);
   SetRemoteConfigInitialized(RemoteConfigStatus::Success);
+  if (stage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
   DeviceInfo::UpdateDetectorConfig();
   StartupTracking::Instance()->FirebaseComplete(true);
   Preferences::SetFloat("VersionRan", float(std::atof(Device::version.c_str())));

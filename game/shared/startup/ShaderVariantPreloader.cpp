@@ -33,8 +33,8 @@ std::vector<std::string> MaterialsOf(const std::string& collection) {
 // The first time after an installation, the city is that of the tutorial.
 std::array<const char*, 2> CollectionsOfCity(bool isFirst) { return {isFirst ? "tutorial" : "streetrace", "city"}; }
 
-// Prepares each material once for indoor and once for outdoor scenes. The materials are kept, otherwise their textures
-// would be loaded again each time.
+// Prepares a material for moving or static objects, once for indoor and once for outdoor scenes. The materials are
+// kept, otherwise their textures would be loaded again each time.
 void Prepare(const std::string& name, bool moving) {
   static std::map<std::tuple<std::string, std::string, bool>, std::shared_ptr<Material>> prepared;
   const std::tuple entry(name, View::IndoorDefine(), moving);

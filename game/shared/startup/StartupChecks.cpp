@@ -24,8 +24,9 @@ bool IsWriteProtected(const std::filesystem::path& folder) {
 
 }  // namespace
 
-// Also tells the player, unless the game can be played offline. Each decimal digit of the code stands for one cause.
-// Those in the middle come from NetworkInfo::GetErrorCode(). Its header shows which ones are taken.
+// Returns whether there are connection issues. Tells the player about them unless the game can be played offline. Each
+// decimal digit of the error code stands for one cause. Those in the middle come from NetworkInfo::GetErrorCode(). Its
+// header shows which ones are taken.
 bool QvGameManager::CheckForConnectionIssues() {
   const bool reachable = NetworkInfo::Instance()->InternetReachable();
   if (!IsOfflineMode && remoteConfig == RemoteConfigStatus::Success && reachable) return false;
@@ -101,10 +102,10 @@ void QvGameManager::ShowNotEnoughSpace(Action<> onOkay) {
                    std::move(onOkay));
 }
 
-// Saving may work at the second attempt, unless the disk is full. If it doesn't, the player is told once per run. The
-// game is paused while they free up space, so that they don't lose a race. Then everything is saved again.
-void QvGameManager::OnNotStored(int stepsInARow) {
-  if (stepsInARow == 1 && !WriteQueue::DiskIsFull()) return SaveFileManager::SaveNow();
+// Saving may work at the second attempt, unless the disk is full. If it fails again, the player is told, but only once
+// per run. The game is paused while they free up space, so that they don't lose a race. Then everything is saved again.
+void QvGameManager::OnNotStored(int failuresInARow) {
+  if (failuresInARow == 1 && !WriteQueue::DiskIsFull()) return SaveFileManager::SaveNow();
   if (std::exchange(diskFullReported, true)) return;
   diskFullHold.Hold();
   ShowNotEnoughSpace({this, [this] {

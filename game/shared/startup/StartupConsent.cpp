@@ -57,7 +57,7 @@ void QvGameManager::RequestConsent() {
 }
 
 Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> consentError) {
-  // TrackingPrompt comes after this stage although its number is smaller. It ends in its first frame.
+  // The TrackingPrompt stage follows Ump although its number is smaller, but it ends in its first frame.
   while (stage < LoadingStage::Ump) co_await NextFrame();
   if (stage > LoadingStage::Ump) {
     LogWarning("UMP consent callback arrived after startup advanced to {}. Ignoring stale callback.", NameOf(stage));
@@ -151,8 +151,8 @@ void QvGameManager::HandleAdjustAttribution(const std::optional<Attribution::Ori
   if (incentivised) showAdsLevel = showAdsLevelIncent;
 }
 
-// Nothing stores this so far, so nobody counts as having come from an ad. Players who did would see ads without a
-// cooldown, see CanShowAds() in AdRules.cpp.
+// Nothing stores "ORGANIC_USER" so far, so nobody counts as having come from an ad. Players who did would see ads
+// without a cooldown, see CanShowAds() in AdRules.cpp.
 bool RunFacts::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
 bool RunFacts::IsIncentUser() const { return Preferences::GetInt(incentKey); }
 

@@ -15,7 +15,7 @@
 #include "services/Attribution.h"
 #include "services/CrashLog.h"
 
-// The stages from the sign-in to the main scene.
+// The stages from the sign-in on.
 
 namespace {
 
@@ -49,7 +49,8 @@ void QvGameManager::SignIntoFirebase() {
 }
 
 // Unless `enableAuthController` is set, the stage also ends if the sign-in fails or takes too long. With
-// `enableAuthSignInRetry` there is no timeout, so the player can't continue if the service never answers.
+// `enableAuthSignInRetry`, the sign-in is repeated without a timeout, so the player can't continue if the service never
+// answers.
 void QvGameManager::RunAuthCheck() {
   if (SaveFileManager::LocalOnly() || !servicesReady) return SetStage(LoadingStage::LoadSaveData);
   RecheckStage();
@@ -57,37 +58,38 @@ void QvGameManager::RunAuthCheck() {
     case AuthState::NotInitialized:
       AuthController::Instance();
       AuthController::OnSignIn.Add({this, [this](bool success, auto) { OnSignInForAuthCheck(success); }});
-      AuthController::State = enableAuthSignInRetry ? AuthState::PendingSignIn : AuthState::NotSignedIn;
-      timeElapsedPendingSignIn = 0;
+      AuthController::State = AuthState::NotSignedIn;
+      if (enableAuthSignInRetry) DelaySignIn();
       break;
     case AuthState::SignedIn:
       CrashLog::SetKey("id", AuthController::UserId().empty() ? "unavailable" : AuthController::UserId());
       SetStage(LoadingStage::LoadSaveData);
       break;
     case AuthState::NotSignedIn:
-      if (_authCheckSignInInFlight && !enableAuthSignInRetry) {
-        if (!enableAuthController && Time::RealNow() - _authCheckSignInStartTime > AuthCheckSignInTimeoutSeconds)
-          SetStage(LoadingStage::LoadSaveData);
+      if (_authCheckSignInStartTime && !enableAuthSignInRetry) {
+        const bool timedOut = Time::RealNow() - *_authCheckSignInStartTime > AuthCheckSignInTimeoutSeconds;
+        if (timedOut && !enableAuthController) SetStage(LoadingStage::LoadSaveData);
         break;
       }
-      _authCheckSignInInFlight = true;
       _authCheckSignInStartTime = Time::RealNow();
       Log("Signing into Firebase...");
       SignIntoFirebase();
-      if (enableAuthSignInRetry) {
-        AuthController::State = AuthState::PendingSignIn;
-        timeElapsedPendingSignIn = 0;
-      }
+      if (enableAuthSignInRetry) DelaySignIn();
       break;
     case AuthState::PendingSignIn:
-      if (!enableAuthSignInRetry) break;
+      if (!enableAuthSignInRetry) break;  // the player is choosing how to sign in
       timeElapsedPendingSignIn += FrameMilliseconds();
       if (timeElapsedPendingSignIn >= signInRetryDelay) AuthController::State = AuthState::NotSignedIn;
   }
 }
 
+void QvGameManager::DelaySignIn() {
+  AuthController::State = AuthState::PendingSignIn;
+  timeElapsedPendingSignIn = 0;
+}
+
 void QvGameManager::OnSignInForAuthCheck(bool success) {
-  _authCheckSignInInFlight = false;
+  _authCheckSignInStartTime.reset();
   if (stage == LoadingStage::AuthCheck && (success || !enableAuthController)) SetStage(LoadingStage::LoadSaveData);
 }
 

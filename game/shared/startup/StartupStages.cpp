@@ -6,8 +6,8 @@
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "services/Cloud.h"
 
-// The stages from the first frame until the game's content is loaded. Each function runs when its stage begins, and
-// again in the next frame only if it has called RecheckStage().
+// The stages from the first frame until the game's content is loaded, and the one for attribution. Each function runs
+// when its stage begins, and again in the next frame only if it has called RecheckStage().
 
 namespace {
 

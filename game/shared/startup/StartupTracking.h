@@ -5,7 +5,7 @@
 #include "game/shared/core/Singleton.h"
 
 // Measures how long the game takes to start. Reports it after the four milestones, if it takes too long, and if the
-// player quits before it is done. Also records the hour at which the player usually starts the game.
+// player quits before it is done. Also records the hour of each day's first start.
 class StartupTracking : public Singleton<StartupTracking> {
  public:
   void BeginStartup();

@@ -24,7 +24,7 @@ class FontConsistenator {
   static const FontConsistenator& Instance();  // throws if there is no list
   static bool Available();
 
-  std::string fallbackStyle;  // for texts whose style isn't in the list or has no font
+  std::string fallbackStyle;  // for texts whose entry is missing or names no text style
   std::vector<FontStyleEntry> styles;
 
   const FontStyleEntry* GetStyle(const std::string& styleName) const;  // the first one with this name, or null

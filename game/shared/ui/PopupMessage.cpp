@@ -24,16 +24,15 @@ void PopupMessage::ShowDescription(const std::string& description) {
   descriptionText->object->SetActive(!description.empty());  // there may be only a picture
 }
 
-void PopupMessage::ShowRow(bool yesNo, bool custom) {
-  ShowPart(YesNoPanel, yesNo);
-  ShowPart(yesButton, yesNo);
-  ShowPart(noButton, yesNo);
-  ShowPart(customButton, yesNo && custom);
-  ShowPart(OkPanel, !yesNo);
-  ShowPart(okButton, !yesNo);
-
-  back = yesNo ? noButton : okButton;
-  if (custom) back = customButton;
+void PopupMessage::ShowRow(ButtonType row) {
+  const bool isQuestion = row != ButtonType::Ok;
+  ShowPart(YesNoPanel, isQuestion);
+  ShowPart(yesButton, isQuestion);
+  ShowPart(noButton, isQuestion);
+  ShowPart(customButton, row == ButtonType::Custom);
+  ShowPart(OkPanel, !isQuestion);
+  ShowPart(okButton, !isQuestion);
+  back = row == ButtonType::Custom ? customButton : isQuestion ? noButton : okButton;
 }
 
 void PopupMessage::SetYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
@@ -42,7 +41,7 @@ void PopupMessage::SetYesNoButton(const std::string& description, const std::str
   if (imageType != Imagetype::None && genericPopupImagePanel) genericPopupImagePanel->SetActive(true, imageType);
   Bind(yesButton.Get(), yesButtonText.Get(), yesText, std::move(yesHandler));
   Bind(noButton.Get(), noButtonText.Get(), noText, std::move(noHandler));
-  ShowRow(true, false);
+  ShowRow(ButtonType::YesNo);
 }
 
 void PopupMessage::SetCustomYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
@@ -50,14 +49,14 @@ void PopupMessage::SetCustomYesNoButton(const std::string& description, const st
                                         Action<> customHandler, Imagetype imageType) {
   SetYesNoButton(description, yesText, std::move(yesHandler), noText, std::move(noHandler), imageType);
   Bind(customButton.Get(), customButtonText.Get(), customText, std::move(customHandler));
-  ShowRow(true, true);
+  ShowRow(ButtonType::Custom);
 }
 
 void PopupMessage::SetOkButton(const std::string& description, const std::string& okText, bool showFinger,
                                Action<> okHandler) {
   ShowDescription(description);
   Bind(okButton.Get(), okButtonText.Get(), okText, std::move(okHandler));
-  ShowRow(false, false);
+  ShowRow(ButtonType::Ok);
   ShowPart(buttonFinger, showFinger);
 }
 
@@ -91,7 +90,7 @@ void PopupMessage::OpenImagePopup(const GenericPopupData& data) {
 }
 
 void PopupMessage::Reset() {
-  ShowRow(false, false);
+  ShowRow(ButtonType::Ok);
   ShowPart(OkPanel, false);
   ShowPart(okButton, false);
   ShowDescription("");
@@ -108,9 +107,9 @@ void PopupMessage::ShadeLightly() {
 
 // Keeps the window open if the answer has opened it again with the next question.
 void PopupMessage::OnAndroidBackButtonPressed() {
-  const int now = timesOpened;
+  const int openedBefore = timesOpened;
   if (back) back->Press();
-  if (timesOpened == now) object->SetActive(false);
+  if (timesOpened == openedBefore) object->SetActive(false);
 }
 
 // B on a gamepad works like the back key here.

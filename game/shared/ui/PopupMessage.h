@@ -52,9 +52,9 @@ class PopupMessage : public QvDialogMono {
 
  private:
   void ShowDescription(const std::string& description);
-  void ShowRow(bool yesNo, bool custom);  // of buttons
+  void ShowRow(ButtonType row);
   bool Fill(const GenericPopupData& data);
   TimeHold hold;
-  Ref<Button> back;     // pressed by the back key
-  int timesOpened = 0;  // how often it has been opened
+  Ref<Button> back;  // pressed by the back key
+  int timesOpened = 0;
 };

@@ -1,7 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
-// Decides whether the game may ask for a rating: not too early, not too often, and never again after a rating.
+// Decides whether the game may ask for a rating: not too early, not too often, and never again once RegisterUserRated()
+// or DisableRate() was called.
 class RatePromptGate {
  public:
   static int RatePopupCount();  // how often the store's own dialog was requested

@@ -9,7 +9,7 @@
 
 // A forked process has none of the other threads, so a lock that one of them held would never be released there.
 TEST(MainThread, ForkedProcessesDoNotDeadlock) {
-  // The first call of each function creates what it needs. The game does that long before it forks.
+  // The first call of each function registers its lock for forks, so it has to come before them.
   engine::PostToMain([] {});
   engine::RemoveLogHook(0);
   std::jthread busy([](const std::stop_token& end) {

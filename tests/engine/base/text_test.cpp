@@ -76,7 +76,7 @@ TEST(Format, FormatsNumbersDatesAndText) {
             "1.234.567 -1.234,50 1,31 1.50 0.5");
 }
 
-TEST(Crypto, RestoresItsOutputAndRejectsOtherInput) {
+TEST(Crypto, DecodesItsOwnOutputAndRejectsOtherInput) {
   EXPECT_EQ(ToHex(Sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
   EXPECT_EQ(ToHex(Pbkdf2("password", "salt", 2, 20)), "ea6c014dc72d6f8ccd1ed92ace1d41f0d8de8957");  // RFC 6070
   const std::string key(32, 'k'), iv(16, 'i'), secret = "coins: 100";

@@ -193,8 +193,8 @@ TEST_F(CameraPictures, QualityDropsWhenTheDriverRejectsTheSunMap) {
   EXPECT_STREQ(MiddleColour(), "red");
 }
 
-// A horizontal square with its corners in world coordinates. Its object never moves, so it counts as static and casts
-// shadows.
+// A horizontal square with its corners in world coordinates. Leave its object at the origin: only then does it count as
+// static, and cast shadows.
 std::shared_ptr<Mesh> Level(std::string material, vec3 middle, float half) {
   MeshData data;
   for (const vec2 corner : {vec2(-1, -1), vec2(-1, 1), vec2(1, 1), vec2(1, -1)})
@@ -204,7 +204,7 @@ std::shared_ptr<Mesh> Level(std::string material, vec3 middle, float half) {
   return std::make_shared<Mesh>(std::move(data));
 }
 
-TEST_F(CameraPictures, ShadowsOfDestroyedObjectsDisappearGradually) {
+TEST_F(CameraPictures, ShadowsOfDestroyedObjectsStayUntilTheNextSunMap) {
   View::environment.toSun = {0, 1, 0};
   camera->transform->SetPosition({0, 95, 0});
   camera->transform->SetRotation(FromEuler({90, 0, 0}));

@@ -304,7 +304,7 @@ TEST_F(Interface, RedrawsEverythingWhenTheFontAtlasIsFull) {
   EXPECT_EQ(first->drawn, 1);
   second->sizes = 500;  // more than the atlas holds
   Canvas::DrawAll();
-  EXPECT_EQ(first->drawn, 4) << "redrawn with an empty atlas, then with larger ones";
+  EXPECT_EQ(first->drawn, 4) << "redrawn with an empty atlas, then with a larger one";
   Canvas::DrawAll();
   EXPECT_EQ(first->drawn, 5) << "the larger atlas has room for all letters";
 }
@@ -496,7 +496,7 @@ TEST_F(Interface, KeysActOnTheFocusedControl) {
   PressKey("Return");
   EXPECT_EQ(pressed, 0);
   PressKey("Pad Down");
-  EXPECT_TRUE(Control::Focused()) << "the first press of a gamepad sets the focus";
+  EXPECT_TRUE(Control::Focused()) << "the D-pad sets the focus";
   Control::SetFocus(nullptr);
   for (const char* key : {"Tab", "Return", "Right", "Return", "Down"}) PressKey(key);
   EXPECT_EQ(pressed, 11);
@@ -700,7 +700,7 @@ TEST_F(Interface, WithoutFocusReturnPressesTheSuggestedButton) {
   }
 }
 
-TEST_F(Interface, NothingIsBoughtBeforeTheFocusRingIsVisible) {
+TEST_F(Interface, NothingIsBoughtBeforeThePlayerCanSeeTheFocusRing) {
   int paid = 0;
   Make(R"({"at": [0, 100], "with": {"Button": {}}})", canvas);
   Button* price = Make(R"({"with": {"Button": {"look": "next", "costs": true}}})", canvas)->Get<Button>();

@@ -199,7 +199,7 @@ TEST_F(Lists, RowsDivideTheirWidthByLayoutHints) {
 TEST_F(Lists, StackLayoutsAlignTheirChildren) {
   const struct {
     const char *way, *align;
-    vec2 low;  // lower left corner of the part, in a row of 300 x 200 canvas units
+    vec2 low;  // lower left corner of the part, in a layout of 300 x 200 canvas units
   } cases[] = {{"Row", "[0, 1]", {0, 150}},
                {"Row", "[0.5, 0.5]", {100, 75}},
                {"Row", "[1, 0]", {200, 0}},

@@ -132,7 +132,7 @@ TEST(Wheels, LandWithoutBouncingAfterADrop) {
   EXPECT_GT(car.body->transform->Up().y, 0.999f);
 }
 
-TEST(Wheels, TheSameInputsGiveTheSameRace) {
+TEST(Wheels, TheSameInputsGiveTheSameDrive) {
   const auto drive = [] {
     TestApp app;
     Plane();

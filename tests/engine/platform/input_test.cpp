@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-// Events of the window take effect in the next frame.
+// Sends events as the window does. Presses, releases and scrolling are reported in the next frame.
 struct WindowInput : testing::Test {
   TestApp app;
   void SetUp() override { ASSERT_EQ(SDL_Init(SDL_INIT_EVENTS), 0); }

@@ -34,7 +34,7 @@ TEST(Door, TheCardGameSuggestsTheNameAndTheGarageIsKept) {
   ASSERT_TRUE(StepUntil(app, [] { return UserData::Instance && UserData::FinishedLoading(); }, 60));
   auto* form = Canvas::Show(Template::Load("ui/cards/player_profile_form"))->GetInChildren<PlayerProfileForm>();
   EXPECT_EQ(form->setUsernameInputField->Words(), "Ava");
-  EXPECT_TRUE(StepUntil(app, [] { return !Screen::IsPortrait(); })) << "the card game is always in landscape";
+  EXPECT_TRUE(StepUntil(app, [] { return !Screen::IsPortrait(); })) << "the card game is shown in landscape";
 
   (new SceneObject)->Add<GameDoor>()->ToGarage();
   ASSERT_TRUE(StepUntil(app, inGarage, 60));

@@ -50,8 +50,8 @@ struct City : testing::Test {
     Collider* found[4];
     return !Physics::OverlapBox(place + vec3(0, 1.2f, 0), vec3(around, 0.6f, around), quat(1, 0, 0, 0), found, walls);
   }
-  // Flood-fills everything that a car can reach from a street in Centre, a car's width at a time. `ground`: whether
-  // there is any. Returns the number of cells.
+  // Flood-fills everything that a car can reach from a street in Centre, in cells of 3 metres. Calls `visit` for each
+  // cell, and tells it whether there is ground. Returns the number of cells.
   size_t Flood(const std::function<void(vec3 place, bool ground)>& visit) {
     constexpr float step = 3;
     const auto centre = [](ivec2 cell) { return vec3(float(cell.x) + 0.13f, 0, float(cell.y) + 0.17f) * step; };
@@ -104,7 +104,7 @@ TEST_F(City, CollidersHaveTheExpectedNamesLayersAndTags) {
   struct Kind {
     std::string_view stem, layer, tag;
     int least = 21;  // the smallest number of them in the city
-    bool lineGoesRound = false;
+    bool guideLineAvoidsIt = false;
   };
   constexpr Kind kinds[] = {{"Road_", "Default", "Road"},    {"Crossing_", "Default", "Road"},
                             {"Pavement_", "Pedestrian", ""}, {"Building_", "Building", ""},
@@ -130,7 +130,7 @@ TEST_F(City, CollidersHaveTheExpectedNamesLayersAndTags) {
     EXPECT_EQ(object.tag, kind->tag) << object.name;
     const vec3 size = collider->GetBounds().Size();
     if (kind->layer != "Default" || !kind->tag.empty()) continue;
-    EXPECT_NE(ground::IsRoadsideObject(object.name), kind->lineGoesRound) << object.name;
+    EXPECT_NE(ground::IsRoadsideObject(object.name), kind->guideLineAvoidsIt) << object.name;
     EXPECT_LE(size.x * size.z, 1.5f * 3) << object.name;  // rivals steer round small obstacles only
     const vec3 place = object.transform->WorldPosition();
     if (kind->stem != "ParkedCar_")
@@ -187,8 +187,8 @@ TEST_F(City, TheGroundHasNoHoles) {
   EXPECT_GT(seen, 50000u);
 }
 
-// The walls that are active in each zone, as set by ZoneWallsByZone in tools/city/main.cpp and, for the great wall, by
-// GameScene.cpp. Every open area can be reached, and nothing behind the walls can.
+// Which walls are active depends on the player's zone. ZoneWallsByZone in tools/city/main.cpp sets them, except for the
+// great wall, which GameScene.cpp activates. Every open area can be reached, and nothing behind the walls can.
 TEST_F(City, ZoneWallsLeaveNoGaps) {
   const struct {
     int zone;
@@ -302,7 +302,7 @@ TEST_F(City, FullThrottleFromEveryStartFollowsTheStreet) {
   for (const StartPoint* point : FindAll<StartPoint>())
     for (const float behind : {0.f, 18.f}) {
       const vec3 place = point->Position() - point->transform->Forward() * behind;
-      VKX_CarControllerV3* car = manager->ReplaceCar(0, place, point->Rotation(), true, nullptr, false, false);
+      VKX_CarControllerV3* car = manager->ReplaceCar(0, place, point->Rotation());
       app.Run(0.5f);
       car->gasInput = 1;
       app.Run(3);
@@ -324,7 +324,7 @@ TEST_F(City, EveryTrackCanBeDriven) {
     const vec3 ahead = FromEuler({0, track.goalAngle, 0}) * vec3(0, 0, 1);
     for (float metres = 0; metres <= (RacingTrack::IsDragLevel(number) ? 250 : 60); metres += 10)
       EXPECT_TRUE(OnRoad(track.goal + ahead * metres))
-          << "track " << number << ' ' << metres << " m behind its finish line";
+          << "track " << number << ' ' << metres << " m past its finish line";
     if (track.Circuit())
       EXPECT_GT(glm::dot(track.GridPlace(TrackData::gridSlots - 1) - track.goal, ahead), 0) << "track " << number;
     vec3 from = track.start;
@@ -404,11 +404,11 @@ TEST_F(City, CoursesShareAtMostHalfOfTheirRoute) {
     }
 }
 
-TEST_F(City, CarsCrossSeamsAndKerbsSmoothly) {
+TEST_F(City, SeamsDoNotJoltCarsAndKerbsDoNotStopThem) {
   CarManager* manager = CarManager::Instance();
   manager->trackRewind = false;
   const auto place = [&](vec3 at, float heading) {
-    VKX_CarControllerV3* car = manager->ReplaceCar(50, at, FromEuler({0, heading, 0}), true, nullptr, false, false);
+    VKX_CarControllerV3* car = manager->ReplaceCar(50, at, FromEuler({0, heading, 0}));
     app.Run(1);
     car->gasInput = 1;
     return car;
@@ -423,8 +423,8 @@ TEST_F(City, CarsCrossSeamsAndKerbsSmoothly) {
   car = place({200, 85.65f, 150}, 40);
   app.Run(2.5f);
   EXPECT_GT(car->transform->WorldPosition().x, 207) << "stuck at the kerb";
-  EXPECT_EQ(Below(car->transform->WorldPosition()).collider->material, "pavement");  // it slows cars down,
-  EXPECT_EQ(Below({-100, 85.2f, 170}).collider->material, "grass");                  // and so do lawns
+  EXPECT_EQ(Below(car->transform->WorldPosition()).collider->material, "pavement");  // it slows cars down
+  EXPECT_EQ(Below({-100, 85.2f, 170}).collider->material, "grass");                  // grass does, too
 }
 
 TEST_F(City, EveryCarComesToRestOnItsWheels) {
@@ -433,7 +433,7 @@ TEST_F(City, EveryCarComesToRestOnItsWheels) {
   for (const CarDataInfo& data : CarDataManager::Instance()->staticData->CarsData) {
     ASSERT_TRUE(CarManager::Model(data)) << data.PrefabName;
     const VKX_CarControllerV3* car =
-        manager->ReplaceCar(data.Id, {85, 86.1f, 100}, quat(1, 0, 0, 0), false, nullptr, false, false);
+        manager->ReplaceCar(data.Id, {85, 86.1f, 100}, quat(1, 0, 0, 0), {.isControllable = false});
     app.Run(2);
     const Transform& at = *car->transform;
     EXPECT_TRUE(at.Up().y > 0.999f && std::abs(at.WorldPosition().y - 85.6f) < 0.12f && car->speed < 0.5f)

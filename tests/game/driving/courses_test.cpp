@@ -12,7 +12,7 @@
 namespace {
 
 struct Courses : RaceFixture, testing::WithParamInterface<int> {
-  // Returns the first mission of a course, or all of its missions with COURSES=all.
+  // Returns the first mission of a course, or all of its missions if the environment variable COURSES is set.
   static std::vector<SharedMission> Missions(int course) {
     std::vector<SharedMission> found;
     const auto search = [&](int zone) {
@@ -147,7 +147,7 @@ TEST_F(RaceFixture, CoursesStayInOpenAreas) {
   }
 }
 
-TEST(CourseNumbers, OnlyStraightCoursesAreDragRaces) {
+TEST(CourseNumbers, DragRacesAreExactlyTheStraightCourses) {
   TestApp app;
   for (const TrackData& course : TrackData::All()) {
     float way = 0;

@@ -39,10 +39,10 @@ std::string WinsNeededText(int missing, int trophiesOfWin) {
 
 // The amount of a currency reward, as text. Other rewards only have a picture.
 std::string AmountOf(const TrophyRewardInfo& reward) {
-  static const std::map<RewardType, const char*> signs = {
+  static const std::map<RewardType, const char*> icons = {
       {RewardType::Gold, "<sprite=1>"}, {RewardType::Gem, "<sprite=0>"}, {RewardType::EventTicket, "<sprite=12>"}};
-  const auto* sign = Lookup(signs, reward.Kind());
-  return sign ? Format("  +{0:N0} {1}", reward.amount, *sign) : "";
+  const auto* icon = Lookup(icons, reward.Kind());
+  return icon ? Format("  +{0:N0} {1}", reward.amount, *icon) : "";
 }
 
 }  // namespace

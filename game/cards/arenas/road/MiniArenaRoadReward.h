@@ -11,7 +11,7 @@ struct TrophyRewardInfo;
 class MiniArenaRoadReward : public Component {
  public:
   Ref<SceneObject> coinReward, gemReward, commonReward, rareReward, epicReward, legendaryReward, eventTicketReward,
-      chestReward;  // only one of them is shown
+      chestReward;  // at most one of them is shown
   Ref<Image> chestImage;
   Ref<MenuEmotePrefab> emotePrefab;
   Ref<AvatarPrefab> avatarPrefab;

@@ -141,7 +141,8 @@ void TrophyReward::PageChanged(int reward) {
   if (reward <= reached) SetPreviousArena(reward, extraVisible);
 }
 
-// The first arena beyond the right edge of the view, and the last one before its left edge
+// SetNextArena() finds the first arena beyond the right edge of the view, SetPreviousArena() the last one before its
+// left edge.
 void TrophyReward::SetNextArena(int reward, int extraVisible) {
   const int count = int(rewardsAndArenas.size()), edge = reward + extraVisible;
   ShowPart(nextArenaContainer, edge < count - 1);

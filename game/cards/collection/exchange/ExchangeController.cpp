@@ -197,7 +197,7 @@ void ExchangeController::Pinch(const ExchangeInput& input) {
                                              .game_mode = CostInReports(input)});
 }
 
-// Checks everything again, since the exchange day may have ended while the dialog was open.
+// Checks again whether the exchange is possible: the exchange day may have ended while the dialog was open.
 bool ExchangeController::ExchangeSelectedPlayers() {
   const ExchangeInput* input = CurrentInput();
   if (selectedPlayers.size() != 2 || !input || !UserData::FinishedLoading()) return false;
@@ -216,7 +216,7 @@ bool ExchangeController::ExchangeSelectedPlayers() {
     return false;
   }
   UserData& user = *UserData::Instance;
-  if (!user.Pay(CurrencyOf(*input), input->cost)) {  // last, so that nobody buys gems in vain
+  if (!user.Pay(CurrencyOf(*input), input->cost)) {  // last, because a player who can't pay is offered gems
     Pinch(*input);
     return false;
   }

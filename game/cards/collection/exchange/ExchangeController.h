@@ -56,7 +56,7 @@ class ExchangeController : public QvWindow {
   Ref<ExchangePlayerPrefab> resultPlayer;
   Ref<Text> resultRarity, costText, descriptionText, subDescriptionText, eventEndsInText, exchangesLeftText,
       exchangablePlayersText, noPlayersText;
-  Ref<Group> costCanvasGroup;  // transparent until a card is selected
+  Ref<Group> costCanvasGroup;  // half transparent until a card is selected
   Ref<SceneObject> previewWindowButton, exchangeResultContainer, cardGridContainer, noCardsContainer;
   Ref<ScrollView> scrollRect;
   Ref<ExchangePlayerPrefab> exchangePlayerPrefab;

@@ -2,7 +2,6 @@
 
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/Inventory.h"
-#include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"
@@ -34,8 +33,8 @@ const PlayerInfoStatic* ExchangeSettings::GetOutputPlayer(const PlayerInfoStatic
     return Inventory::Instance()->GetPlayerInfoStatic(
         recipe->playersOut[size_t(Random::ForRewards().Range(0, int(recipe->playersOut.size())))]);
   std::vector<int> excluded{player1->id, player2->id};
-  const CardList drawn = CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(settings.cardPool), player1->rarity, 1,
-                                                             false, &excluded, ChestOrigin::Unassigned, false);
+  const CardList drawn =
+      CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(settings.cardPool), player1->rarity, 1, false, &excluded);
   if (!drawn.empty()) return drawn[0];
   LogWarning("Pool roll returned an empty list meaning it couldn't find anything. Returning null for GetOutputPlayer.");
   return nullptr;

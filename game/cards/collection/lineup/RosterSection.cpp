@@ -19,7 +19,7 @@ REGISTER(RosterSection)
 namespace {
 
 // Finds a card for an empty slot: the first one of its type that the player owns and that isn't in the line-up yet.
-const PlayerInfoStatic* Free(const std::string& kind) {
+const PlayerInfoStatic* FirstFreeCard(const std::string& kind) {
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic)
     if (card->type == kind && !card->IsLocked() && !card->IsSelected()) return card;
   return nullptr;
@@ -42,15 +42,15 @@ void RosterSection::CreateSlots(bool inEventRoster) {
   if (!Roster() || !strikerContainer) return;
   const ::Roster roster = *Roster();
   const int selected = Inventory::Instance()->selectedRoster();
-  for (const auto& [kind, places] : roster)
-    for (size_t slot = 0; slot < places.size(); ++slot) {
-      SceneObject* place = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
+  for (const auto& [kind, slots] : roster)
+    for (size_t slot = 0; slot < slots.size(); ++slot) {
+      SceneObject* container = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
       const InventoryInfo info = LookupOr(Inventory::Instance()->inventoryInfoDictionary, kind, {});
-      place->Get<RosterCardContainer>()->Initialize(info.title, info.subtitle, kind, int(slot));
-      place->SetActive(true);
-      const PlayerInfoStatic* card = places[slot];
+      container->Get<RosterCardContainer>()->Initialize(info.title, info.subtitle, kind, int(slot));
+      container->SetActive(true);
+      const PlayerInfoStatic* card = slots[slot];
       if (!card && !inEventRoster) {
-        card = Free(kind);
+        card = FirstFreeCard(kind);
         if (card) card->SetRosterSlots(selected, int(slot));
       }
       Guard(fmt::format("Error updating {} {} in roster", kind, slot),
@@ -62,26 +62,28 @@ void RosterSection::CreateSlots(bool inEventRoster) {
 void RosterSection::ShowPull() {
   int sum = 0;
   if (Roster())
-    for (const auto& [kind, places] : *Roster())
-      for (const PlayerInfoStatic* card : places) sum += card ? card->CurrentOverall() : 0;
+    for (const auto& [kind, slots] : *Roster())
+      for (const PlayerInfoStatic* card : slots) sum += card ? card->CurrentOverall() : 0;
   SetText(pullText, std::to_string(sum));
 }
 
 Ref<RosterCardContainer> RosterSection::GetRosterCardContainer(const PlayerInfoStatic* card, int rosterSlot) const {
   if (!card || !inventoryItemContainer) return nullptr;
-  for (RosterCardContainer* place : inventoryItemContainer->AllInChildren<RosterCardContainer>())
-    if (place->object->Active() && place->type == card->type && place->rosterSlot == rosterSlot) return place;
+  for (RosterCardContainer* container : inventoryItemContainer->AllInChildren<RosterCardContainer>())
+    if (container->object->Active() && container->type == card->type && container->rosterSlot == rosterSlot)
+      return container;
   return nullptr;
 }
 
 void RosterSection::UpdateSelected(const PlayerInfoStatic* card, int rosterSlot, bool keepInstanceFortutorial,
                                    bool inEventRoster) {
-  const Ref<RosterCardContainer> place = GetRosterCardContainer(card, rosterSlot);
+  const Ref<RosterCardContainer> container = GetRosterCardContainer(card, rosterSlot);
   auto* menu = StandardUIController::IfAvailable();
-  if (!place || !menu || !menu->playerPrefab) return;
-  for (PlayerPrefab* before : place->object->AllInChildren<PlayerPrefab>(Inactive::Include)) Destroy(before->object);
+  if (!container || !menu || !menu->playerPrefab) return;
+  for (PlayerPrefab* before : container->object->AllInChildren<PlayerPrefab>(Inactive::Include))
+    Destroy(before->object);
 
-  SceneObject* made = CopyObject(menu->playerPrefab.Get(), place->object);
+  SceneObject* made = CopyObject(menu->playerPrefab.Get(), container->object);
   static_cast<Rect&>(*made->transform).SetAnchor(vec2(0.5f));
   static_cast<Rect&>(*made->transform).SetAt(vec2(0));
   PlayerPrefab* tile = made->Get<PlayerPrefab>();
@@ -123,8 +125,8 @@ void RosterSection::ShowNewSlot(const PlayerInfoStatic* card) {
 
 void RosterSection::DriveIn(const PlayerInfoStatic* card, float delay) {
   constexpr float landSeconds = 0.4f, pulseSeconds = 0.15f, startScale = 1.9f;
-  const Ref<RosterCardContainer> place = GetRosterCardContainer(card, 0);
-  PlayerPrefab* tile = place ? place->object->GetInChildren<PlayerPrefab>() : nullptr;
+  const Ref<RosterCardContainer> container = GetRosterCardContainer(card, 0);
+  PlayerPrefab* tile = container ? container->object->GetInChildren<PlayerPrefab>() : nullptr;
   if (!tile) return;
   const Ref<Transform> body = tile->transform;
   const vec3 size = body->Scale();
@@ -134,9 +136,9 @@ void RosterSection::DriveIn(const PlayerInfoStatic* card, float delay) {
       .Call([] { AudioManager::PlaySFX("Chest_NewCardUnlocked"); })
       .Append(landSeconds, Ease::OutBack, [body, size](float t) { body->SetScale(size * Lerp(startScale, 1, t)); });
   if (!pullText) return;
-  const auto grow = [sum = Ref<Transform>(pullText->transform)](float share) {
+  const auto grow = [sum = Ref<Transform>(pullText->transform)](float fraction) {
     constexpr float most = 1.35f;
-    sum->SetScale(vec3(Lerp(1, most, share)));
+    sum->SetScale(vec3(Lerp(1, most, fraction)));
   };
   Tween::Of(pullText.Get())
       .Wait(delay + landSeconds)

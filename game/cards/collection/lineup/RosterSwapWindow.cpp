@@ -50,16 +50,16 @@ void RosterSwapWindow::OnStart() {
         if (cards[slot] && cards[slot]->type == playerInfo->type) AddSlot(cards[slot], int(slot));
     return;
   }
-  const CardList* places = Lookup(Inventory::Instance()->roster(), playerInfo->type);
-  for (size_t slot = 0; places && slot < places->size(); ++slot) AddSlot((*places)[slot], int(slot));
+  const CardList* slots = Lookup(Inventory::Instance()->roster(), playerInfo->type);
+  for (size_t slot = 0; slots && slot < slots->size(); ++slot) AddSlot((*slots)[slot], int(slot));
 }
 
 void RosterSwapWindow::AddSlot(const PlayerInfoStatic* holder, int rosterSlot) {
   if (!strikerContainer) return;
   SceneObject* place = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
   const InventoryInfo info = LookupOr(Inventory::Instance()->inventoryInfoDictionary, playerInfo->type, {});
-  if (auto* words = place->Get<RosterCardContainer>())
-    words->Initialize(info.title, info.subtitle, playerInfo->type, rosterSlot);
+  if (auto* container = place->Get<RosterCardContainer>())
+    container->Initialize(info.title, info.subtitle, playerInfo->type, rosterSlot);
   place->SetActive(true);
 
   PlayerPrefab* tile = ShowTile(holder, place, eventWindow);

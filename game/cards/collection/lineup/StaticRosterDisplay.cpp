@@ -49,8 +49,8 @@ void StaticRosterDisplay::UpdateRosterDisplay() {
     const InventoryInfo info = LookupOr(Inventory::Instance()->inventoryInfoDictionary, kind, {});
     for (size_t slot = 0; slot < cards.size(); ++slot) {
       SceneObject* place = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
-      if (auto* words = place->Get<RosterCardContainer>())
-        words->Initialize(info.title, info.subtitle, kind, int(slot));
+      if (auto* container = place->Get<RosterCardContainer>())
+        container->Initialize(info.title, info.subtitle, kind, int(slot));
       place->SetActive(true);
       UpdateCard(cards[slot], int(slot));
     }

@@ -80,7 +80,7 @@ void GameController::ResetHostState() {
   _isPlayerHost = true;
   _isPlayerHostSet = false;
 }
-// In the menu, this depends on the current room. During a match, what the room said at the start counts.
+// In the menu, the current room decides. During a match, its room at the start does, since it may be closed by now.
 bool GameController::IsInCustomMatch() {
   return Instance && !Scene::Named("StandardMenu") ? Instance->custom : RoomIsCustom();
 }
@@ -91,8 +91,9 @@ void GameController::SetMatchType(MatchType currentMatchType, int eventID) {
     return;
   }
   if (IsPractice()) currentArena.reset();  // the new match is not practice
-  MatchupsLocked = false;                  // may be left over from a match that never started, …
-  tasteShown = false;                      // … like what its search has shown and measured
+  // These may be left over from a match that never started.
+  MatchupsLocked = false;
+  tasteShown = false;
   searchTime.reset();
   matchType = currentMatchType;
   SpecialEventID = eventID;
@@ -147,7 +148,7 @@ void GameController::Begin(const std::string& scene) {
   GameStartDeductTrophies(matchType);
 
   matchSeed = MatchSeed();  // stored, since the room may be closed later
-  // A boost applies to all matches found with PLAY.
+  // A boost also applies if PLAY has found a real player.
   const bool foundByPlay = matchType == MatchType::Multiplayer && !custom;
   boosted = BoostedModes::GetMatchTypeIsBoosted(foundByPlay ? MatchType::New : matchType);
   crowdsWon = streetsFed = 0;

@@ -36,12 +36,12 @@ class GameController : public Component, public MatchFacts {
 
   static inline Ref<GameController> Instance;
 
-  // Raised last when a match has been settled, in the same frame that pays the rewards. The save data is already up to
-  // date.
+  // Raised when a match has been settled and the save data is up to date, in the frame that pays the rewards. Not
+  // raised for practice.
   static inline Event<const MatchSummary&> MatchEnded;
   // Raised when a match outside of events has been won or lost, before it is paid: guides can still change the rewards.
   static inline Event<MatchType, MatchResult> MatchDecided;
-  // A win is about to bring the chest with this index in the chest cycle; a guide may replace it.
+  // Raised before a win brings a chest, with its index in the chest cycle. A guide may replace the chest.
   static inline Event<int> ChestDue;
   static inline Event<> OnSpecialEventGameOver;
 
@@ -53,7 +53,7 @@ class GameController : public Component, public MatchFacts {
   bool MatchupsLocked = false;
   // Milliseconds until an opponent was found. −1 = nobody was found, empty = there was no search.
   std::optional<int64_t> searchTime;
-  bool tasteShown = false;                     // already shown during the search for an opponent
+  bool tasteShown = false;                     // today's taste was already shown during the search for an opponent
   uint64_t MatchSeed() const;                  // the same for both players in a room
   int TasteOf(const std::string& kind) const;  // today's taste bonus for trucks of this type ("Striker" …)
   float eventCriticalDamage = 0;               // set by events, like eventStartingResources; matches use neither so far
@@ -82,7 +82,7 @@ class GameController : public Component, public MatchFacts {
   static bool IsTutorialGame();
   static bool IsBoostedGame();  // whether a boost was active when the match started
   static bool IsTutorialGameOrTutorialCassette();
-  static bool IsSpecialEventGame() { return false; }  // even during an event: the guides' steps for events are not used
+  static bool IsSpecialEventGame() { return false; }  // always, since the guides' steps for events aren't used
   static bool IsSpecialEvent_TrapMatch() { return false; }
   static bool IsSpecialEvent_MergeBonus() { return false; }
   static bool IsSpecialEvent_MoveTowers() { return false; }
@@ -165,8 +165,8 @@ class GameController : public Component, public MatchFacts {
   Routine CheckForTutorial(int waitFrames);
   void InitTutorialOne(bool isFirstTutorial);
   void SetChestFTUECurrentState(ChestFTUEState state);
-  void ResumeFirstChest();  // called by each new menu
-  // Reports what the player does between the first chest and the second match.
+  void ResumeFirstChest();  // called whenever a new menu opens
+  // Continues the guide between the first chest and the second match. Call it with each step that the player completes.
   void OnFirstChestAction(MenuTutorialStep step);
 
   // Flags of countries
@@ -200,6 +200,8 @@ class GameController : public Component, public MatchFacts {
   };
   Trophies TrophiesAtStake() const;  // before guides change them
   Economy SettleMatch(MatchResult matchResult, int bonusCoinGrant, int arena);
+  Economy SettleWin(int arena);
+  void RefundStart();
   void SettleSpecialEvent(MatchResult matchResult);
   void SettlePractice(MatchResult matchResult);
 
@@ -208,6 +210,6 @@ class GameController : public Component, public MatchFacts {
   uint64_t matchSeed = 0;
   uint64_t boostedAfterwards = 0;  // seed of the last match that was boosted after its end
   bool underWay = false;           // started, but not settled yet
-  bool custom = false;             // whether its room was a custom one at the start
+  bool custom = false;             // whether the match started in a custom room
   static inline bool _isPlayerHost = true, _isPlayerHostSet = false;
 };

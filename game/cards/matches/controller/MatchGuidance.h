@@ -12,9 +12,9 @@ struct GuidedOpponent {
   std::vector<int> cardIDs, cardLevels;  // the line-up, set by QueueLoadout(); empty = the usual one
 };
 
-// What guides have queued for the next matches. For each queue the match first asks whether it has an entry
-// (Override…), and then takes it out (Get…). Nothing takes out recordings and tickets so far: add that before a guide
-// uses them.
+// What guides have queued for the next matches. Override…() tells whether a queue has an entry, and Get…() takes it
+// out. Nothing calls AssignCustomRecording() or GetTicketGain() so far: add that before a guide queues recordings or
+// tickets.
 class MatchGuidance {
  public:
   // The opponent
@@ -32,7 +32,7 @@ class MatchGuidance {
   void QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels);  // for the opponent queued last
   bool OverrideOpponent() const { return !nextMatch.opponents.empty(); }
   void SetOpponentProfile();
-  void GameStartDequeue();  // call when a match starts: removes the entries that it has used
+  void GameStartDequeue();  // call when a match starts: removes the recording and the opponent that it has used
 
   // The rewards. The getters return 0 if the queue is empty.
   void QueueTrophyGain(int value) { trophyGains.push_back(value); }
@@ -69,7 +69,7 @@ class MatchGuidance {
     std::deque<Recording> recordings;
     std::deque<GuidedOpponent> opponents;
     std::deque<int> winChests;
-  } nextMatch;  // emptied by ClearQueues(), unlike the others
+  } nextMatch;  // emptied by MenuTutorialController::ClearQueues(), unlike the queues below
   bool usingCustomRecording = false, usingOpponentOverride = false;
   bool recordingFromQueue = false;
   std::deque<int> trophyGains, trophyLosses, coinGains, ticketGains;

@@ -29,7 +29,7 @@ void GameController::AppendMatchHistory() {
   matchData.opponentLoadout = ProjectControl::GetOpponentAttackLevel();
   matchData.opponentCrit = ProjectControl::GetOpponentCritMultiplier();
 
-  const auto note = [&](bool isPlayer, std::vector<int>& ids, std::vector<int>& levels, std::vector<int>& perks) {
+  const auto storeSide = [&](bool isPlayer, std::vector<int>& ids, std::vector<int>& levels, std::vector<int>& perks) {
     ids.clear();
     levels.clear();
     perks.clear();  // trucks have no perks, but the file format has this list
@@ -38,8 +38,8 @@ void GameController::AppendMatchHistory() {
       levels.push_back(card->LevelToDisplay(state.cardLevel));
     }
   };
-  note(true, matchData.playerTowerIDs, matchData.playerTowerLevels, matchData.playerTowerPerks);
-  note(false, matchData.opponentTowerIDs, matchData.opponentTowerLevels, matchData.opponentTowerPerks);
+  storeSide(true, matchData.playerTowerIDs, matchData.playerTowerLevels, matchData.playerTowerPerks);
+  storeSide(false, matchData.opponentTowerIDs, matchData.opponentTowerLevels, matchData.opponentTowerPerks);
 
   matchData.ClearTowerPerformanceLists();
   for (const auto& card : ProjectControl::GetPlayerPerformance())

@@ -94,8 +94,7 @@ void GameController::SettleSpecialEvent(MatchResult matchResult) {
 
 GameController::Economy GameController::SettleMatch(MatchResult matchResult, int bonusCoinGrant, int arena) {
   UserData& user = *UserData::Instance;
-  const bool custom = IsInCustomMatch();
-  const int returned = std::abs(gameStartTrophyDeduct);
+  const bool won = matchResult == MatchResult::Win;
   Economy paid;
   trophyBoost = coinBoost = 1;
   gemBoost = 0;
@@ -103,58 +102,24 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   latestSlotsFull = false;
   if (streetsFed > 0) PlayerPrefsHandler::Instance()->SetGoalTarget(user.GoalTarget() + streetsFed);
 
-  if (matchResult == MatchResult::Win) {
-    if (boosted) {
-      trophyBoost = TROPHY_BOOST;
-      coinBoost = COIN_BOOST;
-      gemBoost = GEM_BOOST;
-      BoostedModes::SetGameModeBoosted(MatchIsCoop(matchType) ? BoostMode::Coop : BoostMode::PVP, false);
-    }
-    user.SetWinCount(user.WinCount() + 1);
-    if (!custom) {  // a match between friends pays nothing, so it doesn't count as one of the day's paid wins
-      user.SetDailyWinCount(user.DailyWinCount() + 1);
-      user.SetWinStreak(pregameWinStreak + (IsTutorialMatchtype(matchType) ? 0 : 1));
-    }
-    MatchDecided(matchType, matchResult);
-
-    // Calculated after the streak and the guides have been updated, since both affect the trophies.
-    const int gained = CalculateGameOverTrophyDiff(matchResult) * trophyBoost;
-    user.IncrementTrophyCount(returned, arena);
-    user.IncrementTrophyCount(gained, arena);
-    matchData.trophyDiff = gained;
-    paid.trophies = gained + returned;
-
-    const Arena* arenas = Arena::instance.Get();
-    if (arenas && arenas->showTrophyPass && !arenas->showChests && !arenas->showLuckyDrop)
-      LogError("Not granting chest because showTrophyPass is true and showChests is false");
-    else if (!MatchIsCoop(matchType) && !custom)
-      latestGrantedChest = DetermineAndGrantReward();
-
-    user.Give(UserData::Currency::Gems, gemBoost);
-    paid.gems = gemBoost;
+  if (won) {
+    paid = SettleWin(arena);
   } else if (matchResult == MatchResult::Lose) {
     user.SetLossCount(user.LossCount() + 1);
-    if (!custom && MatchIsPvP(matchType)) user.SetWinStreak(0);
+    if (!IsInCustomMatch() && MatchIsPvP(matchType)) user.SetWinStreak(0);
     MatchDecided(matchType, matchResult);
   } else {
-    matchData.trophyDiff = 0;
-    if (matchType == MatchType::MultiplayerCoop) {
-      Log("Refunding coop ticket due to opponent disconnect");
-      PlayerPrefsHandler::Instance()->SetCoopModeCount(PlayerPrefsHandler::Instance()->CoopModeCount() + 1);
-    } else if (matchType == MatchType::Multiplayer) {
-      Log("Refunding trophies due to opponent disconnect");
-      user.IncrementTrophyCount(returned, -1);
-    }
+    RefundStart();
   }
 
   QvPrefs::SetInt("NewCardFeature", -1);  // nothing reads these two so far
   QvPrefs::SetInt("NewCardFeatureChance", 0);
   // The second guided match costs nothing, but "returns" a stake on purpose.
-  const int stake = matchResult == MatchResult::Win && currentArena ? currentArena->betAmount : 0;
+  const int stake = won && currentArena ? currentArena->betAmount : 0;
   // SplitCoins() in PostGameUIController.cpp splits this sum up again, to show it to the player.
   paid.coins = stake + coinBoost * (bonusCoinGrant + CalculateGameOverCoinGrant(matchResult));
   if (ThisGuidance().OverrideCoinGain()) paid.coins = ThisGuidance().GetCoinGain();
-  // DailyWinCount() already includes this win.
+  // If this is a paid win, DailyWinCount() already includes it.
   currencyGrant = user.DailyWinCount() <= UserData::maxDailyWinCount ? paid.coins : 0;
   if (currencyGrant != 0) user.Give(UserData::Currency::Coins, currencyGrant);
   if (currencyGrant || gemBoost || paid.trophies || battlePassPointGrant)
@@ -169,8 +134,54 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   if (MatchIsCoop(matchType))
     user.CoopGameEnded(ProjectControl::GetCurrentWave() + 1);
   else if (matchResult != MatchResult::None)  // if the other player has left, nobody has lost
-    user.GameEnded(matchResult == MatchResult::Win);
+    user.GameEnded(won);
   return paid;
+}
+
+// Pays everything but the coins.
+GameController::Economy GameController::SettleWin(int arena) {
+  UserData& user = *UserData::Instance;
+  const bool custom = IsInCustomMatch();
+  if (boosted) {
+    trophyBoost = TROPHY_BOOST;
+    coinBoost = COIN_BOOST;
+    gemBoost = GEM_BOOST;
+    BoostedModes::SetGameModeBoosted(MatchIsCoop(matchType) ? BoostMode::Coop : BoostMode::PVP, false);
+  }
+  user.SetWinCount(user.WinCount() + 1);
+  if (!custom) {  // a match between friends pays nothing, so it doesn't count as one of the day's paid wins
+    user.SetDailyWinCount(user.DailyWinCount() + 1);
+    user.SetWinStreak(pregameWinStreak + (IsTutorialMatchtype(matchType) ? 0 : 1));
+  }
+  MatchDecided(matchType, MatchResult::Win);
+
+  // Calculated after the streak and the guides have been updated, since both affect the trophies.
+  const int gained = CalculateGameOverTrophyDiff(MatchResult::Win) * trophyBoost;
+  const int returned = std::abs(gameStartTrophyDeduct);
+  user.IncrementTrophyCount(returned, arena);
+  user.IncrementTrophyCount(gained, arena);
+  matchData.trophyDiff = gained;
+
+  const Arena* arenas = Arena::instance.Get();
+  if (arenas && arenas->showTrophyPass && !arenas->showChests && !arenas->showLuckyDrop)
+    LogError("Not granting chest because showTrophyPass is true and showChests is false");
+  else if (!MatchIsCoop(matchType) && !custom)
+    latestGrantedChest = DetermineAndGrantReward();
+
+  user.Give(UserData::Currency::Gems, gemBoost);
+  return {.gems = gemBoost, .trophies = gained + returned};
+}
+
+// Returns what an online match has taken at its start: the other player has left.
+void GameController::RefundStart() {
+  matchData.trophyDiff = 0;
+  if (matchType == MatchType::MultiplayerCoop) {
+    Log("Refunding coop ticket due to opponent disconnect");
+    PlayerPrefsHandler::Instance()->SetCoopModeCount(PlayerPrefsHandler::Instance()->CoopModeCount() + 1);
+  } else if (matchType == MatchType::Multiplayer) {
+    Log("Refunding trophies due to opponent disconnect");
+    UserData::Instance->IncrementTrophyCount(std::abs(gameStartTrophyDeduct), -1);
+  }
 }
 
 int GameController::CalculateGameOverCoinGrant(MatchResult matchResult) const {
@@ -234,7 +245,7 @@ void GameController::PostgameBoostGameOverEconomy(const PostgameBoost& boost) {
   MatchHistoryFile::Replace(boost.match, match);
   if (boost.matchSeed != matchSeed) return;
 
-  // The result of this match is still on screen.
+  // No other match has been set up since, so this result may still be on screen.
   trophyBoost = TROPHY_BOOST;
   coinBoost = COIN_BOOST;
   gemBoost = GEM_BOOST;

@@ -39,9 +39,8 @@ std::optional<T> OtherPlayerProperty(const char* key) {
 
 bool EndsWithNumber(const std::string& name) { return !name.empty() && std::isdigit(uint8_t(name.back())); }
 
-// Makes sure that two opponents in a row don't have the same avatar, and don't both have a number at the end of their
-// name. Only the last opponent is compared: if more avatars were excluded, new players would mostly meet those of
-// season pass owners.
+// Avoids two opponents in a row with the same avatar, or both with a number at the end of their name. Only the last
+// opponent is compared: if more avatars were excluded, new players would mostly meet those of season pass owners.
 void CreateDifferentOpponent(OpponentProfile& profile, int arenaId) {
   constexpr int mostAttempts = 60;
   const std::vector<MatchData> last = MatchHistoryFile::Newest(1);
@@ -106,7 +105,7 @@ void GameController::CreateOpponent(MatchType setMatchType) {
   ThisGuidance().SetOpponentProfile();
 }
 
-// `aiFallbackLoadout`: creates a computer opponent, even if the search was for another player and found nobody.
+// `aiFallbackLoadout`: the computer plays the opponent, even if the search was for another player.
 void GameController::CreateOpponentLoadout(MatchType setMatchType, bool aiFallbackLoadout) {
   if (!LineUps::Instance) return;
   LineUps& lineUps = *LineUps::Instance;

@@ -37,8 +37,8 @@ void HandCard::Hop(float seconds) {
 
 void HandCard::OnUpdate() {
   Button::OnUpdate();
-  const bool selected = !Sent() && Interactable() && (wanted || over || Control::Focused() == this);
-  const bool highlighted = selected || loved;
+  const bool selected = !Sent() && Interactable() && (queued || over || Control::Focused() == this);
+  const bool highlighted = selected || favourite;
   risen = std::clamp(risen + (highlighted ? 1 : -1) * Time::unscaledDelta / riseDuration, 0.f, 1.f);
   if (body) body->SetAt({body->At().x, rise * Eased(Ease::OutCubic, risen) + hop});
   ShowPart(ring, highlighted);

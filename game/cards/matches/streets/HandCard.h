@@ -18,8 +18,8 @@ class HandCard : public Button {
 
   HandCard() { next = costs = true; }  // with keys, the first press selects the truck and the second one sends it
   void SetSent(bool on);
-  bool wanted = false;  // already chosen for the next street: stays raised
-  bool loved = false;   // one of those that today's taste favours most: stays raised while the taste is shown
+  bool queued = false;     // for the next street: stays raised
+  bool favourite = false;  // one of today's favourites: stays raised while the taste is shown
   bool Sent() const { return !next; }
   void ShowBeats(int count, int of);  // hidden if `of` is 0
   void Hop(float seconds);            // makes it hop repeatedly; `seconds` since the first hop, negative = don't hop

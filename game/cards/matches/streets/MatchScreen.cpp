@@ -35,8 +35,7 @@ constexpr int beginnerTrophies = 60;       // number of trophies from which oppo
 constexpr float betweenStreets = 28;       // canvas units
 constexpr int alarmSeconds = 3;            // at the end of a street, in which the clock ticks and turns red
 constexpr Colour alarmColour{0.95f, 0.16f, 0.25f};
-// The plate of a score that doesn't lead, and the text of one that does.
-constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};
+constexpr Colour trailingPlate{0.07f, 0.1f, 0.19f}, leadingText{0.08f, 0.07f, 0.02f};
 constexpr float mixDuration = 1, mixPause = 0.3f;  // seconds
 constexpr float resultAfter = 0.2f;                // seconds, once the last street is over
 // In co-op, seconds until the last truck is sent automatically, as there is nothing left to choose.
@@ -84,7 +83,8 @@ std::vector<StreetComputer::Order> Repeated(const char* key) {
 
 void RememberOrder(const StreetMatch& match, int side) {
   StreetComputer::Order byGuests, byStreet;
-  int last = 0 + 1 + 2 + 3 + 4;  // minus the ranks of all the others: it may not have been sent
+  // The others' ranks are subtracted, which leaves that of the last truck: it may not have been sent.
+  int last = 0 + 1 + 2 + 3 + 4;
   for (size_t i = 0; i < byStreet.size(); ++i) {
     const StreetMatch::Street& street = match.Streets()[i];
     const int rank = i + 1 < byStreet.size() ? match.Rank(side, street.picks[size_t(side)]) : last;
@@ -95,7 +95,7 @@ void RememberOrder(const StreetMatch& match, int side) {
   Remember(byStreetKey, byStreet);
 }
 
-std::string OnTheWay(int crowds) {
+std::string ScoreText(int crowds) {
   const std::string goal = crowds < StreetMatch::guestsToWin ? fmt::format("/{}", StreetMatch::guestsToWin) : "";
   return fmt::format("{}<size=40>{} <sprite=people></size>", crowds, goal);
 }
@@ -158,14 +158,14 @@ void MatchScreen::Prepare() {
   ShowPart(clock, type != MatchType::Tutorial);  // the first match has no time limit
   if (clock) clockColour = clock->Get<Image>()->colour;
   SetText(myCaption, LocalizationManager::Translate("txtMatchYou", "You"));
-  if (match->GetKind() == StreetMatch::Kind::Together) {
+  if (IsCoop()) {
     SetText(myCaption, LocalizationManager::Translate("txtStreetsFed", "Fed"));
     SetText(theirCaption, LocalizationManager::Translate("txtStreetsHungry", "Hungry"));
   }
   if (emotes && user) emotes->InitializeEmoteButtons(user->CurrentEmotes());
   for (const Ref<StreetTile>& tile : tiles)
     tile->guestLanded.Add(this, [this, tile] {
-      if (match->GetKind() == StreetMatch::Kind::Together) return;
+      if (IsCoop()) return;
       if (std::exchange(lastArrival, Time::now) != Time::now) AudioManager::PlaySFX("Match_Hop");
       (tile->Winner() > 0 ? shownMine : shownTheirs) += 1;
       (tile->Winner() > 0 ? myJump : theirJump) = 1;
@@ -187,8 +187,7 @@ void MatchScreen::ShowOpponent() {
 // The five streets of the current round.
 void MatchScreen::ShowStreets() {
   const int first = match->StreetIndex() / StreetMatch::size * StreetMatch::size;
-  for (int i = 0; i < StreetMatch::size; ++i)
-    TileOf(i).Wait(match->Streets()[size_t(first + i)], match->GetKind() == StreetMatch::Kind::Together);
+  for (int i = 0; i < StreetMatch::size; ++i) TileOf(i).Wait(match->Streets()[size_t(first + i)], IsCoop());
   PlaceStreets();
 }
 
@@ -207,12 +206,12 @@ void MatchScreen::PlaceStreets() {
 }
 
 void MatchScreen::ShowCrowds() {
-  if (match->GetKind() == StreetMatch::Kind::Together) {
+  if (IsCoop()) {
     SetText(myCrowds, fmt::format("{} <size=40><sprite=together></size>", match->FedStreets()));
     return SetText(theirCrowds, fmt::format("{}/{}", match->HungryStreets(), StreetMatch::maxHungryStreets));
   }
-  SetText(myCrowds, OnTheWay(shownMine));
-  SetText(theirCrowds, OnTheWay(shownTheirs));
+  SetText(myCrowds, ScoreText(shownMine));
+  SetText(theirCrowds, ScoreText(shownTheirs));
   ShowLead(myCaption, myCrowds, 1, shownMine > shownTheirs);
   ShowLead(theirCaption, theirCrowds, -1, shownTheirs > shownMine);
 }
@@ -222,9 +221,9 @@ void MatchScreen::ShowLead(const Ref<Text>& caption, const Ref<Text>& crowds, in
   Image* plate = crowds ? crowds->object->Parent()->Get<Image>() : nullptr;
   if (!plate || tiles.empty()) return;
   const Tint own = tiles.front()->ColourOf(who);
-  plate->colour = leads ? own : Tint(behind);
+  plate->colour = leads ? own : Tint(trailingPlate);
   for (const Ref<Text>& words : {caption, crowds})
-    if (words) words->colour = leads ? Tint(onLead) : own;
+    if (words) words->colour = leads ? Tint(leadingText) : own;
 }
 
 std::shared_ptr<Texture> MatchScreen::TruckPicture(int side, int truck) const {
@@ -253,11 +252,11 @@ Routine MatchScreen::Play() {
   Finish(Outcome());
 }
 
-// A co-op match is never won, however many streets were fed: there is no stake.
+// A co-op match always counts as lost, however many streets were fed. That costs nothing, since there is no stake.
 MatchResult MatchScreen::Outcome() const { return match->Winner() == me ? MatchResult::Win : MatchResult::Lose; }
 
 void MatchScreen::SettleNow() {
-  if (match && (match->Over() || match->GetKind() == StreetMatch::Kind::Together)) Finish(Outcome());
+  if (match && (match->Over() || IsCoop())) Finish(Outcome());
 }
 
 Routine MatchScreen::Show(float seconds) {
@@ -266,54 +265,27 @@ Routine MatchScreen::Show(float seconds) {
 }
 
 bool MatchScreen::IsShowdown() const {
-  if (match->GetKind() == StreetMatch::Kind::Together || !LastTruck()) return false;
+  if (IsCoop() || !LastTruck()) return false;
   const auto last = [this](int side) { return match->Trucks(side)[size_t(match->Weakest(side))].pull; };
   return std::abs(last(0) - last(1)) <= showdownGap;
 }
 
 bool MatchScreen::LastTruck() const { return match->StreetIndex() % StreetMatch::size == StreetMatch::size - 1; }
 
+// Both sides send a truck, and the guests run to the winner.
 Routine MatchScreen::PlayStreet() {
-  const int street = match->StreetIndex();
-  const GameController& game = *GameController::Instance;
-  const bool firstMatch = game.matchType == MatchType::Tutorial;
-  StreetTile& tile = TileOf(street);
-  const bool coop = match->GetKind() == StreetMatch::Kind::Together, lastTruck = LastTruck();
-  if (street % StreetMatch::size == 0 && street > 0) {
-    ShowStreets();
-    for (const Ref<HandCard>& card : hand) card->SetSent(false);
-    for (const Ref<MatchCard>& card : theirCards) card->Get<Group>()->alpha = 1;
-  }
-
-  const bool showdown = IsShowdown();
-  tile.Open(showdown);
-  myPick.reset();
-  theirPick.reset();
-  closes = firstMatch ? std::numeric_limits<double>::infinity() : Time::now + streetLasts;
-  const double rollsOff = lastTruck ? Time::now + lastTruckDelay : closes;
-  if (showdown) AudioManager::PlaySFX("Match_Drums");
-  beckons = Time::now + (firstMatch && street == 0 ? firstHopDelay : hopDelay);
-  lastTick = 0;
-  open = true;
-  opponent->OnStreetOpened(*match);
-  ShowHint();
-  ShowBeats();
-  tooLate = false;
-  bool chosen = false;
-  const auto early = std::ranges::find_if(hand, [](const Ref<HandCard>& card) { return card->wanted; });
-  if (early != hand.end()) {
-    ChooseNext(std::nullopt);
-    if (!lastTruck) Send(int(early - hand.begin()));
-  }
-  if (lastTruck && !coop) Send(AutomaticTruck());
+  StreetTile& tile = TileOf(match->StreetIndex());
+  const bool coop = IsCoop(), showdown = IsShowdown();
+  OpenStreet(showdown);
+  bool otherChosen = false;
   while (!myPick || !theirPick || !opponent->Ready()) {
     co_await NextFrame();
-    if (!myPick && Time::now >= rollsOff) {
-      tooLate = !lastTruck;
+    if (!myPick && Time::now >= deadline) {
+      tooLate = !LastTruck();
       Send(AutomaticTruck());
     }
-    if (!chosen && opponent->Chosen()) {
-      chosen = true;
+    if (!otherChosen && opponent->Chosen()) {
+      otherChosen = true;
       tile.ShowReady();
       if (!myPick) AudioManager::PlaySFX("Match_Ready");
     }
@@ -324,12 +296,7 @@ Routine MatchScreen::PlayStreet() {
         if (!myPick) ShowHint();
       }
     }
-    if (const StreetOpponent::End end = opponent->Ended(); end != StreetOpponent::End::None) {
-      Finish(end == StreetOpponent::End::LineLost ? MatchResult::Lose : MatchResult::None);
-      if (end == StreetOpponent::End::ServiceLost && result)
-        SetText(result->resultHeader, SayTagged("txtMatchServiceLost", "The server has restarted"));
-      co_return;
-    }
+    if (const auto end = opponent->Ended(); end != StreetOpponent::End::None) co_return FinishEarly(end);
   }
   open = false;
   ShowPart(hintPlate, false);
@@ -343,14 +310,50 @@ Routine MatchScreen::PlayStreet() {
 
   tile.Settle(played, me);
   if (coop) ShowCrowds();
-  // Adds an instrument with each street of a round. After the last street of a duel only the first one goes on.
+  // Adds an instrument with each street. After the fifth one, only the first instrument goes on.
   if (music && !over) music->Play(match->StreetIndex() % StreetMatch::size + 1);
+}
+
+void MatchScreen::OpenStreet(bool showdown) {
+  const int street = match->StreetIndex();
+  if (street > 0 && street % StreetMatch::size == 0) {  // the next round of a co-op match
+    ShowStreets();
+    for (const Ref<HandCard>& card : hand) card->SetSent(false);
+    for (const Ref<MatchCard>& card : theirCards) card->Get<Group>()->alpha = 1;
+  }
+  TileOf(street).Open(showdown);
+  myPick.reset();
+  theirPick.reset();
+  const bool firstMatch = GameController::Instance->matchType == MatchType::Tutorial;
+  deadline = Time::now + (LastTruck() ? lastTruckDelay : streetLasts);
+  if (firstMatch) deadline = std::numeric_limits<double>::infinity();
+  if (showdown) AudioManager::PlaySFX("Match_Drums");
+  hopsFrom = Time::now + (firstMatch && street == 0 ? firstHopDelay : hopDelay);
+  lastTick = 0;
+  open = true;
+  opponent->OnStreetOpened(*match);
+  ShowHint();  // may say that the player was too late for the previous street
+  ShowBeats();
+  tooLate = false;
+
+  std::optional<int> truck;  // to send at once
+  for (size_t i = 0; i < hand.size(); ++i)
+    if (hand[i]->queued) truck = int(i);
+  ChooseNext(std::nullopt);
+  if (LastTruck()) truck = IsCoop() ? std::nullopt : std::optional(AutomaticTruck());
+  if (truck) Send(*truck);
+}
+
+void MatchScreen::FinishEarly(StreetOpponent::End end) {
+  Finish(end == StreetOpponent::End::ConnectionLost ? MatchResult::Lose : MatchResult::None);
+  if (end == StreetOpponent::End::ServiceLost && result)
+    SetText(result->resultHeader, SayTagged("txtMatchServiceLost", "The server has restarted"));
 }
 
 // Shows on each truck how many of the opponent's remaining trucks it would beat here.
 void MatchScreen::ShowBeats() {
   const std::vector<int> others = match->UnsentTrucks(Other());
-  const bool choice = CanSend() && !LastTruck() && match->GetKind() != StreetMatch::Kind::Together;
+  const bool choice = CanSend() && !LastTruck() && !IsCoop();
   for (size_t i = 0; i < hand.size(); ++i) {
     const int own = match->Trucks(me)[i].pull;
     const auto pull = [this](int truck) { return match->Trucks(Other())[size_t(truck)].pull; };
@@ -368,7 +371,7 @@ void MatchScreen::ShowOther(StreetTile& tile, int truck) {
 
 // Remembers a truck that the player taps while a street is still being shown: it is sent to the next one.
 void MatchScreen::ChooseNext(std::optional<int> truck) {
-  for (size_t i = 0; i < hand.size(); ++i) hand[i]->wanted = truck == int(i);
+  for (size_t i = 0; i < hand.size(); ++i) hand[i]->queued = truck == int(i);
 }
 
 void MatchScreen::Send(int truck) {
@@ -410,7 +413,7 @@ std::string MatchScreen::CoopHint() const {
 void MatchScreen::ShowHint() {
   const GameController& game = *GameController::Instance;
   const bool first = game.matchType == MatchType::Tutorial;
-  const bool coop = match->GetKind() == StreetMatch::Kind::Together;
+  const bool coop = IsCoop();
   if (LastTruck() && !coop) {  // the trucks are sent automatically
     SetText(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides!", match->Crowds(me),
                             match->Crowds(Other())));
@@ -436,8 +439,7 @@ void MatchScreen::ShowHint() {
 
 bool MatchScreen::IsOrderNew() const {
   const bool asBefore = std::ranges::is_sorted(match->Streets(), {}, &StreetMatch::Street::worth);
-  return match->StreetIndex() == 0 && !asBefore && match->GetKind() != StreetMatch::Kind::Together &&
-         UserData::Instance && UserData::Instance->IsNewcomer();
+  return match->StreetIndex() == 0 && !asBefore && !IsCoop() && UserData::Instance && UserData::Instance->IsNewcomer();
 }
 
 // Moves the streets from the order of the first matches to today's, before the clock starts.
@@ -450,7 +452,7 @@ Routine MatchScreen::MixStreets() {
   movement.Complete();
 }
 
-// The opponent pauses while another window is open, just as it does while the game is minimised.
+// The match pauses while the game's window isn't in front, just as it does while it is minimised.
 void MatchScreen::PauseWhileAway() {
   if (App::Focused() || over || PlayScript::playing || GameController::IsMultiplayerGame()) return whileAway.Release();
   whileAway.Hold();
@@ -468,7 +470,7 @@ void MatchScreen::OnUpdate() {
 // Shows a hesitating player that the trucks can be sent. All of them hop together, since a single one would look like a
 // recommendation.
 void MatchScreen::Hop() {
-  const float since = CanSend() ? float(Time::now - beckons) : -1;
+  const float since = CanSend() ? float(Time::now - hopsFrom) : -1;
   for (const Ref<HandCard>& card : hand) card->Hop(since);
 }
 
@@ -487,11 +489,11 @@ void MatchScreen::OnLateUpdate() {
 
 void MatchScreen::ShowClock() {
   if (clock && !clock->ActiveSelf()) return;
-  const int left = open ? std::max(int(std::ceil(closes - Time::now)), 0) : 0;
+  const int left = open ? std::max(int(std::ceil(deadline - Time::now)), 0) : 0;
   const bool counting = CanSend() && !LastTruck();
   const bool runningOut = counting && left <= alarmSeconds;
   if (clock) {
-    const float beat = runningOut ? float(closes - Time::now) - float(left - 1) : 0;  // from 1 to 0 in each second
+    const float beat = runningOut ? float(deadline - Time::now) - float(left - 1) : 0;  // from 1 to 0 in each second
     clock->Get<Group>()->alpha = counting ? 1 : 0;
     clock->Get<Image>()->colour = runningOut ? Tint(alarmColour) : clockColour;
     clock->transform->SetScale(vec3(runningOut ? 1.1f + 0.2f * beat : 1));
@@ -499,7 +501,7 @@ void MatchScreen::ShowClock() {
   if (!counting) return;
   SetText(clockText, fmt::format("<sprite=timer> {}", left));
   if (!runningOut || left == lastTick) return;
-  if (lastTick == 0 && match->GetKind() != StreetMatch::Kind::Together)  // in co-op the hint says how much is missing
+  if (lastTick == 0 && !IsCoop())  // in co-op the hint says how much is missing
     SetText(hint, SayTagged("txtMatchLeaving", "Hurry! {0} is about to drive off by itself.",
                             match->Trucks(me)[size_t(AutomaticTruck())].card->Name()));
   lastTick = left;
@@ -510,8 +512,8 @@ void MatchScreen::Leave() {
   if (!match || over || !question) return;
   GenericPopup::Question leave;
   leave.title = LocalizationManager::Translate("txtMatchLeave", "Leave the match?");
-  // Otherwise the player keeps the fed streets or the win.
-  if (match->GetKind() != StreetMatch::Kind::Together && !match->Over())
+  // In co-op, and once the match is decided, leaving costs nothing.
+  if (!IsCoop() && !match->Over())
     leave.message = LocalizationManager::Translate("txtMatchLeaveMsg", "If you leave, you lose the match.");
   leave.ok = LocalizationManager::Translate("txtYes", "Yes");
   leave.cancel = LocalizationManager::Translate("txtNo", "No");
@@ -530,7 +532,7 @@ void MatchScreen::Leave() {
 
 void MatchScreen::GoHome() { FadeToNewScene("StandardMenu", {0, 0, 0, 1}, 2); }
 
-// Pays everything that the match brings in this frame. What follows only shows it.
+// Settles the match, and then shows the result.
 void MatchScreen::Finish(MatchResult outcome) {
   if (std::exchange(over, true)) return;
   open = false;
@@ -538,19 +540,22 @@ void MatchScreen::Finish(MatchResult outcome) {
   if (music) music->Stop();
   if (emotes) emotes->SetEnabled(false);  // they would be hidden behind the result
   GameController& game = *GameController::Instance;
-  const MatchType type = game.matchType;
-  const bool coop = match->GetKind() == StreetMatch::Kind::Together;
-  if (match->Over() && !coop) RememberOrder(*match, me);
+  if (match->Over() && !IsCoop()) RememberOrder(*match, me);
   // Set before GameOverEconomyGrant(), which reads these values.
-  game.crowdsWon = coop ? 0 : match->Guests(me);
+  game.crowdsWon = IsCoop() ? 0 : match->Guests(me);
   game.streetsFed = match->FedStreets();
   if (outcome == MatchResult::Lose) game.matchData.SetTrophyDiff(game.gameStartTrophyDeduct);
   constexpr int noBonus = 0, playersArena = -1;
   game.GameOverEconomyGrant(outcome, noBonus, playersArena);
   game.SendEventLevelComplete(outcome, game.Event_Type(), "", game.Event_Game_Mode_2(), game.Event_Type_2());
-  if (!match->Over() || coop) AudioManager::PlaySFX(outcome == MatchResult::Win || coop ? "Match_Won" : "Match_Lost");
-  if (!result) return;
+  if (!match->Over() || IsCoop())
+    AudioManager::PlaySFX(outcome == MatchResult::Win || IsCoop() ? "Match_Won" : "Match_Lost");
+  if (result) ShowResult(outcome);
+}
 
+void MatchScreen::ShowResult(MatchResult outcome) {
+  const GameController& game = *GameController::Instance;
+  const MatchType type = game.matchType;
   const ArenaInfo arena = game.currentArena.value_or(ArenaInfo());
   const bool ranked = GameController::MatchIsPvP(type) && !GameController::IsInCustomMatch();
   int theirs = 0, streak = 0, state = PostGameUIController::Tie;
@@ -564,16 +569,17 @@ void MatchScreen::Finish(MatchResult outcome) {
     theirs = ranked ? arena.trophyWin : 0;
   }
   if (type == MatchType::Tutorial || type == MatchType::Tutorial2) state = PostGameUIController::Tutorial;
-  if (coop) state = PostGameUIController::Together;
-  int fedGuests = 0;
-  for (const StreetMatch::Street& street : match->Streets())
-    if (street.fed) fedGuests += StreetTile::GuestsOf(street, true);
-  if (coop)
+  if (IsCoop()) {
+    state = PostGameUIController::Together;
+    int fedGuests = 0;
+    for (const StreetMatch::Street& street : match->Streets())
+      if (street.fed) fedGuests += StreetTile::GuestsOf(street, true);
     result->ShowGuests(fedGuests);
-  else
+  } else {
     result->ShowCrowds(match->Crowds(me), match->Crowds(Other()));
+  }
   result->ShowTrucks(*match, me);
-  if (!coop && match->Over() && outcome == MatchResult::Lose) result->ExplainLoss(*match, me);
+  if (!IsCoop() && match->Over() && outcome == MatchResult::Lose) result->ExplainLoss(*match, me);
   result->MultiplayerGameOver(state, game.matchData.trophyDiff, streak, theirs, game.latestGrantedChest,
                               game.latestSlotsFull);
 }

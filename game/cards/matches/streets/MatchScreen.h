@@ -19,6 +19,7 @@ class MatchScreen : public Component {
   float tasteLasts = 1.7f;  // how long today's taste is shown, before it is added to the cards
   float streetLasts = 15;   // time to choose a truck; well below `maxSilence` in StreetWire.cpp
   float rollIn = 0.4f;      // as long as its sound: see RollIn() in tools/sounds/Match.cpp
+  // How long the applause lasts, and the pauses before and after the guests run to the winner
   float applause = 0.3f, verdict = 0.25f, guestsArrived = 0.1f;
 
   Ref<Image> opponentAvatar;
@@ -80,21 +81,25 @@ class MatchScreen : public Component {
   bool IsOrderNew() const;
   Routine MixStreets();
   void SortByPull(float seconds);
-  Routine Show(float seconds);  // or until the player taps
+  Routine Show(float seconds);  // waits this long, or until the player taps
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, bool decides);
   Routine Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides);
   Routine Declare(Ref<StreetTile> tile, StreetMatch::Street played);
   bool LastTruck() const;   // of the round, so there is nothing to choose
   bool IsShowdown() const;  // the last trucks decide the match, and are almost equally strong
   Routine PlayStreet();
+  void OpenStreet(bool showdown);
+  void FinishEarly(StreetOpponent::End end);
   void ChooseNext(std::optional<int> truck);
   void ShowOther(StreetTile& tile, int truck);
   MatchResult Outcome() const;  // once it is decided
   void Finish(MatchResult outcome);
+  void ShowResult(MatchResult outcome);
   void GoHome();
   StreetTile& TileOf(int street) { return *tiles[size_t(street) % tiles.size()]; }
   std::shared_ptr<Texture> TruckPicture(int side, int truck) const;
   int Other() const { return 1 - me; }
+  bool IsCoop() const { return match->GetKind() == StreetMatch::Kind::Together; }
   StreetMatch::Picks AsSeen(const StreetMatch::Picks& bySide) const;  // mine first
 
   std::unique_ptr<StreetMatch> match;
@@ -102,8 +107,8 @@ class MatchScreen : public Component {
   int me = 0;         // the player's side
   bool open = false;  // whether the current street accepts trucks
   bool over = false;
-  double closes = 0;     // game time at which the time to choose a truck runs out
-  double beckons = 0;    // game time from which the trucks hop to attract attention
+  double deadline = 0;   // game time at which the player's truck is sent automatically
+  double hopsFrom = 0;   // game time from which the trucks hop to attract attention
   bool tooLate = false;  // a truck was sent automatically
   bool hurried = false;  // the player has tapped to skip what is being shown
   int lastTick = 0;      // seconds left at the last tick of the clock

@@ -13,7 +13,7 @@ constexpr float chargeDuration = 0.2f;                           // seconds
 constexpr float stampShake = 0.3f;                               // fraction of the hardest shake
 constexpr float minFinalCall = 1.1f;                             // seconds for which the end of the match is shown
 constexpr float minGainDuration = 0.6f;                          // seconds for which the number of guests won is shown
-constexpr float minShake = 0.5f, minFlash = 0.5f;  // fractions, after a win that is neither close nor clear
+constexpr float minShake = 0.5f, minFlash = 0.5f;  // fractions of the full effect, for a small difference in pull
 constexpr float minExcitement = 0.6f;              // fraction of the hardest shake, for a single guest
 
 // How exciting a street is because of its guests, up to 1.
@@ -23,8 +23,7 @@ float Excitement(const StreetTile& tile) {
 
 }  // namespace
 
-// The key moment of a street: both numbers appear at once, which reveals the other side's truck, and the trucks drive
-// at each other.
+// The key moment of a street: both numbers appear at once, and the trucks drive at each other.
 Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides) {
   if (decides) {
     const double ends = Time::now + suspenseDuration;
@@ -42,14 +41,14 @@ Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, boo
   co_await Show(stampDuration);
   shake = hardestShake * stampShake;
   co_await Show(numbersDuration);
-  if (match->GetKind() == StreetMatch::Kind::Together) co_return;  // there is nobody to beat
+  if (IsCoop()) co_return;  // there is nobody to beat
 
   tile->Collide(chargeDuration);
   co_await Show(chargeDuration);
 }
 
-// Both trucks roll in and collide, and the guests run to the winner. The first tap skips to the numbers, the next one
-// to the guests.
+// Both trucks roll in and collide, and the guests run to the winner. The first tap skips the collision, the next one
+// the guests' run.
 Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, bool decides) {
   StreetTile& tile = *street;
   const StreetMatch::Picks numbers = AsSeen(played.numbers);
@@ -116,7 +115,7 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played)
   float guestsNeed = verdict + tile.GuestRunSeconds();
   if (played.winner >= 0) {
     tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(tile.Winner()));
-  } else if (match->GetKind() != StreetMatch::Kind::Together) {
+  } else if (!IsCoop()) {
     ChooseNext(std::nullopt);  // the next street now has more guests than when the player chose a truck for it
     tile.Call(LocalizationManager::Translate("txtMatchTie", "Tie! Walking on."), {});
     guestsNeed = tile.GiveGuestsTo(TileOf(match->StreetIndex()));

@@ -54,7 +54,7 @@ Routine MatchScreen::ShowTaste() {
                   chip->SetScale(vec3(Lerp(large, scaleOnTruck, t)));
                 })
         .Call([=, this] {
-          if (place < hand.size()) hand[place]->loved = rank < highlightedTrucks;
+          if (place < hand.size()) hand[place]->favourite = rank < highlightedTrucks;
         })
         .Append(toBoard, Ease::InOutCubic, [=](float t) {
           chip->SetWorldPosition(Lerp(over, board, t));
@@ -96,17 +96,18 @@ void MatchScreen::SettleTaste() {
   }
 }
 
-// Faster if the player has tapped.
+// Takes less time if the player has tapped.
 Routine MatchScreen::SortTrucks() {
-  for (size_t i = 0; i < hand.size(); ++i) hand[i]->loved = TasteRank(match->Trucks(me)[i].kind) < highlightedTrucks;
+  for (size_t i = 0; i < hand.size(); ++i)
+    hand[i]->favourite = TasteRank(match->Trucks(me)[i].kind) < highlightedTrucks;
   SortByPull(hurried ? quickSortDuration : sortDuration);
   co_await Show(sortDuration);
-  for (const Ref<HandCard>& card : hand) card->loved = false;
+  for (const Ref<HandCard>& card : hand) card->favourite = false;
 }
 
 // The strongest truck ends up on the right.
 void MatchScreen::SortByPull(float seconds) {
-  const auto lay = [this, seconds](int side, const std::vector<Rect*>& cards) {
+  const auto arrange = [this, seconds](int side, const std::vector<Rect*>& cards) {
     const StreetMatch::LineUp& trucks = match->Trucks(side);
     std::vector<size_t> order(cards.size());
     std::iota(order.begin(), order.end(), 0);
@@ -124,7 +125,7 @@ void MatchScreen::SortByPull(float seconds) {
   std::vector<Rect*> mine, theirs;
   for (const Ref<HandCard>& card : hand) mine.push_back(&card->GetRect());
   for (const Ref<MatchCard>& card : theirCards) theirs.push_back(static_cast<Rect*>(card->transform));
-  lay(Other(), theirs);
-  const std::vector<size_t> order = lay(me, mine);
+  arrange(Other(), theirs);
+  const std::vector<size_t> order = arrange(me, mine);
   for (size_t i = 0; i < order.size(); ++i) hand[order[i]]->keys = {std::to_string(i + 1)};
 }

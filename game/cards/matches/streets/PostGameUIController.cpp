@@ -27,7 +27,7 @@ using StandardUI::Scripts::Utils::TextStyles;
 
 namespace {
 
-constexpr float optionsAfter = 2;  // seconds
+constexpr float optionsDelay = 2;  // seconds
 constexpr Colour gained{0.24f, 0.9f, 0.56f}, taken{1, 0.36f, 0.44f};
 constexpr Colour lostTitle{0.5f, 0.6f, 0.85f}, lostTrucks{0.55f, 0.6f, 0.8f};
 constexpr const char* menuScene = "StandardMenu";
@@ -122,9 +122,9 @@ void PostGameUIController::ShowAvatar(const Ref<Image>& image, int avatarId) {
 }
 
 void PostGameUIController::ShowCrowds(int mine, int theirs) {
-  const auto sign = [](int crowds) { return fmt::format("{} <size=34><sprite=people></size>", crowds); };
-  SetText(myCrowds, sign(mine));
-  SetText(theirCrowds, sign(theirs));
+  const auto withIcon = [](int crowds) { return fmt::format("{} <size=34><sprite=people></size>", crowds); };
+  SetText(myCrowds, withIcon(mine));
+  SetText(theirCrowds, withIcon(theirs));
   ShowGuests(mine);
   constexpr int narrowly = 1, clearly = 9, most = 11;  // lead in guests
   const int lead = mine - theirs;
@@ -147,7 +147,7 @@ void PostGameUIController::ShowTrucks(const StreetMatch& match, int me) {
 void PostGameUIController::ShowGuests(int count) {
   if (!guestPrefab) return;
   constexpr int mostInRow = 9;
-  constexpr float apart = 108, rowsApart = 56, comeApart = 0.04f;  // units, units, seconds
+  constexpr float guestGap = 108, rowGap = 56, entranceStagger = 0.04f;  // units, units, seconds
   const int shown = std::min(count, 2 * mostInRow), front = shown > mostInRow ? shown / 2 : shown;
   for (int i = shown - 1; i >= 0; --i) {  // the front row last, so that it is on top
     const bool behind = i >= front;
@@ -156,8 +156,8 @@ void PostGameUIController::ShowGuests(int count) {
     SceneObject* guest = CopyObject(guestPrefab->object, guestPrefab->object->Parent());
     guest->Get<Image>()->picture = StreetTile::GuestPicture();
     guest->Get<Image>()->GetRect().SetAt(
-        {apart * (float(place) - float(inRow - 1) / 2 + shift), behind ? rowsApart : 0});
-    guest->Get<Entrance>()->delay += comeApart * float(place);
+        {guestGap * (float(place) - float(inRow - 1) / 2 + shift), behind ? rowGap : 0});
+    guest->Get<Entrance>()->delay += entranceStagger * float(place);
     guest->SetActive(true);
   }
 }
@@ -253,15 +253,15 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
 
 // The clearer the win, the higher the trucks jump.
 void PostGameUIController::Celebrate() {
-  constexpr float arrived = 1.1f, jumpSeconds = 0.55f, lowest = 6, highest = 70;  // seconds, canvas units
+  constexpr float arrivalDelay = 1.1f, jumpSeconds = 0.55f, minJump = 6, maxJump = 70;  // seconds, canvas units
   constexpr float confettiFrom = 0.4f, smallTitle = 150, smallBurst = 0.55f, largeBurst = 1.2f;
   if (resultHeader) resultHeader->fontSize = Lerp(smallTitle, resultHeader->fontSize, clearness);
   if (!party.empty()) party.front()->transform->SetScale(vec3(Lerp(smallBurst, largeBurst, clearness)));
   ShowPart(confetti, clearness >= confettiFrom);
   for (size_t i = 0; i < trucks.size(); ++i) {
     Rect* truck = &trucks[i]->GetRect();
-    const float high = Lerp(lowest, highest, clearness);
-    Tween::Of(truck).Wait(arrived + 0.13f * float(i)).Call([truck, high] {
+    const float high = Lerp(minJump, maxJump, clearness);
+    Tween::Of(truck).Wait(arrivalDelay + 0.13f * float(i)).Call([truck, high] {
       const vec2 place = truck->At();
       const auto jump = [truck, place, high](float t) { truck->SetAt(place + vec2(0, high * std::sin(pi * t))); };
       Tween::Of(truck).Append(jumpSeconds, Ease::Linear, jump).Wait(jumpSeconds / 2).Loop();
@@ -271,17 +271,17 @@ void PostGameUIController::Celebrate() {
 
 // After a loss the trucks drive off at dusk. The clearer the loss, the darker it is, and the further away they are.
 void PostGameUIController::DriveHome() {
-  constexpr float dusk = 0.35f, furthest = 0.62f;  // fraction of the night's colour; scale
-  constexpr float alreadyThere = 0.1f;             // fraction of the distance that they drive in from after a win
+  constexpr float dusk = 0.35f, smallestScale = 0.62f;  // fraction of the night's colour; scale
+  constexpr float entranceScale = 0.1f;                 // fraction of the distance that they drive in from after a win
   if (resultHeader) resultHeader->lower = lostTitle;
   ShowPart(night, true);
   if (night) night->GetOrAdd<Group>()->alpha = Lerp(dusk, 1, clearness);
   for (const Ref<Image>& truck : trucks) truck->colour = Lerp(Colour(), lostTrucks, Lerp(dusk, 1, clearness));
   if (trucks.empty()) return;
-  const float size = Lerp(1, furthest, clearness);
+  const float size = Lerp(1, smallestScale, clearness);
   SceneObject* all = trucks.front()->object->Parent();
   all->transform->SetScale({-size, size, 1});  // they all face the other way
-  for (Entrance* truck : all->AllInChildren<Entrance>()) truck->from *= alreadyThere;
+  for (Entrance* truck : all->AllInChildren<Entrance>()) truck->from *= entranceScale;
 }
 
 // The other player has left: trophies are returned, the stake is not.
@@ -411,7 +411,7 @@ void PostGameUIController::ShowCoins() {
 }
 
 Routine PostGameUIController::WaitForPostGameAnimations() {
-  co_await Seconds(optionsAfter);
+  co_await Seconds(optionsDelay);
   ShowPart(postGameOptions, true);
   const GameController* game = GameController::Instance.Get();
   const bool canWatch = GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();

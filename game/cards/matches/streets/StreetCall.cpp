@@ -15,8 +15,8 @@ int LastUpgradeGain(const StreetMatch& match, const StreetMatch::Truck& truck) {
   return own ? pull - truck.card->OverallAt(truck.card->Level() - 1) : 0;
 }
 
-// For a street that was won, but not by applause.
-std::string ShoutAt(const StreetMatch& match, const StreetMatch::Street& played, int me) {
+// The announcement for a street that was won, but not by applause.
+std::string AnnouncementOf(const StreetMatch& match, const StreetMatch::Street& played, int me) {
   const int apart = played.PullDifference();
   const StreetMatch::Truck& own = match.Trucks(me)[size_t(played.picks[size_t(me)])];
   if (played.winner == me && apart > 0 && apart <= LastUpgradeGain(match, own))
@@ -41,14 +41,14 @@ StreetCall StreetCall::Of(const StreetMatch& match, const StreetMatch::Street& p
       call.seconds = reasonDuration;
     }
     const auto [fewer, more] = std::minmax({match.Crowds(0), match.Crowds(1)});
-    if (played.PullDifference() > 0 ||
-        !taken)  // otherwise the hint already explains why one of two equal trucks has won
+    // If one of two equal trucks has won, the hint already explains why.
+    if (played.PullDifference() > 0 || !taken)
       call.hint = SayTagged("txtMatchGuestsDecide", "More guests win: {0} to {1}!", more, fewer);
   } else {
     call.sounds = {played.winner == me || played.fed ? "Match_StreetWon" : "Match_StreetLost"};
     if (taken) {
       call.winner = played.winner == me ? 1 : -1;
-      call.words = applauded ? applause : ShoutAt(match, played, me);
+      call.words = applauded ? applause : AnnouncementOf(match, played, me);
     }
     if (!call.words.empty()) call.seconds = applauded ? reasonDuration : shoutDuration;
   }

@@ -19,13 +19,25 @@ constexpr float targetGrowth = 1.2f;  // factor from one round to the next
 constexpr int feasibleRounds = 5;
 
 // How many guests wait in each street of a duel. The majority is in the last two, so that they decide it.
-std::array<int, StreetMatch::size> DrawGuests(Random::Sequence& order, bool rising) {
+std::array<int, StreetMatch::size> DrawGuests(Random::Sequence& streetChance, bool rising) {
   std::array<int, StreetMatch::size> guests;
   std::iota(guests.begin(), guests.end(), 1);
   if (rising) return guests;
-  do order.Shuffle(guests);
+  do streetChance.Shuffle(guests);
   while (guests[3] + guests[4] < StreetMatch::guestsToWin);
   return guests;
+}
+
+// By how many guests a side leads in the end if its trucks draw these numbers, one for each street. Counts the guests
+// by the same rules as ResolveDuel(): keep both in step.
+int FinalLead(const std::vector<StreetMatch::Street>& streets, const std::vector<int>& numbers, size_t other) {
+  int lead = 0, undecided = 0;  // guests
+  for (size_t i = 0; i < streets.size(); ++i) {
+    const int ahead = numbers[i] - streets[i].numbers[other];
+    undecided += streets[i].OwnGuests();
+    if (ahead != 0) lead += std::exchange(undecided, 0) * (ahead > 0 ? 1 : -1);
+  }
+  return lead;
 }
 
 }  // namespace
@@ -47,11 +59,11 @@ StreetMatch::Truck StreetMatch::Make(const PlayerInfoStatic& card, int level, fl
 }
 
 StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, bool rising)
-    : kind(kind), taste(Taste(seed)), trucks{first, second}, order(seed + 1) {
+    : kind(kind), taste(Taste(seed)), trucks{first, second}, streetChance(seed + 1) {
   for (LineUp& side : trucks)
     for (Truck& truck : side) truck.pull += TasteOf(truck.kind);
   if (kind == Kind::First) {  // trucks are about equal, so that the player wins by choosing well and not by luck
-    // Added to the pull of the player's trucks, from the weakest to the strongest.
+    // Difference from the player's truck of the same type, by the rank of that truck: from the weakest to the strongest
     constexpr std::array<int, size> more = {-2, 1, -4, 2, 3};
     for (int i = 0; i < size; ++i) {
       int& pull = trucks[1][size_t(i)].pull;
@@ -64,11 +76,11 @@ StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, 
     StartCoopRound();
     return;
   }
-  for (int guests : DrawGuests(order, rising || kind == Kind::First)) streets.push_back({.worth = guests});
+  for (int guests : DrawGuests(streetChance, rising || kind == Kind::First)) streets.push_back({.worth = guests});
 }
 
 const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck) {
-  Street& street = streets[size_t(now)];
+  Street& street = streets[size_t(current)];
   street.picks = picks;
   street.over = true;
   for (size_t side = 0; side < 2; ++side) {
@@ -77,24 +89,24 @@ const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck
     street.numbers[side] = truck.pull;
   }
 
-  const int present = now;
+  const int index = current;
   if (kind == Kind::Together)
     ResolveCoop(street);
   else
     ResolveDuel(street, luck);
-  if (++now == int(streets.size())) {
+  if (++current == int(streets.size())) {
     if (kind == Kind::Together && !over)
       StartCoopRound();
     else
       over = true;
   }
   if (kind != Kind::Together) EndIfDecided();
-  return streets[size_t(present)];  // `street` is a dangling reference if StartCoopRound() has added streets
+  return streets[size_t(index)];  // `street` is a dangling reference if StartCoopRound() has added streets
 }
 
 int StreetMatch::GuestsLeft() const {
   int waiting = 0;
-  for (const Street& street : streets | std::views::drop(now)) waiting += street.worth;
+  for (const Street& street : streets | std::views::drop(current)) waiting += street.worth;
   return waiting;
 }
 
@@ -102,10 +114,10 @@ void StreetMatch::EndIfDecided() { over = over || std::abs(crowds[0] - crowds[1]
 
 int StreetMatch::Guests(int side) const { return Crowds(side) + (Winner() == side ? GuestsLeft() : 0); }
 
-// MissedChance() counts the guests by the same rules: keep both in step.
+// FinalLead() counts the guests by the same rules: keep both in step.
 void StreetMatch::ResolveDuel(Street& street, Random::Sequence& luck) {
   const Picks pulls = street.numbers;
-  const bool last = now + 1 == size;
+  const bool last = current + 1 == size;
   const auto applaud = [&] {
     for (size_t side = 0; side < 2; ++side) {
       street.applause[side] = Applauds() ? luck.Range(0, maxApplause + 1) : 0;
@@ -126,14 +138,14 @@ void StreetMatch::ResolveDuel(Street& street, Random::Sequence& luck) {
   if (street.winner >= 0) {
     crowds[size_t(street.winner)] += street.worth;
   } else if (!last) {
-    Street& next = streets[size_t(now + 1)];
+    Street& next = streets[size_t(current + 1)];
     next.worth += street.worth;
     next.carriedOver = street.worth;
   }
 }
 
 // The winner of a match that is tied to the end and has no applause: whoever won the last street that wasn't a tie. If
-// both sides have always sent the same truck, there is none, and the player wins.
+// all streets were ties, the player wins.
 int StreetMatch::LastWinner() const {
   for (const Street& street : streets | std::views::reverse)
     if (street.winner >= 0) return street.winner;
@@ -157,7 +169,7 @@ void StreetMatch::StartCoopRound() {
   std::array<int, size> targets;
   for (size_t i = 0; i < size; ++i)
     targets[i] = std::min(int(std::lround(float(firstTargets[i]) * std::pow(targetGrowth, round))), most);
-  order.Shuffle(targets);
+  streetChance.Shuffle(targets);
   for (int number : targets) streets.push_back({.worth = number});
 }
 
@@ -175,7 +187,7 @@ int StreetMatch::Strength(int side) const {
 std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
   const size_t own = size_t(side), other = 1 - own;
   std::vector<Street> played = streets;
-  if (now == size - 1) {  // not played, but each side had only one truck left for it
+  if (current == size - 1) {  // not played, but each side had only one truck left for it
     Street& last = played.back();
     for (size_t i = 0; i < 2; ++i) {
       last.picks[i] = int(std::ranges::find(trucks[i], false, &Truck::sent) - trucks[i].begin());
@@ -184,24 +196,21 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
     if (Applauds()) last.numbers[other] += maxApplause;
   }
 
-  const auto pull = [&](size_t street) { return Trucks(side)[size_t(played[street].picks[own])].pull; };
+  std::vector<int> pulls, numbers;  // of this side's trucks, by street
+  for (const Street& street : played) {
+    pulls.push_back(Trucks(side)[size_t(street.picks[own])].pull);
+    numbers.push_back(street.numbers[own]);
+  }
   std::optional<Chance> best;
   std::pair most{0, 0};  // guests of the street, lead in guests
-  for (size_t here = 0; here < size_t(now); ++here)
+  for (size_t here = 0; here < size_t(current); ++here)
     for (size_t there = 0; there < played.size(); ++there) {
-      if (played[here].winner == side || pull(there) <= played[here].numbers[other]) continue;
-      int lead = 0, carriedOver = 0;  // `carriedOver`: guests that neither side has won yet
-      for (size_t i = 0; i < played.size(); ++i) {
-        const Street& street = played[i];
-        int number = street.numbers[own];
-        if (i == here) number = pull(there);
-        if (i == there) number = pull(here);
-        carriedOver += street.OwnGuests();
-        if (number != street.numbers[other])
-          lead += std::exchange(carriedOver, 0) * (number > street.numbers[other] ? 1 : -1);
-      }
-      const std::pair found{played[here].worth, lead};
-      if (lead <= 0 || found <= most) continue;
+      if (played[here].winner == side || pulls[there] <= played[here].numbers[other]) continue;
+      std::vector<int> swapped = numbers;
+      swapped[here] = pulls[there];
+      swapped[there] = pulls[here];
+      const std::pair found{played[here].worth, FinalLead(played, swapped, other)};
+      if (found.second <= 0 || found <= most) continue;
       most = found;
       best = {int(here), played[there].picks[own]};
     }

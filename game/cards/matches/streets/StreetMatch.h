@@ -75,9 +75,9 @@ class StreetMatch {
   int TasteOf(int truckKind) const { return taste[size_t(truckKind)]; }  // added to the pull
   const LineUp& Trucks(int side) const { return trucks[size_t(side)]; }
   const std::vector<Street>& Streets() const { return streets; }  // five; in co-op, five more for each further round
-  int StreetIndex() const { return now; }                         // index of the current street
-  const Street& CurrentStreet() const { return streets[size_t(now)]; }
-  // A duel can end before its last street. Now() is then the first street that wasn't played.
+  int StreetIndex() const { return current; }                     // index of the current street
+  const Street& CurrentStreet() const { return streets[size_t(current)]; }
+  // A duel can end before its last street. StreetIndex() is then the first street that wasn't played.
   bool Over() const { return over; }
   int Crowds(int side) const { return crowds[size_t(side)]; }
   int Guests(int side) const;    // for events: the winner also gets the guests of streets that weren't played
@@ -123,7 +123,7 @@ class StreetMatch {
   std::array<LineUp, 2> trucks;
   std::vector<Street> streets;
   std::array<int, 2> crowds = {};
-  Random::Sequence order;  // for the order of the streets
-  int now = 0, fed = 0, hungry = 0;
+  Random::Sequence streetChance;  // for the order of the streets
+  int current = 0, fed = 0, hungry = 0;
   bool over = false;
 };

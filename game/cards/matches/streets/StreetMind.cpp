@@ -66,35 +66,32 @@ bool GivesAway(const StreetMatch& match, int side, int sent) {
          });
 }
 
-// A believable mistake: a truck two ranks better or worse than the right one for this street, or one rank if there is
-// no such truck. It never gives the street away: full streets don't get a weak truck, and others don't get the
-// strongest. `waiting` is sorted, weakest first.
-int Misjudged(const StreetMatch& match, int side, const std::vector<int>& waiting, Random::Sequence& chance) {
-  constexpr int maxSteps = 2;  // ranks
-  constexpr int fairFrom = 2;  // rank
-  const int strongest = int(waiting.size()) - 1;
-  const StreetsLeft left(match);
+// Whether this truck would give the street away, or be wasted on it. `place`: its index in `waiting`.
+bool IsObviousMistake(const StreetMatch& match, int side, const std::vector<int>& waiting, int place) {
+  constexpr int fairFrom = 2;  // lowest rank of a truck for a full street
+  const int truck = waiting[size_t(place)];
+  if (GivesAway(match, side, truck) || (place == 0 && StreetsLeft(match).fuller == 0)) return true;
   const bool full = match.CurrentStreet().worth >= fullStreetGuests;
+  return full ? match.Rank(side, truck) < fairFrom : place + 1 == int(waiting.size());
+}
 
-  std::vector<int> trucks = {waiting[size_t(left.emptier)]};
-  int steps = 0;
-  for (int place = 0; place <= strongest; ++place) {
-    const int truck = waiting[size_t(place)], distance = std::abs(place - left.emptier);
-    const bool tooWeak = (left.fuller == 0 && place == 0) || (full && match.Rank(side, truck) < fairFrom);
-    const bool tooStrong = !full && place == strongest;
-    if (distance == 0 || distance > maxSteps || distance < steps) continue;
-    if (tooWeak || tooStrong || GivesAway(match, side, truck)) continue;
-    if (distance > steps) trucks.clear();
-    steps = distance;
-    trucks.push_back(truck);
-  }
+// A believable mistake: a truck two ranks better or worse than the right one for this street, or else one rank. If all
+// of these would be obvious mistakes, the right truck. `waiting` is sorted, weakest first.
+int Misjudged(const StreetMatch& match, int side, const std::vector<int>& waiting, Random::Sequence& chance) {
+  const int right = StreetsLeft(match).emptier;
+  std::vector<int> trucks;
+  for (int ranks = 2; ranks > 0 && trucks.empty(); --ranks)
+    for (const int place : {right - ranks, right + ranks})
+      if (place >= 0 && place < int(waiting.size()) && !IsObviousMistake(match, side, waiting, place))
+        trucks.push_back(waiting[size_t(place)]);
+  if (trucks.empty()) trucks = {waiting[size_t(right)]};
   return chance.OneOf(trucks);
 }
 
 bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed);
 
-// In the first match: whether the computer can still let the player win, who needs this many more guests, whatever they
-// send from now on.
+// For the first match: whether the computer can still let the player win, whatever they send from now on. `needed`: how
+// many more guests the player needs.
 bool CanLetWin(const StreetView& view, int needed) {
   if (needed <= 0) return true;
   if (needed > std::accumulate(view.worth.begin(), view.worth.end(), 0)) return false;

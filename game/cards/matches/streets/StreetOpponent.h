@@ -6,20 +6,22 @@ class StreetOpponent {
  public:
   virtual ~StreetOpponent() = default;
   virtual void OnStreetOpened(const StreetMatch& match) = 0;  // the current street now accepts trucks
-  // The player has sent a truck. `byItself`: the time ran out, and it left without being chosen. In a duel the computer
-  // ignores which truck it is.
+  // The player has sent a truck. `byItself`: the time ran out, and it left without being chosen. Which truck it is only
+  // matters to the computer in co-op and in the first match.
   virtual void OnPlayerSent(const StreetMatch& match, int playersPick, bool byItself) = 0;
-  virtual std::optional<int> Pick() = 0;                // empty until the truck is chosen; called in every frame
+  virtual std::optional<int> Pick() = 0;                // empty until the truck is sent; may be called in every frame
   virtual bool Chosen() { return Pick().has_value(); }  // true even while the pick is still hidden
   virtual Random::Sequence& Luck() = 0;                 // for the current street, once both sides have sent a truck
   virtual bool Ready() const { return true; }           // whether Luck() can be used
-  enum class End { None, OtherLeft, LineLost, ServiceLost };  // ServiceLost: the server has failed, so nobody loses
-  virtual End Ended() { return End::None; }                   // why the match has ended before its last street
-  virtual void Leave() {}                                     // call when the player leaves
+  // ServiceLost: the server has failed, so nobody loses.
+  enum class End { None, OtherLeft, ConnectionLost, ServiceLost };
+  virtual End Ended() { return End::None; }  // why the match has ended before its last street
+  virtual void Leave() {}                    // call when the player leaves
 };
 
 // A computer opponent or partner. It takes a while to choose, but responds quickly once the player has sent a truck. In
-// co-op it goes first in about half of the streets, and leaves if the player does none of the work.
+// co-op it gives the player time to go first in about half of the streets, and leaves if they keep letting the time run
+// out.
 class ComputerOpponent : public StreetOpponent {
  public:
   // `side` is the computer's own.

@@ -8,8 +8,8 @@ namespace {
 
 constexpr float growSeconds = 0.3f;
 constexpr float flightSeconds = 0.28f;  // of a truck from the hand to its street
-constexpr float hopSeconds = 0.34f, betweenHops = 0.08f;
-constexpr float walkSeconds = 1.1f, betweenWalkers = 0.12f;  // to the next street
+constexpr float hopSeconds = 0.34f, hopStagger = 0.08f;
+constexpr float walkSeconds = 1.1f, walkStagger = 0.12f;  // to the next street
 constexpr float decisiveScale = 1.18f, thumpPerGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f, flungSeconds = 0.5f;
 constexpr float dustSeconds = 0.5f, dustSpread = 150;                // canvas units
@@ -41,10 +41,10 @@ void Pop(StreetTile* owner, const Ref<SceneObject>& part, float seconds) {
 
 float StreetTile::GuestRunSeconds() const { return HopDuration() + HopInterval() * float(guests.size()); }
 float StreetTile::HopDuration() const { return hopSeconds * (1 + Hesitation()); }
-float StreetTile::HopInterval() const { return betweenHops * (1 - hit); }  // after a clear win they all run at once
+float StreetTile::HopInterval() const { return hopStagger * (1 - hit); }  // after a clear win they all run at once
 float StreetTile::Hesitation() const {
-  constexpr float until = 0.3f;  // fraction of the hardest hit, above which nobody hesitates
-  return coop ? 0 : std::max(1 - hit / until, 0.f);
+  constexpr float hesitatesBelow = 0.3f;  // fraction of the hardest hit
+  return coop ? 0 : std::max(1 - hit / hesitatesBelow, 0.f);
 }
 float StreetTile::Width() const { return Lerp(smallSize.x, largeSize.x, grown) * Magnified(); }
 int StreetTile::GuestsOf(const StreetMatch::Street& street, bool coop) {
@@ -172,7 +172,7 @@ void StreetTile::Send(bool isMine, const std::shared_ptr<Texture>& picture, std:
 void StreetTile::ShowReady() { ShowPart(readyMark, true); }
 
 void StreetTile::RollIn(float seconds) {
-  // Keeps the trucks from covering any guests.
+  // Draws the guests in front of the trucks.
   if (crowd && theirs.truck) crowd->SetSiblingIndex(theirs.truck->object->SiblingIndex());
   Move().Append(seconds, Ease::OutCubic, [this](float t) {
     myTruck.met = theirTruck.met = t;
@@ -330,7 +330,7 @@ float StreetTile::GiveGuestsTo(StreetTile& next) {
       if (i < next.guests.size()) next.guests[i].walk = t;
     });
     next.guests.push_back(guest);
-    delay += betweenWalkers;
+    delay += walkStagger;
   }
   guests.clear();
   next.totalWorth += totalWorth;

@@ -16,8 +16,7 @@ struct StreetLook {
 };
 FIELDS(StreetLook, colour, lower, border, borderWidth, light)
 
-// Shows one street of a match. The tile is small at first, grows while both trucks meet there and the guests run to the
-// winner, and then shrinks again.
+// Shows one street of a match. The tile is large while its street is the current one, and small before and afterwards.
 class StreetTile : public Component {
  public:
   static constexpr vec2 smallSize{240, 320}, largeSize{532, 404};
@@ -52,8 +51,8 @@ class StreetTile : public Component {
   void Collide(float seconds);  // both trucks drive at each other until they touch
   void Applaud(const StreetMatch::Picks& applause, float seconds);
   // Shows the result. The winner's number grows, and its truck knocks the other one away, the further the higher `hit`
-  // is (0 to 1). After `pause` seconds the guests run to the winner one by one; in co-op they do so if the street was
-  // fed.
+  // is (0 to 1). After `pause` seconds the guests run to the winner one by one. In co-op they run to both trucks if the
+  // street was fed.
   void Declare(const StreetMatch::Street& played, int me, float pause, float hit);
   void Cheer() { cheering = true; }        // its guests celebrate the end of the match; for streets that weren't played
   void Flash(Tint light, float strength);  // 0 to 1
@@ -97,7 +96,11 @@ class StreetTile : public Component {
   void Show(StreetState state);
   void ShowWorth(int worth);
   void UpdateLayout();
+  struct TruckPose;
   void PlaceTruck(const Side& side, const Truck& truck, float way);
+  void DriveUp(TruckPose& pose, const Truck& truck) const;
+  void Crash(TruckPose& pose, const Truck& truck) const;
+  void ParkOrLeave(TruckPose& pose, float settled) const;
   void KeepWithinFrame(const Side& side);
   void RaiseDust(float at, float after);  // canvas units from the centre; delay in seconds
   void PlaceGuests();

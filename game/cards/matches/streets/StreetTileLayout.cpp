@@ -24,15 +24,41 @@ constexpr float frameWidth = 7;           // the inset of View in ui/cards/stree
 constexpr vec2 waitingPlace{166, 24}, meetingPlace{164, 84}, wonPlace{28, 36}, sharedPlace{48, 36};
 constexpr float spotFoot = 9;  // on the road, in front of the guests
 constexpr vec2 applausePlace{152, 44};
-constexpr float kerb = 30, abovePlate = 62, winnersGuests = 128;  // of the guests when they are in front of the trucks
-constexpr vec2 beforeTrucks{66, 132};                             // the size of a guest there
-constexpr float awayPlace = 90, awayScale = 0.5f;                 // of the truck that has lost
+constexpr float awayPlace = 90, awayScale = 0.5f;  // of the truck that has lost
 constexpr float waitingScale = 0.5f, wonScale = 0.76f, sharedScale = 0.58f;
 
 vec2 Between(vec2 a, vec2 b, float t) { return a + (b - a) * t; }
 float Arc(float t) { return std::sin(pi * t); }
 
+struct GuestRow {
+  float maxGap, maxWidth;  // from one guest to the next, and from the first to the last
+  float foot;              // above the lower edge of the street
+  vec2 guestSize;
+  float Gap(float count) const { return std::min(maxGap, maxWidth / std::max(count - 1, 1.f)); }
+};
+// Where the guests wait: in a small street, in a large one, and there once both trucks have arrived
+constexpr GuestRow waitingSmall{50, 180, 30, {66, 132}}, waitingLarge{79, 330, 84, {104, 208}};
+constexpr GuestRow beforeTrucks{40, 150, 30, {66, 132}};
+// Where they stand after they have run to the winner
+constexpr GuestRow wonSmall{24, 110, 24, {44, 88}}, wonLarge{38, 160, 62, {66, 132}};
+constexpr float leftmostWon = -86;                                   // the leftmost guest, in a small street
+constexpr float besideWinner = 128;                                  // the middle of the row, in a large street
+constexpr float usualDance = 3, happyDance = 9, cheeringDance = 22;  // height
+
+GuestRow RowBetween(const GuestRow& small, const GuestRow& large, float t) {
+  return {Lerp(small.maxGap, large.maxGap, t), Lerp(small.maxWidth, large.maxWidth, t), Lerp(small.foot, large.foot, t),
+          Between(small.guestSize, large.guestSize, t)};
+}
+
 }  // namespace
+
+struct StreetTile::TruckPose {
+  float way;  // −1 for the truck that comes from the left, 1 for the other one
+  vec2 place = waitingPlace * vec2(way, 1);
+  float scale = waitingScale, facing = -way;
+  float turned = 0;  // radians
+  float alpha = 1;
+};
 
 // Pairs of sizes are for a small street and for the current, large one, in canvas units. They replace those in
 // ui/cards/street.json.
@@ -58,78 +84,89 @@ void StreetTile::KeepWithinFrame(const Side& side) {
   if (side.truck && houses) side.truck->object->SetParent(houses->object->Parent(), false);
 }
 
-// `way`: −1 for the truck that comes from the left.
 void StreetTile::PlaceTruck(const Side& side, const Truck& truck, float way) {
   if (!side.truck || !truck.shown) return;
-  vec2 place = waitingPlace * vec2(way, 1);
-  float scale = waitingScale, facing = -way;
+  TruckPose pose{.way = way};
+  DriveUp(pose, truck);
+  Crash(pose, truck);
+  if (truck.settled > 0) ParkOrLeave(pose, truck.settled);
+  if (side.applause) static_cast<Rect&>(*side.applause->transform).SetAt(applausePlace * vec2(way, 1));
+  if (side.truck->object->Parent() != object) pose.place.y -= frameWidth;
+  side.truck->GetRect().SetAt(pose.place);
+  side.truck->transform->SetScale({pose.scale * pose.facing, pose.scale * (1 - loserSquash * truck.beaten), 1});
+  side.truck->transform->SetAngles({0, 0, glm::degrees(pose.turned)});
+  side.truck->colour.value.a = pose.alpha;
+}
+
+// From the hand to the street, and then towards the other truck.
+void StreetTile::DriveUp(TruckPose& pose, const Truck& truck) const {
   if (truck.from) {
-    place = Between(*truck.from, place, truck.sent) + vec2(0, hopHeight * Arc(truck.sent));
-    scale = Lerp(0.75f, scale, truck.sent);
+    pose.place = Between(*truck.from, pose.place, truck.sent) + vec2(0, hopHeight * Arc(truck.sent));
+    pose.scale = Lerp(0.75f, pose.scale, truck.sent);
   }
-  place = Between(place, meetingPlace * vec2(way, 1), truck.met);
+  pose.place = Between(pose.place, meetingPlace * vec2(pose.way, 1), truck.met);
+}
+
+// The winner jumps and drives on through the hit, and the loser is knocked away.
+void StreetTile::Crash(TruckPose& pose, const Truck& truck) const {
+  const float way = pose.way;
+  vec2& place = pose.place;
   place.y += (cheerHeight + cheerByGuest * float(guests.size())) * Arc(truck.cheer);
   place.x -= way * chargeDistance * truck.charged;
   if (!coop) place.x = Lerp(place.x, way * winnersPlace, truck.cheer) - way * surge * Arc(truck.cheer);
   place.x = Lerp(place.x, way * losersPlace, 1 - (1 - truck.beaten) * (1 - truck.beaten));
   place.y += Lerp(minFlingHeight, maxFlingHeight, hit) * Arc(truck.beaten);
   place.x += shakeWidth * tremble * std::sin(float(Time::now) * shakesPerSecond * 2 * pi);
-  scale = Lerp(scale, coop ? 1 : Lerp(1, winnersScale, truck.cheer), truck.met);
-  scale *= Lerp(1, losersScale, truck.beaten);
+  pose.scale = Lerp(pose.scale, coop ? 1 : Lerp(1, winnersScale, truck.cheer), truck.met);
+  pose.scale *= Lerp(1, losersScale, truck.beaten);
 
   // Rotates the truck around its centre instead of its wheels.
-  const float turned =
-      -way * glm::radians((hit >= somersaultFrom ? 360 : 0) + loserTilt) * truck.beaten * (1 - truck.settled);
-  place += centreHeight * scale * vec2(std::sin(turned), 1 - std::cos(turned));
+  pose.turned = -way * glm::radians((hit >= somersaultFrom ? 360 : 0) + loserTilt) * truck.beaten * (1 - truck.settled);
+  place += centreHeight * pose.scale * vec2(std::sin(pose.turned), 1 - std::cos(pose.turned));
+}
 
-  float alpha = 1;
-  const bool stays = coop || winner == -int(way);
-  const vec2 last = coop ? sharedPlace * vec2(way, 1) : wonPlace;
-  if (truck.settled > 0 && stays) {
-    place = Between(place, last, truck.settled);
-    scale = Lerp(scale, coop ? sharedScale : wonScale, truck.settled);
-    if (!coop) facing = Lerp(facing, 1, truck.settled);  // turns round
-  } else if (truck.settled > 0) {
-    const float gone = std::min(truck.settled * 2, 1.f);
-    place.x = Lerp(place.x, awayPlace * way, gone);
-    scale = Lerp(scale, awayScale, gone);
-    alpha = 1 - gone;
+// Once the street is over, the winner's truck stays there. In co-op both do. All others fade out.
+void StreetTile::ParkOrLeave(TruckPose& pose, float settled) const {
+  if (coop) {
+    pose.place = Between(pose.place, sharedPlace * vec2(pose.way, 1), settled);
+    pose.scale = Lerp(pose.scale, sharedScale, settled);
+  } else if (winner == -int(pose.way)) {
+    pose.place = Between(pose.place, wonPlace, settled);
+    pose.scale = Lerp(pose.scale, wonScale, settled);
+    pose.facing = Lerp(pose.facing, 1, settled);  // turns round
+  } else {
+    const float gone = std::min(settled * 2, 1.f);
+    pose.place.x = Lerp(pose.place.x, awayPlace * pose.way, gone);
+    pose.scale = Lerp(pose.scale, awayScale, gone);
+    pose.alpha = 1 - gone;
   }
-  if (side.applause) static_cast<Rect&>(*side.applause->transform).SetAt(applausePlace * vec2(way, 1));
-  if (side.truck->object->Parent() != object) place.y -= frameWidth;
-  side.truck->GetRect().SetAt(place);
-  side.truck->transform->SetScale({scale * facing, scale * (1 - loserSquash * truck.beaten), 1});
-  side.truck->transform->SetAngles({0, 0, glm::degrees(turned)});
-  side.truck->colour.value.a = alpha;
 }
 
 void StreetTile::OnUpdate() { PlaceGuests(); }
 
-// Pairs of numbers are again for a small street and for the current one.
 void StreetTile::PlaceGuests() {
-  const float count = float(guests.size()), gaps = std::max(count - 1, 1.f);
+  const float count = float(guests.size());
+  const GuestRow waiting = RowBetween(waitingSmall, waitingLarge, grown), won = RowBetween(wonSmall, wonLarge, grown);
   const float met = std::max(myTruck.met, theirTruck.met) * grown;  // the guests make room for the trucks
-  const float between =
-      Lerp(std::min(Lerp(50, 79, grown), Lerp(180, 330, grown) / gaps), std::min(40.f, 150 / gaps), met);
-  const float closer = std::min(Lerp(24, 38, grown), Lerp(110, 160, grown) / gaps);
-  const float beside =
-      -86 + std::min(24.f, 110 / gaps) * (count - 1) / 2;  // in a small street; the first guest stands on the left
+  const float waitingGap = Lerp(waiting.Gap(count), beforeTrucks.Gap(count), met);
+  const float waitingFoot = Lerp(waiting.foot, beforeTrucks.foot, met), furtherBack = Lerp(6, 14, met);
+  const vec2 waitingSize = Between(waiting.guestSize, beforeTrucks.guestSize, met);
+  // In a duel they stand next to the winning truck.
+  const float smallCentre = leftmostWon + wonSmall.Gap(count) * (count - 1) / 2;
+  const float wonCentre = coop ? 0 : Lerp(smallCentre, -besideWinner * float(winner), grown);
   for (size_t i = 0; i < guests.size(); ++i) {
     const Guest& guest = guests[i];
     const float row = float(i) - (count - 1) / 2;
-    const vec2 waiting{row * between, Lerp(Lerp(30, 84, grown), kerb, met) + (i % 2 ? Lerp(6, 14, met) : 0)};
-    // In a duel they stand next to the winning truck.
-    const vec2 won{(coop ? 0 : Lerp(beside, -winnersGuests * float(winner), grown)) + row * closer,
-                   Lerp(24, abovePlate, grown)};
-    const float usually = guest.hop >= 1 ? 9 : 3, happy = cheering ? 22 : usually;  // height of the dance
-    vec2 place = Between(waiting, won, guest.hop);
+    const vec2 waits{row * waitingGap, waitingFoot + (i % 2 ? furtherBack : 0)};
+    vec2 place = Between(waits, {wonCentre + row * won.Gap(count), won.foot}, guest.hop);
     place.x += hesitationDistance * Hesitation() * float(winner) * Arc(std::min(2 * guest.hop, 1.f));
     if (guest.from)
       place =
           Between(*guest.from, place, guest.walk) + vec2(0, walkHeight * std::abs(std::sin(pi * steps * guest.walk)));
-    place.y += hopHeight * Arc(guest.hop) + happy * std::abs(std::sin(float(Time::now) * 5 + guest.phase));
+    const float dance = guest.hop >= 1 ? happyDance : usualDance;
+    place.y += hopHeight * Arc(guest.hop) +
+               (cheering ? cheeringDance : dance) * std::abs(std::sin(float(Time::now) * 5 + guest.phase));
     guest.image->GetRect().SetAt(place);
-    guest.image->GetRect().SetSize(Between(Between(Between({66, 132}, {104, 208}, grown), beforeTrucks, met),
-                                           Between({44, 88}, beforeTrucks, grown), guest.hop));
+    guest.image->GetRect().SetSize(Between(waitingSize, won.guestSize, guest.hop));
   }
 }

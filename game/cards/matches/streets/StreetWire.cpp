@@ -40,7 +40,7 @@ void StreetWire::Send(const StreetMatch& match, int truck) {
   if (mine.card >= 0 || !card) return;
   mine = {.street = street, .card = card->id, .salt = ToHex(RandomBytes(saltBytes))};
   mine.seal = SealOf(mine);
-  if (sealed) say(sealCode, ToJson(SealMessage{street, mine.seal}));
+  if (sealed) transmit(sealCode, ToJson(SealMessage{street, mine.seal}));
   Open(street);
 }
 
@@ -49,7 +49,7 @@ void StreetWire::Open(int street) {
   Turn& turn = turns[street];
   if (turn.opened || turn.mine.card < 0 || (sealed && turn.theirs.seal.empty())) return;
   turn.opened = true;
-  say(cardCode, ToJson(CardMessage{street, turn.mine.card, turn.mine.salt}));
+  transmit(cardCode, ToJson(CardMessage{street, turn.mine.card, turn.mine.salt}));
 }
 
 // Accepts the other player's card, but only once, and only if it is the one that was sealed.
@@ -61,7 +61,7 @@ void StreetWire::AcceptCard(Turn& turn, const Message& card) const {
 
 void StreetWire::Receive(const StreetMatch& match, int code, const Json& content) {
   if (code == leaveCode) left = true;
-  // Also accepts messages for the next street: the other device may have finished this one earlier.
+  // Accepts messages for this street and the next one: the other device may already have finished this one.
   const auto isExpected = [&](int street) {
     return street >= match.StreetIndex() && street <= match.StreetIndex() + 1;
   };
@@ -86,8 +86,8 @@ void StreetWire::Receive(const StreetMatch& match, int code, const Json& content
 
 void StreetWire::Resend() const {
   for (const auto& [street, turn] : turns) {
-    if (sealed && turn.mine.card >= 0) say(sealCode, ToJson(SealMessage{street, turn.mine.seal}));
-    if (turn.opened) say(cardCode, ToJson(CardMessage{street, turn.mine.card, turn.mine.salt}));
+    if (sealed && turn.mine.card >= 0) transmit(sealCode, ToJson(SealMessage{street, turn.mine.seal}));
+    if (turn.opened) transmit(cardCode, ToJson(CardMessage{street, turn.mine.card, turn.mine.salt}));
   }
 }
 
@@ -125,14 +125,14 @@ RemoteOpponent::RemoteOpponent(int side, const StreetMatch& match)
       began(Time::RealNow()) {
   otherLastSeen = lastOnline = opened = lastChecked = began;
   if (rooms::RoomClient* client = Client()) {
-    client->eventReceived.Add(this, &RemoteOpponent::Told);
+    client->eventReceived.Add(this, &RemoteOpponent::OnRoomEvent);
     client->joined.Add(this, [this] { wire.Resend(); });
     client->playerJoined.Add(this, [this] { wire.Resend(); });
     client->playerChanged.Add(this, [this] { wire.Resend(); });
   }
 }
 
-void RemoteOpponent::Told(const rooms::RoomEvent& event) { wire.Receive(match, event.code, event.content); }
+void RemoteOpponent::OnRoomEvent(const rooms::RoomEvent& event) { wire.Receive(match, event.code, event.content); }
 
 void RemoteOpponent::OnStreetOpened(const StreetMatch&) {
   opened = Time::RealNow();
@@ -158,6 +158,7 @@ StreetOpponent::End RemoteOpponent::Ended() {
   const bool connected = lastOnline == now;
   if (QvPhotonManager::OtherPlayer() || !connected) otherLastSeen = now;  // while this device is offline, it can't tell
   if (wire.Left()) return End::OtherLeft;
-  if (now - otherLastSeen > maxOffline || now - opened > maxSilence) return wasAway ? End::LineLost : End::OtherLeft;
-  return now - lastOnline > maxOffline ? End::LineLost : End::None;
+  if (now - otherLastSeen > maxOffline || now - opened > maxSilence)
+    return wasAway ? End::ConnectionLost : End::OtherLeft;
+  return now - lastOnline > maxOffline ? End::ConnectionLost : End::None;
 }

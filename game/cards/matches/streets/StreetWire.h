@@ -13,15 +13,15 @@ class StreetWire {
  public:
   // Other codes in the same room: 100 is an emote (EmoteEventManager), and 104 tells who is ready (RoomSyncListener).
   static constexpr int sealCode = 101, cardCode = 102, leaveCode = 103;
-  using Say = std::function<void(int code, const Json& content)>;
+  using Transmit = std::function<void(int code, const Json& content)>;
 
   // `side` is the player's. In co-op the picks are open, so there are no seals.
-  StreetWire(int side, bool sealed, Say say) : side(side), sealed(sealed), say(std::move(say)) {}
+  StreetWire(int side, bool sealed, Transmit transmit) : side(side), sealed(sealed), transmit(std::move(transmit)) {}
 
   void Send(const StreetMatch& match, int truck);  // to the current street
   void Receive(const StreetMatch& match, int code, const Json& content);
   void Resend() const;  // repeats everything, for a player who was offline
-  void SendLeave() const { say(leaveCode, Json::object()); }
+  void SendLeave() const { transmit(leaveCode, Json::object()); }
 
   bool Chosen(int street) const;                            // whether the other player has chosen
   std::optional<int> Pick(const StreetMatch& match) const;  // the other player's, for the current street
@@ -44,7 +44,7 @@ class StreetWire {
 
   int side;
   bool sealed, left = false;
-  Say say;
+  Transmit transmit;
   std::map<int, Turn> turns;
 };
 
@@ -63,7 +63,7 @@ class RemoteOpponent : public Object, public StreetOpponent {
   void Leave() override { wire.SendLeave(); }
 
  private:
-  void Told(const services::rooms::RoomEvent& event);
+  void OnRoomEvent(const services::rooms::RoomEvent& event);
 
   const StreetMatch& match;
   StreetWire wire;

@@ -22,8 +22,8 @@ class TwoSavesScreen : public QvWindow {
           remoteTrophyObj, HideTrophies, SetLocalTrophy, SetRemoteTrophy)
 };
 
-// Asks whether to keep the cloud save or the one on this device. Beginners, and players with another account, can only
-// keep the cloud save.
+// Asks whether to keep the cloud save or the one on this device. Beginners, and players who sign in to a different
+// account, can only keep the cloud save.
 class AccountWarningScreen : public TwoSavesScreen {
  public:
   int minArenaForAllOptions = 1;  // counted from 0; players in lower arenas are beginners

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/cards/menus/MenuEmotePrefab.h"
 
-// Shows a slot for each emote that the player takes into matches, and a list of all emotes. To fill a slot, the player
+// Shows a slot for each emote that the player takes into matches, and the list of emotes. To fill a slot, the player
 // taps an emote in the list and then the slot.
 class EmoteWindow : public Component {
  public:

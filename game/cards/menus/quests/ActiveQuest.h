@@ -28,7 +28,7 @@ struct ActiveQuest : Quest {
   // main quests alone.
   bool IsClearBonusQuest(bool checkMainOnly) const;
   bool EndsWithDay() const;
-  bool EndsWithWeek() const;  // quests that end with neither only expire by their own time
+  bool EndsWithWeek() const;
   bool HasSpecifics() const { return specificIndex >= 0; }
   bool IsSeasonBased() const;
   bool IsReplacedBySeason() const;

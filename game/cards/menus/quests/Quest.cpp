@@ -52,7 +52,7 @@ QuestReward::QuestReward(QuestRewardType type, int quantity, const std::string& 
                          const std::string& display)
     : rewardType(type), rewardQuantity(quantity), specialRewardIndex(NumbersIn(specialIndex)) {
   RollReward();
-  // The larger the amount, the wider the gap before its icon: one space per digit. This only affects the layout.
+  // The gap before the icon has one space for each digit of the amount, or two for cards. This only affects the layout.
   const size_t digits = std::to_string(std::clamp(quantity, 0, 9999)).size();
   rewardDisplay = std::string(type == QuestRewardType::Cards ? 2 : digits, ' ') + display;
 }
@@ -73,7 +73,6 @@ void QuestReward::RollReward() {
   rolledRewardIndex = drawn.empty() ? -1 : Random::ForRewards().OneOf(drawn);
 }
 
-// Incomplete entries are skipped.
 Quest::Quest(const JSONQuest& json, bool& questValid) {
   questValid = false;
   const auto type = ParseAnyCase<QuestType>(json.qType);

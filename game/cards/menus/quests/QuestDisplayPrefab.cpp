@@ -108,10 +108,10 @@ void QuestDisplayPrefab::RequestQuestRedeem() {
   const Ref<QuestDisplayPrefab> self = this;
   QuestManager::RedeemQuest(id);
   // The redeemed quest contains the card that was drawn.
-  const ActiveQuest paid = QuestManager::GetActiveQuest(id);
-  QuestRewardsPopup(paid.questRewards.empty() ? quest.questRewards : paid.questRewards);
+  const ActiveQuest collected = QuestManager::GetActiveQuest(id);
+  QuestRewardsPopup(collected.questRewards.empty() ? quest.questRewards : collected.questRewards);
   if (!self) return;
-  if (paid.trackingID) SetQuestDisplay(paid);
+  if (collected.trackingID) SetQuestDisplay(collected);
   constexpr float larger = 0.03f;
   Tween::Of(this)
       .Append(0.25f, Ease::OutCubic, [this](float t) { transform->SetScale(vec3(1 + larger * (1 - t))); })

@@ -31,8 +31,8 @@ std::optional<T> ReadQuestAsset(const TextAsset& text, const char* name) {
 
 bool AdsAreShown() { return QvGameManager::Available() && QvGameManager::Instance()->showAds; }
 
-// A device that is offline and has a wrong clock would end quests too early. Only a player's first quests don't wait
-// for a trusted time.
+// A device that is offline and has a wrong clock would end quests too early. An empty list is filled without a trusted
+// time, though.
 bool PeriodsMayEnd() { return QuestManager::questTracker.activeQuests.empty() || SeasonCalendar::TimeIsTrusted(); }
 
 // Chooses the set for a new day or week: the first sets in order, then a random one. Empty if single quests are drawn
@@ -55,7 +55,7 @@ void QuestManager::LoadQuestManagerData() {
     ManagerData = ReadQuestAsset<QuestManagerData>(assets->LoadQuestManagerData(), "questManager");
 }
 
-// If the file is damaged, its previous version is loaded. If there is none, the player gets new quests.
+// If the file is missing or damaged, its previous version is loaded. If there is none, the player gets new quests.
 void QuestManager::LoadQuests() {
   if (std::exchange(loaded, true) || !questTracker.activeQuests.empty()) return;
   engine::WriteQueue::Finish();
@@ -99,7 +99,17 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   if (!loaded) return;
   if (!questTracker.initialized) questTracker.Initialize();
   RestoreLapsed();
-  const bool periodsMayEnd = PeriodsMayEnd();
+  const bool periodsMayEnd = PeriodsMayEnd();  // depends on the list as it is now
+  RemoveEndedQuests(periodsMayEnd, notifyOnCompletion);
+  AddNewQuests(periodsMayEnd);
+  VerifyClearQuests();
+  SaveQuests();
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && !(questTracker.dailiesChecked && questTracker.weekliesChecked))
+    menu->SetNotification(NotifyOption::Quests, true);
+}
+
+void QuestManager::RemoveEndedQuests(bool periodsMayEnd, bool notifyOnCompletion) {
   // Quests end together with their day or week, even if the countdowns differ slightly.
   const bool dayIsOver = periodsMayEnd && questTracker.nextDailyQuest.Left() <= 0;
   const bool weekIsOver = periodsMayEnd && questTracker.nextWeeklyQuest.Left() <= 0;
@@ -119,7 +129,10 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
       NotifyQuests(true);
     }
   }
+}
 
+// Adds the quests that replace removed ones, and those of a new day, week or season.
+void QuestManager::AddNewQuests(bool periodsMayEnd) {
   LoadQuestPool(true);
   // `Sample` stands for the main quests.
   for (const int trackingID : std::vector(questTracker.questsToAdd)) AddQuestByID(trackingID, Sample);
@@ -131,11 +144,6 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   if (ManagerData->useSeasonQuests && (!questTracker.assignedSeasonQuests || questTracker.activeQuests.empty()))
     AddSeasonQuests();
   AddUpdatedSeasonQuests();
-  VerifyClearQuests();
-  SaveQuests();
-  StandardUIController* menu = StandardUIController::IfAvailable();
-  if (menu && !(questTracker.dailiesChecked && questTracker.weekliesChecked))
-    menu->SetNotification(NotifyOption::Quests, true);
 }
 
 // If a clock that was ahead has ended quests too early, those that were finished can still be collected.
@@ -270,10 +278,10 @@ void QuestManager::RefreshQuest(int questID, bool invoke) {
   LoadQuestPool(true);
   if (!questPool) return;
   for (ActiveQuest& quest : questTracker.activeQuests) {
-    if (quest.questID != questID || quest.complete) continue;  // it was completed during the ad
+    if (quest.questID != questID || quest.complete) continue;  // it may have been completed during the ad
     const bool daily = IsOneOf(quest.questCategory, {Ad, Daily});
     if (!daily && quest.questCategory != Weekly) continue;
-    // Candidates: all quests of its kind that the player doesn't have.
+    // Candidates: quests of its kind that the player doesn't have, with another task.
     Quests others;
     for (const auto& [set, quests] : daily ? questPool->dailyQuestSets : questPool->weeklyQuestSets)
       for (const Quest& other : quests)

@@ -34,8 +34,8 @@ FIELDS(QuestTracker, activeQuests, completedQuests, nextDailyQuest, nextWeeklyQu
        weekliesChecked, assignedSeasonQuests, questsToAdd, lapsedQuests)
 
 // Manages the quests of the card game: three small tasks a day and three a week, each set with a bonus for completing
-// all of them. The driving game has its own quests. Nothing runs in the background: quests are checked when the menu
-// opens and when a match ends.
+// all of them. The driving game has its own quests. CheckQuests() updates the list when the menu opens, when a match
+// ends, and when a day or a week is over.
 //
 //   QuestManager.cpp   the list, its checks and periods     QuestSeasons.cpp   quests that come with a season
 //   QuestCounts.cpp    what counts as progress
@@ -65,7 +65,7 @@ class QuestManager {
   static inline std::optional<QuestManagerData> ManagerData;
   static inline QuestTracker questTracker;
   static inline std::unique_ptr<QuestPool> questPool;  // created once per run, for the arena that the player is in then
-  static inline Event<> QuestsUpdated, RefreshDisplay;  // a quest has changed; the list itself has
+  static inline Event<> QuestsUpdated, RefreshDisplay;  // a quest has changed; quests have been added or removed
 
   static void CheckQuests(bool notifyOnCompletion);
   static void LoadQuests();
@@ -79,7 +79,7 @@ class QuestManager {
   static void RedeemQuest(int questID);
   // Replaces the quest with another one, unless it is complete. `invoke` also raises QuestsUpdated.
   static void RefreshQuest(int questID, bool invoke);
-  static void VerifyClearQuests();  // updates the progress of bonus quests
+  static void VerifyClearQuests();  // updates the progress of quests that count other quests
 
   static void AddQuestByID(int trackingID, QuestCategory category);
   static void AddSeasonQuests();
@@ -87,7 +87,8 @@ class QuestManager {
   static void NewSeason();
   static void ResetPerSeasonQuests();
 
-  // Negative numbers and empty texts stand for the defaults of a new quest.
+  // Negative numbers and empty texts stand for the defaults: a tutorial quest at the end of the list, for playing any
+  // match.
   static void AddCustomQuest(int insertIndex, int trackingNumber, const std::string& category,
                              const std::string& questType, int target, int progress, const std::string& description,
                              int gemReward, int coinReward, const std::string& specificIds,
@@ -108,12 +109,14 @@ class QuestManager {
   // Complete, but not collected yet.
   static bool CanBeCollected(ActiveQuest& quest) { return IsWaiting(quest) && IsListed(quest); }
   static void NotifyQuests(bool redeemableQuest);
-  static void MarkAsSeen();  // the menu shows no badge until there are new quests
+  static void MarkAsSeen();  // the menu no longer marks the current quests as new
 
  private:
   friend struct QuestTracker;
   using Quests = QuestPool::Quests;
   static void RestoreLapsed();
+  static void RemoveEndedQuests(bool periodsMayEnd, bool notifyOnCompletion);
+  static void AddNewQuests(bool periodsMayEnd);
   static void StartDailyPeriod();
   static void StartWeeklyPeriod();
   static void Activate(const Quest& quest) { questTracker.activeQuests.emplace_back(quest); }
@@ -127,7 +130,7 @@ class QuestManager {
   static bool IsWaiting(const ActiveQuest& quest) { return quest.complete && !quest.redeemed; }
 
   static inline bool loaded = false;              // the saved quests have been loaded
-  static inline bool callRefreshDisplay = false;  // the list has changed since a quest was redeemed
+  static inline bool callRefreshDisplay = false;  // the list has changed since RedeemQuest() was called
 };
 FIELDS(QuestManager::QuestManagerData, dailyQuestCap, dailyQuestGrant, dailyQuestDuration, weeklyQuestCap,
        weeklyQuestGrant, weeklyQuestDuration, specialQuestCap, specialQuestGrant, replaceAdQuest, ftueDailyQuestSets,

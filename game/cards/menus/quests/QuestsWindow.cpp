@@ -187,8 +187,8 @@ void QuestsWindow::CollectOthers() {
           if (!next) co_return;
           const int id = next->quest.questID;
           next->RequestQuestRedeem();
-          const ActiveQuest asked = QuestManager::GetActiveQuest(id);
-          if (asked.complete && !asked.redeemed) co_return;  // it couldn't be collected
+          const ActiveQuest requested = QuestManager::GetActiveQuest(id);
+          if (requested.complete && !requested.redeemed) co_return;  // it couldn't be collected
         }
       },
       collecting);

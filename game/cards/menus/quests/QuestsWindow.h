@@ -74,7 +74,7 @@ class QuestsWindow : public QvWindow {
   std::vector<QuestContainer> questContainers;  // a tab each
 
   void PopulateActiveQuests();
-  void RebuildActiveQuests();  // after a short delay, so that the player sees the finished quest disappear
+  void RebuildActiveQuests();  // after a short delay, in which the redeemed quest is still shown
   void RefreshRows();
   void SelectCorrectTab();
   void CheckNotificationStatus();

@@ -49,23 +49,14 @@ void PlayerProfileForm::OnEnable() {
 
 // --- What is shown
 
+// Shows the settings, or only the question for a name if the player has none yet.
 void PlayerProfileForm::NoAuthEnable() {
   // 0 until the player has won a match, then TutorialProgress::finished: see GuideThird in tools/cards/data/guides.py.
   // Steps 1 and 2 only occur in save data of older versions.
   const int thirdGuide = PlayerPrefsHandler::Instance()->TutorialThreeComplete();
   const UserData* player = UserData::Instance.Get();
   const bool named = player && player->FirebaseIDExists();
-  if (player) {
-    SetText(usernameText, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(player->Nickname(),
-                                                                                     player->IsBattlePassUnlocked()));
-    mustName = !named || thirdGuide <= 2;
-    SetText(popUpTitle, mustName ? Say("Name Selection") : Say("Settings"));
-    ShowPart(confirmButton, mustName);
-    ShowPart(premiumConfirmButton, !mustName);
-    SetText(premiumButtonText, Say("Confirm: ") + std::to_string(NameChangePrice) + " <sprite=0>");
-    if (mustName) OnFinishOpen.Add(this, &PlayerProfileForm::PreventClosing);
-    EnableConfirm();
-  }
+  if (player) ShowNameChange(!named || thirdGuide <= 2);
 
   firstUse = !named && thirdGuide != 1;
   for (const auto& part :
@@ -75,9 +66,25 @@ void PlayerProfileForm::NoAuthEnable() {
   SetNameInstructionText(InWhite(firstUse ? Say("Enter Your Username") : Say("Type A New Name:")));
   if (popupControl) popupControl->SetManualClose(firstUse);
   if (!AudioManager::instance) ShowPart(audioSettings, false);
+  if (firstUse && player) SuggestName();
+}
 
-  // Suggests a name, so that one tap is enough: the one from the driving game, or a new one.
-  if (!firstUse || !setUsernameInputField || !player) return;
+// While the name is free, the back key doesn't close the form.
+void PlayerProfileForm::ShowNameChange(bool isFree) {
+  const UserData& player = *UserData::Instance;
+  SetText(usernameText,
+          StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(player.Nickname(), player.IsBattlePassUnlocked()));
+  SetText(popUpTitle, isFree ? Say("Name Selection") : Say("Settings"));
+  ShowPart(confirmButton, isFree);
+  ShowPart(premiumConfirmButton, !isFree);
+  SetText(premiumButtonText, Say("Confirm: ") + std::to_string(NameChangePrice) + " <sprite=0>");
+  if (isFree) OnFinishOpen.Add(this, &PlayerProfileForm::PreventClosing);
+  EnableConfirm();
+}
+
+// Fills in the name from the driving game, or a new one, so that one tap is enough.
+void PlayerProfileForm::SuggestName() {
+  if (!setUsernameInputField) return;
   const std::string name = nameInOtherGame.empty() ? NameGenerator::GenerateName(MaxNameLength, true) : nameInOtherGame;
   const bool plain = UserData::SanitizeNickname(name) == name;  // otherwise the cut might split a letter
   setUsernameInputField->SetWords(plain ? name.substr(0, size_t(MaxNameLength)) : name);

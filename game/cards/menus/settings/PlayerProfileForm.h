@@ -72,6 +72,8 @@ class PlayerProfileForm : public QvWindow {
  private:
   void SetupToggles();
   void NoAuthEnable();
+  void ShowNameChange(bool isFree);
+  void SuggestName();
   void CheckLanguageButton();
   void LocalizeEnterNameField();
   void SetConfirm(bool interactable);
@@ -80,6 +82,5 @@ class PlayerProfileForm : public QvWindow {
   void OnNameChecked(const std::string& name, bool chargePrice, bool exists, int error);
   void ApplyName(const std::string& name);
 
-  bool mustName = false;  // can't be closed with the back key
   bool firstUse = false;
 };

@@ -69,7 +69,7 @@ void SettingsWindow2::Privacy() {
 
 void SettingsWindow2::RateMe() {
   StandardUIController* menus = StandardUIController::IfAvailable();
-  // Otherwise the rating dialog would wait for the settings to close.
+  // The rating dialog only opens once the settings are closed.
   if (menus && menus->openSettingsWindow) Destroy(menus->openSettingsWindow.Get());
   if (GameController::Instance) GameController::Instance->ShowRateDialog(true);
 }

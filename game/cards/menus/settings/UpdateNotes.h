@@ -13,7 +13,7 @@ struct UpdateNoteSection {
   std::string updateNoteContent;
   bool hideDivider = false;       // between this paragraph and the next one
   std::string sectionTag;         // for its translation; UpdateNotePrefab derives it from the tag of the note
-  vec2 preferredSizeOverride{0};  // of the picture; 0 = its own size
+  vec2 preferredSizeOverride{0};  // of the picture; 0 = as in the template
 
   std::string UpdateNoteContent() const;  // in the player's language
   void SetTag(const std::string& tag) { sectionTag = tag; }

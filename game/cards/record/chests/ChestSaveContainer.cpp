@@ -43,11 +43,11 @@ bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
   }
   if (!chestSlotInfo.IsFree() || chestSlotInfo.chestId < 0) return false;
 
-  const auto place = std::ranges::find_if(chestSlotInfos.slots, &ChestSlotInfo::IsFree);
-  if (place == chestSlotInfos.slots.end()) return false;
-  chestSlotInfo.slotId = int(place - chestSlotInfos.slots.begin());
+  const auto target = std::ranges::find_if(chestSlotInfos.slots, &ChestSlotInfo::IsFree);
+  if (target == chestSlotInfos.slots.end()) return false;
+  chestSlotInfo.slotId = int(target - chestSlotInfos.slots.begin());
   chestSlotInfo.isNew = true;
-  *place = chestSlotInfo;
+  *target = chestSlotInfo;
   SaveChestSlots();
 
   CardReport::Send("Search",
@@ -56,7 +56,7 @@ bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
                     .game_mode = "0_0_0_0_0",
                     .currentLevel = chestSlotInfo.chestId},
                    chestSlotInfo.arenaId);
-  OnPlaced.Raise(place->slotId);
+  OnPlaced.Raise(target->slotId);
   return true;
 }
 
@@ -105,10 +105,10 @@ void ChestSaveContainer::SetChestsFromJson(const std::string& json) {
   }
   for (const ChestSlotInfo& slot : read.slots) {
     if (slot.slotId < 0 || slot.slotId >= int(ChestSlotInfos::slotCount) || slot.chestId < 0) continue;
-    ChestSlotInfo& place = chests->chestSlotInfos.slots[size_t(slot.slotId)];
-    place = slot;
-    place.loadedFromSave = true;
-    place.InitializeAttributes();  // as this version defines them
+    ChestSlotInfo& target = chests->chestSlotInfos.slots[size_t(slot.slotId)];
+    target = slot;
+    target.loadedFromSave = true;
+    target.InitializeAttributes();  // as this version defines them
   }
 }
 
@@ -137,26 +137,22 @@ void ChestSaveContainer::ClearChestSlots() {
 bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
   const ChestSlotInfo* slot = Slot(slotId);
   if (!slot) return false;
-  const ChestSlotInfo chest = *slot;
-  ChestInfo* info = Chests::Instance()->GetChestInfo(ChestType(chest.chestId), chest.arenaId);
-  if (!info || !Chests::CanBeOpened()) {
-    LogError("[Chests] This chest cannot be opened now: {}", chest.ToString());
+  const ChestSlotInfo won = *slot;
+  const ChestInfo* definition = Chests::Instance()->GetChestInfo(ChestType(won.chestId), won.arenaId);
+  if (!definition || !Chests::CanBeOpened()) {
+    LogError("[Chests] This chest cannot be opened now: {}", won.ToString());
     return false;
   }
-  // All chests of a type share one definition, so add the special card of this chest to it only during this opening.
-  const Finally restoreCards([info, cards = info->specialCardGrantId, copies = info->specialCardGrantQuantity] {
-    info->specialCardGrantId = cards;
-    info->specialCardGrantQuantity = copies;
-  });
-  if (chest.specialCardGrantId >= 0 && chest.specialCardGrantQuantity > 0) {
-    info->specialCardGrantId = {chest.specialCardGrantId};
-    info->specialCardGrantQuantity = {chest.specialCardGrantQuantity};
+  ChestInfo chest = *definition;  // a copy, because only this chest contains the special card
+  if (won.specialCardGrantId >= 0 && won.specialCardGrantQuantity > 0) {
+    chest.specialCardGrantId = {won.specialCardGrantId};
+    chest.specialCardGrantQuantity = {won.specialCardGrantQuantity};
   }
-  chest.CancelReadyNotification();
+  won.CancelReadyNotification();
   // Empty the slot first. Otherwise code that is triggered by the opening could find the chest and open it again.
   chestSlotInfos.slots[size_t(slotId)] = {};
   SaveChestSlots();
-  Chests::Instance()->OpenChest(*info, chest.arenaId, giveRuby, ChestOrigin::ChestSlot);
+  Chests::Instance()->OpenChest(chest, won.arenaId, giveRuby, ChestOrigin::ChestSlot);
   return true;
 }
 

@@ -46,7 +46,7 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   int NumEmptySlots() const { return int(ChestSlotInfos::slotCount) - NumOccupiedSlots(); }
   int NumOccupiedSlots() const;
   bool IsEmpty() const { return NumOccupiedSlots() == 0; }
-  bool SlotsFull() const;  // if they aren't, the reminder may be shown again
+  bool SlotsFull() const;  // if there is a free slot, the reminder may be shown again
   bool InCountdown() const;
   static bool HasAnyCountdown();
   bool ChestInSlot(int slot, int chestID) const;  // a `chestID` below 0: any chest

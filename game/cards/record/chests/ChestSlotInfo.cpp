@@ -69,10 +69,10 @@ void ChestSlotInfo::StartCountdown() {
 void ChestSlotInfo::QueueChest() {
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   if (inCountdown || readyToOpen || inQueue >= 0 || !chests) return;
-  const int place = chests->QueueNumber();
+  const int number = chests->QueueNumber();
   countdownStartTime = chests->QueueEnd();
   inCountdown = true;
-  inQueue = place;
+  inQueue = number;
   ScheduleReadyNotification();
   SaveSlots();
 }

@@ -171,7 +171,7 @@ CardType Chests::ReadCardRarityData(const std::string& json, CardType known) {
 
 Chests::Catalogue& Chests::Read() {
   if (loading) {
-    // Only a very early call gets here, and waits a few milliseconds.
+    // Only a very early call has to wait, for a few milliseconds.
     while (!loading.Done()) std::this_thread::yield();
     if (loading.Succeeded())
       catalogue = loading.Value();

@@ -1,7 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
-// One round of a match that is driven on a road. The arena's tile shows power-ups (x), traffic (z), off-road (both).
+// One round of a match that is driven on a road. The arena's tile shows power-ups if xMin is above 0, traffic according
+// to zMin, and off-road if both xMax and zMax of the first round are above 0.
 struct RoundInfo {
   int roundId = 0;
   float xMin = 0, xMax = 0, zMin = 0, zMax = 0;

@@ -54,9 +54,9 @@ class ArenaRoadData {
   const TrophyRewardInfo* NextReward();  // null if an arena comes next, or nothing
   int UnclaimedRewardsCount();
 
-  static bool UseUpgradeRoad();                         // whether critical levels count at all
+  static bool UseUpgradeRoad();                         // whether critical levels are required, too
   static bool Reached(const TrophyRewardInfo& reward);  // by both, as its tile shows
-  // Reached by trophies, and not yet claimed. Critical levels don't matter here, only in UnclaimedRewardsCount().
+  // Reached by trophies, and not yet claimed. Critical levels don't matter here, unlike in UnclaimedRewardsCount().
   static bool Claimable(const TrophyRewardInfo& reward);
   static bool ReachedByTrophies(int trophy);
   static bool ReachedByUpgrades(int upgradeLevel);

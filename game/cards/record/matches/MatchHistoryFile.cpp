@@ -66,16 +66,16 @@ std::vector<MatchData> MatchHistoryFile::Newest(size_t count) {
   const std::vector<std::string> pieces = Split(StoredText());
   for (auto piece = pieces.rbegin(); piece != pieces.rend() && matches.size() < count; ++piece) {
     MatchData match;
-    std::vector<std::string> faults;
+    std::vector<std::string> errors;
     try {
-      faults = FromJson(ParseJson(*piece), match);
-    } catch (const std::exception& fault) {
-      faults.push_back(fault.what());
+      errors = FromJson(ParseJson(*piece), match);
+    } catch (const std::exception& error) {
+      errors.push_back(error.what());
     }
-    if (faults.empty())
+    if (errors.empty())
       matches.push_back(std::move(match));
     else
-      LogWarning("[MatchHistory] a match is left out, since it cannot be read: {}", faults.front());
+      LogWarning("[MatchHistory] a match is left out, since it cannot be read: {}", errors.front());
   }
   return matches;
 }

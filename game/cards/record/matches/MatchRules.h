@@ -1,11 +1,11 @@
 #pragma once
 #include "game/cards/record/matches/MatchType.h"
 
-// The rules in which match types differ. All of these differences are defined here.
+// How match types differ.
 struct MatchRules {
   enum class Entry { Free, Coins, PlayTogether };
   enum class Cards {
-    Made,      // generated for the opponent, as strong as the player's
+    Made,      // generated for the opponent, to match the player's
     FromRoom,  // those of the other player
     OfEvent,   // the player's are set by the event, the opponent's generated at its levels
     Kept       // the same as in the last match

@@ -21,8 +21,8 @@ enum class MatchType {
   None
 };
 
-// None: the other player left. No match ends in a Draw so far, because GameController::SettleMatch has no rule for it.
-// The match history stores these as numbers, too, so a new one comes last.
+// None: the other player left. No match ends in a Draw so far, and GameController::SettleMatch has no rule for it. The
+// match history stores these as numbers, too, so a new one comes last.
 enum class MatchResult { None, Win, Lose, Draw };
 
 // How far the guide to the first chest has come. Keep the order, because code checks whether the player is past a step.

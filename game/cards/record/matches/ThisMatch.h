@@ -4,9 +4,9 @@
 // The state of the match that is being set up, played or settled. Many classes read it, and GameController writes it.
 class MatchFacts {
  public:
-  MatchType matchType = MatchType::New;  // only changed by SetMatchType
-  int SpecialEventID = 0;                // an EventID; 0 or −1: none
-  int crowdsWon = 0, streetsFed = 0;     // counted by the scene of the match
+  MatchType matchType = MatchType::New;
+  int SpecialEventID = 0;             // an EventID; 0 or −1: none
+  int crowdsWon = 0, streetsFed = 0;  // counted by the scene of the match
   const MatchupList& Matchup() const { return _matchup; }
   // One half of the cards in the match, so there must be an opponent. Before that, use LineUps::GetUserRoster.
   MatchupList GetMatchupRoster(bool isPlayer) const {

@@ -34,7 +34,7 @@ ChurnStartCase StartCaseOf(const ChurnData& rule) {
 }
 
 // Logs misspelt words. They have no effect, or start the rule for the wrong players, and nobody would notice.
-void ReportFaults(const ChurnData& rule) {
+void LogRuleErrors(const ChurnData& rule) {
   const auto check = [&](bool known, const std::string& word) {
     if (!known) LogError("[ChurnManager] Rule {} has the unknown word \"{}\"", rule.id, word);
   };
@@ -117,7 +117,7 @@ void ChurnManager::Preload() {
     if (!read.Succeeded()) return LogError("[ChurnManager] {}", read.Error());
     if (!self) return;
     self->churnList = std::make_shared<const ChurnList>(read.Value());
-    for (const ChurnData& rule : self->churnList->churnData) ReportFaults(rule);
+    for (const ChurnData& rule : self->churnList->churnData) LogRuleErrors(rule);
     if (UserData::FinishedLoading()) Init();
   });
 }

@@ -173,12 +173,12 @@ std::string CosmeticResources::GetEmoteCurrentLevelString(int emotePage) {
     if (std::ranges::count(defaultEmotes, emote.emoteId) == 0) unlockable.push_back(&emote);
   std::ranges::stable_sort(unlockable, {}, &EmoteCosmetic::emoteId);
 
-  std::vector<std::string> places;
-  for (size_t i = pageSize * size_t(emotePage); places.size() < pageSize; ++i)
-    places.push_back(i < unlockable.size()
-                         ? fmt::format("{}_{:d}", unlockable[i]->emoteId, EmoteIsUnlocked(*unlockable[i]))
-                         : "-1_0");
-  return fmt::format("{}", fmt::join(places, "_"));
+  std::vector<std::string> entries;
+  for (size_t i = pageSize * size_t(emotePage); entries.size() < pageSize; ++i)
+    entries.push_back(i < unlockable.size()
+                          ? fmt::format("{}_{:d}", unlockable[i]->emoteId, EmoteIsUnlocked(*unlockable[i]))
+                          : "-1_0");
+  return fmt::format("{}", fmt::join(entries, "_"));
 }
 
 std::string CosmeticResources::GetEmoteCurrentSelectedString() {

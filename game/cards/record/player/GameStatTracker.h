@@ -4,7 +4,8 @@
 struct ChestInfo;
 enum class ChestOrigin : int;
 
-// Matches and the shop report here what has happened. Events that may end a churn rule are passed on to ChurnManager.
+// The other parts of the card game report here what has happened. Events that may end a churn rule are passed on to
+// ChurnManager.
 struct GameStatTracker {
   static void DailyDealPurchased(const std::string& rarity);
   static void ChestPurchased(const ChestInfo& info, ChestOrigin origin);

@@ -71,7 +71,7 @@ void Repair(UserDataInfo& record) {
   record.nickname = UserData::SanitizeNickname(record.nickname);
   Marked(record.TrophySeasonRecords, markerKey);
   if (const auto older = std::exchange(record.selectedPerks, std::nullopt))
-    for (const auto& [place, perk] : *older) record.selectedPerksNew.push_back(perk);
+    for (const auto& [slot, perk] : *older) record.selectedPerksNew.push_back(perk);
 }
 
 }  // namespace
@@ -126,7 +126,7 @@ void UserData::OnBundlesLoaded() {
   if (finishedLoading) Inventory::Instance()->ReloadInventory(false);
 }
 
-// Sends the loaded values to all listeners. The setters correct values that are out of range.
+// Raises the events for the loaded values. The setters correct values that are out of range.
 void UserData::Initialize() {
   SetNickname(Nickname());
   SetFreemiumCurrency(FreemiumCurrency());

@@ -30,7 +30,7 @@ struct Granted {
 };
 
 // Keeps the player's save data for the card game. Check FinishedLoading() first, then use Instance. Changes raise
-// events. They are saved at the end of the frame, in one step with all other changes.
+// events, and are saved together at the end of the frame.
 class UserData : public Component {
  public:
   using RecordCategory = ::RecordCategory;
@@ -193,8 +193,8 @@ class UserData : public Component {
   bool HasReceivedCheckInReward(int uniqueID) const;
   bool RequestDailyCheckInReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay);
   int64_t LastDailyCheckInTicks() const { return userDataInfo.lastDailyCheckInTicks; }
-  // As long as one of these is 0 or missing in the save data, a preference of older versions is used. Change them
-  // through PlayerPrefsHandler, which sets both.
+  // As long as the save data has no value above 0 for one of these, the device's preference is used instead. Change
+  // them through PlayerPrefsHandler, which sets both.
   int Tut1Complete() const;
   void SetTut1Complete(int value);
   int Tut2Complete() const;
@@ -395,6 +395,7 @@ class UserData : public Component {
   int TargetSeason() const;
   void LeaveSeason(int coinsBanked);
   void EnterSeason(const LeftCardSeason& season);
+  int CarryOverTrophies(const LeftCardSeason& next, bool goesBack);
 
   int Balance(Currency currency) const;
   void SetBalance(Currency currency, int amount);

@@ -40,9 +40,9 @@ bool UserData::UnlockEmote(int emoteDBIdx, bool grantRewardIfDuplicate) {
 
 bool UserData::SwapCurrentEmote(int currentEmoteToSwap, int newEmote) {
   std::vector<int> slots = CurrentEmotes();
-  const auto place = std::ranges::find(slots, currentEmoteToSwap);
-  if (place == slots.end() || Contains(slots, newEmote)) return false;
-  *place = newEmote;
+  const auto slot = std::ranges::find(slots, currentEmoteToSwap);
+  if (slot == slots.end() || Contains(slots, newEmote)) return false;
+  *slot = newEmote;
   SetCurrentEmotes(std::move(slots));
   return true;
 }

@@ -18,7 +18,8 @@ int EventNumber(const UserDataInfo& info, EventID eventID, int UserSpecialEvents
   return event ? event->*number : -1;
 }
 
-// The same for writing. Logs a warning if the player hasn't entered the event: that is a mistake of the caller.
+// Like EnteredEvent(), but for writing. If the player hasn't entered the event, the caller has made a mistake, and a
+// warning is logged.
 UserSpecialEventsData* ChangeEvent(UserData& player, EventID eventID, const char* warning) {
   UserSpecialEventsData* event =
       player.HasStartedEvent(eventID) ? Lookup(player.UserSpecialEventsDataDict(), eventID) : nullptr;

@@ -60,16 +60,18 @@ struct LeftCardSeason {
 FIELDS(LeftCardSeason, season, pass, points, pointsToday, dayTimestampTicks, freeProgress, premiumProgress, checkIns,
        lastCheckInTicks, trophies, trophyRewards, coinsBanked, coopGames)
 
-// From the content: the experience that each level needs, and what upgrades and experience add to the cards.
+// From the content: the experience that each level needs, and how much upgrades and experience add to the player's
+// multipliers.
 struct UserExp {
   std::vector<int> expLevels;
   float expModifier = 0, critModifier = 0;
 };
 FIELDS(UserExp, expLevels, expModifier, critModifier)
 
-// Everything that the card game saves about the player. Change it through UserData, which saves it and raises events.
-// The defaults here are for fields that are missing in a save file; UserData sets those of a new player. Ticks are UTC,
-// in units of 100 ns. Members are stored by name, so they can't be renamed.
+// The player's save data for the card game. Cards, chests and some others have files of their own. Change it through
+// UserData, which saves it and raises events. The defaults here are for fields that are missing in a save file;
+// UserData sets those of a new player. Ticks are UTC, in units of 100 ns. Members are stored by name, so they can't be
+// renamed.
 struct UserDataInfo {
   // Name and account
   std::string nickname;

@@ -25,6 +25,13 @@ Money MoneyIn(const RewardInfo& reward, Tickets tickets) {
   return {};
 }
 
+// Returns the id of the card that was given, or -1.
+int GiveReward(UserData& player, const RewardInfo& reward, ChestOrigin origin, const std::string& cardPool = {}) {
+  int card = -1;
+  player.AddReward(reward.rewardType, reward.amount, reward.rewardArena, reward.rewardId, origin, card, cardPool);
+  return card;
+}
+
 }  // namespace
 
 bool UserData::CanAddReward(const RewardInfo& rewardInfo) {
@@ -82,13 +89,11 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
            .text = Texts::Translate("useTicketToEnterEvents", "Use <sprite=12> to enter Events for Free!"),
            .seen = {this, &UserData::CheckDraftTutorial}});
     case RewardType::Chest: {
-      ChestInfo* chest = Chests::FindByName(rewardId, rewardArena);
-      if (!chest) return LogError("[UserData] no such chest: {}", rewardId);
-      const std::string ownPool = chest->cardPool;
-      if (!cardPool.empty()) chest->cardPool = cardPool;  // only for this opening, which draws all cards at once
-      Chests::Instance()->OpenChest(*chest, rewardArena, true, chestOrigin);
-      chest->cardPool = ownPool;
-      return;
+      const ChestInfo* definition = Chests::FindByName(rewardId, rewardArena);
+      if (!definition) return LogError("[UserData] no such chest: {}", rewardId);
+      ChestInfo chest = *definition;
+      if (!cardPool.empty()) chest.cardPool = cardPool;
+      return Chests::Instance()->OpenChest(chest, rewardArena, true, chestOrigin);
     }
     case RewardType::CardGrant: {
       Inventory* cards = Inventory::Instance();
@@ -117,9 +122,7 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
 // The sources of rewards
 
 void UserData::AddReward(const TrophyRewardInfo& rewardInfo) {
-  int card;
-  AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId,
-            ChestOrigin::TrophyRoad, card, "");
+  const int card = GiveReward(*this, rewardInfo, ChestOrigin::TrophyRoad);
   const auto [gold, gems] = MoneyIn(rewardInfo, Tickets::AsGems);
   // The trophy road uses the words "Gold" and "Gem". "Coins" and "Gems" mean the same, but are not reported.
   const bool isReported = rewardInfo.rewardType != "Coins" && rewardInfo.rewardType != "Gems";
@@ -127,42 +130,36 @@ void UserData::AddReward(const TrophyRewardInfo& rewardInfo) {
 }
 
 void UserData::AddReward(const BattlePassRewardInfo& rewardInfo, bool premium) {
-  int card;
-  AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId,
-            premium ? ChestOrigin::BattlePassVIP : ChestOrigin::BattlePass, card, rewardInfo.cardPool);
+  const int card = GiveReward(*this, rewardInfo, premium ? ChestOrigin::BattlePassVIP : ChestOrigin::BattlePass,
+                              rewardInfo.cardPool);
   const auto [gold, gems] = MoneyIn(rewardInfo, Tickets::AsNothing);
   PlayerEvent::GrantPassReward(gold, gems, rewardInfo, card);
 }
 
 void UserData::AddReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay) {
-  int card;
-  AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId,
-            ChestOrigin::DailyCheckIn, card, "");
+  const int card = GiveReward(*this, rewardInfo, ChestOrigin::DailyCheckIn);
   const auto [gold, gems] = MoneyIn(rewardInfo, Tickets::AsGems);
   PlayerEvent::GrantCheckInReward(checkInDay, gold, gems, rewardInfo, card);
 }
 
 void UserData::AddReward(const PointEventRewardInfo& rewardInfo) {
-  int card;
-  AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId,
-            ChestOrigin::PointEvent, card, "");
+  const int card = GiveReward(*this, rewardInfo, ChestOrigin::PointEvent);
   const auto [gold, gems] = MoneyIn(rewardInfo, Tickets::AsGems);
   PlayerEvent::GrantPointEventReward(gold, gems, rewardInfo, card);
 }
 
 void UserData::AddReward(EventID eventID, const EventRewardInfo& rewardInfo) {
-  int card;
   ChestOrigin origin = ChestOrigin::Draft;
   if (eventID == EventID::Feature) origin = ChestOrigin::Feature;
   if (eventID == EventID::Mirror) origin = ChestOrigin::Mirror;
-  AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId, origin, card, "");
+  const int card = GiveReward(*this, rewardInfo, origin);
   const bool isCosmetic = IsOneOf(rewardInfo.Kind(), {RewardType::Emote, RewardType::Avatar});
   const auto [gold, gems] = isCosmetic ? Money() : MoneyIn(rewardInfo, Tickets::AsGems);
   PlayerEvent::GrantEventReward(eventID, gold, gems, rewardInfo, card);
 }
 
 void UserData::AddReward(const ReferralRewardInfo& rewardInfo) {
-  int card;
-  AddReward(rewardInfo.rewardType, rewardInfo.amount, Arena(), rewardInfo.rewardId, ChestOrigin::ReferralReward, card,
-            "");
+  RewardInfo reward = rewardInfo;
+  reward.rewardArena = Arena();
+  GiveReward(*this, reward, ChestOrigin::ReferralReward);
 }

@@ -30,7 +30,7 @@ LeftCardSeason NewSeasonRecord(int season, bool pass = false) {
   return {.season = season, .pass = pass, .dayTimestampTicks = GameClock::UtcNowTicks(), .lastCheckInTicks = -1};
 }
 
-// Visits all values that start again with each season. They are kept for a season that the player leaves. Otherwise a
+// Visits the values that start again with each season. They are kept for a season that the player leaves. Otherwise a
 // wrong clock would erase them.
 template <class Info, class Season, class Take>
 void ForEachSeasonValue(Info& info, Season& season, Take copy) {
@@ -42,6 +42,22 @@ void ForEachSeasonValue(Info& info, Season& season, Take copy) {
   copy(info.battlePassPremiumProgress, season.premiumProgress);
   copy(info.dailyCheckInProgress, season.checkIns);
   copy(info.lastDailyCheckInTicks, season.lastCheckInTicks);
+}
+
+// Whether the player has bought the pass of the current season since they last left it.
+bool IsPassNew(const UserDataInfo& info) {
+  const LeftCardSeason* earlier = OtherSeasons::Find(info.seasonsLeft, info.currentBattlePassSeason);
+  return info.isVip && !(earlier && earlier->pass);
+}
+
+// A pass that was bought while the clock was ahead also counts for the season of the corrected clock, which may be
+// later than `next`.
+void KeepPassForToday(UserDataInfo& info, LeftCardSeason& next) {
+  const int today = ProjectControl::GetCurrentSeasonOffset();
+  if (today == next.season)
+    next.pass = true;
+  else
+    OtherSeasons::Keep(info.seasonsLeft, NewSeasonRecord(today, true));
 }
 
 }  // namespace
@@ -151,19 +167,18 @@ void UserData::BeginFirstSeason() {
   SaveUserData(true);
 }
 
-// The season that the player should be in: normally the one of the clock. If that is earlier than the player's season,
-// the clock was ahead before, and the player goes back to the latest season that they have left. But if they last
-// played that one long after today's date, it is today's clock that is wrong, and they stay. If there is no season to
-// go back to, their first one may have started while the clock was ahead. They stay in it until the clock's season is
-// over.
+// The season that the player should be in: normally that of the clock. If that season is earlier than the player's own,
+// either the clock was ahead before, or it is wrong now.
 int UserData::TargetSeason() const {
   const UserDataInfo& info = userDataInfo;
   const int season = ProjectControl::GetCurrentSeasonOffset();
   if (season >= info.currentBattlePassSeason) return season;
   if (const std::optional<int> left = OtherSeasons::Latest(info.seasonsLeft, season)) {
+    // Return to the latest season that the player has left. If they played it long after today, the clock is wrong now.
     const DateTime played(OtherSeasons::Find(info.seasonsLeft, *left)->dayTimestampTicks);
     return played - GameClock::UtcNow() > longestSeason ? info.currentBattlePassSeason : *left;
   }
+  // The player's first season may have started while the clock was ahead. It lasts until the clock's season is over.
   return info.seasonOfClock > 0 && info.seasonOfClock < season ? season : info.currentBattlePassSeason;
 }
 
@@ -245,12 +260,26 @@ void UserData::EnterSeason(const LeftCardSeason& season) {
   LimitCoopGames(info.isVip ? coopGamesWithPass : coopGames, season.coopGames);
 }
 
+// Sets the trophies and the claimed rewards of the trophy road for the new season. Returns the new total of trophies.
+int UserData::CarryOverTrophies(const LeftCardSeason& next, bool goesBack) {
+  const int before = TotalTrophies();
+  int minRewardReset = 0;
+  const int kept = GetResetTrophies(minRewardReset);
+  const int after = std::max(goesBack ? before : kept, next.trophies);
+  if (!goesBack) SetTrophyRecord(before, next.season - 1);
+  IncrementTrophyCount(after - before);
+  if (!goesBack) ResetReceivedRewards(after, minRewardReset);
+  for (const int reward : next.trophyRewards)
+    if (!HasReceivedReward(reward)) userDataInfo.trophyRewardsProgress.push_back(reward);
+  return after;
+}
+
 NewSeasonInfo UserData::NewSeason() {
   UserDataInfo& info = userDataInfo;
   const int season = TargetSeason(), old = info.currentBattlePassSeason;
   const LeftCardSeason* known = OtherSeasons::Find(info.seasonsLeft, season);
-  LeftCardSeason next = known ? *known : NewSeasonRecord(season);
   const bool goesBack = known && season < old;
+  LeftCardSeason next = known ? *known : NewSeasonRecord(season);
   NewSeasonInfo result{.oldTrophy = TotalTrophies(), .oldSeason = goesBack ? old : season - 1, .newSeason = season};
   StandardModule::PlayerStat::Report("Tutorial Complete", {.counter = "season_change",
                                                            .type = std::to_string(old),
@@ -260,28 +289,11 @@ NewSeasonInfo UserData::NewSeason() {
 
   // Pay for the tiers beyond the last one now, while the hearts and the pass are still those of the old season.
   result.coinsBanked = RewardBattlePassBonusBank();
-  const LeftCardSeason* earlierRecord = OtherSeasons::Find(info.seasonsLeft, old);
-  const bool passBoughtAhead = goesBack && info.isVip && !(earlierRecord && earlierRecord->pass);
+  const bool passBoughtAhead = goesBack && IsPassNew(info);
   LeaveSeason(result.coinsBanked);
-  if (passBoughtAhead) {  // the pass also counts for the season of the corrected clock, which may be later than `next`
-    const int now = ProjectControl::GetCurrentSeasonOffset();
-    if (now == season)
-      next.pass = true;
-    else
-      OtherSeasons::Keep(info.seasonsLeft, NewSeasonRecord(now, true));
-  }
+  if (passBoughtAhead) KeepPassForToday(info, next);
   EnterSeason(next);
-
-  // Trophies, and the claimed rewards of the trophy road above the number that is kept
-  int minRewardReset = 0;
-  const int kept = GetResetTrophies(minRewardReset);
-  result.newTrophy = std::max(goesBack ? result.oldTrophy : kept, next.trophies);
-  if (!goesBack) SetTrophyRecord(result.oldTrophy, season - 1);
-  IncrementTrophyCount(result.newTrophy - result.oldTrophy);
-  if (!goesBack) ResetReceivedRewards(result.newTrophy, minRewardReset);
-  for (const int reward : next.trophyRewards)
-    if (!HasReceivedReward(reward)) info.trophyRewardsProgress.push_back(reward);
-
+  result.newTrophy = CarryOverTrophies(next, goesBack);
   if (!goesBack) {
     info.userRecords.NewSeason();
     QuestManager::NewSeason();

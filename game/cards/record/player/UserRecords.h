@@ -71,7 +71,7 @@ struct UserRecords {
   const UserSeasonRecords& Of(RecordCategory cat) const { return const_cast<UserRecords*>(this)->Of(cat); }
 
   void GameEnded(bool victory);
-  void TrophiesReached(int trophies);  // also called after a match, because an ad may add more
+  void TrophiesReached(int trophies);  // also called if the player gets more for watching an ad after the match
   void CoopGameEnded(int waves);
   void BossResult(int ID, int round, bool victory, int statCount);
   void LogRecordingPlayed(const std::string& recordingId);

@@ -59,7 +59,7 @@ void SpecialEventActiveDisplay::SetEventRoster() {
   const bool known = info.eventTypeID != EventID::Mirror && roster && !roster->empty();
   ShowPart(unknownRosterContainer, !known || UserData::IsBackupRoster);
   ShowPart(eventRosterDisplay, known && !UserData::IsBackupRoster);
-  UserData::IsBackupRoster = false;  // hides the line-up that was saved last, and only once
+  UserData::IsBackupRoster = false;  // applies only once, to the line-up that was saved last
   if (!known || !eventRosterDisplay) return;
   CardList cards;
   for (const CardAndLevel& card : *roster) cards.push_back(card.Item1);

@@ -22,6 +22,21 @@ int IndexInParent(const SceneObject& child) {
   return int(std::ranges::find(siblings, &child) - siblings.begin());
 }
 
+bool IsShownNow(const SpecialEventInfo& info) {
+  if (info.hideWhenFinished && info.EventOver()) return false;
+  return info.IsActive() || info.previewTime <= GameClock::UtcNowTicks();
+}
+
+// Whether the player's entry for an event of this type ends: the event is over, or `info` replaces it. An event that is
+// no longer listed is over, too, because a yearly one may already be listed as next year's.
+bool EndsEntry(const SpecialEventInfo& info) {
+  const std::string entered = UserData::Instance->SpecialEventUniqueID(info.eventTypeID);
+  if (entered == info.uniqueID) return info.EventOver();
+  const bool isListed = std::ranges::any_of(SpecialEventsDataHandler::Instance()->SpecialEventData(),
+                                            [&](const auto& other) { return other.second.info.uniqueID == entered; });
+  return IsShownNow(info) || !isListed;
+}
+
 }  // namespace
 
 void SpecialEventsPageController::OnEnable() {
@@ -86,7 +101,8 @@ void SpecialEventsPageController::Build() {
   scrollSnap->Setup();
 }
 
-// The page is rebuilt when this list changes, so it must reflect everything that PopulateSpecialEvents() depends on.
+// The page is rebuilt when this list changes, so it must include everything that decides how PopulateSpecialEvents()
+// shows an event.
 std::vector<std::string> SpecialEventsPageController::CurrentEvents() const {
   std::vector<std::string> events{PointEventController::InfoHandler().IsEventActive() ? "points" : ""};
   for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData()) {
@@ -99,31 +115,24 @@ std::vector<std::string> SpecialEventsPageController::CurrentEvents() const {
 }
 
 void SpecialEventsPageController::PopulateSpecialEvents() {
-  const int64_t now = GameClock::UtcNowTicks();
-  const auto& events = SpecialEventsDataHandler::Instance()->SpecialEventData();
-  for (const auto& [picture, event] : events) {
+  for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData()) {
     const SpecialEventInfo& info = event.info;
-    const bool active = info.IsActive();
-    const bool shown = !(info.hideWhenFinished && info.EventOver()) && (info.previewTime <= now || active);
-    // An event that is over, or replaced by the next one of its type, gives its last reward first. By then a yearly
-    // event may be listed as next year's.
-    const std::string entered = UserData::Instance->SpecialEventUniqueID(info.eventTypeID);
-    const bool listed =
-        std::ranges::any_of(events, [&](const auto& other) { return other.second.info.uniqueID == entered; });
-    const bool ends = entered == info.uniqueID ? info.EventOver() : shown || !listed;
-    if (ends && !EventEntry::GrantLastReward(info, event.rewards)) continue;
-    if (!shown) continue;
+    if (EndsEntry(info) && !EventEntry::GrantLastReward(info, event.rewards)) continue;
+    if (!IsShownNow(info)) continue;
     UserData::Instance->CheckSpecialEventUniqueID(info.eventTypeID, info.uniqueID);
     SpecialEventDisplay* card = Copy(eventDisplayPrefab.Get(), specialEventsContainer.Get());
     eventDisplays.emplace_back(card);
     card->SetEventDisplay(info, event.rewards);
-
-    const Ref<SceneObject>& timed = active ? limitedTimeBanner : upcomingBanner;
-    const Ref<SceneObject>& header = info.timeRestricted ? timed : persistentBanner;
-    if (!header) continue;
-    header->SetActive(true);
-    card->object->SetSiblingIndex(IndexInParent(*header) + 1);
+    if (const Ref<SceneObject>& header = HeaderOf(info)) {
+      header->SetActive(true);
+      card->object->SetSiblingIndex(IndexInParent(*header) + 1);
+    }
   }
+}
+
+const Ref<SceneObject>& SpecialEventsPageController::HeaderOf(const SpecialEventInfo& info) const {
+  if (!info.timeRestricted) return persistentBanner;
+  return info.IsActive() ? limitedTimeBanner : upcomingBanner;
 }
 
 void SpecialEventsPageController::PopulatePointEvents() {
@@ -139,10 +148,10 @@ void SpecialEventsPageController::PopulatePointEvents() {
 
 void SpecialEventsPageController::OnLateUpdate() {
   const SpecialEventDisplay* leader = nullptr;
-  auto most = SpecialEventDisplay::Highlight::None;
+  auto highest = SpecialEventDisplay::Highlight::None;
   for (const SpecialEventDisplay* card : specialEventsContainer->AllInChildren<SpecialEventDisplay>())
-    if (card->GetHighlight() > most) {
-      most = card->GetHighlight();
+    if (card->GetHighlight() > highest) {
+      highest = card->GetHighlight();
       leader = card;
     }
   for (const Ref<SpecialEventDisplay>& card : eventDisplays) card->SetHighlighted(card.Get() == leader);

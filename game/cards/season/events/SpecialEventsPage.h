@@ -5,6 +5,7 @@
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
 class SpecialEventDisplay;
+struct SpecialEventInfo;
 
 // The page with all current events: permanent, temporary and upcoming ones.
 class SpecialEventsPageController : public Component {
@@ -31,6 +32,7 @@ class SpecialEventsPageController : public Component {
   void Build();
   std::vector<std::string> CurrentEvents() const;
   void PopulateSpecialEvents();
+  const Ref<SceneObject>& HeaderOf(const SpecialEventInfo& info) const;  // the one that its card belongs below
   void PopulatePointEvents();
   void DisplayTicketCount();
   void CentreCards();

@@ -12,8 +12,8 @@ struct ChestInfo;
 enum class ChestType : int;
 
 // Shows one reward of a road, and whether it is locked, claimable or claimed. A tap claims it. The owner of the road
-// sets what the tile shows, and handles its requests. The tile has no state of its own: after each request it is
-// updated from the player's save data.
+// sets what the tile shows, and handles its requests. After each request, the tile checks in the player's save data
+// whether the reward was claimed.
 //   RewardTiles.cpp: this tile, and those of TwoFaceRewardPrefab.h and SimpleRewardPrefab.h
 class BaseRewardPrefab : public Component {
  public:

@@ -42,38 +42,43 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
   wasReceived = received;
   rewardIndex = index;
 
+  const auto id = ParseInteger(rewardId);  // empty for a rarity and for a type of chest
   rewardType = RewardTypeOf(rewardTypeString);
-  if (rewardType == RewardType::CardGrant) {
-    const auto cardId = ParseInteger(rewardId);
-    const PlayerInfoStatic* card =
-        cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(int(*cardId)) : nullptr;
-    const std::string& rarity = card ? card->rarity : rewardId;
-    showsSpecificCard = card && cardPrefab;
-    if (showsSpecificCard)
-      cardPrefab->Initialize(card, {.hideProgress = true});
-    else if (randomCardIcon)
-      randomCardIcon->SetCardRarity(rarity);
-    rewardType = CardsOfRarity(rarity);
-    SetCurrencyDisplay(rewardAmount);
-  } else if (rewardType != RewardType::None) {
-    const auto number = ParseInteger(rewardId);
-    if (rewardType == RewardType::Chest) {
+  switch (rewardType) {
+    case RewardType::None:
+      break;
+    case RewardType::CardGrant: {
+      const PlayerInfoStatic* card =
+          id && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(int(*id)) : nullptr;
+      const std::string& rarity = card ? card->rarity : rewardId;
+      showsSpecificCard = card && cardPrefab;
+      if (showsSpecificCard)
+        cardPrefab->Initialize(card, {.hideProgress = true});
+      else if (randomCardIcon)
+        randomCardIcon->SetCardRarity(rarity);
+      rewardType = CardsOfRarity(rarity);
+      SetCurrencyDisplay(rewardAmount);
+      break;
+    }
+    case RewardType::Chest:
       if (const auto chestType = Parse<ChestType>(rewardId)) SetChestDisplay(*chestType);
       chestInfo = Chests::FindByName(rewardId, rewardArena);
-    } else if (rewardType == RewardType::Emote) {
-      if (emotePrefab && number && CosmeticResources::EmotesFound())
-        emotePrefab->Init(int(*number), nullptr, false, false);
+      break;
+    case RewardType::Emote:
+      if (emotePrefab && id && CosmeticResources::EmotesFound()) emotePrefab->Init(int(*id), nullptr, false, false);
       SetText(rewardName, LocalizationManager::Translate("txtEmote", "Emote"));
       ShowPart(rewardName, showEmoteName);
-    } else if (rewardType == RewardType::Avatar) {
+      break;
+    case RewardType::Avatar: {
       const AvatarCosmetic* avatar =
-          number && CosmeticResources::AvatarsFound() ? CosmeticResources::GetAvatar(int(*number)) : nullptr;
+          id && CosmeticResources::AvatarsFound() ? CosmeticResources::GetAvatar(int(*id)) : nullptr;
       if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
       SetText(rewardName, LocalizationManager::Translate("txtAvatar", "Avatar"));
       ShowPart(rewardName, showAvatarName);
-    } else {
-      SetCurrencyDisplay(rewardAmount);
+      break;
     }
+    default:
+      SetCurrencyDisplay(rewardAmount);
   }
   ShowPictures();
   if (showState) ShowState();

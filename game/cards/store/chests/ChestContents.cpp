@@ -17,7 +17,8 @@
 
 namespace {
 
-// A rarity in a chest definition, and the text tags for its extra card: next to guaranteed cards, and alone.
+// The fields of a chest definition that are about one rarity, and the texts for the chance of an extra card:
+// `tagBeside` next to guaranteed ones, `tagAlone` if there are none.
 struct RarityInChest {
   const char* name;
   int ChestInfo::* guaranteed;
@@ -36,8 +37,6 @@ constexpr RarityInChest raritiesInChest[] = {
     {"Legendary", &ChestInfo::guaranteedCardsLegendary, &ChestInfo::newCardsLegendary,
      &ChestInfo::extraCardChanceLegendary, "ExtraLegendaryContainer", "LegendaryChance", "+1 Legendary: {0}% Chance"}};
 static_assert(std::size(raritiesInChest) == std::size(cardRarities));
-constexpr size_t epic = 2;  // from this rarity on, the count includes the extra card: "x1-2"
-static_assert(std::string_view(raritiesInChest[epic].name) == "Epic");
 
 size_t RarityIndex(const PlayerInfoStatic* card) {
   if (!card) return 0;
@@ -68,6 +67,25 @@ int NewToPlayer(const ChestInfo& chest, const RarityInChest& rarity) {
   return left ? std::min(listed, int(left->items.size())) : 0;
 }
 
+void ShowRarity(const ChestPurchaseWindow::RarityRow& row, const RarityInChest& rarity, int copies, int newCards,
+                float chance) {
+  constexpr float chanceOnlyAlpha = 0.55f;  // for rarities that the chest may not contain
+  const bool isCertain = copies > 0 || newCards > 0;
+  ShowPart(row.container, isCertain || chance > 0);
+  if (row.container) row.container->GetOrAdd<Group>()->alpha = isCertain ? 1 : chanceOnlyAlpha;
+  std::string count = copies > 0 ? Format("x{0}", copies) : "";
+  if (chance > 0 && IsOneOf<std::string_view>(rarity.name, {"Epic", "Legendary"}))  // including the extra card
+    count = Format("x{0}-{1}", copies, copies + 1);
+  SetText(row.count, count);
+  ShowPart(row.kind, copies > 0 && chance <= 0);
+  ShowPart(row.newContainer, newCards > 0);
+  SetText(row.newCount, Format("x{0}", newCards));
+  ShowPart(row.extraContainer, chance > 0);
+  if (chance <= 0 || !row.extra) return;
+  row.extra->ShowTag(copies > 0 ? rarity.tagBeside : rarity.tagAlone, rarity.english,
+                     {Format("{0}", std::round(chance * 1000) / 10)});  // per cent, with one decimal
+}
+
 std::string RangeText(int least, int most) {
   return least == most ? Format("{0}", least) : Format("{0} - {1}", least, most);
 }
@@ -76,8 +94,8 @@ std::string RangeText(int least, int most) {
 
 void ChestPurchaseWindow::SetInfo() {
   const ChestSlotInfo* slot = Slot();
-  const int present = UserData::FinishedLoading() ? UserData::Instance->Arena() : 0;
-  const int arena = slot ? slot->arenaId : present;
+  const int playerArena = UserData::FinishedLoading() ? UserData::Instance->Arena() : 0;
+  const int arena = slot ? slot->arenaId : playerArena;
   SetText(tourText, Say("Arena {0}", arena + 1));
   const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
   const bool isGoal = chestInfo->chestType == ChestType::GoalChest && !goal.chestName.empty();
@@ -104,33 +122,16 @@ void ChestPurchaseWindow::ShowCards() {
   int total = 0;
   for (size_t i = 0; i < counts.size(); ++i) {
     const RarityInChest& rarity = raritiesInChest[i];
-    const int newToPlayer = NewToPlayer(*chestInfo, rarity),
-              count = counts[i] + chestInfo->*rarity.newCards - newToPlayer;
-    const float chance = chestInfo->*rarity.chance;
-    total += count + newToPlayer;
-    if (i >= rarities.size()) continue;
-    const RarityRow& row = rarities[i];
-    const bool mayHaveExtra = i >= epic && chance > 0;
-    ShowPart(row.container, count > 0 || newToPlayer > 0 || chance > 0);
-    constexpr float chanceOnlyAlpha = 0.55f;  // for rarities that the chest may not contain
-    if (row.container) row.container->GetOrAdd<Group>()->alpha = count > 0 || newToPlayer > 0 ? 1 : chanceOnlyAlpha;
-    if (count > 0 || mayHaveExtra)
-      SetText(row.count, mayHaveExtra ? Format("x{0}-{1}", count, count + 1) : Format("x{0}", count));
-    else
-      SetText(row.count, "");
-    ShowPart(row.kind, count > 0 && chance <= 0);
-    ShowPart(row.newContainer, newToPlayer > 0);
-    SetText(row.newCount, Format("x{0}", newToPlayer));
-    ShowPart(row.extraContainer, chance > 0);
-    if (chance <= 0 || !row.extra) continue;
-    row.extra->ShowTag(count > 0 ? rarity.tagBeside : rarity.tagAlone, rarity.english,
-                       {Format("{0}", std::round(chance * 1000) / 10)});  // per cent, with one decimal
+    const int newCards = NewToPlayer(*chestInfo, rarity);
+    const int copies = counts[i] + chestInfo->*rarity.newCards - newCards;
+    total += copies + newCards;
+    if (i < rarities.size()) ShowRarity(rarities[i], rarity, copies, newCards, chestInfo->*rarity.chance);
   }
   ShowPart(totalCardsText, total > 0);
   SetText(totalCardsText, Format("x{0} {1}", total, CardNoun(total != 1)));
 }
 
-// Definitions without such a card have ids of −1 or quantities of 0. Only the first card is shown.
+// Shows the first of the specific cards that the chest grants. Without any, its ids are −1 or the quantities 0.
 int ChestPurchaseWindow::ShowSpecialGrant() {
   const std::vector<int>&ids = chestInfo->specialCardGrantId, &quantities = chestInfo->specialCardGrantQuantity;
   const bool grants = !ids.empty() && !quantities.empty() && Sum(ids) >= 0 && Sum(quantities) > 0;
@@ -149,8 +150,8 @@ int ChestPurchaseWindow::ShowSpecialGrant() {
 }
 
 void ChestPurchaseWindow::ShowCurrencies() {
-  // Chests that are paid for contain no gems. While one of the player's chests is being unlocked, that includes the
-  // others.
+  // Chests that are paid for contain no gems. That applies to all of the player's chests while one of them is being
+  // unlocked, because this window then offers to open them for gems.
   const bool owned = IsOneOf(origin, {ChestOrigin::ChestSlot, ChestOrigin::GoalChest});
   const bool forSale = !owned || (Slot() && ChestSaveContainer::HasAnyCountdown());
   const bool coins = chestInfo->goldMax >= 1;

@@ -4,8 +4,8 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// A free basket every few hours. With `vipEnabled` the baskets belong to a subscription, and players without it are
-// offered one.
+// A free basket every few hours. With `vipEnabled` the baskets belong to a subscription, which is offered to players
+// who don't have it.
 class FreeChestTimer : public Component {
  public:
   static constexpr const char* NOTIFICATION_ID_CHEST_FREE = "ChestFree";
@@ -13,7 +13,8 @@ class FreeChestTimer : public Component {
   static constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;  // ticks; tools/cards/data/fortnight.py reads it
 
   int minutesToWait = int(freeChestEvery / TimeSpan::perMinute);  // until the notification about the next basket
-  // How many free baskets can be ready at once. The timer only restarts when the last one is taken.
+  // How many free baskets can be ready at once. The timer restarts when one becomes ready, and when the last one is
+  // taken.
   int numMaxFreeChests = 1;
   bool vipEnabled = false;
   Ref<Text> timerText;

@@ -45,7 +45,7 @@ void GoalChest::UpdateGoalDisplay(int newAmount) {
   IsChestReady();
 }
 
-// Also saves that the cooldown is over.
+// Updates the display, and saves whether the chest is cooling down.
 void GoalChest::IsChestReady() {
   const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
   const Renewal next{LastChestOpen(), goal.Cooldown() * TimeSpan::perHour};

@@ -82,7 +82,7 @@ void SupportChestController::OnMainTab(StandardMenuPage newPage) {
   if (newPage == StandardMenuPage::MainMenu) OfferWhenIdle();
 }
 
-// One offer a day at most, and none before the player's first matches.
+// One offer a day at most, and none for new players.
 bool SupportChestController::MayOffer() {
   constexpr int64_t newcomerTime = 10 * TimeSpan::perMinute;
   return UserData::FinishedLoading() && !UserData::Instance->IsNewcomer() &&
@@ -115,7 +115,7 @@ void SupportChestController::OnReturnToMenu() {
   }
   CheckOfferSale();
   if (!popups) return;
-  // Every other defeat brings a sale, if there is one. Today's offer takes precedence, with its full duration.
+  // Every other defeat brings a sale, if there is one: that of CheckOfferSale(), or the shop's own.
   if (!currentSale) currentSale = DetermineCurrentSale();
   if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1) {
     if (currentSale->HasRemainingPurchases()) popups->SaleChest();
@@ -141,19 +141,19 @@ bool SupportChestController::ShowWindow() {
   SupportChestHelper* last = SupportChestHelper::IfAvailable();
   if (!last || last->lastMatchIsCustom || !UserData::FinishedLoading()) return false;
   if (last->lastResult == MatchResult::Win) QvPrefs::SetInt(lossesKey, 0);
-  if (last->lastResult != MatchResult::Lose || last->redeemed ||
-      !IsOneOf(last->lastMatchType, {MatchType::New, MatchType::Multiplayer}))
-    return false;
+  const bool lost =
+      last->lastResult == MatchResult::Lose && IsOneOf(last->lastMatchType, {MatchType::New, MatchType::Multiplayer});
+  if (!lost || last->redeemed) return false;
 
-  if (UserData::Instance->TotalTrophies() > tipsMaxTrophies) {
-    const int losses = QvPrefs::GetInt(lossesKey) + 1;
-    QvPrefs::SetInt(lossesKey, losses);
-    last->redeemed = true;
-    return losses >= consecutiveLossesRequired;
+  if (UserData::Instance->TotalTrophies() <= tipsMaxTrophies) {
+    // Never visible so far, because the menu's greetings take precedence. The match result gives the same tips.
+    if (PopupManager* popups = PopupManager::IfAvailable(); popups && !last->shownTipsWindow) popups->Tips();
+    return false;
   }
-  // Never visible so far, because the menu's greetings take precedence. The match result gives the same tips.
-  if (PopupManager* popups = PopupManager::IfAvailable(); popups && !last->shownTipsWindow) popups->Tips();
-  return false;
+  const int losses = QvPrefs::GetInt(lossesKey) + 1;
+  QvPrefs::SetInt(lossesKey, losses);
+  last->redeemed = true;
+  return losses >= consecutiveLossesRequired;
 }
 
 std::shared_ptr<CurrentSale> SupportChestController::DetermineCurrentSale() const {
@@ -237,7 +237,7 @@ void SupportChestController::ShowMultiSalePopup(const std::vector<Sale>& sales) 
       std::ranges::find_if(sales, [&](const Sale& sale) { return user.GetPurchaseCount(&sale->item) == 0; });
   if (next != sales.end() && (*next)->HasItem() && !user.IapItemHasBeenOffered((*next)->item))
     user.AddOfferedIapItem((*next)->item, false);
-  // The player may close the game now.
+  // Save this sale now, because the player may close the game.
   if (next != sales.end() && DailySale::Instance) DailySale::Instance->AddSale(*next);
   menu->ShowMultiSalePopup(sales, true, shownToUser);
 }

@@ -31,7 +31,7 @@ class SupportChestHelper : public StrictSingleton<SupportChestHelper> {
   void MatchEnded(const MatchSummary& match);
 };
 
-// Offers a sale after a match, or after a defeat a chest for watching an ad.
+// After a match, offers a sale, or a chest for watching an ad if the player has lost.
 class SupportChestController : public StrictSingleton<SupportChestController> {
  public:
   using Sale = std::shared_ptr<CurrentSale>;
@@ -46,7 +46,7 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   static void OfferShown();  // call this after one
   void OnReturnToMenu();
   void CheckOfferSale();
-  bool ShowWindow();  // counts the last defeat, once, and returns whether it calls for an offer
+  bool ShowWindow();  // whether the last match calls for an offer; also counts a defeat, but only once
 
   // Called by the popup queue for popups that were requested.
   void ShowSupportChestPopup();

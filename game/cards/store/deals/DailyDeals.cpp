@@ -142,7 +142,7 @@ void DailyDeals::ReportLongCycle() const {
                                                                   now.Text(), (end - now).Text("d'.'hh':'mm':'ss"))});
 }
 
-// Also draws the next row when it is due.
+// Shows when the next row is due, and draws it then.
 void DailyDeals::UpdateCycleRemaining() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || menus->CurrentPage() != StandardMenuPage::Shop) return;
@@ -200,8 +200,8 @@ int DailyDeals::Copies(const DailyPlayerDynamic& deal) const {
   return deal.playerClass == "Legendary" ? defaults.legendaryPayout : defaults.commonPayout;
 }
 
-// Any other kind is a card. A new kind of chest needs "Chest" in its name, because PurchaseChest() looks for that.
-// tools/cards/data/shop.py reads the kinds from the comparisons in this function.
+// Kinds that aren't compared here are cards. A new kind of chest needs "Chest" in its name, because PurchaseChest()
+// looks for that. tools/cards/data/shop.py reads the kinds from the comparisons in this function.
 void DailyDeals::UpdatePurchaseButtons() {
   if (!dailyDealsContainer) return;
   SceneObject* row = dailyDealsContainer.Get();
@@ -301,7 +301,7 @@ void DailyDeals::PurchasePlayer(const PlayerInfoStatic* card) {
   TellGuides();
 }
 
-// Marks the first chest that hasn't been bought. With two in a row, the caller would have to say which one it was.
+// Marks the first chest that hasn't been bought. If a row had two, the caller would have to say which one it was.
 void DailyDeals::PurchaseChest(const ChestInfo* chest) {
   for (DailyPlayerDynamic& deal : _dailyDealsDynamicCatalog.playerDynamic) {
     if (deal.playerClass.find("Chest") == std::string::npos || deal.purchased) continue;

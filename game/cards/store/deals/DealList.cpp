@@ -22,13 +22,19 @@ std::vector<int> CardsOf(const Row& row) {
   return ids;
 }
 
-const DailyDealData* PickByChance(const Deals& deals) {
-  if (deals.empty()) return nullptr;
+// Draws an index by the chances of the items. Returns `fallback` if they add up to less than the random number.
+template <class T, class Chance = std::identity>
+size_t DrawIndex(const std::vector<T>& items, size_t fallback, Chance chance = {}) {
+  if (items.empty()) return fallback;
   const float drawn = Random::ForRewards().Range(0.f, 1.f);
   float sum = 0;
-  for (const DailyDealData* deal : deals)
-    if (drawn <= (sum += deal->Percent)) return deal;
-  return deals.front();
+  for (size_t i = 0; i < items.size(); ++i)
+    if ((sum += std::invoke(chance, items[i])) >= drawn) return i;
+  return fallback;
+}
+
+const DailyDealData* PickByChance(const Deals& deals) {
+  return deals.empty() ? nullptr : deals[DrawIndex(deals, 0, &DailyDealData::Percent)];
 }
 
 // Draws one of the cards that the deal lists, except those that are already in the row. Returns −1 if it finds none.
@@ -39,25 +45,14 @@ int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   std::vector<float> chances;
   for (const std::string& piece : SplitAt(deal.IDChance, '_')) chances.push_back(float(std::atof(piece.c_str())));
 
-  // If the drawn card is in the row already, remove it and draw again. If the remaining chances don't reach the drawn
-  // number, take the card that followed the removed one. If that was the last one, take none, even if others are left.
-  size_t fallback = 0;
+  size_t pick = 0;
   while (!ids.empty()) {
-    size_t pick = fallback;
-    if (!chances.empty()) {
-      const float drawn = Random::ForRewards().Range(0.f, 1.f);
-      float sum = 0;
-      for (size_t i = 0; i < chances.size(); ++i)
-        if ((sum += chances[i]) >= drawn) {
-          pick = i;
-          break;
-        }
-    }
+    pick = DrawIndex(chances, pick);
     if (pick >= ids.size()) break;
     if (std::ranges::count(shown, ids[pick]) == 0) return ids[pick];
+    // Remove the card and draw again. The one that followed it is the fallback now.
     ids.erase(ids.begin() + ptrdiff_t(pick));
     if (pick < chances.size()) chances.erase(chances.begin() + ptrdiff_t(pick));
-    fallback = pick;
   }
   return -1;
 }

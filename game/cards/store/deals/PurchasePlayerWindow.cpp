@@ -53,8 +53,9 @@ void PurchasePlayerWindow::BuyCard() {
       !OfferCheck(!deals || (deals->IsCurrentRow(row) && deals->Sells(playerInfoStatic))))
     return;
   const char* amounts = isGems ? "0_{}_0_0_0" : "{}_0_0_0_0";  // coins come first, then gems
-  if (!ShopPrices::CanPay(price, isGems)) {                    // the report has the number of copies, not the price
+  if (!ShopPrices::CanPay(price, isGems)) {
     if (menus) menus->ShowPinchPopup(isGems);
+    // This report has the number of copies, not the price.
     return CardReport::Send("Registration Complete", {.counter = "pinch",
                                                       .type = isGems ? "buy_gems" : "buy_coins",
                                                       .game_mode = fmt::format(fmt::runtime(amounts), payout)});

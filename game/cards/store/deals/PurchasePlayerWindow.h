@@ -4,8 +4,8 @@
 
 struct PlayerInfoStatic;
 
-// Asks whether the player wants to buy copies of a card. For coins or gems, only cards from the daily deals are sold.
-// For others the window says that the offer is over.
+// Asks whether the player wants to buy copies of a card. For coins or gems, only cards from the current daily deals are
+// sold. Otherwise the player is told that the offer is over.
 class PurchasePlayerWindow : public QvWindow {
  public:
   Ref<SceneObject> playerCardParent;

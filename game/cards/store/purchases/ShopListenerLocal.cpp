@@ -32,20 +32,19 @@ namespace {
 bool IdContains(const IAPItem& item, const char* word) { return item.productID.find(word) != std::string::npos; }
 bool IsPass(const std::string& productId) { return productId.find("battle.pass") != std::string::npos; }
 
-// Null if there is no such chest. In that case nothing of the order is granted.
+// Null if there is no such chest.
 ChestInfo* ChestOf(const IAPItem& item) {
   ChestInfo* chest = Chests::FindByName(item.chestId, UserData::Instance->Arena());
   if (!chest) LogError("Invalid chest type specified in {}", item.productID);
   return chest;
 }
 
-void OpenBoughtChest(const IAPItem& item, ChestInfo& chest) {
+void OpenBoughtChest(const IAPItem& item, ChestInfo chest) {
   chest.bonusGems = item.premiumCurrency;
   chest.bonusGold = item.freemiumCurrency;
   chest.bonusEmotes = item.emotes;
   chest.bonusAvatars = item.avatars;
   Chests::Instance()->OpenChest(chest, UserData::Instance->Arena(), true, ChestOrigin::Shop);
-  Chests::ResetBonusCosmetics(chest);
 }
 
 void GiveCurrencies(const IAPItem& item, bool doubled) {
@@ -73,6 +72,36 @@ void GivePass(const IAPItem& item) {
   menus->OnPremiumCoopModePurchse();
   menus->CheckVIPFeatures();
   menus->OpenBattlePass();
+}
+
+// Returns false, and gives nothing, if a chest of the item doesn't exist.
+bool GiveContents(const IAPItem& item) {
+  const UserData& user = *UserData::Instance;
+  const bool legendary = item.specialGrant == "legendary";
+  ChestInfo* chest = item.chestId.empty() ? nullptr : ChestOf(item);
+  ChestInfo* special =
+      legendary ? Chests::Instance()->GetChestInfo(ChestType::SaleLegendaryChest, user.Arena()) : nullptr;
+  if ((!item.chestId.empty() && !chest) || (legendary && !special)) return false;
+
+  if (chest)
+    OpenBoughtChest(item, *chest);
+  else
+    GiveCurrencies(item, ShopListenerLocal::IsDoubled(item));
+  if (IsStarterPack(item.productID) && StarterPack::instance) {
+    StarterPack::instance->GrantStarterPackBonus();
+    StarterPack::instance->object->SetActive(false);
+    QvPrefs::SetString("purchasedStarterPack", "true");
+  }
+  if (IsPass(item.productID)) GivePass(item);
+  if (special) {
+    Chests::Instance()->OpenChest(*special, user.Arena(), false, ChestOrigin::Shop);
+    PlayerStat::Report("Search",
+                       CardReport::WithPlayerStatus(
+                           {.counter = "currency_grant", .type = "buy_legendary_special", .game_mode = "0_0_0_0_0"}));
+  }
+  PlayerStat::Report("Add to Wishlist", CardReport::WithPlayerStatus(
+                                            {.counter = "postback", .type = item.productID, .price = item.price}));
+  return true;
 }
 
 constexpr const char* processing = "processing";
@@ -222,40 +251,15 @@ void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
   const IAPItem& item = order.item;
   Log("ShopListenerLocal - Granting purchased item {}, index {}, payload {}, receiptID {}, product {}", item.ToString(),
       order.index, order.payload, order.receipt, order.product.id);
-  const bool consumable = item.productType == PType::Consumable, legendary = item.specialGrant == "legendary";
-  UserData& user = *UserData::Instance;
-  ChestInfo* chest = consumable && !item.chestId.empty() ? ChestOf(item) : nullptr;
-  ChestInfo* special =
-      consumable && legendary ? Chests::Instance()->GetChestInfo(ChestType::SaleLegendaryChest, user.Arena()) : nullptr;
-  if (consumable && ((!item.chestId.empty() && !chest) || (legendary && !special))) {
+  if (item.productType == PType::Consumable && !GiveContents(item)) {
     LogError("Nothing could be given for {}, so its order stays open.", item.productID);
     Purchaser::instance->ReleasePendingOrderForRetry(order.product);
     return OnPurchaseFailed(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
                             LocalizationManager::Translate("txtTryAgainLaterMsg", "Please Try Again Later!"));
   }
-
-  if (consumable) {
-    if (chest)
-      OpenBoughtChest(item, *chest);
-    else
-      GiveCurrencies(item, IsDoubled(item));
-    if (IsStarterPack(item.productID) && StarterPack::instance) {
-      StarterPack::instance->GrantStarterPackBonus();
-      StarterPack::instance->object->SetActive(false);
-      QvPrefs::SetString("purchasedStarterPack", "true");
-    }
-    if (IsPass(item.productID)) GivePass(item);
-    if (special) {
-      Chests::Instance()->OpenChest(*special, user.Arena(), false, ChestOrigin::Shop);
-      PlayerStat::Report("Search",
-                         CardReport::WithPlayerStatus(
-                             {.counter = "currency_grant", .type = "buy_legendary_special", .game_mode = "0_0_0_0_0"}));
-    }
-    PlayerStat::Report("Add to Wishlist", CardReport::WithPlayerStatus(
-                                              {.counter = "postback", .type = item.productID, .price = item.price}));
-  }
   // Add the order before AddPurchasedItem(), which saves both together. Otherwise the player could get the items twice.
-  // IsDoubled() has to come earlier, because it depends on previous purchases.
+  // GiveContents() has to come earlier, because previous purchases decide whether gems are doubled.
+  UserData& user = *UserData::Instance;
   user.userDataInfo.grantedOrders.push_back(order.transaction);
   user.AddPurchasedItem(item);
   Purchaser::instance->onGranted.Raise(item, order.index, order.payload, order.receipt, order.product);

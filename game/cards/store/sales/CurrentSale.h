@@ -2,8 +2,9 @@
 #include "game/shared/core/Renewal.h"
 #include "game/shared/shop/IAPItem.h"
 
-// A product that is on sale for a limited time. Tiles, popups and the list of sales share one object, so that purchases
-// show everywhere. Only members that StoredSale in DailySale.cpp also has are kept across restarts.
+// A product that is on sale for a limited time. The list of sales shares one object with the tile and the popup of a
+// sale, so that a purchase shows in all of them. Only members that StoredSale in DailySale.cpp also has are kept across
+// restarts.
 class CurrentSale {
  public:
   IAPItem item;  // a copy, because the catalogue may be loaded again

@@ -93,7 +93,7 @@ bool UpdateFromCatalogue(CurrentSale& sale) {
 Sale NewSale(int index, int64_t end) { return std::make_shared<CurrentSale>(end, index, false, false, 0, 1); }
 int64_t OneHourFromNow() { return GameClock::UtcNowTicks() + TimeSpan::perHour; }
 
-// Only the first sale in a group that hasn't been bought yet is available.
+// In a group, only the first sale that hasn't been bought yet is available.
 bool IsNextInGroup(const IAPItem& item) {
   if (item.saleGroup.empty()) return true;
   for (const IAPItem& other : Products())
@@ -262,7 +262,8 @@ void DailySale::OnGranted(const IAPItem& item, int, const std::string&, const st
   SaveSaleCatalog();
 }
 
-// Removes the bought sale from the home page. Waits a frame, until the purchase has been counted.
+// Removes the bought sale from the home page. Waits a frame, because OnGranted() only counts the purchase after calling
+// this.
 Routine DailySale::RemoveFromHome() {
   co_await NextFrame();
   std::vector<Sale> open = GetOfferedSales();
@@ -345,7 +346,7 @@ Sale DailySale::GetRemoteSale() const {
   for (size_t i = Products().size(); i-- > 0;)
     if (Products()[i].productID == dailySaleProductId && dailySaleEndTicks >= GameClock::UtcNowTicks()) {
       Sale sale = NewSale(int(i), dailySaleEndTicks);
-      // Otherwise End() would treat a sale that is longer than any in the catalogue as over.
+      // Without this date, End() would treat a sale that is longer than any in the catalogue as over.
       sale->item.endDateTicks = dailySaleEndTicks;
       return sale;
     }
@@ -391,7 +392,7 @@ void DailySale::ForceSaleUpdate() {
   UpdateCycleRemainingText();
 }
 
-// Also picks the next sale when the current one is over.
+// Shows how long the sale lasts, and picks the next one when it is over.
 void DailySale::UpdateCycleRemainingText() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || menus->CurrentPage() != StandardMenuPage::Shop || !currentSale) return;

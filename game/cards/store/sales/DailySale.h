@@ -39,7 +39,8 @@ class DailySale : public Component {
   std::vector<Sale> FindGroupedSales(const Sale& firstSale) const;
   Sale ActiveSaleOf(const IAPItem& item) const;
   bool SaleAlreadyActive(const Sale& sale) const { return ActiveSaleOf(sale->item) != nullptr; }
-  static int64_t OffersPausedUntil();  // in ticks; after a purchase, popups offer nothing until then
+  // In ticks. After a purchase, popups only offer sales with `ignoreGracePeriod` until then.
+  static int64_t OffersPausedUntil();
   static constexpr const char* quietUntilKey = "popupSaleGracePeriodTicks";  // the preference that stores it
   static constexpr const char* lastOfferKey = "lastOfferedSaleTicks";        // the time of the last offer in a popup
 
@@ -88,7 +89,7 @@ class DailySale : public Component {
 
   // What a popup may offer (SaleOffers.cpp)
   void FindPopupSales();
-  bool MayBeOffered(const IAPItem& item, std::vector<int>& collection, int index, int& collectionCount) const;
+  bool MayBeOffered(const IAPItem& item) const;
   bool IsSaleValid(const CurrentSale& sale) const;
   template <class... A>
   void Diagnose(fmt::format_string<A...> format, A&&... args) const {

@@ -19,7 +19,7 @@ class BattlePassCarouselItem : public OfferCarouselItemBase {
   Ref<Text> countdownText;  // until the season ends
 
   static void ShowInCarousel(bool show);
-  int GetPriority() const override { return 999; }  // before all sales
+  int GetPriority() const override { return 999; }  // before the sales
   void OnClick() override;
   void OnCreate() override;
   void OnUpdate() override;
@@ -49,7 +49,7 @@ class SaleOfferCarouselItem : public OfferCarouselItemBase {
 class CinemaOfferCarouselItem : public OfferCarouselItemBase {
  public:
   static void ShowInCarousel(bool show);
-  int GetPriority() const override { return -100; }  // after all sales
+  int GetPriority() const override { return -100; }  // after the sales
   void OnClick() override;
   void OnCreate() override;
   MEMBERS(CinemaOfferCarouselItem, OfferCarouselItemBase)

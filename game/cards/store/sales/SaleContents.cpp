@@ -22,7 +22,7 @@ namespace {
 constexpr size_t maxLargeItems = 3;  // if there are more, the less valuable types are shown small
 
 // The numbers of RewardType rank the types by value. The list is sorted by them, too.
-bool IsLesser(RewardType kind) { return kind <= RewardType::Gem; }
+bool IsLessValuable(RewardType kind) { return kind <= RewardType::Gem; }
 
 using Contents = std::vector<SaleContentItem>;
 
@@ -186,7 +186,7 @@ void SaleContentsContainer::Show(const Sale& sale) {
   saleContents = ContentsOfSale(sale->item, ChestNamed(sale->item.chestId));
   for (size_t i = saleContents.size(); i-- > 0;) {
     const SaleContentItem& entry = saleContents[i];
-    if (saleContents.size() > maxLargeItems && IsLesser(entry.rewardType)) {
+    if (saleContents.size() > maxLargeItems && IsLessValuable(entry.rewardType)) {
       ShowPart(smallSaleContents, true);
       if (smallContentPrefab && smallSaleContentsContainer)
         Copy(smallContentPrefab.Get(), smallSaleContentsContainer.Get())->SetContent(entry);

@@ -40,7 +40,7 @@ class SaleContentItemPrefab : public Component {
   virtual void Display(const std::string& name, const std::string& counted) = 0;
 };
 
-// Shows it with a picture.
+// Shows an item with a picture.
 class LargeSaleContentItemPrefab : public SaleContentItemPrefab {
  public:
   Ref<Text> amountText;
@@ -59,7 +59,7 @@ class LargeSaleContentItemPrefab : public SaleContentItemPrefab {
   void Display(const std::string& name, const std::string& counted) override;
 };
 
-// Shows it as a line of text.
+// Shows an item as a line of text.
 class SmallSaleContentItemPrefab : public SaleContentItemPrefab {
  public:
   MEMBERS(SmallSaleContentItemPrefab, SaleContentItemPrefab)

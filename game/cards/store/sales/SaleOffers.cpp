@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr const char* bunchCountKey = "collectionSaleBunchVal_";
-
 int64_t TicksOf(const std::string& key, int64_t fallback) {
   return ParseInteger(QvPrefs::GetString(key)).value_or(fallback);
 }
@@ -23,13 +21,23 @@ std::string LastOfferKey(const IAPItem& item) {
   return item.InCollection() ? key + "_" + item.saleCollection : key;
 }
 
-// Whole hours since that offer. Outside collections this is 0 before the first offer, so a sale with a waiting time
+// The preference with the number of sales that the item's collection has offered since its last waiting time.
+std::string BunchCountKey(const IAPItem& item) { return "collectionSaleBunchVal_" + item.saleCollection; }
+
+// Whole hours since the last offer. Outside collections this is 0 before the first offer, so a sale with a waiting time
 // can't be the first.
 int64_t HoursSinceOffer(const IAPItem& item) {
   const int64_t now = GameClock::UtcNowTicks();
   int64_t last = TicksOf(LastOfferKey(item), item.InCollection() ? 0 : now);
   if (last > now && Renewal{last, 0}.Due()) last = 0;  // saved while the clock was wrong
   return (now - last) / TimeSpan::perHour;
+}
+
+// When a sale ends that is offered now.
+int64_t OfferEnd(const IAPItem& item) {
+  const int64_t now = GameClock::UtcNowTicks();
+  if (item.saleActiveMinutes >= 1) return now + int64_t(item.saleActiveMinutes) * TimeSpan::perMinute;
+  return item.endDateTicks >= 1 ? item.endDateTicks : now + TimeSpan::perHour;
 }
 
 bool OfferedInThisRun() {
@@ -46,10 +54,8 @@ int64_t DailySale::OffersPausedUntil() {
   return end > GameClock::UtcNowTicks() && Renewal::Until(end, hours * TimeSpan::perHour).Due() ? 0 : end;
 }
 
-// Returns whether a popup may offer the item. Sales in a collection are only added to `collection`, from which
-// FindPopupSales() draws one. After its waiting time, a collection may offer another `collectionBunch` sales, so their
-// count is reset here. Rules whose result can change before the popup appears belong in IsSaleValid(), too.
-bool DailySale::MayBeOffered(const IAPItem& item, std::vector<int>& collection, int index, int& collectionCount) const {
+// Rules whose result can change before the popup appears belong in IsSaleValid(), too.
+bool DailySale::MayBeOffered(const IAPItem& item) const {
   const Purchaser& store = *Purchaser::instance;
   const UserData& user = *UserData::Instance;
   const int arena = user.Arena(), trophies = user.TotalTrophies();
@@ -78,31 +84,34 @@ bool DailySale::MayBeOffered(const IAPItem& item, std::vector<int>& collection, 
   if (!item.IsInSeason()) return drop("Not in timeframe");
   if (item.abtest >= 1 && item.abtest != Remote().iapStarterTest) return drop("AB variant {}", item.abtest);
 
-  if (!item.InCollection()) {
-    if (item.popupAfterHours > 0 && HoursSinceOffer(item) < item.popupAfterHours)
-      return drop("Popup after hours {} > {}", item.popupAfterHours, HoursSinceOffer(item));
-    return true;
-  }
-  const std::string bunch = bunchCountKey + item.saleCollection;
-  if (HoursSinceOffer(item) >= item.popupAfterHours)
-    QvPrefs::SetInt(bunch, 0);
-  else if (QvPrefs::GetInt(bunch) >= item.collectionBunch)
-    return false;
-  ++collectionCount;
-  if (!user.IapItemHasBeenOffered(item)) collection.push_back(index);
-  return false;
+  if (item.InCollection())
+    return HoursSinceOffer(item) >= item.popupAfterHours || QvPrefs::GetInt(BunchCountKey(item)) < item.collectionBunch;
+  if (item.popupAfterHours > 0 && HoursSinceOffer(item) < item.popupAfterHours)
+    return drop("Popup after hours {} > {}", item.popupAfterHours, HoursSinceOffer(item));
+  return true;
 }
 
+// Finds the sales that popups may offer. The collections together only add one of theirs, which is drawn at random.
 void DailySale::FindPopupSales() {
   if (!Purchaser::instance || !Purchaser::IsInitialized() || !UserData::FinishedLoading()) return;
   std::vector<IAPItem>& items = Purchaser::instance->iapItems;
-  std::vector<int> candidates, collection;
-  int collectionCount = 0;
-  for (size_t i = 0; i < items.size(); ++i)
-    if (MayBeOffered(items[i], collection, int(i), collectionCount)) candidates.push_back(int(i));
+  std::vector<int> candidates, fromCollections;
+  int collectionCount = 0;  // including sales that have been offered before
+  for (size_t i = 0; i < items.size(); ++i) {
+    const IAPItem& item = items[i];
+    if (!MayBeOffered(item)) continue;
+    if (!item.InCollection()) {
+      candidates.push_back(int(i));
+      continue;
+    }
+    // After its waiting time, a collection may offer another `collectionBunch` sales.
+    if (HoursSinceOffer(item) >= item.popupAfterHours) QvPrefs::SetInt(BunchCountKey(item), 0);
+    ++collectionCount;
+    if (!UserData::Instance->IapItemHasBeenOffered(item)) fromCollections.push_back(int(i));
+  }
 
-  if (!collection.empty()) {
-    const int pick = collection[size_t(Random::Range(0, int(collection.size())))];
+  if (!fromCollections.empty()) {
+    const int pick = fromCollections[size_t(Random::Range(0, int(fromCollections.size())))];
     items[size_t(pick)].validCollectionSaleCount = collectionCount;
     candidates.push_back(pick);
   } else if (collectionCount > 0) {
@@ -111,13 +120,7 @@ void DailySale::FindPopupSales() {
   allSales.clear();
   for (const int index : candidates) {
     const IAPItem& item = items[size_t(index)];
-    const int64_t now = GameClock::UtcNowTicks();
-    int64_t end = now + TimeSpan::perHour;
-    if (item.saleActiveMinutes >= 1)
-      end = now + int64_t(item.saleActiveMinutes) * TimeSpan::perMinute;
-    else if (item.endDateTicks >= 1)
-      end = item.endDateTicks;
-    allSales.push_back(std::make_shared<CurrentSale>(end, index, /*purchased*/ false, item.popupOffer,
+    allSales.push_back(std::make_shared<CurrentSale>(OfferEnd(item), index, /*purchased*/ false, item.popupOffer,
                                                      /*purchaseCount*/ 0, item.maxPurchasesAtOnce));
     Diagnose("Added {} {} to valid sales, offer? {}", item.productName, item.productID, item.popupOffer);
   }
@@ -130,7 +133,7 @@ bool DailySale::IsSaleValid(const CurrentSale& sale) const {
     return false;
   if (item.popupNextSession && OfferedInThisRun()) return false;
   if (item.popupAfterHours <= 0 || HoursSinceOffer(item) >= item.popupAfterHours) return true;
-  return item.InCollection() && QvPrefs::GetInt(bunchCountKey + item.saleCollection) < item.collectionBunch;
+  return item.InCollection() && QvPrefs::GetInt(BunchCountKey(item)) < item.collectionBunch;
 }
 
 Sale DailySale::OfferSale() {
@@ -158,10 +161,8 @@ Sale DailySale::OfferSale() {
   if (!best) return nullptr;
   best->offerSale = false;
   QvPrefs::SetString(LastOfferKey(best->item), std::to_string(GameClock::UtcNowTicks()));
-  if (best->item.InCollection()) {
-    const std::string bunch = bunchCountKey + best->item.saleCollection;
-    QvPrefs::SetInt(bunch, QvPrefs::GetInt(bunch) + 1);
-  }
+  if (best->item.InCollection())
+    QvPrefs::SetInt(BunchCountKey(best->item), QvPrefs::GetInt(BunchCountKey(best->item)) + 1);
   Diagnose("Found sale {} {}", best->item.productName, best->item.productID);
   OnSaleCatalogLoaded.Raise();
   return best;

@@ -192,7 +192,7 @@ void MultiSalePopup::OnMultiSaleClick(PurchaseSaleButton* tile) {
   tile->ShopItemClickEvent();
 }
 
-// Keeps the next sale that the player hasn't bought in the shop.
+// The next sale that the player hasn't bought stays in the shop.
 void MultiSalePopup::FinishClose() {
   const auto next = std::ranges::find_if(groupSales, [](const Sale& sale) { return !IsBought(sale); });
   if (next != groupSales.end()) {

@@ -34,7 +34,7 @@ void ShopController::OnCreate() {
 
 void ShopController::OnUpdate() {
   if (!scrollSnap || !scrollSnap->DidInit()) return;
-  // The last pages can never be the nearest.
+  // The list can't scroll far enough for its last pages to become the nearest, so a requested page comes first.
   const int shown = requestedPage >= 0 ? requestedPage : scrollSnap->GetNearestPage();
   for (const Ref<ShopTab>& tab : tabs) {
     if (!tab) continue;

@@ -32,8 +32,8 @@ class WheelItem : public Component {
 };
 FIELDS(WheelItem::Colour, name, tint)
 
-// A wheel of prizes. The player gives it a push, friction stops it, and its owner gets the prize at the pointer. The
-// wheel turns against the order of its slots, so that they pass the pointer in their order.
+// A wheel of prizes. The player gives it a push, friction stops it, and the callback receives the prize at the pointer.
+// The wheel turns against the order of its slots, so that they pass the pointer in their order.
 //   wheel->Configure(prizes, {this, &DailySpin::Won});
 class RouletteWheel : public Component {
  public:

@@ -6,8 +6,8 @@
 #include "game/cards/windows/lists/KxScrollSnapItem.h"
 
 // Divides the ScrollView on the same object into pages, one for each active child of its content. After a drag the list
-// snaps to the nearest page; a flick, a notch of the mouse wheel or a change of focus turns one page. Call Setup()
-// after replacing the content.
+// snaps to the nearest page. A flick or a notch of the mouse wheel turns one page, and a moved focus brings its page
+// into view. Call Setup() after replacing the content.
 //
 //   { "name": "Pages", "with": { "ScrollView": { "horizontal": true, "vertical": false, "content": "Pages/Content" },
 //                                "Mask": {}, "KxScrollSnapBehaviour": { "centerSelectedItem": false } }, … }

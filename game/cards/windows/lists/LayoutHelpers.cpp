@@ -69,11 +69,11 @@ void PreferredWidthLerp::SwitchPreferredSize(bool toggled) {
 }
 
 Routine PreferredWidthLerp::Change(float width) {
-  constexpr float lasts = 0.1f;  // seconds
+  constexpr float duration = 0.1f;  // seconds
   LayoutHint* hint = object->GetOrAdd<LayoutHint>();
   const float from = std::max(hint->preferred.x, 0.f);
-  for (float elapsed = 0; elapsed < lasts; elapsed += Time::delta) {
-    hint->preferred.x = Lerp(from, width, elapsed / lasts);
+  for (float elapsed = 0; elapsed < duration; elapsed += Time::delta) {
+    hint->preferred.x = Lerp(from, width, elapsed / duration);
     co_await EndOfFrame{};
   }
   hint->preferred.x = width;

@@ -28,7 +28,7 @@ float FlatAngle(vec3 a, vec3 b);  // degrees; 0 if either vector has no directio
 int WholeSteps(float wanted, int least);
 std::string PlaceText(vec3 place);
 
-uint32_t SolidLayers();  // obstacles that a route must avoid
+uint32_t SolidLayers();  // layers of obstacles that a route must avoid
 uint32_t OpenAreas();    // open areas of the navigation mesh; all areas in scenes that close none
 std::optional<vec3> OnMesh(vec3 point, float radius);
 

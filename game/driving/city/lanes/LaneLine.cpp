@@ -13,7 +13,7 @@ namespace {
 constexpr float uTurnCentre = 12;
 constexpr float pointSpacing = 4;
 constexpr float joinLength = 22;  // distance over which the line merges from the car into its lane
-// distance over which it leaves the lane for the goal; short, since cars are parked at the kerb
+// Distance over which the line leaves its lane for the goal. Short, because cars are parked at the kerb.
 constexpr float exitLength = 7;
 
 // Adds a curve that leaves one lane in the direction `out`, and joins another in the direction `in`.

@@ -16,7 +16,7 @@ class LaneNetwork {
   std::vector<vec3> FindRoute(vec3 car, vec3 heading, vec3 goal, uint32_t openAreas) const;
 
   size_t Count() const { return ways.size(); }
-  // Compares a direction with that of the lane at a position: 1 = along it, −1 = against it. Empty without a lane.
+  // Compares a direction with that of the lane at a position: 1 = along it, −1 = against it. Empty if there is no lane.
   std::optional<float> CompareDirection(vec3 place, vec3 direction) const;
   struct LanePoint {
     vec3 position, direction;  // of the lane there

@@ -10,14 +10,14 @@ REGISTER(NavMeshController)
 namespace {
 
 // The areas of the mesh, by the names that tools/city gives them, in the order in which they open: GetAreaMask() takes
-// the first ones. Areas that aren't listed are closed to all searches of this class. The walls must open with the same
-// zones: see ZoneWallsByZone in tools/city/main.cpp, and GameScene.cpp for the great wall.
-struct Land {
+// the first ones, and leaves out areas that aren't listed. The walls must open with the same zones: see ZoneWallsByZone
+// in tools/city/main.cpp, and GameScene.cpp for the great wall.
+struct MeshArea {
   const char* name;
   int zone;  // the area opens with this zone
 };
 constexpr int ringZone = MissionDataManager::RingZone;
-constexpr Land lands[]{{"Tier0", 0}, {"Tier1", 0}, {"Tier2", 1}, {"Tier4", ringZone}, {"Tier7", 4}};
+constexpr MeshArea meshAreas[]{{"Tier0", 0}, {"Tier1", 0}, {"Tier2", 1}, {"Tier4", ringZone}, {"Tier7", 4}};
 constexpr float searchLimit = 1000;  // metres on x and z; the last area to open extends beyond that
 constexpr int maxTries = 20;
 // How often the search for the start of a route doubles its radius. For the target it is once less.
@@ -69,12 +69,12 @@ void NavMeshController::OnStart() {
 // is no limit.
 int NavMeshController::GetAreaMask(int maxAreaIndex) const {
   const PlayerInfo* player = PlayerInfo::IsTutorialShown() ? PlayerInfo::Instance() : nullptr;
-  size_t count = player ? std::size(lands) : 1;
+  size_t count = player ? std::size(meshAreas) : 1;
   if (maxAreaIndex >= 0 && player && player->IsFreeRoamZoneAvailable(ringZone))
     count = std::min(count, size_t(maxAreaIndex));
   uint32_t mask = 0;
-  for (const Land& land : std::span(lands).first(count))
-    if (!player || player->IsFreeRoamZoneAvailable(land.zone)) mask |= Navigation::Area(land.name);
+  for (const MeshArea& area : std::span(meshAreas).first(count))
+    if (!player || player->IsFreeRoamZoneAvailable(area.zone)) mask |= Navigation::Area(area.name);
   return int(mask);
 }
 

@@ -14,7 +14,7 @@ REGISTER(NearbyPeople)
 
 namespace {
 
-// Radius in metres with pedestrians; a little more than `seenUntil` in tools/people.
+// Metres from the player within which there are pedestrians; a little more than `seenUntil` in tools/people.
 constexpr float sight = 165;
 constexpr float noticeDistance = 95;  // metres; farther away, pedestrians may appear and disappear in view
 

@@ -13,8 +13,8 @@ REGISTER(PedestrianModel)
 
 namespace {
 
-// Gives each pedestrian different clothes and a different rhythm. The values are explained in
-// content/shaders/person.glsl, which expects the colour of the top as linear light: about its square.
+// Gives a pedestrian random clothes and a random rhythm. The values are explained in content/shaders/person.glsl, which
+// expects the colour of the top as linear light: about its square.
 void Dress(MeshRenderer& model) {
   constexpr uint32_t tops[] = {0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
                                0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},

@@ -12,7 +12,8 @@ class PedestrianSegment : public TrafficSegment {
 };
 using PedestrianWizardSystem = std::map<std::string, PedestrianSegment>;
 
-// Connects the paths of pedestrians, as TrafficWizard does for lanes. Those of WalkNetwork are already connected.
+// The counterpart of TrafficWizard for pavements. It connects none of their nodes to junctions: WalkNetwork creates
+// them with all links.
 class PedestrianWizard : public SegmentWizard<PedestrianSegment> {
  public:
   static constexpr int order = 10;  // after the nodes

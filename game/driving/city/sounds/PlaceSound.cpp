@@ -27,7 +27,8 @@ void PlaceSound::OnUpdate() {
   const bool near = listener && glm::distance(listener->transform->WorldPosition(), transform->WorldPosition()) < reach;
   const bool rightTime = View::environment.lamps ? night : day;
   level = MoveTowards(level, near && rightTime ? TargetVolume() : 0, fadeRate * Time::delta);
-  source->volume = level > 0 ? loudest * level * DuckingFactor() : 0;  // most sounds of the city are far away
+  // saves time, since most of the city's sounds are far away
+  source->volume = level > 0 ? loudest * level * DuckingFactor() : 0;
   if (level > 0 != source->Playing()) level > 0 ? source->Play() : source->Stop();
 }
 

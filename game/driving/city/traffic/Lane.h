@@ -4,12 +4,14 @@
 
 #include "engine/base/Members.h"
 
-// The lanes of the city, as listed in content city/lanes.json. Each leads from one junction to the next.
+// Where a car can go from the end of a lane.
 struct LaneTurn {
-  std::string lane, turn;  // "ahead", "left" or "right"
+  std::string lane;
+  std::string turn;  // "ahead", "left" or "right"
 };
 FIELDS(LaneTurn, lane, turn)
 
+// A lane from one junction to the next, as listed in content city/lanes.json.
 struct Lane {
   // LaneNetwork treats lanes as parts of one street if they are less than this many metres apart. The city's tool
   // refuses streets whose lanes are farther apart.

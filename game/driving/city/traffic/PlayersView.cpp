@@ -39,7 +39,7 @@ bool PlayersView::WouldNotice(vec3 position) {
   const Camera* camera = Camera::Main();
   if (!camera) return false;
   const vec3 offset = position - camera->transform->WorldPosition();
-  // At most the front of the car would be ahead of the camera, below the picture.
+  // If its middle is behind the camera, at most one end is ahead of it, and that is below the picture.
   const bool behind = glm::dot(offset, camera->transform->Forward()) < 0;
   return !behind && glm::length(offset) < maxDistance && CanSee(position);
 }

@@ -75,7 +75,7 @@ bool TrafficAgentUpdateManager::CanRelocate(const CachedAgent& agent) const {
 }
 
 // Returns a car that was deactivated because it was too far away. If there is none and the player is moving, returns
-// the car farthest from the player's path, unless it is in view.
+// the active car that is farthest out of the way, unless it is in view.
 CachedAgent* TrafficAgentUpdateManager::FindLeftBehind(vec3 player, vec3 way, bool moving) {
   CachedAgent* farthest = nullptr;
   float most = 0;

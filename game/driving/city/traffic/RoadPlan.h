@@ -4,9 +4,9 @@
 
 #include "engine/base/Members.h"
 
-// The lanes and traffic lights of the city, as listed in its content. Lanes are referred to by index.
+// A turn across the junction at the end of a lane.
 struct PlannedTurn {
-  int to = 0;  // the lane that it leads into
+  int to = 0;  // index of the lane that it leads into
   bool left = false;
   std::vector<engine::vec3> arc;  // across the junction
 };
@@ -15,9 +15,9 @@ FIELDS(PlannedTurn, to, left, arc)
 // A lane from one junction to the next.
 struct PlannedLane {
   std::vector<engine::vec3> nodes;  // on the road; at the last one, cars choose where to go next
-  int places = 0;                   // number of nodes, from the first on, where cars may be placed
+  int places = 0;                   // cars may be placed on this many of the first nodes
   bool right = true;                // drive side; cars only watch others on the same side
-  std::vector<int> ahead;           // the lane straight on; empty where the street ends
+  std::vector<int> ahead;           // index of the lane straight on; empty where the street ends
   std::vector<PlannedTurn> turns;
 };
 FIELDS(PlannedLane, nodes, places, right, ahead, turns)

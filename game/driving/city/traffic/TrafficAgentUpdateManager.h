@@ -19,7 +19,7 @@ class CachedAgent {
   bool _positionInitialized = false;
 
   bool IsActive() const { return _isActive; }
-  // Can't activate the agent if other cars block its last position, and also just ahead and behind.
+  // Can't activate the agent while other cars block its last position and those just ahead of and behind it.
   void SetActive(bool state);
   void ForceDeactivate();
   void SyncExternalActiveState();
@@ -39,7 +39,7 @@ class TrafficAgentUpdateManager : public Component {
   static TrafficAgentUpdateManager* Instance();  // null while no city is loaded
   static float MinValidYPosition();
 
-  static constexpr int minVehicleDistance = 450;  // metres; cars are always placed within this distance
+  static constexpr int minVehicleDistance = 450;  // metres; cars around the player are placed closer than this
   static constexpr float defaultMinY = -50;       // metres
   int maxAgents = 1000;
   float updateFrequencySeconds = 0.1f;  // interval between updates, despite its name; 0: in every step

@@ -1,4 +1,4 @@
-// Paints traffic cars in the colours of a palette. Taxis, buses and emergency vehicles keep their own.
+// Paints traffic cars in the colours of a palette. Taxis, large buses and emergency vehicles keep their own.
 #include "engine/base/Format.h"
 #include "engine/draw/MeshRenderer.h"
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"

@@ -20,7 +20,7 @@ class TrafficSystemIntersection : public Component {
   bool m_lightsAGreen = true;                         // whether it is group A's turn
   int m_lightIndex = 0;                               // the light whose turn it is, on a SINGLE junction
   float m_yellowDuration = 2, m_redDuration = 2;      // seconds; all lights are red after each yellow phase
-  bool m_ignoreCanFitAcrossIntersectionCheck = true;  // cars may enter even if they could get stuck on the junction
+  bool m_ignoreCanFitAcrossIntersectionCheck = true;  // cars only check whether there is room behind the junction
 
   std::vector<Ref<PedestrianNode>> m_pedestrianNodes;  // where pedestrians wait to cross
   // Seconds that pedestrians have, and the fraction of them in which they may start to cross (despite its name).

@@ -56,59 +56,52 @@ void TrafficSystemNode::ShowRenderers(bool a_show) {
   for (const SceneObject* child : object->Children()) show(*child);
 }
 
+// Draws another lane or an off-ramp. If there is none, returns the last open node that was drawn.
+TrafficSystemNode* TrafficSystemNode::GetRandomLane(const Nodes& blocked) const {
+  TrafficSystemNode* drawn = nullptr;
+  VisitShuffled(m_connectedNodes, [&](TrafficSystemNode* node) {
+    if (IsListed(blocked, node)) return false;
+    drawn = node;
+    return node->m_lane != m_lane || node->m_roadType == RoadType::OFFRAMP;
+  });
+  return drawn;
+}
+
 // Cars keep to their lane, but sometimes choose an off-ramp, another lane or a turn at random.
 TrafficSystemNode* TrafficSystemNode::GetNextNode(const TrafficSystemVehicle& vehicle, bool checkLocal,
                                                   const Nodes& blocked) const {
-  if (m_connectedNodes.empty() && !m_connectedLocalNode && m_connectedChangeLaneNodes.empty()) return nullptr;
+  if (!LeadsOn() && m_connectedChangeLaneNodes.empty()) return nullptr;
   if (checkLocal && m_connectedLocalNode) return m_connectedLocalNode.Get();
 
-  const bool offRamp = Random::Value() <= vehicle.m_chanceOfUsingOfframp,
-             turn = Random::Value() <= vehicle.m_chanceOfDirChange;
-  if (!m_connectedChangeLaneNodes.empty() && (turn || !LeadsOn()))
+  const bool wantsRamp = Random::Value() <= vehicle.m_chanceOfUsingOfframp;
+  const bool turns = Random::Value() <= vehicle.m_chanceOfDirChange;
+  if (!m_connectedChangeLaneNodes.empty() && (turns || !LeadsOn()))
     if (TrafficSystemNode* node = GetRandomChangeLangeNode()) return node;
 
-  TrafficSystemNode* ramp = nullptr;
-  for (const auto& node : m_connectedNodes)
-    if (node && node->m_roadType == RoadType::OFFRAMP) {
-      ramp = node.Get();
-      break;
-    }
-
-  const bool choice = m_connectedNodes.size() >= 2;
-  if (choice && vehicle.m_randomLaneChange > 0) {
+  const auto isRamp = [](const auto& node) { return node && node->m_roadType == RoadType::OFFRAMP; };
+  const auto found = std::ranges::find_if(m_connectedNodes, isRamp);
+  TrafficSystemNode* ramp = wantsRamp && found != m_connectedNodes.end() ? found->Get() : nullptr;
+  const bool hasChoice = m_connectedNodes.size() >= 2;
+  if (hasChoice && vehicle.m_randomLaneChange > 0) {
     if (Random::Value() <= vehicle.m_randomLaneChange) {
-      TrafficSystemNode* chosen = nullptr;
-      VisitShuffled(m_connectedNodes, [&](TrafficSystemNode* node) {
-        if (IsListed(blocked, node)) return false;
-        chosen = node;
-        return node->m_lane != m_lane || node->m_roadType == RoadType::OFFRAMP;
-      });
-      if (chosen) return chosen;
-    } else if (offRamp) {
-      if (ramp) return ramp;
-    } else {
-      for (const auto& node : m_connectedNodes)
-        if (node && node->m_lane == m_lane && !IsListed(blocked, node.Get()) && node->IsNormalRoad()) return node.Get();
+      if (TrafficSystemNode* node = GetRandomLane(blocked)) return node;
+    } else if (ramp) {
+      return ramp;
     }
   }
 
-  // Prefers the car's own lane: an off-ramp if it wants one, otherwise a normal road. If there is neither, any link
+  // Prefers the car's own lane: the off-ramp if it wants one, otherwise a normal road. If there is neither, any link
   // will do.
-  TrafficSystemNode *sameLane = nullptr, *any = nullptr;
+  TrafficSystemNode *last = nullptr, *lastInLane = nullptr;
   for (const auto& node : m_connectedNodes) {
-    if (!node || (choice && IsListed(blocked, node.Get()))) continue;
-    if (node->m_lane != m_lane) {
-      any = node.Get();
-      continue;
-    }
-    if (offRamp && ramp) return ramp;
+    if (!node || (hasChoice && IsListed(blocked, node.Get()))) continue;
+    last = node.Get();
+    if (node->m_lane != m_lane) continue;
+    if (ramp) return ramp;
     if (node->IsNormalRoad()) return node.Get();
-    if (offRamp)
-      sameLane = node.Get();  // preferred to other lanes
-    else
-      any = node.Get();
+    lastInLane = node.Get();
   }
-  return sameLane ? sameLane : any;
+  return wantsRamp && lastInLane ? lastInLane : last;
 }
 
 TrafficSystemNode* TrafficSystemNode::GetNextNodeHighway() const {

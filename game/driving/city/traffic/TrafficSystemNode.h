@@ -27,7 +27,7 @@ class TrafficSystemNode : public TNode {
   bool m_isPrimary = true;                  // on a highway: cars may begin to overtake here
   int m_lane = 0;  // cars mostly keep to their lane, and overtake on a higher one; so far all roads only have lane 0
   std::vector<Ref<TrafficSystemNode>> m_connectedNodes, m_connectedChangeLaneNodes;
-  Ref<TrafficSystemNode> m_connectedLocalNode;                   // always chosen if it is set
+  Ref<TrafficSystemNode> m_connectedLocalNode;                   // if set, driving cars go there next
   DirectionListing m_directionListing = DirectionListing::NONE;  // this and the next one have no effect so far
   RoundaboutExit m_roundaboutExit = RoundaboutExit::NONE;
   Ref<TrafficSystemPiece> Parent;      // the piece of road that it belongs to
@@ -39,6 +39,7 @@ class TrafficSystemNode : public TNode {
   TrafficSystemNode* GetNextNodeHighway() const;  // for overtaking
   bool IsHighwayChangeLaneAccepted() const;
   TrafficSystemNode* GetRandomChangeLangeNode() const;
+  TrafficSystemNode* GetRandomLane(const std::vector<Ref<TrafficSystemNode>>& a_blockedNodes) const;
   float GetSpeedLimit() const;  // m/s
   bool IsConnected() const { return !m_connectedNodes.empty(); }
   bool LeadsOn() const { return IsConnected() || m_connectedLocalNode; }

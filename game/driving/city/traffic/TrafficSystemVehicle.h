@@ -69,7 +69,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
 
   // Body
   Ref<RigidBody> m_rigidbody;
-  Ref<Collider> m_collider, m_colliderOnCrash;  // the second one replaces the first after a crash
+  Ref<Collider> m_collider, m_colliderOnCrash;  // the second one replaces the first while a crash lasts
   std::vector<Ref<Transform>> m_wheelsFront, m_wheelsRear;
   AxisType m_wheelAxis = AxisType::X;
   float m_wheelRotMultiplier = 1;  // degrees per update at 1 m/s
@@ -105,7 +105,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   bool VehicleIsOnSameSide(const TrafficSystemVehicle* a_vehicle) const;
   // Despite its name, the parameter restricts the search to stationary cars.
   TrafficSystemVehicle* CanSeeVehicleViaRay(bool a_checkVehicleIsMoving) const;
-  bool CanSeeVehicleViaSphere(bool a_checkVehicleIsMoving);
+  bool CanSeeVehicleViaSphere(bool a_checkVehicleIsMoving) const;
 
   // At traffic lights and roundabouts
   Ref<TrafficSystemTrafficLight> TrafficLight;  // the one it has to obey
@@ -188,16 +188,23 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   void Advance(float speed);
   void ShowLamps(bool braking);
   void MoveToNextNode();
-  float SightFactor();
+  float AdaptToCarAhead();
+  float ResolveStandoff(const TrafficSystemVehicle& other, bool yields);
   void ApplySpeedLimit();
   void SpinWheels(float speed) const;
   void BrakeToStop();
   void RollToStop();
   float RoomAhead() const;
-  float RoomToDrivableCars(const DrivableCar** nearest = nullptr) const;
-  bool CanDriveOn();
+  struct DrivableCarAhead {
+    const DrivableCar* car = nullptr;
+    float room = INFINITY;  // metres
+  };
+  DrivableCarAhead FindDrivableCarAhead() const;
+  bool PassWhenHeldUp(const DrivableCar& car);
   bool TryPassing(const DrivableCar& car);
   vec3 PassingTarget();
+  bool MayEnterJunction() const;
+  bool MustGiveWay() const;
   void CheckAhead();
   void HandleNotOnHighway(float reach);
   void HandleOnHighway();
@@ -221,7 +228,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
     vec3 from;  // start of its own lane's current segment
   };
   std::optional<Pass> pass;
-  float heldUp = 0;                       // seconds behind such a car
+  float heldUp = 0;                       // seconds behind a stationary drivable car
   float bodySpeed = 0;                    // speed of the body, which brakes gradually after `m_velocity` has dropped
   TrafficSystem::DriveSide side{};        // of its lane; in a turn, of the lane that it leaves
   float m_waitTimer = 0, m_waitTime = 0;  // seconds since VehicleHit was set, and until the next check
@@ -231,7 +238,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float _headOnStuckTimer = 0;
   std::set<uint64_t> contacts;  // ids of the colliders of drivable cars and pedestrians
   bool _triedNavMeshRecovery = false;
-  vec3 recoveredAt{INFINITY};  // where it last found a lane again
+  vec3 recoveredAt{INFINITY};  // where it last looked for a new lane
   bool killPending = false;    // deactivate it as soon as the player can't notice
   int _consecutiveNodeRejections = 0, _navMeshFallbackAttempts = 0;
   static inline std::vector<Ref<TrafficSystemNode>> _cachedAllNodes;

@@ -43,12 +43,23 @@ bool TrafficSystemVehicle::HasRoomBehindJunction() const {
   });
 }
 
+bool TrafficSystemVehicle::MayEnterJunction() const {
+  if (TrafficLight->m_status == Status::RED || !HasRoomBehindJunction()) return false;
+  return TrafficLight->IgnoreCanFitAcrossIntersectionCheck() ||
+         (!CanSeeVehicleViaSphere(false) && CanFitAcrossIntersection());
+}
+
+// Whether the car turns left while oncoming traffic has green, too.
+bool TrafficSystemVehicle::MustGiveWay() const {
+  const TrafficSystemIntersection* junction = TrafficLight->m_intersection.Get();
+  return IsTurningIntoIncomingTraffic() && junction &&
+         junction->m_intersectionSystem == TrafficSystemIntersection::IntersectionSystem::DUAL;
+}
+
 void TrafficSystemVehicle::MoveThroughIntersection() {
   const TrafficSystemTrafficLight& light = *TrafficLight;
-  const bool ignoresFit = light.IgnoreCanFitAcrossIntersectionCheck();
-  const bool blocked = CanSeeVehicleViaSphere(false);  // always needed, since it also resets `VehicleHit`
-  if (light.m_status == Status::RED || !HasRoomBehindJunction() ||
-      (!ignoresFit && (blocked || !CanFitAcrossIntersection()))) {
+  VehicleHit = nullptr;  // the car would have stopped already if one were directly in front
+  if (!MayEnterJunction()) {
     StopMoving = true;
     return;
   }
@@ -56,10 +67,7 @@ void TrafficSystemVehicle::MoveThroughIntersection() {
   if (light.m_status == Status::GREEN) {
     // In a queue, the light may change before the car gets there, so it keeps checking up to the stop line.
     constexpr float leadTime = 0.3f, tolerance = 0.5f;  // seconds, metres
-    const bool givesWay =
-        IsTurningIntoIncomingTraffic() && light.m_intersection &&
-        light.m_intersection->m_intersectionSystem == TrafficSystemIntersection::IntersectionSystem::DUAL;
-    if (toLine <= m_velocity * leadTime + tolerance || givesWay) DriveThroughLights();
+    if (toLine <= m_velocity * leadTime + tolerance || MustGiveWay()) DriveThroughLights();
     return;
   }
   // If the car entered late in the yellow phase, or slowly, it would still be on the junction when the others start.
@@ -80,12 +88,9 @@ void TrafficSystemVehicle::DriveThroughLights() {
     return LogWarning(
         "Traffic System Traffic Light is missing a parent intersection! See the example traffic system intersection "
         "and the structure setup as this is what you need to mimic");
-  if (junction->m_intersectionSystem == TrafficSystemIntersection::IntersectionSystem::DUAL &&
-      IsTurningIntoIncomingTraffic()) {
-    StopMoving = true;
+  StopMoving = MustGiveWay();
+  if (StopMoving)
     junction->AddToPriorityLightQueue(TrafficLight.Get());  // queues again, since the car may have missed its phase
-    return;
-  }
-  TrafficLight = nullptr;
-  StopMoving = false;
+  else
+    TrafficLight = nullptr;
 }

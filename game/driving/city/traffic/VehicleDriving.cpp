@@ -124,7 +124,11 @@ void TrafficSystemVehicle::Drive() {
     }
   }
   if (m_nextNode) CheckAhead();
-  if (!CanDriveOn()) StopMoving = true;
+  const DrivableCarAhead ahead = FindDrivableCarAhead();
+  if (!ahead.car)
+    heldUp = 0;
+  else if (!PassWhenHeldUp(*ahead.car))
+    StopMoving = true;
 
   if (!StopMoving) {
     if (TrafficLight && !CrashDetected) MoveThroughIntersection();
@@ -139,40 +143,45 @@ void TrafficSystemVehicle::Drive() {
   Kill();
 }
 
-// Returns how freely the car may drive, from 0 to 1, depending on the cars ahead. If two cars face each other, both
-// stop. Then one of them drives on if there is room beside the other; otherwise one is removed.
-float TrafficSystemVehicle::SightFactor() {
-  constexpr float standoff = 8, room = 2.2f;               // metres
-  constexpr float hesitation = 1.5f;                       // seconds
-  constexpr float creepFactor = 0.4f, yieldFactor = 0.3f;  // fractions of its speed
+// Returns how freely the car may drive, from 0 to 1. Close behind another car it also takes over that car's top speed.
+float TrafficSystemVehicle::AdaptToCarAhead() {
+  constexpr float standoff = 8;        // metres
+  constexpr float yieldFactor = 0.3f;  // fraction of its speed
   VehicleInSights = CanSeeVehicleViaRay(false);
   if (!VehicleInSights) {
     _headOnStuckTimer = 0;
     return 1;
   }
   const TrafficSystemVehicle& other = *VehicleInSights;
-  const float distance = glm::distance(transform->WorldPosition(), other.transform->WorldPosition()),
-              fraction = Clamp01(distance / m_vehicleCheckDistRay);
-  const bool headOn = other.VehicleInSights == this, yields = object->Id() < other.object->Id();
-  if (headOn && distance < standoff) {
-    _headOnStuckTimer += Time::delta;
-    const float beside = glm::dot(other.transform->WorldPosition() - transform->WorldPosition(), transform->Right());
-    if (!yields && _headOnStuckTimer > hesitation && std::abs(beside) > room) return creepFactor;
-    StopMoving = true;
-    if (_headOnStuckTimer > HEAD_ON_STUCK_TIMEOUT && yields) {
-      LogDebug("[Traffic KILL] {} - HEAD-ON deadlock timeout, killing to resolve", object->name);
-      Kill();
-    }
-    return 0;
-  }
+  const float distance = glm::distance(transform->WorldPosition(), other.transform->WorldPosition());
+  const float fraction = Clamp01(distance / m_vehicleCheckDistRay);
+  const bool headOn = other.VehicleInSights == this;
+  const bool yields = object->Id() < other.object->Id();  // arbitrary, but only one of the two does
+  if (headOn && distance < standoff) return ResolveStandoff(other, yields);
   _headOnStuckTimer = 0;
   if (headOn) return yields ? fraction * yieldFactor : fraction;
   if (fraction < m_vehicleCheckDistRayMimicSpeedThreshold) m_velocityMax = other.m_velocityMax;
   return fraction;
 }
 
+// Two cars that face each other both stop. Then one of them drives on if there is room beside the other; otherwise one
+// is removed. Returns how freely this one may drive.
+float TrafficSystemVehicle::ResolveStandoff(const TrafficSystemVehicle& other, bool yields) {
+  constexpr float hesitation = 1.5f, room = 2.2f;  // seconds, metres
+  constexpr float creepFactor = 0.4f;              // fraction of its speed
+  _headOnStuckTimer += Time::delta;
+  const float beside = glm::dot(other.transform->WorldPosition() - transform->WorldPosition(), transform->Right());
+  if (!yields && _headOnStuckTimer > hesitation && std::abs(beside) > room) return creepFactor;
+  StopMoving = true;
+  if (yields && _headOnStuckTimer > HEAD_ON_STUCK_TIMEOUT) {
+    LogDebug("[Traffic KILL] {} - HEAD-ON deadlock timeout, killing to resolve", object->name);
+    Kill();
+  }
+  return 0;
+}
+
 void TrafficSystemVehicle::MoveToNextNode() {
-  const float free = SightFactor(), dt = Time::delta;
+  const float free = AdaptToCarAhead(), dt = Time::delta;
   if (!object->Active()) return;
   if (StopMoving) return BrakeToStop();
 
@@ -273,7 +282,7 @@ float TrafficSystemVehicle::RoomAhead() const {
   constexpr float most = 8;                          // metres; more room makes no difference
   constexpr float lookAhead = 15;                    // metres to the centre of another car
   const vec3 position = transform->WorldPosition(), forward = transform->Forward();
-  float room = std::min(most, RoomToDrivableCars());
+  float room = std::min(most, FindDrivableCarAhead().room);
   if (TrafficLight) room = std::min(room, TrafficLight->DistanceToLine(position));
   for (const auto& other : _allVehicles) {
     if (!other || other == this) continue;
@@ -285,24 +294,23 @@ float TrafficSystemVehicle::RoomAhead() const {
   return room;
 }
 
-// Metres to the nearest drivable car in its lane that it has to brake for now; infinite if there is none.
-float TrafficSystemVehicle::RoomToDrivableCars(const DrivableCar** nearest) const {
+// Finds the nearest drivable car in its lane that it has to brake for now.
+TrafficSystemVehicle::DrivableCarAhead TrafficSystemVehicle::FindDrivableCarAhead() const {
   constexpr float laneHalfWidth = 2, carHalfLength = 2.4f, gap = 2.4f, lookAhead = 30;  // metres
   constexpr float margin = 0.3f;  // metres before it would have to brake
   constexpr float braking = 5;    // m/s²
   const vec3 position = transform->WorldPosition(), forward = transform->Forward();
-  float least = INFINITY;
+  DrivableCarAhead nearest;
   for (const DrivableCar& car : drivableCars) {
+    if (pass && car.stoppedFor > 0) continue;
     const vec3 offset = car.position - position;
     const float ahead = glm::dot(offset, forward);
     if (ahead < halfLength || ahead > lookAhead || glm::length(offset - forward * ahead) > laneHalfWidth) continue;
     const float room = ahead - halfLength - carHalfLength - gap, closing = bodySpeed - glm::dot(car.velocity, forward);
-    if (pass && car.stoppedFor > 0) continue;
-    if (room >= (closing > 0 ? closing * closing / (2 * braking) : 0) + margin || room >= least) continue;
-    least = std::max(room, 0.f);
-    if (nearest) *nearest = &car;
+    if (room >= (closing > 0 ? closing * closing / (2 * braking) : 0) + margin || room >= nearest.room) continue;
+    nearest = {&car, std::max(room, 0.f)};
   }
-  return least;
+  return nearest;
 }
 
 void TrafficSystemVehicle::SetNextNode(TrafficSystemNode* a_node) {

@@ -14,8 +14,8 @@ constexpr float returnDistance = 4;  // metres from the centre of the passed car
 // Seconds. A car that has stood still for longer than `parkedAfter` is passed at once.
 constexpr float honkAfter = 4, passAfter = 5, removeAfter = 25, parkedAfter = 10;
 
-// Whether the traffic light beyond a junction node is green for a car that is passing on the other lane. Such a car
-// misses the trigger of the light, so this has to be checked in advance.
+// Whether the traffic light beyond a junction node has turned green recently enough for a car that is passing on the
+// other lane. Such a car misses the trigger of the light, so this has to be checked in advance.
 bool IsLightGreen(const TrafficSystemNode& junctionNode, vec3 ahead) {
   constexpr float before = 35, maxGreenTime = 4;  // metres to the light; seconds since the change to green
   constexpr float sameDirection = 0.9f;           // cosine between the car's direction and that of the light
@@ -29,19 +29,14 @@ bool IsLightGreen(const TrafficSystemNode& junctionNode, vec3 ahead) {
 
 }  // namespace
 
-// Returns false if the car has to stop for a drivable car.
-bool TrafficSystemVehicle::CanDriveOn() {
-  const DrivableCar* inLane = nullptr;
-  if (RoomToDrivableCars(&inLane) == INFINITY) {
-    heldUp = 0;
-    return true;
-  }
-  if (!inLane || inLane->stoppedFor == 0 || TrafficLight || CrashDetected || !m_nextNode) return false;
+// Waits behind a drivable car that has stopped, and then starts to pass it. Returns whether the car drives on.
+bool TrafficSystemVehicle::PassWhenHeldUp(const DrivableCar& car) {
+  if (car.stoppedFor == 0 || TrafficLight || CrashDetected || !m_nextNode) return false;
   const float before = heldUp;
   heldUp += Time::delta;
-  const bool isParked = inLane->stoppedFor > parkedAfter;
+  const bool isParked = car.stoppedFor > parkedAfter;
   if (before < honkAfter && heldUp >= honkAfter && !isParked) PlaySoundHorn();
-  if ((isParked || heldUp > passAfter) && TryPassing(*inLane)) return true;
+  if ((isParked || heldUp > passAfter) && TryPassing(car)) return true;
   if (heldUp > removeAfter && !killPending) Kill();
   return false;
 }

@@ -20,7 +20,7 @@ void TrafficSystemVehicle::Visit(TrafficSystemNode* node) {
   m_nodeToPathToAllNodesEverUsed.push_back(node);
 }
 
-// The unvisited node closest to the target in a straight line.
+// Of the unvisited nodes that can follow, returns the target or the one closest to it in a straight line.
 TrafficSystemNode* TrafficSystemVehicle::NextUnvisited(const TrafficSystemNode& from) const {
   const vec3 target = m_nodeToPathTo->transform->WorldPosition();
   TrafficSystemNode* best = nullptr;

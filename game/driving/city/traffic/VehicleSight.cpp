@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr float aheadCosine = 0.7f;  // cosine of half the angle
+constexpr float aheadCosine = 0.7f;  // cosine of half the angle that counts as ahead
 
 }  // namespace
 
@@ -86,12 +86,10 @@ TrafficSystemVehicle* TrafficSystemVehicle::CanSeeVehicleViaRay(bool a_checkVehi
   return nullptr;
 }
 
-// Also resets `VehicleHit`.
-bool TrafficSystemVehicle::CanSeeVehicleViaSphere(bool a_checkVehicleIsMoving) {
+bool TrafficSystemVehicle::CanSeeVehicleViaSphere(bool a_checkVehicleIsMoving) const {
   if (m_trafficLightDetection != TrafficLightDetection::CAPSULE_CAST &&
       m_trafficLightDetection != TrafficLightDetection::RAY_AND_CAPSULE)
     return false;
-  VehicleHit = nullptr;
   for (const auto& other : _allVehicles)
     if (other && other != this && other->object->Active() && other->VehicleHit != this &&
         IsAhead(*other, m_vehicleCheckDistAtLightsCapsule))

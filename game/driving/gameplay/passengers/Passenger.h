@@ -30,7 +30,7 @@ class BaseState : public Component {
 
  protected:
   void Face(vec3 place);
-  void StepTo(vec3 place, float metres);  // stops there
+  void StepTo(vec3 place, float metres);  // towards `place`, but not beyond it
 };
 
 class StateMachine : public Component {

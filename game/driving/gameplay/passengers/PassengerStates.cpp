@@ -13,8 +13,8 @@ REGISTER(PassengerDodging)
 
 namespace {
 
-// Moves the camera to the side: from behind, the car would hide a passenger who is getting in.
 constexpr float boardingAngle = 62;  // degrees
+// Moves the camera to the side. From behind, the car would hide a passenger who is getting in.
 void LookAside(float degrees) {
   VKX_Camera* camera = CarManager::Instance()->carCam.Get();
   if (camera && camera->cameraMode == CameraMode::TPS) camera->orbitX = degrees;

@@ -16,7 +16,7 @@ class CarStatRow : public Component {
   // Call after an upgrade: the bar grows from `before` to the current value, with `more` beside the number.
   void Grow(float before, float full, const std::string& more);
   bool IsGrowing() const { return growing.Playing(); }
-  void EndGrowth() { growing.Complete(); }  // skips to the end, because another car is shown
+  void EndGrowth() { growing.Complete(); }  // skips to the end; call it when another car is shown
   MEMBERS(CarStatRow, Component, number, increment, bar, next)
 
  private:

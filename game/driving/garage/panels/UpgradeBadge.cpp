@@ -51,8 +51,8 @@ int UpgradeBadge::BadgeCar() const {
   return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
 }
 
-// Asks once a day, and only players with coins to spare and a single car that fits their zone and has few stars.
-// Doesn't ask while another dialog is open, or on days when the player has already opened the upgrades.
+// Asks at most once a day, and only players with coins to spare and a single car that fits their zone and has few
+// stars. Doesn't ask while another dialog is open, or on days when the player has already opened the upgrades.
 bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int highestLevel = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();

@@ -10,7 +10,7 @@ class UpgradePrompt : public Component {
   MEMBERS(UpgradePrompt, Component, words)
 };
 
-// Marks places where the player can afford an upgrade. On the map it also asks new players whether they want one.
+// Marks the way to the upgrades while the player can afford one. On the map it also offers one to new players.
 class UpgradeBadge : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<SceneObject> badgeImage, upgradeArrow;  // may be missing

@@ -27,6 +27,14 @@ void ToastPart(const std::string& title, const std::string& text) {
   if (const auto& notices = CanvasManager::Instance()->genericInfoManager) notices->ShowNow(title, text);
 }
 
+// Says what a new star has done for the engine. Empty if it was for another part and hasn't added power.
+std::string EngineEffect(const std::string& part, bool gainedPower, const CarSaveData& car) {
+  if (gainedPower) return Say("Your engine pulls harder now!");
+  if (part == "Engine") return EngineStarBenefit(StarsUntilFasterAcceleration(car));
+  const int missingStars = part == "Turbo" ? StarsUntilFasterAcceleration(car) : 0;
+  return missingStars ? FasterAccelerationText(missingStars) : "";
+}
+
 // The car bounces on its springs. If the engine was upgraded, it starts, too.
 void PlayUpgradeEffects(bool isEnginePart) {
   AudioManager::PlayPresetSFX(AudioManager::Buy);
@@ -183,14 +191,11 @@ bool UpgradeButton::UpgradePartNormalFlow() {
   const float torqueBefore = CarNumbers(car, player.FindOwnedCar(carId)).EngineTorque;
   player.UpgradeCarPart(carId, UpgradePartName, false);
   const CarSaveData& owned = *player.FindOwnedCar(carId);
-  const bool isEnginePart = UpgradePartName == "Engine" || UpgradePartName == "Turbo";
-  gainedPower = CarNumbers(car, &owned).EngineTorque > torqueBefore;
-  starsUntilGain = isEnginePart && !gainedPower ? StarsUntilFasterAcceleration(owned) : 0;
-  quickerStart = UpgradePartName == "Engine";
+  lastStarEffect = EngineEffect(UpgradePartName, CarNumbers(car, &owned).EngineTorque > torqueBefore, owned);
   SelectedCar()->Refresh();
   ShowUpgradeAnimation = true;
   if (shop.carInfoPanel) shop.carInfoPanel->RefreshCarData();
-  PlayUpgradeEffects(isEnginePart);
+  PlayUpgradeEffects(UpgradePartName == "Engine" || UpgradePartName == "Turbo");
   const bool keepSelected = selectedByKeys && player.UpgradeCost(carId, UpgradePartName) > 0;
   shop.UpdateShop();
   shop.EnableUpgradeView();  // selects the cheapest part
@@ -206,11 +211,7 @@ void UpgradeButton::ToastSuccess() const {
   const int allStars = CarDataManager::Catalogue()->MaxLevel();
   const std::string success = SayTagged("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}",
                                         "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars);
-  const std::string effect = gainedPower      ? Say("Your engine pulls harder now!")
-                             : quickerStart   ? EngineStarBenefit(starsUntilGain)
-                             : starsUntilGain ? FasterAccelerationText(starsUntilGain)
-                                              : "";
-  ToastPart(ShownName(), effect.empty() ? success : success + "\n" + effect);
+  ToastPart(ShownName(), lastStarEffect.empty() ? success : success + "\n" + lastStarEffect);
 }
 
 void UpgradeButton::FinishFirstUpgrade() {

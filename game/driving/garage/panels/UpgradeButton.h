@@ -21,7 +21,7 @@ class UpgradeButton : public Component {
   Ref<GlowVisualsHelper> glowVisualHelper;
 
   void SelectPart();
-  void UpgradePart();  // checks and charges the price
+  void UpgradePart();  // buys the next star or nitro charge if the player can afford it
   void SetState(bool selected);
   void UpdateUpgradeButton();
   void UpdateBonusPartsButton();
@@ -39,7 +39,7 @@ class UpgradeButton : public Component {
  private:
   bool IsNos() const { return UpgradePartName == "Nos"; }
   std::string ShownName() const;
-  CarShopModel* SelectedCar() const;  // null until the save data is loaded
+  CarShopModel* SelectedCar() const;  // null if no car is selected
   bool UpgradePartNormalFlow();       // returns whether anything was bought
   void FinishFirstUpgrade();
   void ToastSuccess() const;
@@ -48,8 +48,6 @@ class UpgradeButton : public Component {
   void OnGarageViewTypeChanged(GarageCarViewState::GarageViewType oldType, GarageCarViewState::GarageViewType newType,
                                int displaySlot);
   bool ShowUpgradeAnimation = false;
-  bool gainedPower = false;     // the last star gave the engine more power
-  int starsUntilGain = 0;       // the last star had no effect on power yet: this many more are needed
-  bool quickerStart = false;    // the last star was for the engine, so the car starts faster
+  std::string lastStarEffect;   // what the last star has done for the engine; empty if nothing
   bool selectedByKeys = false;  // by keyboard or gamepad; keeps the part selected for its next star
 };

@@ -5,7 +5,8 @@
 class CarPreviewItem;
 class CarShopModel;
 
-// The header of the upgrade view: shows the car with its stars, and a button that offers all upgrades at once.
+// The header of the upgrade view: shows the car with its stars, and a button that offers the subscription, which makes
+// stars cheaper.
 class UpgradeCarInfo : public Component {
  public:
   // All are optional

@@ -82,22 +82,26 @@ void GarageCameraControl::Turn(float by) {
     camera->pathPosition += by * Time::delta;
 }
 
-void GarageCameraControl::OnUpdate() {
-  const GarageViewType type = GarageCarViewState::Instance()->CurrentViewType;
-  const int pointer = PointerOutsideUI();
-  const bool blocked = HorizontalScrollSnapRovanta::BeingDragged || UI::CarDragDisabler::IsDragging;
-  const bool held = pointer >= 0 && !blocked;
-  // A press becomes a drag after dragDetectTime. _isDraggingCheck is set while that time is running.
+// A press becomes a drag after dragDetectTime. _isDraggingCheck is set while the pointer is held.
+void GarageCameraControl::DetectDrag(int pointer) {
   _mouseDownTimer += Time::delta;
-  if (!held)
+  if (pointer < 0 || HorizontalScrollSnapRovanta::BeingDragged || UI::CarDragDisabler::IsDragging) {
     _isDragging = _isDraggingCheck = false;
-  else if (!_isDragging && !std::exchange(_isDraggingCheck, true))
+    return;
+  }
+  if (_isDragging) return;
+  if (!std::exchange(_isDraggingCheck, true)) {
     _mouseDownTimer = 0;
-  else if (!_isDragging && _mouseDownTimer >= dragDetectTime) {
+  } else if (_mouseDownTimer >= dragDetectTime) {
     _isDragging = true;
     _initialX = Input::PointerPosition(pointer).x;
   }
+}
 
+void GarageCameraControl::OnUpdate() {
+  const GarageViewType type = GarageCarViewState::Instance()->CurrentViewType;
+  const int pointer = PointerOutsideUI();
+  DetectDrag(pointer);
   if (_isDragging) EventManager::Instance()->PropagateEvent(EventType::GarageCameraInputRecieved);
   if (type == FullGarage)
     Turn(fullGarageCameraRotateSpeed);

@@ -41,6 +41,7 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
  private:
   void OnViewChanged(GarageViewType oldType, GarageViewType newType, int slot);
   VirtualCamera* CameraOf(GarageViewType type) const;
+  void DetectDrag(int pointer);
   void Turn(float by);
   void FollowDrag(float x);
   void StartFit();
@@ -52,10 +53,10 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   static inline Ref<GarageCameraControl> instance;
   Ref<Camera> masterCamera;
   int _lastFocusedDisplayCar = -1, fittedCar = -1;
-  struct Set {
+  struct Framing {
     vec3 lookOffset, scale;
   };
-  std::map<const VirtualCamera*, Set> views;  // as set by content, before AimBetweenPanels() adjusts them
+  std::map<const VirtualCamera*, Framing> views;  // as set by content, before AimBetweenPanels() adjusts them
   float _initialFieldOfView = 60, _currentFoV = 60;
 
   static constexpr float _threshold = 10;  // pixels that a drag has to cover before it turns the camera

@@ -25,7 +25,7 @@ struct Insets {
 Insets PanelInsets() { return Screen::IsPortrait() ? Insets{48, 48, 760, 670} : Insets{484, 224, 128, 272}; }
 
 // The size of the screen in UI units, computed like Canvas::Scale().
-vec2 Page() {
+vec2 CanvasSize() {
   constexpr vec2 landscape = Canvas::defaultSize, portrait(landscape.y, landscape.x);
   const vec2 size(Screen::Size()), reference = Screen::IsPortrait() ? portrait : landscape;
   return size / std::min(size.x / reference.x, size.y / reference.y);
@@ -33,7 +33,7 @@ vec2 Page() {
 
 // Half the height of the view, in metres, one metre in front of the camera.
 float HalfHeight(float fieldOfView) {
-  return std::tan(glm::radians(VerticalFieldOfView(fieldOfView, Page().x / Page().y) / 2));
+  return std::tan(glm::radians(VerticalFieldOfView(fieldOfView, CanvasSize().x / CanvasSize().y) / 2));
 }
 
 struct CarExtent {
@@ -103,13 +103,13 @@ Routine GarageCameraControl::FitCar() {
 void GarageCameraControl::AimBetweenPanels() {
   VirtualCamera* view = CameraOf(GarageCarViewState::Instance()->CurrentViewType);
   if (!view || !view->lookAt || view == fullGarageCamera.Get()) return;
-  const Set& framing = views.emplace(view, Set{view->lookOffset, view->transform->Scale()}).first->second;
+  const Framing& framing = views.emplace(view, Framing{view->lookOffset, view->transform->Scale()}).first->second;
   const float distanceScale = Screen::IsPortrait() ? 1.4f : 1;
   view->transform->SetScale(framing.scale * vec3(distanceScale, 1, distanceScale));
   const vec3 car = view->lookAt->ToWorld(framing.lookOffset);
   const vec3 from = view->Position(), ahead = glm::normalize(car - from);
   const vec3 across = glm::normalize(glm::cross(vec3(0, 1, 0), ahead)), up = glm::cross(ahead, across);
-  const float metresPerUnit = 2 * glm::distance(car, from) * HalfHeight(view->fieldOfView) / Page().y;
+  const float metresPerUnit = 2 * glm::distance(car, from) * HalfHeight(view->fieldOfView) / CanvasSize().y;
   const Insets insets = PanelInsets();
   const vec2 offset = vec2(insets.left - insets.right, insets.bottom - insets.top) / 2.f * metresPerUnit;  // metres
   view->lookOffset = view->lookAt->FromWorld(car - across * offset.x - up * offset.y);
@@ -121,8 +121,10 @@ bool GarageCameraControl::CarFits() const {
   if (!view || !car) return true;
   const CarExtent extent = ExtentOf(*car);
   const Insets insets = PanelInsets();
-  const vec2 canvas = Page(), free = (canvas - vec2(insets.left + insets.right, insets.top + insets.bottom)) / canvas.y;
-  const float distance = std::max(glm::distance(view->Position(), car->transform->WorldPosition()), extent.radius + 0.1f);
+  const vec2 canvas = CanvasSize(),
+             free = (canvas - vec2(insets.left + insets.right, insets.top + insets.bottom)) / canvas.y;
+  const float distance =
+      std::max(glm::distance(view->Position(), car->transform->WorldPosition()), extent.radius + 0.1f);
   const float half = HalfHeight(_currentFoV);
   return extent.radius / std::sqrt(distance * distance - extent.radius * extent.radius) <= half * free.x &&
          extent.height / 2 / (distance - extent.radius) <= half * free.y;

@@ -112,7 +112,7 @@ void GarageCarPreviews::OnBundleLoaded() {
 
 void GarageCarPreviews::OnEventHappend(EventType eventType) {
   if (eventType != EventType::GarageLoaded && eventType != EventType::DisplayCarsChanged) return;
-  // Its model may have arrived while the player was elsewhere.
+  // The missing model may have arrived while the player was elsewhere.
   if (eventType == EventType::GarageLoaded) RestoreMissingCar();
   ReplaceMissingCar();
   const int current = PlayerInfo::Instance()->CurrentCarId();
@@ -166,7 +166,7 @@ SceneObject* GarageCarPreviews::PlaceMainCar(int carId, bool owned) {
 }
 
 SceneObject* GarageCarPreviews::SpawnOwnedCar(int carId) {
-  VKX_CarControllerV3* car = CarManager::Instance()->SpawnCar(carId, true, mainCarPreviewTransform->object, false);
+  VKX_CarControllerV3* car = CarManager::Instance()->SpawnCar(carId, {.garageStand = mainCarPreviewTransform->object});
   if (!car) {
     LogError("Failed to spawn car with id {}", carId);
     return nullptr;
@@ -183,7 +183,7 @@ SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
     return nullptr;
   }
   SceneObject* original = CarManager::Model(*info);
-  // The shop waits for this event, but the camera doesn't need to adapt to this car.
+  // The camera doesn't need to adapt to this car, so the shop doesn't have to wait for it.
   EventManager::Instance()->PropagateEvent(EventType::GarageCameraFieldOfViewEnd);
   if (!original) {
     LogError("Cannot load car prefab for car with id {}!", carId);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/player/cars/CarData.h"
 
-// Shows smoke around a car when its skin changes, and sparks under cars with rare skins.
+// Shows smoke around a car when its skin changes, and sparks under cars with epic or legendary skins.
 class GarageParticleController : public Component {
  public:
   Ref<SceneObject> skinChangeParticle, epicSkinParticle, legendarySkinParticle;  // copied for each effect

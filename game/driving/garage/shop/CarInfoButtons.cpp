@@ -39,17 +39,17 @@ void SellSkin(const CarInfoCase& c, CarInfoButtons& shown) {
 void ApplyTutorial(const CarInfoCase& c, CarInfoButtons& shown) {
   shown.customize = false;
   shown.openCrates = false;  // there are no crates in the shop yet
-  if (c.firstStep == FirstSteps::FirstFare) {
+  if (c.tutorialStep == FirstSteps::FirstFare) {
     shown.upgrade = false;
     shown.fingerBuy = c.owned || (c.diamond > 0 && c.canPayDiamonds);
   }
   // Players who have won their first race are also led to the star, since it helps them in the next one.
-  const bool isUpgradeStep = c.firstStep == FirstSteps::FirstStar || c.firstStep == FirstSteps::Revenge;
+  const bool isUpgradeStep = c.tutorialStep == FirstSteps::FirstStar || c.tutorialStep == FirstSteps::Revenge;
   if (isUpgradeStep && !c.firstStarBought) {
     shown.fingerUpgrade = c.part.empty();
     shown.fingerBuy = c.part == "Engine";
   }
-  shown.fingerDrive = c.view != Upgrade && (c.firstStep == FirstSteps::Boss || (isUpgradeStep && c.firstStarBought));
+  shown.fingerDrive = c.view != Upgrade && (c.tutorialStep == FirstSteps::Boss || (isUpgradeStep && c.firstStarBought));
 }
 
 }  // namespace
@@ -74,6 +74,6 @@ CarInfoButtons CarInfoButtons::For(const CarInfoCase& c) {
     case DisplayCar:
       break;
   }
-  if (!c.firstStepsOver) ApplyTutorial(c, shown);
+  if (!c.tutorialCompleted) ApplyTutorial(c, shown);
   return shown;
 }

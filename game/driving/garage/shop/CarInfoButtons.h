@@ -6,7 +6,7 @@
 // Everything that decides which buttons the car panel shows.
 struct CarInfoCase {
   GarageCarViewState::GarageViewType view = GarageCarViewState::GarageViewType::MainCar;
-  bool hasFocusedCar = true;  // there is a focused car
+  bool hasFocusedCar = true;
   bool owned = false;
   bool locked = false;          // until the player has more stars
   int coin = -1, diamond = -1;  // the car's prices; below 1 = not sold for that currency, both −1 = only from crates
@@ -22,8 +22,8 @@ struct CarInfoCase {
   bool skinNeedsStars = false;  // it will be for sale once the car has all its stars
   int skinCoin = -1, skinDiamond = -1;
 
-  bool firstStepsOver = true;
-  int firstStep = FirstSteps::FirstDrive;  // the step that the player has reached in the tutorial
+  bool tutorialCompleted = true;
+  int tutorialStep = FirstSteps::FirstDrive;  // the step that the player has reached in the tutorial
   bool firstStarBought = false;
   bool canPayDiamonds = true;  // the player can afford the car's price in diamonds
 };

@@ -48,7 +48,7 @@ std::string BestAt(const CarDataInfo& car) {
   return names;
 }
 
-// What a star adds is shown in the catalogue's unit, km/h, although the speed beside it is in mph.
+// The speed that a star adds is shown in the catalogue's unit, km/h, although the speed beside it is in mph.
 std::string GainText(const CarInfoPanel::StatDisplay& shown, float more) {
   if (shown.stat == &CarStat::MaxSpeed) return Format("+{0:N1}<size=18> km/h</size>", more);
   return "+" + NumberText(more * shown.factor, fmt::format("N{}", shown.decimals));
@@ -88,7 +88,7 @@ void CarInfoPanel::OnEnable() {
       Subscribe(*balanceChanged, &CarInfoPanel::UpdateButtons);
   }
   Subscribe(LocalizationManager::OnLanguageChangedEvent, &CarInfoPanel::OnLanguageChanged);
-  // Club members pay less for stars.
+  // Subscribers pay less for stars.
   if (Purchaser::instance) Subscribe(Purchaser::instance->onItemPurchased, &CarInfoPanel::UpdateButtons);
   OnLanguageChanged();
 }
@@ -153,38 +153,37 @@ void CarInfoPanel::UpdateCarStats() {
   ShowStars();
 }
 
-// Previews what the next star of the selected part would add, if the player can afford it. The last star has no
-// preview: it's a surprise.
+// Previews what the next star of the selected part would add, if the player can afford it.
 void CarInfoPanel::ShowNextStar() {
   for (const StatDisplay& shown : statDisplays)
     if (const auto& row = this->*shown.row) row->ClearPreview();
-  const CarShopModel* car = SelectedCar();
+  const CarShopModel& car = *SelectedCar();
   const PlayerInfo* player = PlayerInfo::IfAvailable();
-  const CarSaveData* owned = player ? player->FindOwnedCar(car->carId) : nullptr;
-  const auto improvedStat = statOfPart.find(selectedUpgradePart);
-  const bool affectsPower = improvedStat != statOfPart.end() && improvedStat->second == &CarStat::Acceleration;
-  const int stars = owned && affectsPower ? StarsUntilFasterAcceleration(*owned) : 0;
-  ShowPart(laterStar, stars > 1);
-  if (stars > 1)
-    SetText(laterStar, selectedUpgradePart == "Engine" ? EngineStarBenefit(stars) : FasterAccelerationText(stars));
-  if (!owned || improvedStat == statOfPart.end() ||
-      car->CurrentLevel() >= CarDataManager::Catalogue()->MaxLevel() - 1 ||
-      !player->CanUpgradePart(car->carId, selectedUpgradePart))
-    return;
+  const CarSaveData* owned = player ? player->FindOwnedCar(car.carId) : nullptr;
+  const auto* improvedStat = Lookup(statOfPart, selectedUpgradePart);
+  const bool affectsPower = improvedStat && *improvedStat == &CarStat::Acceleration;
+  ShowLaterStar(owned && affectsPower ? StarsUntilFasterAcceleration(*owned) : 0);
+  if (!owned || !improvedStat) return;
+  if (car.CurrentLevel() >= CarDataManager::Catalogue()->MaxLevel() - 1) return;  // the last star is a surprise
+  if (!player->CanUpgradePart(car.carId, selectedUpgradePart)) return;
 
   const auto isGrowing = [this](const StatDisplay& shown) {
     return this->*shown.row && (this->*shown.row)->IsGrowing();
   };
   if (std::ranges::any_of(statDisplays, isGrowing)) return;  // the player is still looking at what the last star added
-  const CarStat now = CarNumbers(*car->staticData, owned),
-                then = CarNumbersWithNextStar(*car->staticData, *owned, selectedUpgradePart);
-  for (const StatDisplay& shown : statDisplays) {
-    const auto& row = this->*shown.row;
-    if (!row || shown.stat != improvedStat->second) continue;
-    const float value = then.*shown.stat, more = value - now.*shown.stat;
-    if (more <= 0) continue;  // the star only has an effect together with the next one
-    row->Preview(value, shown.full, GainText(shown, more));
-  }
+  const StatDisplay& shown = *std::ranges::find(statDisplays, *improvedStat, &StatDisplay::stat);
+  const float now = CarNumbers(*car.staticData, owned).*shown.stat,
+              then = CarNumbersWithNextStar(*car.staticData, *owned, selectedUpgradePart).*shown.stat;
+  // Some stars only have an effect together with the next one.
+  if (const auto& row = this->*shown.row; row && then > now)
+    row->Preview(then, shown.full, GainText(shown, then - now));
+}
+
+// Says how many stars of the selected part it takes until acceleration rises, if one isn't enough.
+void CarInfoPanel::ShowLaterStar(int stars) {
+  ShowPart(laterStar, stars > 1);
+  if (stars > 1)
+    SetText(laterStar, selectedUpgradePart == "Engine" ? EngineStarBenefit(stars) : FasterAccelerationText(stars));
 }
 
 void CarInfoPanel::RefreshCarData() {
@@ -239,8 +238,8 @@ CarInfoCase CarInfoPanel::Case() const {
     c.skinDiamond = car.staticData->GetSkinPrice(selectedSkin->quality, ResourceType::Diamond);
   }
 
-  c.firstStepsOver = GameplayManager::IsTutorialShown();
-  c.firstStep = player.PlayerTutorialLevel();
+  c.tutorialCompleted = GameplayManager::IsTutorialShown();
+  c.tutorialStep = player.PlayerTutorialLevel();
   c.firstStarBought = isTutorialUpgradeDone || player.GetCurrentCarLevel() > 0;
   c.canPayDiamonds = player.CanBuyCar(car.carId, ResourceType::Diamond);
   return c;
@@ -260,7 +259,8 @@ void CarInfoPanel::UpdateButtons() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData || !PlayerInfo::Available()) return Show({});
   const GarageViewType type = GarageCarViewState::CurrentView();
-  // It offers the season pass, which makes stars cheaper. The rewards of the pass only start after the tutorial.
+  // The header offers the subscription, which makes stars cheaper and includes the season pass. The pass only starts
+  // after the tutorial.
   ShowPart(upgradeHeader, type == Upgrade && RacePassDataManager::Available() && GameplayManager::IsTutorialShown() &&
                               !PlayerInfo::Instance()->IsFullyUpgraded(car->carId));
   ShowPart(carDescriptionText, type != Upgrade);
@@ -279,7 +279,7 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   if (shown.Separator()) buy.clear();  // no room for it beside two prices
   ShowPrice(buyCoinButton, shown.coin, "coin", buy);
   ShowPrice(buyDiamondButton, shown.diamond, "diamond", buy);
-  // Highlights the most important button, but never one with a price that the player can't pay.
+  // Only highlights a price that the player can pay.
   const auto look = [this](bool highlighted) { return highlighted && !InPurchaseCooldown() ? "next" : "normal"; };
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (buyCoinButton) buyCoinButton->look = look(player && player->Coin() >= shown.coin);

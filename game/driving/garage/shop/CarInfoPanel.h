@@ -27,7 +27,7 @@ class CarInfoPanel : public Component {
   Ref<SceneObject> fingerPointUpgrade, fingerPointDrive, fingerPointBuy;
   Ref<SceneObject> upgradeHeader;  // only in the upgrade view
   std::vector<Ref<Rect>> rows;     // of buttons
-  float wide = 552, narrow = 440;  // widths of the rows, whatever content says; `narrow` in the upgrade view
+  float wide = 552, narrow = 440;  // widths of the rows; `narrow` in the upgrade view
 
   // How a stat is shown: the value that fills the bar, and the factor from the catalogue's unit to the one on screen.
   struct StatDisplay {
@@ -43,7 +43,7 @@ class CarInfoPanel : public Component {
   const Skins::SkinInfo* selectedSkin = nullptr;  // in the skin views
   std::string selectedUpgradePart;                // in the upgrade view; "Nos" for nitro, empty for none
   bool isTutorialUpgradeDone = false;
-  CarShopModel* SelectedCar() const;  // null if there is no shop
+  CarShopModel* SelectedCar() const;  // null if no car is selected
 
   // Called by the shop
   void UpdatePanel();
@@ -83,6 +83,7 @@ class CarInfoPanel : public Component {
   void ShowStars();
   void UpdateCarStats();
   void ShowNextStar();
+  void ShowLaterStar(int stars);
   void OnLanguageChanged();
   void OnGarageViewTypeChanged(GarageViewType oldType, GarageViewType newType, int displaySlot);
   void RestoreHiddenCar();

@@ -74,7 +74,8 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   const CarDataInfo& info = *car->staticData;
   PlayerInfo& player = *PlayerInfo::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
-  if (player.OwnsCar(info.Id)) return;  // the store delivered it while the player was asked about another car
+  // The store may have delivered this car while the player was being asked about another one.
+  if (player.OwnsCar(info.Id)) return;
   // This also applies in the tutorial: there the player couldn't afford a star for any other car, and the tutorial
   // needs one. The player is in the first zone then, since nobody gets further without one of its cars.
   constexpr int firstTier = 0;

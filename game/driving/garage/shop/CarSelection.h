@@ -5,14 +5,14 @@
 class ButtonAudio;
 struct CarDataInfo;
 
-// Holds the garage's car list: one card for each car that can be owned, sorted by tier. The shop shows and hides the
-// cards, and the carousel moves them. The list only scrolls by itself if there is no carousel.
+// Holds the garage's car list, sorted by tier: one card for each car that can be owned and whose model is loaded. The
+// shop shows and hides the cards, and the carousel moves them. The list only scrolls by itself if there is no carousel.
 class CarSelection : public Component {
  public:
   // Set by content
   std::vector<Ref<SceneObject>> carPreviewPrefabsPerTier;  // the cards to copy, by tier
   Ref<ScrollView> scrollArea;                              // null if there is a carousel
-  float left = 0, top = 0, right = 0, bottom = 0;          // by how much the selected card is raised
+  float left = 0, top = 0, right = 0, bottom = 0;          // insets that raise the selected card
   float frequency = 1;  // the selected card bobs up and down, a quarter of this many times per second
 
   std::vector<Ref<CarPreviewItem>> carPreviewItems;  // by tier, then in the order of the catalogue

@@ -9,7 +9,7 @@
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 
-// Waits until the garage is loaded and has replaced its cars, because that switches back to the main view.
+// Waits until the garage is loaded, and a little longer: when it replaces its cars, it switches back to the main view.
 void CarShopController::OpenOnceInGarage(void (CarInfoPanel::*view)()) {
   App::Run([view]() -> Routine {
     constexpr float carChangeTime = 0.3f;  // seconds

@@ -73,15 +73,12 @@ void CarShopController::OnEventHappend(EventType eventType) {
       if (Active() && GameplayManager::IsIn(GameState::IN_GARAGE)) Later(2, &CarShopController::OnCameraSettled);
       return;
     case EventType::MainGarageScreenOpened:
-    case EventType::DisplayCarsScreenOpened: {
-      const bool display = eventType == EventType::DisplayCarsScreenOpened;
-      if (!display && !GameplayManager::GetIsTutorialShown()) return;
-      if (display)
-        ShowPart(displayCarsToggle, false);
-      else
-        UpdateDisplayCarsToggle(GarageCarViewState::CurrentView());
-      return ShowPart(displayCarsArea, display);
-    }
+      if (!GameplayManager::GetIsTutorialShown()) return;
+      UpdateDisplayCarsToggle(GarageCarViewState::CurrentView());
+      return ShowPart(displayCarsArea, false);
+    case EventType::DisplayCarsScreenOpened:
+      ShowPart(displayCarsToggle, false);
+      return ShowPart(displayCarsArea, true);
     case EventType::MainCarChanged:
       if (AdoptMainCar()) UpdateCarInfo();
       if (skinSelectLayoutObject) skinSelectLayoutObject->ResetSkinPreviewList();

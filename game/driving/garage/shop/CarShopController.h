@@ -16,8 +16,8 @@ class UpdateSelectedCar;
 struct GameStateData;
 
 // Runs the garage's car shop: decides which cars are listed, which one is selected, and what the player can do with it.
-// Screens that show the selected car listen to OnSelectedCarChanged, or are refreshed by UpdateShop(). Code that
-// changes a car or the player's money calls UpdateCarInfo() afterwards.
+// Screens that show the selected car listen to OnSelectedCarChanged, or are refreshed by UpdateShop(). UpdateCarInfo()
+// first selects the car that the garage shows, if the view requires it, and then calls UpdateShop().
 //   CarShopController.cpp start, events   CarShopList.cpp tabs and filters   CarShopViews.cpp areas and views
 //   CarShopChoice.cpp selecting a car     CarShopTrade.cpp skins, parts, buttons
 //   CarShopArrival.cpp the page that opens when the player enters the garage
@@ -25,7 +25,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
  public:
   enum class FilterState { AllCars, MyCars, ZoneCars };
   using GarageViewType = GarageCarViewState::GarageViewType;
-  static constexpr int firstDiamonds = 700;  // a gift, enough for any car of the first tier
+  static constexpr int firstDiamonds = 700;  // a gift, enough for any car of the first tier that is sold for diamonds
 
   // Set by content; all are optional
   Ref<CarSelection> carListPanel;
@@ -51,8 +51,8 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   Event<int> OnSelectedCarChanged, OnUpgradesWindowOpened;
   static inline Event<> onCarChanged;  // rebuilds the list of skins; never raised so far
 
-  // The list. Returning from another view opens the tab of `currentFilterState`, which SetCarTierFilter() and
-  // SwitchToTierByZone() don't change.
+  // The list. SetCarTierFilter() and SwitchToTierByZone() don't change `currentFilterState`. So a player who returns
+  // from another view finds the tab that was open before.
   void SwitchToTierByZone(int zoneId) { SetCarTierFilter(GetCarTierFilterByZoneId(zoneId)); }
   static int GetCarTierFilterByZoneId(int zoneId);
   void SetCarTierFilter(int tierFilter);  // one bit per tier
@@ -109,7 +109,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void TutorialThreeCarUpgradeDone();
 
   // Buttons
-  static void OpenOnceInGarage(void (CarInfoPanel::*view)());  // opens a view as soon as the player is in the garage
+  static void OpenOnceInGarage(void (CarInfoPanel::*view)());  // opens a view once the garage is ready
   void DriveCar();
   void OnBackButtonClick();
   void OnPurchaseButtonClick();
@@ -160,7 +160,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   Routine RefreshMainCar();
   GarageParticleController* GarageParticles();
 
-  FilterState previousFilterState = FilterState::AllCars;  // the filter before a view with its own list was opened
+  FilterState previousFilterState = FilterState::AllCars;  // restored when the player returns to the main view
   int hiddenCarIdInDisplayView = -1;                       // the player's current car, which can't be put on display
   int announcedCarId = -1, duplicatesOfferedFor = -1;
   double carAcquiredAt = -1;  // real time at which the player got the last car

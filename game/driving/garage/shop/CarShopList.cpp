@@ -47,7 +47,7 @@ void CarShopController::SetCarTierFilter(int tierFilter) {
 
   if (UpdateSelectedCar* carousel = Active() ? updateSelectedCar() : nullptr) {
     carousel->SetUpFilteredCarPages();
-    // No need to scroll to the car with id 0: it comes first in CarData.json, so it's on the first page of every list.
+    // No need to scroll to the car with id 0: it comes first in CarData.json, and in every list that contains it.
     if (selectedId > 0 && IndexOf(selectedId) >= 0) carousel->ChangeCarPage(selectedId, false);
   }
 

@@ -12,7 +12,7 @@ class CarShopModel : public Component {
 
   void Refresh();  // reloads the data and levels of `carId`
   int CurrentLevel() const;
-  int LevelOf(const std::string& part) const;  // −1 if there is none
+  int LevelOf(const std::string& part) const;  // −1 if the player doesn't own the car, or there is no such part
   int SpeedLevel() const { return ClampLevel(LevelOf("Body")); }
   int AccLevel() const;
   int BrakesLevel() const { return ClampLevel(LevelOf("Brakes")); }

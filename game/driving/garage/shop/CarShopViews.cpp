@@ -41,13 +41,17 @@ void CarShopController::ShowAreas(GarageViewType viewType) {
 }
 
 void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int) {
-  const bool fromMainView = GarageCarViewState::IsMainView(oldViewType);
   ShowAreas(viewType);
-  // RestoreFilter() returns to the tab that was open in the main view. The display view has its own list.
-  if (fromMainView && (viewType == Upgrade || viewType == Customize)) previousFilterState = currentFilterState;
+  const auto hidesTabs = [](GarageViewType type) {
+    return GarageCarViewState::IsDisplayView(type) || type == Upgrade || type == Customize;
+  };
+  const bool opensDisplayView = viewType != oldViewType && GarageCarViewState::IsDisplayView(viewType);
+  // RestoreFilter() returns to the tab that was open before the tabs were hidden.
+  if ((GarageCarViewState::IsMainView(oldViewType) && hidesTabs(viewType)) ||
+      (oldViewType == Customize && opensDisplayView))
+    previousFilterState = currentFilterState;
 
-  if (oldViewType != viewType && GarageCarViewState::IsDisplayView(viewType)) {
-    if (fromMainView || oldViewType == Customize) previousFilterState = currentFilterState;
+  if (opensDisplayView) {  // it has its own list
     if (viewType == DisplayCar) {
       StoreHiddenCarForDisplayView(PlayerInfo::Instance()->CurrentCarId());
       LogWarning("[CarShopController] Previous filter state: {}", NameOf(previousFilterState));
@@ -55,10 +59,10 @@ void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, Gara
     ShowMyCars(viewType == DisplayCar);
     return UpdateCarInfo();
   }
-  if (viewType == MainCar &&
-      (GarageCarViewState::IsDisplayView(oldViewType) || oldViewType == Upgrade || oldViewType == Customize))
-    RestoreFilter();
-  if (viewType == MainCar && Active()) Run(RefreshMainCar());
+  if (viewType == MainCar) {
+    if (hidesTabs(oldViewType)) RestoreFilter();
+    if (Active()) Run(RefreshMainCar());
+  }
   UpdateCarInfo();
 }
 
@@ -77,7 +81,7 @@ void CarShopController::RestoreFilter() {
   RebuildAndSnapToCar(PlayerInfo::Instance()->CurrentCarId(), true, false);
 }
 
-// Waits until the garage has replaced its cars.
+// Waits until the end of the next frame. By then the garage has replaced its cars.
 Routine CarShopController::RefreshMainCar() {
   co_await NextFrame();
   co_await EndOfFrame();

@@ -58,8 +58,7 @@ void HorizontalScrollSnapRovanta::FillRow(float fraction) {
     if (Rect* card = Rect::Of(page)) card->SetAt(card->At() + vec2(more, 0));
 }
 
-// The cards follow the finger while they are dragged. After that they glide, even if the content has reached its end
-// and no longer moves.
+// While the content is dragged or still moving, the cards move with it. After that they glide to their places.
 void HorizontalScrollSnapRovanta::OnUpdate() {
   HorizontalScrollSnap::OnUpdate();
   if (!dragged && View().Velocity() == vec2(0)) FillRow(Clamp01(transitionSpeed * Time::unscaledDelta));

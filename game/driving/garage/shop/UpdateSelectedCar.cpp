@@ -104,23 +104,26 @@ void UpdateSelectedCar::PageChange() {
   if (!page || !page->ActiveSelf()) return HSS->GoToPage(HSS->LastPage());
   if (!item) return;
 
-  const int carId = changedPageCarID = item->carId;
+  changedPageCarID = item->carId;
+  SelectFromPage(item->carId);
+}
+
+// Selects a car that the player has scrolled to: as the current car, to look at before buying it, or for the display
+// slot.
+void UpdateSelectedCar::SelectFromPage(int carId) {
   CarShopController& shop = *CarShopController::Instance();
   PlayerInfo& player = *PlayerInfo::Instance();
-  GarageCarViewState& view = *GarageCarViewState::Instance();
-  const GarageCarViewState::GarageViewType type = view.CurrentViewType;
-  if (type != FullGarage && shop.selectedCar && shop.selectedCar->carId == carId) return;
-  if (type != MainCar && type != UnownedCar && type != FullGarage) {
-    if (type == DisplayCar && player.OwnsCar(carId) && carId != player.CurrentCarId())
-      player.SetGarageDisplayCar(carId, SelectedDisplaySlot());
-    return shop.UpdateCarInfo();
-  }
-  if (player.OwnsCar(carId)) {
+  const GarageCarViewState::GarageViewType view = GarageCarViewState::Instance()->CurrentViewType;
+  if (view != FullGarage && shop.selectedCar && shop.selectedCar->carId == carId) return;
+  const bool owned = player.OwnsCar(carId);
+  if (view == MainCar || view == UnownedCar || view == FullGarage) {
+    if (!owned) return shop.FocusCar(carId);
     shop.SelectCar(carId);
     return Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainCarChanged);
   }
-  view.ChangeCurrentViewType(UnownedCar, -1);
-  shop.FocusCar(carId);
+  if (view == DisplayCar && owned && carId != player.CurrentCarId())
+    player.SetGarageDisplayCar(carId, SelectedDisplaySlot());
+  shop.UpdateCarInfo();
 }
 
 // Cards without a page stay hidden in the carousel, where the next rebuild finds them.
@@ -142,7 +145,7 @@ void UpdateSelectedCar::Rebuild(Adds add) {
   view.SetEnabled(wasOn);
   if (dummyCarPreview) dummyCarPreview->SetActive(false);
   populateCarIdMapping();
-  changedPageCarID = -1;  // the car that was shown is on another page now
+  changedPageCarID = -1;  // the car that was shown may be on another page now
 }
 
 void UpdateSelectedCar::SetUpFilteredCarPages() {

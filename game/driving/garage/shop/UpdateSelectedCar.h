@@ -6,7 +6,7 @@
 // by code, once it comes to rest. By then the shop has already selected that car, so nothing happens twice.
 class UpdateSelectedCar : public Component {
  public:
-  // What a page change does: it selects the player's car, or a car for display.
+  // Which car Repopulate() shows: the selected one, or the one in the current display slot.
   enum class UpdateCarMode { MAIN_CAR, DISPLAY_CAR };
 
   Ref<HorizontalScrollSnapRovanta> HSS;
@@ -30,6 +30,7 @@ class UpdateSelectedCar : public Component {
 
  private:
   CarPreviewItem* ItemOnPage() const;
+  void SelectFromPage(int carId);
   void FindCards();  // all cards in the carousel, including hidden ones
   void populateCarIdMapping();
   void ShowPageOf(int carId);  // without scrolling

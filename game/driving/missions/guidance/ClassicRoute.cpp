@@ -34,7 +34,7 @@ void KeepCorners(const std::vector<vec3>& points, size_t first, size_t last, flo
   }
 }
 
-// The first obstacle that a ray along the leg hits, one metre above the road.
+// The obstacle that a ray along the leg hits, one metre above the road. Empty if what it hits first can be ignored.
 Hit RaycastLeg(vec3 from, vec3 to, uint32_t layers) {
   const float length = FlatLength(to - from);
   if (length <= shortLeg) return {};

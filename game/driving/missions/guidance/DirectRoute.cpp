@@ -1,5 +1,5 @@
-// The line to a goal without waypoints. On streets it follows the lanes. If the car or the goal is elsewhere, a few key
-// points are refined step by step, and a dense line is laid through them.
+// The line to a goal without waypoints. It follows the lanes of the streets wherever that is possible. Otherwise a few
+// key points are refined step by step, and a dense line is laid through them.
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/lanes/LaneNetwork.h"
 #include "game/driving/city/lanes/NavMeshController.h"
@@ -75,20 +75,29 @@ std::vector<vec3> WayPointTracker::GenerateDirectPathToGoal(vec3 startPos, vec3 
 }
 
 std::vector<vec3> WayPointTracker::LaneRoute(vec3 startPos, vec3 heading, vec3 goalPos) const {
-  if (!NavMeshController::Available() || !IsOnRoad(goalPos)) return {};  // the car may be on the pavement
+  // only the goal: the car may be on the pavement
+  if (!NavMeshController::Available() || !IsOnRoad(goalPos)) return {};
   std::vector<vec3> line = LaneNetwork::OfCity().FindRoute(startPos, heading, goalPos, OpenAreas());
   for (vec3& point : line) point = Lifted(SnapToRoad(point).value_or(point));
   return line;
 }
 
 std::vector<vec3> WayPointTracker::GenerateKeyPointPath(vec3 startPos, vec3 goalPos) {
+  std::vector<vec3> points = KeyPointsAhead(startPos, goalPos);
+  if (IsDirectPathOnRoad(points.back(), goalPos) && !Blocked(points.back(), goalPos))
+    points.push_back(goalPos);
+  else
+    points = KeyPointsAlongStreets(std::move(points), startPos, goalPos);
+  return InterpolateKeyPointsToFinalPath(CleanupZigzagFirstKeyPoint(points));
+}
+
+// Straight ahead from the start, as long as that leads towards the goal.
+std::vector<vec3> WayPointTracker::KeyPointsAhead(vec3 startPos, vec3 goalPos) const {
   constexpr float usualStep = 10, farthestAhead = 50;  // metres
   const vec3 forward = FlatUnit(transform->Forward()), start = SnapToRoad(startPos).value_or(startPos);
-  std::vector<vec3> points{start};
-
-  // Straight ahead, as long as that leads towards the goal.
   const float step = _initialForwardSegmentLength > 0 ? _initialForwardSegmentLength : usualStep;
   const float ahead = std::min(0.8f * FlatLength(goalPos - start), farthestAhead);
+  std::vector<vec3> points{start};
   for (float metres = step; metres < ahead; metres += step) {
     const vec3 place = points.back() + forward * step;
     if (FlatDot(forward, FlatUnit(goalPos - place)) < 0.7f) break;
@@ -98,19 +107,26 @@ std::vector<vec3> WayPointTracker::GenerateKeyPointPath(vec3 startPos, vec3 goal
     if (!found || !IsOnRoad(*found)) break;
     points.push_back(*found);
   }
+  return points;
+}
 
-  const bool clear = IsDirectPathOnRoad(points.back(), goalPos) && !Blocked(points.back(), goalPos);
-  if (!clear) AddStreetCorners(points, startPos, goalPos);
+// Continues from these points to the goal. Each step improves the result of those before it.
+std::vector<vec3> WayPointTracker::KeyPointsAlongStreets(std::vector<vec3> points, vec3 startPos, vec3 goalPos) const {
+  AddStreetCorners(points, startPos, goalPos);
   points.push_back(goalPos);
-  if (!clear) {
-    points = RemoveBacktracksFromPath(RemoveWeirdStartKeyPoints(points, goalPos));
-    points = SimplifyKeyPointsLineOfSight(ValidatePathAgainstObstacles(points, 0));
-    points = SubdivideLongSegmentsOnRoad(TruncateAtFirstClearLineToGoal(points));
-    CenterKeyPointsOnRoad(points);
-    points = ValidateKeyPointPositions(ValidateAndFixKeyPointSegments(points));
-    points = TruncateAtFirstClearLineToGoal(RemoveLocalZigzags(points));
-  }
-  return InterpolateKeyPointsToFinalPath(CleanupZigzagFirstKeyPoint(points));
+
+  points = RemoveWeirdStartKeyPoints(points, goalPos);
+  points = RemoveBacktracksFromPath(points);
+  points = ValidatePathAgainstObstacles(points, 0);
+  points = SimplifyKeyPointsLineOfSight(points);
+  points = TruncateAtFirstClearLineToGoal(points);
+
+  points = SubdivideLongSegmentsOnRoad(points);
+  CenterKeyPointsOnRoad(points);
+  points = ValidateAndFixKeyPointSegments(points);
+  points = ValidateKeyPointPositions(points);
+  points = RemoveLocalZigzags(points);
+  return TruncateAtFirstClearLineToGoal(points);
 }
 
 std::vector<vec3> WayPointTracker::InterpolateKeyPointsToFinalPath(const std::vector<vec3>& keyPoints) {
@@ -124,8 +140,8 @@ std::vector<vec3> WayPointTracker::InterpolateKeyPointsToFinalPath(const std::ve
     points.push_back(Lifted(SnapToRoad(from).value_or(from)));
     for (int s = 1; s < samples; ++s) {
       const vec3 place = Lerp(from, to, float(s) / float(samples));
-      const bool asItIs = i == 0 && !byStreets;
-      points.push_back(Lifted(asItIs ? SnapToRoad(place).value_or(place) : Centred(place, along)));
+      const bool isStraightStart = i == 0 && !byStreets;
+      points.push_back(Lifted(isStraightStart ? SnapToRoad(place).value_or(place) : Centred(place, along)));
     }
   }
   points.push_back(Lifted(SnapToRoad(keyPoints.back()).value_or(keyPoints.back())));

@@ -10,7 +10,7 @@ class GuideArrowControl : public Component {
   Ref<MeshRenderer> rend;
   Ref<SceneObject> wrongWayText;
   Colour wrongWayColor, startColor;
-  bool wrongWay = false;           // written by the waypoint tracker in every frame
+  bool wrongWay = false;           // set by the waypoint tracker
   bool useWrongWayEffect = false;  // depends on the kind of mission
 
   void SetActive(bool active);

@@ -67,6 +67,36 @@ bool HasClearance(vec3 place, bool includeFloors) {
   });
 }
 
+// A key point needs room around it, a way from the point before it, and one to the goal that is no long detour.
+bool IsGoodKeyPoint(vec3 before, vec3 point, vec3 goal) {
+  constexpr float searchRadius = 30;  // metres
+  constexpr float detour = 3;         // multiple of the straight distance
+  if (!HasClearance(point, false)) return false;
+  if (WayPointTracker::Blocked(before, point) && !FindRoute(before, point, searchRadius).complete) return false;
+  if (!WayPointTracker::Blocked(point, goal)) return true;
+  const StreetRoute route = FindRoute(point, goal, searchRadius);
+  return route.complete && route.Length() <= detour * glm::distance(point, goal);
+}
+
+// Adds corners of the streets where a straight line between two points is blocked. The leg to the goal stays as it is.
+std::vector<vec3> BridgeGaps(const std::vector<vec3>& points) {
+  constexpr float searchRadius = 30, minSpacing = 10;  // metres
+  std::vector<vec3> line{points.front()};
+  for (size_t i = 1; i + 1 < points.size(); ++i) {
+    const vec3 from = points[i - 1], to = points[i];
+    const StreetRoute route = WayPointTracker::Blocked(from, to) ? FindRoute(from, to, searchRadius) : StreetRoute();
+    for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
+      const vec3 corner = route.corners[k];
+      if (glm::distance(corner, line.back()) > minSpacing && glm::distance(corner, to) > minSpacing &&
+          WayPointTracker::IsOnRoad(corner) && HasClearance(corner, true))
+        line.push_back(corner);
+    }
+    line.push_back(to);
+  }
+  line.push_back(points.back());
+  return line;
+}
+
 }  // namespace
 
 // Only keeps the first and the last key point. In between come points on the roads below the line, but none that are
@@ -128,37 +158,11 @@ std::vector<vec3> WayPointTracker::ValidateAndFixKeyPointSegments(const std::vec
 }
 
 std::vector<vec3> WayPointTracker::ValidateKeyPointPositions(const std::vector<vec3>& keyPoints) {
-  constexpr float searchRadius = 30, minSpacing = 10;  // metres
-  constexpr float detour = 3;                          // multiple of the straight distance
   if (keyPoints.size() < 3) return keyPoints;
   const vec3 goal = keyPoints.back();
   std::vector<vec3> kept{keyPoints.front()};
-  for (size_t i = 1; i + 1 < keyPoints.size(); ++i) {
-    const vec3 point = keyPoints[i];
-    if (!HasClearance(point, false)) continue;
-    if (Blocked(kept.back(), point) && !FindRoute(kept.back(), point, searchRadius).complete) continue;
-    if (Blocked(point, goal)) {
-      const StreetRoute route = FindRoute(point, goal, searchRadius);
-      if (!route.complete || route.Length() > detour * glm::distance(point, goal)) continue;
-    }
-    kept.push_back(point);
-  }
-  const bool someDropped = kept.size() + 1 < keyPoints.size(), someKept = kept.size() > 1;
+  for (size_t i = 1; i + 1 < keyPoints.size(); ++i)
+    if (IsGoodKeyPoint(kept.back(), keyPoints[i], goal)) kept.push_back(keyPoints[i]);
   kept.push_back(goal);
-  if (!someDropped || !someKept) return kept;
-
-  std::vector<vec3> line{kept.front()};
-  for (size_t i = 0; i + 1 < kept.size(); ++i) {
-    const vec3 to = kept[i + 1];
-    const bool bridged = i + 2 < kept.size();  // the leg to the goal stays as it is
-    const StreetRoute route = bridged && Blocked(kept[i], to) ? FindRoute(kept[i], to, searchRadius) : StreetRoute();
-    for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
-      const vec3 corner = route.corners[k];
-      if (glm::distance(corner, line.back()) > minSpacing && glm::distance(corner, to) > minSpacing &&
-          IsOnRoad(corner) && HasClearance(corner, true))
-        line.push_back(corner);
-    }
-    line.push_back(to);
-  }
-  return line;
+  return kept.size() < keyPoints.size() ? BridgeGaps(kept) : kept;
 }

@@ -89,8 +89,8 @@ vec3 WayPointTracker::CenterOnRoad(vec3 position, vec3 direction) {
     return metres;
   };
   const int toRight = roadTowards(-left), toLeft = roadTowards(left);
-  const bool atTheEdgeOfACrossing = (toRight <= 1 && toLeft > 10) || (toRight > 10 && toLeft <= 1);
-  if ((!toRight && !toLeft) || atTheEdgeOfACrossing) return position;
+  const bool atEdgeOfJunction = (toRight <= 1 && toLeft > 10) || (toRight > 10 && toLeft <= 1);
+  if ((!toRight && !toLeft) || atEdgeOfJunction) return position;
   const float shift = glm::clamp(float(toLeft - toRight) * 0.5f, -maxShift, maxShift);
   if (std::abs(shift) < minShift) return position;
   const vec3 moved = position + left * shift;

@@ -4,14 +4,12 @@
 
 using namespace ground;
 
-// A line under repair. Each of the four ways around an obstacle returns whether it succeeded.
+// A line under repair, which leads to `points` one after the other.
 struct RouteRepair {
   const std::vector<vec3>& points;
   const std::vector<vec3>& keyPoints;
   float lift;  // above the road
   std::vector<vec3> line{points.front()};
-  size_t at = 0;          // index of the point that the line has reached
-  bool finished = false;  // the line has already been completed to the goal
 
   static constexpr float searchRadius = 50;  // metres
 
@@ -41,25 +39,22 @@ struct RouteRepair {
     return !detour.empty();
   }
 
-  // Passes the obstacle on one side, and returns to the line as far ahead as the way is clear.
-  bool ByOffset(vec3 from, vec3 to, vec3 hit) {
-    constexpr size_t ahead = 20;  // points
-    const vec3 along = Flat(Unit(to - from)), side = LeftOf(along);
+  // Passes the obstacle on one side, and returns to the line as far ahead as the way is clear. Returns the index of the
+  // point with which the line continues, or 0 if there is no way.
+  size_t ByOffset(vec3 from, size_t next, vec3 hit) {
+    constexpr size_t farthestAhead = 19;  // points
+    const vec3 along = Flat(Unit(points[next] - from)), side = LeftOf(along);
     for (const float back : {10.f, 20.f, 30.f, 5.f})
       for (const float aside : {20.f, -20.f, 30.f, -30.f, 40.f, -40.f, 50.f, -50.f}) {
         const auto place = WayPointTracker::SnapToRoad(hit - back * along + aside * side);
         if (!place || WayPointTracker::Blocked(from, *place)) continue;
-        for (size_t k = std::min(at + ahead, points.size() - 1); k >= at + 2; --k) {
-          if (WayPointTracker::Blocked(*place, points[k])) continue;
-          Add(*place);
-          at = k - 2;  // the loop continues with points[k]
-          return true;
-        }
-        if (WayPointTracker::Blocked(*place, to)) continue;
+        size_t rejoin = std::min(next + farthestAhead, points.size() - 1);
+        while (rejoin >= next && WayPointTracker::Blocked(*place, points[rejoin])) --rejoin;
+        if (rejoin < next) continue;
         Add(*place);
-        return true;
+        return std::max(rejoin, next + 1);  // the next point itself is left out
       }
-    return false;
+    return 0;
   }
 
   // Replaces the rest of the line with a route through the key points ahead.
@@ -86,8 +81,16 @@ struct RouteRepair {
     for (const vec3& p : ahead) reachedOne |= leg(p, searchRadius);
     if (!reachedOne) return false;
     leg(Goal(), 2 * searchRadius);
-    finished = true;
     return true;
+  }
+
+  // Tries the ways around an obstacle before the next point, the best one first. Each only adds to the line if it
+  // succeeds. Returns the index of the point with which the line continues, or 0 if all ways have failed.
+  size_t PassObstacle(size_t next, vec3 hit) {
+    const vec3 from = line.back(), to = points[next];
+    if (AlongStreets(from, to) || ByDetour(from, to, hit)) return next + 1;
+    if (const size_t rejoin = ByOffset(from, next, hit)) return rejoin;
+    return OverKeyPoints() ? points.size() : 0;
   }
 };
 
@@ -98,17 +101,17 @@ std::vector<vec3> WayPointTracker::ValidateFinalPathAgainstObstacles(const std::
   if (points.size() < 2) return points;
   RouteRepair repair{points, keyPoints, _followLineHeightAdjustment};
   int repairs = 0;
-  // Each attempt only adds points if it succeeds, so they are simply tried in order, the best one first.
-  for (; repair.at + 1 < points.size() && !repair.finished; ++repair.at) {
-    const vec3 from = repair.line.back(), to = points[repair.at + 1];
+  for (size_t next = 1; next < points.size();) {
     vec3 hit, normal;
-    if (repairs < maxRepairs && CheckSegmentHitsObstacleWithInfo(from, to, hit, normal) &&
-        glm::distance(hit, points.back()) >= atTheGoal &&
-        (repair.AlongStreets(from, to) || repair.ByDetour(from, to, hit) || repair.ByOffset(from, to, hit) ||
-         repair.OverKeyPoints()))
+    const bool blocked = repairs < maxRepairs &&
+                         CheckSegmentHitsObstacleWithInfo(repair.line.back(), points[next], hit, normal) &&
+                         glm::distance(hit, points.back()) >= atTheGoal;
+    if (const size_t continued = blocked ? repair.PassObstacle(next, hit) : 0) {
+      next = continued;
       ++repairs;
-    else
-      repair.line.push_back(to);
+    } else {
+      repair.line.push_back(points[next++]);
+    }
   }
   if (repair.line.back() != points.back()) repair.line.push_back(points.back());  // if a repair has replaced the goal
   return std::move(repair.line);

@@ -35,14 +35,14 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
   followLineSplineContainer->splines.assign(1, {});
   BezierSpline& curve = followLineSplineContainer->splines.front();
   const size_t legs = route.size() - 1;
-  vec3 placed = route.front();  // the last inner knot, or the end of a leg that has none
+  vec3 lastKnot = route.front();  // the last inner knot, or the end of a leg that has none
   for (size_t i = 0; i < legs; ++i) {
     const std::vector<vec3> leg = SplineLeg(route, i);
     if (leg.empty()) continue;
-    AddKnots(curve, leg, i > 0 ? std::optional(route[i - 1]) : std::nullopt, placed);
-    placed = leg.size() > 2 ? leg[leg.size() - 2] : leg[1];
+    AddKnots(curve, leg, i > 0 ? std::optional(route[i - 1]) : std::nullopt, lastKnot);
+    lastKnot = leg.size() > 2 ? leg[leg.size() - 2] : leg[1];
   }
-  const vec3 goal = route.back(), last = _followLineSmoothness * (goal - placed);
+  const vec3 goal = route.back(), last = _followLineSmoothness * (goal - lastKnot);
   curve.Add({goal, -last, last});
 
   // A hundred points for each leg, even if no way was found for it. They are spread evenly along the whole curve, so
@@ -88,14 +88,14 @@ std::vector<vec3> WayPointTracker::SplineLeg(const std::vector<vec3>& route, siz
 }
 
 void WayPointTracker::AddKnots(BezierSpline& curve, const std::vector<vec3>& leg, std::optional<vec3> routeBefore,
-                               vec3 placed) const {
+                               vec3 lastKnot) const {
   const float bend = _followLineSmoothness, first = glm::distance(leg[0], leg[1]);
   if (leg.size() == 2) {
     const vec3 out = Unit(leg[1] - leg[0]), in = routeBefore ? Unit(leg[0] - *routeBefore) : out;
     curve.Add({leg[0], -in * first * bend, out * first * bend});
   } else {
-    const vec3 along = Unit(leg[1] - placed);
-    curve.Add({leg[0], -along * glm::distance(leg[0], placed) * bend, along * first * bend});
+    const vec3 along = Unit(leg[1] - lastKnot);
+    curve.Add({leg[0], -along * glm::distance(leg[0], lastKnot) * bend, along * first * bend});
   }
   for (size_t k = 1; k + 1 < leg.size(); ++k) {
     const vec3 along = Unit(leg[k + 1] - leg[k - 1]);

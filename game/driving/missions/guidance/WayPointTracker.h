@@ -189,11 +189,14 @@ class WayPointTracker : public Component {
   vec3 FittedWaypoint(size_t index, vec3 before) const;
   vec3 Lifted(vec3 point) const { return point + vec3(0, _followLineHeightAdjustment, 0); }
   std::vector<vec3> LaneRoute(vec3 startPos, vec3 heading, vec3 goalPos) const;
+  std::vector<vec3> KeyPointsAhead(vec3 startPos, vec3 goalPos) const;
+  std::vector<vec3> KeyPointsAlongStreets(std::vector<vec3> points, vec3 startPos, vec3 goalPos) const;
   bool AppendStreetRoute(vec3 from, vec3 to, std::vector<vec3>& points) const;
   vec3 Centred(vec3 place, vec3 direction) const;
   std::vector<vec3> DetourAroundHouses(const std::vector<vec3>& points) const;
   std::vector<vec3> SplineLeg(const std::vector<vec3>& route, size_t number) const;
-  void AddKnots(BezierSpline& curve, const std::vector<vec3>& leg, std::optional<vec3> routeBefore, vec3 placed) const;
+  void AddKnots(BezierSpline& curve, const std::vector<vec3>& leg, std::optional<vec3> routeBefore,
+                vec3 lastKnot) const;
   std::vector<vec3> WithoutClosePoints(const std::vector<vec3>& points) const;
   std::vector<vec3> StraightWhereClear(const std::vector<vec3>& points) const;
   std::vector<vec3> EvenlyOnRoad(const std::vector<vec3>& points) const;

@@ -156,7 +156,8 @@ void MapController::OnRaceFinished() {
   CleanUpLines();
 }
 
-// A waiting passenger or the passenger's destination. Its marker stays upright, and at the rim while it is far away.
+// Marks where the missions lead: to a waiting passenger, a passenger's destination or a finish line. The markers stay
+// upright, and are at the rim while their target is far away.
 void MapController::UpdateTargets() {
   constexpr float inside = rimRadius - 18;  // map units
   const GameplayManager* game = GameplayManager::IfAvailable();
@@ -171,9 +172,9 @@ void MapController::UpdateTargets() {
     vec3 place = marker.transform->Position();
     if (PullToRim(place, inside)) marker.transform->SetPosition(place);
     const auto ride = std::dynamic_pointer_cast<PassengerMission>(mission);
-    const bool waits = ride && ride->missionState == PassengerMission::MissionState::READY;
-    if (SceneObject* rider = marker.Child("Waits")) rider->SetActive(waits);
-    if (SceneObject* goal = marker.Child("Goal")) goal->SetActive(!waits);
+    const bool isWaiting = ride && ride->missionState == PassengerMission::MissionState::READY;
+    if (SceneObject* rider = marker.Child("Waits")) rider->SetActive(isWaiting);
+    if (SceneObject* goal = marker.Child("Goal")) goal->SetActive(!isWaiting);
   }
 }
 

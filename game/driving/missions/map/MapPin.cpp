@@ -48,15 +48,15 @@ void MapController::MaximizedMapTapCatcher::OnUpdate() {
   constexpr float speed = 900, margin = 40;  // canvas units per second, canvas units
   const bool used = Focused() == this;
   ShowPart(cross, used);
-  ScrollView* land = Controller ? Controller->maxlView.Get() : nullptr;
-  if (!used || !cross || !land) return;
+  ScrollView* view = Controller ? Controller->maxlView.Get() : nullptr;
+  if (!used || !cross || !view) return;
   if (const vec2 way(Input::Axis("Horizontal"), Input::Axis("Vertical")); way != vec2(0)) {
     const vec2 down(1, -1);  // offsets count downwards
-    const vec2 wanted = land->Offset() + (aside + way * speed * Time::unscaledDelta) * down;
-    land->SetVelocity(vec2(0));
-    land->SetOffset(wanted);
+    const vec2 wanted = view->Offset() + (aside + way * speed * Time::unscaledDelta) * down;
+    view->SetVelocity(vec2(0));
+    view->SetOffset(wanted);
     const vec2 room = GetRect().Extent() * 0.5f - margin;
-    aside = glm::clamp((wanted - land->Offset()) * down, -room, room);
+    aside = glm::clamp((wanted - view->Offset()) * down, -room, room);
   }
   cross->SetWorldPosition(GetRect().ToWorld(vec3(GetRect().Low() + GetRect().Extent() * 0.5f + aside, 0)));
 }
@@ -100,9 +100,9 @@ void MapController::SetCustomGpsPin(vec3 worldPoint) {
 }
 
 void MapController::ClearCustomGpsPin() {
-  const bool led = _hasCustomGps;
+  const bool hadPin = _hasCustomGps;
   DropPin();
-  if (WayPointTracker* tracker = led && Car() ? Car()->Get<WayPointTracker>() : nullptr)
+  if (WayPointTracker* tracker = hadPin && Car() ? Car()->Get<WayPointTracker>() : nullptr)
     tracker->DestroyPathLineOnGround();
   CleanUpLines();
 }
@@ -128,7 +128,7 @@ void MapController::UpdateCustomGpsPinAndArrow(vec3 car) {
     PullToRim(place, inside);
     _customGpsRect->SetPosition(place);
     _customGpsRect->SetWorldRotation(quat(1, 0, 0, 0));
-    // It pulses, and is a little smaller on the whole map.
+    // The pin pulses, and is a little smaller on the full map.
     const float size = (1 + 0.1f * float(std::sin(5.5 * Time::RealNow()))) * (maximized ? 0.82f : 1);
     _customGpsRect->SetScale({size, size, 1});
   }

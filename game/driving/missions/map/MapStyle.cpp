@@ -78,7 +78,7 @@ void MapController::InitializeModernMapEnhancements() {
   if (!maxlView || _tapCatcher) return;
   _tapCatcher = maxlView->object->Add<MaximizedMapTapCatcher>();
   _tapCatcher->Controller = this;
-  _tapCatcher->interactable = false;  // until the whole map is shown
+  _tapCatcher->interactable = false;  // until the full map is open
   if (_maximizedControlsRoot) _tapCatcher->cross = Rect::Of(_maximizedControlsRoot->Child("GPS_Cross"));
 }
 

@@ -30,7 +30,8 @@ void AITelemetry::RegisterAI(const std::string& carName) {
   Log("Registered AI: " + carName);
 }
 
-// Resets all records, except for what was set before the start. New fields of that kind have to be copied here, too.
+// Resets all records except for each rival's name and driving style. New fields that are set before the start have to
+// be copied here, too.
 void AITelemetry::StartRace() {
   for (auto&& [name, record] : aiData) {
     AIRaceData fresh;

@@ -2,7 +2,7 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// Records how the rivals in a race did, as a help for tuning them. A scene has one, which the race creates.
+// Keeps a record of each rival in a race, as a help for tuning them. The first race in a scene creates it.
 class AITelemetry : public Component {
  public:
   struct TelemetryFrame {
@@ -37,11 +37,11 @@ class AITelemetry : public Component {
   double raceStartTime = 0;
   bool isRaceActive = false;
 
-  static AITelemetry* Instance();  // null if nothing is recorded
+  static AITelemetry* Instance();  // null before the scene's first race
   void RegisterAI(const std::string& carName);
   void StartRace();
   void EndRace();
-  // Not called so far, and without effect: all records keep their initial values.
+  // These two are not called so far, and do nothing: all records keep their initial values.
   void UpdateFrame(const std::string& /*carName*/, int /*position*/, float /*speed*/, float /*distanceToPlayer*/,
                    float /*rubberBandMult*/, float /*slipstreamBonus*/) {}
   void LogDecision(const std::string& /*carName*/, const std::string& /*decision*/, const std::string& /*reason*/) {}

@@ -43,7 +43,7 @@ void CoursePlan::PlanSpeeds(float topSpeed) {
 void CoursePlan::PlanDrive(float launchAcceleration) {
   const float end = noPullAt * *std::max_element(speeds.begin(), speeds.end());
   Moment now;
-  float bend = -INFINITY;  // time at which the car left the last one
+  float bend = -INFINITY;  // when the car left the last bend, in seconds
   for (size_t i = 0; i < speeds.size() * (circuit ? 2 : 1); ++i) {
     drive.push_back(now);
     const float push = std::max(VKX_CarControllerV3::StartPush(now.seconds),

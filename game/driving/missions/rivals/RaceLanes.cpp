@@ -108,7 +108,7 @@ void VKX_AIRacingEnhancements::Compete() {
     targetLaneOffset = Lerp(targetLaneOffset, baseLanePreference, Clamp01(Time::delta));
 }
 
-// Blocks a car that is closing in from behind.
+// Blocks a car that is close behind.
 void VKX_AIRacingEnhancements::Defend() {
   if (Time::now - lastDefendingCheckTime < double(DEFENDING_CHECK_INTERVAL)) return;
   lastDefendingCheckTime = Time::now;

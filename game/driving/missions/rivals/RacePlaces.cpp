@@ -8,9 +8,9 @@
 
 namespace {
 
-// Progress past the finish is counted up to this multiple of the distance from the last waypoint.
+// Behind the last waypoint, progress counts up to this multiple of the distance to the finish.
 constexpr float maxPastFinish = 1.5f;
-// If the finish is closer to the last waypoint than this, in metres, progress isn't measured there.
+// In metres. If the finish is closer than this to the last waypoint, progress between the two isn't measured.
 constexpr float minLastStretch = 2;
 
 // Fraction of the way from `a` to `b` that the car has covered: below 0 before `a`, above 1 past `b`.
@@ -82,17 +82,17 @@ float VKX_AIRacingEnhancements::PlayerProgress() {
 // Cars that are level share the better place.
 void VKX_AIRacingEnhancements::FindPlaces() {
   if (!playerWaypointTracker) return;
-  const float own = OwnProgress(), players = PlayerProgress();
-  currentRacePosition = players > own ? 2 : 1;
-  playerRacePosition = own > players ? 2 : 1;
+  const float own = OwnProgress(), playerProgress = PlayerProgress();
+  currentRacePosition = playerProgress > own ? 2 : 1;
+  playerRacePosition = own > playerProgress ? 2 : 1;
   totalRacers = 2;
-  leaderTransform = players > own ? playerTransform : nullptr;
-  float best = std::max(own, players);
+  leaderTransform = playerProgress > own ? playerTransform : nullptr;
+  float best = std::max(own, playerProgress);
   EachRival([&](VKX_AIRacingEnhancements& rival) {
     const float progress = rival.OwnProgress();
     ++totalRacers;
     if (progress > own) ++currentRacePosition;
-    if (progress > players) ++playerRacePosition;
+    if (progress > playerProgress) ++playerRacePosition;
     if (progress <= best) return;
     best = progress;
     leaderTransform = rival.transform;

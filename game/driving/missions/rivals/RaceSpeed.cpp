@@ -15,48 +15,58 @@ constexpr float evenMatch = 1.5f;  // speed multiplier of a rival that is about 
 constexpr float strengthExponent = 0.4f;
 constexpr float minPointGap = 3;  // metres between two points of the course line, at least
 
-// Fractions of the race. A leading rival is held back up to the first one, then less and less over the second.
-constexpr float holdBackUntil = 0.45f, releaseOver = 0.25f;
-constexpr float superiorSurplus = 10;  // levels above the requirement at which a car counts as far superior
-
 constexpr float fadeFrom = 0.8f;     // fraction of the race from which catch-up help fades
-constexpr float fadeWithin = 0.16f;  // and over which it does so
+constexpr float fadeWithin = 0.16f;  // fraction of the race over which it fades
 constexpr float maxFade = 0.85f;     // fraction of the help that is gone in the end
 
 }  // namespace
 
-// Slows down rivals that are ahead of the player. A player with a good car is left a gap that they can close; for one
-// with a weak car, a rival doesn't slow down below what that car could do. Speeds are km/h, distances metres. Whether a
-// race is won depends on the numbers in RacePace, hardly on these.
+// Adjusts the speed of a rival that is ahead of the player. Speeds are km/h, distances metres. Whether a race is won
+// depends on the numbers in RacePace, hardly on these.
 void VKX_AIRacingEnhancements::HoldBack() {
   targetSpeedMult = targetTorqueMult = 1;
   if (inGracePeriod || !enableRubberBanding) return;
   currentCatchUpState = CatchUpState::None;
+  const float ownTopSpeed = std::max(originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale, 1.f);
+  playerUpgradeDeficit >= 1 ? MatchWeakCar(ownTopSpeed) : LetPlayerCatchUp(ownTopSpeed);
+}
+
+// Drives about as fast as the player's car can. The farther ahead the rival is, the slower.
+void VKX_AIRacingEnhancements::MatchWeakCar(float ownTopSpeed) {
+  constexpr float from = 35, within = 45;  // metres ahead of the player
+  // Multiples of the top speed of the player's car: the rival's speed at `from`, and how much slower it gets from
+  // there.
+  constexpr float paceCloseBy = 1.06f, slowdown = 0.05f;
   const VKX_CarControllerV3* player = playerCarController.Get();
-  const float ownTop = std::max(originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale, 1.f);
+  if (distanceToPlayer <= from || !player || originalMaxSpeed <= 1) return;
+  const float farAhead = Clamp01((distanceToPlayer - from) / within);
+  const float wanted = player->maxspeed * (paceCloseBy - slowdown * farAhead);
+  targetSpeedMult = glm::clamp(wanted / ownTopSpeed, 0.75f, 1.15f);
+  targetTorqueMult = 1 + (targetSpeedMult - 1) * 0.5f;
+}
 
-  if (playerUpgradeDeficit >= 1) {
-    constexpr float from = 35, within = 45;  // metres
-    if (distanceToPlayer <= from || !player || originalMaxSpeed <= 1) return;
-    const float away = Clamp01((distanceToPlayer - from) / within);
-    // About as fast as the player's car can be; the farther ahead the rival is, the slower.
-    targetSpeedMult = glm::clamp(player->maxspeed * (1.06f - 0.05f * away) / ownTop, 0.75f, 1.15f);
-    targetTorqueMult = 1 + (targetSpeedMult - 1) * 0.5f;
-    return;
-  }
+// Slows down when far ahead, so that a player with a good car can close the gap.
+void VKX_AIRacingEnhancements::LetPlayerCatchUp(float ownTopSpeed) {
+  // Fractions of the race: the slowdown is complete until the first one, and fades out over the second. Otherwise even
+  // the slowest player would win with a fast car.
+  constexpr float slowUntil = 0.45f, releaseOver = 0.25f;
+  const float from = std::max(slowdownStartDistance, nearestSlowdown);
+  const float to = std::max(from + shortestSlowdown, slowdownMaxDistance);
+  const float release = Clamp01((FractionDone() - slowUntil) / releaseOver);
+  const float slowdown = (1 - release) * Clamp01((distanceToPlayer - from) / (to - from));
 
-  const float from = std::max(slowdownStartDistance, nearestSlowdown),
-              to = std::max(from + shortestSlowdown, slowdownMaxDistance);
-  // Rivals are not held back in the last part of the race. Otherwise even the slowest player would win with a fast car.
-  const float held = 1 - Clamp01((FractionDone() - holdBackUntil) / releaseOver);
-  const float away = held * Clamp01((distanceToPlayer - from) / (to - from));
-  // The player's current speed, or what their car could do. If the car is much better than required, the rival slows
-  // down a little more.
-  const float pace =
-      player ? std::max({150.f, player->speed * 1.02f, player->maxspeed * 0.88f}) : std::max(originalMaxSpeed, 160.f);
+  // The player's pace is their current speed or most of what their car could do, whichever is higher.
+  constexpr float overCurrentSpeed = 1.02f, ofTopSpeed = 0.88f, minPace = 150, paceWithoutPlayer = 160;
+  const VKX_CarControllerV3* player = playerCarController.Get();
+  const float pace = player ? std::max({minPace, player->speed * overCurrentSpeed, player->maxspeed * ofTopSpeed})
+                            : std::max(originalMaxSpeed, paceWithoutPlayer);
+
+  // The rival drives at this fraction of that pace, and a little slower if the player's car is far superior.
+  constexpr float paceFraction = 0.93f, extraSlowdown = 0.07f, minSpeed = 145;
+  constexpr float superiorSurplus = 10;  // levels above the requirement at which a car counts as far superior
   const float superior = Clamp01(float(playerUpgradeSurplus) / superiorSurplus);
-  const float wanted = std::max(pace * (0.93f - 0.07f * superior), 145.f);
-  targetSpeedMult = 1 + away * (glm::clamp(wanted / ownTop, 0.68f, 1.f) - 1);
+  const float wanted = std::max(pace * (paceFraction - extraSlowdown * superior), minSpeed);
+  targetSpeedMult = 1 + slowdown * (glm::clamp(wanted / ownTopSpeed, 0.68f, 1.f) - 1);
   targetTorqueMult = glm::clamp(1 + (targetSpeedMult - 1) * 0.35f, 0.88f, 1.f);
 }
 
@@ -119,12 +129,12 @@ void VKX_AIRacingEnhancements::ApplyMultipliers() {
       currentTorqueMult * Lerp(raceStartHandicap, baseAccelMultiplier * upgradeDifficultyAccelScale, launch);
   carController->maxspeed = originalMaxSpeed * glm::clamp(speed, 0.45f, 8.5f);
   carController->engineTorque = originalEngineTorque * glm::clamp(torque, 0.45f, 6.5f);
-  // The car computes its current steering angle from this one.
   carController->steerAngle = glm::clamp(originalSteerAngle * std::max(handlingMultiplier, 1.f), 28.f, 46.f);
+  // The car computes its steering angle from this one.
   carController->orgSteerAngle = carController->steerAngle;
 }
 
-// Plans the course from the rival's grid position to the finish, and how fast to drive it.
+// Plans the course and how fast to drive it. On a sprint it leads from the rival's grid slot past the finish line.
 void VKX_AIRacingEnhancements::PlanRace() {
   pace = {};
   const VKX_AIWaypointsContainer* course = Course();
@@ -181,11 +191,11 @@ void VKX_AIRacingEnhancements::PushInEmergency() {
                  ForceMode::Acceleration);
 }
 
-// Once it is on, nitro stays on until a later decision turns it off.
+// Nitro stays on until a later decision turns it off.
 void VKX_AIRacingEnhancements::BoostSmartly() {
   if (!aiController || Time::now - lastBoostTime < double(boostCooldown) || !Random::Chance(boostChance)) return;
-  const bool passes = distanceToPlayer > 5 && distanceToPlayer < overtakeDistanceThreshold && !isAheadOfPlayer;
-  const char* reason = passes ? "Overtake" : nullptr;
+  const bool isOvertaking = distanceToPlayer > 5 && distanceToPlayer < overtakeDistanceThreshold && !isAheadOfPlayer;
+  const char* reason = isOvertaking ? "Overtake" : nullptr;
   if (OnStraight()) reason = "Straight";
   carController->useNOS = reason != nullptr;
   if (!reason) return;

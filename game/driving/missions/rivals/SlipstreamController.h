@@ -3,8 +3,8 @@
 #include "game/driving/missions/rivals/SlipstreamVFX.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
-// The player's slipstream. Close behind another car the player's car gets a higher top speed, which builds up over
-// time. Rivals have their own rules, in RaceLanes.cpp. Distances are metres, speeds km/h, times seconds.
+// The player's slipstream. Behind another car the player's car gets a higher top speed, which builds up over time.
+// Rivals have their own rules, in RaceLanes.cpp. Distances are metres, speeds km/h, times seconds.
 class SlipstreamController : public Component {
  public:
   float maxDistance = 75, minDistance = 2;

@@ -31,7 +31,7 @@ void SlipstreamVFX::CreatePlaceholderParticleSystem() {
   if (speedLinesParticle)
     return LogWarning("[SlipstreamVFX] Particle system already assigned. Remove it first to create placeholder.");
   const SceneObject* lines = Template::Load("vehicles/slipstream_lines");
-  if (!lines) return;  // the log tells
+  if (!lines) return;  // Load() has logged the error
   SetParticleSystem(CopyObject(lines, object)->Get<ParticleSystem>());
   Log("[SlipstreamVFX] Created FastEffect-style speed line particle system for slipstream.");
 }

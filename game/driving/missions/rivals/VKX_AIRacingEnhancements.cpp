@@ -161,8 +161,9 @@ void VKX_AIRacingEnhancements::ResolveArchetype() {
   if (aiController) aiController->archetype = archetypeConfig;
 }
 
-// A player whose car is weaker than the mission asks for meets stronger rivals; a well-prepared player is put under
-// less pressure. After changing these numbers, run `bench/races` to see how often the races are won.
+// Makes rivals stronger if the player's car is weaker than the mission asks for. If it isn't, rubber banding just sets
+// in earlier than the preset says, except in drag races. After changing these numbers, run `bench/races` to see how
+// often the races are won.
 void VKX_AIRacingEnhancements::ScaleToPlayerUpgrades() {
   playerUpgradeDeficit = playerUpgradeSurplus = 0;
   upgradeDifficultySpeedScale = upgradeDifficultyAccelScale = 1;
@@ -181,7 +182,7 @@ void VKX_AIRacingEnhancements::ScaleToPlayerUpgrades() {
   if (playerUpgradeDeficit == 0) {
     playerUpgradeSurplus = std::max(0, level - asked);
     if (isDragRace) return;
-    // These two have no effect as long as `nearestSlowdown` and `shortestSlowdown` are larger.
+    // These limits are below the minimum distances in LetPlayerCatchUp(), so those apply.
     atMost(slowdownStartDistance, 14);
     atMost(slowdownMaxDistance, 52);
     atMost(catchUpActivationDelay, 5.5f);

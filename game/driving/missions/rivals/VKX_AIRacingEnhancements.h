@@ -21,7 +21,7 @@ class VKX_AIRacingEnhancements : public Component {
   static constexpr float SLIPSTREAM_SEEK_DECISION_INTERVAL = 0.5f, DEFENDING_CHECK_INTERVAL = 0.25f;
   static constexpr float EXIT_HYSTERESIS = 0.75f;  // a level ends below this fraction of its distance
   static constexpr float FORCE_INTERVAL = 0.05f;
-  static constexpr float nearestSlowdown = 20;   // metres ahead of the player; closer rivals are never slowed down
+  static constexpr float nearestSlowdown = 20;   // metres ahead of the player from which a rival is held back, at least
   static constexpr float shortestSlowdown = 35;  // metres from there to the full slowdown, at least
 
   // How much help a rival gets, in steps. Add new levels before Emergency, which has to stay the last; RaceSpeed.cpp
@@ -57,7 +57,7 @@ class VKX_AIRacingEnhancements : public Component {
   float baseSpeedMultiplier = 1.3f, baseAccelMultiplier = 1.2f, handlingMultiplier = 1, transitionSpeed = 5;
   AIArchetypeType configuredArchetype = AIArchetypeType::Random;
   bool enableDefensiveDriving = true;
-  // Kept with the other settings, but not used in races: VKX_AICarController decides how to take bends.
+  // Stored with the other settings, but without effect so far: VKX_AICarController has its own rules for bends.
   float leaderSlowdownMultiplier = 0.78f, sharpTurnSpeedMultiplier = 0.85f, sharpTurnAngleThreshold = 37.5f;
   bool reduceSpeedOnSharpTurns = true, enablePositionBasedBehavior = true;
 
@@ -142,6 +142,8 @@ class VKX_AIRacingEnhancements : public Component {
   void FindPlaces();
 
   void HoldBack();
+  void MatchWeakCar(float ownTopSpeed);
+  void LetPlayerCatchUp(float ownTopSpeed);
   void StepCatchUpState();
   void CatchUp();
   float FractionDone();  // 0 to 1

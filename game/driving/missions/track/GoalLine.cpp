@@ -74,9 +74,9 @@ RacingTrack* GoalLine::GetCurrentRacingTrack() const {
 // Each car has two colliders that touch the line, named "Top…" and "Bottom…" in its template, but crosses it only once.
 bool GoalLine::IsNewCrossing(const VKX_CarControllerV3& car) {
   double& last = passes[car.Id()];
-  const bool anew = last == 0 || Time::now - last > double(crossingDuration);
+  const bool isNew = last == 0 || Time::now - last > double(crossingDuration);
   last = Time::now;
-  return anew;
+  return isNew;
 }
 
 void GoalLine::OnTriggerEnter(Collider& other) {
@@ -180,7 +180,8 @@ int GoalLine::GetRewardingPositionCount(const MissionData& missionData) {
   return rewarded ? rewarded : int(missionData.npcCarIds.size()) + 1;
 }
 
-// Ends the race for the player once all rewarded places are taken.
+// Ends the race for the player once rivals have taken all rewarded places. Without such places, it ends when the first
+// rival finishes.
 void GoalLine::CheckAndEndRaceForAIFinish(RacingTrack& track) {
   if (hasTriggered) return Log("[GoalLine] CheckAndEndRaceForAIFinish: hasTriggered=true, skipping");
   const SharedMission mission = ThisDrive().currentMissionData;

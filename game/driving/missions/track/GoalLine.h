@@ -34,7 +34,7 @@ class GoalLine : public Component {
   bool IsNewCrossing(const VKX_CarControllerV3& car);
   void OnPlayerCrossed(VKX_CarControllerV3& car);
   void OnRivalCrossed(VKX_CarControllerV3& car);
-  int PlayerPlace(RacingTrack& track, bool crossed) const;
+  int PlayerPlace(RacingTrack& track, bool crossed) const;  // `crossed` only changes the log texts
   void Finish();
 
   Ref<SceneObject> effect, currentEffect;  // the template, and the copy on screen

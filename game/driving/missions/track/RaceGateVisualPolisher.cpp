@@ -16,8 +16,8 @@ constexpr size_t lampParts = 4;  // housing, red, amber, green, in the order of 
 
 constexpr float aboveGround = 0.028f;     // metres between the road and the paint on it
 constexpr float minGroundNormal = 0.65f;  // smallest `normal.y` of a surface that counts as ground
-// Metres along the road from the gate. Courses that bring their own start line have it at `usualLineDepth`. The stripe
-// would go below the middle of the gate's collider, and is left out if it would be this close to that line.
+// Metres along the road from the gate. The stripe goes below the middle of the gate's collider. A course with a start
+// line of its own has that at `usualLineDepth`, and gets no stripe within `nearLine` of it.
 constexpr float usualLineDepth = 5, nearLine = 6;
 constexpr float stripeWidth = 25, startStripeDepth = 1.45f, finishStripeDepth = 1.85f;  // metres
 
@@ -57,7 +57,7 @@ void ReskinBanner(MeshRenderer& banner) {
   banner.castsShadow = false;
 }
 
-// Adds rails above and below the banner, wide enough to enclose its truss.
+// Adds rails above and below the banner, deep enough to enclose its truss.
 void AddRails(MeshRenderer& banner, const GateMaterials::Shared& light, std::vector<Ref<MeshRenderer>>& rails) {
   const Mesh* mesh = MeshOf(banner);
   if (!mesh || banner.object->Child(topRail)) return;
@@ -77,7 +77,7 @@ void AddRails(MeshRenderer& banner, const GateMaterials::Shared& light, std::vec
   }
 }
 
-// Finds the road below a position, ignoring the gate itself and any cars.
+// Finds the road above or below a position, ignoring the gate itself, cars and other movable objects.
 std::optional<Ground> TryFindGround(vec3 place, const SceneObject& gate) {
   constexpr float from = 10, length = 20;  // metres
   Hit hits[32];

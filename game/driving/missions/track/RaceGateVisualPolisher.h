@@ -11,7 +11,7 @@ struct RaceGateVisualPolisher {
   enum class SignalPhase { Idle, Count3, Count2, Count1, Go };
 
   struct StartGateHandle {
-    std::vector<Ref<MeshRenderer>> LightMeshes;  // the three lamps
+    std::vector<Ref<MeshRenderer>> LightMeshes;  // each with all three lamps
     std::vector<Ref<MeshRenderer>> GroundLines;  // part of the course's own model
     std::vector<Ref<MeshRenderer>> LedRails;
     bool HasExistingGroundLine = false, PlacedGroundStripe = false;
@@ -21,8 +21,8 @@ struct RaceGateVisualPolisher {
     bool PlacedGroundStripe = false;
   };
 
-  // All of these can be called again; parts that are already decorated stay as they are. Keep the handle of the first
-  // call: only that one contains the gate's rails.
+  // All of these can be called again; parts that are already decorated stay as they are. Keep the handle of the call
+  // that decorated the banner: only that one contains the gate's rails.
   static std::shared_ptr<StartGateHandle> PolishStartGate(StartingGate* gate);
   static void EnsureStartGroundStripe(StartingGate* gate, const std::shared_ptr<StartGateHandle>& handle);
   static void SetStartGatePhase(const std::shared_ptr<StartGateHandle>& handle, SignalPhase phase);

@@ -86,11 +86,11 @@ void RacingTrack::PrepareNPCPositions() {
     driver->sideRayLength = 3;
     driver->smoothedSteer = true;
 
-    VKX_AIRacingEnhancements* layer = car->Get<VKX_AIRacingEnhancements>();
-    if (!layer) layer = car->object->Add<VKX_AIRacingEnhancements>();
-    layer->finishGoalTransform = goalPoint;
-    layer->isDragRace = driver->isDragRace;
-    layer->isCircuitLoop = driver->isCircuitLoop;
+    VKX_AIRacingEnhancements* enhancements = car->Get<VKX_AIRacingEnhancements>();
+    if (!enhancements) enhancements = car->object->Add<VKX_AIRacingEnhancements>();
+    enhancements->finishGoalTransform = goalPoint;
+    enhancements->isDragRace = driver->isDragRace;
+    enhancements->isCircuitLoop = driver->isCircuitLoop;
     carAIControllers.push_back(driver);
   }
   InitializeAIEnhancements();
@@ -104,7 +104,7 @@ void RacingTrack::PrepareNPCPositions() {
   TagBosses();
 }
 
-// Uses the slots from content first, then adds further ones behind each other. A boss starts from the front.
+// Uses the slots from content first, then further ones of the starting grid. A boss gets the slot in front.
 void RacingTrack::LayGridSlots() {
   npcGridSlots.clear();
   for (const auto& point : npcStartPoints)
@@ -122,9 +122,9 @@ void RacingTrack::LayGridSlots() {
   const MissionData* mission = ThisDrive().currentMissionData.get();
   if (!mission || mission->markerType != MissionMarkerType::Boss || !startingPoint || npcGridSlots.size() < 2) return;
   const auto ahead = [&](const Slot& slot) { return glm::dot(heading * vec3(0, 0, 1), slot.position - start); };
-  constexpr float level = 0.01f;  // metres; cars this close are side by side
+  constexpr float sideBySide = 0.01f;  // metres; a smaller distance doesn't put a car ahead
   const auto front = std::max_element(npcGridSlots.begin(), npcGridSlots.end(),
-                                      [&](const Slot& a, const Slot& b) { return ahead(a) + level < ahead(b); });
+                                      [&](const Slot& a, const Slot& b) { return ahead(a) + sideBySide < ahead(b); });
   std::swap(*front, npcGridSlots.front());
 }
 
@@ -163,7 +163,7 @@ std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {
   return {startingPoint->WorldPosition() + heading * GridOffset(level, gridIndex), heading};
 }
 
-// The first free slot of the grid: beside the last rival if their number is odd, otherwise behind it
+// The first free slot of the grid: beside the last rival if their number is odd, otherwise behind that rival
 std::pair<vec3, quat> RacingTrack::GetPlayerGridPosition() const {
   if (!startingPoint) return {vec3(0), quat(1, 0, 0, 0)};
   const size_t rivals = CarManager::Available() ? CarManager::Instance()->npcCars.size() : 0;
@@ -184,9 +184,9 @@ void RacingTrack::OnGameStarts() {
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     if (!carAIControllers[i]) continue;
     carAIControllers[i]->StartFollowingWayPoints();
-    if (auto* layer = carAIControllers[i]->Get<VKX_AIRacingEnhancements>()) {
-      layer->SetStartingLaneOffset(int(i));
-      layer->StartRacing();
+    if (auto* enhancements = carAIControllers[i]->Get<VKX_AIRacingEnhancements>()) {
+      enhancements->SetStartingLaneOffset(int(i));
+      enhancements->StartRacing();
     }
   }
   if (!IsDragTrack()) return;
@@ -201,7 +201,7 @@ void RacingTrack::StopCar() {
   for (const auto& driver : carAIControllers) {
     if (!driver) continue;
     driver->StopCar();
-    if (auto* layer = driver->Get<VKX_AIRacingEnhancements>()) layer->StopRacing();
+    if (auto* enhancements = driver->Get<VKX_AIRacingEnhancements>()) enhancements->StopRacing();
   }
 }
 
@@ -210,7 +210,7 @@ void RacingTrack::Reset() {
     if (!carAIControllers[i]) continue;
     if (i < npcGridSlots.size())
       carAIControllers[i]->SetCarToPosition(npcGridSlots[i].position, npcGridSlots[i].angles, true);
-    if (auto* layer = carAIControllers[i]->Get<VKX_AIRacingEnhancements>()) layer->StopRacing();
+    if (auto* enhancements = carAIControllers[i]->Get<VKX_AIRacingEnhancements>()) enhancements->StopRacing();
   }
   if (wayPointsContainer)
     for (const auto& waypoint : wayPointsContainer->waypoints)

@@ -9,7 +9,7 @@ class StartingGate : public Component {
   std::vector<Ref<SceneObject>> signals;  // the lamps: go, one, three
   Ref<SoundSource> signalSound;
 
-  void AttachOverhead(SceneObject* parts);  // attaches banner and lamps, which are above this gate's line from then on
+  void AttachOverhead(SceneObject* parts);  // attaches the banner and the lamps above the line
   void CountDown(int countNumber, Action<> OnGameStarts);
   void TurnOnSignal(int index);  // −1: all off
   void Reset() { TurnOnSignal(-1); }

@@ -4,7 +4,7 @@
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 
 // A car that reverses over the line or respawns behind it crosses it again. That only counts as a lap if at least half
-// of the waypoints have been passed since the last one.
+// of the waypoints have been passed since the previous lap.
 bool RacingTrack::OnAICrossedFinishLine(VKX_AICarController* ai) {
   if (!ai) return false;
   int& laps = aiLapProgress[ai];

@@ -43,14 +43,14 @@ void RacingTrack::InitializeAIEnhancements() {
   const std::optional<Config> base = GetMissionDifficultyConfig(mission.get());
   const bool againstBoss = mission && IsBoss(mission->markerType);
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
-    auto* layer = carAIControllers[i]->Get<VKX_AIRacingEnhancements>();
-    if (!layer) continue;
-    layer->Initialize(player->transform, player->Get<WayPointTracker>(), player);
-    layer->isBoss = againstBoss && i == 0;
-    layer->withBoss = againstBoss && i > 0;
+    auto* enhancements = carAIControllers[i]->Get<VKX_AIRacingEnhancements>();
+    if (!enhancements) continue;
+    enhancements->Initialize(player->transform, player->Get<WayPointTracker>(), player);
+    enhancements->isBoss = againstBoss && i == 0;
+    enhancements->withBoss = againstBoss && i > 0;
     Config own = GetPerNpcConfig(mission.get(), int(i), base).value_or(Config(Config::DifficultyLevel::Normal));
     if (mission) PitySystem::ApplyPityReduction(*mission, own);
-    layer->ApplyDifficultyConfig(own);
+    enhancements->ApplyDifficultyConfig(own);
   }
   InitializeTelemetry();
   InitializeSlipstream(player);

@@ -12,8 +12,8 @@ namespace {
 
 bool isProcessing = false;
 
-// When a mission was last finished. Nothing reads this so far. Missions with the same number share a key, even if they
-// are in different zones.
+// When a mission was last won. Nothing reads this so far. Missions with the same number share a key, even if they are
+// in different zones.
 struct FinishRecord {
   int missionNumber = 0, zoneId = 0;
   int64_t timestamp = 0;
@@ -26,7 +26,7 @@ void SaveFinishRecord(const MissionData& mission) {
       [record] { QvPrefs::SetString(fmt::format("Mission_{}", record.missionNumber), JsonText(ToJson(record))); });
 }
 
-// In all other missions, speed, distance or height decides at the line, not the place.
+// Whether the place decides who has won. All other missions have rules of their own, see MissionMode::Judge().
 bool IsDecidedByPlace(MissionType type) {
   switch (type) {
     case MissionType::Race:

@@ -33,8 +33,8 @@ Sprite AssetManager::LoadCarPreviewSprite(const CarDataInfo& car) {
   return nullptr;
 }
 
-// Also returns true if the catalogue has no such bundle. A bundle that was downloaded in an earlier run still has to be
-// loaded. Otherwise its cars would be missing.
+// Also returns true if the catalogue has no such bundle. A bundle that was downloaded in an earlier run doesn't count
+// until it is loaded: its cars would be missing.
 bool AssetManager::HasLoadedAdditionalCarsBundle() {
   return HasLoadedBundle(carBundle, true) || !HasRemoteBundle(extraCarBundle);
 }

@@ -27,7 +27,8 @@ enum class CarBonusPartRarity { Rare, Epic, Legendary };
 constexpr int StarsOf(CarBonusPartRarity rarity) { return int(rarity) + 1; }
 constexpr int maxModStars = int(CountUpTo<CarBonusPartRarity::Legendary>());
 
-// The stats of a car at one upgrade level. For a player's car, CarNumbers() takes each stat from the level of one part.
+// The stats of a car at one upgrade level. For a player's car, CarNumbers() combines those of several levels, since
+// each part has its own.
 struct CarStat {
   float EngineTorque = 0, BrakeTorque = 0, MaxSpeed = 0, ExtremumSlip = 0, ExtremumValue = 0;
   float Acceleration = 0, Braking = 0, Grip = 0;  // per mass, computed when loaded
@@ -53,8 +54,8 @@ struct CarDataInfo {
   int CoinSkinCostCommon = -1, GemSkinCostCommon = -1, CoinSkinCostRare = -1, GemSkinCostRare = -1,
       CoinSkinCostEpic = -1, GemSkinCostEpic = -1, CoinSkinCostLegendary = -1, GemSkinCostLegendary = -1;
   float Mass = 0;
-  // By level. A player's car needs a row for up to MaxTier stars plus those of a legendary mod; a rival's car only
-  // needs one.
+  // By level. A player's car needs rows for 0 to MaxTier stars, and as many more as a legendary mod has stars; a
+  // rival's car only needs one.
   std::vector<CarStat> StatInfo;
   DeliveryType DeliveryMethod = DeliveryType::Included;
   std::string SkinMaterialPath;
@@ -95,7 +96,7 @@ FIELDS(CarBonusPart, PartName, NumStars, ValidForAllCarsOfTier, ValidCarIds, Rar
 
 // The catalogue of cars, with the rules for prices.
 struct CarStaticData {
-  int MaxTier = 0;  // number of levels that can be bought
+  int MaxTier = 0;  // stars that can be bought for each part
   UpgradeCostInfo UpgradeCost;
   std::vector<CarPartInfo> CarUpgrade;
   std::vector<CarDataInfo> CarsData;
@@ -106,7 +107,7 @@ struct CarStaticData {
   // Both throw if there is no such part. The first one also accepts "Nos", which has no stars.
   int MaxUpgradeLevel(std::string_view partName) const;
   bool IsSubscriptionPart(std::string_view partName) const;
-  // −1 if the part is fully upgraded. Premium players pay 10% less.
+  // −1 if there is nothing to buy. Subscribers pay 10% less.
   int GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName) const;
   int GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName, bool premium) const;
   int GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const;  // the row of StatInfo for the whole car

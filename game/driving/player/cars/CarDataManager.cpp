@@ -84,8 +84,8 @@ void CarDataManager::MergeCarData(const std::string& json) {
   }
 }
 
-// Newer data replaces cars with the same id, but keeps their DeliveryMethod. The models of new cars aren't built in, so
-// they have to be downloaded on demand.
+// Newer data replaces cars with the same id, but keeps their DeliveryMethod. The model of a new car can't be built in,
+// so it is downloaded on demand unless a bundle contains it.
 int CarDataManager::Merge(std::vector<CarDataInfo> remote) {
   std::map<int, const CarDataInfo*> known;
   for (const CarDataInfo& car : staticData->CarsData)

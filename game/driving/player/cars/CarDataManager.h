@@ -4,7 +4,7 @@
 #include "game/driving/player/cars/CarData.h"
 #include "game/shared/core/Singleton.h"
 
-// Provides the data of all cars. It starts with the built-in catalogue, and adds the cars of a newer one once the
+// Provides the data of all cars. It starts with the built-in catalogue, and takes over the cars of a newer one once the
 // content bundles are loaded. Parts and upgrade prices always come from the built-in catalogue.
 class CarDataManager : public Singleton<CarDataManager> {
  public:

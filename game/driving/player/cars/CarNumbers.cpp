@@ -11,8 +11,8 @@ int PowerLevel(int engineAndTurbo, int cap) { return std::min(engineAndTurbo / 2
 
 }  // namespace
 
-// Each stat is taken from the level of one part. A new part has no effect until it is used here, and `statOfPart` in
-// CarInfoPanel.cpp needs to know which stat it improves.
+// Takes each stat from the row of StatInfo for the parts that improve it. A new part has no effect until it is used
+// here, and `statOfPart` in CarInfoPanel.cpp needs to know which stat it improves.
 CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   if (car.StatInfo.empty()) return {};
   const auto rowAt = [&](int level) -> const CarStat& {
@@ -70,9 +70,9 @@ std::string FasterAccelerationText(int stars) {
                     : Say("{0} more stars, and acceleration rises", stars);
 }
 
-std::string EngineStarBenefit(int starsUntilPull) {
+std::string EngineStarBenefit(int starsUntilFaster) {
   const std::string start = Say("Now a quicker start.");
-  return starsUntilPull > 0 ? start + " " + FasterAccelerationText(starsUntilPull) : start;
+  return starsUntilFaster > 0 ? start + " " + FasterAccelerationText(starsUntilFaster) : start;
 }
 
 CarStat CarNumbersWithNextStar(const CarDataInfo& car, const CarSaveData& owned, const std::string& partName) {

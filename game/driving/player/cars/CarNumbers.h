@@ -3,8 +3,8 @@
 
 struct CarSaveData;
 
-// The stats of a car with its stars and mods, or of a new car if `owned` is null. They apply on the road, in online
-// races and in the garage, which also previews the next star with them, so that it never promises too much.
+// The stats of a car with its stars and mods, or of a new car if `owned` is null. The garage shows the same stats that
+// the car has on the road, also when it previews the next star, so it never promises too much.
 CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned);
 // Factor for the push off the line and out of bends. It rises with each star of the engine, so that players feel it
 // immediately.
@@ -14,5 +14,5 @@ float PushFactor(const CarSaveData& owned);
 int StarsUntilFasterAcceleration(const CarSaveData& owned);
 std::string FasterAccelerationText(int stars);  // in the player's language
 // Says what a new star of the engine does immediately, and how many more it takes until acceleration rises.
-std::string EngineStarBenefit(int starsUntilPull);
+std::string EngineStarBenefit(int starsUntilFaster);
 CarStat CarNumbersWithNextStar(const CarDataInfo& car, const CarSaveData& owned, const std::string& partName);

@@ -6,7 +6,7 @@
 enum class PaintFinish { Gloss, Satin, Matt, Metal, Pearl };
 
 // The paint of a car's body: one colour, or up to three colours in a pattern. Paints are listed in
-// content/cars/paints.json. They fit every car, except for those of bosses.
+// content/cars/paints.json. Except for those of bosses, they fit every car.
 class CarPaint {
  public:
   std::string path;     // "paint/tide"

@@ -22,7 +22,7 @@ FIELDS(SkinDisplayGradient, colors, gradientType, gradientOrientation)
 struct SkinUnlockSettings {
   bool unlockedByDefault = true;
   bool isPurchasable = false;     // for sale, but only while it is locked
-  bool requiresMaxLevel = false;  // locked until the car has all stars, including those of mods
+  bool requiresMaxLevel = false;  // locked until the car has its maximum number of stars; those of mods count
 };
 FIELDS(SkinUnlockSettings, unlockedByDefault, isPurchasable, requiresMaxLevel)
 
@@ -50,7 +50,7 @@ class SkinDb {
     int carId = -1;
     std::vector<SkinInfo> skins;
   };
-  struct SkinPreview {  // a swatch, whose texture exists as long as it is referenced
+  struct SkinPreview {  // a swatch
     std::shared_ptr<Texture> Sprite;
     Colour Color;  // used if there is no Sprite
   };

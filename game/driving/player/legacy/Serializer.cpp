@@ -71,7 +71,7 @@ bool HasPlainGraph() {
   }
 }
 
-// Throws if the file contains anything else, such as the card game's save data, which uses the same file names.
+// Throws if the file doesn't contain the driving game's save data. The card game uses the same file names.
 LegacyPlayerData ReadPlayerData(const std::string& path) {
   const std::string bytes = ReadFileOrThrow(path);
   const bool encrypted = path == Serializer::GetSaveFilePath();

@@ -17,7 +17,7 @@ enum class MissionType {
   FloorJump,
   DistanceJump
 };
-// Save data uses these numbers for progress, and these names for lost boss races. So don't rename any, and add new ones
+// Save data uses these numbers for progress, and these names to count lost races. So don't rename any, and add new ones
 // at the end.
 enum class MissionMarkerType { Boss, Grind, Story, FreeRoam, Tutorial, Event, TutorialBoss, LiveRace };
 constexpr int missionMarkerTypes = int(CountUpTo<MissionMarkerType::LiveRace>());
@@ -168,8 +168,8 @@ struct MissionDataUtil {
   static std::string ToDisplayString(MissionMarkerType type);
 };
 
-// The rewards for each finishing place, as fractions of the full reward. Players who finish in the place
-// `progressThreshold` or better also get on to the next mission.
+// The rewards for each finishing place, as fractions of the full reward. The place `progressThreshold` or a better one
+// also counts as a win, and leads to the next mission.
 struct PositionRewardConfig {
   bool enabled = false;
   float position1stMult = 1, position2ndMult = 0, position3rdMult = 0, position4thMult = 0;

@@ -6,7 +6,7 @@
 struct MissionMarkerInfo {
   int zoneId = -1;
   MissionMarkerType missionMarker = MissionMarkerType::Boss;
-  int unlocksAt = 0;  // boss races of the zone that must be won first
+  int unlocksAt = 0;  // number of boss races in the zone that must be won first
   std::vector<std::shared_ptr<MissionData>> missions;
 };
 using ZoneMissions = OrderedMap<MissionMarkerType, MissionMarkerInfo>;
@@ -15,7 +15,7 @@ using ZoneMissions = OrderedMap<MissionMarkerType, MissionMarkerInfo>;
 class MissionDataManager : public Singleton<MissionDataManager> {
  public:
   static constexpr int MaxZoneCount = 6;
-  static constexpr int RingZone = 3;      // behind the great wall; the next zone can only be reached through it
+  static constexpr int RingZone = 3;      // behind the great wall; the next zone can only be reached through this one
   std::vector<ZoneMissions> missionData;  // by zone
   ZoneMissions globalMissionData;
 

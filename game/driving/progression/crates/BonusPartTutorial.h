@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/progression/crates/BonusPartsPopup.h"
 
-// Saves that the player has seen the mods of a car once.
+// Saves that the player has opened the mods of a car. Nothing else reads this so far.
 class BonusPartTutorial : public Component {
  public:
   Ref<BonusPartsPopup> bonusPartsPopup;

@@ -11,9 +11,9 @@ class BonusPartsPopup : public QvDialogMono {
  public:
   // Set by content
   Ref<Text> titleText;
-  std::vector<Ref<BonusPartListItem>> bonusPartListItems;  // also the minimum number of tiles; some may be empty
+  std::vector<Ref<BonusPartListItem>> bonusPartListItems;  // never fewer than content sets; unused ones are empty
   Ref<ScrollView> scrollView;
-  Ref<Animator> animator;       // "Quest_Window_Close" ends in Vanish
+  Ref<Animator> animator;       // hides the popup at the end of "Quest_Window_Close"
   Ref<SceneObject> noModsText;  // says how to get mods; only shown if there are none
 
   UIState previousState = UIState::GARAGE;
@@ -40,7 +40,7 @@ class BonusPartsPopup : public QvDialogMono {
   void OnPartObtained(const CarBonusPart&) { PopulateBonusPartListItems(); }
 
   size_t _numInitialBonusPartListItems = 0;
-  int _carId = -1;        // the car whose mods are listed, since a purchase may change the current car
+  int _carId = -1;        // the car whose mods are listed, even if a purchase changes the current car
   std::string _partType;  // the part whose mods are listed
   PlayerInfo::Stacked<CarBonusPart> _currentBonusParts;
 };

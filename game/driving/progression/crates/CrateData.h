@@ -1,8 +1,8 @@
 #pragma once
 #include "game/driving/player/ResourceItem.h"
 
-// A new type also needs its reward in CrateData.cpp and its name in CrateOpeningPopup.cpp. Without a name the player
-// gets the reward, but no popup shows it.
+// A new type also needs its reward in CrateData.cpp and a name in CrateOpeningPopup.cpp. Currencies without a name are
+// given to the player, but not shown.
 enum class CrateRewardTypes {
   Coin,
   Diamond,

@@ -27,7 +27,7 @@ const char* CrateRewardName(CrateRewardTypes type) {
 }
 
 // "Engine mod for Pipkin", with a hint where mods can be fitted. Empty if there is no mod.
-std::string Purpose(const std::optional<CarBonusPart>& mod) {
+std::string DescribeMod(const std::optional<CarBonusPart>& mod) {
   if (!mod || mod->ValidCarIds.empty() || !CarDataManager::Available()) return "";
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(mod->ValidCarIds[0]);
   if (!car) return "";
@@ -35,7 +35,7 @@ std::string Purpose(const std::optional<CarBonusPart>& mod) {
 }
 
 // The rarity whose colour frames a car.
-CarBonusPartRarity FrameOf(CrateRewardTypes car) {
+CarBonusPartRarity FrameRarity(CrateRewardTypes car) {
   constexpr int legendaryFrom = 5, epicFrom = 3;  // tiers, from 0
   const int tier = CarTierOf(car).value_or(0);
   if (tier >= legendaryFrom) return CarBonusPartRarity::Legendary;
@@ -59,19 +59,19 @@ void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::Obt
   const auto& [reward, quantity] = rewards[0];
   const RewardSign sign = RewardSign::Of(reward.RewardType);
   const char* name = CrateRewardName(reward.RewardType);
-  const bool counted = *name && !ModRarityOf(reward.RewardType);
-  if (!counted && !reward.BonusPart && reward.CarId == -1)
+  const bool isCurrency = *name && !ModRarityOf(reward.RewardType);
+  if (!isCurrency && !reward.BonusPart && reward.CarId == -1)
     return LogError("Error when Populating CrateOpeningPopup: No reward image could be displayed");
 
-  SetText(modText, Purpose(reward.BonusPart));
+  SetText(modText, DescribeMod(reward.BonusPart));
   Colour light = sign.colour;
   if (reward.CarId != -1) {
     ShowCar(reward);
-    light = RewardSign::OfRarity(FrameOf(reward.RewardType));
+    light = RewardSign::OfRarity(FrameRarity(reward.RewardType));
   } else {
     SetText(rewardNameText, Say(name));
-    if (rewardView && counted) rewardView->PopulateWithJustImage(sign, quantity);
-    if (rewardView && !counted) rewardView->Populate(reward.BonusPart, quantity, false, -1, false);
+    if (rewardView && isCurrency) rewardView->PopulateWithJustImage(sign, quantity);
+    if (rewardView && !isCurrency) rewardView->Populate(reward.BonusPart, quantity, false, -1, false);
   }
   const auto shine = [&](Tint& tint) { tint = Colour{light.r, light.g, light.b, tint.value.a}; };
   if (glow) shine(glow->colour);

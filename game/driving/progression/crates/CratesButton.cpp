@@ -3,7 +3,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/progression/crates/CrateCounter.h"
+#include "game/driving/progression/crates/CratesList.h"
 #include "game/driving/progression/crates/CratesSystem.h"
 #include "game/driving/progression/quests/QuestsSystemBase.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -83,7 +83,7 @@ void CrateButton::BuyCrate(int crateId) {
   CrateData crate;
   if (!CratesSystem::Instance()->GetCrateData(crateId, crate))
     return LogError("Error when buying crate! crate data for crate with id: {} doesn't exist!", crateId);
-  if (CrateCounter::Open(crateId)) return;
+  if (CratesList::Open(crateId)) return;
 
   const auto costs = [&](ResourceType key) {
     return std::ranges::count(crate.CrateCosts, key, &ResourceItem::rType) > 0;

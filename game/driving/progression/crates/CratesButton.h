@@ -5,7 +5,7 @@
 
 class UIParticleController;
 
-// Opens the crates. Hidden until the player has unlocked them, and has a badge while a crate can be opened.
+// Opens the crates. The button is hidden until they are unlocked, and has a badge while one of them can be opened.
 class CratesButton : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<SceneObject> alertDot;

@@ -2,8 +2,8 @@
 
 #include "engine/base/Format.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/progression/crates/CrateCounter.h"
 #include "game/driving/progression/crates/CrateOpeningPopup.h"
+#include "game/driving/progression/crates/CratesList.h"
 #include "game/driving/progression/crates/CratesListItem.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/tutorial/CratesFTUE.h"
@@ -54,16 +54,16 @@ void CratesPopup::PopulateCrates() {
   if (!crates) return LogError("Error in crates popup when populating crates: CratesSystem is not available!");
   if (crates->GetAllAvailableCrates().size() < _cratesListItems.size())
     LogError("Error when populating crates! not enough crates exist in crate data!");
-  CrateCounter::Fill(_cratesListItems, this, [this](int crateId) { OnCrateClicked(crateId); });
+  CratesList::Fill(_cratesListItems, this, [this](int crateId) { OnCrateClicked(crateId); });
 }
 
 void CratesPopup::OnCrateClicked(int crateId) {
   if (!CratesSystem::Available()) return LogError("Error in OnCrateClicked callback: CratesSystem is not available!");
-  if (!CrateCounter::Open(crateId)) {
+  if (!CratesList::Open(crateId)) {
     if (!CanvasManager::Available())
       return LogError("Error in OnCrateClicked callback: Cannot purchase crate, and CanvasManager is unavailable!");
     CloseCratesPopup();
-    CrateCounter::OfferKeys(crateId);
+    CratesList::OfferKeys(crateId);
   }
   PopulateCrates();
 }

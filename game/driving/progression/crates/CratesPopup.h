@@ -16,7 +16,7 @@ class CratesPopup : public QvDialogMono {
   Ref<Text> bronzeKeyQuantityText, silverKeyQuantityText, goldKeyQuantityText;
   std::vector<Ref<CratesListItem>> _cratesListItems;
   Ref<CrateOpeningPopup> crateOpeningPopup;
-  Ref<Animator> animator;  // "Quest_Window_Close" ends in CloseCratesPopup
+  Ref<Animator> animator;  // hides the popup at the end of "Quest_Window_Close"
   Ref<ButtonAudio> buttonAudio;
 
   UIState previousState = UIState::GARAGE;

@@ -36,7 +36,7 @@ int DrawTier(const std::vector<float>& weights) {
   return heaviest == weights.end() || *heaviest <= 0 ? 0 : DrawByWeight(weights);
 }
 
-// The cars of a tier that a crate can give.
+// The cars of a tier that a crate doesn't exclude, divided into those that the player owns and the others.
 struct Candidates {
   std::vector<int> owned, others;
 

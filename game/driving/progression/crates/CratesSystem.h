@@ -25,7 +25,7 @@ class CratesSystem : public StrictSingleton<CratesSystem> {
   std::vector<CrateData> GetAllAvailableCrates() const { return _crateData; }
   bool GetCrateData(int crateId, CrateData& crateData) const;  // logs an error and returns false if there is none
 
-  bool IsFreeCrateAvailable(int crateId) const;  // once per UTC day, and only for the first crate
+  bool IsFreeCrateAvailable(int crateId) const;  // once per UTC day, and only for the bronze crate
   void OpenFreeCrate(int crateId);               // check IsFreeCrateAvailable() first
   bool CanBuyCrate(int crateId) const;
   bool CanBuyCrate(const CrateData& crateData) const;

@@ -2,8 +2,8 @@
 
 #include "engine/base/Format.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/progression/crates/CrateCounter.h"
 #include "game/driving/progression/crates/CrateOpeningPopup.h"
+#include "game/driving/progression/crates/CratesList.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/tutorial/CratesFTUE.h"
 
@@ -85,15 +85,15 @@ void Shop2025CratesHandler::PopulateCrates() {
     return LogError("Error in Shop_2025_Canvas when populating crates: CratesSystem is not available!");
   std::vector<Ref<CratesListItem>> rows;
   for (CratesListItem* row : object->AllInChildren<CratesListItem>()) rows.emplace_back(row);
-  CrateCounter::Fill(rows, this, [this](int crateId) { OnCrateClicked(crateId); });
+  CratesList::Fill(rows, this, [this](int crateId) { OnCrateClicked(crateId); });
 }
 
 void Shop2025CratesHandler::OnCrateClicked(int crateId) {
   if (!CratesSystem::Available()) return LogError("CratesSystem is not available!");
-  if (CrateCounter::Open(crateId)) return;
+  if (CratesList::Open(crateId)) return;
   if (!CanvasManager::Available())
     return LogError("Error in OnCrateClicked callback: Cannot purchase crate, and CanvasManager is unavailable!");
-  CrateCounter::OfferKeys(crateId);
+  CratesList::OfferKeys(crateId);
 }
 
 // Only while the shop is shown, since the old crates popup has its own opening popup.

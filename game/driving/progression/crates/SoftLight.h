@@ -7,7 +7,7 @@
 class SoftLight : public Widget {
  public:
   Tint colour;
-  float share = 0.5f;  // fraction of half its size that fades out
+  float share = 0.5f;  // width of the faded edge, as a fraction of half the shorter side
   void Draw(const Brush& brush) override;
   bool SolidAt(vec2) const override { return false; }
   MEMBERS(SoftLight, Widget, colour, share)

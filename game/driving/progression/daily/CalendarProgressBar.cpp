@@ -26,7 +26,7 @@ void CalendarProgressBar::Configure(int month, int year) {
   highestDay = 0;
   for (ProgressMilestone& milestone : milestones) {
     if (milestone.isLastDay) milestone.numDays = CalendarIOManager::DaysIn(month, year);
-    // The last day of the month is always the end of the bar, whatever comes before it.
+    // The last day of the month ends the bar, even if a mark before it has a higher number.
     highestDay = milestone.isLastDay ? milestone.numDays : std::max(highestDay, milestone.numDays);
   }
   completedDays = DailyChallengeController::GetCompletedDays(month, year);

@@ -19,18 +19,15 @@ DateTime FirstChallenge() {
   return DateTime(settings.startYear, settings.startMonth, settings.startDay);
 }
 
-// All days of past months can be played, even those before the first challenge. Future months are never checked, since
-// the arrows stop at the current one.
+// All days of past months can be played, even those before the first challenge.
 bool CanBePlayed(DateTime day, DateTime today) {
-  const DateTime first = FirstChallenge(), now = GameClock::UtcNow();
-  if (day == today || day == first || (day > first && day < today)) return true;
-  return day.Year() < now.Year() || day.Month() < now.Month();
+  return (day >= FirstChallenge() && day <= today) || day < MonthOf(GameClock::UtcNow());
 }
 
 }  // namespace
 
 void CalendarScreen::OnCreate() {
-  if (!DeviceInfo::IsDevicePhone()) Screen::changed.Add(this, &CalendarScreen::FollowScreen);
+  if (!DeviceInfo::IsDevicePhone()) Screen::changed.Add(this, &CalendarScreen::UpdateOrientation);
 }
 
 void CalendarScreen::OnStart() {
@@ -40,10 +37,10 @@ void CalendarScreen::OnStart() {
   currentMonth = Today().Month();
   currentYear = Today().Year();
   RefreshCalendar();
-  FollowScreen();
+  UpdateOrientation();
 }
 
-void CalendarScreen::FollowScreen() {
+void CalendarScreen::UpdateOrientation() {
   const auto& [shown, hidden] =
       Screen::IsPortrait() ? std::tie(portraitView, landscapeView) : std::tie(landscapeView, portraitView);
   if (!shown || (shown->object->ActiveSelf() && !(hidden && hidden->object->ActiveSelf()))) return;

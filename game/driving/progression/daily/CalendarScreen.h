@@ -61,7 +61,7 @@ class CalendarScreen : public QvDialogMono {
 
  private:
   void ShowMonth(int steps);
-  void FollowScreen();
+  void UpdateOrientation();
   void RefreshCalendar();
   void ShowCalendar();
   void ShowCell(int cell, int day, bool active);

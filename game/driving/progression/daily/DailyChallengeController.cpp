@@ -29,7 +29,6 @@ void DailyChallengeController::ReportFirst(const StandardModule::PlayerStat& sta
   StandardModule::PlayerStat().SendEvent(name);
 }
 
-// Challenges up to October 2024 were saved without leading zeros, and are still read that way.
 std::string DailyChallengeController::FormatAsSaveKey(int day, int month, int year) {
   const bool unpadded = std::tuple(year, month) < std::tuple(2024, 11);
   return unpadded ? fmt::format("{}{}{}", year, month, day) : fmt::format("{}{:02}{:02}", year, month, day);
@@ -57,15 +56,15 @@ void DailyChallengeController::OnNewDateSelected(int year, int month, int day) {
   if (userInfo && callbacks) callbacks->ShowDailyChallenge(false, GetSavedChallenge(GetCurrentDailyChallengeKey()));
 }
 
-void DailyChallengeController::Tell(void (IDailyChallengeCallbacks::*what)(), const char* where) {
-  if (callbacks) return ((*callbacks).*what)();
-  LogError("Daily Challenge Controller Callbacks not initialized in {}!", where);
+void DailyChallengeController::Notify(void (IDailyChallengeCallbacks::*callback)(), const char* caller) {
+  if (callbacks) return ((*callbacks).*callback)();
+  LogError("Daily Challenge Controller Callbacks not initialized in {}!", caller);
 }
 void DailyChallengeController::OnPlayClicked() {
-  Tell(&IDailyChallengeCallbacks::OnPlayClicked, "OnPlayClicked");
+  Notify(&IDailyChallengeCallbacks::OnPlayClicked, "OnPlayClicked");
   if (userInfo) userInfo->UpdateTime(GetCurrentDailyChallengeKey());
 }
-void DailyChallengeController::OnCheckClicked() { Tell(&IDailyChallengeCallbacks::OnCheckClicked, "OnCheckClicked"); }
-void DailyChallengeController::OnCloseClicked() { Tell(&IDailyChallengeCallbacks::OnCloseClicked, "OnCloseClicked"); }
+void DailyChallengeController::OnCheckClicked() { Notify(&IDailyChallengeCallbacks::OnCheckClicked, "OnCheckClicked"); }
+void DailyChallengeController::OnCloseClicked() { Notify(&IDailyChallengeCallbacks::OnCloseClicked, "OnCloseClicked"); }
 
 }  // namespace Standardmodules::QvDailyChallenge

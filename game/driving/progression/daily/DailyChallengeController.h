@@ -20,8 +20,8 @@ class IDailyChallengeCallbacks {
   virtual void OnCloseClicked() = 0;
 };
 
-// Connects the calendar to the game that offers the challenges. Until a game has called Attach(), selecting a day has
-// no effect.
+// Connects the calendar to the game that offers the challenges. Until a game has called Attach(), selecting a day shows
+// no challenge.
 class DailyChallengeController : public StandardModules::Scripts::AbstractSingleton<DailyChallengeController> {
  public:
   DateTime currentDailyChallengeDate;                 // the selected day
@@ -32,7 +32,8 @@ class DailyChallengeController : public StandardModules::Scripts::AbstractSingle
     callbacks = std::move(game);
   }
 
-  // The key under which a day's progress is saved. Keys up to October 2024 have no leading zeros.
+  // The key under which a day's progress is saved. Keys up to October 2024 have no leading zeros, so that progress from
+  // that time is still found.
   static std::string FormatAsSaveKey(int day, int month, int year);
   std::string GetCurrentDailyChallengeKey() const;
   std::string GetSavedChallenge(const std::string& date);  // the progress of that day, or empty
@@ -48,7 +49,7 @@ class DailyChallengeController : public StandardModules::Scripts::AbstractSingle
 
  private:
   static void ReportFirst(const StandardModule::PlayerStat& stat);
-  void Tell(void (IDailyChallengeCallbacks::*what)(), const char* where);
+  void Notify(void (IDailyChallengeCallbacks::*callback)(), const char* caller);
   std::shared_ptr<DailyChallengeUserInfo> userInfo;
   std::shared_ptr<IDailyChallengeCallbacks> callbacks;
 };

@@ -5,12 +5,13 @@
 
 namespace Standardmodules::QvDailyChallenge {
 
-// A button whose name, colour and action are set by code.
 struct ResultButtonData {
   std::string Name;
   int Color = 0;  // index in `skin`
   Action<> Callback;
 };
+
+// A button whose name, colour and action are set by code.
 class ResultButtonIniter : public Component {
  public:
   Ref<Text> label;
@@ -67,10 +68,11 @@ class TournamentManager : public Component {
   Action<> OnBackCallback, OnPlayCallback;
 };
 
-// Shows the medals of half a year side by side, with buttons below.
 struct CollectionData {
   std::string MedalImage, MonthText;
 };
+
+// Shows the medals of half a year side by side, with buttons below.
 class CollectionWindowScreen : public Component {
  public:
   static constexpr size_t months = 6;
@@ -80,7 +82,7 @@ class CollectionWindowScreen : public Component {
   Ref<ResultButtonIniter> buttonPref;
   Ref<SceneObject> buttonsRT;
 
-  // Returns this month and the five before it: "OCT 2024" to "MAR 2025". The medals have to be added by the caller.
+  // Returns the given month and the five before it: "OCT 2024" to "MAR 2025". The caller has to add the medals.
   static std::vector<CollectionData> UpTo(int month, int year);
   void Init(const std::string& head, std::vector<CollectionData> collection, std::vector<ResultButtonData> buttons);
   void Build();  // throws unless there are six months

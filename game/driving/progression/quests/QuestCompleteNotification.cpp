@@ -23,10 +23,10 @@ void QuestCompleteNotification::OnQuestFinished(int questId) {
   QuestsSystemBase& system = *QuestsSystemBase::Instance();
   for (const Quests* quests : {&system.GetCurrentDailyQuests(), &system.GetCurrentBonusQuests()})
     for (const auto& quest : *quests)
-      if (quest->QuestID == questId && system.HasClaimableReward(questId)) Run(Tell(quest));
+      if (quest->QuestID == questId && system.HasClaimableReward(questId)) Run(ShowBanner(quest));
 }
 
-Routine QuestCompleteNotification::Tell(std::shared_ptr<const QuestDataBase> quest) {
+Routine QuestCompleteNotification::ShowBanner(std::shared_ptr<const QuestDataBase> quest) {
   SceneObject& banner = *rootNotificationObject;
   for (bool again = true; again;) {
     co_await Until([&] { return !banner.ActiveSelf() && Attention::IsFree(); });

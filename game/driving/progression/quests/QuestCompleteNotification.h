@@ -3,7 +3,7 @@
 #include "engine/interface/Text.h"
 #include "game/driving/progression/quests/QuestsSystemBase.h"
 
-// Shows a banner when a quest of the day is complete. Several banners are shown one after the other. Each hides itself
+// Shows a banner when a quest of the day is complete, one after the other if there are several. The banner hides itself
 // at the end of its animation.
 class QuestCompleteNotification : public Component {
  public:
@@ -16,5 +16,5 @@ class QuestCompleteNotification : public Component {
 
  private:
   void OnQuestFinished(int questId);
-  Routine Tell(std::shared_ptr<const QuestDataBase> quest);
+  Routine ShowBanner(std::shared_ptr<const QuestDataBase> quest);
 };

@@ -15,8 +15,8 @@ REGISTER(QuestListItem)
 
 namespace {
 
-// The current zone, or the last open one if the player has looked at a locked zone on the map.
-int OpenZone() {
+// The current zone, or the last unlocked one if the player has looked at a locked zone on the map.
+int PlayableZone() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   return std::min(player.CurrentZoneId(), player.GetMaxPlayableZoneID());
 }
@@ -24,7 +24,7 @@ int OpenZone() {
 void GoToMissions(MissionMarkerType kind) {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (canvas.AskBeforeSaleEnds()) return;
-  PlayerInfo::Instance()->userData->currentZoneId = OpenZone();
+  PlayerInfo::Instance()->userData->currentZoneId = PlayableZone();
   GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
   if (MissionScreen* map = canvas.missionScreenUI.Get()) map->HighlightMissionMarker(kind);
 }
@@ -34,7 +34,7 @@ void GoToGarage(void (CarInfoPanel::*view)()) {
   CarShopController::OpenOnceInGarage(view);
 }
 
-// If the current car is fully upgraded, selects the player's best car that isn't.
+// If the current car is fully upgraded, selects the car with the highest level among those that aren't.
 void GoToUpgrades() {
   GoToGarage(&CarInfoPanel::UpgradeCar);
   const PlayerInfo& player = *PlayerInfo::Instance();
@@ -123,8 +123,8 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   OnUpdate();
 }
 
-void QuestListItem::ShowState(bool rewardWaits, bool claimed) {
-  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowPart(part, rewardWaits);
+void QuestListItem::ShowState(bool claimable, bool claimed) {
+  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowPart(part, claimable);
   ShowPart(questItemIncomplete, !claimed);
   ShowPart(questItemComplete, claimed);
 }
@@ -153,7 +153,7 @@ void QuestListItem::OnGoPress() {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
   };
   MissionData wanted;
-  wanted.zoneId = OpenZone();
+  wanted.zoneId = PlayableZone();
   for (const MissionMarkerType marker : _validMarkers) {
     wanted.markerType = marker;
     if (!PlayerInfo::Instance()->CanPlayMission(wanted)) continue;

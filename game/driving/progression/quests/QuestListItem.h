@@ -29,7 +29,7 @@ class QuestListItem : public Component {
           rewardsReadyOutline, alertBadge, racePassXP_Particle_Spawner, OnQuestRewardsAccepted, OnGoPress)
 
  private:
-  void ShowState(bool rewardWaits, bool claimed);
+  void ShowState(bool claimable, bool claimed);
   bool CanGo() const;
 
   Action<> _onQuestRewardsAccepted;

@@ -5,7 +5,7 @@ namespace {
 constexpr const char* pastDaysKey = "questDaysLeft";
 constexpr size_t maxPastDays = 4;
 
-using PastDays = OrderedMap<int, LeftQuestDay>;
+using PastDays = OrderedMap<int, PastQuestDay>;
 
 }  // namespace
 
@@ -26,7 +26,7 @@ void QuestProgress::SaveDay() {
 
 void QuestProgress::RestoreDay() {
   const PastDays days = QuestSaveFile().Get<PastDays>(pastDaysKey);
-  const LeftQuestDay* day = Lookup(days, Day());
+  const PastQuestDay* day = Lookup(days, Day());
   if (!day || day->version != CurrentQuestsVersion) return;
   CurrentDailyQuestsProgress.Replace(day->dailyProgress);
   CurrentBonusQuestsProgress.Replace(day->bonusProgress);

@@ -1,16 +1,16 @@
 #pragma once
 #include "game/shared/save/SaveFileManager.h"
 
-// The progress of the quests of another day
-struct LeftQuestDay {
+// The quest progress of a day other than the current one
+struct PastQuestDay {
   int version = 0;
   std::vector<float> dailyProgress, bonusProgress;
   std::vector<bool> dailyFinished, bonusFinished, dailyAccepted, bonusAccepted;
 };
-FIELDS(LeftQuestDay, version, dailyProgress, bonusProgress, dailyFinished, bonusFinished, dailyAccepted, bonusAccepted)
+FIELDS(PastQuestDay, version, dailyProgress, bonusProgress, dailyFinished, bonusFinished, dailyAccepted, bonusAccepted)
 
-// The save file "QuestProgress": the day of the current quests, and the progress of each. Nothing is stored here. All
-// reads go to the file, and changes are written with the next save.
+// The save file "QuestProgress": the day of the current quests, and the progress of each. This class stores nothing
+// itself. It always reads the save file, and changes are written with the next save.
 class QuestProgress {
  public:
   static SaveFile& QuestSaveFile() { return SaveFileManager::GetSaveFile("QuestProgress"); }
@@ -27,7 +27,7 @@ class QuestProgress {
   };
 
   // One entry per current quest, in the same order. A new list must also be reset in ResetQuests() and saved in
-  // LeftQuestDay.
+  // PastQuestDay.
   template <class T>
   class List {
    public:
@@ -46,7 +46,7 @@ class QuestProgress {
     const char* const key;
   };
 
-  // When the current quests were chosen. The defaults are a day without quests.
+  // The day of the current quests, and the version of the quest data. By default, none have been chosen yet.
   Number CurrentQuestsVersion{"CurrentQuestsVersion", -1}, CurrentQuestDay{"CurrentQuestDay", 1},
       CurrentQuestMonth{"CurrentQuestMonth", 1}, CurrentQuestYear{"CurrentQuestYear", 1};
 
@@ -60,5 +60,5 @@ class QuestProgress {
   // If the clock is wrong, the quests of another day are shown. Once it is right again, the old progress is restored.
   int Day() const { return CurrentQuestYear * 10'000 + CurrentQuestMonth * 100 + CurrentQuestDay; }
   void SaveDay();
-  void RestoreDay();  // no effect if the day is new
+  void RestoreDay();  // no effect if nothing was saved for that day
 };

@@ -17,7 +17,7 @@ constexpr const char* unlockShownKey = "hasShownDotOnQuestsUnlockRedDot";
 
 bool QuestsEnabled() { return GameplayManager::Available() && GameplayManager::IsTutorialShown(); }
 
-bool RewardsWait() {
+bool CanClaimReward() {
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   return quests && quests->HasClaimableReward();
 }
@@ -45,7 +45,7 @@ void QuestsButton::SetInteractable(bool interactable) {
 }
 
 void QuestsButton::OnQuestDataReady() {
-  if (RewardsWait()) ShowDot();
+  if (CanClaimReward()) ShowDot();
   RemindAtStart();
 }
 
@@ -55,14 +55,14 @@ void QuestsButton::ShowDot() {
 }
 
 void QuestsButton::TryHideDot() {
-  if (alertDot && !RewardsWait()) alertDot->SetActive(false);
+  if (alertDot && !CanClaimReward()) alertDot->SetActive(false);
 }
 
 // The quests are new to the player after the tutorial, so the badge is shown once.
 void QuestsButton::OnMissionComplete() {
   object->SetActive(QuestsEnabled());
   if (!QuestsEnabled()) return;
-  if (alertDot && (RewardsWait() || QvPrefs::GetInt(unlockShownKey) == 0)) alertDot->SetActive(true);
+  if (alertDot && (CanClaimReward() || QvPrefs::GetInt(unlockShownKey) == 0)) alertDot->SetActive(true);
   QvPrefs::SetInt(unlockShownKey, 1);
 }
 
@@ -79,12 +79,12 @@ void QuestsButton::RemindWhenFree() {
   if (ReminderIsDue()) ScreenQueue::OpenWhenFree(ScreenQueue::QuestRewards, {this, &QuestsButton::Remind});
 }
 
-// Once a day. If the last reminder is in the future, the clock was wrong at that time.
+// At most once a day. If the last reminder is in the future, the clock was wrong at that time.
 bool QuestsButton::ReminderIsDue() const {
   QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   if (quests && quests->IsQuestDataReady())
     quests->GetCurrentDailyQuests();  // after midnight, this starts the quests of the new day
-  if (!questRewardsReminderPopup || !QuestsEnabled() || !RewardsWait()) return false;
+  if (!questRewardsReminderPopup || !QuestsEnabled() || !CanClaimReward()) return false;
   const TimeSpan since = GameClock::UtcNow() - QvPrefs::GetDate(lastReminderKey, DateTime());
   return since > TimeSpan::Days(1) || since < TimeSpan();
 }

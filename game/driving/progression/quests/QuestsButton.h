@@ -5,8 +5,8 @@
 class QuestRewardsReminderPopup;
 class QuestsScreen;
 
-// Opens the quests from the garage. Has a badge if a reward can be claimed, or if there are new quests. Once a day, a
-// popup also reminds the player of unclaimed rewards.
+// Opens the quests from the garage. Has a badge if a reward can be claimed, or if there are new quests. At most once a
+// day, a popup also reminds the player of unclaimed rewards.
 class QuestsButton : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<Button> button;

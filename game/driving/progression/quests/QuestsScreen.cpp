@@ -7,6 +7,20 @@
 
 REGISTER(QuestsScreen)
 
+namespace {
+
+enum Rank { CanBeClaimed, InProgress, Claimed };  // from top to bottom
+
+}  // namespace
+
+struct QuestsScreen::Entry {
+  const QuestData* quest;
+  Rewards rewards;
+  float progress;
+  bool accepted;
+  int rank;  // when the screen was opened
+};
+
 void QuestsScreen::OpenQuestsMenuFrom(UIState oldState) {
   previousState = oldState;
   object->SetActive(true);
@@ -48,48 +62,38 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
     return LogError("[QuestsScreen] {} quests need as many rows in ui/quests_race_pass, not {}", quests.size(),
                     rows.size());
 
-  enum Rank { CanBeClaimed, InProgress, Claimed };  // from top to bottom
-  struct Entry {
-    int rank;  // when the screen was opened
-    bool accepted;
-    size_t quest;
-    Rewards rewards;
-  };
-  std::vector<Entry> order;
+  std::vector<Entry> entries;
   for (size_t i = 0; i < quests.size(); ++i) {
-    const std::optional<Rewards> rewards = system.GetRewardsForDailyQuest(quests[i]->QuestID);
+    const auto& quest = static_cast<const QuestData&>(*quests[i]);
+    const int id = quest.QuestID;
+    const std::optional<Rewards> rewards = system.GetRewardsForDailyQuest(id);
     if (!rewards) return LogError("error getting quest data when opening quest dscreen! can't get reward data");
-    const int id = quests[i]->QuestID;
     const bool accepted = daily ? system.IsDailyQuestRewardsAccepted(id) : system.IsBonusQuestRewardsAccepted(id);
-    const bool finished = progress[i] >= float(quests[i]->NumRequired);
-    const Rank now = finished ? CanBeClaimed : InProgress;
-    order.push_back({ranks.try_emplace(id, accepted ? Claimed : now).first->second, accepted, i, *rewards});
+    Rank rank = progress[i] >= float(quest.NumRequired) ? CanBeClaimed : InProgress;
+    if (accepted) rank = Claimed;
+    entries.push_back({&quest, *rewards, progress[i], accepted, ranks.try_emplace(id, rank).first->second});
   }
-  std::stable_sort(order.begin(), order.end(), [](const Entry& a, const Entry& b) { return a.rank < b.rank; });
-  const auto claimed = [](const Entry& entry) { return entry.rank == Claimed; };
+  std::ranges::stable_sort(entries, {}, &Entry::rank);
   // Claimed quests fill the list from the bottom up.
-  std::reverse(std::find_if(order.begin(), order.end(), claimed), order.end());
+  std::reverse(std::ranges::find(entries, int(Claimed), &Entry::rank), entries.end());
+  for (size_t row = 0; row < rows.size(); ++row) FillRow(*rows[row], entries[row], daily);
+}
 
-  const auto claim =
-      daily ? &QuestsSystemBase::OnDailyQuestRewardsAccepted : &QuestsSystemBase::OnBonusQuestRewardsAccepted;
-  for (size_t row = 0; row < rows.size(); ++row) {
-    if (LerpAndAnimateSpawner* points = rows[row]->racePassXP_Particle_Spawner.Get()) {
-      points->parentForInstance = object;
-      points->flight.finishLocation = racePassXP_Particle_EndLocation;
-    }
-    const Entry& entry = order[row];
-    const auto& quest = static_cast<const QuestData&>(*quests[entry.quest]);
-    rows[row]->SetQuestInfo(quest.TranslatedTitle(), quest.Icon, entry.accepted, entry.rewards,
-                            {this,
-                             [this, &system, claim, id = quest.QuestID] {
-                               (system.*claim)(id);
-                               // The reward may count for other quests. After midnight, the rows only change when the
-                               // screen is opened again. Until then the player can still claim these rewards.
-                               if (TimeLeft() > TimeSpan()) Later(0, &QuestsScreen::ShowQuests);
-                             }},
-                            QuestType(quest.QuestType), quest.ValidMissionTypes, progress[entry.quest],
-                            float(quest.NumRequired));
+void QuestsScreen::FillRow(QuestListItem& row, const Entry& entry, bool daily) {
+  if (LerpAndAnimateSpawner* points = row.racePassXP_Particle_Spawner.Get()) {
+    points->parentForInstance = object;
+    points->flight.finishLocation = racePassXP_Particle_EndLocation;
   }
+  const QuestData& quest = *entry.quest;
+  const auto claim = [this, daily, id = quest.QuestID] {
+    QuestsSystemBase& system = *QuestsSystemBase::Instance();
+    daily ? system.OnDailyQuestRewardsAccepted(id) : system.OnBonusQuestRewardsAccepted(id);
+    // The reward may count for other quests. After midnight, the rows only change when the screen is opened again.
+    // Until then the player can still claim these rewards.
+    if (TimeLeft() > TimeSpan()) Later(0, &QuestsScreen::ShowQuests);
+  };
+  row.SetQuestInfo(quest.TranslatedTitle(), quest.Icon, entry.accepted, entry.rewards, {this, claim},
+                   QuestType(quest.QuestType), quest.ValidMissionTypes, entry.progress, float(quest.NumRequired));
 }
 
 void QuestsScreen::CloseQuestsMenu() {

@@ -31,6 +31,8 @@ class QuestsScreen : public QvDialogMono {
  private:
   void ShowQuests();
   void FillRows(const std::vector<Ref<QuestListItem>>& rows, bool daily);
+  struct Entry;
+  void FillRow(QuestListItem& row, const Entry& entry, bool daily);
   TimeSpan TimeLeft() const;  // for the quests that are shown
   void ShowTimer();
   Routine UpdateTimer();

@@ -17,8 +17,8 @@ int IndexOfQuest(const Quests& quests, int questId) {
   return -1;
 }
 
-// The same all day, since progress is saved by a quest's index in the selection. After a change here, or to the order
-// of the quest data, raise the data's `version`. Otherwise progress is given to other quests.
+// The seed must stay the same all day, since progress is saved by a quest's index in the selection. After a change
+// here, or to the order of the quest data, raise the data's `version`. Otherwise progress is given to other quests.
 uint64_t SeedOfDay(DateTime day) { return uint64_t(day.Year() % 10000 * 16384 | day.Month() << 8 | day.Day()); }
 
 }  // namespace

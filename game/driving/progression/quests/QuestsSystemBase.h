@@ -18,7 +18,7 @@ FIELDS(QuestDataBase, QuestID, QuestTitle, QuestType, NumRequired, Icon)
 
 using Quests = std::vector<std::shared_ptr<const QuestDataBase>>;
 
-// All available quests. When the version changes, new ones are chosen immediately.
+// All available quests. When the version changes, today's quests are chosen again.
 class QuestsDataBaseSO {
  public:
   int version = 0;
@@ -27,7 +27,7 @@ class QuestsDataBaseSO {
   virtual Quests GetBonusQuestsData() const = 0;
 };
 
-// Chooses new quests every UTC day, and tracks their progress and rewards. It doesn't know what the types of quests
+// Chooses the quests of each UTC day, and tracks their progress and rewards. It doesn't know what the types of quests
 // mean: each game derives its own system, which reports progress and gives the rewards.
 class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
  public:

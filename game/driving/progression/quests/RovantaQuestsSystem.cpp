@@ -122,8 +122,8 @@ void RovantaQuestsSystem::OnBalanceChanged(QuestType more, QuestType less, int c
   if (change != 0) Report(change > 0 ? more : less, float(std::abs(change)), GetMissionMarkerType(), carId);
 }
 
-// Reports each mission to all types of quests about missions. The ValidMissionTypes of a quest decide whether the
-// mission counts for it.
+// Reports every mission to all of these types, whatever their names say. Each quest selects missions by its
+// ValidMissionTypes.
 void RovantaQuestsSystem::OnMissionStart(MissionMarkerType missionType) {
   for (const QuestType kind : {QuestType::StartLevels, QuestType::AttemptEventLevels})
     Report(kind, 1, missionType, GetCurrentCarId());

@@ -72,7 +72,7 @@ class RovantaQuestsSystem : public QuestsSystemBase {
   static constexpr float distanceToMilesRatio = 0.001f;  // in fact to kilometres, which quests count
 
   static bool IsQuestValid(const QuestDataBase& quest, MissionMarkerType missionType, int carId);
-  // For a daily or bonus quest, by the player's progress. Empty if the quest isn't a current one.
+  // For a current daily or bonus quest, depending on how many zones the player has cleared. Empty for other quests.
   std::optional<Rewards> GetRewardsForDailyQuest(int questId);
   static int GetCurrentCarId();                     // −1: none
   static MissionMarkerType GetMissionMarkerType();  // of the current mission; otherwise free roaming

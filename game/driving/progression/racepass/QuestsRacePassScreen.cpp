@@ -12,7 +12,7 @@ void QuestsRacePassScreen::OnEnable() {
   Subscribe(player->OnRacePassItemClaimed, &QuestsRacePassScreen::SetNotificationBadges);
   Subscribe(player->OnDiamondValueChanged, &QuestsRacePassScreen::SetDiamondValue);
   SetDiamondValue(0, player->Diamond());
-  // The coins of a reward may complete another quest.
+  // Also after a quest reward, since its coins may complete another quest.
   if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable())
     Subscribe(quests->OnQuestRewardAccepted, &QuestsRacePassScreen::SetNotificationBadges);
 }

@@ -10,8 +10,8 @@ class QuestsRacePassScreen : public QvDialogMono {
   Ref<Animator> animator, racePassScreenHeaderPanelAnimator;
   Ref<QuestsScreen> questsScreen;
   Ref<RacePassScreen> racePassScreen;
-  std::vector<Ref<SceneObject>> questsHeaderAlertBadges, racePassHeaderAlertBadges;  // something can be claimed
-  Ref<SceneObject> questsScreenHeaderPanel, racePassScreenHeaderPanel;               // tabs with one of them selected
+  std::vector<Ref<SceneObject>> questsHeaderAlertBadges, racePassHeaderAlertBadges;  // if a reward can be claimed
+  Ref<SceneObject> questsScreenHeaderPanel, racePassScreenHeaderPanel;  // both tabs, with this one selected
   Ref<Text> gemAmountText;
 
   void ShowRacePassScreen();

@@ -14,10 +14,10 @@ void RacePassButton::OnStart() {
   RacePassDataManager::OnInitialized.Add(this, &RacePassButton::UpdateNotification);
   if (GameplayManager::IsTutorialShown()) return;
   object->SetActive(false);
-  GameplayManager::OnMissionComplete.Add(this, &RacePassButton::ShowAfterFirstSteps);
+  GameplayManager::OnMissionComplete.Add(this, &RacePassButton::ShowAfterTutorial);
 }
 
-void RacePassButton::ShowAfterFirstSteps() {
+void RacePassButton::ShowAfterTutorial() {
   if (GameplayManager::IsTutorialShown()) object->SetActive(true);
 }
 

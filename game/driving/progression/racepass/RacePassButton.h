@@ -15,6 +15,6 @@ class RacePassButton : public Component {
   MEMBERS(RacePassButton, Component, button, notification)
 
  private:
-  void ShowAfterFirstSteps();
+  void ShowAfterTutorial();
   Routine Watch();
 };

@@ -31,7 +31,7 @@ class RacePassListItem : public Component {
   void DisplayObtainedItem(const PlayerInfo::RacePassItemObtained& item);
   void SetClaimed(bool isClaimed);
   void ClearSkinPreview();
-  // Returns theme icons for tiers: one icon for 1 to 6, the first icons for a negative number, none for 0.
+  // Returns the theme icons of tiers: tier 3 for 3, tiers 1 to 3 for −3, none for 0.
   static std::vector<std::string> GetTierSpriteFromSignifier(int tierSignifierNum);
   void ToggleOrangeOutlineActive();
   void ToggleClaimedOverlayActive();

@@ -80,7 +80,7 @@ void RacePassScreen::OnQuestsScreenButtonClicked() {
   if (questsScreen) questsScreen->OpenQuestsMenu();
 }
 
-// Explains the season pass once, in a popup. Waits while another popup is open, which would cover this one.
+// Explains the season pass once, in a popup. Waits while a message or the sale popup is open, which would cover it.
 void RacePassScreen::TryShowRacePassTutorialPopup() {
   if (QvPrefs::GetBool(hintShownKey) || !racePassTutorialPopupAnimator) return;
   if (Find<PopupMessage>() || Find<RacePassSalePopup>())
@@ -165,7 +165,7 @@ void RacePassScreen::AddCell(const Ref<SceneObject>& row, const std::vector<cons
 
 void RacePassScreen::ShowLevel() {
   const PassProgress now = PassProgress::Now();
-  RectOf(currentLevelProgressLine).SetAnchorMax({now.share, RectOf(currentLevelProgressLine).AnchorMax().y});
+  RectOf(currentLevelProgressLine).SetAnchorMax({now.fraction, RectOf(currentLevelProgressLine).AnchorMax().y});
   currentLevelExperienceProgressText->SetWords(now.points);
   currentLevelText->SetWords(std::to_string(now.level));
   const bool more = now.level < RacePassDataManager::Instance()->GetMaxTierOfRacePass();

@@ -18,7 +18,7 @@ class RacePassScreen : public Component {
   Ref<Transform> contentPanel;  // the part that scrolls
   Ref<RacePassListItem> racePassListItemPrefab;
   Ref<RacePassLevelProgressDot> levelProgressDot;
-  Ref<StackLayout> vipLayoutGroup;  // the premium row; its gap and padding also position everything else
+  Ref<StackLayout> vipLayoutGroup;  // the premium row; its gap and padding also position the levels and lines
   Ref<SceneObject> vipRacePassItemsParent, freeRacePassItemsParent, progressDotContainer;
   Ref<Transform> progressLine, currentLevelProgressLine;
   Ref<Text> currentLevelExperienceProgressText, currentLevelText, seasonText, seasonResetTimer;

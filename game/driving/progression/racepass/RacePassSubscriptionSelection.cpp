@@ -61,8 +61,8 @@ void RacePassSubscriptionSelection::OnEnable() {
   ShowPrices();
 }
 
-// Both weekly plans cost the same, so only one is shown: the one with the free trial, once it is unlocked. If the other
-// one was selected, it is selected instead.
+// Both weekly plans cost the same, so only one is shown: the one with the free trial once it is unlocked, and until
+// then the other. If the hidden plan was selected, selects the shown one instead.
 void RacePassSubscriptionSelection::OfferOneWeeklyPlan() {
   const PlanTerms* const chosen = TermsOf(SelectedProduct());
   for (const SubscriptionPlan& plan : plans) {

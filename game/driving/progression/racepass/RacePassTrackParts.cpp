@@ -16,9 +16,9 @@ PassProgress PassProgress::Now() {
   const int reached = player.GetNumRacePassLevelsCompleted();
   const int last = RacePassDataManager::Instance()->GetMaxTierOfRacePass();
   const bool ended = last > 0 && reached >= last;
-  const float share = ended ? 1 : player.GetProgressTowardNextRacePassLevel();
+  const float fraction = ended ? 1 : player.GetProgressTowardNextRacePassLevel();
   constexpr float pointsPerLevel = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;
-  return {ended ? last : reached, share, fmt::format("{:.0f}/{:.0f}", share * pointsPerLevel, pointsPerLevel)};
+  return {ended ? last : reached, fraction, fmt::format("{:.0f}/{:.0f}", fraction * pointsPerLevel, pointsPerLevel)};
 }
 
 void RacePassLevelProgressDot::Populate(bool levelReached, int levelNumber) {
@@ -53,5 +53,5 @@ void SeasonCard::Show() {
   const PassProgress now = PassProgress::Now();
   SetText(level, std::to_string(now.level));
   SetText(points, now.points);
-  if (Rect* filled = static_cast<Rect*>(bar.Get())) filled->SetAnchorMax({now.share, filled->AnchorMax().y});
+  if (Rect* filled = static_cast<Rect*>(bar.Get())) filled->SetAnchorMax({now.fraction, filled->AnchorMax().y});
 }

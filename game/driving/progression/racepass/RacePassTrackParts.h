@@ -6,7 +6,7 @@
 // if the player has more points.
 struct PassProgress {
   int level;
-  float share;         // fraction of the level
+  float fraction;      // progress to the next level, 0 to 1
   std::string points;  // "12/25"
 
   static PassProgress Now();
@@ -21,7 +21,7 @@ class RacePassLevelProgressDot : public Component {
   MEMBERS(RacePassLevelProgressDot, Component, levelObtainedDot, levelNumberText)
 };
 
-// A line between levels, with its number.
+// A line between levels, labelled with the number of a level.
 class RacePassSeparator : public Component {
  public:
   Ref<Text> starLevelText;
@@ -29,7 +29,7 @@ class RacePassSeparator : public Component {
   MEMBERS(RacePassSeparator, Component, starLevelText)
 };
 
-// An icon that flies to a counter, and is destroyed on arrival.
+// An icon that flies to a counter. It is destroyed after `seconds`, which must match its flight.
 class PassingIcon : public Component {
  public:
   float seconds = 1;

@@ -10,7 +10,7 @@ namespace Leaderboard {
 namespace {
 
 constexpr const char *dailyStartKey = "LBD-Timestamp", *weeklyStartKey = "LBW-Timestamp";
-// Games must also save their record here. Otherwise the best all-time score is lost at the next start.
+// Games must also save their record under this key. Otherwise the best all-time score is lost at the next start.
 constexpr const char* recordKey = "RecordScore";
 constexpr std::pair<ScoreType, const char*> keys[] = {
     {ScoreType::DAILY, "LBD-"}, {ScoreType::WEEKLY, "LBW-"}, {ScoreType::ALLTIME, "LBA-"}};

@@ -8,7 +8,7 @@
 
 namespace StandardModules::QvStats {
 
-// Records what the player does, on this device and over all runs. None of the functions wait for the disk:
+// Records what the player does, on this device and over all runs. Recording and fetching don't wait for the disk:
 //
 //   StatManager::Instance()->RecordStat(RaceStat{{}, 2, 61.5f});
 //   StatManager::OnStatListUpdated({this, &Chart::Show});  // whenever a history is loaded or has grown
@@ -24,7 +24,8 @@ class StatManager : public StrictSingleton<StatManager> {
   template <class T>
   static void FetchStats();  // loads the history; only needed once per run
 
-  static void OnStatListUpdated(const StatListDelegate& handler);  // also called at once for loaded histories
+  // Calls the handler at once for each history fetched so far, and later whenever one is loaded or has grown.
+  static void OnStatListUpdated(const StatListDelegate& handler);
   static void RemoveOnStatListUpdated(const StatListDelegate& handler) { _onStatListUpdated.Remove(handler); }
   static inline Event<> OnStatsRecalculated;
 

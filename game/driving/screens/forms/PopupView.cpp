@@ -30,7 +30,7 @@ void PopupView::OnMessagePopUp() {
 void PopupView::OnRateUSPopupComplete(MessageState state) {
   struct Answer {
     const char *button, *type;
-    void (*tell)();
+    void (*remember)();
   };
   static const std::map<MessageState, Answer> answers{
       {MessageState::RATED, {"Rate", "rated", &RatePromptGate::RegisterUserRated}},
@@ -40,7 +40,7 @@ void PopupView::OnRateUSPopupComplete(MessageState state) {
   if (known == answers.end()) return;
   Log("{} Button pressed", known->second.button);
   StandardModule::PlayerStat::Report("Rating", {.counter = "rate_me", .type = known->second.type});
-  known->second.tell();
+  known->second.remember();
 }
 
 }  // namespace Assets::Scripts

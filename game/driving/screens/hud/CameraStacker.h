@@ -4,7 +4,7 @@
 
 // Not used so far.
 
-// Draws the pictures of all other cameras in the loaded scenes on top of the camera on this object.
+// Draws all other cameras on top of the camera on this object, except for those that draw into a texture.
 class CameraStacker : public Component {
  public:
   void RebuildStack();

@@ -116,8 +116,8 @@ void DrivingHUD::OnLateUpdate() {
 // Hides the HUD before the start, while the camera shows the player's car or the rivals.
 void DrivingHUD::HideDuringIntro(const VKX_CarControllerV3& car) {
   const VKX_Camera* view = CarManager::Instance()->carCam.Get();
-  const bool shown = view && (view->cameraMode == CameraMode::CINEMATIC || !view->isRendering);
-  if (Group* all = Get<Group>()) all->alpha = shown && !car.canControl ? 0 : 1;
+  const bool intro = view && (view->cameraMode == CameraMode::CINEMATIC || !view->isRendering) && !car.canControl;
+  if (Group* all = Get<Group>()) all->alpha = intro ? 0 : 1;
 }
 
 // The text about the room is only updated four times a second.
@@ -131,7 +131,7 @@ void DrivingHUD::ShowRoom(bool online, bool searching) {
   SetText(multiplayerText, searching ? _roomInfo + " " + Say("Searching for race ...") : _roomInfo);
 }
 
-// A crash that costs most of the speed may have cost the player the race, too, so offer a rewind.
+// A crash that costs at least half of the speed may also cost the player the race, so offer a rewind.
 void DrivingHUD::OnHit(VKX_CarControllerV3* car, const Collision& hit) {
   constexpr float hardImpact = 11;      // metres per second
   constexpr double offerInterval = 30;  // seconds from one offer to the next

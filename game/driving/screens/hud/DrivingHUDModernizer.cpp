@@ -202,14 +202,14 @@ void DrivingHUDModernizer::CheckDistrict(vec3 position) {
 }
 
 void DrivingHUDModernizer::AnimateBanner(float seconds) {
-  constexpr float comesIn = 3.5f, goesOut = 2.5f;  // change of alpha per second
+  constexpr float fadeInSpeed = 3.5f, fadeOutSpeed = 2.5f;  // change of alpha per second
   float& alpha = _districtBannerGroup->alpha;
   if (_districtBannerTimer > 0) {
     _districtBannerTimer -= seconds;
     const float wanted = _districtBannerTimer > bannerFade ? 1 : Clamp01(_districtBannerTimer / bannerFade);
-    alpha = MoveTowards(alpha, wanted, comesIn * seconds);
+    alpha = MoveTowards(alpha, wanted, fadeInSpeed * seconds);
     _districtBannerRect->SetAt({0, bannerTop + bannerSlide - bannerSlide * alpha});
   } else if (alpha > 0.001f) {
-    alpha = MoveTowards(alpha, 0, goesOut * seconds);
+    alpha = MoveTowards(alpha, 0, fadeOutSpeed * seconds);
   }
 }

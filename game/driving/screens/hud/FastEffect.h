@@ -36,7 +36,7 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
   void ShowLens(float intensity) const;
   void ShowLines(float top);
   void ShowRoadAir();
-  void MoveCamera(float fraction, float dt);  // `fraction` of the top speed
+  void MoveCamera(float fraction, float dt);  // `fraction`: 0 at town speed, 1 at the top speed
   vec2 lineSpeed{60, 75};                     // speed of the lines in m/s, without nitro
   Colour lineColour;
 };

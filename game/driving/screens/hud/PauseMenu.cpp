@@ -25,10 +25,10 @@ void PauseMenu::OnEnable() {
 }
 
 void PauseMenu::UpdateSetActive(bool isActive) {
-  const bool firstStepsOver = GameplayManager::IsTutorialShown();
+  const bool tutorialCompleted = GameplayManager::IsTutorialShown();
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
-  ShowPart(retryButton, firstStepsOver && !(mission && mission->IsMultiplayer));
-  ShowPart(abandonMissionButton, firstStepsOver);
+  ShowPart(retryButton, tutorialCompleted && !(mission && mission->IsMultiplayer));
+  ShowPart(abandonMissionButton, tutorialCompleted);
   object->SetActive(isActive);
 }
 
@@ -61,7 +61,7 @@ void PauseMenu::CheckConditionsAndRestartMission() {
   const MissionPlayableReason reason = player.GetMissionPlayableInfo(*mission);
   if (player.HasResource(mission->cost)) {  // the old run has to end before the new one is paid for and starts
     game.ChangeState(GameState::MISSION_RESTART, GameStateData::ToMap());
-    player.PlayMission(mission, reason, true, false);
+    player.PlayMission(mission, reason, PlayerInfo::StartType::Restart);
     game.ChangeState(GameState::GAME_BEGIN);
     return UpdateSetActive(false);
   }

@@ -2,12 +2,12 @@
 #include "engine/interface/Text.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// Sells gas for diamonds or for watching an ad. The first time a player runs out, a full tank is free.
+// Sells gas for diamonds or for watching an ad. The first time that gas runs low, a full tank is free.
 class PopupAskGas : public QvDialogMono {
  public:
   Ref<Text> title, refillCostText, refillGasText, rewardedGasText;
   Ref<SceneObject> showAdButton, passOffer;
-  // Both are set when it opens.
+  // The next two are set when the popup opens.
   int refillCost = 50;        // diamonds for a full tank
   int rewardedGasAmount = 1;  // gas for watching an ad
 

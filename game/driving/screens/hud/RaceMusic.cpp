@@ -5,7 +5,7 @@
 
 REGISTER(RaceMusic)
 
-const std::vector<std::string>& RaceMusic::Suitable() const {
+const std::vector<std::string>& RaceMusic::SuitableMusic() const {
   const GameplayManager& game = *GameplayManager::Instance();
   const SharedMission mission = game.currentMissionData;
   if (!mission) return ride;
@@ -16,7 +16,7 @@ const std::vector<std::string>& RaceMusic::Suitable() const {
 }
 
 void RaceMusic::Begin() {
-  if (const std::vector<std::string>& pieces = Suitable(); !pieces.empty())
+  if (const std::vector<std::string>& pieces = SuitableMusic(); !pieces.empty())
     AudioManager::ChooseMusic(BackgroundMusicString, Random::OneOf(pieces));
   PlaySong();
 }

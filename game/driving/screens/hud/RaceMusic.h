@@ -14,5 +14,5 @@ class RaceMusic : public MusicController {
   MEMBERS(RaceMusic, MusicController, day, night, boss, ride)
 
  private:
-  const std::vector<std::string>& Suitable() const;
+  const std::vector<std::string>& SuitableMusic() const;
 };

@@ -91,13 +91,13 @@ DrivingHUD::Progress DrivingHUD::ProgressOf(const VKX_CarControllerV3& car) {
   const RacingMode* mode = GameplayManager::Instance()->racingMode.Get();
   const RacingTrack* track = mode ? mode->currentTrack.Get() : nullptr;
   const bool circuit = track && track->requiredLaps > 1;
-  const vec3 place = car.transform->WorldPosition();
-  const int passed = WaypointsPassed(*course, circuit, place, counted);
+  const vec3 position = car.transform->WorldPosition();
+  const int passed = WaypointsPassed(*course, circuit, position, counted);
   const size_t next = size_t(passed), count = course->waypoints.size();
-  if (next < count || circuit) return {passed, glm::distance(place, WaypointPosition(*course, next % count))};
-  if (track && track->goalPoint) return {passed, glm::distance(place, track->goalPoint->WorldPosition())};
+  if (next < count || circuit) return {passed, glm::distance(position, WaypointPosition(*course, next % count))};
+  if (track && track->goalPoint) return {passed, glm::distance(position, track->goalPoint->WorldPosition())};
   // If there is no finish line, the car that is farther past the last waypoint is ahead.
-  return {passed, -glm::distance(place, WaypointPosition(*course, count - 1))};
+  return {passed, -glm::distance(position, WaypointPosition(*course, count - 1))};
 }
 
 int DrivingHUD::PlaceOf(const VKX_CarControllerV3& car) {
@@ -123,7 +123,7 @@ void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {
   const bool over = GoalLine::raceFinishProcessing;  // the place no longer changes after the finish
   if (!shown || !racePositionText || over) return;
   if (GameplayManager::IsIn(GameState::GAME_PAUSE)) return;
-  // On the grid, cars in the same row are level, and none of them is ahead.
+  // On the grid, the player is shown in the last place. Cars in the same row are level, so none of them is ahead.
   const bool onGrid = !pastStart && !GameplayManager::IsIn(GameState::IN_PLAYING);
   const int place = onGrid ? int(RivalsOf(car).size()) + 1 : PlaceOf(car);
   if (std::exchange(_displayedRacePosition, place) == place) return;

@@ -64,13 +64,14 @@ void RacePrompt::Purchase() {
 void RacePrompt::RequestAdReward() {
   const Action<> failed(this, [this] {
     Log("w2e failed");
-    // Otherwise the player is already driving again.
-    if (object->Active()) Tell(Say("Video Failed."), {this, &RacePrompt::OnCloseButton});
+    // If this popup has been closed, the player is already driving again.
+    if (object->Active()) ShowMessage(Say("Video Failed."), {this, &RacePrompt::OnCloseButton});
   });
   PromptReports::AskForAd({this, &RacePrompt::OnRewarded}, failed);
 }
 
-// Also reports purchases, which Purchase() has already reported with their price.
+// Called after an ad and after a purchase. Purchases are reported twice, since Purchase() has already reported them
+// with their price.
 void RacePrompt::OnRewarded() {
   const Product product = Sold();
   OnCloseButton();
@@ -79,10 +80,10 @@ void RacePrompt::OnRewarded() {
                                                  .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo(),
                                                  .end_state = PromptGrant(product.currencies, 0)});
   product.use();
-  Tell(product.ready, product.afterReading);
+  ShowMessage(product.ready, product.afterReading);
 }
 
-void RacePrompt::Tell(const std::string& message, Action<> then) {
+void RacePrompt::ShowMessage(const std::string& message, Action<> then) {
   CanvasManager& canvas = *CanvasManager::Instance();
   canvas.ShowOKMessagePopup(message, std::move(then));
   if (canvas.popupMessage) canvas.popupMessage->HoldTime();

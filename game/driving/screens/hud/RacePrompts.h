@@ -35,7 +35,7 @@ class RacePrompt : public QvDialogMono {
 
  private:
   void OnRewarded();
-  void Tell(const std::string& message, Action<> then = {});
+  void ShowMessage(const std::string& message, Action<> then = {});
   TimeHold hold;
 };
 

@@ -36,8 +36,8 @@ const RoundSprite& DrivingHUDModernizer::GetSoftCircleSprite() {
   return _softCircleSprite;
 }
 
-// Both functions use the distance to the outline, in pixels, which is negative inside. Pixels within about half a pixel
-// of the outline are blended.
+// The next two functions use the distance to the outline, in pixels, which is negative inside. Pixels within about half
+// a pixel of the outline are blended.
 RoundSprite DrivingHUDModernizer::BuildRoundedRectSprite(int w, int h, float radius, Colour fill, Colour border,
                                                          float borderThickness) {
   constexpr float margin = 1;       // pixels left empty on all sides

@@ -9,8 +9,8 @@ class FreeRoamPopup : public QvDialogMono {
  public:
   Ref<Button> playButtonText;
   Ref<Text> playersOnline;
-  Ref<SceneObject> vipButton, infoBubble;  // for players without a subscription
-  Ref<SceneObject> customMatchButton;      // for subscribers
+  Ref<SceneObject> vipButton, infoBubble;  // for players without the season pass
+  Ref<SceneObject> customMatchButton;      // for owners of the season pass
   Action<> startFreeRoamAction, customMatchAction;
 
   void Open(Action<> startFreeRoamAction, Action<> customMatchAction);

@@ -65,9 +65,13 @@ void SearchRace() {
   });
 }
 
-// There is a new event every day. Other missions stay won.
+// Events can be won again the next day.
 bool IsWonToday(const MissionData& mission) {
   return mission.markerType == MissionMarkerType::Event && PlayerInfo::Instance()->IsMissionRewardsOnCooldown();
+}
+
+bool IsWonForGood(const MissionData& mission) {
+  return !MissionDataManager::IsRepeatable(mission.markerType) && PlayerInfo::Instance()->IsMissionComplete(mission);
 }
 
 // Free roaming also offers a live race, with a button of its own.
@@ -183,18 +187,16 @@ void MissionInfoPanel::ShowRequirements() {
 // While the city is loading, the button shows the progress.
 void MissionInfoPanel::UpdateAcceptButtons() {
   if (!acceptButton) return;
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  const bool offered = mission && !player.IsMissionLocked(mission.get(), mission->zoneId) && !IsWonToday(*mission);
+  const bool offered =
+      mission && !PlayerInfo::Instance()->IsMissionLocked(mission.get(), mission->zoneId) && !IsWonToday(*mission);
   const LevelManager* levels = LevelManager::IfAvailable();
   const bool ready = levels && levels->isLevelLoaded;
-  // Other missions can only be won once. During the first steps StartFirstStep() decides.
-  const bool once =
-      mission && !MissionDataManager::IsRepeatable(mission->markerType) && !InFirstSteps(mission->markerType);
+  // During the tutorial, StartTutorialMission() decides whether a mission can be played again.
+  const bool over = mission && !InFirstSteps(mission->markerType) && IsWonForGood(*mission);
+  const std::string missing = ready && offered && !over ? WhatIsMissing(*mission) : "";
   acceptButton->interactable = offered && ready;
-  const std::string missing = ready && offered ? WhatIsMissing(*mission) : "";
-  const bool over = once && player.IsMissionComplete(*mission);  // it can't be played again
   acceptButton->look = over || !missing.empty() ? "normal" : "next";
-  acceptButton->aside = over ? "" : missing;
+  acceptButton->aside = missing;
   acceptButton->costs = mission && mission->cost.value > 0;
   acceptButton->label = ready || !offered
                             ? LocalizationManager::Translate("txtAccept", "ACCEPT")
@@ -235,12 +237,10 @@ void MissionInfoPanel::AltStartMission() {
 void MissionInfoPanel::StartMission(bool startRaceSearch) {
   if (GameplayManager::Instance()->gameState != GameState::IN_MISSION_SCREEN || !mission) return;
   if (!LevelManager::Instance()->isLevelLoaded) return Log("Terrain is not loaded.");
-  if (!GameplayManager::IsTutorialShown()) return StartFirstStep();
+  if (!GameplayManager::IsTutorialShown()) return StartTutorialMission();
   const Reason reason = PlayerInfo::Instance()->GetMissionPlayableInfo(*mission);
-  const bool over = !MissionDataManager::IsRepeatable(mission->markerType) &&
-                    PlayerInfo::Instance()->IsMissionComplete(*mission);  // a better car would not help then
   if (reason != Reason::Playable && reason != Reason::FreePlayable)
-    return Refuse(over ? Reason::AlreadyCleared : reason);
+    return Refuse(IsWonForGood(*mission) ? Reason::AlreadyCleared : reason);  // a better car would not help then
   if (mission->markerType != MissionMarkerType::FreeRoam) return DoStartMission(reason, "");
   if (!mission->isLiveRace || !startRaceSearch) return AskHowToRoam(reason, startRaceSearch);
   if (!CanPayLiveRace()) return CanvasManager::Instance()->ShowAdRewardPopup(true);
@@ -268,7 +268,7 @@ void MissionInfoPanel::AskHowToRoam(Reason reason, bool startRaceSearch) {
   freeRoamPopup->Open(roam, customMatch);
 }
 
-void MissionInfoPanel::StartFirstStep() {
+void MissionInfoPanel::StartTutorialMission() {
   PlayerInfo& player = *PlayerInfo::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   if (mission->markerType == MissionMarkerType::TutorialBoss && player.PlayerTutorialLevel() < FirstSteps::Boss)
@@ -282,12 +282,12 @@ void MissionInfoPanel::StartFirstStep() {
     player.userData->playerTutorialLevel = done;
     return DoStartMission(reason, "");
   }
-  player.PlayMission(mission, Reason::Playable, false, true);
+  player.PlayMission(mission, Reason::Playable, PlayerInfo::StartType::Tutorial);
   GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
 }
 
 void MissionInfoPanel::DoStartMission(Reason playableInfo, const std::string& roomId) {
-  PlayerInfo::Instance()->PlayMission(mission, playableInfo, false, false, roomId);
+  PlayerInfo::Instance()->PlayMission(mission, playableInfo, PlayerInfo::StartType::Normal, roomId);
   GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
 }
 

@@ -40,11 +40,11 @@ class MissionInfoPanel : public Component {
           acceptButton, altAcceptButton, freeRoamPopup, StartMission, AltStartMission)
 
  private:
-  void ShowDetails(bool shown);  // everything except the description
+  void ShowDetails(bool shown);  // banner, price and requirements
   void ShowPlace(const std::string& place);
   void ShowRequirements();
   void UpdateAcceptButtons();
-  void StartFirstStep();
+  void StartTutorialMission();
   void AskHowToRoam(MissionPlayableReason reason, bool startRaceSearch);
   void Refuse(MissionPlayableReason reason);
   static void ReportPinch(const MissionData& mission, const std::string& endState);

@@ -32,6 +32,11 @@ std::string Greeting() { return Say("Welcome to Zone {0}!", 1); }
 
 bool ZoneIsOpen(int zone) { return zone == 0 || PlayerInfo::Instance()->IsZoneCleared(zone - 1); }
 
+// Returns whether the player is in the first zone, and hasn't completed a story mission there yet.
+bool IsNewcomer(int zone) {
+  return zone == 0 && PlayerInfo::Instance()->GetMissionProgress(0, MissionMarkerType::Story) == 0;
+}
+
 }  // namespace
 
 void MissionScreen::OnCreate() {
@@ -76,32 +81,26 @@ void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
   UpdateZone(false);
   const int zone = player.CurrentZoneId();
   if (zone != 0 && !player.GetOwnsCarInTier(zone)) canvas.ShowReturnToPreviousZoneDialog();
-  if (zone == 0 && player.GetMissionProgress(0, MissionMarkerType::Story) == 0) canvas.ShowNewZoneUnlocked();
+  if (IsNewcomer(zone)) canvas.ShowNewZoneUnlocked();
 }
 
 void MissionScreen::UpdateZone(bool tutorialZone) {
   if (tutorialZone) return LayOutTutorialSpots();
-  PlayerInfo& player = *PlayerInfo::Instance();
-  const int zone = player.CurrentZoneId();
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int zone = player.CurrentZoneId(), zones = MissionDataManager::Instance()->MaxZone();
   CanvasManager& canvas = *CanvasManager::Instance();
   canvas.ClearGenericText();  // left from another zone
   ShowPart(canvas.saleTabUI, !player.SaleSkuToShow().empty());
   ShowParts(missionSpots, false);
   if (mapImageController) mapImageController->SlideToCurrentZone();
   SetText(zoneNameText, Say("Zone {0}", zone + 1));
-  if (zone >= MissionDataManager::Instance()->MaxZone())
-    return LogError("No More missions for the current Player Level. Check Mission Screen.");
+  if (zone >= zones) return LogError("No More missions for the current Player Level. Check Mission Screen.");
 
-  const bool last = zone + 1 >= MissionDataManager::Instance()->MaxZone();
+  const bool last = zone + 1 >= zones, unlocked = ZoneIsOpen(zone);
   ShowPart(prevZoneSelect, zone > 0);
   ShowPart(nextZoneSelect, !last);
-  const bool unlocked = ZoneIsOpen(zone);
   ShowPart(zoneLockedImage, !unlocked);
-  if (zoneOverlayColor) {
-    Colour dimmed = zoneOverlayColor->colour;
-    dimmed.a = unlocked ? 0 : 0.5f;
-    zoneOverlayColor->colour = dimmed;
-  }
+  if (zoneOverlayColor) zoneOverlayColor->colour = Colour(zoneOverlayColor->colour).WithAlpha(unlocked ? 0 : 0.5f);
   for (const auto& spot : missionSpots) FillSpot(*spot, zone, unlocked);
   JoinLobby();
   ShowPart(missionInfoPanel, true);
@@ -110,25 +109,29 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
     return;
   }
 
-  const bool begun = zone != 0 || player.GetMissionProgress(0, MissionMarkerType::Story) != 0;
-  MissionMarkerType wanted = MissionMarkerType::Story;
-  if (begun)
-    wanted = currentMission && !InFirstSteps(currentMission->markerType) ? currentMission->markerType
-                                                                         : MissionMarkerType::Boss;
-  // Completed lists can't be played any more. Side missions come after story and bosses.
-  const auto isOver = [&](MissionMarkerType kind) {
-    return player.GetMissionProgress(zone, kind) >= MissionDataManager::Instance()->GetMaxMissionCount(zone, kind);
-  };
-  if (IsOneOf(wanted, {MissionMarkerType::Story, MissionMarkerType::Boss}) && isOver(wanted)) {
-    const bool story = wanted == MissionMarkerType::Story;
-    wanted = story ? MissionMarkerType::Boss : MissionMarkerType::Story;
-    if (isOver(wanted)) wanted = MissionMarkerType::Grind;
-  }
-  HighlightMissionMarker(wanted);
+  HighlightMissionMarker(KindToSelect(zone));
   const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // otherwise the card of the new zone is on screen now
-  if (!begun && greeted)
-    CanvasManager::Instance()->ShowGenericText(Greeting(), Say("Click on the first Story mission to start"), true);
+  if (IsNewcomer(zone) && greeted)
+    canvas.ShowGenericText(Greeting(), Say("Click on the first Story mission to start"), true);
   ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && player.LastPlayedZoneIdClip() <= zone);
+}
+
+// The same kind of mission as before, if there is one. Once all story missions or all bosses of the zone are completed,
+// the other of the two kinds takes over, and then side missions.
+MissionMarkerType MissionScreen::KindToSelect(int zone) const {
+  using enum MissionMarkerType;
+  const auto isOver = [zone](MissionMarkerType kind) {
+    return PlayerInfo::Instance()->GetMissionProgress(zone, kind) >=
+           MissionDataManager::Instance()->GetMaxMissionCount(zone, kind);
+  };
+  MissionMarkerType kind = Boss;
+  if (IsNewcomer(zone))
+    kind = Story;
+  else if (currentMission && !InFirstSteps(currentMission->markerType))
+    kind = currentMission->markerType;
+  if (!IsOneOf(kind, {Story, Boss}) || !isOver(kind)) return kind;
+  const MissionMarkerType other = kind == Story ? Boss : Story;
+  return isOver(other) ? Grind : other;
 }
 
 // Only the lobby reports how many players are online, and who is free to race.
@@ -159,7 +162,7 @@ void MissionScreen::RenewEventMission(MissionSpot& spot) {
   const SharedMission today = GetCurrentCycledEventMission();
   if (!today) return;
   spot.SetMissions({today}, 0);
-  // Don't replace the old event while the player restarts it.
+  // Keep the player's progress in the old event while they restart it.
   if (GameplayManager::Instance()->prevGameState == GameState::MISSION_RESTART) return;
   PlayerInfo& player = *PlayerInfo::Instance();
   if (player.CurrentEventMissionNumber() != today->MissionNumber)
@@ -171,7 +174,7 @@ void MissionScreen::RenewEventMission(MissionSpot& spot) {
   }
 }
 
-// Replaces the event that is shown after midnight, also in the panel.
+// After midnight, replaces the event that is shown, also in the panel.
 void MissionScreen::UpdateDailyEvent(MissionSpot& spot) {
   RenewEventMission(spot);
   if (spot.GetMissionInfo() == spot.missionInfo) return;
@@ -253,7 +256,7 @@ void MissionScreen::OnTouched(bool isSelected, MissionSpot* spot) {
   StageChanged();
   for (const auto& other : missionSpots)
     if (other != spot && other->object->ActiveSelf()) other->OnSelect(false);
-  // A player who selected it with a key or gamepad can accept the mission with the same key.
+  // A player who selected the marker with a key or gamepad can accept the mission with the same key.
   if (missionInfoPanel && spot->missionButton && Control::Focused() == spot->missionButton.Get())
     Control::SetFocus(missionInfoPanel->acceptButton.Get());
 }
@@ -340,9 +343,9 @@ void MissionMapZoneScroller::FillFreeSpace() {
   constexpr vec2 besidePanel(440, 0), abovePanel(0, -300);  // canvas units to the centre of the screen
   const float wanted = panel && panel->Active() ? 0.f : 1.f, step = Time::unscaledDelta / moveTime;
   withoutPanel = withoutPanel < 0 ? wanted : withoutPanel + std::clamp(wanted - withoutPanel, -step, step);
-  const float share = glm::smoothstep(0.f, 1.f, withoutPanel), scale = Lerp(1.f, zoom, share);
-  map->SetInset(vec4(-margin * share));  // otherwise the edges of the map would show
-  map->SetAt((Screen::IsPortrait() ? abovePanel : besidePanel) * share);
+  const float fraction = glm::smoothstep(0.f, 1.f, withoutPanel), scale = Lerp(1.f, zoom, fraction);
+  map->SetInset(vec4(-margin * fraction));  // otherwise the edges of the map would show
+  map->SetAt((Screen::IsPortrait() ? abovePanel : besidePanel) * fraction);
   map->SetScale({scale, scale, 1});
 }
 

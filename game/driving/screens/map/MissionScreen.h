@@ -48,6 +48,7 @@ class MissionScreen : public Component {
           OnNextMissionStageButtonClick, BackToGarage)
 
  private:
+  MissionMarkerType KindToSelect(int zone) const;
   void FillSpot(MissionSpot& spot, int zone, bool unlocked);
   void RenewEventMission(MissionSpot& spot);
   void LayOutTutorialSpots();

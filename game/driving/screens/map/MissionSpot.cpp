@@ -66,7 +66,7 @@ void MissionSpot::NextStage() {
   UpdateMissionInfo();
 }
 
-// Side missions start again after the last one; a story stays at its last mission.
+// Side missions start again after the last one. All others stay at their last mission.
 void MissionSpot::UpdateMissionInfo() {
   if (missions.empty()) return;
   bool complete = false;
@@ -78,7 +78,7 @@ void MissionSpot::UpdateMissionInfo() {
     } else {
       currentStage = int(missions.size()) - 1;
     }
-    // Once the first steps are over (see IsTutorialShown), repeatable missions never count as complete.
+    // After the tutorial, repeatable missions never count as complete.
     if (MissionDataManager::IsRepeatable(markerType) && GameplayManager::IsTutorialShown()) complete = false;
   }
   if (!places.empty()) Rect::Of(object)->SetAt(places[size_t(currentStage) % places.size()]);
@@ -111,7 +111,7 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
     if (counted) progressText->SetWords(fmt::format("{}/{}", isComplete ? total : currentStage + 1, total));
     if (live) progressText->SetWords("<color=#00E701>" + LivePlayers() + SayTagged("txtLive", "LIVE") + "</color>");
   }
-  // Only has an effect during the first steps. After that, MissionScreen::FillSpot() decides.
+  // Only has an effect during the tutorial. After that, MissionScreen::FillSpot() decides.
   if (missionButton) missionButton->interactable = !isComplete;
   isLocked = player.IsMissionLocked(mission.get(), mission->zoneId);
   ShowRewards();

@@ -52,7 +52,7 @@ class MissionSpot : public Component {
   bool PlayableMissionBool = false;  // a boss that the player's car is good enough for
 };
 
-// The same markers on a result screen, which only shows one of them.
+// The markers of a result screen, which shows only one of them.
 class MissionMarkerAll : public Component {
  public:
   std::vector<Ref<MissionSpot>> missionMarkers;

@@ -22,7 +22,7 @@ constexpr Imagetype lineUps[] = {Imagetype::Tier2LineUp, Imagetype::Tier2LineUp,
 // Each shows the car that is on sale in that zone; shop_test.cpp checks this.
 constexpr Imagetype sales[] = {Imagetype::GrandSale,  Imagetype::SaleArtA,   Imagetype::SaleArtB,
                                Imagetype::eTruckSale, Imagetype::HotrodSale, Imagetype::SaleArtC};
-// States of content/clips/zone_unlocked.json, by zone. The last zone has no card.
+// Triggers of content/clips/zone_unlocked.json, by zone. The last zone has no card.
 constexpr const char* unlockTriggers[] = {"Tier1", "Tier2", "Tier3", "Tier4", "Tier7"};
 static_assert(std::size(lineUps) == zones && std::size(sales) == zones && std::size(unlockTriggers) == zones - 1);
 
@@ -146,7 +146,7 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
                                GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToOffer());
                              }});
   }
-  // A player who quits the game instead is welcomed again.
+  // If the player quits before answering, the welcome is shown again.
   data.okHandler = {this, [answer = data.okHandler] {
                       ScreenQueue::MarkWelcomeRead();
                       answer();

@@ -15,47 +15,62 @@
 
 REGISTER(PopupMissionComplete)
 
+namespace {
+
+// "3/8"; empty if there is only one such mission, or one a day
+std::string ProgressText(const MissionData& mission) {
+  const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission.zoneId, mission.markerType);
+  if (count < 2 || mission.markerType == MissionMarkerType::Event) return "";
+  return fmt::format("{}/{}", PlayerInfo::Instance()->GetMissionProgress(mission.zoneId, mission.markerType), count);
+}
+
+}  // namespace
+
 void PopupMissionComplete::SetData(const MissionEnd& shown) {
   PopupMissionEnd::SetData(shown);
   shownRewarded = false;
   ShowPart(rewardedVideoButton, false);
-  PlayerInfo& player = *PlayerInfo::Instance();
-  if (end.mission) {
-    SetText(missionTypeText, MissionDataUtil::ToDisplayString(end.mission->markerType));
-    const int most = MissionDataManager::Instance()->GetMaxMissionCount(end.mission->zoneId, end.mission->markerType);
-    const int done = player.GetMissionProgress(end.mission->zoneId, end.mission->markerType);
-    const bool inOrder = most >= 2 && end.mission->markerType != MissionMarkerType::Event;  // there is one event a day
-    SetText(missionProgressText, inOrder ? fmt::format("{}/{}", done, most) : "");
-    const bool hasPlace = end.mission->mType == MissionType::Race || end.mission->mType == MissionType::FreeRoam;
-    ShowPart(positionPanel, hasPlace);
-    SetText(positionText, GetPositionString(std::max(end.place, 1)));
-    Cheer();
-    SetText(gapText, GapWords());
-    SetText(nextText, NextWords());
-    ShowPart(bossCard, false);
-    if (bossCard && IsBoss(end.mission->markerType)) bossCard->Show(*end.mission, BossCard::LastWords(*end.mission));
-    WriteGoalAndResult();
-    const bool once = end.reason == GameEndReason::SuccessOneTimeReward;
-    const Rewards paid = once ? end.mission->oneTimeRewards : PaidRewards();
-    if (rewardsPanel) rewardsPanel->SetRewards(paid, true, enabledWhileCountingUp);
-    const int sum = end.Won() ? LookupOr(paid, ResourceType::Coin, 0) : 0;
-    if (wonText) wonText->object->Parent()->SetActive(sum > 0);
-    SetText(wonText, Format("+{0:N0} <sprite=coin>", sum));
-    const int coins = LookupOr(end.mission->rewards, ResourceType::Coin, 0);
-    const bool part = !once && coins > 0 && PlaceShare() < 1;
-    SetText(placeShare,
-            part ? Say("{0} place: {1:N0} % of {2:N0}", GetPositionString(end.place), PlaceShare() * 100, coins) : "");
-    OfferDoubleReward();
-    const float own = float(player.CurrentCarId());
-    // Events may lend the player another car.
-    ShowPart(carSection, end.mission->Condition(ConditionType::PlayerCarId, own) == own);
-    ShowPart(raceAgainButton, WasLiveRace());
-  }
+  if (end.mission) ShowMission(*end.mission);
+  const PlayerInfo& player = *PlayerInfo::Instance();
   if (player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1)
     GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToGarage());
 }
 
-void PopupMissionComplete::Cheer() {
+void PopupMissionComplete::ShowMission(const MissionData& mission) {
+  SetText(missionTypeText, MissionDataUtil::ToDisplayString(mission.markerType));
+  SetText(missionProgressText, ProgressText(mission));
+  ShowPlace();
+  SetText(gapText, GapWords());
+  SetText(nextText, NextWords());
+  ShowPart(bossCard, false);
+  if (bossCard && IsBoss(mission.markerType)) bossCard->Show(mission, BossCard::LastWords(mission));
+  WriteGoalAndResult();
+  ShowRewards();
+  OfferDoubleReward();
+  const float ownCar = float(PlayerInfo::Instance()->CurrentCarId());  // events may lend the player another car
+  ShowPart(carSection, mission.Condition(ConditionType::PlayerCarId, ownCar) == ownCar);
+  ShowPart(raceAgainButton, WasLiveRace());
+}
+
+void PopupMissionComplete::ShowRewards() {
+  const MissionData& mission = *end.mission;
+  const float fraction =  // as in PlayerInfo::MissionComplete
+      PositionRewardConfig::FromMissionData(mission).GetMultiplierForPosition(end.RewardedPlace());
+  const bool once = end.reason == GameEndReason::SuccessOneTimeReward;
+  const Rewards paid = once ? mission.oneTimeRewards : PlayerInfo::ScaledRewards(mission.rewards, fraction);
+  if (rewardsPanel) rewardsPanel->SetRewards(paid, true, enabledWhileCountingUp);
+  const int won = end.Won() ? LookupOr(paid, ResourceType::Coin, 0) : 0;
+  if (wonText) wonText->object->Parent()->SetActive(won > 0);
+  SetText(wonText, Format("+{0:N0} <sprite=coin>", won));
+  const int coins = LookupOr(mission.rewards, ResourceType::Coin, 0);
+  const bool reduced = !once && coins > 0 && fraction < 1;
+  SetText(placeShare,
+          reduced ? Say("{0} place: {1:N0} % of {2:N0}", GetPositionString(end.place), fraction * 100, coins) : "");
+}
+
+void PopupMissionComplete::ShowPlace() {
+  ShowPart(positionPanel, IsOneOf(end.mission->mType, {MissionType::Race, MissionType::FreeRoam}));
+  SetText(positionText, GetPositionString(std::max(end.place, 1)));
   const bool first = end.place <= 1 && end.Won();
   ShowPart(confetti, first);
   if (!positionText) return;
@@ -63,8 +78,8 @@ void PopupMissionComplete::Cheer() {
   positionText->lower = first ? std::optional<Tint>(Theme::ColourNamed("next")) : std::nullopt;
 }
 
-// The place is enlarged at first, but must not reach beyond the screen. The sum goes below the title, or to the right
-// of the place if the place is there.
+// The place is enlarged at first, but must not reach beyond the screen. The sum goes below the title, or next to the
+// place if that is below the title.
 void PopupMissionComplete::OnLateUpdate() {
   PopupMissionEnd::OnLateUpdate();
   constexpr float gap = 40, belowTitle = 262;  // canvas units
@@ -75,8 +90,9 @@ void PopupMissionComplete::OnLateUpdate() {
   const float width = std::max(positionText->Preferred().x, 1.f), room = screen->Extent().x - place->At().x - gap;
   const float scale = std::min(place->Scale().x, std::max(room / width, 1.f));
   place->SetScale({scale, scale, 1});
-  const bool below = place->At().x == title->At().x && positionText->object->Active();
-  sum->SetAt(below ? place->At() + vec2(width * scale + gap, sum->Extent().y / 2) : title->At() - vec2(0, belowTitle));
+  const bool besidePlace = placeIsBelowTitle && positionText->object->Active();
+  sum->SetAt(besidePlace ? place->At() + vec2(width * scale + gap, sum->Extent().y / 2)
+                         : title->At() - vec2(0, belowTitle));
 }
 
 std::string PopupMissionComplete::GapWords() const {
@@ -110,15 +126,6 @@ std::string PopupMissionComplete::NextWords() const {
                        : Say("The boss is waiting") + "  " + pay(*boss);
   }
   return words;
-}
-
-// The same fraction as in GameplayManager::Pay.
-float PopupMissionComplete::PlaceShare() const {
-  return PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(end.RewardedPlace());
-}
-
-Rewards PopupMissionComplete::PaidRewards() const {
-  return PlayerInfo::ScaledRewards(end.mission->rewards, PlaceShare());
 }
 
 void PopupMissionComplete::OfferDoubleReward() {
@@ -173,7 +180,8 @@ void PopupMissionComplete::OnNextButtonClick() {
 
 void PopupMissionComplete::OnRewardedButtonClick() {
   shownRewarded = true;
-  // Hidden, because a player who closes the ad early continues soon anyway. Another press would do so immediately.
+  // A player who closes the ad early continues some seconds later. Until then, another press on this button would
+  // continue immediately, so it is hidden.
   ShowPart(rewardedVideoButton, false);
   const Action<> goOn(this, [this] {
     if (object->Active()) OnNextButtonClick();  // otherwise the ad came late, and the player has already continued

@@ -131,9 +131,9 @@ void PopupMissionEnd::PlaceBesideTitle() {
 
   const vec2 words = titleText->Preferred();
   const float height = place->Extent().y, hangs = height * (1 - place->Pivot().y);
-  const bool fits = words.x + gap + positionText->Preferred().x <= room;
-  const vec2 beside = fits ? vec2(words.x + gap, (height - words.y) / 2) : vec2(0, -words.y);
-  place->SetAt(title->At() + beside - vec2(0, hangs));
+  placeIsBelowTitle = words.x + gap + positionText->Preferred().x > room;
+  const vec2 offset = placeIsBelowTitle ? vec2(0, -words.y) : vec2(words.x + gap, (height - words.y) / 2);
+  place->SetAt(title->At() + offset - vec2(0, hangs));
 }
 
 Routine PopupMissionEnd::OfferRetryFinger() {
@@ -194,7 +194,7 @@ void PopupMissionEnd::OnRetyButtonClick() {
   GameplayManager& game = *GameplayManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   const GameStateData toMap = GameStateData::ToMap();
-  if (!GameplayManager::IsTutorialShown()) {  // during the first steps, the player restarts it from the map
+  if (!GameplayManager::IsTutorialShown()) {  // during the tutorial, the player restarts it from the map
     canvas.StopShowGameEndProcessCoroutine();
     object->SetActive(false);
     game.ChangeState(GameState::GAME_END, toMap);
@@ -207,7 +207,7 @@ void PopupMissionEnd::OnRetyButtonClick() {
     canvas.StopShowGameEndProcessCoroutine();
     const SharedMission mission = end.mission;
     game.ChangeState(GameState::MISSION_RESTART, toMap);
-    player.PlayMission(mission, player.GetMissionPlayableInfo(*mission), true, false);
+    player.PlayMission(mission, player.GetMissionPlayableInfo(*mission), PlayerInfo::StartType::Restart);
     object->SetActive(false);
     return game.ChangeState(GameState::GAME_BEGIN);
   }

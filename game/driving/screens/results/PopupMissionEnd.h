@@ -36,9 +36,10 @@ class PopupMissionEnd : public QvDialogMono {
           carSection, OnReturnToFreeRoamClick, OnRaceAgainButtonClick, OnRetyButtonClick)
 
  protected:
-  bool WasClose() const;  // to a place that counts
+  bool WasClose() const;  // whether `end.gap` is only a few seconds
   void WriteGoalAndResult();
   bool WasLiveRace() const;
+  bool placeIsBelowTitle = false;  // otherwise the place is next to the title
 
  private:
   void PlaceBesideTitle();
@@ -69,12 +70,12 @@ class PopupMissionComplete : public PopupMissionEnd {
           OnRewardedButtonClick, OnNextButtonClick, OnMissionCompleteAnimationDone)
 
  private:
-  void Cheer();  // confetti for the first place, silver or bronze for a lower one
+  void ShowMission(const MissionData& mission);
+  void ShowPlace();
+  void ShowRewards();
   std::string GapWords() const;
   std::string NextWords() const;
   void OfferDoubleReward();
-  float PlaceShare() const;  // fraction of the reward; 1 = all of it
-  Rewards PaidRewards() const;
   int rewardAmount = 0;
   bool shownRewarded = false;
 };

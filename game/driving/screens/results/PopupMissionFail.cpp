@@ -15,7 +15,7 @@ REGISTER(PopupMissionFail)
 
 namespace {
 
-// Retries are free during the first steps.
+// Retries are free during the tutorial.
 void SetCosts(const Ref<SceneObject>& retry, bool costs) {
   if (Button* button = retry ? retry->Get<Button>() : nullptr) button->costs = costs;
 }
@@ -167,7 +167,7 @@ void PopupMissionFail::OnMainMenuBtnClicked() {
 
 void PopupMissionFail::OnUpgradeButtonClick() {
   object->SetActive(false);
-  // Of the first steps, only FirstStar is about an upgrade.
+  // In the tutorial, only the step FirstStar is about an upgrade.
   const bool mayUpgrade =
       GameplayManager::IsTutorialShown() || PlayerInfo::Instance()->PlayerTutorialLevel() == FirstSteps::FirstStar;
   if (!mayUpgrade) return GameplayManager::Instance()->ChangeState(GameState::GAME_END);

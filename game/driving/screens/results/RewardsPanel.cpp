@@ -29,7 +29,6 @@ void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
   if (car && carAmount) carAmount->SetWords(car->DisplayName);
 }
 
-// Keys open crates in the garage.
 void RewardsPanel::ShowKeys(const Rewards& rewards) {
   constexpr std::pair<ResourceType, const char*> metals[] = {
       {ResourceType::BronzeKey, "bronze"}, {ResourceType::SilverKey, "silver"}, {ResourceType::GoldKey, "gold"}};
@@ -43,7 +42,7 @@ void RewardsPanel::ShowKeys(const Rewards& rewards) {
   }
 }
 
-// Starts at half the amount, once the popup's own animation is over.
+// Starts at half the amount, after a pause for the popup's own animation.
 Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting) {
   ++counting;
   const Finally counted([this] { --counting; });

@@ -7,7 +7,7 @@ class StarterPackUI : public Component {
  public:
   Ref<Text> starterPackCoinText, starterPackDiamondText, starterPackKeysText, starterPackSalePercentageText,
       starterPackTimerText;
-  Ref<SceneObject> keysObject;  // hidden with the text if there are none
+  Ref<SceneObject> keysObject;  // hidden if there are none
   Ref<CarPurchaseButton> starterPackPurchaseButton;
 
   void SetStarterPackData(const IAPItem* itemToShow, const std::string& productId, TimeSpan timeRemaining,
@@ -55,7 +55,7 @@ class OfferPanel : public SalePanel {
   MEMBERS(OfferPanel, SalePanel, starterPack1Screen, starterPack2Screen, starterPackScreenManager, repeatingOfferPanel)
 };
 
-// The same on the page of the new shop. After buying a starter pack, the player returns to the garage and sees its car.
+// The offers on the page of the new shop. After a starter pack was bought in the garage, the garage shows its car.
 class OfferPanelNewShop : public SalePanel {
  public:
   Ref<StarterPackScreenManager> starterPackScreenManager;

@@ -30,8 +30,9 @@ class StarterPackScreen : public QvDialogMono {
   bool over = false;  // the offer has ended while the window was open
 };
 
-// Offers two starter packs to new players, each once and for a week: the first one from the first visit to the garage,
-// the second one after the first has been bought. A popup reminds the player of them once a day at most.
+// Offers two starter packs to new players, the second one after the first has been bought. Each offer starts when its
+// popup first opens in the garage, and lasts a week. The popup opens again to remind the player, but not more than once
+// a day.
 class StarterPackScreenManager : public StrictSingleton<StarterPackScreenManager>, public Tandrel::IEventNotifiable {
  public:
   static constexpr TimeSpan STARTER_PACK_1_TIMEOUT{7 * TimeSpan::perDay}, STARTER_PACK_2_TIMEOUT{7 * TimeSpan::perDay};

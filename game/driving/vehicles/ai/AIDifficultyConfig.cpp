@@ -16,7 +16,7 @@ void Overlay(Record& record, const char* file, Preset preset) {
   }();
   const auto values = presets.find(std::string(NameOf(preset)));
   if (values == presets.end()) return LogError("[AIDifficulty] {} has no \"{}\"", file, NameOf(preset));
-  for (const std::string& fault : FromJson(*values, record)) LogError("[AIDifficulty] {}: {}", file, fault);
+  for (const std::string& error : FromJson(*values, record)) LogError("[AIDifficulty] {}: {}", file, error);
 }
 
 using Config = AIDifficultyConfig;

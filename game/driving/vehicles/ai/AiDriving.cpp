@@ -35,7 +35,7 @@ constexpr float laneFreedom = 4.5f;      // metres that the road's width adds to
 constexpr float sharpTurn = 0.72f;       // radians; such a corner between long legs is rounded off
 constexpr float longLeg = 28;            // metres
 constexpr float arcBegins = 13.5f;       // metres before such a corner, at most
-constexpr float arcShare = 0.45f;        // fraction of each leg, at most
+constexpr float arcFraction = 0.45f;     // fraction of each leg, at most
 constexpr float cornerFreedom = 5.5f;    // metres that the road's width adds to the arc's radius
 
 // Assumptions about the car
@@ -175,9 +175,9 @@ float VKX_AICarController::ComputeUnifiedCornerMaxSpeedMs(vec3 in, vec3 corner, 
   // The circle through the three points. At a sharp corner it is no wider than the arc that rounds the corner off.
   float radius = la * lb * glm::length(whole) / std::max(2 * std::abs(CrossFlat(a, whole)), 0.01f) + laneFreedom;
   if (la >= longLeg && lb >= longLeg && turn >= sharpTurn)
-    radius =
-        std::min(radius, std::min({arcBegins, arcShare * la, arcShare * lb}) / std::max(std::tan(turn / 2), 0.02f) +
-                             cornerFreedom);
+    radius = std::min(radius,
+                      std::min({arcBegins, arcFraction * la, arcFraction * lb}) / std::max(std::tan(turn / 2), 0.02f) +
+                          cornerFreedom);
   return std::sqrt(std::max(grip, minGrip) * radius);
 }
 
@@ -195,15 +195,14 @@ float VKX_AICarController::SampleLiveLateralGripMs2() const {
 }
 
 float VKX_AICarController::SampleLiveBrakeDecelMs2() const {
-  constexpr float usualRadius = 0.34f, leastRadius = 0.2f;  // metres, of a wheel
-  constexpr float leastTorque = 1500, leastMass = 800;      // newton metres at each wheel, kilograms
+  constexpr float defaultWheelRadius = 0.34f, minWheelRadius = 0.2f;  // metres, of a wheel
+  constexpr float minTorque = 1500, minMass = 800;                    // newton metres at each wheel, kilograms
   constexpr int wheels = 4;
   if (!carController || !rigid) return usualBraking;
   const VKX_WheelCollider* wheel = carController->FrontLeftWheelCollider.Get();
-  const float radius = wheel ? std::max(wheel->wheelCollider().radius, leastRadius) : usualRadius;
-  return glm::clamp(
-      std::max(carController->brakeTorque, leastTorque) * wheels / radius / std::max(rigid->mass, leastMass),
-      minBraking, maxBraking);
+  const float radius = wheel ? std::max(wheel->wheelCollider().radius, minWheelRadius) : defaultWheelRadius;
+  return glm::clamp(std::max(carController->brakeTorque, minTorque) * wheels / radius / std::max(rigid->mass, minMass),
+                    minBraking, maxBraking);
 }
 
 // Collects the road ahead, to be checked for bends.
@@ -223,10 +222,10 @@ float VKX_AICarController::SlowestAhead(const Aim& aim, float speed) {
   const std::vector<vec3>& scan = _speedScanChain;
   float limit = noLimit;
   if (scan.size() < 3) return limit;
-  const float grip = SampleLiveLateralGripMs2(), braking = SampleLiveBrakeDecelMs2(), share = BendSpeedFactor();
+  const float grip = SampleLiveLateralGripMs2(), braking = SampleLiveBrakeDecelMs2(), factor = BendSpeedFactor();
   float distance = HorizontalDist(aim.closest, scan[1]);
   for (size_t k = 1; k + 1 < scan.size() && distance <= speed * speed / (2 * braking) + scanBeyondBraking; ++k) {
-    const float most = share * ComputeUnifiedCornerMaxSpeedMs(scan[k - 1], scan[k], scan[k + 1], grip);
+    const float most = factor * ComputeUnifiedCornerMaxSpeedMs(scan[k - 1], scan[k], scan[k + 1], grip);
     if (speed > most + 0.5f && distance <= (speed * speed - most * most) / (2 * braking) + brakingMargin)
       limit = std::min(limit, most);
     distance += HorizontalDist(scan[k], scan[k + 1]);
@@ -254,7 +253,7 @@ void VKX_AICarController::ControlSpeed(const Aim& aim, float speed) {
     gasInput = throttleWhenLifting - throttleDropUntilBrake * excess / brakesFrom;
 }
 
-// Lifts off the throttle slightly above the pace, and brakes far above it.
+// Lifts off the throttle just above the pace, and brakes if the car is faster still.
 void VKX_AICarController::KeepPace(float speed) {
   const float over = speed - pace;
   if (over <= 0 || carController->direction != 1) return;

@@ -50,7 +50,7 @@ constexpr float returnRateAtStart = 0.12f;           // while all cars are still
 constexpr double startDuration = 5;                  // seconds
 
 static_assert(followDistance + carLength < sight + sightAhead && sight + sightAhead < float(searchAhead) * lineStep,
-              "whom he follows has to be seen, and found on the line");
+              "a car to follow must be seen, and found on the line");
 
 // The lane that the race layer asks for
 constexpr double lanesFrom = 4;                               // seconds after the start
@@ -74,11 +74,11 @@ void VKX_AICarController::BuildLine() {
     corners.insert(corners.begin(), corners[0] - _dragLaneForward * before);
   }
   std::vector<vec3> middle;
-  float left = 0;  // metres of the leg that are already covered
+  float covered = 0;  // metres of the leg
   for (size_t i = 0; i + 1 < corners.size(); ++i) {
     const float length = HorizontalDist(corners[i], corners[i + 1]);
-    for (; left < length; left += lineStep) middle.push_back(Lerp(corners[i], corners[i + 1], left / length));
-    left -= length;
+    for (; covered < length; covered += lineStep) middle.push_back(Lerp(corners[i], corners[i + 1], covered / length));
+    covered -= length;
   }
   if (middle.empty()) middle = corners;
   const int count = int(middle.size());
@@ -111,22 +111,27 @@ VKX_AICarController::RoadPlace VKX_AICarController::PlaceOnLine(vec3 point, int 
   return best;
 }
 
-int VKX_AICarController::FindCars(const RoadPlace& here, std::span<RoadUser> found) const {
+void VKX_AICarController::FindCars(const RoadPlace& here) {
   static const uint32_t traffic = Layers::Mask({"TrafficSystem"});
   Collider* near[4 * maxCars];  // a car has several colliders
   const int parts = Physics::OverlapSphere(Position() + here.way * sightAhead, sight, near, AllCars() | traffic);
-  const RigidBody* seen[maxCars];
-  int cars = 0;
-  for (int i = 0; i < parts && cars < int(found.size()); ++i) {
+  _cars.clear();
+  for (int i = 0; i < parts && _cars.size() < maxCars; ++i) {
     const RigidBody* body = near[i]->Body();
-    if (!body || body == rigid || std::find(seen, seen + cars, body) != seen + cars) continue;
+    if (!body || body == rigid || std::ranges::find(_cars, body, &RoadUser::body) != _cars.end()) continue;
     const RoadPlace there = PlaceOnLine(body->transform->WorldPosition(), here.index, searchBack, searchAhead);
     const float along = there.along - here.along;
-    seen[cars] = body;
-    found[size_t(cars++)] = {std::abs(along) - carLength, there.aside, glm::dot(body->Velocity(), there.way), along > 0,
-                             !(traffic >> body->object->layer & 1)};
+    _cars.push_back({.body = body,
+                     .gap = std::abs(along) - carLength,
+                     .aside = there.aside,
+                     .speed = glm::dot(body->Velocity(), there.way),
+                     .ahead = along > 0,
+                     .isRacing = !(traffic >> body->object->layer & 1)});
   }
-  return cars;
+}
+
+bool VKX_AICarController::RoadUser::IsInLane(float laneAside) const {
+  return std::abs(aside - laneAside) < carWidth && gap > -overlap;
 }
 
 // The offset that the race layer asks for, if the road allows it.
@@ -171,37 +176,31 @@ VKX_AICarController::RoadPlace VKX_AICarController::FindSelf() {
 float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
   const RoadPlace here = FindSelf();
   if (std::isnan(_lane)) _lane = here.aside;  // starts from the current position
-  const float wish = RequestedLane(aim);
-  // Only in steps without sensor updates: every second one, which ReactToCars relies on.
+  const float wantedLane = RequestedLane(aim);
+  // Only in steps without sensor updates: every second one, which FreeLane() relies on.
   static_assert(RaycastSkipFrames == 1);
   if (_fixedUpdateCounter > 0) {
     const Room road = RoomAhead(here);
-    const float lane = ReactToCars(here, road, wish, speed);
-    _targetLane = (_alone ? MistakeLane(road, lane) : lane) - wish;
+    ReactToCars(here, road, speed);
+    const float lane = FreeLane(here, road, wantedLane, speed);
+    _targetLane = (_alone ? MistakeLane(road, lane) : lane) - wantedLane;
   }
   const float closes = Time::now - raceStartLoggingTime < startDuration ? returnRateAtStart : returnRate;
   _lane = MoveTowards(_lane, _targetLane, (_targetLane == 0 ? closes : avoidRate) * Time::fixedStep);
   // On the first leg of a sprint the driver aims along the way from its grid position.
   const bool fromGrid = _pathIdx == 0 && !isCircuitLoop;
-  return wish + _lane - (fromGrid ? PlaceOnLine(aim.point, here.index, searchBack, searchAhead).aside : 0);
+  return wantedLane + _lane - (fromGrid ? PlaceOnLine(aim.point, here.index, searchBack, searchAhead).aside : 0);
 }
 
-// Reacts to the cars around: returns the free lane nearest to the wanted one, and sets `_queueSpeed`.
-float VKX_AICarController::ReactToCars(const RoadPlace& here, const Room& road, float wish, float speed) {
-  RoadUser users[maxCars];
-  const std::span<const RoadUser> all(users, size_t(FindCars(here, users)));
+// Sets how fast the driver can go among the cars around, and which lanes they leave free.
+void VKX_AICarController::ReactToCars(const RoadPlace& here, const Room& road, float speed) {
   const float room = carWidth + Lerp(calmRoom, roughRoom, Clamp01(archetype.bumpingTendency * 2));
-
-  float left = road.left, right = road.right;  // what cars beside this one leave free
-  const RoadUser* front = nullptr;             // the car to follow or overtake
+  FindCars(here);
+  _freeLanes = road;
   _queueSpeed = INFINITY;
   _alone = true;
-  for (const RoadUser& car : all) {
-    const float side = car.aside - here.aside;
-    const bool inLane = std::abs(side) < carWidth && car.gap > -overlap;
-    if (car.ahead && car.gap < followDistance && (inLane || _overtakingSide != 0) && (!front || car.gap < front->gap))
-      front = &car;
-    if (inLane) {
+  for (const RoadUser& car : _cars) {
+    if (car.IsInLane(here.aside)) {
       if (!car.ahead || !car.isRacing) continue;
       const float gap = car.gap - minGap;
       _queueSpeed = std::min(_queueSpeed, car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -yieldMargin));
@@ -210,12 +209,13 @@ float VKX_AICarController::ReactToCars(const RoadPlace& here, const Room& road, 
     const float approachDistance = car.ahead ? (speed - car.speed) * lookAheadTime : (car.speed - speed) * lookBackTime;
     if (car.gap > besideGap + std::max(approachDistance, 0.f)) continue;
     _alone = false;
-    if (side > 0)
-      right = std::min(right, car.aside - room);
+    if (car.aside - here.aside > 0)
+      _freeLanes.right = std::min(_freeLanes.right, car.aside - room);
     else
-      left = std::max(left, car.aside + room);
+      _freeLanes.left = std::max(_freeLanes.left, car.aside + room);
     // If the road is too narrow for both, the car behind lets the other one through first.
-    if (left > right && car.ahead && car.isRacing) _queueSpeed = std::min(_queueSpeed, car.speed - yieldMargin);
+    const bool tooNarrow = _freeLanes.left > _freeLanes.right;
+    if (tooNarrow && car.ahead && car.isRacing) _queueSpeed = std::min(_queueSpeed, car.speed - yieldMargin);
   }
   _isBlocked = _queueSpeed < minQueueSpeed;
   _queueSpeed = std::max(_queueSpeed, minQueueSpeed);
@@ -223,29 +223,39 @@ float VKX_AICarController::ReactToCars(const RoadPlace& here, const Room& road, 
   // A car that is carried off the road slows down before it hits something.
   const float out = std::max(road.left - here.aside, here.aside - road.right);
   if (out > offRoadFrom && speed > carefulSpeed) _queueSpeed = std::min(_queueSpeed, speed - out);
+}
 
-  // After being held up for a while, the driver looks for a way past.
+// Returns the free lane nearest to the wanted one, or to the one for overtaking the car in front.
+float VKX_AICarController::FreeLane(const RoadPlace& here, const Room& road, float wantedLane, float speed) {
+  const RoadUser* front = nullptr;
+  for (const RoadUser& car : _cars)
+    if (car.ahead && car.gap < followDistance && (car.IsInLane(here.aside) || _overtakingSide != 0) &&
+        (!front || car.gap < front->gap))
+      front = &car;
   if (!front)
     _heldUpTime = _overtakingSide = 0;
   else if (speed > _queueSpeed - heldUpMargin)
     _heldUpTime += 2 * Time::fixedStep;  // since the last call
-  const float patience = Lerp(minPatience, maxPatience, Clamp01(archetype.patienceLevel));
-  const bool muchSlower =
-      front && (front->speed < muchSlowerBelow * speed || (std::isfinite(pace) && front->speed * clearlyFaster < pace));
-  const bool overtakes = front && (muchSlower || _heldUpTime > patience);
-  const float lane = overtakes ? OvertakingLane(*front, all, road, here.aside, wish) : wish;
+
+  float lane = wantedLane;
+  if (front) {
+    const float patience = Lerp(minPatience, maxPatience, Clamp01(archetype.patienceLevel));
+    const bool muchSlower =
+        front->speed < muchSlowerBelow * speed || (std::isfinite(pace) && front->speed * clearlyFaster < pace);
+    if (muchSlower || _heldUpTime > patience) lane = OvertakingLane(*front, road, here.aside, wantedLane);
+  }
+  const auto [left, right] = _freeLanes;
   return left <= right ? glm::clamp(lane, left, right) : glm::clamp((left + right) / 2, road.left, road.right);
 }
 
 // Returns the lane for overtaking the slower car: on the nearer side, if there is road and no other car. The driver
 // sticks to the chosen side. If that gets blocked, it waits for a while before it tries again.
-float VKX_AICarController::OvertakingLane(const RoadUser& slower, std::span<const RoadUser> all, const Room& road,
-                                          float here, float wish) {
+float VKX_AICarController::OvertakingLane(const RoadUser& slower, const Room& road, float here, float wantedLane) {
   const float room = carWidth + calmRoom;
   const auto free = [&](float side) {
     const float lane = slower.aside + side * room;
     if (lane < road.left - tightRoom || lane > road.right + tightRoom) return false;
-    return std::none_of(all.begin(), all.end(), [&](const RoadUser& car) {
+    return std::ranges::none_of(_cars, [&](const RoadUser& car) {
       return &car != &slower && std::abs(car.aside - lane) < carWidth && car.gap < slower.gap + carLength &&
              (car.ahead || car.gap < besideGap);
     });
@@ -261,7 +271,7 @@ float VKX_AICarController::OvertakingLane(const RoadUser& slower, std::span<cons
     else if (free(-near))
       _overtakingSide = -near;
   }
-  return _overtakingSide != 0 ? slower.aside + _overtakingSide * room : wish;
+  return _overtakingSide != 0 ? slower.aside + _overtakingSide * room : wantedLane;
 }
 
 // Slows down behind a slower car.

@@ -9,23 +9,24 @@ constexpr float slightTurn = 3;  // degrees at one point
 constexpr float minBend = 25;    // degrees of a whole bend
 constexpr float bendStep = 20;   // metres; points farther apart belong to two bends
 
-// Fractions of the speed that the tyres seem to allow, for the calmest and the boldest archetype. 0.85 is fastest; from
-// 0.9 on the car is carried off the road and loses more than it gains.
-constexpr float calmest = 0.8f, boldest = 0.98f;  // on the scale that archetypes use
-constexpr float calmShare = 0.79f, boldShare = 0.86f;
+// The `cornerSpeedMultiplier` of the calmest and the boldest archetype, and the fraction that they use of the speed
+// which the tyres seem to allow. A fraction of 0.85 is fastest; from 0.9 on the car is carried off the road and loses
+// more than it gains.
+constexpr float calmest = 0.8f, boldest = 0.98f;
+constexpr float calmFactor = 0.79f, boldFactor = 0.86f;
 
 constexpr float variation = 0.03f;  // fraction by which a driver is faster or slower than planned
 
 // After a mistake a driver is careful for a while. After a long time without one it gets careless.
 constexpr double careful = 35, carelessFrom = 100, carelessAt = 160;  // seconds
-constexpr double firstMistake = 10;                                   // seconds after the start, at the earliest
-constexpr double underPressure = 8;                                   // seconds from one mistake to the next
+constexpr double firstMistake = 10;  // seconds after the start; a driver under pressure doesn't wait for it
+constexpr double underPressure = 8;  // seconds from one mistake to the next
 
 constexpr float fastestReaction = 0.05f, slowestReaction = 0.3f;  // reaction time at the start signal, in seconds
 
 constexpr float tooFast = 1.06f;      // times the planned speed, when the driver brakes late
 constexpr float beyondKerb = 1;       // metres beyond the usable road
-constexpr double recoveryTime = 1.2;  // seconds after the bend until the car is back in its lane
+constexpr double recoveryTime = 1.2;  // seconds after the bend until the driver heads back to its lane
 
 // Everything that can go wrong in a bend: a mistake that isn't listed never happens. BendSpeedFactor and MistakeLane
 // contain the effects.
@@ -89,11 +90,12 @@ void VKX_AICarController::LeaveBend() {
 
 float VKX_AICarController::BendSpeedFactor() const {
   const float bold = (archetype.cornerSpeedMultiplier - calmest) / (boldest - calmest);
-  return Lerp(calmShare, boldShare, bold) * _form * (mistake == Mistake::RunsWide ? tooFast : 1);
+  return Lerp(calmFactor, boldFactor, bold) * _form * (mistake == Mistake::RunsWide ? tooFast : 1);
 }
 
 // The lane that a mistake leads to: the outside of the bend, or over the kerb on its inside. Without a mistake it is
-// the driver's own lane. Only called while no car is beside it; a mistake lasts until then, even into the next bend.
+// the driver's own lane. Also ends the mistake. That only happens while no car is beside the driver, so a mistake can
+// last into the next bend.
 float VKX_AICarController::MistakeLane(const Room& road, float lane) {
   if (Time::fixedNow > _mistakeEnds) mistake = Mistake::None;
   if (_pathIdx <= _bend.first) return lane;

@@ -91,7 +91,7 @@ void VKX_AICarController::NavigateDragLane() {
   if (_line.empty()) return;
   const float speed = carController->speed / 3.6f;
   const RoadPlace here = FindSelf();
-  ReactToCars(here, RoomAhead(here), 0, speed);
+  ReactToCars(here, RoomAhead(here), speed);
   KeepPace(speed);
   KeepDistance(speed);
 }

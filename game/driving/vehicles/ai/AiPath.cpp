@@ -150,7 +150,7 @@ void VKX_AICarController::PassPoint() {
   }
 }
 
-// A car that was carried past several points at once passes all of them, so that it doesn't turn back.
+// Passes up to `maxPassedAtOnce` points in one step, so that a car which was carried past them doesn't turn back.
 bool VKX_AICarController::PassPoints() {
   const int count = int(_racePath.size());
   const vec3 car = Position();
@@ -165,8 +165,8 @@ bool VKX_AICarController::PassPoints() {
     const float bend = Clamp01((glm::degrees(ComputeDeflectionRad(a, b, c)) - slightBend) / toSharpBend);
     const float base =
         std::max(float(nextWaypointPassRadius) * radiusFraction, minRadiusOnStraights) * (1 - radiusLossInBends * bend);
-    const float shareOfIn = in > 1 ? legFraction * in : base, shareOfOut = out > 1 ? legFraction * out : base;
-    const float radius = std::max(std::min({base, shareOfIn, shareOfOut}), minRadius);
+    const float limitBefore = in > 1 ? legFraction * in : base, limitAfter = out > 1 ? legFraction * out : base;
+    const float radius = std::max(std::min({base, limitBefore, limitAfter}), minRadius);
     const bool level = in > 2 && away <= besidePoint && glm::dot(Flat(car - a), Flat(b - a) / in) >= in - 0.5f;
     if (away > radius && !level) break;
     PassPoint();
@@ -196,38 +196,39 @@ void VKX_AICarController::UpdateSegment() {
   if (origin == previous && !leg.empty()) {
     _activeSegmentCorners = leg;
   } else {
-    BuildActiveRoadSegment(!IsOnFinalLeg(), origin, previous, _racePath[size_t(_pathIdx)]);
+    BuildActiveRoadSegment(origin, previous, _racePath[size_t(_pathIdx)]);
     if (origin == previous) leg = _activeSegmentCorners;
   }
   _lastNavPathIdx = _pathIdx;
   _lastNavRefreshTime = Time::now;
 }
 
-void VKX_AICarController::BuildActiveRoadSegment(bool allowNavMeshRouting, vec3 origin, vec3 previous, vec3 current) {
+// Finds a route around whatever blocks the direct way, unless it would be too long.
+bool VKX_AICarController::FindDetour(vec3 origin, vec3 target) {
+  const auto from = engine::Navigation::Nearest(origin, roadNearCar),
+             to = engine::Navigation::Nearest(target, roadNearPoint);
+  if (!from || !to || engine::Navigation::Route(*from, *to, _navPath) != RouteStatus::Complete) return false;
+  float length = 0;
+  for (size_t i = 0; i + 1 < _navPath.size(); ++i) length += HorizontalDist(_navPath[i], _navPath[i + 1]);
+  return _navPath.size() > 1 && length <= maxDetour * HorizontalDist(origin, target) + detourAllowance;
+}
+
+void VKX_AICarController::BuildActiveRoadSegment(vec3 origin, vec3 previous, vec3 current) {
   std::vector<vec3>& chain = _activeSegmentCorners;
-  chain.clear();
-  if (!allowNavMeshRouting) return void(chain = {previous, current});
-  const vec3 target = SanitizePointOntoAsphaltRoad(current, current - previous, laneClearance);
-  if (!IsDirectSegmentClearOnRoad(origin, target)) {
-    const auto from = engine::Navigation::Nearest(origin, roadNearCar),
-               to = engine::Navigation::Nearest(target, roadNearPoint);
-    if (from && to && engine::Navigation::Route(*from, *to, _navPath) == RouteStatus::Complete && _navPath.size() > 1) {
-      float length = 0;
-      for (size_t i = 0; i + 1 < _navPath.size(); ++i) length += HorizontalDist(_navPath[i], _navPath[i + 1]);
-      if (length <= maxDetour * HorizontalDist(origin, target) + detourAllowance) {
-        chain.push_back(origin);
-        for (size_t i = 0; i + 1 < _navPath.size(); ++i) {
-          const vec3 a = _navPath[i], b = _navPath[i + 1];
-          const int steps = glm::clamp(int(std::ceil(HorizontalDist(a, b) / detourStep)), 1, maxDetourSteps);
-          const bool last = i + 2 == _navPath.size();  // the end is the target, which is added below
-          for (int k = 1; k <= (last ? steps - 1 : steps); ++k) {
-            const vec3 point = Lerp(a, b, float(k) / float(steps));
-            AppendApart(chain, SanitizePointOntoAsphaltRoad(point, b - a, detourClearance), detourSpacing);
-          }
-        }
-        if (chain.size() == 1 || HorizontalDist(chain.back(), target) > 1) chain.push_back(target);
-      }
+  chain = {previous, current};
+  if (IsOnFinalLeg()) return;
+  const vec3 target = chain[1] = SanitizePointOntoAsphaltRoad(current, current - previous, laneClearance);
+  if (IsDirectSegmentClearOnRoad(origin, target) || !FindDetour(origin, target)) return;
+
+  chain = {origin};
+  for (size_t i = 0; i + 1 < _navPath.size(); ++i) {
+    const vec3 a = _navPath[i], b = _navPath[i + 1];
+    const int steps = glm::clamp(int(std::ceil(HorizontalDist(a, b) / detourStep)), 1, maxDetourSteps);
+    const bool last = i + 2 == _navPath.size();  // the end is the target, which is added below
+    for (int k = 1; k <= (last ? steps - 1 : steps); ++k) {
+      const vec3 point = Lerp(a, b, float(k) / float(steps));
+      AppendApart(chain, SanitizePointOntoAsphaltRoad(point, b - a, detourClearance), detourSpacing);
     }
   }
-  if (chain.size() < 2) chain = {previous, target};
+  if (chain.size() == 1 || HorizontalDist(chain.back(), target) > 1) chain.push_back(target);
 }

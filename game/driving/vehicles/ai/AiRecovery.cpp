@@ -7,7 +7,7 @@ constexpr float stalledSpeed = 6, stalledForward = 1.2f;  // km/h; m/s
 constexpr float stalledFor = 1.15f;                       // seconds
 constexpr float minReverse = 0.65f, maxReverse = 1.45f;   // seconds
 constexpr float reverseThrottle = 0.85f;
-constexpr float reverseSpeed = 22;  // km/h; fast enough to drive on
+constexpr float reverseSpeed = 22;  // km/h; at this speed it drives forward again
 // Degrees to the aim and free metres ahead with which the car drives on.
 constexpr float freeAngle = 32, freeDistance = 6;
 
@@ -16,7 +16,7 @@ constexpr double giveUpAfter = 6;   // seconds
 constexpr float minProgress = 9;    // metres that count as progress; a car that scrapes along a wall gains less
 constexpr float dropHeight = 0.6f;  // metres above the road
 constexpr float freePlace = 5;      // metres without another car
-constexpr float freeBehind = 14;    // radius in metres behind that place; a car there could run into this one
+constexpr float freeBehind = 14;    // metres behind that place, as a radius; a car there could run into this one
 constexpr int placesTried = 4;      // points of the course, backwards
 
 // Slides and spins at speed are damped.
@@ -58,7 +58,8 @@ void VKX_AICarController::Resetting() {
     return;
   }
   brakeInput = 0;
-  // Navigation sets both pedals again before the car gets them, so this has no effect.
+  // Navigation() sets both pedals again before the car gets them. But RaceSpeed.cpp reads them too, and doesn't pull a
+  // car forward that is backing out.
   gasInput = reverseThrottle;
   resetTime += Time::fixedStep;
   const bool free =

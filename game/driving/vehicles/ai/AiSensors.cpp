@@ -7,10 +7,10 @@ vec3 Turned(vec3 direction, float degrees) {  // to the right
   return glm::angleAxis(glm::radians(degrees), vec3(0, 1, 0)) * direction;
 }
 
-vec3 TurnTowards(vec3 from, vec3 to, float share) {
+vec3 TurnTowards(vec3 from, vec3 to, float fraction) {
   const float angle = std::acos(glm::clamp(glm::dot(from, to), -1.f, 1.f));
   if (angle < 1e-3f) return to;
-  return glm::normalize((std::sin((1 - share) * angle) * from + std::sin(share * angle) * to) / std::sin(angle));
+  return glm::normalize((std::sin((1 - fraction) * angle) * from + std::sin(fraction * angle) * to) / std::sin(angle));
 }
 
 struct Probe {
@@ -28,8 +28,8 @@ Hit Obstacle(const Probe& probe, const Hit& hit) {
 
 // Length of the probes: metres at a standstill, additional metres per m/s, and the limits.
 struct Reach {
-  float standing, forSpeed, least, most;
-  float At(float speed) const { return glm::clamp(forSpeed * speed + standing, least, most); }
+  float standing, perSpeed, least, most;
+  float At(float speed) const { return glm::clamp(perSpeed * speed + standing, least, most); }
 };
 constexpr Reach reachAhead{10, 0.82f, 10, 26}, reachAside{8, 0.4f, 8, 17};
 
@@ -154,7 +154,7 @@ void VKX_AICarController::FixedRaycasts() {
   constexpr float clearlyAside = 1.5f;  // degrees to the aim, which then decides on which side to pass an obstacle
   constexpr float pressing = 0.35f;     // urgency from which the steering reacts faster
   constexpr float turnsFast = 0.65f, turnsSlow = 0.42f;  // fractions of the missing push, per update
-  // The course is ignored for a while if a wall is urgent or close, and the car has to steer clearly away from it.
+  // The course is ignored while a wall is urgent or close, and the car has to steer clearly away from it.
   constexpr float urgent = 0.52f, urgentPush = 0.38f, close = 7, closePush = 0.35f;  // `close` in metres
   const vec3 wheel = transform->FromWorld(carController->FrontLeftWheelCollider->transform->WorldPosition());
   const vec3 forward = FlatDirection(transform->Forward(), {0, 0, 1});

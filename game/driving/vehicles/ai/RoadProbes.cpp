@@ -11,7 +11,7 @@ uint32_t WallLayers() { return ~RoadProbes::AllCars(); }  // everything that can
 
 vec3 Heading(float degrees) { return {std::sin(glm::radians(degrees)), 0, std::cos(glm::radians(degrees))}; }
 
-// The point of the navigation mesh right below or above `point`, if there is one.
+// The nearest point of the navigation mesh, if it is about below or above `point`.
 std::optional<vec3> OnRoad(vec3 point) {
   constexpr float searched = 1.8f, beside = 1.1f;  // metres
   const auto found = Navigation::Nearest(point, searched);
@@ -35,9 +35,9 @@ uint32_t RoadProbes::CourseWalls() {
   return layers;
 }
 
-vec3 RoadProbes::FlatDirection(vec3 v, vec3 otherwise, float leastSquared) {
+vec3 RoadProbes::FlatDirection(vec3 v, vec3 otherwise, float minSquared) {
   const vec3 flat = Flat(v);
-  return glm::dot(flat, flat) > leastSquared ? glm::normalize(flat) : otherwise;
+  return glm::dot(flat, flat) > minSquared ? glm::normalize(flat) : otherwise;
 }
 
 bool RoadProbes::IsObstacle(const Collider* collider, vec3 hitNormal, const Limits& limits) {
@@ -98,7 +98,7 @@ bool RoadProbes::IsDirectSegmentClearOnRoad(vec3 start, vec3 end) {
   constexpr float shortEnough = 2;     // metres that need no check
   constexpr float step = 5;            // metres between two checks
   constexpr float sight = 2.8f;        // metres to both sides that are checked for walls
-  constexpr float tooNarrow = 2.1f;    // metres; too narrow for a car
+  constexpr float tooNarrow = 2.1f;    // metres to a wall beside the car; any closer, the road is too narrow
   constexpr vec3 bumper(0, 0.72f, 0);  // metres above the road
   if (length < shortEnough) return true;
   const vec3 side = RightOf(FlatDirection(end - start, {0, 0, 1}));

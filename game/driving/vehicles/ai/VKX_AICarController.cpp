@@ -7,7 +7,7 @@ REGISTER(VKX_AICarController)
 
 namespace {
 
-constexpr float leastBrakeTorque = 8000;  // drivers brake so late that a car with less would run wide
+constexpr float minBrakeTorque = 8000;  // drivers brake so late that a car with less would run wide
 
 }  // namespace
 
@@ -23,7 +23,7 @@ void VKX_AICarController::OnStart() {
   if (!waypointsContainer) waypointsContainer = Find<VKX_AIWaypointsContainer>();
   if (carController) {
     carController->steerHelperAngularVelStrength = 1;  // the driver steers as if the nose followed the wheels at once
-    carController->brakeTorque = std::max(carController->brakeTorque, leastBrakeTorque);
+    carController->brakeTorque = std::max(carController->brakeTorque, minBrakeTorque);
   }
   detector = new SceneObject("Detector", object);
   detector->SetActive(false);
@@ -133,8 +133,8 @@ void VKX_AICarController::StartFollowingWayPoints() {
 }
 
 Routine VKX_AICarController::MonitorCarStart() {
-  constexpr float patience = 3, stuckBelow = 10;  // seconds, km/h
-  co_await Seconds(patience);
+  constexpr float checkDelay = 3, stuckBelow = 10;  // seconds, km/h
+  co_await Seconds(checkDelay);
   const VKX_CarControllerV3* car = carController.Get();
   if (car && car->speed < stuckBelow && !_completedSprintRunThrough)
     LogWarning("[STUCK] {}: speed={:.1f}, gas={:.2f}, brake={:.2f}, gear={}, startFollowing={}", object->name,

@@ -17,7 +17,7 @@ enum class AIType { FollowWaypoints, ChaseTarget };
 // any time:
 //   archetype                  its character: bolder or calmer in bends, careless, patient, rough
 //   pace                       how fast it should be here, on straights and in bends
-//   pressed                    a faster car is close behind: it makes a mistake in the next bend
+//   pressed                    a faster car is close behind, which leads to mistakes
 //   limitSpeed, maximumSpeed   hold it back without changing its car
 //   lateralLaneOffset          where on the road it drives while no car is beside it
 //   cornerSpeedGripFactor      how much grip it expects
@@ -142,9 +142,11 @@ class VKX_AICarController : public Component, public RoadProbes {
     vec3 way{0, 0, 1};
   };
   struct RoadUser {  // another car; `gap` is in metres from bumper to bumper, and negative beside it
+    const RigidBody* body = nullptr;
     float gap = 0, aside = 0, speed = 0;
     bool ahead = false;
     bool isRacing = true;  // otherwise it is traffic: overtaken but never followed, since it may be standing for long
+    bool IsInLane(float laneAside) const;
   };
   struct Bend {
     int first = -1, last = -1;  // points of the course
@@ -159,7 +161,8 @@ class VKX_AICarController : public Component, public RoadProbes {
   bool PassPoints();  // returns false if the sprint is over
   void PassPoint();
   void UpdateSegment();
-  void BuildActiveRoadSegment(bool allowNavMeshRouting, vec3 origin, vec3 previous, vec3 current);
+  bool FindDetour(vec3 origin, vec3 target);
+  void BuildActiveRoadSegment(vec3 origin, vec3 previous, vec3 current);
   bool IsOnFinalLeg() const;
   bool NextPoint(int& index) const;       // goes on to the next point of the course
   vec3 ClearPoint(int index, vec3 from);  // of the course, away from walls
@@ -181,9 +184,10 @@ class VKX_AICarController : public Component, public RoadProbes {
   float RequestedLane(const Aim& aim) const;
   float ChooseLane(const Aim& aim, float speed);
   Room RoomAhead(const RoadPlace& here) const;
-  float ReactToCars(const RoadPlace& here, const Room& road, float wish, float speed);
-  int FindCars(const RoadPlace& here, std::span<RoadUser> found) const;
-  float OvertakingLane(const RoadUser& slower, std::span<const RoadUser> all, const Room& road, float here, float wish);
+  void FindCars(const RoadPlace& here);
+  void ReactToCars(const RoadPlace& here, const Room& road, float speed);
+  float FreeLane(const RoadPlace& here, const Room& road, float wantedLane, float speed);
+  float OvertakingLane(const RoadUser& slower, const Room& road, float here, float wantedLane);
   void KeepDistance(float speed);
   void KeepPace(float speed);
 
@@ -209,7 +213,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   SceneObject* GetClosestEnemy();
   vec3 Position() const { return transform->WorldPosition(); }
 
-  // Course. Walls don't move, so routes are only searched for in the first lap.
+  // Course. Walls don't move, so the routes of the first lap are kept.
   std::vector<std::optional<vec3>> _clearPoints;
   std::vector<std::vector<vec3>> _legs;
   std::vector<vec3> _racePath, _activeSegmentCorners, _speedScanChain, _navPath;
@@ -227,11 +231,13 @@ class VKX_AICarController : public Component, public RoadProbes {
   int _lineIndex = -1;  // the nearest point
   // Metres to the right of the wanted lane: now, and where other cars leave room.
   float _lane = 0, _targetLane = 0;
-  bool _alone = true;         // no car beside this one
-  float _queueSpeed = 0;      // m/s that the cars ahead allow
-  bool _isBlocked = false;    // by a car ahead that stands or hardly moves
-  float _heldUpTime = 0;      // seconds behind a slower car
-  float _overtakingSide = 0;  // side for overtaking: 1 right, −1 left; 0: follows
+  std::vector<RoadUser> _cars;  // around this one
+  Room _freeLanes;              // the part of the road that they leave free
+  bool _alone = true;           // no car beside this one
+  float _queueSpeed = 0;        // m/s that the cars ahead allow
+  bool _isBlocked = false;      // by a car ahead that stands or hardly moves
+  float _heldUpTime = 0;        // seconds behind a slower car; negative while it waits to look for a way past again
+  float _overtakingSide = 0;    // side for overtaking: 1 right, −1 left; 0: follows
 
   // Bends and mistakes
   std::vector<Bend> _bends;

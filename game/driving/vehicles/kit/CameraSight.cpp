@@ -14,8 +14,8 @@ uint32_t OtherCars() {
 
 }  // namespace
 
-// Leaves out what is right in front of the camera, so that trunks and posts never hide the car, and awnings don't hide
-// a car that has stopped. The road and all cars are always drawn.
+// Leaves out what is right in front of the camera, so that trunks and posts don't hide the car, and awnings don't hide
+// a slow one. The road and all cars are always drawn.
 void VKX_Camera::ClipForeground() {
   constexpr float usual = 0.25f, farthest = 5, farthestPost = 8;  // metres
   constexpr vec2 halfSize(2.5f, 1);  // metres from a car's pivot to its ends and to its sides
@@ -82,8 +82,8 @@ float VKX_Camera::FreeDistance(vec3 from, vec3 way) {
 }
 
 // If something is between the car and the usual camera position, the camera moves aside, up, or below a ceiling,
-// whichever gives the best view of the car. It only comes closer if nothing else helps, and never enters the car. Runs
-// in real time, because a window may have paused the game.
+// whichever gives the best view of the car. If that isn't enough, it also comes closer, but it never enters the car.
+// Runs in real time, because a window may have paused the game.
 vec3 VKX_Camera::AvoidObstacles(vec3 car, vec3 wanted) {
   constexpr float sill = 0.4f, roof = 1;  // metres above the car's pivot
   const float headroom = FreeDistance(car + vec3(0, sill, 0), vec3(0, roof - sill, 0));
@@ -95,10 +95,10 @@ vec3 VKX_Camera::AvoidObstacles(vec3 car, vec3 wanted) {
   const auto turned = [&](vec2 angle) {
     return glm::angleAxis(glm::radians(angle.x), vec3(0, 1, 0)) * glm::angleAxis(glm::radians(angle.y), side) * way;
   };
-  constexpr float goodEnough = 0.85f;  // with this fraction of the distance free, the usual position is fine
-  constexpr float perDegreeAside = 0.003f,
-                  perDegreeUp = 0.007f;  // fractions of the distance that each degree has to gain
-  constexpr float minGain = 0.08f;       // and any new angle as a whole
+  constexpr float goodEnough = 0.85f;       // with this fraction of the distance free, the usual position is fine
+  constexpr float perDegreeAside = 0.003f;  // fraction of the distance that each degree to the side has to gain
+  constexpr float perDegreeUp = 0.007f;     // the same for each degree up
+  constexpr float minGain = 0.08f;          // fraction of the distance that a new angle has to gain besides
   const float usual = FreeDistance(from, way) / length;
   vec2 best(0);
   if (usual < goodEnough) {
@@ -118,8 +118,9 @@ vec3 VKX_Camera::AvoidObstacles(vec3 car, vec3 wanted) {
   detour += (best - detour) * Clamp01(pace * Time::unscaledDelta);
   if (best == vec2(0) && glm::length(detour) < 0.1f) detour = best;
   const vec3 place = turned(detour);
-  const float share = detour == vec2(0) ? usual : FreeDistance(from, place) / length;
-  distanceFraction = Lerp(distanceFraction, share, Clamp01((share < distanceFraction ? 15 : 3) * Time::unscaledDelta));
+  const float fraction = detour == vec2(0) ? usual : FreeDistance(from, place) / length;
+  distanceFraction =
+      Lerp(distanceFraction, fraction, Clamp01((fraction < distanceFraction ? 15 : 3) * Time::unscaledDelta));
   const vec3 eye = RaiseAboveCar(from + place * distanceFraction);
   HideFollowers(car, eye);
   return eye;

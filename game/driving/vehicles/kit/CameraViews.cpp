@@ -43,7 +43,7 @@ constexpr float frontCorner = 38, cornerForPassengers = 70;  // degrees from the
 
 // Camera angle at the results. After a ride the passenger runs off ahead of the car. Seen from further to the side,
 // they don't come so close that they fill the screen.
-float FrontCorner() {
+float PreferredCorner() {
   const SharedMission& mission = ThisDrive().currentMissionData;
   const bool ride = mission && IsOneOf(mission->mType, {MissionType::PickUp, MissionType::Taxi});
   return ride ? cornerForPassengers : frontCorner;
@@ -61,10 +61,10 @@ bool ShowsBossCard() {
 void VKX_Camera::Orbit() {
   constexpr float perPixel = 0.02f;  // degrees, at an orbit speed of 1
   constexpr float driving = 10;      // km/h
-  constexpr float patience = 2;      // seconds without a drag until the view goes back
+  constexpr float returnDelay = 2;   // seconds without a drag until the view returns
   const int finger = PointerOutsideUI();
   const vec2 at = finger < 0 ? pointer : Input::PointerPosition(finger);
-  const bool same = std::exchange(orbitPointer, finger) == finger;  // another finger is elsewhere
+  const bool same = std::exchange(orbitPointer, finger) == finger;  // a different finger is at a different position
   if (same && at != pointer) {
     orbitX += (at.x - pointer.x) * orbitXSpeed * perPixel;
     orbitY -= (at.y - pointer.y) * orbitYSpeed * perPixel;
@@ -74,7 +74,7 @@ void VKX_Camera::Orbit() {
   orbitY = glm::clamp(orbitY, minOrbitY, maxOrbitY);
   if (playerCar->speed <= driving) return;
   if (std::abs(orbitX) > 1 || std::abs(orbitY) > 1) orbitResetTimer += Time::delta;
-  if (orbitResetTimer >= patience) orbitX = orbitY = orbitResetTimer = 0;
+  if (orbitResetTimer >= returnDelay) orbitX = orbitY = orbitResetTimer = 0;
 }
 
 void VKX_Camera::UpdateHoodView() {
@@ -138,16 +138,16 @@ void VKX_Camera::UpdateCinematicView() {
   constexpr vec2 left(-0.75f, -0.1f), below(0, -0.55f);
   swayTime += std::min(Time::delta, Time::unscaledDelta);  // a time lapse only affects the city
   besideBlend = MoveTowards(besideBlend, besideWindow ? 1 : 0, Time::unscaledDelta);
-  const float share = glm::smoothstep(0.f, 1.f, besideBlend);
+  const float fraction = glm::smoothstep(0.f, 1.f, besideBlend);
   const Transform& car = *playerCar->transform;
-  const float turned = car.Angles().y + Lerp(widest, widestAside, share) * std::sin(swayTime * pace);
-  const vec3 from(0, height, Lerp(away, awayAside, share));
+  const float turned = car.Angles().y + Lerp(widest, widestAside, fraction) * std::sin(swayTime * pace);
+  const vec3 from(0, height, Lerp(away, awayAside, fraction));
   LookFrom(AvoidObstacles(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * from));
 
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
   const float aspect = screen.x / screen.y,
               half = std::tan(glm::radians(VerticalFieldOfView(FieldOfView(), aspect)) / 2);
-  FrameCarAt(share * (aspect < 1 ? below : left) * vec2(half * aspect, half));
+  FrameCarAt(fraction * (aspect < 1 ? below : left) * vec2(half * aspect, half));
 }
 
 void VKX_Camera::UpdateTopView() {
@@ -163,7 +163,7 @@ void VKX_Camera::Pose(bool wanted) {
       wheel->ShowSmoke(!wanted);
   ResetCamera();
   viewStart = Time::now;
-  resultCorner = FrontCorner();
+  resultCorner = PreferredCorner();
 }
 
 // Moves slowly round a corner of the car while the player reads the results: a front corner, unless the view from there
@@ -184,8 +184,9 @@ void VKX_Camera::UpdateResultView() {
   const vec2 beside = card ? overCard : left, seen = (aspect < 1 ? below : beside) * vec2(half * aspect, half);
 
   const Transform& car = *playerCar->transform;
-  constexpr float smaller = 1.25f;
-  const vec3 from(0, height, std::min((card ? smaller : 1) * away * std::max(widescreen / aspect, 1.f), farthest));
+  constexpr float fartherForCard = 1.25f;
+  const vec3 from(0, height,
+                  std::min((card ? fartherForCard : 1) * away * std::max(widescreen / aspect, 1.f), farthest));
   const float swing = pace * float(std::min(Time::now - viewStart, longest));
   const auto place = [&](float corner) {
     const float turned = car.Angles().y + corner - std::copysign(swing, corner);
@@ -205,7 +206,7 @@ void VKX_Camera::UpdateResultView() {
     return OnSameGround(eye, car.WorldPosition()) ? freeFraction(eye) : 0;
   };
   if (float most = room(resultCorner); most < tooClose)
-    for (const float corner : {FrontCorner(), -frontCorner, 75.f, -75.f, 180 - frontCorner, frontCorner - 180}) {
+    for (const float corner : {PreferredCorner(), -frontCorner, 75.f, -75.f, 180 - frontCorner, frontCorner - 180}) {
       if (most >= enough) break;
       const float found = room(corner);
       if (found <= most + minGain) continue;
@@ -216,10 +217,10 @@ void VKX_Camera::UpdateResultView() {
     }
   vec3 eye = place(resultCorner);
   constexpr float nearest = 4, over = 3;  // metres; any closer, only paint would be visible, so the camera moves up
-  if (const float share = freeFraction(eye); share * glm::length(from) < nearest)
+  if (const float fraction = freeFraction(eye); fraction * glm::length(from) < nearest)
     eye.y += over;
-  else if (share < tooClose)
-    eye = Lerp(car.WorldPosition() + vec3(0, height, 0), eye, share);
+  else if (fraction < tooClose)
+    eye = Lerp(car.WorldPosition() + vec3(0, height, 0), eye, fraction);
   LookFrom(AvoidObstacles(car.WorldPosition(), eye));
   FrameCarAt(seen);
   targetFieldOfView = TPSMinimumFOV;

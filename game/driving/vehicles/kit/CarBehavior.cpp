@@ -75,7 +75,7 @@ void VKX_CarControllerV3::ApplyBehavior(BehaviorType behavior) {
   ApplyLimits(highspeedsteerAngle, tuning.highSpeedLock);
   if (tuning.highSpeedLock.least > 0) ApplyLimits(highspeedsteerAngleAtspeed, {100, maxspeed});
   ApplyLimits(engineTorque, tuning.engineTorque);
-  // Only lasts until the first fixed step, since CarAirborne sets the damping in every step.
+  // Only lasts until the next call of CarAirborne(), which sets the damping too.
   ApplyLimits(rigid->angularDamping, tuning.angularDamping);
 }
 

@@ -83,7 +83,7 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   const float into = std::abs(glm::dot(collision.relativeVelocity, normal));
   EmitSparks(collision.contacts[0], Lerp(minSparks, 1, Clamp01(into / fullSparksAt)));
 
-  // Ignores the vertical part of a landing.
+  // The more vertical a hit is, the less it counts: landings do no damage.
   const vec3 impact = collision.relativeVelocity * (1 - std::abs(glm::dot(transform->Up(), normal)));
   const float length = glm::length(impact), cosine = length > 1e-5f ? std::abs(glm::dot(normal, impact / length)) : 0;
   if (length * cosine < minimumCollisionForce) return;
@@ -97,7 +97,7 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
     health -= healthLoss + extraHealthLoss * Clamp01(cosine * length / hard);
 }
 
-// A car that steers into a wall loses speed along it.
+// A car that scrapes along a wall loses speed.
 void VKX_CarControllerV3::Scrape(const Collision& collision) {
   constexpr float deceleration = 7;       // m/s²
   constexpr float minSpeed = 14;          // m/s
@@ -111,7 +111,7 @@ void VKX_CarControllerV3::Scrape(const Collision& collision) {
   rigid->SetVelocity(velocity * (1 - deceleration * Time::fixedStep / pace));
 }
 
-// With nitro the player shoves rivals aside. Behind one, the nitro would be wasted.
+// With nitro the player shoves rivals aside. Otherwise the nitro would be wasted behind them.
 void VKX_CarControllerV3::OnCollisionStay(Collision& collision) {
   if (externalController) return;
   RigidBody* body = collision.other->Body();
@@ -129,13 +129,13 @@ void VKX_CarControllerV3::OnCollisionStay(Collision& collision) {
   body->SetAngularVelocity(body->AngularVelocity() * 0.5f);  // it must not end up across the road
 }
 
-// Only for objects with this tag. Those on the courses don't have it: they have sounds of their own.
+// So far no object has this tag. The props on the courses have sounds of their own.
 void VKX_CarControllerV3::OnTriggerEnter(Collider& other) {
   if (other.object->tag != "GoesFlyingWhenHit" || !IsDamagedBy(other)) return;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
 }
 
-// Emits sparks, splinters and dust. None fly after the finish, where they would cover the picture.
+// Emits sparks, splinters and dust, but only during a race: after the finish they would cover the picture.
 void VKX_CarControllerV3::EmitSparks(const Contact& contact, float fraction) {
   if (VKX_Settings::Instance().dontUseAnyParticleEffects || ThisDrive().gameState != GameState::IN_PLAYING) return;
   if (!sparks) {

@@ -50,8 +50,8 @@ float VKX_CarControllerV3::_fuelInput() {
 float VKX_CarControllerV3::_boostInput() { return useNOS && NoS > emptyNoS && _gasInput() >= 0.5f ? boostInput : 1; }
 
 // The speeds of the gears follow the top speed, which upgrades change. Code that makes a car faster for a while, in a
-// slipstream or to catch up, switches `autoGenerateGearCurves` off: then only the torque curve of the last gear
-// changes.
+// slipstream or to catch up, switches both `autoGenerate…` flags off. Then the car still shifts at the same speeds, and
+// only the last gear gets a new torque curve.
 void VKX_CarControllerV3::SetTorqueCurves() {
   if (totalGears < 1) {
     LogError("You are trying to set your vehicle gear to 0 or below! Why you trying to do this???");
@@ -66,19 +66,20 @@ void VKX_CarControllerV3::SetTorqueCurves() {
   const bool all = autoGenerateGearCurves || engineTorqueCurve.size() != gears;
   engineTorqueCurve.resize(gears);
   for (size_t i = 0; i < gears; ++i) {
-    const float share = Clamp01(float(i + 1) / n), below = Clamp01(float(i) / n);
-    maxSpeedForGear[i] = share * maxspeed * reserve;
+    // Fractions of the top speed at which this gear ends, and the one below it.
+    const float end = Clamp01(float(i + 1) / n), previousEnd = Clamp01(float(i) / n);
+    maxSpeedForGear[i] = end * maxspeed * reserve;
     if (i + 1 < gears && autoGenerateTargetSpeedsForChangingGear)
-      targetSpeedForGear[i] = share * maxspeed * Clamp01(gearShiftingThreshold);
+      targetSpeedForGear[i] = end * maxspeed * Clamp01(gearShiftingThreshold);
     if (!all && i + 1 < gears) continue;
     // Speeds in km/h, with their torque factors.
     if (i == 0)
       engineTorqueCurve[i] = {{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}};
     else
-      engineTorqueCurve[i] = {{0, 1 - 0.95f * share},
-                              {0.5f * maxspeed * below, 1 - 0.5f * below},
-                              {maxspeed * share, 0.15f},
-                              {2 * maxspeed * share, -3}};
+      engineTorqueCurve[i] = {{0, 1 - 0.95f * end},
+                              {0.5f * maxspeed * previousEnd, 1 - 0.5f * previousEnd},
+                              {maxspeed * end, 0.15f},
+                              {2 * maxspeed * end, -3}};
   }
   currentGear = std::min(currentGear, totalGears - 1);  // a car at speed must not drop into first gear
   orgMaxSpeed = maxspeed;
@@ -98,9 +99,9 @@ float VKX_CarControllerV3::TorqueFactor(float x) const {
     return (b.y - a.y) / std::max(b.x - a.x, 1e-4f);
   };
   const float length = keys[i + 1].x - keys[i].x;
-  const HermiteWeights share((x - keys[i].x) / length);
-  return keys[i].y * share.from + slope(i) * length * share.leaving + keys[i + 1].y * share.to +
-         slope(i + 1) * length * share.arriving;
+  const HermiteWeights weights((x - keys[i].x) / length);
+  return keys[i].y * weights.from + slope(i) * length * weights.leaving + keys[i + 1].y * weights.to +
+         slope(i + 1) * length * weights.arriving;
 }
 
 void VKX_CarControllerV3::Engine() {
@@ -155,8 +156,8 @@ Routine VKX_CarControllerV3::ChangeGear(int gear) {
   lastGearChangeTime = Time::fixedNow;
 }
 
-// Also selects the gear and spins the wheels up, otherwise the car would lose speed at once. Only a car that starts
-// from a standstill is pushed off the line.
+// Sets the velocity, and the gear and the speed of the wheels that go with it, so that the car doesn't slow down at
+// once. A car that is already moving isn't pushed off the line.
 void VKX_CarControllerV3::ResumeAt(vec3 velocity) {
   constexpr float standstill = 3;  // m/s
   const float ahead = glm::dot(velocity, transform->Forward());

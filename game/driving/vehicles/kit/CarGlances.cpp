@@ -39,62 +39,79 @@ bool HasRoomBeside(const BoxCollider& car, const BoxCollider& other, vec3 approa
 
 }  // namespace
 
+// How far the car has to move to which side to pass an obstacle.
+struct VKX_CarControllerV3::Sidestep {
+  vec3 side;
+  float metres;
+};
+
 void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
-  constexpr float rolls = 6, minSpeedOnThrottle = 2;             // m/s that it needs, off and on the throttle
-  constexpr float maxSidestep = 1.2f, maxSidestepNarrow = 2.4f;  // metres to the side
-  constexpr float narrowWidth = 2.6f;                            // metres: the width of a bench or a parked car
-  constexpr float minUpright = 0.8f;                             // vertical component of the car's up vector
-  constexpr float post = 0.2f;                                   // metres: half the width of a thick one
-  constexpr float keptAfterTouch = 0.92f, keptHeadOn = 0.4f;     // fractions of the speed that are kept
+  constexpr float minSpeed = 6, minSpeedOnThrottle = 2;  // m/s
+  constexpr float minUpright = 0.8f;                     // vertical component of the car's up vector
   const auto isBox = [](const Collider* c) { return c && c->GetType().IsA(BoxCollider::StaticType()); };
   if (!isBox(collision.mine) || !isBox(collision.other) || collision.other->Body()) return;
   if (rigid->Ignores(collision.other)) return;  // another part of the car has already touched it
-  auto &mine = static_cast<BoxCollider&>(*collision.mine), &other = static_cast<BoxCollider&>(*collision.other);
-  const vec3 flat(velocityBefore.x, 0, velocityBefore.z);
+  const vec3 flat = Flat(velocityBefore);
   const float pace = glm::length(flat);
-  const bool drives = std::ranges::any_of(allWheelColliders, [](const Ref<VKX_WheelCollider>& wheel) {
+  const bool isGrounded = std::ranges::any_of(allWheelColliders, [](const Ref<VKX_WheelCollider>& wheel) {
     return wheel && wheel->wheelCollider().Grounded();
   });
-  if (!drives || pace < (gasInput > 0.5f ? minSpeedOnThrottle : rolls) || transform->Up().y < minUpright) return;
-  const bool slides = !obstacles.empty();
-  if (!slides) approach = flat / pace;
+  if (!isGrounded || pace < (gasInput > 0.5f ? minSpeedOnThrottle : minSpeed) || transform->Up().y < minUpright) return;
+
+  const bool isSliding = !obstacles.empty();
+  if (!isSliding) approach = flat / pace;
+  auto &mine = static_cast<BoxCollider&>(*collision.mine), &other = static_cast<BoxCollider&>(*collision.other);
+  if (const auto way = FindSidestep(mine, other, pace)) return StartSlidingPast(mine, other, *way);
+  if (!isMine.value_or(true)) return;  // a copy of another player's car turns as the original does
+  const vec3 normal = collision.contacts[0].normal;
+  isSliding ? SlideAlong(normal) : TurnAlong(normal);
+}
+
+// Finds the shorter way past the obstacle on which there is room. A car that is already sliding past another one has to
+// stay on that side.
+std::optional<VKX_CarControllerV3::Sidestep> VKX_CarControllerV3::FindSidestep(const BoxCollider& mine,
+                                                                               const BoxCollider& other,
+                                                                               float pace) const {
+  constexpr float maxSidestep = 1.2f, maxSidestepNarrow = 2.4f;  // metres
+  constexpr float narrowWidth = 2.6f;                            // metres: the width of a bench or a parked car
+  constexpr float past = 3;  // metres beyond the near end of a barrier, where the car would be behind it
   // The nose may be up to two steps deep inside the obstacle. If the obstacle reaches back further than that, it is
   // beside the car, or it is a wall.
-  const bool isInFront = GapAlong(mine, other, approach) > -2 * pace * Time::fixedStep - gap;
+  const float ahead = GapAlong(mine, other, approach);
+  const bool isInFront = ahead > -2 * pace * Time::fixedStep - gap;
+  if (!isInFront) return {};
+
+  const bool isSliding = !obstacles.empty();
   const vec3 right(approach.z, 0, -approach.x);
-  const float toRight = -GapAlong(mine, other, -right) + gap, toLeft = -GapAlong(mine, other, right) + gap;
-  const float most = slides || 2 * HalfExtentAlong(other, right) < narrowWidth ? maxSidestepNarrow : maxSidestep;
+  const float most = isSliding || 2 * HalfExtentAlong(other, right) < narrowWidth ? maxSidestepNarrow : maxSidestep;
+  const vec3 beyond = CentreOf(mine) + approach * (ahead + HalfExtentAlong(mine, approach) + past);
   const bool closesCourse = RoadProbes::CourseWalls() >> other.object->layer & 1;  // the car must not get behind it
-  // Metres beyond the near end of the boards, where the car would be on their wrong side.
-  constexpr float past = 3;
-  const vec3 there =
-      CentreOf(mine) + approach * (GapAlong(mine, other, approach) + HalfExtentAlong(mine, approach) + past);
-  for (const bool nearer : {true, false}) {
-    if (!isInFront) break;
-    const bool goesRight = (toRight < toLeft) == nearer;
-    const float by = goesRight ? toRight : toLeft;
-    const vec3 side = goesRight ? right : -right;
-    if (closesCourse && IsOffCourse(there + side * by)) continue;
-    if (by > most || (slides ? side != passingSide : !HasRoomBeside(mine, other, approach, side, by))) continue;
-    // The more of the bumper is hit, the more speed is lost, and by far the most in the middle.
-    const float met =
-        Clamp01((by - gap) / (HalfExtentAlong(mine, right) + std::min(HalfExtentAlong(other, right), post)));
-    obstacles.push_back(&other);
-    bumper = &mine;
-    passingSide = side;
-    slideEnd = Time::now + 1;
-    rigid->IgnoreCollider(&other);
-    if (!slides) velocityBefore *= Lerp(keptAfterTouch, keptHeadOn, met * met * met);
-    rigid->SetVelocity(velocityBefore);
-    rigid->SetAngularVelocity(spinBefore);
-    return;
+  Sidestep ways[] = {{right, -GapAlong(mine, other, -right) + gap}, {-right, -GapAlong(mine, other, right) + gap}};
+  if (ways[0].metres >= ways[1].metres) std::swap(ways[0], ways[1]);
+  for (const Sidestep& way : ways) {
+    if (closesCourse && IsOffCourse(beyond + way.side * way.metres)) continue;
+    if (way.metres > most) continue;
+    if (isSliding ? way.side == passingSide : HasRoomBeside(mine, other, approach, way.side, way.metres)) return way;
   }
-  const bool isRemoteCopy = !isMine.value_or(true);  // turns as its owner's car does
-  if (isRemoteCopy) return;
-  if (slides)
-    SlideAlong(collision.contacts[0].normal);
-  else
-    TurnAlong(collision.contacts[0].normal);
+  return {};
+}
+
+void VKX_CarControllerV3::StartSlidingPast(BoxCollider& mine, BoxCollider& other, const Sidestep& way) {
+  constexpr float post = 0.2f;                                // metres: half the width of a thick one
+  constexpr float keptAfterTouch = 0.92f, keptHeadOn = 0.4f;  // fractions of the speed that are kept
+  if (obstacles.empty()) {
+    // The more of the bumper is hit, the more speed is lost, and by far the most in the middle.
+    const float hit = Clamp01((way.metres - gap) /
+                              (HalfExtentAlong(mine, way.side) + std::min(HalfExtentAlong(other, way.side), post)));
+    velocityBefore *= Lerp(keptAfterTouch, keptHeadOn, hit * hit * hit);
+  }
+  obstacles.push_back(&other);
+  bumper = &mine;
+  passingSide = way.side;
+  slideEnd = Time::now + 1;
+  rigid->IgnoreCollider(&other);
+  rigid->SetVelocity(velocityBefore);
+  rigid->SetAngularVelocity(spinBefore);
 }
 
 // If an obstacle stands close to a wall, there is no room to pass it on that side. Then the car drives along the wall.
@@ -113,7 +130,7 @@ void VKX_CarControllerV3::TurnAlong(vec3 normal) {
   constexpr float minHeadOn = 0.75f;  // how directly the car has to hit the wall: in flatter hits it turns by itself
   constexpr float clearance = 9;      // metres along the wall
   constexpr float minImpact = 10;     // m/s into the wall
-  constexpr float redirected = 0.3f;  // at least this fraction of it is redirected along the wall
+  constexpr float redirected = 0.3f;  // fraction of the impact speed that the car keeps along the wall, at least
   if (std::abs(normal.y) > 0.5f) return;
   normal = glm::normalize(vec3(normal.x, 0, normal.z));
   const float into = -glm::dot(velocityBefore, normal);

@@ -37,15 +37,15 @@ void VKX_CarControllerV3::SteerHelper() {
   velocityYaw =
       Lerp(velocityYaw, glm::clamp(velocityAngle / 3, -maxSteering, maxSteering), Clamp01(tracking * Time::delta));
 
-  // The nose follows the wheels, fully from 10 m/s on: there each fixed step adds 1/60 rad/s per degree between them,
+  // The nose follows the wheels, fully from 10 m/s on: there each fixed step adds 1/60 rad/s per degree of difference,
   // times the strength.
   steeringYaw = FrontLeftWheelCollider ? FrontLeftWheelCollider->wheelCollider().steerAngle : 0;
   const float between = DeltaAngle(velocityYaw, steeringYaw);
   rigid->AddRelativeTorque(vec3(0, between * glm::clamp(ahead, -10.f, 10.f) / 600 * steerHelperAngularVelStrength, 0),
                            ForceMode::VelocityChange);
 
-  // The direction of travel follows the nose by half the angle that it has turned. A larger angle means that the car
-  // has just been moved elsewhere.
+  // The direction of travel follows the nose by half the angle that it has turned, times the strength. If the nose has
+  // turned by more than `maxStep`, the car has just been moved elsewhere.
   constexpr float maxStep = 10;  // degrees
   const float yaw = transform->Angles().y, turned = DeltaAngle(oldRotation, yaw);
   if (std::abs(turned) < maxStep) {
@@ -55,8 +55,8 @@ void VKX_CarControllerV3::SteerHelper() {
   oldRotation = yaw;
 }
 
-// Keys only know full lock. At speed the nose therefore turns in gradually, so that a short press leads into the next
-// lane and not across the road. It straightens at once.
+// Keys can only steer at full lock. At speed the nose therefore turns in gradually, so that a short press leads into
+// the next lane and not across the road. It straightens at once.
 void VKX_CarControllerV3::LimitTurnIn() {
   constexpr float fadeFrom = 70, fadeTo = 110;  // km/h
   // Radians per second that it gains in a second: at `fadeFrom`, and at `fadeTo`.
@@ -64,13 +64,13 @@ void VKX_CarControllerV3::LimitTurnIn() {
   constexpr float growth = 6;           // times the yaw rate: it turns in faster the longer the key is held
   constexpr float hitThreshold = 0.4f;  // radians per second; only a hit changes the yaw rate by more in one step
   vec3 turning = rigid->AngularVelocity();
-  const float now = turning.y, before = std::exchange(turned, now);
+  const float now = turning.y, before = std::exchange(lastYawRate, now);
   if (externalController || steerInput == 0 || speed < fadeFrom) return;
   if (_isCarAirborne || std::abs(now - before) > hitThreshold) return;
-  const float slower = 1 - Clamp01((speed - fadeFrom) / (fadeTo - fadeFrom)),
-              yawRate = now * before > 0 ? std::abs(before) : 0;
+  const float slower = 1 - Clamp01((speed - fadeFrom) / (fadeTo - fadeFrom));
+  const float yawRate = now * before > 0 ? std::abs(before) : 0;
   const float most = yawRate + (quickTurnIn * slower * slower + slowTurnIn + growth * yawRate) * Time::fixedStep;
-  turned = turning.y = glm::clamp(now, -most, most);
+  lastYawRate = turning.y = glm::clamp(now, -most, most);
   rigid->SetAngularVelocity(turning);
 }
 
@@ -81,22 +81,22 @@ float VKX_CarControllerV3::SlidingGrip() const {
   return grip * wheel.forward.extremumValue * wheel.forward.stiffness;
 }
 
-// A driver who holds full lock is helped round the bend: the tyres get more grip, and the car loses excess speed. On
-// the throttle the tail then steps out, see Drift().
+// A driver who holds full lock is helped round the bend: the tyres get more grip, and the car slows down, more so if it
+// is too fast for a street corner. On the throttle the tail then steps out, see Drift().
 void VKX_CarControllerV3::GripInBends() {
   constexpr float laneChange = 0.25f;  // seconds that a key is held for a lane change
-  constexpr float growth = 0.3f;       // seconds until the effect is complete
+  constexpr float growth = 0.3f;       // seconds from then until the effect is complete
   constexpr float minSpeed = 35;       // km/h
-  const bool holds = canControl && !externalController && handbrakeInput < 0.05f && direction == 1 &&
-                     speed > minSpeed && std::abs(steerInput) > 0.99f && steerInput * rigid->AngularVelocity().y > 0 &&
-                     FrontLeftWheelCollider;
+  const bool holdsFullLock = canControl && !externalController && handbrakeInput < 0.05f && direction == 1 &&
+                             speed > minSpeed && std::abs(steerInput) > 0.99f &&
+                             steerInput * rigid->AngularVelocity().y > 0 && FrontLeftWheelCollider;
   constexpr float decay = 4;  // times faster than it builds up: the driver may release the key for a moment
   const float dt = Time::fixedStep;
-  const float rest = steerInput == 0 ? std::max(fullLockTime - decay * dt, 0.f) : 0;
-  fullLockTime = holds ? std::min(fullLockTime + dt, laneChange + growth) : rest;
+  const float remaining = steerInput == 0 ? std::max(fullLockTime - decay * dt, 0.f) : 0;
+  fullLockTime = holdsFullLock ? std::min(fullLockTime + dt, laneChange + growth) : remaining;
   fullLock = Clamp01((fullLockTime - laneChange) / growth);
   corneringGrip = isDrifting ? 1 : 1 + fullLock;
-  const bool moves = rigid->Velocity() != vec3(0);  // a pickup ring may have just stopped the car
+  const bool moves = rigid->Velocity() != vec3(0);  // a stationary car has no direction of travel
   if (fullLock > 0 && !isDrifting && moves && !_isCarAirborne)
     rigid->AddForce(-fullLock * CorneringLoss(speed / 3.6f) * glm::normalize(rigid->Velocity()),
                     ForceMode::Acceleration);
@@ -150,82 +150,103 @@ void VKX_CarControllerV3::PushForward() {
   if (push > 0 && speed < maxspeed) rigid->AddForce(push * transform->Forward(), ForceMode::Acceleration);
 }
 
-// A car that steers with the handbrake on drifts: the steering sets the drift angle and how tightly the car turns, and
-// the engine keeps pulling. When the handbrake is released, the car drives on in the direction of its nose. The tail
-// also steps out, but less far, while the driver holds the throttle and full lock. The car then settles at the speed at
-// which it gets round a street corner.
+// What holds the tail out: the handbrake, or the throttle at full lock. Without either, a drifting car straightens.
+VKX_CarControllerV3::DriftCause VKX_CarControllerV3::FindDriftCause() const {
+  if (canControl && direction == 1 && handbrakeInput > 0.05f) return DriftCause::Handbrake;
+  return gasInput > 0.5f && brakeInput < 0.05f && fullLock > 0 ? DriftCause::Throttle : DriftCause::None;
+}
+
+// How fast a drifting car turns at full lock, in radians per second. `pace` is in m/s.
+float VKX_CarControllerV3::DriftYawRate(DriftCause cause, float pace) const {
+  return cause == DriftCause::Throttle ? bendGrip * SlidingGrip() / std::min(pace, CornerSpeed())
+                                       : SlidingGrip() / pace;
+}
+
+// While the car drifts, its motion is set directly: the steering decides how far the tail is out and how tightly the
+// car turns.
 void VKX_CarControllerV3::Drift() {
-  constexpr float minSpeed = 30;                         // km/h
-  constexpr float handbrakeAngle = 30;                   // degrees of drift with the handbrake on
-  constexpr float throttleAngle = 18;                    // degrees of drift without it
-  constexpr float tailOutRate = 6, straightenRate = 10;  // times the missing angle, per second
-  constexpr float driftTracking =
-      0.65f;                           // the direction of travel does this much of the straightening, the nose the rest
-  constexpr float tailOutTime = 0.3f;  // seconds until the tail is out without the handbrake
-  constexpr float extraPull = 4;       // m/s² besides the engine, up to the speed for the corner
-  constexpr float enginePull = 0.5f;   // fraction of the engine's force that is left in a drift, on any tyres
-  constexpr float coasting = 6, braking = 15;  // m/s²
-  constexpr float hitThreshold = 1;            // m/s; only a hit changes the velocity by more in one step
-  constexpr float minDriftTime = 0.35f;        // seconds
-  constexpr float bendKick = 8;                // m/s² earned without the handbrake
-  constexpr float driftKick = 13;              // m/s² earned with it
-  const float dt = Time::fixedStep;
+  constexpr float minSpeed = 30;     // km/h
+  constexpr float hitThreshold = 1;  // m/s; only a hit changes the velocity by more in one step
   if (!FrontLeftWheelCollider) return;
-  const bool onHandbrake = canControl && direction == 1 && handbrakeInput > 0.05f;
-  const float throttleDrift = !onHandbrake && gasInput > 0.5f && brakeInput < 0.05f ? fullLock : 0;
-  const auto yaw = [](vec3 way) { return std::atan2(way.x, way.z); };
-  const vec3 velocity = rigid->Velocity(), along(velocity.x, 0, velocity.z);
-  const float cornerSpeed = CornerSpeed(), holds = SlidingGrip();
-  const auto turnRate = [&](float pace) {  // radians per second
-    return throttleDrift > 0 ? bendGrip * holds / std::min(pace, cornerSpeed) : holds / pace;
-  };
-  const bool tight = throttleDrift > 0 && std::abs(rigid->AngularVelocity().y) > 0.7f * turnRate(speed / 3.6f);
-  const bool begins = !isDrifting && (onHandbrake || tight) && std::abs(steerInput) > 0.2f && speed > minSpeed &&
-                      LocalForwardVelocity() > 0;
+  const DriftCause cause = FindDriftCause();
+  // On the throttle the tail only steps out in a tight bend.
+  const bool stepsOut =
+      cause == DriftCause::Throttle && std::abs(rigid->AngularVelocity().y) > 0.7f * DriftYawRate(cause, speed / 3.6f);
+  const bool begins = !isDrifting && (cause == DriftCause::Handbrake || stepsOut) && std::abs(steerInput) > 0.2f &&
+                      speed > minSpeed && LocalForwardVelocity() > 0;
   if (_isCarAirborne || !(isDrifting || begins)) return void(isDrifting = false);
+
+  const vec3 velocity = Flat(rigid->Velocity()), nose = transform->Forward();
   const vec3 expected = vec3(std::sin(driftHeading), 0, std::cos(driftHeading)) * driftSpeed;
   if (begins) driftTime = handbrakeTime = 0;
-  if (begins || glm::distance(along, expected) > hitThreshold) {
-    driftHeading = yaw(along);
-    driftSpeed = glm::length(along);
+  if (begins || glm::distance(velocity, expected) > hitThreshold) {
+    driftHeading = std::atan2(velocity.x, velocity.z);
+    driftSpeed = glm::length(velocity);
   }
-  const float out = std::remainder(yaw(transform->Forward()) - driftHeading, glm::two_pi<float>());
-  isDrifting = canControl && speed > minSpeed / 2 && std::abs(out) < 1.3f &&
-               (onHandbrake || throttleDrift > 0 || std::abs(out) > (handbrakeTime > 0 ? 0.05f : 0.1f));
-  if (!isDrifting) {  // the engine has been revving freely: close the clutch at once
-    if (driftTime >= minDriftTime) {
-      kick = std::max(kick, handbrakeTime < minDriftTime ? bendKick : driftKick);
-      if (CarSounds* sounds = Get<CarSounds>(); sounds && gasInput > 0.5f) sounds->RaiseEnginePitch();
-    }
-    clutchInput = 0;
-    cutGas = false;
-    rawEngineRPM = engineRPM = std::min(engineRPM, 0.9f * maxEngineRPM);
-    return;
-  }
-  driftTime += dt;
-  if (onHandbrake) handbrakeTime += dt;
+  const float tailOut = std::remainder(std::atan2(nose.x, nose.z) - driftHeading, glm::two_pi<float>());
+  const float straight = handbrakeTime > 0 ? 0.05f : 0.1f, spun = 1.3f;  // radians
+  isDrifting = canControl && speed > minSpeed / 2 && std::abs(tailOut) < spun &&
+               (cause != DriftCause::None || std::abs(tailOut) > straight);
+  if (!isDrifting) return EndDrift();
+  driftTime += Time::fixedStep;
+  if (cause == DriftCause::Handbrake) handbrakeTime += Time::fixedStep;
+  TurnInDrift(cause, tailOut);
+}
 
-  const float stepsOut = throttleDrift > 0 ? 1 : 0, held = onHandbrake ? Clamp01(2 * handbrakeInput) : stepsOut;
-  const float back = (1 - held) * straightenRate * out;
-  const float most =
-      glm::radians(throttleDrift > 0 ? throttleAngle * Clamp01(driftTime / tailOutTime) : handbrakeAngle);
-  const float tracking = handbrakeTime > 0 ? driftTracking : 1, bend = turnRate(driftSpeed) * steerInput;
-  driftHeading += (bend + tracking * back) * dt;
-  const WheelCollider& wheel = FrontLeftWheelCollider->wheelCollider();
-  const float pull = enginePull * 2 * engineTorque * TorqueFactor(speed) / (wheel.radius * rigid->mass) +
-                     (IsNitroBurning() ? nitroPush * NoS / 100 : 0);
-  if (gasInput < 0.5f)
-    driftSpeed -= coasting * dt;
-  else if (throttleDrift > 0)
-    driftSpeed = MoveTowards(driftSpeed, cornerSpeed,
-                             (driftSpeed < cornerSpeed ? extraPull + pull : CorneringLoss(driftSpeed)) * dt);
-  else if (speed < maxspeed)
-    driftSpeed += pull * dt;
-  driftSpeed = std::max(driftSpeed - braking * brakeInput * dt, 1.f);
-  rigid->SetVelocity({std::sin(driftHeading) * driftSpeed, velocity.y, std::cos(driftHeading) * driftSpeed});
+// Turns the car and its direction of travel. `tailOut` is the angle between them, in radians.
+void VKX_CarControllerV3::TurnInDrift(DriftCause cause, float tailOut) {
+  constexpr float handbrakeAngle = 30, throttleAngle = 18;  // degrees that the tail is out
+  constexpr float tailOutTime = 0.3f;                       // seconds until it is out on the throttle
+  constexpr float tailOutRate = 6, straightenRate = 10;     // times the missing angle, per second
+  constexpr float driftTracking = 0.65f;  // fraction of the straightening that the direction of travel does
+  float held = 0;                         // how firmly the tail is held out, 0 to 1
+  float wanted = handbrakeAngle;
+  if (cause == DriftCause::Handbrake) held = Clamp01(2 * handbrakeInput);
+  if (cause == DriftCause::Throttle) {
+    held = 1;
+    wanted = throttleAngle * Clamp01(driftTime / tailOutTime);
+  }
+  const float straighten = (1 - held) * straightenRate * tailOut, tracking = handbrakeTime > 0 ? driftTracking : 1;
+  const float bend = DriftYawRate(cause, driftSpeed) * steerInput;
+  driftHeading += (bend + tracking * straighten) * Time::fixedStep;
+  driftSpeed = NextDriftSpeed(cause);
+  rigid->SetVelocity({std::sin(driftHeading) * driftSpeed, rigid->Velocity().y, std::cos(driftHeading) * driftSpeed});
   vec3 turning = rigid->AngularVelocity();
-  turning.y = bend + tailOutRate * held * (most * steerInput * held - out) - (1 - tracking) * back;
+  turning.y =
+      bend + tailOutRate * held * (glm::radians(wanted) * steerInput * held - tailOut) - (1 - tracking) * straighten;
   rigid->SetAngularVelocity(turning);
+}
+
+// The engine keeps pulling. On the throttle alone, the car settles at the speed at which it gets round a street corner.
+float VKX_CarControllerV3::NextDriftSpeed(DriftCause cause) const {
+  constexpr float extraPull = 4;               // m/s² besides the engine, up to the speed for the corner
+  constexpr float enginePull = 0.5f;           // fraction of the engine's force that is left in a drift, on any tyres
+  constexpr float coasting = 6, braking = 15;  // m/s²
+  const float dt = Time::fixedStep, cornerSpeed = CornerSpeed();
+  const float pull = enginePull * 2 * engineTorque * TorqueFactor(speed) /
+                         (FrontLeftWheelCollider->wheelCollider().radius * rigid->mass) +
+                     (IsNitroBurning() ? nitroPush * NoS / 100 : 0);
+  float next = driftSpeed;
+  if (gasInput < 0.5f)
+    next -= coasting * dt;
+  else if (cause == DriftCause::Throttle)
+    next = MoveTowards(next, cornerSpeed, (next < cornerSpeed ? extraPull + pull : CorneringLoss(next)) * dt);
+  else if (speed < maxspeed)
+    next += pull * dt;
+  return std::max(next - braking * brakeInput * dt, 1.f);
+}
+
+// A long enough drift earns a kick out of the bend.
+void VKX_CarControllerV3::EndDrift() {
+  constexpr float minDriftTime = 0.35f;          // seconds
+  constexpr float bendKick = 8, driftKick = 13;  // m/s² earned without the handbrake, and with it
+  if (driftTime >= minDriftTime) {
+    kick = std::max(kick, handbrakeTime < minDriftTime ? bendKick : driftKick);
+    if (CarSounds* sounds = Get<CarSounds>(); sounds && gasInput > 0.5f) sounds->RaiseEnginePitch();
+  }
+  clutchInput = 0;  // closes at once, because the engine has been revving freely
+  cutGas = false;
+  rawEngineRPM = engineRPM = std::min(engineRPM, 0.9f * maxEngineRPM);
 }
 
 // Front wheels that countersteer lose sideways grip, so that the tail comes back by itself.
@@ -255,7 +276,7 @@ void VKX_CarControllerV3::StabilityCheck() {
   ESPAct = underSteering || overSteering;
 }
 
-// When a jump ends, the tyres throw up dust.
+// After a jump the tyres throw up dust.
 void VKX_CarControllerV3::Landing() {
   constexpr float minAirTime = 0.3f, minFallSpeed = 3;  // seconds, m/s
   if (_isCarAirborne) {

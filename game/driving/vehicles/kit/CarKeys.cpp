@@ -30,7 +30,7 @@ void VKX_CarControllerV3::ReadKeys() {
     }
 
   NGear = Input::Held(keys.neutralKey);
-  if (!NGear && direction == 0) direction = 1;  // a gear change in the meantime has left the car in neutral
+  if (!NGear && direction == 0) direction = 1;  // a gear change while neutral was held has left the car in neutral
   if (keys.useAutomaticGear) return;
   if (Input::Pressed(keys.shiftUpKey)) GearShiftUp();
   if (Input::Pressed(keys.shiftDownKey)) GearShiftDown();

@@ -14,7 +14,7 @@ void VKX_CarControllerV3::SetCanControl(bool can) {
   clutchInput = handbrakeInput = brakeInput = 0;
   direction = 1;
   launched = launchedAtStart;
-  if (carId >= 0) sinceStart = 0;  // without a number the car has only just been created
+  if (carId >= 0) sinceStart = 0;  // not when SpawnVKX() calls this, before it sets `carId`
   currentGear = 0;
   changingGear = false;
   rigid->Halt();

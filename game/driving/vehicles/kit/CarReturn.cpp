@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float atRest = 0.4f;         // metres from the road to the car's pivot
+constexpr float pivotHeight = 0.4f;    // metres above the road
 constexpr float liftHeight = 3;        // metres; used if there is no road for the car
 constexpr float maxRoadDistance = 80;  // metres to the road where the car is put back
 
@@ -20,8 +20,8 @@ struct RoadPlace {
 bool IsRoad(const Collider& ground) { return ground.object->tag == "Road"; }
 
 Hit GroundBelow(vec3 place) {
-  static const uint32_t standing = ~(RoadProbes::AllCars() | Layers::Mask({"ZoneDetector"}));
-  return Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, 10, standing);
+  static const uint32_t groundLayers = ~(RoadProbes::AllCars() | Layers::Mask({"ZoneDetector"}));
+  return Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, 10, groundLayers);
 }
 
 // Whether there is road right below, with room for the car to stand and a car's length ahead to drive off.
@@ -45,15 +45,15 @@ bool HasWallBetween(vec3 from, vec3 to) {
   return length > 0.1f && Physics::Ray(from, across / length, length, RoadProbes::CourseWalls());
 }
 
-// Points along all lanes of the city, a car's length apart. Empty where there is no city.
+// Points along all lanes of the city, a car's length apart. Empty if there is no city.
 const std::vector<RoadPlace>& PlacesOnLanes() {
   static const std::vector<RoadPlace> places = [] {
     constexpr float apart = 5;  // metres
     std::vector<RoadPlace> found;
     Guard("[Vehicles] Lanes", [&] {
       std::vector<Lane> lanes;
-      for (const std::string& fault : FromJson(ParseJson(Content::ReadOrThrow("city/lanes.json"), "lanes"), lanes))
-        LogError("[Vehicles] lanes: {}", fault);
+      for (const std::string& error : FromJson(ParseJson(Content::ReadOrThrow("city/lanes.json"), "lanes"), lanes))
+        LogError("[Vehicles] lanes: {}", error);
       for (const Lane& lane : lanes)
         for (size_t i = 0; i + 1 < lane.nodes.size(); ++i) {
           const vec3 way = lane.nodes[i + 1] - lane.nodes[i];
@@ -74,7 +74,8 @@ const WayPointTracker* VKX_CarControllerV3::Course() const {
   return course && course->canFollowWaypoints && course->currentWaypoint() < course->MaxWayPoints() ? course : nullptr;
 }
 
-// A position that is certain to be inside the walls that close a course or a part of the city.
+// The nearest point between the previous waypoint and the next one, which is certain to be inside the walls. Without a
+// course it is the given position.
 vec3 VKX_CarControllerV3::NearestOnCourse(vec3 place) const {
   const WayPointTracker* course = Course();
   if (!course) return place;
@@ -120,8 +121,8 @@ bool VKX_CarControllerV3::IsPushingWall() const {
   return IsAhead(*transform, [](const Collider& c) { return !c.Body(); });
 }
 
-// Puts the car on its wheels where it is, or on the nearest free road if there is none below it. With the throttle
-// open, it is rolling already.
+// Puts the car on its wheels: where it is if there is free road, otherwise on the nearest free road. If the throttle is
+// open, the car rolls off at once.
 void VKX_CarControllerV3::ForceResetCar() {
   if (forceResetTime < resetAfter) return;
   forceResetTime = 0;
@@ -130,13 +131,13 @@ void VKX_CarControllerV3::ForceResetCar() {
   const bool stays = HasFreeRoadBelow(place, heading, *rigid) && !IsOffCourse(place);
   if (!stays && !FindRoad(place, heading)) return transform->SetWorldPose(place + vec3(0, liftHeight, 0), heading);
   teleportedThisUpdate = !stays;
-  constexpr float rolls = 8;  // m/s
-  transform->SetWorldPose(GroundBelow(place).point + vec3(0, atRest, 0), heading);
+  constexpr float rollSpeed = 8;  // m/s
+  transform->SetWorldPose(GroundBelow(place).point + vec3(0, pivotHeight, 0), heading);
   rigid->Halt();
   deflection = vec3(0);
   StopSlidingPast();
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
-  if (camera && camera->playerCar == this) {  // otherwise it would swing round
+  if (camera && camera->playerCar == this) {  // otherwise the camera would swing round
     camera->direction = 1;
     camera->ResetCamera();
   }
@@ -146,5 +147,5 @@ void VKX_CarControllerV3::ForceResetCar() {
   currentGear = 0;
   changingGear = false;
   launched = launchedAtStart;
-  rigid->SetVelocity(transform->Forward() * (rolls * Clamp01(gasInput)));
+  rigid->SetVelocity(transform->Forward() * (rollSpeed * Clamp01(gasInput)));
 }

@@ -8,7 +8,7 @@ namespace {
 
 constexpr float burstDuration = 0.45f;                       // seconds
 constexpr float burstLength = 1.6f;                          // fraction by which a flame is longer at ignition
-constexpr vec2 lastSpurts[] = {{0, 0.08f}, {0.15f, 0.22f}};  // start and end, in seconds after the tank has run dry
+constexpr vec2 lastSpurts[] = {{0, 0.08f}, {0.15f, 0.22f}};  // start and end, in seconds after the flames have gone out
 constexpr float lightByDay = 0.5f, lightByNight = 0.55f;
 constexpr vec3 asphalt{0.24f, 0.23f, 0.24f};
 

@@ -3,7 +3,7 @@
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 // Shows a car's nitro: a burst of fire at ignition, two flames while it burns, their light on the road and on the tail
-// of the car, and a last spurt when the tank is empty. Sits below the car, which creates it for its first burn.
+// of the car, and two last spurts when they go out. Sits below the car, which creates it for its first burn.
 class ExhaustFire : public Component {
  public:
   static constexpr int order = 10;  // after the car
@@ -26,6 +26,6 @@ class ExhaustFire : public Component {
   vec2 life{0}, speed{0};  // of a flame without the burst
   float rate = 0;
   bool wasBurning = false;  // in the last frame
-  double changed = -10;     // when it was lit, or the tank ran dry
+  double changed = -10;     // when the flames last went on or out
   float light = 0;
 };

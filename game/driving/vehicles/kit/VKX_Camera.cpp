@@ -68,7 +68,7 @@ bool VKX_Camera::IsAvailable(CameraMode mode) const {
 }
 
 void VKX_Camera::ChangeCamera() {
-  cameraSwitchCount = int(cameraMode);  // each drive starts behind the car
+  cameraSwitchCount = int(cameraMode);  // SetTarget() may have changed the view since the last call
   do {
     cameraSwitchCount = (cameraSwitchCount + 1) % int(CountUpTo<CameraMode::TOP>());
   } while (!IsAvailable(CameraMode(cameraSwitchCount)));
@@ -86,7 +86,7 @@ void VKX_Camera::ResetCamera() {
   detour = detourTarget = vec2(0);
   distanceFraction = 1;
   roadside = vec3(0);
-  // Otherwise it would swing round from its last rotation.
+  // Starts from the rotation of the car, so that the camera doesn't swing round from its last one.
   if (playerCar) currentRotation = playerCar->transform->WorldRotation();
   for (SceneObject* part : {pivot.Get(), thisCam ? thisCam->object : nullptr})
     if (part) {
@@ -256,7 +256,7 @@ void VKX_Camera::UpdatePivot() {
   slideOffset = Lerp(slideOffset, TPSTiltAngle / 10, Clamp01(3 * dt));
   wallOffset = Lerp(wallOffset, useOcclusion ? WallOffset(transform->WorldPosition()) : 0, Clamp01(2 * dt));
 
-  // During a jump the camera looks up at the car, and the landing jolts it.
+  // During a jump the camera drops, so that it looks up at the car, and the landing jolts it.
   constexpr float maxDrop = 0.8f;   // metres
   constexpr float hardLanding = 4;  // m/s lost in one frame
   constexpr float jolt = 0.09f;     // metres per m/s lost
@@ -264,7 +264,7 @@ void VKX_Camera::UpdatePivot() {
   const float before = std::exchange(fallSpeed, -playerCar->rigid->Velocity().y);
   if (before - fallSpeed > hardLanding) collisionPos.y -= jolt * (before - fallSpeed);
 
-  // It leans into a slide, and an upshift makes the car pull away from it.
+  // The camera leans into a slide, and an upshift makes the car pull away from it.
   constexpr float maxSlide = 30;  // degrees between the car's nose and its direction of travel
   constexpr float rollPerDegree = 0.17f, yawPerDegree = 0.2f;  // degrees per degree of slide
   constexpr float upshiftLag = 0.7f;                           // metres
@@ -288,12 +288,12 @@ void VKX_Camera::UpdatePivot() {
   held.SetRotation(glm::slerp(held.Rotation(), intoBend * collisionRot, Clamp01(10 * dt)));
 }
 
-// Moves the camera away from walls, which would otherwise fill half of the picture.
+// A wall close to the camera would fill half of the picture.
 float VKX_Camera::WallOffset(vec3 place) {
-  constexpr float room = 2.8f;   // metres
-  constexpr float share = 0.6f;  // fraction of the missing room
+  constexpr float room = 2.8f;          // metres
+  constexpr float offsetFactor = 0.6f;  // metres to the side per metre by which that side has more room
   const vec3 right = transform->Right() * room;
-  return share * (FreeDistance(place, right) - FreeDistance(place, -right));
+  return offsetFactor * (FreeDistance(place, right) - FreeDistance(place, -right));
 }
 
 // The faster the car, the less steady the picture. With nitro it shakes.
@@ -339,8 +339,8 @@ Bounds VKX_CameraConfig::GetCarBounds() const {
   for (const MeshRenderer* renderer : object->AllInChildren<MeshRenderer>())
     if (const Bounds& box = renderer->WorldBounds(); !box.Empty() && glm::length(box.Size()) >= 0.1f) all.Add(box);
   if (all.Empty() || glm::length(all.Size()) < 1) {
-    const vec3 farTurn = usualCar / 2.f, centre = transform->WorldPosition();
-    all = {centre - farTurn, centre + farTurn};
+    const vec3 half = usualCar / 2.f, centre = transform->WorldPosition();
+    all = {centre - half, centre + half};
   }
   return all;
 }
@@ -354,7 +354,7 @@ void VKX_CameraConfig::UpdateCameraPosition() {
 }
 
 // Not called so far, since common.json switches `automatic` off. SetTarget() reads distance and height instead, and the
-// other values stay at the defaults in VKX_Camera.h.
+// other values come from the camera's own template.
 void VKX_CameraConfig::SetCameraSettings() const {
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
   if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's car

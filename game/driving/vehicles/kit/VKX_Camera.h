@@ -62,7 +62,7 @@ class VKX_Camera : public Component {
   }
   void ChangeCamera();  // switches to the next available view
   void ResetCamera();
-  void Pose(bool wanted);  // shows the car from the front, in the left half of the screen
+  void Pose(bool wanted);  // shows the car beside the results
 
   void OnCreate() override;
   void OnUpdate() override;
@@ -84,7 +84,7 @@ class VKX_Camera : public Component {
   void UpdateResultView();
   void Orbit();
   void LookFrom(vec3 place);
-  void FrameCarAt(vec2 seen);  // turns the camera so that the car appears there; tangents to the right and up
+  void FrameCarAt(vec2 seen);  // turns the camera so that the car appears at `seen`: tangents to the right and up
   void ShakeFromSpeed();
   void UpdatePivot();            // shows speed, slides and hits
   float WallOffset(vec3 place);  // metres to the right that keep the camera away from walls
@@ -100,7 +100,7 @@ class VKX_Camera : public Component {
   vec3 RaiseAboveCar(vec3 eye) const;
   void HideFollowers(vec3 car, vec3 eye);
   void Hide(SceneObject& part);  // with the rest of its car
-  void ShowFollowers(bool all);  // otherwise only cars that are out of the way again
+  void ShowFollowers(bool all);  // not all: only those that are out of the way again
 
   vec3 collisionPos{0}, collisionVector{0};
   quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};

@@ -43,7 +43,7 @@ void VKX_CarControllerV3::OnEnable() {
   Run(SettleAfterSpawn());
 }
 
-// Only runs once. A car that is hidden before this has finished stays kinematic, so it can never move again.
+// Only runs once. A car that is hidden during these three frames stays kinematic, so it can't drive.
 Routine VKX_CarControllerV3::SettleAfterSpawn() {
   co_await EndOfFrame();
   if (!externalController) OnVKXPlayerSpawned(this);
@@ -110,27 +110,33 @@ void VKX_CarControllerV3::OnUpdate() {
   couldControl = canControl;
 }
 
-void VKX_CarControllerV3::ResetWhenStuck() {
-  constexpr float maxRoll = 60;                         // degrees to either side
-  constexpr float resetDelay = 3;                       // seconds
-  constexpr float slowBelow = 10, standstillBelow = 5;  // km/h
+static constexpr float stoppedBelow = 5;  // km/h
+
+VKX_CarControllerV3::Stuck VKX_CarControllerV3::FindStuck() const {
+  constexpr float maxRoll = 60;  // degrees to either side
   const float roll = transform->Angles().z;
-  const bool isTipped = roll > maxRoll && roll < 360 - maxRoll;
-  const bool held = brakeInput >= 0.5f || handbrakeInput >= 0.5f;
-  const bool isPushing =
-      !isTipped && canControl && !externalController && gasInput > 0.5f && !held && speed < standstillBelow;
-  if (!isTipped && !isPushing) resetTime = 0;  // short tilts don't add up
-  if (speed >= slowBelow || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
+  if (roll > maxRoll && roll < 360 - maxRoll) return Stuck::Tipped;
+  const bool onBrakes = brakeInput >= 0.5f || handbrakeInput >= 0.5f;
+  const bool wantsToDrive = canControl && !externalController && gasInput > 0.5f && !onBrakes;
+  return wantsToDrive && speed < stoppedBelow ? Stuck::Blocked : Stuck::No;
+}
+
+void VKX_CarControllerV3::ResetWhenStuck() {
+  constexpr float slow = 10;                           // km/h
+  constexpr float wedgedAfter = 0.4f, resetDelay = 3;  // seconds
+  const Stuck stuck = FindStuck();
+  if (stuck == Stuck::No) resetTime = 0;  // short tilts don't add up
+  if (speed >= slow || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
   forceResetTime = std::min(resetAfter, forceResetTime + Time::delta);
-  if (speed >= standstillBelow || !(isTipped || isPushing)) return;
-  constexpr float wedgedAfter = 0.4f;  // seconds
-  const float before = resetTime;
+  if (stuck == Stuck::No || speed >= stoppedBelow) return;
+
+  const vec3 place = transform->WorldPosition();
+  const bool wasWedged = resetTime > wedgedAfter;
   resetTime += Time::delta;
-  const auto offCourse = [this] { return IsOffCourse(transform->WorldPosition()); };
-  if (isPushing && before <= wedgedAfter && resetTime > wedgedAfter && IsPushingWall() && !offCourse())
-    TurnToFreeSpace();
+  const bool getsWedged = stuck == Stuck::Blocked && !wasWedged && resetTime > wedgedAfter;
+  if (getsWedged && IsPushingWall() && !IsOffCourse(place)) TurnToFreeSpace();
   if (resetTime <= resetDelay) return;
-  if (isTipped || offCourse() || !IsPushingMovable()) ForceResetCar();
+  if (stuck == Stuck::Tipped || IsOffCourse(place) || !IsPushingMovable()) ForceResetCar();
   resetTime = 0;
 }
 

@@ -20,7 +20,7 @@ enum class SteeringWheelRotateAround { XAxis, YAxis, ZAxis };
 enum class LiveRaceStatus { None, Searching, Matched, InRace, Won, Lost };
 
 // Makes one car drivable: turns the driver's inputs into engine speed, gears and clutch, which the wheels use in each
-// fixed step, and applies the driving aids. The inputs come from the on-screen controls, from a computer driver or from
+// fixed step, and applies the driving aids. The inputs come from the player's controls, from a computer driver or from
 // the network.
 //   CarDrivetrain.cpp: engine, gearbox, clutch   CarHelpers.cpp: steering, traction, drifts, attitude in the air
 //   CarOperations.cpp: stop, teleport, nitro     CarCollisions.cpp: hits and dents
@@ -63,7 +63,8 @@ class VKX_CarControllerV3 : public Component {
   float highspeedsteerAngle = 15;          // full lock at high speed
   float highspeedsteerAngleAtspeed = 100;  // speed from which it applies
   float antiRollFrontHorizontal = 5000, antiRollRearHorizontal = 5000, antiRollVertical = 0;  // newtons
-  float ABSThreshold = 0.35f, TCSThreshold = 0.3f, ESPThreshold = 0.5f;                       // slip
+  // Slip. Traction control uses the wheels' startSlipValue instead of TCSThreshold.
+  float ABSThreshold = 0.35f, TCSThreshold = 0.3f, ESPThreshold = 0.5f;
   float TCSStrength = 0.5f, ESPStrength = 0.25f;
   float steerHelperLinearVelStrength = 0.5f;  // how closely the direction of travel follows the nose
   float steerHelperAngularVelStrength = 1;    // how closely the nose follows the front wheels
@@ -73,9 +74,10 @@ class VKX_CarControllerV3 : public Component {
 
   float NoSConsumption = 25;  // percent of the tank per second
   bool useFuelConsumption = false, useEngineHeat = false;
-  float fuelTankCapacity = 60;                                                     // litres
-  float fuelConsumptionRate = 0.1f;                                                // litres per second at 10,000 rpm
-  float engineCoolingWaterThreshold = 60, engineHeatRate = 1, engineCoolRate = 1;  // degrees Celsius
+  float fuelTankCapacity = 60;       // litres
+  float fuelConsumptionRate = 0.1f;  // litres per second at 10,000 rpm
+  // Degrees Celsius; the rates are per second
+  float engineCoolingWaterThreshold = 60, engineHeatRate = 1, engineCoolRate = 1;
 
   bool useDamage = true, useHealth = false;
   float maxHealth = 100;
@@ -94,8 +96,8 @@ class VKX_CarControllerV3 : public Component {
   int carId = -1;  // in the catalogue
   bool isGarageCar = false;
   bool externalController = false;  // a computer driver or the network writes the inputs
-  // Above this speed the wheels get no torque. During a race any other value is overwritten in the next frame:
-  // SlipstreamController calculates it for the player's car, RaceSpeed.cpp for rivals.
+  // Above this speed the wheels get no torque. Changes during a race don't last: SlipstreamController sets it in each
+  // frame for the player's car, and RaceSpeed.cpp for rivals.
   float maxspeed = 220;
   float engineTorque = 2000, brakeTorque = 2000;  // per wheel
   float pushFactor = 1;                           // multiplies the pushes off the line and out of bends
@@ -134,7 +136,7 @@ class VKX_CarControllerV3 : public Component {
   int direction = 1;    // 1 forward, −1 reverse, 0 neutral
   bool changingGear = false;
   float clutchInput = 0;  // 1 is fully open
-  float launched = 0;     // for how long the throttle has been held, up to 1
+  float launched = 0;     // rises to 1 while the throttle is open, and falls while it is closed
   float fuelInput = 0;    // 1 while the engine runs
   static constexpr float maxTurboBoost = 30;
   float turboBoost = 0;                  // up to maxTurboBoost
@@ -164,18 +166,17 @@ class VKX_CarControllerV3 : public Component {
   static constexpr float nitroTorque = 1.12f;  // boostInput while nitro burns
   static constexpr float nitroPush = 6;        // m/s² of extra acceleration with a full tank
   bool IsNitroBurning() const { return boostInput > 1.02f; }
-  bool IsNitroPushing() const {  // a stopped car keeps its inputs
+  bool IsNitroPushing() const {  // StopCar() disables the component, but leaves the inputs as they are
     return Enabled() && IsNitroBurning() && gasInput >= 0.5f && direction == 1;
   }
-  // Extra acceleration that every car gets off the line and out of bends, in m/s². `since`: seconds since the start or
-  // the bend.
+  // Extra acceleration off the line and out of bends, in m/s². `since`: seconds since the start or the bend.
   static constexpr float startPushDuration = 2;  // seconds
   static float StartPush(float since);
   static float BendPush(float since, float speed);
   bool IsLaunching() const { return sinceStart < startPushDuration; }
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }
-  void SetTorqueCurves();                      // call it when the top speed has changed; each fixed step does so too
+  void SetTorqueCurves();                      // adapts the gears to the top speed; called in each fixed step
   float TorqueFactor(float wheelSpeed) const;  // of the current gear at a wheel speed in km/h
   bool isCarAirborne() const { return _isCarAirborne; }
 
@@ -189,10 +190,10 @@ class VKX_CarControllerV3 : public Component {
   void UseNOS(bool oneTimeCharge);
   void SetRaceStatus(LiveRaceStatus status) { liveRaceStatus = status; }
   void ToggleLocked(bool locked) { _isLocked = locked; }
-  void SetCanControl(bool can);                 // true also halts the car; to keep it moving, set `canControl` instead
-  void ResumeAt(vec3 velocity);                 // continues at this velocity after a halt
-  void StopCar();                               // at once; disables this component until SetCanControl(true)
-  void StopCarSlowly();                         // doesn't stop the car by itself: also set `canControl` to false
+  void SetCanControl(bool can);  // true also halts the car; to keep it moving, set `canControl` instead
+  void ResumeAt(vec3 velocity);  // continues at this velocity after a halt
+  void StopCar();                // at once, and disables this component; SetCanControl(true) enables it again
+  void StopCarSlowly();          // doesn't stop the car by itself: also set `canControl` to false
   void ResetCar(vec3 position, quat rotation);  // afterwards the driver only has control in a live race
   void ForceResetUserCar() { ForceResetCar(); }
   bool IsPlayer() const;
@@ -206,7 +207,7 @@ class VKX_CarControllerV3 : public Component {
   // Accepts the opponent's race offer, which the player has claimed.
   void SetupForOnlineRace(VKX_PhotonNetwork* opponent);
   void SetupCarOnlineRaceNetworkDetails();
-  void CarAirborne(bool airborne);  // called by every wheel in each fixed step
+  void CarAirborne(bool airborne);  // called by the wheels in each fixed step
   float LocalForwardVelocity() const;
 
   void OnCreate() override;
@@ -249,7 +250,13 @@ class VKX_CarControllerV3 : public Component {
   float CornerSpeed() const;
   float CorneringLoss(float pace) const;  // m/s²
   void PushForward();
+  enum class DriftCause { None, Handbrake, Throttle };
+  DriftCause FindDriftCause() const;
+  float DriftYawRate(DriftCause cause, float pace) const;
   void Drift();
+  void TurnInDrift(DriftCause cause, float tailOut);
+  float NextDriftSpeed(DriftCause cause) const;
+  void EndDrift();
   void TractionHelper();
   void Landing();
   void StabilityCheck();
@@ -259,11 +266,13 @@ class VKX_CarControllerV3 : public Component {
   void ShowFireAndIndicators();
   void ShowLights(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look,
                   std::initializer_list<vec3> places);
+  enum class Stuck { No, Tipped, Blocked };  // Blocked: on the throttle, but not moving
+  Stuck FindStuck() const;
   void ResetWhenStuck();
   void Odometer();
   void ForceResetCar();
-  bool IsPushingMovable() const;          // another car or a ball
-  bool IsPushingWall() const;             // anything that can't move
+  bool IsPushingMovable() const;          // against another car or a ball
+  bool IsPushingWall() const;             // against something that can't move
   const WayPointTracker* Course() const;  // the one that the car is following; null if none
   vec3 NearestOnCourse(vec3 place) const;
   bool IsOffCourse(vec3 place) const;               // beyond the walls that close the course
@@ -273,7 +282,10 @@ class VKX_CarControllerV3 : public Component {
   bool IsDamagedBy(const Collider& other) const;
   void EmitSparks(const Contact& contact, float fraction);
   void DeformMesh(const Collision& collision, vec3 impact, float cosine);
+  struct Sidestep;
   void GlanceOff(const Collision& collision);
+  std::optional<Sidestep> FindSidestep(const BoxCollider& mine, const BoxCollider& other, float pace) const;
+  void StartSlidingPast(BoxCollider& mine, BoxCollider& other, const Sidestep& way);
   void Scrape(const Collision& collision);
   void SlidePast();
   void HidePost() const;
@@ -306,7 +318,7 @@ class VKX_CarControllerV3 : public Component {
   bool _isCarAirborne = false;
   float airTime = 0;                                  // seconds
   float fallSpeed = 0;                                // m/s
-  float turned = 0;                                   // yaw rate in the last step, in radians per second
+  float lastYawRate = 0;                              // radians per second
   float fullLockTime = 0;                             // seconds at full lock
   float fullLock = 0;                                 // how far the effect of full lock has built up
   float sinceStart = INFINITY, sinceBend = INFINITY;  // seconds
@@ -324,17 +336,17 @@ class VKX_CarControllerV3 : public Component {
   Ref<BoxCollider> bumper;  // the part of the car that hit them
   vec3 approach{0};         // direction of travel before the hit
   vec3 passingSide{0};      // side on which the car passes
-  vec3 deflection{0};       // forced velocity along a wall, in m/s; 0: none
+  vec3 deflection{0};       // velocity that the car is forced to, in m/s; 0: none
   double slideEnd = 0;      // when the manoeuvre ends at the latest
 
   // Control, recovery and distance
   bool couldControl = false, _isLocked = false, _hasInitialized = false;
-  float resetTime = 0;                    // time spent on its side or roof, or pushing against a wall
+  float resetTime = 0;                    // time spent tipped over, or on the throttle without moving
   static constexpr float resetAfter = 3;  // `forceResetTime` that a reset needs; it counts no further
   float forceResetTime = 0;               // time spent below 10 km/h since the last reset
   double controlSince = 0;                // when its driver last got control
   float lastUpdateDistance = 0, timeSinceDistanceUpdate = 0;
-  std::optional<vec3> previousLocation;  // if empty, the distance from there isn't counted
+  std::optional<vec3> previousLocation;  // if empty, counting starts at the next position
 
   // Visuals
   quat orgSteeringWheelRot{1, 0, 0, 0};

@@ -9,7 +9,7 @@ void VKX_Chassis::OnFixedUpdate() {
   const vec3 now = car->rigid->Velocity();
   const vec3 pull =
       glm::inverse(car->transform->WorldRotation()) * (now - std::exchange(velocity, now)) / Time::fixedStep;
-  constexpr float squatFactor = 2.2f;  // accelerating pitches the body this many times further than braking
+  constexpr float squatFactor = 2.2f;  // accelerating pitches the body this many times as far as braking
   const vec3 angles(-pull.z * pitchPerForce * (pull.z > 0 ? squatFactor : 1), 0, pull.x * rollPerForce);
   wanted = Lerp(wanted, glm::clamp(angles, -most, most), 0.25f);  // single steps would jolt
 }

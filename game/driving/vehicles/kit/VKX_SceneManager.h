@@ -28,7 +28,7 @@ class VKX_SceneManager : public Component {
   TimeHold slowMotion;
 };
 
-// What the rest of the game uses.
+// Shortcuts for the rest of the game.
 struct VKX {
   static VKX_CarControllerV3* SpawnVKX(const SceneObject* model, vec3 position, quat rotation, bool registerAsPlayer,
                                        bool controllable, bool engineRunning, bool garageCar, int carId);

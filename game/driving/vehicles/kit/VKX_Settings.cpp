@@ -8,8 +8,8 @@ template <class T>
 T Read(const char* path) {
   T record;
   Guard("[Vehicles]", [&] {
-    for (const std::string& fault : FromJson(ParseJson(Content::ReadOrThrow(path), path), record))
-      LogError("[Vehicles] {}: {}", path, fault);
+    for (const std::string& error : FromJson(ParseJson(Content::ReadOrThrow(path), path), record))
+      LogError("[Vehicles] {}: {}", path, error);
   });
   return record;
 }

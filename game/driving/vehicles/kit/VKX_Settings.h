@@ -12,13 +12,13 @@ enum class Units { KMH, MPH };
 // Handling and controls of all cars: content/vehicles/settings.json.
 class VKX_Settings {
  public:
-  float maxAngularVelocity = 6;  // radians a second
+  float maxAngularVelocity = 6;  // radians per second
   BehaviorType behaviorType = BehaviorType::SemiArcade;
   bool useFixedWheelColliders = true;
   ControllerType controllerType = ControllerType::Mobile;
   std::string verticalInput = "Vertical", horizontalInput = "Horizontal";
   bool useAutomaticGear = true, runEngineAtAwake = true, autoReverse = true;
-  // Puts cars that lie on their roof back on their wheels. Without it the player's reset button has no effect either.
+  // Resets cars that are stuck or lie on their roof. Without it the player's reset button has no effect either.
   bool autoReset = true;
   // Only read with ControllerType::Keyboard. Players drive with the "keys" of the buttons in ui/race_controls.json.
   std::string handbrakeKey = "Space", engineKey = "I", lowBeamKey = "L", highBeamKey = "K", rightIndicatorKey = "E",

@@ -224,8 +224,9 @@ void VKX_WheelCollider::Frictions() {
 }
 
 void VKX_WheelCollider::Slide() {
-  // Degrees between the car's nose and its direction of travel, km/h, seconds.
-  constexpr float minAngle = 8, minSpeed = 25, maxTime = 2;
+  constexpr float minAngle = 8;   // degrees between the car's nose and its direction of travel
+  constexpr float minSpeed = 25;  // km/h
+  constexpr float maxTime = 2;    // seconds
   VKX_CarControllerV3& car = *carController;
   if (front || !wheelCollider().Grounded()) {
     tailOut = 0;

@@ -45,13 +45,13 @@ void AIAudioPriorityManager::Rank() {
                    [](const auto* a, const auto* b) { return a->distanceToPlayer < b->distanceToPlayer; });
   for (int i = 0; i < int(sortedByDistance.size()); ++i) {
     AICarAudioData& car = *sortedByDistance[size_t(i)];
-    float share = backgroundVolume;
+    float fraction = backgroundVolume;
     if (i < fullVolumeCount)
-      share = 1;
+      fraction = 1;
     else if (i == fullVolumeCount)
-      share = transitionVolume;
+      fraction = transitionVolume;
     car.priorityRank = i + 1;
-    car.targetVolume = car.originalMasterVolume * share;
+    car.targetVolume = car.originalMasterVolume * fraction;
     if (enableDebugLogs && Time::frame % 60 == 0 && car.transform)
       Log("[AIAudioPriority] {}: rank={}, dist={:.1f}m, targetVol={:.2f}", car.transform->name, car.priorityRank,
           car.distanceToPlayer, car.targetVolume);

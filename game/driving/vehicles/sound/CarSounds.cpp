@@ -8,12 +8,12 @@ REGISTER(CarSounds)
 
 namespace {
 
-constexpr float softestHit = 1.5f;      // m/s
-constexpr float nitroNote = 0.12f;      // fraction by which nitro raises the note of the engine
-constexpr float nitroNoteRises = 1.2f;  // fraction of that rise per second
-constexpr float loudestAt = 220;        // km/h, for wind and brakes
-constexpr float turboVolume = 0.3f;     // at full pressure
-constexpr float blowOffPressure = 25;   // a drop from above this blows the turbo off; see maxTurboBoost
+constexpr float softestHit = 1.5f;     // m/s
+constexpr float nitroNote = 0.12f;     // fraction by which nitro raises the note of the engine
+constexpr float nitroNoteRate = 1.2f;  // change of `noteRise` per second
+constexpr float loudestAt = 220;       // km/h, for wind and brakes
+constexpr float turboVolume = 0.3f;    // at full pressure
+constexpr float blowOffPressure = 25;  // a drop from above this blows the turbo off; see maxTurboBoost
 
 }  // namespace
 
@@ -38,7 +38,7 @@ void CarSounds::OnCreate() {
   brake = Source("Brake Sound AudioSource", settings.brakeClip, 1, 10);
   crash = Source("Crash Sound AudioSource", "", 1, 60);
   knock = Source("Knock Sound AudioSource", "", 1, 40);
-  rub = Source("Rubbing Sound AudioSource", settings.wallClip, 2, 50);
+  scrape = Source("Rubbing Sound AudioSource", settings.wallClip, 2, 50);
   turbo = Source("Turbo Sound AudioSource", settings.turboClip, 0.5f, 12);
   turbo->highPass = 10000;
   turbo->resonance = 10;
@@ -46,10 +46,10 @@ void CarSounds::OnCreate() {
   nitro = Source("NOS Sound AudioSource", settings.NOSClip, 5, 40);
   for (const auto* clips : {&settings.crashClips, &settings.knockClips, &settings.gearShiftingClips,
                             &settings.blowoutClip, &settings.exhaustFlameClips})
-    for (const std::string& clip : *clips) ready.push_back(SoundClip::Load(clip));
-  for (const std::string& clip : {settings.carClip, settings.NOSLitClip}) ready.push_back(SoundClip::Load(clip));
+    for (const std::string& clip : *clips) preloaded.push_back(SoundClip::Load(clip));
+  for (const std::string& clip : {settings.carClip, settings.NOSLitClip}) preloaded.push_back(SoundClip::Load(clip));
   for (const GroundMaterialFrictions& ground : VKX_GroundMaterials::Instance().frictions)
-    if (!ground.groundSound.empty()) ready.push_back(SoundClip::Load(ground.groundSound));
+    if (!ground.groundSound.empty()) preloaded.push_back(SoundClip::Load(ground.groundSound));
 }
 
 void CarSounds::Follow(const Ref<SoundSource>& source, float volume) {
@@ -67,7 +67,7 @@ void CarSounds::Follow(const Ref<SoundSource>& source, float volume, const std::
   Follow(source, volume);
 }
 
-void CarSounds::Any(const Ref<SoundSource>& source, const std::vector<std::string>& clips, float volume) {
+void CarSounds::PlayRandom(const Ref<SoundSource>& source, const std::vector<std::string>& clips, float volume) {
   if (!source || clips.empty()) return;
   source->clip = SoundClip::Load(Random::OneOf(clips));
   source->volume = volume;
@@ -75,15 +75,15 @@ void CarSounds::Any(const Ref<SoundSource>& source, const std::vector<std::strin
 }
 
 void CarSounds::Crash() {
-  Any(crash, VKX_Settings::Instance().crashClips, VKX_Settings::Instance().maxCrashSoundVolume);
+  PlayRandom(crash, VKX_Settings::Instance().crashClips, VKX_Settings::Instance().maxCrashSoundVolume);
 }
-void CarSounds::Land(float falls) {
+void CarSounds::Land(float fallSpeed) {
   constexpr float loudest = 10;  // m/s
   if (knock) knock->pitch = 0.7f;
-  Any(knock, VKX_Settings::Instance().knockClips,
-      VKX_Settings::Instance().maxCrashSoundVolume * Clamp01(falls / loudest));
+  PlayRandom(knock, VKX_Settings::Instance().knockClips,
+             VKX_Settings::Instance().maxCrashSoundVolume * Clamp01(fallSpeed / loudest));
 }
-void CarSounds::BlowOff() { Any(blow, VKX_Settings::Instance().blowoutClip, 0.7f); }
+void CarSounds::BlowOff() { PlayRandom(blow, VKX_Settings::Instance().blowoutClip, 0.7f); }
 void CarSounds::RaiseEnginePitch() {
   noteRise = 1;
   BlowOff();
@@ -123,14 +123,14 @@ void CarSounds::Tyres() {
   Follow(skid, volume < 0.05f && wanted == 0 ? 0 : volume, clip);
 }
 
-void CarSounds::Engine() {
+void CarSounds::DrivingSounds() {
   const VKX_Settings& settings = VKX_Settings::Instance();
   if (std::exchange(lastGear, car->currentGear) != car->currentGear && car->currentGear > 0)
-    Any(gear, settings.gearShiftingClips, settings.maxGearShiftingSoundVolume);
-  const float share = Clamp01(std::abs(car->speed) / loudestAt);
-  Follow(wind, (car->IsNitroPushing() ? 1 : share * share) * settings.maxWindSoundVolume);
-  if (wind) wind->pitch = 0.75f + 0.7f * share;
-  Follow(brake, car->speed > 10 ? car->_brakeInput() * share * settings.maxBrakeSoundVolume * 2 : 0);
+    PlayRandom(gear, settings.gearShiftingClips, settings.maxGearShiftingSoundVolume);
+  const float fraction = Clamp01(std::abs(car->speed) / loudestAt);
+  Follow(wind, (car->IsNitroPushing() ? 1 : fraction * fraction) * settings.maxWindSoundVolume);
+  if (wind) wind->pitch = 0.75f + 0.7f * fraction;
+  Follow(brake, car->speed > 10 ? car->_brakeInput() * fraction * settings.maxBrakeSoundVolume * 2 : 0);
   Follow(reverse, car->direction == -1 && car->speed > 1 ? Clamp01(car->speed / 40) * 0.4f : 0);
   if (reverse) reverse->pitch = 0.6f + Clamp01(car->speed / 40);
   if (!car->useTurbo) return;
@@ -145,7 +145,7 @@ void CarSounds::Nitro() {
   const VKX_Settings& settings = VKX_Settings::Instance();
   const bool burns = car->IsNitroBurning() && car->Enabled();  // a stopped car burns the rest silently
   if (std::exchange(wasBurning, burns) != burns)
-    burns ? Any(crash, {settings.NOSLitClip}, 1) : Any(crash, settings.exhaustFlameClips, 0.7f);
+    burns ? PlayRandom(crash, {settings.NOSLitClip}, 1) : PlayRandom(crash, settings.exhaustFlameClips, 0.7f);
   if (nitro) nitro->pitch = Lerp(1.35f, 0.85f, car->NoS / 100);
   Follow(nitro, burns ? 0.8f : 0);
 }
@@ -161,10 +161,10 @@ float CarSounds::RevsOnGrid() const {
 }
 
 void CarSounds::EngineNote() {
-  const bool leaves = car->IsLaunching() && car->canControl && car->gasInput > 0.5f;
-  if (leaves && noteRise == 0) RaiseEnginePitch();
-  if (leaves) noteRise = 1;
-  noteRise = MoveTowards(noteRise, wasBurning ? 1 : 0, nitroNoteRises * Time::delta);
+  const bool launching = car->IsLaunching() && car->canControl && car->gasInput > 0.5f;
+  if (launching && noteRise == 0) RaiseEnginePitch();
+  if (launching) noteRise = 1;
+  noteRise = MoveTowards(noteRise, wasBurning ? 1 : 0, nitroNoteRate * Time::delta);
   const float revs = RevsOnGrid();
   engine->rpm = std::max(car->engineRPM * (1 + nitroNote * noteRise), 0.85f * revs * car->maxEngineRPM);
   engine->throttle = std::max(car->_gasInput(), revs);
@@ -193,9 +193,9 @@ void CarSounds::OnCollisionEnter(Collision& collision) {
   const float hit = std::abs(glm::dot(collision.relativeVelocity, collision.contacts[0].normal));
   if (hit < softestHit || hit >= car->minimumCollisionForce) return;  // harder ones are crashes
   const VKX_Settings& settings = VKX_Settings::Instance();
-  const float share = hit / car->minimumCollisionForce;
-  knock->pitch = 1.15f - 0.3f * share;
-  Any(knock, settings.knockClips, settings.maxCrashSoundVolume * (0.15f + 0.65f * share));
+  const float fraction = hit / car->minimumCollisionForce;
+  knock->pitch = 1.15f - 0.3f * fraction;
+  PlayRandom(knock, settings.knockClips, settings.maxCrashSoundVolume * (0.15f + 0.65f * fraction));
 }
 
 void CarSounds::OnCollisionStay(Collision& collision) {
@@ -206,12 +206,12 @@ void CarSounds::UpdateScraping() {
   constexpr float loudest = 25, remembered = 0.12f;  // m/s, seconds
   const VKX_Settings& settings = VKX_Settings::Instance();
   const bool touches = Time::now - lastContact < remembered && scrapeSpeed >= softestHit;
-  std::string clip = rub->clip->path;
-  const float share = Clamp01(scrapeSpeed / loudest), wanted = touches ? 0.2f + 0.6f * share : 0;
-  rub->pitch = 0.8f + 0.4f * share;
-  const float volume = Lerp(rub->volume, wanted, 0.5f);
+  std::string clip = scrape->clip->path;
+  const float fraction = Clamp01(scrapeSpeed / loudest), wanted = touches ? 0.2f + 0.6f * fraction : 0;
+  scrape->pitch = 0.8f + 0.4f * fraction;
+  const float volume = Lerp(scrape->volume, wanted, 0.5f);
   if (touches) clip = scrapesCar ? settings.carClip : settings.wallClip;
-  Follow(rub, volume < 0.03f ? 0 : volume, clip);
+  Follow(scrape, volume < 0.03f ? 0 : volume, clip);
 }
 
 void CarSounds::OnUpdate() {
@@ -222,7 +222,7 @@ void CarSounds::OnUpdate() {
     engine->falloff = AudioListenerSettings::CustomRolloffCurve();
   nextUpdate = Time::now + SOUND_UPDATE_INTERVAL;
   Tyres();
-  Engine();
+  DrivingSounds();
   Nitro();
   UpdateScraping();
 }

@@ -13,7 +13,7 @@ class CarSounds : public Component {
   void Crash();                // plays a random crash sound
   void Land(float fallSpeed);  // m/s
   void BlowOff();
-  void RaiseEnginePitch();  // raises the note of the engine, as the car is pushed forward
+  void RaiseEnginePitch();  // while the car is pushed forward; also blows the turbo off
   void StartEngine();
 
   void OnCreate() override;
@@ -25,7 +25,7 @@ class CarSounds : public Component {
  private:
   SoundSource* Source(const char* name, const std::string& clip, float near, float far);  // loops if it has a clip
   void Tyres();
-  void Engine();
+  void DrivingSounds();
   void Nitro();
   void UpdateScraping();
   void EngineNote();
@@ -35,15 +35,15 @@ class CarSounds : public Component {
   static void Follow(const Ref<SoundSource>& source, float volume);  // starts and stops the source as needed
   static void Follow(const Ref<SoundSource>& source, float volume,
                      const std::string& clip);  // also changes the clip
-  // Plays a random clip. OnCreate() loads all of them in advance: see `ready`.
-  static void Any(const Ref<SoundSource>& source, const std::vector<std::string>& clips, float volume);
+  // Plays a random clip. OnCreate() loads all of them in advance.
+  static void PlayRandom(const Ref<SoundSource>& source, const std::vector<std::string>& clips, float volume);
 
   Ref<EngineSound> engine;
-  Ref<SoundSource> skid, gear, wind, reverse, brake, crash, knock, rub, turbo, blow, nitro;
-  std::vector<std::shared_ptr<SoundClip>> ready;  // loaded in advance, so that a crash doesn't wait for the disk
+  Ref<SoundSource> skid, gear, wind, reverse, brake, crash, knock, scrape, turbo, blow, nitro;
+  std::vector<std::shared_ptr<SoundClip>> preloaded;  // so that a crash doesn't wait for the disk
   int lastGear = 0;
   bool wasBurning = false;  // in the last update
-  float noteRise = 0;       // 0 to 1: how far nitro or Howl() raises the note of the engine
+  float noteRise = 0;       // 0 to 1: how far nitro or a push raises the note of the engine
   float pressure = 0;       // of the turbo, in the last update
   float scrapeSpeed = 0;    // m/s at which the car scrapes along something
   bool scrapesCar = false;  // otherwise something fixed

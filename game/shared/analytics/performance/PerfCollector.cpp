@@ -59,7 +59,7 @@ void PerfCollector::TryStart() {
   StandardModule::PlayerStat::OnEventSent.Add(this, &PerfCollector::OnPlayerEvent);
 }
 
-// Drawn once per device, so that the same players are measured as long as their fraction stays.
+// Drawn once per device, so that the same players are measured as long as the fraction doesn't change.
 int PerfCollector::Bucket() {
   constexpr const char* key = "perf_bucket";
   int bucket = QvPrefs::GetInt(key, -1, true);

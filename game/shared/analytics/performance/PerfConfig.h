@@ -64,7 +64,7 @@ struct PerfThresholds {
   float mem_pct_of_ram = 50;
   int mem_growth_windows = 4;  // consecutive periods of sample_interval_s in which memory grows
   float mem_growth_mb = 20;    // in each of them
-  // No effect: there is no garbage collector, and the temperature isn't measured.
+  // No effect: there is no garbage collector, and no thermal level is read.
   int gc_per_min = 30, thermal_level = 2;
   float startup_grace_s = 5;  // no slow frames are reported this soon after the start or a new scene
 

@@ -32,9 +32,9 @@ std::string PerfEvents::Number(double value) {
   return text == "-0" ? "0" : text;
 }
 
-// Events only have the fields that all events share, so each holds a list. Values are identified by position: append
-// new ones at the end. Lists are cut off after 100 characters. PlayerStat and PerfCollector recognise these events by
-// the prefix "perf_".
+// These events only have the fields that all events share, so most fields hold a list. Values are identified by
+// position: append new ones at the end. Lists are cut off after 100 characters. PlayerStat and PerfCollector recognise
+// these events by the prefix "perf_".
 
 void PerfEvents::SendSessionStart(const PerfSession& session, const PerfConfig& config) {
   const DeviceProfile& device = Device::Profile();

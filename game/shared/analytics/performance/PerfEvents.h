@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/analytics/performance/PerfSession.h"
 
-// Reports performance to the analytics service. Each field of an event holds several numbers, such as "60_59.8_-1".
+// Reports performance to the analytics service. Most fields of these events hold several values, such as "60_59.8_-1".
 class PerfEvents {
  public:
   // Why a window was closed: its time was up. With any other reason, the player has left the game, and the event has

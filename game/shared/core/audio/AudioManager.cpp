@@ -46,7 +46,7 @@ void AudioManager::MuteAllMusic(bool mute) {
 
 void AudioManager::OnUpdate() {
   if (!isLowered || float(Time::RealNow()) < timeToReset) return;
-  if (const AudioFile* file = Named(tmpName)) file->source->volume = tmpVol;
+  if (const AudioFile* file = FindOrLogError(tmpName)) file->source->volume = tmpVol;
   isLowered = false;
 }
 
@@ -56,14 +56,14 @@ AudioFile* AudioManager::Find(const std::string& name) {
   return nullptr;
 }
 
-AudioFile* AudioManager::Named(const std::string& name) {
+AudioFile* AudioManager::FindOrLogError(const std::string& name) {
   AudioFile* file = Find(name);
   if (!file) LogError("Sound name{}not found!", name);
   return file;
 }
 
 SoundSource* AudioManager::SourceOf(const std::string& name) {
-  const AudioFile* file = instance ? instance->Named(name) : nullptr;
+  const AudioFile* file = instance ? instance->FindOrLogError(name) : nullptr;
   return file ? file->source.Get() : nullptr;
 }
 
@@ -115,7 +115,7 @@ void AudioManager::FadeIn(const std::string& name, float targetVolume, float dur
 }
 
 void AudioManager::FadeOut(const std::string& name, float duration) {
-  const AudioFile* file = instance ? instance->Named(name) : nullptr;
+  const AudioFile* file = instance ? instance->FindOrLogError(name) : nullptr;
   if (!file) return;
   Fade &in = instance->fadeIn, &out = instance->fadeOut;
   if (in.name == name) in.routine.Stop();
@@ -151,7 +151,7 @@ Routine AudioManager::RunFadeOut(Ref<SoundSource> source, float volumeAfterwards
 void AudioManager::LowerVolume(const std::string& name, float _duration) {
   if (!instance || instance->isLowered) return;
   AudioManager& self = *instance;
-  const AudioFile* file = self.Named(name);
+  const AudioFile* file = self.FindOrLogError(name);
   if (!file) return;
   self.tmpName = name;
   self.tmpVol = file->volume;

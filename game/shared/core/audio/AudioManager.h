@@ -14,7 +14,7 @@ struct AudioFile {
 FIELDS(AudioFile, audioName, audioClip, volume, priority, isLooping, playOnAwake)
 
 // Plays sound effects and menu music by name, at the player's volume. The first instance stays for the whole run.
-// Without one, the static functions do nothing.
+// Without one, nothing is played.
 class AudioManager : public Component {
  public:
   // The sounds of buttons. Each has a sound in content/templates/audio_manager.json, named "ButtonSound_" plus the
@@ -74,7 +74,7 @@ class AudioManager : public Component {
   MEMBERS(AudioManager, Component, menuAudioFiles, menuMusic, inGameAudioFiles)
 
  private:
-  AudioFile* Named(const std::string& name);  // logs an error if there is none
+  AudioFile* FindOrLogError(const std::string& name);
   static SoundSource* SourceOf(const std::string& name);
   void MuteAllEffects(bool mute);
   void MuteAllMusic(bool mute);

@@ -7,7 +7,7 @@ REGISTER(TextWrapper)
 
 namespace {
 
-// Replaced in this order. The characters on the right only exist in that font.
+// Replaced in this order. The characters on the right only exist in fonts without shaping.
 constexpr std::pair<std::string_view, std::string_view> conjuncts[] = {
     {"\u0915\u094D\u0930", "\uF3D1"}, {"\u091F\u094D\u091F", "\uF5A2\uF61F"}, {"\u0930\u0947", "\u0930\uF008"}};
 

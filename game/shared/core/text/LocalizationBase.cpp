@@ -5,8 +5,8 @@
 
 namespace {
 
-// Like LowerCase(), but with accented letters. In UTF-8 their capitals are C3 80 to C3 9E, without C3 97.
-std::string Small(std::string text) {
+// Like LowerCase(), but also converts À to Þ. In UTF-8 these are C3 80 to C3 9E, except for C3 97, the × sign.
+std::string LowerCaseLatin(std::string text) {
   text = LowerCase(std::move(text));
   for (size_t i = 1; i < text.size(); ++i) {
     const uint8_t letter = uint8_t(text[i]);
@@ -75,9 +75,9 @@ void LocalizationBase::Init() {
   SetupFormatSplitters();
 }
 
-// Removes the placeholders from the default texts. What is left of them splits a written text into its values.
+// Removes the placeholders from the default texts. What is left of each splits a written text into its values.
 void LocalizationBase::SetupFormatSplitters() {
-  int budget = 10;  // placeholders to remove, for all tags together
+  int budget = 10;  // placeholders that may be removed, for all tags together
   formatSplitters.clear();
   for (Tag& each : additionalTags) {
     std::string& text = each.defaultText;
@@ -88,12 +88,12 @@ void LocalizationBase::SetupFormatSplitters() {
   }
 }
 
-// Finds the tag whose default text this is, and the values of its placeholders.
+// Finds the tag whose default text is part of this one, and the values of its placeholders.
 void LocalizationBase::GetFormatValue(const std::string& text) {
   if (!TagSetManually) {
-    const std::string lowerCase = Small(text);
+    const std::string lowerCase = LowerCaseLatin(text);
     const auto found = std::find_if(additionalTags.begin(), additionalTags.end(), [&](const Tag& each) {
-      return lowerCase.find(Small(each.defaultText)) != std::string::npos;
+      return lowerCase.find(LowerCaseLatin(each.defaultText)) != std::string::npos;
     });
     if (found != additionalTags.end()) txtTag = found->tag;
     CheckSkipTranslation(text, found != additionalTags.end());
@@ -110,7 +110,7 @@ void LocalizationBase::CheckSkipTranslation(const std::string& text, bool foundT
     txtTag = SKIP_TRANSLATION;
 }
 
-void LocalizationBase::Written() {
+void LocalizationBase::OnTextChanged() {
   if (writing || GetTextValue() == lastText || (lastText.empty() && !alwaysLocalizeOnSet)) return;
   if (LocalizationManager::IsActive()) Localize();
 }
@@ -143,7 +143,7 @@ void LocalizationBase::SetTextWithTag(const std::string& tag) {
   std::optional<std::string> text = LocalizationManager::Instance()->GetTextWithTag(tag, additionalDBs);
   if (!text) return LogWarning("Localization - Key {} is null - {}", tag, component->object->name);
   *text += punctuation;
-  if (forceUppercase || forceLowercase) *text = forceUppercase ? UpperCase(*text) : Small(*text);
+  if (forceUppercase || forceLowercase) *text = forceUppercase ? UpperCase(*text) : LowerCaseLatin(*text);
   if (!formattedValues.empty())
     *text = FillPlaceholders(*text, std::vector<FormatValue>(formattedValues.begin(), formattedValues.end()));
   SetTextValue(*text);

@@ -25,7 +25,7 @@ class LocalizationBase {
   std::string punctuation;                 // appended to every translation
   bool formatOnEnable = false;             // first finds the tag and values in the text it shows
   bool alwaysLocalizeOnSet = false;        // also translates what code writes before the first translation
-  std::vector<std::string> randomTxtTags;  // shows one of them each time
+  std::vector<std::string> randomTxtTags;  // shows a random one each time
   std::vector<XMLDatabase> additionalDBs;  // searched before General
 
   bool LocalizationActive() const { return LocalizationEnabled && !LocalizationIgnored; }
@@ -43,7 +43,7 @@ class LocalizationBase {
 
   void SetComponent(Widget* widget) { component = widget; }
   void Init();
-  void Written();  // call when code has changed the text
+  void OnTextChanged();
   void Localize();
   void LocalizeContent();  // does nothing until a language has been chosen
   void GetFormatValue(const std::string& text);

@@ -87,27 +87,23 @@ void LocalizationManager::FindSupported() {
 // The first call chooses the language and stores it for the next runs.
 const LocalizedLanguage* LocalizationManager::GetCurrentLanguage() {
   if (!isLocalizationSupported) return nullptr;
-  if (hasLanguageChanged) return &currentLanaguage;
-  const LocalizedLanguage* found = nullptr;
+  if (!hasLanguageChanged) SetLocalizedLanguageOnAutoDetect(InitialLanguage());
+  return &currentLanaguage;
+}
+
+// The stored language; if there is none, that of the device or the default.
+const LocalizedLanguage& LocalizationManager::InitialLanguage() const {
   if (!QvPrefs::HasKey(LANG_PREF_KEY) && localizationSettings->localizeToSystemDetectedLanguage) {
     const std::string& device = Device::Profile().language;
     Log("[Localization] System default language: {}", device);
-    for (const LocalizedLanguage& lang : allLocalizedLanaguages)
-      if (device.find(lang.languageName) != std::string::npos) found = &lang;
+    for (const LocalizedLanguage& lang : allLocalizedLanaguages | std::views::reverse)
+      if (device.find(lang.languageName) != std::string::npos) return lang;
   }
-  if (!found) {
-    const size_t index = size_t(localizationSettings->defaultLanguage);
-    const LocalizedLanguage& fallback = allLocalizedLanaguages[index < allLocalizedLanaguages.size() ? index : 0];
-    const std::string code = QvPrefs::GetString(LANG_PREF_KEY, fallback.languageCode);
-    found = &fallback;  // also if the stored one is no longer supported
-    for (const LocalizedLanguage& lang : allLocalizedLanaguages)
-      if (lang.languageCode == code) {
-        found = &lang;
-        break;
-      }
-  }
-  SetLocalizedLanguageOnAutoDetect(*found);
-  return &currentLanaguage;
+  const size_t index = size_t(localizationSettings->defaultLanguage);
+  const LocalizedLanguage& fallback = allLocalizedLanaguages[index < allLocalizedLanaguages.size() ? index : 0];
+  const std::string code = QvPrefs::GetString(LANG_PREF_KEY, fallback.languageCode);
+  const auto stored = std::ranges::find(allLocalizedLanaguages, code, &LocalizedLanguage::languageCode);
+  return stored == allLocalizedLanaguages.end() ? fallback : *stored;  // the stored one may no longer be supported
 }
 
 // Sets and stores the language, but doesn't update texts that are already shown.
@@ -130,7 +126,7 @@ Routine LocalizationManager::RequestLanguageBundle(LocalizedLanguage lang) {
     const std::string location = Settings::RequiredText("localisation.bundles") + "/Android/" + lang.assetBundleName;
     Log("[Localization] Fetch language bundle '{}' at path {}", name, location);
     const Ref<::AssetManager> bundles = ::AssetManager::Instance();
-    bundles->Run(bundles->DownloadAndCacheAssetBundle(RemoteAssetBundle(name, location, "", "", ""), 1, true, true));
+    bundles->Run(bundles->DownloadAndCacheAssetBundle({name, location, "", "", ""}, {.skipValidCheck = true}));
     do co_await NextFrame();
     while (bundles->BundlesLoading());
     Log("[Localization] Language bundle loaded");

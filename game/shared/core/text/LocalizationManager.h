@@ -40,6 +40,7 @@ class LocalizationManager : public Singleton<LocalizationManager> {
   void ReadSettings(const std::optional<std::string>& json);
   void FindSupported();
   void InitLocalizedContent();  // applies the texts, font and number format of the current language
+  const LocalizedLanguage& InitialLanguage() const;
   void SetLocalizedLanguageOnAutoDetect(const LocalizedLanguage& lang);
   void AssignTextFilesFromBundle();
 

@@ -14,6 +14,6 @@ void LocalizedLabel::OnDisable() {
 }
 
 void LocalizedLabel::OnLanguageChanged() {
-  localization.Written();  // code may have changed the label directly
+  localization.OnTextChanged();  // code may have changed the label directly
   localization.LocalizeContent();
 }

@@ -8,7 +8,7 @@ REGISTER(LocalizedTextMesh)
 
 void LocalizedText::SetWords(const std::string& text) {
   Text::SetWords(text);
-  localization.Written();
+  localization.OnTextChanged();
 }
 
 void LocalizedText::ShowAsIs(const std::string& text) {

@@ -8,7 +8,7 @@ class LocalizedText : public Text {
 
   void SetWords(const std::string& text) override;
   void ShowAsIs(const std::string& text);  // shows a text that is not translated
-  // Shows the text of a tag with these values, always in the current language. `fallback`: if there is no translation.
+  // Shows the text of a tag with these values, always in the current language; `fallback` if there is no translation.
   void ShowTag(const std::string& tag, const std::string& fallback, const std::vector<std::string>& values = {});
   void SetTxtTag(const std::string& tag, bool flagManual = true) { localization.SetTxtTag(tag, flagManual); }
   void SetFormatValues(const std::vector<std::string>& values) { localization.SetFormatValues(values); }

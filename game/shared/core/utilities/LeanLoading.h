@@ -14,7 +14,7 @@ struct LeanLoading {
   float fakeProgress = -1;  // −1 = show the real progress
 };
 
-// What to load from the web, whether a cached answer will do, and callbacks. Those with a P also get `onLoadParam`.
+// What to load from the web, whether a cached answer will do, and callbacks. Those ending in P also get `onLoadParam`.
 struct LLOptions {
   using Parameters = OrderedMap<std::string, std::string>;
   template <class Content>
@@ -39,7 +39,7 @@ struct LLOptions {
   std::string cacheName;
   std::shared_ptr<LeanLoading> ll;
 
-  // Makes the posted values part of the name in the cache.
+  // Names the cache entry after the posted values.
   void savePostValues() {
     if (!postParams) return;
     cacheName.clear();

@@ -195,7 +195,7 @@ void OrientationUpdater::OnDeviceOrientationChanged(bool isVertical) {
                     ValuesFor<vec2>(additionalVector2KeyData, isVertical, isTablet)));
 }
 
-// Call StopOrientationTransition first, to restore what an earlier transition has hidden, and to empty these lists.
+// Call StopOrientationTransition first: it shows what an earlier transition has hidden, and clears its lists.
 Routine OrientationUpdater::AnimateTo(RectLayout target, std::vector<float> numbers, std::vector<vec2> vectors) {
   const Rect& rect = *_rectTransform;
   const RectLayout start{rect.AnchorMin(), rect.AnchorMax(), rect.At(), rect.Size()};

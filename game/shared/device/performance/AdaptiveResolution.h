@@ -24,8 +24,8 @@ class AdaptiveResolutionPolicy {
   float elapsed = 0;
 };
 
-// Keeps the game at 60 frames per second. If it is slower, draws the world at a lower resolution, and lowers that
-// further when memory is low. The UI stays sharp. Measuring begins some time after the start-up.
+// Draws the world at a lower resolution if the game runs below 60 frames per second, or memory is critical. The UI
+// stays sharp. Measuring begins some time after the start-up.
 class AdaptiveResolutionController : public Component {
  public:
   static constexpr const char* RemoteDisableKey = "AdaptiveResolutionDisabled";

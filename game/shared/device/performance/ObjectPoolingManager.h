@@ -37,7 +37,7 @@ class ObjectPoolingManager : public Singleton<ObjectPoolingManager> {
   // Returns null if all copies are in use and no more may be created.
   SceneObject* Get(const std::string& poolKey, vec3 position, quat rotation, SceneObject* parent = nullptr);
   void Return(SceneObject* object);
-  void ReturnDelayed(SceneObject* object, float delay);  // after seconds, even if it has been given out again
+  void ReturnDelayed(SceneObject* object, float delay);  // after `delay` seconds, even if it has been given out again
   void WarmPool(const std::string& poolKey, int count);
   void ClearPool(const std::string& poolKey);  // including copies that are in use
   int GetAvailableCount(const std::string& poolKey) const;

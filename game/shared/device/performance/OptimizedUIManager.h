@@ -11,7 +11,7 @@ class OptimizedUIManager : public Component {
  public:
   static OptimizedUIManager* Instance();
 
-  // Immediate, unless others are queued. `delay`: seconds; a new call for the same object replaces a delayed one.
+  // Immediate, unless operations are queued. `delay`: seconds; a new call for the same object replaces a delayed one.
   void OptimizedSetActive(SceneObject* object, bool active, float delay = 0);
   void SafeSetActive(SceneObject* object, bool active);
 

@@ -103,7 +103,7 @@ struct DailyGoalConfigData {
 FIELDS(DailyGoalConfigData, version, goalsPerDay, maxPendingEvents, dailyResetHourUtc, allGoalsBonusPoints,
        minHistoryRuns, runHistoryWindow)
 
-// The configuration of the daily goals. If any number in it is invalid, the whole text is rejected, so that no
+// The configuration of the daily goals. If a number of a goal is invalid, the whole text is rejected, so that no
 // half-defined goal is ever offered.
 class DailyGoalConfig {
  public:

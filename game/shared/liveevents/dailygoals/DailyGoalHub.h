@@ -38,11 +38,11 @@ class DailyGoalLevelProgressBar : public ProgressRow {
   MEMBERS(DailyGoalLevelProgressBar, ProgressRow, _currentLevel, _nextLevel)
 };
 
-// Shows today's goals and the level that they bring. On opening, it animates the points earned since the last time.
+// Shows today's goals and the level that they bring. On opening, it animates the points that haven't been shown yet.
 class DailyGoalHubPopup : public GoalTimer {
  public:
   struct CategoryTotalDisplay {
-    std::string category;  // one of the config's `goalCategories`; for any other name the total stays 0
+    std::string category;  // the `goalCategory` of the goals to count
     std::string format = "{name}\n{count}";
     Ref<Text> label;
   };

@@ -14,7 +14,7 @@ bool HasSufficientHistory(const DailyGoalDefinition& definition) {
          DailyGoalConfig::MinHistoryRunsFor(definition);
 }
 
-// A personal goal needs some earlier rounds. Until then, a fixed fallback replaces it.
+// A personal goal needs some earlier rounds. Until then, its fixed fallback is offered, if it has one.
 const DailyGoalDefinition* Resolve(const DailyGoalConfigData& config, const DailyGoalDefinition& definition) {
   if (definition.targetSource == DailyGoalTargetSource::Fixed || HasSufficientHistory(definition)) return &definition;
   if (definition.fallbackGoalId.empty()) return nullptr;
@@ -55,8 +55,8 @@ std::optional<int> ResolveTargetCount(const DailyGoalDefinition& definition, Ran
   return {};
 }
 
-// Creates up to `count` goals from the definitions, in order, and returns how many. Draw the target before the points,
-// so that all versions of the game select the same targets.
+// Creates up to `count` goals from the wanted definitions, in order, and returns how many. Draw the target before the
+// points, so that all versions of the game select the same targets.
 template <class Wanted>
 int AddGoals(std::vector<ActiveDailyGoal>& goals, const Definitions& definitions, const std::string& goalDate,
              Random::Sequence& random, int count, Wanted wanted) {

@@ -30,7 +30,7 @@ struct DailyGoalEventDispatcher {
 };
 
 struct DailyGoalSelector {
-  // The same day, level and history always give the same goals.
+  // The same arguments, registered hooks and earlier rounds always give the same goals.
   static std::vector<ActiveDailyGoal> SelectGoals(const DailyGoalConfigData& config, const std::string& goalDate,
                                                   int playerLevel, float engagementScore);
   static int StableSeed(const std::string& value);

@@ -4,13 +4,13 @@
 namespace StandardModules::DailyGoals {
 
 // The results of the latest rounds, by metric. No game stores any so far: each round should append a number to the list
-// under MetricKey(). Until then, fallbacks replace personal goals.
+// under MetricKey(). Until then, only the fallbacks of personal goals are offered.
 struct DailyGoalRunHistory {
   static constexpr const char* file = "RunHistory";
   static std::string MetricKey(const std::string& metric) { return "metric_" + metric; }
   static std::vector<int> GetValues(const std::string& metric);
   static int GetSampleCount(const std::string& metric) { return int(GetValues(metric).size()); }
-  // The value that `percentile` percent of the rounds (1 to 99) did not exceed. Empty if there are fewer than
+  // The value that `percentile` percent (1 to 99) of the rounds did not exceed. Empty if there are fewer than
   // `minSamples`.
   static std::optional<int> TryGetPercentile(const std::string& metric, int percentile, int minSamples);
 };

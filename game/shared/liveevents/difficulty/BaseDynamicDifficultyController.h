@@ -13,8 +13,8 @@ struct EloGame {
   std::string GameType;  // mode key: selects the loop of difficulties
 };
 
-// Gives all players deals that suit their skill: it keeps the player's rating, converts the current phase into a range
-// of ratings around that, and picks a deal that the player hasn't had lately. A game derives a class that provides the
+// Picks deals that suit the player's skill: it keeps the player's rating, converts the current phase into a range of
+// ratings around that, and prefers deals that the player hasn't had lately. A game derives a class that provides the
 // deals, calls GetEloGame() before each game, and then reports the result:
 //
 //   SetLastGameWon(won);
@@ -42,7 +42,7 @@ class BaseDynamicDifficultyController : public Component {
   static void UpdatePlayerElo(bool won, float scale);
   void UpdateGameResult(bool won, bool proceedGameLoop, const std::string& modeKey);
 
-  // Picks the next game from the pool, see EloGameSelection.cpp. Returns nothing if the pool is empty.
+  // Picks the next game from the pool, see EloGameSelection.cpp. Empty if there is nothing to choose from.
   std::optional<EloGame> GetEloGame(const std::vector<EloGame>& deckPool);
   std::optional<EloGame> GetEloGame(const std::vector<EloGame>& deckPool, const std::string& modeKey);
   // The same, but a new player doesn't advance to the next phase.

@@ -5,7 +5,7 @@ namespace StandardModules::DynamicDifficulty::Generic {
 
 constexpr const char* difficultyLoop = "DDA_MAIN";
 
-// The difficulties that a loop can consist of.
+// A loop of ten games, as in the remote value GameLoopConfig, and the entries that are valid in such a loop.
 struct DDAGameLoopDefaults {
   static constexpr const char* TenPhaseSequence[] = {"VERYEASY",    "VERYEASY", "EASY",     "BALANCED", "CHALLENGING",
                                                      "CHALLENGING", "VERYHARD", "VERYHARD", "BALANCED", "EASY"};

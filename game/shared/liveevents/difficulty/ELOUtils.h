@@ -10,8 +10,8 @@ struct ELOUtils {
   static float NewElo(float playerElo, float deckElo, float K, bool won, float scale);
   // The rating of a deal that the player wins with this probability.
   static float GetTargetedElo(float playerElo, float winrate);
-  // The fraction of games won. Results are 1, 0, or −1 for no game. Returns the configured default if there are fewer
-  // games than the minimum; a negative minimum means the configured one.
+  // The fraction of games won. Results are 1 (won), 0 (lost) or −1 (not played). Returns the configured default if
+  // there are fewer games than the minimum; a negative minimum means the configured one.
   static float CheckWinRate(const std::vector<int>& lastNGames, int minGamePlayed);
 };
 

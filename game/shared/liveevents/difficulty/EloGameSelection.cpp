@@ -26,8 +26,8 @@ std::vector<EloGame> Candidates(const std::vector<EloGame>& pool, const PhaseBan
   while (true) {
     for (const EloGame& game : pool)
       if (game.Elo >= lower && game.Elo <= upper && decks.insert(game.Deck).second) found.push_back(game);
-    const bool all = lower == -INFINITY;
-    if (int(found.size()) > EloConfig::MinPoolSize() || found.size() >= pool.size() || all) return found;
+    const bool unlimited = lower == -INFINITY;
+    if (int(found.size()) > EloConfig::MinPoolSize() || found.size() >= pool.size() || unlimited) return found;
 
     float nearest = INFINITY;  // points from the range to the nearest deal outside it
     for (const EloGame& game : pool)

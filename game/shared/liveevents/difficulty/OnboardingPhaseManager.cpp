@@ -15,6 +15,12 @@ constexpr const char *gamesKey = "GamesPlayedInCurrentPhase", *winsKey = "GamesW
                      *doneKey = "OnboardingDone";
 
 void CountUp(const char* key) { QvPrefs::SetInt(key, QvPrefs::GetInt(key) + 1); }
+void CountGame(bool won) {
+  CountUp(allGamesKey);
+  if (!won) return;
+  CountUp(allWinsKey);
+  CountUp(winsKey);
+}
 
 void SetGamesPlayed(int games) {
   QvPrefs::SetInt(gamesKey, games);
@@ -35,6 +41,22 @@ const MainGameMode* Fallback(const std::vector<MainGameMode>& buckets) {
   for (const MainGameMode& bucket : buckets)
     if (bucket.fallback && (!best || bucket.chancePercentage > best->chancePercentage)) best = &bucket;
   return best ? best : &buckets[0];
+}
+
+struct Choice {
+  const MainGameMode* bucket = nullptr;
+  std::string reason;  // for the log
+};
+
+Choice DrawBucket(const std::vector<MainGameMode>& buckets) {
+  const float roll = Random::Value() * 101;  // no phase matches above 100
+  float sum = 0;
+  for (const MainGameMode& bucket : buckets) {
+    sum += bucket.chancePercentage;
+    if (roll > sum) continue;
+    return {&bucket, fmt::format("roll {:.1f} <= {:.1f}", roll, sum)};
+  }
+  return {Fallback(buckets), "fallback (no match)"};
 }
 
 std::string Percent(float fraction) { return NumberText(fraction * 100, "F0"); }
@@ -69,18 +91,13 @@ const OnBoardingGameMode* OnboardingPhaseManager::ProgressOnboardingPhase(bool l
   int index = QvPrefs::GetInt(phaseKey);
   const OnBoardingGameMode* phase = phaseAt(index);
 
-  if (isLastGameDailyChallenge && !OnboardingDone()) {
-    if (!phase) return EndOnboarding("onboarding complete - index out of range");
+  const bool counts = !isLastGameDailyChallenge || OnboardingDone();
+  if (counts) CountGame(lastGameWon);
+  if (!phase) return EndOnboarding("onboarding complete - index out of range");
+  if (!counts) {
     Log("[DDA] Phase: ONBOARDING {} (DC game, not counting toward progress)", NameOf(phase->category));
     return phase;
   }
-
-  CountUp(allGamesKey);
-  if (lastGameWon) {
-    CountUp(allWinsKey);
-    CountUp(winsKey);
-  }
-  if (!phase) return EndOnboarding("onboarding complete - index out of range");
   if (!phase->allowConsecutive && index == int(phase->category))
     return EndOnboarding(fmt::format("onboarding {} not allowed consecutively", PhaseText(GamePhase(index))));
 
@@ -132,38 +149,19 @@ const MainGameMode* OnboardingPhaseManager::GetNextMainGameDeck(GamePhase lastGa
     return forced(GamePhase::VERYHARD);
   }
 
-  const MainGameMode* choice = nullptr;
-  std::string reason;
-  if (winRate <= lowWinRate && !lastGameWon) {
-    choice = forced(GamePhase::VERYEASY);
-    reason = fmt::format("forced (winRate {}% <= {}% and lost)", Percent(winRate), Percent(lowWinRate));
-  } else {
-    const float roll = Random::Value() * 101;  // no phase matches above 100
-    float sum = 0;
-    for (const MainGameMode& bucket : buckets) {
-      sum += bucket.chancePercentage;
-      if (roll > sum) continue;
-      choice = &bucket;
-      reason = fmt::format("roll {:.1f} <= {:.1f}", roll, sum);
-      break;
-    }
-    if (!choice) {
-      choice = Fallback(buckets);
-      reason = "fallback (no match)";
-    }
-  }
-
-  if (!choice->allowConsecutive && choice->category == lastGamePhase) {
-    choice = Fallback(buckets);
-    reason = fmt::format("fallback ({} not allowed consecutively)", NameOf(lastGamePhase));
-  }
-  if (!choice->allowAfterLoss && !lastGameWon) {
-    reason = fmt::format("fallback ({} not allowed after loss)", NameOf(choice->category));
-    choice = Fallback(buckets);
-  }
-  Log("[DDA] Phase: MAIN {} | {} | WinRate target: {}-{}%", NameOf(choice->category), reason,
-      Percent(choice->predictedWinRateMin), Percent(choice->predictedWinRateMax));
-  return choice;
+  Choice choice;
+  if (winRate <= lowWinRate && !lastGameWon)
+    choice = {forced(GamePhase::VERYEASY),
+              fmt::format("forced (winRate {}% <= {}% and lost)", Percent(winRate), Percent(lowWinRate))};
+  else
+    choice = DrawBucket(buckets);
+  if (!choice.bucket->allowConsecutive && choice.bucket->category == lastGamePhase)
+    choice = {Fallback(buckets), fmt::format("fallback ({} not allowed consecutively)", NameOf(lastGamePhase))};
+  if (!choice.bucket->allowAfterLoss && !lastGameWon)
+    choice = {Fallback(buckets), fmt::format("fallback ({} not allowed after loss)", NameOf(choice.bucket->category))};
+  Log("[DDA] Phase: MAIN {} | {} | WinRate target: {}-{}%", NameOf(choice.bucket->category), choice.reason,
+      Percent(choice.bucket->predictedWinRateMin), Percent(choice.bucket->predictedWinRateMax));
+  return choice.bucket;
 }
 
 }  // namespace StandardModules::DynamicDifficulty::Generic

@@ -17,7 +17,7 @@ struct Loop {
   bool initialized = false, requireExplicitModeKey = false;
   std::string configJson;  // `sequences` was made from this and the fallback
   Entries fallbackSequence;
-  std::map<std::string, Entries> sequences;  // by sanitized mode key; never empty
+  std::map<std::string, Entries> sequences;  // by sanitized mode key; each has at least one entry
 };
 std::map<std::string, Loop> loops;  // by sanitized loop id
 
@@ -129,7 +129,7 @@ void GameLoopManager::Initialize(const std::string& loopId, const std::string& c
                                  const Entries& fallbackSequence, const Validator& isValidEntry,
                                  bool requireExplicitModeKey) {
   Loop& loop = LoopOf(NormalizedKey(loopId));
-  // Functions can't be compared, so each loop has to pass the same `isValidEntry` every time.
+  // Functions can't be compared, so callers have to pass the same `isValidEntry` for a loop every time.
   const bool same = loop.configJson == configJson && loop.fallbackSequence == fallbackSequence &&
                     loop.requireExplicitModeKey == requireExplicitModeKey;
   if (loop.initialized && same) return;

@@ -47,7 +47,7 @@ void LeaderboardBotHandler::SetGoalScore(int score) {
   SaveBotState();
 }
 
-// With n seconds left, each bot gains 0.5/n to 2/n of the points that it still needs, so it gets there in time.
+// With n seconds left, each bot gains 0.5/n to 2/n of the points that it still needs, so it ends close to its goal.
 void LeaderboardBotHandler::UpdateBot(int secondsLeft) {
   const float steps = float(std::max(1, secondsLeft));
   for (BotInfo& bot : bots) bot.botScore += Random::Range(0.5f, 2.f) * (bot.botGoalScore - bot.botScore) / steps;

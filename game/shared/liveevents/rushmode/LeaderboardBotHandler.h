@@ -8,7 +8,7 @@ namespace StandardModules::QvRushMode::Leaderboard {
 struct BotInfo {
   std::string botname;
   float botScore = 0;
-  float botGoalScore = 0;  // roughly, at the end of the rush
+  float botGoalScore = 0;  // roughly reached at the end of the rush
   int botRank = 0;         // index when it was created
   bool isPlayer = false;
 };

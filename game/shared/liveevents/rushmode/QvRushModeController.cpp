@@ -87,7 +87,7 @@ void QvRushModeController::ResumeConfig() {
   Bots().Init(true);
 }
 
-// A rush that starts in the future, or was paused for longer than it has lasted, would never end. If the last window
+// A start in the future, or a pause longer than the rush so far, would make the rush last too long. If the last window
 // were in the future, none would open until then.
 void QvRushModeController::CorrectTimes() {
   const DateTime now = GameClock::UtcNow();
@@ -278,8 +278,8 @@ bool QvRushModeController::ShouldShowRushButtonDuringCooldown() const {
          (manager && manager->ShowRushBtnDuringCooldown != 0);
 }
 
-// If a window opens before notifications are available, the next window is announced as soon as they are. For later
-// ones, the game calls ScheduleNextNotification().
+// If a window opens while notifications are still being initialised, the next window is announced as soon as they are
+// ready. For later ones, the game calls ScheduleNextNotification().
 void QvRushModeController::AnnounceWindow() {
   QvGameManager* manager = QvGameManager::IfAvailable();
   if (!manager || !manager->notificationsManager)

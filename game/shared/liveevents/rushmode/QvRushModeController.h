@@ -13,7 +13,7 @@ namespace StandardModules::QvRushMode {
 // clock and a field of bots. The final rank decides the reward. The game that shows it listens to the events, reports
 // the player's score, and grants the reward.
 //
-// Everything uses trusted time, which continues while the program is closed. Pauses extend a rush.
+// Uses trusted time, which continues while the program is closed. Pauses extend a rush.
 class QvRushModeController : public StrictSingleton<QvRushModeController> {
  public:
   using Reward = RushModeConfig::Reward;

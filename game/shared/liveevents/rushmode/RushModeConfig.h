@@ -32,7 +32,7 @@ struct RushModeConfig {
 
 // The saved state of rush mode.
 struct RushModePrefs {
-  static std::string CurrentRushConfig();  // JSON; empty between two events
+  static std::string CurrentRushConfig();  // JSON; may be empty between two rushes
   static void SetCurrentRushConfig(const std::string& text);
   static bool HasRushModeStarted();
   static void SetHasRushModeStarted(bool started);

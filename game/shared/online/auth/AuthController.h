@@ -34,7 +34,7 @@ class AuthController : public Singleton<AuthController> {
 
   // A handler that is added while State is NotSignedIn is called immediately, and never again. OnSignIn also does that
   // while State is SignedIn.
-  static OutcomeEvent<bool, SignInMethod> OnSignIn;               // after every attempt
+  static OutcomeEvent<bool, SignInMethod> OnSignIn;  // after each attempt of a player who isn't signed in yet
   static OutcomeEvent<bool, SignInMethod> OnStateUpdateReceived;  // whenever the account service reports a user
   static OutcomeEvent<SignInMethod> OnCredentialLinked;
   static OutcomeEvent<bool> OnSignOut;

@@ -4,7 +4,7 @@
 
 namespace StandardModules::AuthSystem::CredProviders {
 
-// A way to prove who the player is. AcquireCredential always calls exactly one of its two callbacks. Success without a
+// A way to prove who the player is. AcquireCredential calls exactly one of its two callbacks. Success without a
 // credential means that the player is already signed in.
 class CredentialProvider {
  public:
@@ -30,7 +30,7 @@ class GoogleNativeCredentialProvider : public Singleton<GoogleNativeCredentialPr
   MEMBERS(GoogleNativeCredentialProvider, Component)
 };
 
-// Google, through a web page.
+// Google, through a web page. So far it asks the device, like the one above.
 class GoogleOauthCredentialProvider : public Singleton<GoogleOauthCredentialProvider>, public CredentialProvider {
  public:
   std::string GetProviderId() const override { return std::string(Accounts::google); }

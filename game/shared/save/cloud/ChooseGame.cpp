@@ -3,7 +3,7 @@
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
 
-// Asks the player which game to keep if two devices were played on independently.
+// Asks the player which game to keep if the device's and the cloud's each have progress that the other lacks.
 namespace StandardModules::SaveSystem::Backends {
 
 using namespace cloud;
@@ -14,7 +14,7 @@ std::string cloud::Described(SaveFile& game, SaveFile& meta) {
              game.Get<std::vector<Json>>("ownedCars").size(), DateTime(saved, TimeKind::Utc).ToLocal());
 }
 
-// Without an answer, both games are kept: the player continues with this device's game, nothing of it is uploaded, and
+// After "Decide later", both games are kept: the player continues with this device's, nothing of it is uploaded, and
 // the question is asked again at the next start.
 Routine HybridSaveBackend::ChooseGame(CloudGame* game, SaveFile* theirs, std::string text) {
   if (!IsValidSave(PlayHistory::PlayersFile, text)) {

@@ -80,20 +80,20 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
     SaveFile& theirs = RemoteMeta();
     theirs.Load(ExtractJson(node));
     const bool isFirst = std::exchange(_firstRemoteUpdate, false);
-    if (SaveFileManager::LoadedStatus() == LoadStatus::Loading) return;  // the load itself compares both
+    if (SaveFileManager::LoadedStatus() == LoadStatus::Loading) return;  // the load compares the two games itself
     const auto here = SessionOf(LocalMeta()), there = SessionOf(theirs);
     conflict = !isFirst && there > here;
     outdated = !isFirst && there < here;
-    // Support has replaced the game or a file in the cloud. The next start loads it, and progress until then is lost.
+    // Support has replaced the game or a file in the cloud. The next start loads it; progress until then would be lost.
     conflict |= IsReplacedBySupport(theirs) || (_decided && there == here && HasNewer(theirs));
   });
   if (conflict) {
     _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
-    SaveFileManager::JoinBatch();  // the next start compares this progress
+    SaveFileManager::SaveWithCardGame();  // saves the progress so far, which the next start compares with the cloud's
     SaveFileManager::SuspendSaving();
     return OnSignInConflict.Raise();
   }
-  // The device used before kept uploading until it noticed this session, so everything is uploaded again.
+  // The device used before may have uploaded files until it noticed this session, so everything is uploaded again.
   if (!outdated || !_decided) return;
   QueueAllFiles();
   if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
@@ -126,7 +126,7 @@ void HybridSaveBackend::Load() {
   Routines::Run(this, CheckMetaFiles());
 }
 
-// Uploads what is written to disk: a copy of this moment, made before the local save marks the files as unchanged.
+// Queues what is written to disk for upload: a copy of this moment, made before the local save clears the dirty flags.
 void HybridSaveBackend::Save() {
   Initialize();
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
@@ -145,8 +145,8 @@ void HybridSaveBackend::Delete(SaveFile& file) {
 bool HybridSaveBackend::ShouldWaitForCloud() const {
   const RunFacts& run = ThisRun();
   if (run.allowOfflineMode && (run.IsOfflineMode || !Device::Reachable())) return false;
-  const float most = SaveFileManager::Config.remoteLoadTimeoutSeconds;
-  return Time::RealNow() - _loadStartTime <= (most > 0 ? most : loadTimeout);
+  const float limit = SaveFileManager::Config.remoteLoadTimeoutSeconds;
+  return Time::RealNow() - _loadStartTime <= (limit > 0 ? limit : loadTimeout);
 }
 
 Routine HybridSaveBackend::CheckMetaFiles() {
@@ -176,8 +176,8 @@ Routine HybridSaveBackend::CheckMetaFiles() {
 
 void HybridSaveBackend::BeginSession() {
   WithMeta([] {
-    // Whatever the clock says, this session has to start later than the previous one. Otherwise the device of that one
-    // won't notice. This device's last session may not have reached the cloud yet.
+    // Whatever the clock says, this session has to start after the previous one. Otherwise the device that plays that
+    // one won't notice this one. The previous one may also be this device's own, if it hasn't reached the cloud yet.
     const int64_t before =
         std::max(RemoteMeta().Get<int64_t>(keySessionStart), LocalMeta().Get<int64_t>(keySessionStart));
     LocalMeta().Set(keySessionId, NewGuid());

@@ -10,18 +10,18 @@ enum class CloudGame;
 
 // Keeps the save files on the device, and a copy of each in the player's part of the cloud database.
 //
-// Each load decides which game continues, the device's or the cloud's, for all files together: the one that includes
-// the other's progress. If each has progress that the other lacks, the player chooses. From then on this device only
-// uploads what it saves. Nothing is uploaded before that.
+// A load that reaches the cloud decides which game continues, the device's or the cloud's, for all files together: the
+// one that includes the other's progress. If each has progress that the other lacks, the player chooses. From then on
+// this device only uploads what it saves. Nothing is uploaded before that.
 //
-// An account can only play on one device at a time. Each load starts a session in "meta". A device that finds a newer
-// session there, or a save that it hasn't uploaded itself, tells the player and stops saving.
+// An account can only play on one device at a time. Such a load also starts a session in "meta". A device that finds a
+// newer session there, or a save that it hasn't uploaded itself, tells the player and stops saving.
 class HybridSaveBackend : public SaveBackend, public Object {
  public:
   enum class MetadataStatus { NotLoaded, Loading, Loaded, SignInConflict };
   static inline Event<> OnSignInConflict;
 
-  // Saves, and waits for the upload. `arrived` has to outlive the routine, and receives whether that succeeded.
+  // Saves, and waits up to 15 seconds for the upload. `arrived` has to outlive the routine, and receives the result.
   static Routine UploadAll(bool* arrived);
 
   void Load() override;
@@ -48,10 +48,12 @@ class HybridSaveBackend : public SaveBackend, public Object {
   void QueueAllFiles();
   void BeginSession();
 
-  std::string ReasonNotToUpload();
+  std::string ReasonNotToUpload() const;
+  std::string PrepareUpload();
   bool WasAway();
   static double SystemTimeOffset();  // system time minus the program's clock, in seconds
   Routine SyncAfterSaves();
+  Routine CheckSession(std::string node, std::shared_ptr<Texts> files, bool* outdated);
   Routine UploadFiles(std::shared_ptr<Texts> files);
   Routine DownloadFiles(Fetched* texts);
 

@@ -1,9 +1,9 @@
 #pragma once
 #include "game/shared/save/SaveFile.h"
 
-// Records when each device last saved the player's game, by its id. Every copy of the game has such a history in
-// "meta", which shows whether it is older or newer than another one, or was played on independently, whatever the
-// clocks say. Even after a crash or a lost connection, a device recognises its own progress in the cloud.
+// Records when each device last saved the player's game, by its id. Stored with each copy of the game, in "meta", it
+// shows whether that copy is older or newer than another one, or was played on independently, whatever the clocks say.
+// Even after a crash or a lost connection, a device recognises its own progress in the cloud.
 class PlayHistory {
  public:
   static constexpr const char *Key = "playedOn", *PlayersFile = "CarSave";

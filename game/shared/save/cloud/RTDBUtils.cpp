@@ -48,8 +48,8 @@ std::string UnpatchKey(std::string_view key) {
   return key.starts_with('_') && IsNumber(std::string_view(plain).substr(1)) ? plain.substr(1) : plain;
 }
 
-// In lists with several items (`amongOthers`), only whole numbers are marked. The database doesn't require this, but
-// all installations of the game write it like that.
+// Of the numbers in lists with several items (`amongOthers`), only integers are marked. The database doesn't require
+// this, but all installations of the game write it like that.
 Json Mark(const Json& value, bool amongOthers, std::vector<std::string>& keys) {
   if (value.is_object()) {
     if (value.empty()) return emptyObject;

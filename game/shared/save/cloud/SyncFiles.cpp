@@ -131,6 +131,34 @@ void TransferOrders() {
   LocalMeta().Set(keySinceUpload, orders);
 }
 
+// Why a run that started without the cloud can't decide yet which game continues. Empty if the device's can: it
+// includes the cloud's, and no other device has started a session.
+std::string ReasonToDecideLater(SaveFile& theirs) {
+  if (IsGone(theirs)) return "Not uploading: the cloud save is gone. The next launch finds out why.";
+  const CloudGame game = CompareGames(theirs);
+  if (game == CloudGame::Ahead) return "Not uploading: a cloud save exists and will be restored on the next launch.";
+  if (game == CloudGame::Apart) return "Not uploading: the player has to choose between two games on the next launch.";
+  bool newer = false;
+  WithMeta([&] { newer = SessionOf(theirs) > SessionOf(LocalMeta()); });
+  if (game == CloudGame::Same) newer |= HasNewer(theirs);
+  return newer ? "Not uploading: the player's game goes on in a newer session. The next launch compares both." : "";
+}
+
+// Files in the format of the cloud database.
+struct CloudTexts {
+  Names markedKeys;
+  std::map<std::string, std::string> texts;
+};
+CloudTexts ToCloudFormat(const std::map<std::string, SaveFile::TextLater>& files) {
+  CloudTexts all;
+  for (const auto& [name, text] : files) {
+    auto [keys, marked] = RTDBUtils::SanitizeJson(text(), true);
+    std::ranges::move(keys, std::back_inserter(all.markedKeys));
+    all.texts[name] = std::move(marked);
+  }
+  return all;
+}
+
 }  // namespace
 
 // Checks that each value has a type, as the game always writes it, and that no currency is negative. If you add a
@@ -188,8 +216,8 @@ CloudGame cloud::CompareGames(SaveFile& theirs) {
   return game;
 }
 
-// Makes all files belong to the same game. If a download is necessary but fails, nothing is taken from the cloud: this
-// run continues without it, and the next start decides.
+// Makes all files belong to the same game. If a necessary download fails, nothing is taken from the cloud: this run
+// continues without it, and the decision is made later.
 Routine HybridSaveBackend::SyncFiles() {
   if (IsGone(RemoteMeta())) {
     const Task<bool> exists = Accounts::Exists();
@@ -228,7 +256,7 @@ Routine HybridSaveBackend::SyncFiles() {
   Fetched wanted;
   for (const std::string& name : FilesToDownload(game, troubles, localTimes, remoteTimes)) wanted[name] = texts[name];
   TakeOver(theirs, std::move(wanted));
-  WithMeta([&] {
+  WithMeta([&] {  // if a file can't be read and the cloud has no copy, CheckMetaFiles() lets the load fail
     for (const auto& [name, trouble] : troubles)
       if (LocalBackend::IsUnread(trouble) && SaveFileManager::GetSaveFile(name).Empty()) _decided = false;
   });
@@ -265,15 +293,14 @@ void HybridSaveBackend::TakeOver(SaveFile& theirs, Fetched texts) {
   _decided = true;
 }
 
-// Uploads everything again, so that the cloud has a single game, whatever another device was still uploading.
+// Queues everything for upload, so that the cloud gets a single game, whatever another device was still uploading.
 void HybridSaveBackend::QueueAllFiles() {
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
     if (!file->CacheOnly && !file->Empty()) _unsent[name] = file->Copy();
 }
 
-// Empty if uploads are allowed. If this run started without the cloud, this decides later which game continues: the
-// device's, if it includes the cloud's and no other device has started a session.
-std::string HybridSaveBackend::ReasonNotToUpload() {
+// Empty if uploads are allowed.
+std::string HybridSaveBackend::ReasonNotToUpload() const {
   if (SaveFileManager::Config.mode == SaveMode::ReadOnly) return "Not syncing files: the cloud may only be read.";
   if (_remoteMetaStatus == MetadataStatus::SignInConflict || _listenedUser != AuthController::UserId())
     return "Not syncing files as this session is not the most recently signed in.";
@@ -282,22 +309,19 @@ std::string HybridSaveBackend::ReasonNotToUpload() {
   if (SaveFileManager::IsSuspended()) return "Not syncing files while saving is suspended.";
   if (_decided) return "";
   if (!SaveFileManager::Available()) return "Not syncing files, app shutting down.";
+  return ReasonToDecideLater(RemoteMeta());
+}
 
-  SaveFile& theirs = RemoteMeta();
-  if (IsGone(theirs)) return "Not uploading: the cloud save is gone. The next launch finds out why.";
-  const CloudGame game = CompareGames(theirs);
-  if (game == CloudGame::Ahead) return "Not uploading: a cloud save exists and will be restored on the next launch.";
-  if (game == CloudGame::Apart) return "Not uploading: the player has to choose between two games on the next launch.";
-  bool newer = false;
-  WithMeta([&] { newer = SessionOf(theirs) > SessionOf(LocalMeta()); });
-  if (game == CloudGame::Same) newer |= HasNewer(theirs);
-  if (newer) return "Not uploading: the player's game goes on in a newer session. The next launch compares both.";
-  TakeOver(theirs, {});
-  return "";
+// Call this before each upload. Returns ReasonNotToUpload(). If there is none, a run that started without the cloud
+// decides to continue the device's game.
+std::string HybridSaveBackend::PrepareUpload() {
+  std::string reason = ReasonNotToUpload();
+  if (reason.empty() && !_decided) TakeOver(RemoteMeta(), {});
+  return reason;
 }
 
 SaveBackend::UploadState HybridSaveBackend::UploadNow() {
-  if (!Device::Reachable() || !ReasonNotToUpload().empty()) return UploadState::None;
+  if (!Device::Reachable() || !PrepareUpload().empty()) return UploadState::None;
   if (_unsent.empty() && !_sending) return UploadState::Complete;
   _sendAt = 0;
   if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
@@ -309,7 +333,7 @@ SaveBackend::UploadState HybridSaveBackend::UploadNow() {
 Routine HybridSaveBackend::SyncAfterSaves() {
   for (bool complete = true; complete && !_unsent.empty();) {
     co_await Until([this] { return Time::RealNow() >= _sendAt; });
-    if (const std::string why = ReasonNotToUpload(); !why.empty()) {
+    if (const std::string why = PrepareUpload(); !why.empty()) {
       Log("{}", why);
       co_return;
     }
@@ -333,38 +357,35 @@ bool HybridSaveBackend::WasAway() {
   return _wasAway;
 }
 
+// Checks whether the player has continued on another device. If that can't be found out, it has to be checked again.
+Routine HybridSaveBackend::CheckSession(std::string node, std::shared_ptr<Texts> files, bool* outdated) {
+  _wasAway = false;  // may be set again before the answer arrives
+  const Task<Json> there = Db().Read(node + "/" + SaveFileManager::MetaFile);
+  co_await Until([there] { return there.Done(); });
+  const SaveFile::TextLater* meta = Lookup(*files, SaveFileManager::MetaFile);
+  *outdated = meta && there.Succeeded() && IsSessionOutdated((*meta)(), ExtractJson(there.Value()));
+  _wasAway |= *outdated || !there.Succeeded();
+  if (*outdated) Log("Not uploading: the player's game goes on in a newer session.");
+}
+
 // Uploads all files atomically, so that no other device finds a reward without the mark that it was claimed, or the
 // times of files that are still missing.
 Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
   const std::string node = RootRef();
-  using Sanitized = std::pair<std::vector<std::string>, Fetched>;  // marked keys, texts
-  const Sanitized sanitized = co_await Task<Sanitized>::Run([files = *files] {
-    Sanitized all;
-    for (const auto& [name, text] : files) {
-      auto [keys, marked] = RTDBUtils::SanitizeJson(text(), true);
-      std::ranges::move(keys, std::back_inserter(all.first));
-      all.second[name] = std::move(marked);
-    }
-    return all;
-  });
-  for (const std::string& key : sanitized.first)
+  const CloudTexts converted = co_await Task<CloudTexts>::Run([files = *files] { return ToCloudFormat(files); });
+  for (const std::string& key : converted.markedKeys)
     LogWarning("Key {} was not suitable for RTDB! Replacing it with a sane, reversible value.", key);
-  for (int i = 0; i < maxAttempts && ReasonNotToUpload().empty(); ++i) {
-    if (WasAway()) {     // first checks whether the player has continued on another device
-      _wasAway = false;  // may be set again before the answer arrives
-      const Task<Json> there = Db().Read(node + "/" + SaveFileManager::MetaFile);
-      co_await Until([there] { return there.Done(); });
-      const SaveFile::TextLater* meta = Lookup(*files, SaveFileManager::MetaFile);
-      const bool outdated = meta && there.Succeeded() && IsSessionOutdated((*meta)(), ExtractJson(there.Value()));
-      _wasAway |= outdated || !there.Succeeded();
-      if (outdated) Log("Not uploading: the player's game goes on in a newer session.");
-      if (outdated || !ReasonNotToUpload().empty()) co_return;
+  for (int i = 0; i < maxAttempts && PrepareUpload().empty(); ++i) {
+    if (WasAway()) {
+      bool outdated = false;
+      co_await CheckSession(node, files, &outdated);
+      if (outdated || !PrepareUpload().empty()) co_return;
       if (WasAway()) {  // the player may have played elsewhere
         co_await RealSeconds(1);
         continue;
       }
     }
-    const Task<> write = Db().WriteTogether(node, sanitized.second);
+    const Task<> write = Db().WriteTogether(node, converted.texts);
     co_await Until([write] { return write.Done(); });
     if (write.Succeeded()) {
       for (const auto& [name, text] : *files) Log("Successfully uploaded {}", name);
@@ -376,7 +397,7 @@ Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
   }
 }
 
-// Downloads everything the player has in the cloud, in one read, so that the files match. Empty after errors.
+// Downloads all that the player has in the cloud, in one read, so that the files match. After errors, `texts` is empty.
 Routine HybridSaveBackend::DownloadFiles(Fetched* texts) {
   const std::string node = RootRef();
   _loadStartTime = Time::RealNow();

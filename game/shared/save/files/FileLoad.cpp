@@ -13,7 +13,7 @@ namespace StandardModules::Utils::QvFiles {
 namespace {
 
 // Older versions stored "null" if there was no data yet.
-bool IsRecord(const std::string& text) {
+bool IsObjectOrNull(const std::string& text) {
   const Json json = Json::parse(text, nullptr, false);
   return json.is_object() || json.is_null();
 }
@@ -42,7 +42,7 @@ std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType,
   const auto read = [&](const std::string& path) {
     const Files::Found found = Files::Read(path, [&](const std::string& cipher) {
       text = Crypto::Decrypt(cipher, fileType);
-      if (text && !IsRecord(*text)) text.reset();  // decryption alone doesn't detect all damage
+      if (text && !IsObjectOrNull(*text)) text.reset();  // decryption alone doesn't detect all damage
       return text.has_value();
     });
     if (found == Files::Found::Damaged || found == Files::Found::Closed)

@@ -7,7 +7,7 @@ namespace StandardModules::Utils::QvFiles {
 // Reads the per-feature files. Everything here returns nothing if there is no readable data.
 class FileLoad {
  public:
-  // The latest saved data, even if it hasn't been written yet. Converts files of older versions.
+  // The latest saved data, even if it hasn't been written yet. Also reads the formats of older versions.
   static std::optional<std::string> LoadStringWithLegacyChecks(Constants::FileType file);
 
   static std::optional<std::string> LoadString(Constants::FileType file, const std::string& saveFilePath,

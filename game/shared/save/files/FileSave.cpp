@@ -17,7 +17,7 @@ void FileSave::Save(Constants::FileType file, TextLater data, WriteIntent intent
   requested = true;
 }
 
-void FileSave::JoinBatch() {
+void FileSave::FlushWithSaveFiles() {
   requested |= !SaveQueue.empty();
   FlushSaveQueue();
 }
@@ -28,24 +28,15 @@ void FileSave::FlushSaveQueue() {
   OnCollect.Raise();
   if (isReadOnlyMode || !std::exchange(requested, false)) return;
   const WriteQueue::OneBatch oneBatch;  // such as a reward, and the mark that it was collected
-  SaveFileManager::JoinBatch();  // calls this function again, but only one of the two calls finds anything in the queue
+  SaveFileManager::SaveWithCardGame();  // may flush this queue itself, which is then empty here
   const auto batch = std::exchange(SaveQueue, {});
   const int batchNumber = ++batchCount;
-  for (const auto& [file, write] : batch) newestBatch[file] = batchNumber;
   std::vector<WriteQueue::Later> files;
   for (const auto& [file, write] : batch) {
+    newestBatch[file] = batchNumber;
     if (!MayWrite(file, write.intent)) continue;
     const std::string path = FileSerializer::GetFilePath(file);
-    files.push_back({path, [file, path, write] {
-                       Prepare(path);
-                       std::optional<std::string> content;
-                       Guard("[FileSave]", [&] {  // an error only affects this file
-                         const std::string text = write.data();
-                         CheckHoldsSomething(file, text, path);
-                         content = write.plain ? text : Crypto::Encrypt(text, file);
-                       });
-                       return content;
-                     }});
+    files.push_back({path, [file, path, write] { return MakeContent(file, path, write); }});
   }
   WriteQueue::Add(std::move(files), [batch, batchNumber](bool stored) {
     if (stored) {
@@ -55,6 +46,19 @@ void FileSave::FlushSaveQueue() {
     for (const auto& [file, write] : batch)
       if (newestBatch[file] == batchNumber) SaveQueue.insert({file, write});  // unless there is a newer one
   });
+}
+
+// Runs on the writing thread. An error only affects this file, which is then left out.
+std::optional<std::string> FileSave::MakeContent(Constants::FileType file, const std::string& path,
+                                                 const QueuedWrite& write) {
+  Prepare(path);
+  std::optional<std::string> content;
+  Guard("[FileSave]", [&] {
+    const std::string text = write.data();
+    CheckNotEmpty(file, text, path);
+    content = write.plain ? text : Crypto::Encrypt(text, file);
+  });
+  return content;
 }
 
 bool FileSave::SaveAll() {
@@ -83,8 +87,7 @@ bool FileSave::MayWrite(Constants::FileType fileType, WriteIntent intent) {
   return true;
 }
 
-void FileSave::CheckHoldsSomething(Constants::FileType fileType, std::string_view text,
-                                   const std::string& saveFilePath) {
+void FileSave::CheckNotEmpty(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath) {
   const bool null = text == "null";
   if (null || text.empty() || text == "{}" || text == "[]")
     throw std::invalid_argument(fmt::format("Tried to save data, but data was {}! File Type: {}, Path: {}",
@@ -94,7 +97,7 @@ void FileSave::CheckHoldsSomething(Constants::FileType fileType, std::string_vie
 bool FileSave::Write(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath,
                      WriteIntent intent) {
   if (isReadOnlyMode) return false;
-  CheckHoldsSomething(fileType, text, saveFilePath);
+  CheckNotEmpty(fileType, text, saveFilePath);
   const std::string cipher = Crypto::Encrypt(text, fileType);
   if (!MayWrite(fileType, intent) || !HasRoom(cipher)) return false;
   const std::lock_guard hold(FileSerializer::CacheLock);

@@ -9,7 +9,8 @@ namespace StandardModules::Utils::QvFiles {
 // is written at its end, in one batch (see WriteQueue). Except for SaveEncrypted, only for the main thread.
 class FileSave {
  public:
-  // In ascending order: of several writes in a frame, the highest intent counts. Only UserAction ignores locks.
+  // In ascending order: if a file is written several times in a frame, the highest intent counts. Only UserAction
+  // ignores locks.
   enum class WriteIntent { BackgroundSync, UserAction };
   using TextLater = std::function<std::string()>;  // owns its data, because it runs on another thread
   struct QueuedWrite {
@@ -29,12 +30,12 @@ class FileSave {
     Save(file, std::move(data), WriteIntent::UserAction);
     if (!isReadOnlyMode) SaveQueue[file].plain = true;
   }
-  // Raised at the end of every frame, before anything is written. Listeners save their changes then, so that they are
-  // in the same batch, such as the coins that were paid and the card that was bought.
+  // Raised before every write, and at the end of every frame. Listeners save their changes then, so that they are in
+  // the same batch, such as the coins that were paid and the card that was bought.
   static inline Event<> OnCollect;
   static void FlushSaveQueue();
-  static void JoinBatch();  // joins a batch of the save files, and retries what failed before
-  static bool SaveAll();    // writes everything that is queued; returns whether all of it is on disk
+  static void FlushWithSaveFiles();  // joins a batch of the save files, and retries what failed before
+  static bool SaveAll();             // writes everything that is queued; returns whether all of it is on disk
 
   // Writes a text or an object immediately, without members that have default values. Returns whether it was stored;
   // throws if there is nothing to store.
@@ -56,7 +57,9 @@ class FileSave {
   static bool Write(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath,
                     WriteIntent intent);
   static bool MayWrite(Constants::FileType fileType, WriteIntent intent);
-  static void CheckHoldsSomething(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath);
+  static std::optional<std::string> MakeContent(Constants::FileType file, const std::string& path,
+                                                const QueuedWrite& write);
+  static void CheckNotEmpty(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath);
   static bool HasRoom(const std::string& cipher);
   static void Prepare(const std::string& saveFilePath);
   static inline bool requested = false;                          // a write was requested since the last flush

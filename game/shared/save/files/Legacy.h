@@ -12,7 +12,8 @@ class Legacy {
   static std::string GetEarly2021FilePath(Constants::FileType file, bool includePersistentDataPath = true);
   static std::string GetEarly2021GamePath();
 
-  // Return nothing if the file has a newer format. The data is stored in today's format before the old file is deleted.
+  // Both return nothing if the file has a newer format. LoadThenDeleteEarly2021 stores the data in today's format
+  // before it deletes the old file.
   static std::optional<std::string> LoadThenDeleteEarly2021(Constants::FileType file, const std::string& saveFilePath,
                                                             const std::string& early2021FilePath);
   static std::optional<std::string> LoadMarch2022DataAsString(Constants::FileType file,

@@ -40,31 +40,31 @@ fs::path StashedSaves::Folder() { return Files::DataFolder() / "players"; }
 // and gets the data back at the next start.
 void StashedSaves::Put(const std::string& account) {
   WriteQueue::Finish();
-  fs::path place = FolderOf(account);
+  fs::path folder = FolderOf(account);
   // Never overwrites an existing folder, such as that of an earlier guest.
-  for (int i = 2; fs::exists(place); ++i) place = FolderOf(account).string() + "-" + std::to_string(i);
+  for (int i = 2; fs::exists(folder); ++i) folder = FolderOf(account).string() + "-" + std::to_string(i);
   const fs::path unfinished = Folder() / "unfinished";
   fs::remove_all(unfinished);
   fs::create_directories(unfinished);
   for (const fs::path& file : Stored())
     if (!Files::Write(unfinished / file.filename(), Files::Read(file).value()))
       throw std::runtime_error("the records cannot be put aside");
-  fs::rename(unfinished, place);
+  fs::rename(unfinished, folder);
   FileSerializer::DeleteAllSavedPlayerFiles();
   for (const char* guide : guideFlags) QvPrefs::DeleteKey(guide, true);
 }
 
 void StashedSaves::Restore(const std::string& account) {
-  const fs::path place = FolderOf(account);
-  if (!fs::exists(place)) return;
+  const fs::path folder = FolderOf(account);
+  if (!fs::exists(folder)) return;
   std::vector<Files::NewFile> files;
-  for (const fs::path& file : Files::List(place))
+  for (const fs::path& file : Files::List(folder))
     files.push_back({Files::DataFolder() / file.filename(), Files::Read(file).value()});
   if (!Stored().empty()) Put("a guest");
   if (!Files::WriteTogether(files)) throw std::runtime_error("the records cannot be taken up");
   const fs::path unfinished = Folder() / "unfinished";  // renamed first: a partly deleted folder would seem complete
   fs::remove_all(unfinished);
-  fs::rename(place, unfinished);
+  fs::rename(folder, unfinished);
   fs::remove_all(unfinished);
 }
 

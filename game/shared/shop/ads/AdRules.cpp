@@ -17,6 +17,11 @@ int WonLevels() { return QvPrefs::GetInt(QvGameAdManager::PREF_SM_WINCOUNT); }
 // MatchReports.cpp write it, and DailyChallengeController.cpp looks for it, too.
 bool ReportsFailure(const std::string& text) { return HasAny(LowerCase(text), {"fail"}); }
 
+// Players who came from an ad see banners and interstitials without having to win levels, and without a cooldown.
+bool SkipsRules(AdType adType) {
+  return adType != AdType::Rewarded && !ThisRun().IsOrganicUser() && !Remote().DelayAdsForNonOrganics;
+}
+
 }  // namespace
 
 // Reports that had to wait are sent a second time, but their level only counts once.
@@ -38,25 +43,26 @@ void QvGameAdManager::CheckAndRequestAds() {
   if (!Requested(AdType::Rewarded)) loadAvailableRewardedVideos();
 }
 
-// An ad type that passes all checks counts as requested from then on, so CheckAndRequestAds() skips it.
-AdCheckResult QvGameAdManager::CanShowAds(AdType adType, bool isLoadCheck) {
+// An ad type that passes all checks counts as requested from then on, so CheckAndRequestAds() skips it. Players who
+// skip the rules are the exception: each level they win requests their ads again.
+AdCheckResult QvGameAdManager::CheckAndMarkRequested(AdType adType, bool isLoadCheck) {
+  const AdCheckResult result = CanShowAds(adType, isLoadCheck);
+  if (result == AdCheckResult::ShowAds && !SkipsRules(adType)) adUnitsRequestedByte |= BitOf(adType);
+  return result;
+}
+
+AdCheckResult QvGameAdManager::CanShowAds(AdType adType, bool isLoadCheck) const {
   const RunFacts* run = RunningGame();
   if (!run) return AdCheckResult::QvGameManagerNull;
   if (run->stage < LoadingStage::ConnectionCheck) return AdCheckResult::RemoteConfigNotFetched;
   if (_adSDKStatus == AdSDKStatus::InitNotCalled) return AdCheckResult::SDKInitNotCalled;
   if (_adSDKStatus == AdSDKStatus::InitCalled) return AdCheckResult::SDKInitCalled;
-  if (adType != AdType::Rewarded) {
-    if (!run->showAds) return AdCheckResult::ShowAdsFalse;
-    // Players who came from an ad see ads without having to win levels, and without a cooldown. Their ad types don't
-    // count as requested, so each level they win requests them again.
-    if (!run->IsOrganicUser() && !Remote().DelayAdsForNonOrganics) return AdCheckResult::ShowAds;
-  }
+  if (adType != AdType::Rewarded && !run->showAds) return AdCheckResult::ShowAdsFalse;
+  if (SkipsRules(adType)) return AdCheckResult::ShowAds;
   if (!CanAdShowChecksAndroid(adType)) return AdCheckResult::PlatformSpecificChecksNotMet;
   if (adType == AdType::Interstitial && !isLoadCheck)
     if (const auto wait = Cooldown()) return *wait;
-  if (!GameSpecificChecks(adType)) return AdCheckResult::GameSpecificChecksNotMet;
-  adUnitsRequestedByte |= BitOf(adType);
-  return AdCheckResult::ShowAds;
+  return GameSpecificChecks(adType) ? AdCheckResult::ShowAds : AdCheckResult::GameSpecificChecksNotMet;
 }
 
 bool QvGameAdManager::CanAdShowChecksAndroid(AdType adType) const {
@@ -114,7 +120,7 @@ std::string QvGameAdManager::GetShowAdsDebug(AdType adType, AdCheckResult reason
   } else if (reason == AdCheckResult::GameSpecificChecksNotMet) {
     text += " [Failed at game specific Checks]";
   } else if (reason == AdCheckResult::PlatformSpecificChecksNotMet) {
-    // These belong to an older rule, and are only used in this text.
+    // The numbers of days and games belong to an older rule, and are only used in this text.
     if (!QvPrefs::GetBool(PREF_SM_NEWADLOGIC)) return text;
     const DateTime now = GameClock::UtcNow();
     const int days = int((now - QvPrefs::GetDate(PREF_SM_FIRSTDAY, now)).TotalDays());

@@ -24,7 +24,7 @@ FIELDS(AdsTrackingInfo, bannerAdShowAfterCheckCounter, bannerShowAfterCheckCount
        interstitialShowAdCalledCounter, interstitialLoadedCounter, interstitialFailToLoadCounter,
        rewardedShowAdCalledCounter, rewardedLoadedCounter, rewardedFailToLoadCounter, firstTime)
 
-// Counts the results of all ad requests. The next start of the game reports them if the remote value
+// Counts ad requests and their results. The next start of the game reports them if the remote value
 // `sendADIssueTrackingEvent` is set.
 class AdsTracking : public StandardModules::Scripts::AbstractSingleton<AdsTracking> {
  public:

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/shop/ads/QvGameAdManager.h"
 
-// Shows the game's ads, and rewards players for watching them. A request always gets exactly one answer:
+// Shows the game's ads, and rewards players for watching them. A request for a rewarded ad gets exactly one answer:
 //
 //   GameAdManager::Instance()->ShowRewardedVideo({this, &GasPopup::AddGas}, {this, &GasPopup::TellThatNothingCame});
 class GameAdManager : public QvGameAdManager {
@@ -11,7 +11,7 @@ class GameAdManager : public QvGameAdManager {
   static constexpr const char* answeredOfferKey = "noads-prompt-shown";
   static constexpr int inGarage = 1;  // equals GameState::IN_GARAGE, see AdsBetweenRaces.cpp
 
-  static bool AdsAllowed();  // for interstitials: false if the player has ever paid
+  static bool AdsAllowed();  // for interstitials: players who have ever paid see none
   // Returns false if no ad starts. `fail` has been called then.
   bool ShowRewardedVideo(Action<> success, Action<> fail, const StandardModule::PlayerStat* info = nullptr);
   void showLoadedInterstitials(int gameState) override;
@@ -19,7 +19,7 @@ class GameAdManager : public QvGameAdManager {
   int GetGameProgress() const override { return progress(); }
 
   // Set by the game that shows interstitials between its races
-  static inline std::function<bool()> hasPass = [] { return false; };       // players with a pass see no ads
+  static inline std::function<bool()> hasPass = [] { return false; };       // players with a pass see no interstitials
   static inline std::function<int()> progress = [] { return 0; };           // the player's progress, for reports
   static inline std::function<bool()> offersToSkip = [] { return false; };  // true: the player is asked to pay instead
 
@@ -30,7 +30,7 @@ class GameAdManager : public QvGameAdManager {
   MEMBERS(GameAdManager, QvGameAdManager, numUpgradesBeforeInterstitialsStart)
 
  private:
-  // The network reports the reward and the end of an ad separately, in any order, and one of them may be missing.
+  // The network reports the reward and the end of an ad separately, in any order. The reward may be missing.
   enum class RewardedVideoState { Idle, Showing, Rewarded, WaitingForReward };
   Action<> TakeRewardedVideoCallback(bool success);
   Routine WaitForRewardCallback();

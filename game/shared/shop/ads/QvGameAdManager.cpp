@@ -100,7 +100,7 @@ void QvGameAdManager::StartGuiPrinter() {
 
 void QvGameAdManager::LoadBanner() {
   AdsTracking::Instance()->LoadBannerCalled();
-  const AdCheckResult result = CanShowAds(AdType::Banner, true);
+  const AdCheckResult result = CheckAndMarkRequested(AdType::Banner, true);
   if (result != AdCheckResult::ShowAds) {
     Log("Not loading banner: {}", GetShowAdsDebug(AdType::Banner, result));
     return AdsTracking::Instance()->OnBannerAfterCheckResult(result);
@@ -110,7 +110,7 @@ void QvGameAdManager::LoadBanner() {
 
 void QvGameAdManager::HideBanner(bool hide) {
   bannerShouldBeVisible = !hide;
-  const AdCheckResult result = CanShowAds(AdType::Banner, false);
+  const AdCheckResult result = CheckAndMarkRequested(AdType::Banner, false);
   if (result != AdCheckResult::ShowAds && !hide)
     return Log("Not showing banner: {}", GetShowAdsDebug(AdType::Banner, result));
   if (!RunningGame()) return;
@@ -142,7 +142,7 @@ void QvGameAdManager::OnBannerFailedLoaded(QvAdErrorInfo error) {
 // Interstitials, shown between races
 
 void QvGameAdManager::loadAvailableInterstitials() {
-  const AdCheckResult result = CanShowAds(AdType::Interstitial, true);
+  const AdCheckResult result = CheckAndMarkRequested(AdType::Interstitial, true);
   if (result != AdCheckResult::ShowAds)
     return Log("Not loading interstitial: {}", GetShowAdsDebug(AdType::Interstitial, result));
   if (auto* max = Max()) max->LoadInterstitial();
@@ -155,7 +155,7 @@ bool QvGameAdManager::IsInterstitialLoaded() const {
 
 void QvGameAdManager::showLoadedInterstitials(int) {
   AdsTracking::Instance()->ShowInterstitialCalled();
-  AdCheckResult result = CanShowAds(AdType::Interstitial, false);
+  AdCheckResult result = CheckAndMarkRequested(AdType::Interstitial, false);
   if (result != AdCheckResult::ShowAds) {
     Log("Not showing interstitial: {}", GetShowAdsDebug(AdType::Interstitial, result));
     return AdsTracking::Instance()->OnInterstitialAfterCheckResult(result);
@@ -197,7 +197,7 @@ void QvGameAdManager::OnInterstitialDismissed() {
 void QvGameAdManager::loadAvailableRewardedVideos() {
   if (Remote().hideRewarded != 0)
     return Log("AdManager: loadAvailableRewardedVideos Return -  QvGameManager.Instance.hideRewarded.");
-  const AdCheckResult result = CanShowAds(AdType::Rewarded, true);
+  const AdCheckResult result = CheckAndMarkRequested(AdType::Rewarded, true);
   if (result != AdCheckResult::ShowAds)
     return Log("Not loading rewarded: {}", GetShowAdsDebug(AdType::Rewarded, result));
   if (auto* max = Max()) max->LoadRewardedAd();

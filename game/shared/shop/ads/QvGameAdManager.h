@@ -11,8 +11,8 @@ struct QvAdErrorInfo {
   int errorCode = 0;
 };
 
-// Decides who sees ads, from when on, and how often. Requests them through ApplovinMaxController, which reports back
-// what became of each.
+// Decides who sees ads, from when on, and how often. Requests them through ApplovinMaxController.
+// ApplovinMaxAdEventListener reports what became of each.
 class QvGameAdManager : public Singleton<GameAdManager> {
  public:
   enum class AdSDKStatus { InitNotCalled, InitCalled, Initialized, FailedToInitialize };
@@ -26,7 +26,7 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   bool isAdSDKInitialized() const { return _adSDKStatus == AdSDKStatus::Initialized; }
 
   // Whether an ad may be loaded or shown now
-  AdCheckResult CanShowAds(AdType adType, bool isLoadCheck);
+  AdCheckResult CanShowAds(AdType adType, bool isLoadCheck) const;
   static AdCheckResult MapCooldownAdCheckWithTimeRemaining(double secondsLeft);
   std::string GetShowAdsDebug(AdType adType, AdCheckResult reason) const;
   void CheckAndRequestAds();  // all types that haven't been requested yet
@@ -62,7 +62,7 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   bool IsFullScreenAdShowing() const { return fullScreenAdShowing; }
   void SetFullScreenAdShowingValue(bool showing) { fullScreenAdShowing = showing; }
 
-  // Called when the network reports something. Each does its own work, and then raises the event of the same name.
+  // Called when the network reports something. Most of them also raise one of the events below.
   void OnBannerLoaded();
   void OnBannerFailedLoaded(QvAdErrorInfo error);
   void OnBannerDestroyed() { OnBannerDestroyedCallback.Raise(); }
@@ -99,6 +99,7 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   void OnAdSDKInitialized();
   bool CanAdShowChecksAndroid(AdType adType) const;
   std::optional<AdCheckResult> Cooldown() const;
+  AdCheckResult CheckAndMarkRequested(AdType adType, bool isLoadCheck);
   bool Requested(AdType adType) const { return adUnitsRequestedByte & BitOf(adType); }
   static uint32_t BitOf(AdType adType) { return 2u << int(adType); }
 

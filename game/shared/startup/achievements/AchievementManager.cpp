@@ -28,7 +28,7 @@ namespace {
 
 constexpr float reportInterval = 1;  // seconds
 
-// Puts achievements that are closest to completion first, and those above 100% last.
+// Sort key that puts achievements closest to completion first, and those above 100% last.
 double PercentLeft(const Achievement& achievement) {
   const double known = AchievementManager::GetCachedProgress(*achievement);
   return known > 100 ? std::numeric_limits<int>::max() : 100 - known;

@@ -40,13 +40,13 @@ class ToastController : public Component {
   bool Approach(float height);  // returns whether it has arrived
   void MoveTo(float height) { toastContainer->SetAt({toastContainer->At().x, height}); }
   ToastState _state = ToastState::Hidden;
-  float _defaultHangTime = 0;  // seconds that the current message stays
+  float _defaultHangTime = 0;  // seconds left for the current message
 };
 
 // Shows messages about achievements, 18% of the screen height below the top. Queues the same one up to three times.
 class AchievementToastController : public ToastController {
  public:
-  // called with the text of the message that was tapped
+  // Called with the text of the message that was tapped
   static inline std::map<std::string, Action<const std::string&>> OnClickListeners;
 
   void Send(const std::string& message, float hangTime = -1) override;

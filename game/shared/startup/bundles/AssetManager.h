@@ -20,9 +20,10 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   static ::AssetManager* instance();
 
   // Start-up
-  static constexpr int AssetBundleCount = 9;        // number of bundles that aren't on demand, for the progress bar
-  Event<> onP1BundlesLoaded, onAssetBundlesLoaded;  // all bundles of priority 0 have loaded; all bundles have
-  Event<BundleType> onP2BundleLoaded;               // one of the others has loaded
+  static constexpr int AssetBundleCount = 9;  // number of bundles that aren't on demand, for the progress bar
+  // Loading has ended for the bundles of priority 0, and for all bundles. Some of them may be missing.
+  Event<> onP1BundlesLoaded, onAssetBundlesLoaded;
+  Event<BundleType> onP2BundleLoaded;        // a bundle with a priority above 0 has loaded
   Event<BundleType> onOnDemandBundleLoaded;  // always with Data; onBundleLoadedByName follows and names the bundle
   // Bundles that are already on the device may load without this event, so look for a bundle before you wait for it.
   Event<const std::string&> onBundleLoadedByName;
@@ -88,8 +89,12 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   bool EvictCachedOnDemandBundle(const std::string& bundle);
   OnDemandBundleEvictionResult TryEvictOnDemandBundle(const std::string& baseBundleName, bool unloadAllLoadedObjects);
 
-  Routine DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int requestCount, bool skipValidCheck,
-                                      bool attemptLimit);
+  struct DownloadOptions {
+    bool skipValidCheck = false;
+    // If false, a network failure at the first attempt doesn't count, and the player isn't told about it.
+    bool attemptLimit = true;
+  };
+  Routine DownloadAndCacheAssetBundle(RemoteAssetBundle entry, DownloadOptions options);
   void ClearCache();
 
   void OnStart() override;
@@ -122,16 +127,20 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   Entries SelectPriorityZero();
   Routine LoadPriorityZero(Entries batch);
   Routine LoadRemaining(Entries batch);
-  void InvokeCallbacks(bool p1BundlesLoaded, bool allbundlesLoaded);
+  void InvokeCallbacks();
   void UpdateProgressBar();
-  Routine AssetBundlesFailed(bool raiseP1 = true);
+  Routine AssetBundlesFailed();
   Routine InitBundlesOffline();
+  Routine LoadDownloadedBundles(Entries entries);
+  bool RegisterOffline(const RemoteAssetBundle& entry, const std::shared_ptr<Bundle>& bundle);
   bool ShouldTryLoadBundleOffline(const RemoteAssetBundle& entry) const;
   bool IsMandatoryStartupBundle(const RemoteAssetBundle& entry) const;
   void LogTimes(const std::vector<std::string>& head, const char* last, double total) const;
 
   // Downloads
   bool Register(const RemoteAssetBundle& entry, std::shared_ptr<Bundle> bundle, bool skipValidCheck);
+  bool UseEmbeddedCopy(const RemoteAssetBundle& entry, ContentHash hash, bool skipValidCheck);
+  Routine SendRequest(Failover::Order order);
   Routine ShowDownloadFailedPopup(bool retry);
   void InitCache();
   float RequestProgress() const { return _currentWebRequest ? _currentWebRequest->Progress() : 0; }
@@ -160,10 +169,13 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   RemoteAssetBundleHandler remoteAssetBundles;
   std::map<std::string, ContentHash> manifest;  // hashes of the current content, by bundle name
   EmbeddedBundleProvider _embeddedBundles;
-  bool initialized = false, initializing = false, _coroutineManagingProgressBar = false;
+  // The bundles of priority 0 are loaded first. Unless WaitForAllBundles is set, Ready already begins after them.
+  enum class InitState { NotStarted, LoadingFirst, LoadingRest, Ready };
+  InitState initState = InitState::NotStarted;
+  bool _coroutineManagingProgressBar = false;
   int bundlesToLoad = 0, bundlesLoaded = 0, offlineBundlesLoaded = 0;
   RoutineHandle _startupInitCoroutine;
-  double initStart = 0, manifestSeconds = 0, priorityZeroSeconds = 0;
+  double initStart = 0;
   std::map<std::string, double> _bundleDownloadTimes;
   std::map<std::string, bool> _bundleWasCached;
 

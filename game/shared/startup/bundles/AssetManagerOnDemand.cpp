@@ -50,7 +50,7 @@ void AssetManager::TryLoadOnDemandBundle(const std::string& bundle, Action<bool>
   const std::string name = OnDemandBundleName::TryNormalize(bundle);
   const RemoteAssetBundle* entry = FindOnDemand(name);
   OnDemandBundleReloadContext context;
-  context.IsReady = initialized && QvGameManager::Available();
+  context.IsReady = initState == InitState::Ready && QvGameManager::Available();
   context.IsOffline = !Device::Reachable();
   context.IsCatalogOnDemand = entry != nullptr;
   context.IsCurrentVersionLoaded = entry && assetBundles.contains(name) && !entry->updateAvailable;
@@ -109,7 +109,7 @@ Routine AssetManager::LoadOnDemandBundle(std::string name, Source source, bool c
   if (cacheOnly)
     co_await LoadOnDemandBundleFromExactLocalSource(entry, source);
   else
-    co_await DownloadAndCacheAssetBundle(entry, 1, remoteAssetBundles.Current().skipValidCheck, true);
+    co_await DownloadAndCacheAssetBundle(entry, {.skipValidCheck = remoteAssetBundles.Current().skipValidCheck});
   success = assetBundles.contains(name) && !OnDemandUpdateAvailable(name);
   if (old && !assetBundles.contains(name))
     assetBundles[name] = old.mapped();
@@ -155,7 +155,7 @@ bool AssetManager::OnDemandUpdateAvailable(std::string bundleName) {
 }
 
 bool AssetManager::HasLoadedBundle(const std::string& bundle, bool isOnDemand) {
-  if (!initialized || !QvGameManager::Available()) return false;
+  if (initState != InitState::Ready || !QvGameManager::Available()) return false;
   if (isOnDemand) return assetBundles.contains(OnDemandBundleName::TryNormalize(bundle));
   return HasCopy(assetBundles, bundle);
 }
@@ -229,7 +229,8 @@ OnDemandBundleEvictionResult AssetManager::TryEvictOnDemandBundle(const std::str
 
 namespace {
 
-// Only unloads bundles that aren't in use. Assets that were taken from a bundle remain valid.
+// Unloads bundles if memory is critically low, but none that are in use. Assets that were taken from a bundle remain
+// valid.
 struct OnDemandBundleEvictor : StandardModules::Performance::Memory::IMemoryPressureHandler {
   Ref<AssetManager> owner;
   const std::set<std::string>* registered = nullptr;  // of the owner

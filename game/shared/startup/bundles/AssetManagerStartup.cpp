@@ -29,19 +29,20 @@ BundleType TypeOf(const std::string& bundleName) {
 }  // namespace
 
 ::AssetManager* AssetManager::instance() { return ::AssetManager::Instance(); }
-bool AssetManager::AssetBundlesReady() { return Available() && instance()->initialized; }
+bool AssetManager::AssetBundlesReady() { return Available() && instance()->initState == InitState::Ready; }
 
 void AssetManager::OnStart() {
   if (LocalizationManager::Available()) LocalizationManager::Instance()->SubscribeToOnAssetBundlesLoaded();
 }
 
 void AssetManager::OnUpdate() {
-  if (!initialized && !initializing && (InStage(LoadingStage::AssetBundleInit) || CanPrepareManifestDuringConsent())) {
-    initializing = true;
+  if (initState == InitState::NotStarted &&
+      (InStage(LoadingStage::AssetBundleInit) || CanPrepareManifestDuringConsent())) {
+    initState = InitState::LoadingFirst;
     _startupInitCoroutine = Run(Init());
   }
-  if (initializing && !initialized && !_coroutineManagingProgressBar && InStage(LoadingStage::AssetBundleInit))
-    UpdateProgressBar();
+  const bool isLoading = initState == InitState::LoadingFirst || initState == InitState::LoadingRest;
+  if (isLoading && !_coroutineManagingProgressBar && InStage(LoadingStage::AssetBundleInit)) UpdateProgressBar();
 }
 
 // If this component is disabled during the consent form of a first start, initialisation restarts when it is enabled.
@@ -52,7 +53,7 @@ void AssetManager::OnDisable() {
   _currentWebRequest.reset();
   requestSlotTaken = false;
   ReleaseConsentManifest();
-  initializing = false;
+  initState = InitState::NotStarted;
 }
 
 void AssetManager::UpdateProgressBar() {
@@ -102,17 +103,16 @@ Routine AssetManager::Init() {
     while (Manager() && !InStage(LoadingStage::AssetBundleInit)) co_await NextFrame();
     if (!Manager()) {
       ReleaseConsentManifest();
-      initializing = false;
+      initState = InitState::NotStarted;
       co_return;
     }
   }
-  initializing = true;
   const std::string text = Manager()->RemoteAssetBundles;
   Log("Initializing Asset Bundles. Offline? {} RemoteAssetBundles: {}", Manager()->IsOfflineMode ? "True" : "False",
       text);
   if (text.empty()) {
     ReleaseConsentManifest();
-    InvokeCallbacks(true, true);
+    InvokeCallbacks();
     LogError("QvGameManager.RemoteAssetBundles IS EMPTY, not downloading ANY asset bundles.");
     Log("Setting AssetManager.initialized to true");
     co_return;
@@ -121,23 +121,19 @@ Routine AssetManager::Init() {
   _bundleDownloadTimes.clear();
   _bundleWasCached.clear();
   // A typo in the remote catalogue must not cost players the content that comes with their build.
-  const bool readable = ReadCatalogue(text) || ReadCatalogue(RemoteAssetBundleHandler::BuiltIn());
-  if (readable) {
-    RegisterEvictionHandler();
-    OnBeforeBundleInit();
-    _embeddedBundles.LoadManifest();
-    InitCache();
-    if (!Manager()->IsOfflineMode) co_return co_await InitWithCatalogue();
-  }
-  ReleaseConsentManifest();
-  if (!readable) {
-    // The built-in catalogue is damaged, too, and without it there are no missions.
-    ShowDamaged("resources/AssetBundles.json");
+  if (!ReadCatalogue(text) && !ReadCatalogue(RemoteAssetBundleHandler::BuiltIn())) {
+    ReleaseConsentManifest();
+    ShowDamaged("resources/AssetBundles.json");  // without it, there are no missions
     co_return co_await AssetBundlesFailed();
   }
+  RegisterEvictionHandler();
+  OnBeforeBundleInit();
+  _embeddedBundles.LoadManifest();
+  InitCache();
+  if (!Manager()->IsOfflineMode) co_return co_await InitWithCatalogue();
+  ReleaseConsentManifest();
   co_await InitBundlesOffline();
-  initializing = false;
-  InvokeCallbacks(true, true);
+  InvokeCallbacks();
 }
 
 bool AssetManager::ReadCatalogue(const std::string& text) {
@@ -156,7 +152,7 @@ Routine AssetManager::InitWithCatalogue() {
     }
     LogWarning("[AssetManager] Request for asset bundle manifest was null! Retrying.");
   }
-  manifestSeconds = Time::RealNow() - manifestStart;
+  const double manifestSeconds = Time::RealNow() - manifestStart;
   Log("[AssetManager] Manifest downloaded in {:.2f}s", manifestSeconds);
   Log("[AssetManager] Starting priority-based bundle loading...");
   Log("[AssetManager] manual override p0 bundles:");
@@ -165,14 +161,14 @@ Routine AssetManager::InitWithCatalogue() {
   const double batchStart = Time::RealNow();
   const Entries first = SelectPriorityZero();
   co_await LoadPriorityZero(first);
-  // If a bundle is still missing after all attempts, the game starts with what is on the device.
   const auto missing = [this](const RemoteAssetBundle& entry) {
     return !assetBundles.contains(entry.name) && IsValidBundle(entry);
   };
   if (std::any_of(first.begin(), first.end(), missing)) co_return co_await AssetBundlesFailed();
-  priorityZeroSeconds = Time::RealNow() - batchStart;
+  const double priorityZeroSeconds = Time::RealNow() - batchStart;
   Log("[AssetManager] All priority 0 bundles loaded in {:.2f}s, calling onP1BundlesLoaded", priorityZeroSeconds);
-  InvokeCallbacks(true, false);
+  onP1BundlesLoaded.Raise();
+  initState = Manager() && Manager()->WaitForAllBundles ? InitState::LoadingRest : InitState::Ready;
   Preferences::SetString(LAST_BUNDLE_DOWNLOAD_VERSION_KEY, Device::version);
 
   const double restStart = Time::RealNow();
@@ -180,7 +176,7 @@ Routine AssetManager::InitWithCatalogue() {
   for (const RemoteAssetBundle& entry : remoteAssetBundles.Bundles())
     if (!entry.isOnDemand && entry.loadPriority > 0) rest.push_back(entry);
   co_await LoadRemaining(rest);
-  if (std::any_of(rest.begin(), rest.end(), missing)) co_return co_await AssetBundlesFailed(false);
+  if (std::any_of(rest.begin(), rest.end(), missing)) co_return co_await AssetBundlesFailed();
   for (RemoteAssetBundle& entry : remoteAssetBundles.Bundles())
     if (entry.isOnDemand && !assetBundles.contains(entry.name))
       entry.updateAvailable = GetLocalHash(entry.name) != GetRemoteHash(entry.name);
@@ -194,7 +190,7 @@ Routine AssetManager::InitWithCatalogue() {
                    rest.size())},
            "=== End Startup Timing Summary ===", total);
   Log("[AssetManager] All bundles loaded successfully");
-  InvokeCallbacks(false, true);
+  InvokeCallbacks();
 }
 
 // The manifest may have been fetched during the consent form. Then this only asks the server whether it has changed.
@@ -209,19 +205,11 @@ Routine AssetManager::GetStartupManifest(std::shared_ptr<Failover::Holder> holde
   // A weak tag may stay the same when the content changes.
   if (tag.starts_with("W/") || tag.starts_with("w/")) tag.clear();
 
-  const Finally release([this] {
-    _currentWebRequest.reset();
-    requestSlotTaken = false;
-    ReleaseConsentManifest();
-  });
-  requestSlotTaken = true;
-  co_await Failover::SendWithFailover({.primaryUrl = data.manifest,
-                                       .bundleName = "manifest",
-                                       .mirrorPrimaryBase = data.mirrorPrimaryBase,
-                                       .mirrorBase = data.mirrorBase,
-                                       .onRequestActive = [this](auto request) { _currentWebRequest = request; },
-                                       .holder = holder,
-                                       .ifNoneMatch = prepared ? std::optional(tag) : std::nullopt});
+  const Finally release([this] { ReleaseConsentManifest(); });
+  co_await SendRequest({.primaryUrl = data.manifest,
+                        .bundleName = "manifest",
+                        .holder = holder,
+                        .ifNoneMatch = prepared ? std::optional(tag) : std::nullopt});
   if (!tag.empty() && holder->Request && holder->Request->Url() == early->Url() && holder->Request->Code() == 304) {
     holder->Request = early;
     _consentManifestRequest.reset();
@@ -245,7 +233,8 @@ bool AssetManager::ReadManifest(const Failover::Holder& holder) {
   return true;
 }
 
-// Bundles that the game can't start without, and those that are on the device already, which cost no download.
+// Bundles that the game can't start without, and those that are on the device already, which cost no download. To save
+// memory on Android, cached bundles are left out if they are only needed on demand.
 AssetManager::Entries AssetManager::SelectPriorityZero() {
   Entries batch;
   const auto add = [&](const RemoteAssetBundle& entry) {
@@ -276,7 +265,8 @@ Routine AssetManager::LoadPriorityZero(Entries batch) {
   _coroutineManagingProgressBar = true;
   std::vector<RoutineHandle> downloads;
   for (const RemoteAssetBundle& entry : batch)
-    downloads.push_back(Run(DownloadAndCacheAssetBundle(entry, 1, remoteAssetBundles.Current().skipValidCheck, true)));
+    downloads.push_back(
+        Run(DownloadAndCacheAssetBundle(entry, {.skipValidCheck = remoteAssetBundles.Current().skipValidCheck})));
   while (std::any_of(downloads.begin(), downloads.end(), [](const RoutineHandle& one) { return bool(one); })) {
     if (Manager())
       Manager()->UpdateProgressBar(
@@ -293,7 +283,8 @@ Routine AssetManager::LoadRemaining(Entries batch) {
   for (const RemoteAssetBundle& entry : batch)
     Run([this, entry, ended]() -> Routine {
       const Finally count([ended] { ++*ended; });
-      co_await DownloadAndCacheAssetBundle(entry, 1, remoteAssetBundles.Current().skipValidCheck, false);
+      co_await DownloadAndCacheAssetBundle(
+          entry, {.skipValidCheck = remoteAssetBundles.Current().skipValidCheck, .attemptLimit = false});
       if (!assetBundles.contains(entry.name)) co_return;
       Log("[AssetManager] Bundle {} loaded, calling onP2BundleLoaded", entry.name);
       onP2BundleLoaded.Raise(TypeOf(entry.name));
@@ -308,12 +299,12 @@ Routine AssetManager::LoadRemaining(Entries batch) {
   }
 }
 
-// AssetBundlesReady() is still false for listeners of onP1BundlesLoaded, and true for those of onAssetBundlesLoaded.
-void AssetManager::InvokeCallbacks(bool p1BundlesLoaded, bool allbundlesLoaded) {
-  if (p1BundlesLoaded) onP1BundlesLoaded.Raise();
-  if (Manager() && Manager()->WaitForAllBundles && !allbundlesLoaded) return;
-  initialized = true;
-  if (allbundlesLoaded) onAssetBundlesLoaded.Raise();
+// Ends the start-up. AssetBundlesReady() is still false for listeners of onP1BundlesLoaded, and true for those of
+// onAssetBundlesLoaded.
+void AssetManager::InvokeCallbacks() {
+  if (initState == InitState::LoadingFirst) onP1BundlesLoaded.Raise();
+  initState = InitState::Ready;
+  onAssetBundlesLoaded.Raise();
 }
 
 void AssetManager::LogTimes(const std::vector<std::string>& head, const char* last, double total) const {
@@ -329,32 +320,26 @@ void AssetManager::LogTimes(const std::vector<std::string>& head, const char* la
   Log("{}{}", text, last);
 }
 
-Routine AssetManager::AssetBundlesFailed(bool raiseP1) {
+// The game starts with what is on the device, or not at all if it can't be played offline.
+Routine AssetManager::AssetBundlesFailed() {
   if (!Manager() || !Manager()->allowOfflineMode) co_return co_await ShowDownloadFailedPopup(false);
   co_await InitBundlesOffline();
-  initializing = false;
-  InvokeCallbacks(raiseP1, true);
+  InvokeCallbacks();
 }
 
 // Without a usable connection, the game uses the bundles that come with the build. Downloaded ones are only used if
 // this version has already had all bundles of priority 0.
 Routine AssetManager::InitBundlesOffline() {
   const Entries entries = remoteAssetBundles.Bundles();
-  const auto registerOffline = [this](const RemoteAssetBundle& entry, const std::shared_ptr<Bundle>& bundle) {
-    if (!Register(entry, bundle, false)) return false;
-    ++offlineBundlesLoaded;
-    if (entry.loadPriority > 0) onP2BundleLoaded.Raise(TypeOf(entry.name));
-    return true;
-  };
   for (const RemoteAssetBundle& entry : entries)
     if (!assetBundles.contains(entry.name) && _embeddedBundles.TryGetHash(entry.name) &&
-        registerOffline(entry, _embeddedBundles.Load(entry.name)))
+        RegisterOffline(entry, _embeddedBundles.Load(entry.name)))
       Log("[AssetManager] {} loaded OFFLINE from EMBEDDED build copy.", entry.name);
 
   const auto missing = [this](const RemoteAssetBundle& entry) {
     return !entry.isOnDemand && !assetBundles.contains(entry.name);
   };
-  if (std::none_of(entries.begin(), entries.end(), missing)) co_return;  // the build contained everything
+  if (std::none_of(entries.begin(), entries.end(), missing)) co_return;
   const auto damaged = std::find_if(entries.begin(), entries.end(), [&](const RemoteAssetBundle& entry) {
     return missing(entry) && _embeddedBundles.TryGetHash(entry.name);
   });
@@ -371,6 +356,17 @@ Routine AssetManager::InitBundlesOffline() {
         Device::version, lastVersion);
     co_return;
   }
+  co_await LoadDownloadedBundles(entries);
+}
+
+bool AssetManager::RegisterOffline(const RemoteAssetBundle& entry, const std::shared_ptr<Bundle>& bundle) {
+  if (!Register(entry, bundle, false)) return false;
+  ++offlineBundlesLoaded;
+  if (entry.loadPriority > 0) onP2BundleLoaded.Raise(TypeOf(entry.name));
+  return true;
+}
+
+Routine AssetManager::LoadDownloadedBundles(Entries entries) {
   Log("[AssetManager] Loading offline bundles for version {}", Device::version);
   const double start = Time::RealNow();
   int fromCache = 0, skipped = 0;
@@ -387,7 +383,7 @@ Routine AssetManager::InitBundlesOffline() {
     }
     _bundleDownloadTimes[entry.name] = Time::RealNow() - begin;
     _bundleWasCached[entry.name] = true;
-    registerOffline(entry, bundle);
+    RegisterOffline(entry, bundle);
     ++fromCache;
     Log("[AssetManager] Bundle loaded OFFLINE: {}\t{}\tcache count {}", bundle->Assets().size(), bundle->Name(),
         BundleCache::All().size());

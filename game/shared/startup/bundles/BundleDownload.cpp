@@ -7,7 +7,29 @@
 namespace StandardModule {
 namespace {
 
-constexpr int maxRequestAttempts = 3;
+constexpr int maxFailures = 3;
+
+// Returns null if the content can't be read. If it lacks the required asset, looks for an older version that has it.
+std::shared_ptr<Bundle> ReadDownload(const RemoteAssetBundle& entry, const BundleRequest& request, ContentHash hash) {
+  std::shared_ptr<Bundle> bundle;
+  Guard("[AssetManager] reading " + entry.name, [&] { bundle = request.Content(); });
+  if (!bundle) {
+    LogError("[AssetManager] {} content was null after \"successful\" download! Retrying.", entry.name);
+    return nullptr;
+  }
+  Log("[AssetManager] {} Response code: {}", entry.name, request.Code());
+  if (entry.requiredAsset.empty() || bundle->Contains(entry.requiredAsset)) {
+    BundleCache::Writing().DeleteOthers(entry.name, hash);
+    return bundle;
+  }
+  Log("[AssetManager] Does asset bundle contain {}? False", entry.requiredAsset);
+  for (const BundleCache& cache : BundleCache::All())
+    for (const ContentHash older : cache.Versions(entry.name))
+      if (const auto candidate = older == hash ? nullptr : cache.Load(entry.name, older);
+          candidate && candidate->Contains(entry.requiredAsset))
+        bundle = candidate;
+  return bundle;
+}
 
 }  // namespace
 
@@ -21,11 +43,34 @@ bool AssetManager::Register(const RemoteAssetBundle& entry, std::shared_ptr<Bund
   return true;
 }
 
-// Ends when the bundle is in use or all attempts have failed. After each failure, the player is asked before the next
-// attempt. Without `attemptLimit`, the first retry happens without asking.
-Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int requestCount, bool skipValidCheck,
-                                                  bool attemptLimit) {
-  if ((!skipValidCheck && !IsValidBundle(entry)) || assetBundles.contains(entry.name)) co_return;
+// Uses the copy that comes with the build, but only if it is this version.
+bool AssetManager::UseEmbeddedCopy(const RemoteAssetBundle& entry, ContentHash hash, bool skipValidCheck) {
+  if (!hash || _embeddedBundles.TryGetHash(entry.name) != hash) return false;
+  if (!Register(entry, _embeddedBundles.Load(entry.name), skipValidCheck)) {
+    LogWarning("[AssetManager] Embedded load failed for {}; falling back to download.", entry.name);
+    return false;
+  }
+  _bundleWasCached[entry.name] = true;
+  return true;
+}
+
+// Sends a request, whose progress the loading screen shows. Callers should wait while `requestSlotTaken` is true.
+Routine AssetManager::SendRequest(Failover::Order order) {
+  const Finally release([this] {
+    _currentWebRequest.reset();
+    requestSlotTaken = false;
+  });
+  requestSlotTaken = true;
+  order.mirrorPrimaryBase = remoteAssetBundles.Current().mirrorPrimaryBase;
+  order.mirrorBase = remoteAssetBundles.Current().mirrorBase;
+  order.onRequestActive = [this](auto request) { _currentWebRequest = request; };
+  co_await Failover::SendWithFailover(std::move(order));
+}
+
+// Ends when the bundle is in use or all attempts have failed. After each network failure, the player is told and has to
+// press a button to continue.
+Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, DownloadOptions options) {
+  if ((!options.skipValidCheck && !IsValidBundle(entry)) || assetBundles.contains(entry.name)) co_return;
   ++bundlesToLoad;
   const Finally countOnce([this, name = entry.name] {
     if (assetBundles.contains(name))
@@ -34,7 +79,8 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int r
       --bundlesToLoad;  // given up, so nothing waits for it any more
   });
 
-  for (;; ++requestCount) {
+  int failures = 0;
+  for (bool isFirst = true; failures < maxFailures; isFirst = false) {
     std::string url;
     ContentHash hash;
     if (GetVariantInfo(entry.name, url, hash)) {
@@ -43,76 +89,37 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int r
       url = entry.bundleUri;
       hash = GetRemoteHash(entry.name);
     }
-    Log("[AssetManager] Attempt {} WebRequest bundle  {} with hash {}", requestCount, entry.name, hash.Text());
+    Log("[AssetManager] Attempt {} WebRequest bundle  {} with hash {}", failures + 1, entry.name, hash.Text());
     const double start = Time::RealNow();
     const bool cached = hash && BundleCache::IsCached(entry.name, hash);
     Log("Retrieving {} from cache? {}", entry.name, cached ? "True" : "False");
     _bundleWasCached[entry.name] = cached;
-
-    if (!cached && hash && _embeddedBundles.TryGetHash(entry.name) == hash) {
-      if (Register(entry, _embeddedBundles.Load(entry.name), skipValidCheck)) {
-        _bundleWasCached[entry.name] = true;
-        _bundleDownloadTimes[entry.name] = Time::RealNow() - start;
-        Log("[AssetManager] {} loaded from EMBEDDED build copy (hash {}).", entry.name, hash.Text());
-        co_return;
-      }
-      LogWarning("[AssetManager] Embedded load failed for {}; falling back to download.", entry.name);
+    if (!cached && UseEmbeddedCopy(entry, hash, options.skipValidCheck)) {
+      _bundleDownloadTimes[entry.name] = Time::RealNow() - start;
+      Log("[AssetManager] {} loaded from EMBEDDED build copy (hash {}).", entry.name, hash.Text());
+      co_return;
     }
 
     while (requestSlotTaken) co_await NextFrame();
     const auto holder = std::make_shared<Failover::Holder>();
-    {
-      const Finally release([this] {
-        _currentWebRequest.reset();
-        requestSlotTaken = false;
-      });
-      requestSlotTaken = true;
-      const RemoteAssetBundleData& data = remoteAssetBundles.Current();
-      co_await Failover::SendWithFailover({.primaryUrl = url,
-                                           .bundleName = entry.name,
-                                           .hash = hash,
-                                           .mirrorPrimaryBase = data.mirrorPrimaryBase,
-                                           .mirrorBase = data.mirrorBase,
-                                           .onRequestActive = [this](auto request) { _currentWebRequest = request; },
-                                           .holder = holder});
-    }
-    const std::shared_ptr<BundleRequest> request = holder->Request;
+    co_await SendRequest({.primaryUrl = url, .bundleName = entry.name, .hash = hash, .holder = holder});
+    const BundleRequest& request = *holder->Request;
     _bundleDownloadTimes[entry.name] = Time::RealNow() - start;
     if (holder->UsedMirror) Log("[AssetManager] {} downloaded via mirror after primary stall/failure.", entry.name);
 
-    bool networkFailed = false;
-    if (request->Result() == WebResult::ConnectionError || request->Result() == WebResult::ProtocolError) {
-      networkFailed = true;
+    if (request.Result() == WebResult::ConnectionError || request.Result() == WebResult::ProtocolError) {
       LogWarning("[AssetManager] {} {} Error: {} ({})", entry.name,
-                 request->Result() == WebResult::ProtocolError ? "Protocol" : "Connection", request->Error(),
-                 request->Code());
-    } else if (std::shared_ptr<Bundle> bundle;
-               Guard("[AssetManager] reading " + entry.name, [&] { bundle = request->Content(); }) && bundle) {
-      Log("[AssetManager] {} Response code: {}", entry.name, request->Code());
-      if (entry.requiredAsset.empty() || bundle->Contains(entry.requiredAsset)) {
-        BundleCache::Writing().DeleteOthers(entry.name, hash);
-      } else {
-        Log("[AssetManager] Does asset bundle contain {}? False", entry.requiredAsset);
-        for (const BundleCache& cache : BundleCache::All())
-          for (const ContentHash older : cache.Versions(entry.name))
-            if (const auto candidate = older == hash ? nullptr : cache.Load(entry.name, older);
-                candidate && candidate->Contains(entry.requiredAsset))
-              bundle = candidate;
-      }
+                 request.Result() == WebResult::ProtocolError ? "Protocol" : "Connection", request.Error(),
+                 request.Code());
+      if (isFirst && !options.attemptLimit) continue;
+      co_await ShowDownloadFailedPopup(true);
+    } else if (const std::shared_ptr<Bundle> bundle = ReadDownload(entry, request, hash)) {
       if (Register(entry, bundle, false))
         Log("[AssetManager] Bundle downloaded {}\t{}\tcache count {}", bundle->Assets().size(), bundle->Name(),
             BundleCache::All().size());
       co_return;
-    } else {
-      LogError("[AssetManager] {} content was null after \"successful\" download! Retrying.", entry.name);
     }
-
-    if (networkFailed && attemptLimit)
-      co_await ShowDownloadFailedPopup(true);
-    else if (networkFailed)
-      requestCount = 0;  // the retry counts as the first attempt
-    if (requestCount >= maxRequestAttempts) co_return;
-    attemptLimit = true;
+    ++failures;
   }
 }
 

@@ -21,7 +21,8 @@ class BundleDownloadFailover {
     std::string mirrorPrimaryBase, mirrorBase;
     std::function<void(std::shared_ptr<BundleRequest>)> onRequestActive;
     std::shared_ptr<Holder> holder;
-    std::optional<std::string> ifNoneMatch;  // ETag of the known manifest; empty: only bypasses caches
+    // ETag of the known manifest; if it is empty, the request only bypasses caches
+    std::optional<std::string> ifNoneMatch;
   };
   static Routine SendWithFailover(Order download);
 

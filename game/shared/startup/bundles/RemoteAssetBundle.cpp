@@ -42,7 +42,7 @@ void RemoteAssetBundle::SetHash(ContentHash hash) const {
   Preferences::SetString(std::string(hashKey) + name, hash.Text());
 }
 
-// The addresses in it point into the build's content folder, wherever that is installed.
+// The addresses in this catalogue point into the build's content folder, wherever that is installed.
 std::string RemoteAssetBundleHandler::BuiltIn() {
   constexpr std::string_view placeholder = "{content}";  // as tools/bundles/main.cpp writes it
   std::string folder;                                    // escaped, because it may contain spaces

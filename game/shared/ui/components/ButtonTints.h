@@ -16,7 +16,7 @@ class FadesWhenOff : public Component {
   MEMBERS(FadesWhenOff, Component)
 };
 
-// A button that tints all of its images and texts by its state. They are white while it is chosen.
+// A button that tints all of its images and texts by its state. While it is chosen, they are white in the normal state.
 class MultiImageButton : public Button {
  public:
   Colour normalColor, highlightedColor{0.96f, 0.96f, 0.96f, 1}, pressedColor{0.78f, 0.78f, 0.78f, 1},

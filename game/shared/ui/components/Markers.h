@@ -4,17 +4,17 @@
 
 // Components without behaviour, which mark objects in content.
 
-// The texts are never translated.
+// The object's texts are never translated.
 class IgnoreLocalization : public Component {
  public:
   MEMBERS(IgnoreLocalization, Component)
 };
-// The texts still have to be translated.
+// The object's texts still have to be translated.
 class NotYetLocalized : public Component {
  public:
   MEMBERS(NotYetLocalized, Component)
 };
-// The pictures are for comparing compression formats.
+// The object's pictures are for comparing compression formats.
 class TestCompression : public Component {
  public:
   MEMBERS(TestCompression, Component)

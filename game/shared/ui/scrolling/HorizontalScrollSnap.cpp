@@ -39,32 +39,34 @@ void HorizontalScrollSnap::JumpToPage(int page) {
   SetContentX(-float(currentPage) * Spacing());
 }
 
-bool HorizontalScrollSnap::IsRectMovingSlowerThanThreshold(float startingSpeed) const {
-  const float speed = View().Velocity().x;
-  return (startingSpeed < speed && speed < swipeVelocityThreshold) ||
-         (startingSpeed > speed && speed > -swipeVelocityThreshold);
+bool HorizontalScrollSnap::IsRectMovingSlowerThanThreshold() const {
+  const float speed = std::abs(View().Velocity().x);
+  return speed > 0 && speed < swipeVelocityThreshold;
 }
 
 void HorizontalScrollSnap::OnUpdate() {
-  constexpr float tolerance = 0.1f;  // units
   if (!View().content || PageCount() == 0) return;
-  if (!gliding && View().Velocity() == vec2(0)) {
+  if (gliding) return Glide();
+  if (View().Velocity() == vec2(0)) {
     if (!settled && !held) GoToPage(PageAt(ContentX()));
     return;
   }
-
-  if (gliding) {
-    const float end = -float(target) * Spacing();
-    SetContentX(Lerp(ContentX(), end, Clamp01(transitionSpeed * Time::unscaledDelta)));
-    if (std::abs(ContentX() - end) < tolerance) {
-      const int before = lastStop;
-      JumpToPage(target);
-      if (before != currentPage) lastPage = before;
-      return onPageChanged.Raise();
-    }
-  }
   currentPage = PageAt(ContentX());
-  if (!gliding && !held && IsRectMovingSlowerThanThreshold(0)) GoToPage(currentPage);
+  if (!held && IsRectMovingSlowerThanThreshold()) GoToPage(currentPage);
+}
+
+void HorizontalScrollSnap::Glide() {
+  constexpr float tolerance = 0.1f;  // units
+  const float end = -float(target) * Spacing();
+  SetContentX(Lerp(ContentX(), end, Clamp01(transitionSpeed * Time::unscaledDelta)));
+  if (std::abs(ContentX() - end) < tolerance) {
+    const int before = lastStop;
+    JumpToPage(target);
+    if (before != currentPage) lastPage = before;
+    onPageChanged.Raise();
+  } else {
+    currentPage = PageAt(ContentX());
+  }
 }
 
 void HorizontalScrollSnap::OnDragged(bool begins) {

@@ -42,8 +42,8 @@ class HorizontalScrollSnap : public Component {
 
  private:
   int PageAt(float x) const;
-  // Whether its speed differs from `startingSpeed`, but is lower than that of a swipe.
-  bool IsRectMovingSlowerThanThreshold(float startingSpeed) const;
+  bool IsRectMovingSlowerThanThreshold() const;  // but still moving
+  void Glide();
   void OnDragBegan() { OnDragged(true); }
   void OnDragEnded() { OnDragged(false); }
   void OnWheel(float notches);

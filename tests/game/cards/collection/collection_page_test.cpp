@@ -156,7 +156,7 @@ TEST_F(CardRewards, RewardsOfOneFrameShareAPopup) {
   popup->OnOkButtonClick();
   EXPECT_EQ(called, "") << "callbacks run only after the popup has closed";
   app.Run(1);
-  EXPECT_EQ(called, "first third ") << "callbacks of earlier rewards run, too";
+  EXPECT_EQ(called, "first third ") << "the callback of the popup that was replaced runs, too";
   EXPECT_FALSE(popup->object->Active());
   EXPECT_FALSE(RewardPopup::popupActive);
 }

@@ -24,7 +24,7 @@ namespace {
 // The player's side of a friendship. There is no client for Bob: the test writes what his client would write.
 struct Friendship : CardFixture {
   QvPhotonManager* manager = nullptr;
-  std::string own;
+  std::string playerId;
 
   void SetUp() override {
     services::Settings::Set("social.database", "friends-of-a-test");
@@ -33,7 +33,7 @@ struct Friendship : CardFixture {
     SceneObject* kept = new SceneObject;
     manager = kept->Add<QvPhotonManager>();
     kept->Add<SocialController>();
-    own = UserData::Instance->PhotonUserID();
+    playerId = UserData::Instance->PhotonUserID();
     Write("names/bob", "bob");
     Write("bob/profile", {{"Nickname", "Bob"}});
     manager->ResetPhotonToJoinedStatus();
@@ -49,7 +49,7 @@ struct Friendship : CardFixture {
     return task.Value();
   }
   QvPhotonFriends& Friends() { return *manager->PhotonFriends(); }
-  // Waits for the service's response, and for everything that follows from it.
+  // Runs for 0.4 seconds, so that the service can respond and the game can react.
   void Settle() {
     for (int i = 0; i < 40; ++i) {
       app.Step(0.01f);
@@ -64,10 +64,10 @@ struct Friendship : CardFixture {
         {"I ask", [&] { Friends().SendFriendRequest("Bob", {}); }},
         {"I remove", [&] { Friends().DeleteFriendBackend({.PhotonUserId = "bob"}); }},
         {"I look", [&] { Friends().ResolveFriendRequestsAndUpdateDisplay(); }},
-        {"Bob asks", [&] { Write(own + "/friendRequests/bob", NextTimestamp()); }},
+        {"Bob asks", [&] { Write(playerId + "/friendRequests/bob", NextTimestamp()); }},
         {"Bob removes", [&] {
-           Write(own + "/rejectedRequests/bob", NextTimestamp());
-           SocialService::Data().Delete("socials/" + own + "/friendRequests/bob");
+           Write(playerId + "/rejectedRequests/bob", NextTimestamp());
+           SocialService::Data().Delete("socials/" + playerId + "/friendRequests/bob");
          }}};
     steps.at(step)();
     Settle();
@@ -123,7 +123,7 @@ TEST_F(Friendship, ShowsOnlineStatusAndPossibleActions) {
   }
   UserData::Instance->userDataInfo.friendPhotonIDs = {"amy", "bob"};
   UserData::Instance->userDataInfo.outgoingFriendRequests = {"dan"};
-  Write(own + "/friendRequests/cid", NextTimestamp());
+  Write(playerId + "/friendRequests/cid", NextTimestamp());
   Write("bob/onlineTimestamp", GameClock::UtcNowTicks(false));
   SceneObject* page = Canvas::Show(Template::Load("ui/cards/menu_friends"));
   page->SetActive(true);
@@ -178,12 +178,12 @@ TEST_F(Friendship, ShowsOnlineStatusAndPossibleActions) {
     user.ArenaTrophies()[0] += more;
     Friends().PublishProfile();
     Settle();
-    EXPECT_EQ(Read(own + "/profile")["Trophies"], user.TotalTrophies());
-    EXPECT_EQ(Read(own + "/profile")["Nickname"], user.Nickname());
+    EXPECT_EQ(Read(playerId + "/profile")["Trophies"], user.TotalTrophies());
+    EXPECT_EQ(Read(playerId + "/profile")["Nickname"], user.Nickname());
   }
   user.SetNickname("Zoe");
   Settle();
-  EXPECT_EQ(Read("names/zoe"), own) << "friends can find the player by the new name";
+  EXPECT_EQ(Read("names/zoe"), playerId) << "friends can find the player by the new name";
   FriendShareButtons::CopyLink();
   const auto link = QvFirebaseDynamicLinks::ParametersOf(Clipboard::Text());
   EXPECT_EQ(LookupOr(link, std::string(QvFirebaseDynamicLinks::SocialInvite), ""), user.Nickname());
@@ -196,7 +196,7 @@ TEST_F(Friendship, InviteLinksSendAFriendRequest) {
   };
   using enum QvAddFriendStatus;
   UserData& user = *UserData::Instance;
-  Write("names/" + LowerCase(user.Nickname()), own);
+  Write("names/" + LowerCase(user.Nickname()), playerId);
   const struct {
     std::string typed;
     int trophies;
@@ -214,7 +214,7 @@ TEST_F(Friendship, InviteLinksSendAFriendRequest) {
     Settle();
     EXPECT_EQ(reported, c.status) << c.typed;
     EXPECT_EQ(user.userDataInfo.referer, c.referrer) << c.typed;
-    EXPECT_EQ(Read("bob/friendRequests").contains(own), c.status == Success) << c.typed;
+    EXPECT_EQ(Read("bob/friendRequests").contains(playerId), c.status == Success) << c.typed;
   }
 }
 
@@ -228,7 +228,7 @@ TEST_F(Friendship, ShowsABadgeOncePerRequest) {
   Write("names/cid", "cid");
   Write("cid/profile", {{"Nickname", "Cid"}});
   for (const char* who : {"bob", "cid"}) {
-    Write(own + "/friendRequests/" + who, NextTimestamp());
+    Write(playerId + "/friendRequests/" + who, NextTimestamp());
     for (const bool isNew : {true, false}) {
       SocialPageController::notifyFriends = false;
       Do("I look");
@@ -248,12 +248,12 @@ TEST_F(Friendship, ShowsABadgeOncePerRequest) {
   EXPECT_EQ(Relationship(), "friends");
 }
 
-TEST_F(Friendship, GrantsAChestForEachInvitedFriendWhoPlays) {
+TEST_F(Friendship, OffersAChestForEachInvitedFriendWhoPlays) {
   auto* shares =
       Canvas::Show(Template::Load("ui/cards/menu_friends"))->GetInChildren<FriendShareButtons>(Inactive::Include);
   UserDataInfo& record = UserData::Instance->userDataInfo;
   const std::tuple<const char*, std::string, int> friends[] = {
-      {"amy", own, 500}, {"bob", own, 499}, {"cid", "", 900}, {"dan", own, 900}, {"eve", own, 900}};
+      {"amy", playerId, 500}, {"bob", playerId, 499}, {"cid", "", 900}, {"dan", playerId, 900}, {"eve", playerId, 900}};
   for (const auto& [id, referrer, trophies] : friends) {
     Write(fmt::format("{}/profile", id), {{"Nickname", id}, {"ReferrerId", referrer}, {"Trophies", trophies}});
     record.friendPhotonIDs.push_back(id);
@@ -310,7 +310,7 @@ TEST_F(Friendship, DeliversMessagesOnlyFromFriends) {
   for (const char* step : {"I ask", "Bob asks", "I look"}) Do(step);
   ASSERT_TRUE(Friends().FindProfile("bob"));
   const PublicProfile bob = *Friends().FindProfile("bob");
-  const std::string box = own + "/incomingMessages";
+  const std::string box = playerId + "/incomingMessages";
   Write(box, {{"bob", {{"20", "Multiplayer,ABCD,us"}, {"3", "MultiplayerCoop,EFGH,us"}, {"soon", "hi"}, {"4", 5}}},
               {"cid", {{"1", "hi"}}}});
   Write("bob/onlineTimestamp", GameClock::UtcNowTicks(false));

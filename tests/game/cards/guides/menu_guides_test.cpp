@@ -117,8 +117,9 @@ TEST_F(MenuGuides, OnlyOneVisualGuideRunsAtATime) {
   EXPECT_EQ(TakeTickets(), "2 ");
 }
 
-// A player who ignores the guides sees one on every second visit to the menu. When all had their turn, they start
-// again. A guide that is added later, for instance because of the player's progress, has its turn, too.
+// A player who ignores the guides sees one on every second visit to the menu. When all have had their turn, one more
+// visit passes, and they start again. A guide that is added later, for instance because of the player's progress, has
+// its turn, too.
 TEST_F(MenuGuides, IgnoredGuidesTakeTurns) {
   const auto addIgnored = [&](const char* id, int tickets) {
     Add(id, {Step(WithTiming("StandardMenu") + R"(, "VisualStep": true)", tickets, "ShopClicked")});

@@ -119,7 +119,7 @@ TEST_F(Settlement, OnlyFinishedCoopMatchesAreUsedUp) {
   }
 }
 
-TEST_F(Settlement, NothingIsLostWhenTheOtherPlayerLeaves) {
+TEST_F(Settlement, AnAbandonedMatchKeepsFedStreetsAndIsNoDefeat) {
   const int before = user->GoalTarget();
   Begin(MatchType::MultiplayerCoop);
   match->streetsFed = 3;
@@ -206,8 +206,9 @@ TEST_F(Settlement, EarlierMatchesDoNotAffectTheNext) {
     CreateMatch();
     OpponentProfile::Instance->isVip = true;
     first();
+    // The match history influences the next opponent, so it is deleted.
     FileSave::FlushSaveQueue();
-    WriteQueue::Finish();  // the match history influences the next opponent, so it is deleted
+    WriteQueue::Finish();
     std::filesystem::remove(StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::History));
     match->tasteShown = true;  // as after a search for an opponent
     match->searchTime = 900;
@@ -311,12 +312,12 @@ TEST_F(Settlement, ABoostIsPaidAfterLeavingTheResultScreen) {
 }
 
 TEST_F(Settlement, WinsGrantChestsWhileSlotsAreFree) {
-  auto* places = ChestSaveContainer::Instance();
+  auto* slots = ChestSaveContainer::Instance();
   int kind = 0;
   for (int won = 1; won <= 4; ++won) {
     Play(MatchType::New, MatchResult::Win);
     ASSERT_TRUE(match->latestGrantedChest) << won;
-    EXPECT_EQ(places->NumOccupiedSlots(), won);
+    EXPECT_EQ(slots->NumOccupiedSlots(), won);
     kind = match->latestGrantedChest->chestId;
   }
   const int next = user->CurrentChest();
@@ -327,7 +328,7 @@ TEST_F(Settlement, WinsGrantChestsWhileSlotsAreFree) {
   Play(MatchType::Coop, MatchResult::Lose);
   EXPECT_FALSE(match->latestSlotsFull) << "this only applies to the match before";
 
-  places->ClearChestSlots();
+  slots->ClearChestSlots();
   Play(MatchType::New, MatchResult::Win);
   ASSERT_TRUE(match->latestGrantedChest);
   EXPECT_NE(match->latestGrantedChest->chestId, kind) << "better chests follow after the first four";
@@ -549,7 +550,7 @@ TEST_F(Settlement, LosingStreaksBringWeakerOpponents) {
     for (const auto& [card, state] : match->GetMatchupRoster(false)) sum += state.cardLevel;
     return sum;
   };
-  const auto average = [&] {  // average level of the opponents at this point of a losing streak
+  const auto average = [&] {  // total level of an opponent's trucks, averaged over 40 opponents
     int sum = 0;
     constexpr int opponents = 40;
     for (int i = 0; i < opponents; ++i) {
@@ -659,7 +660,7 @@ TEST_F(Settlement, TheHistoryKeepsRecentMatchesAndSkipsDamagedOnes) {
   EXPECT_EQ(mended[0].trophyDiff, 9);
 }
 
-TEST_F(Settlement, AKillNeverSavesHalfOfAMatch) {
+TEST_F(Settlement, AKillNeverSplitsStakeOrWin) {
   struct State {
     int coins, trophies, inArena, wins, chests;
   };

@@ -12,7 +12,7 @@
 namespace {
 
 using Kind = StreetMatch::Kind;
-using Way = int (*)(const StreetView&, Random::Sequence&);
+using Strategy = int (*)(const StreetView&, Random::Sequence&);
 using Choose = std::function<int(const StreetMatch&, int side)>;
 
 // The pull of a common truck of the first arena at this level, from 1. Levels above its highest one go on in the same
@@ -48,14 +48,17 @@ int StrongestFirst(const StreetView& view, Chance&) {
 int Planned(const StreetView& view, Chance& chance, int expected = -1) {
   const auto gain = [](int mine, int theirs) { return mine > theirs ? 1 : mine < theirs ? -0.5f : 0; };
   const size_t count = view.mine.size();
+  const auto expectedGain = [&](size_t street, int mine) {
+    if (street == 0 && expected >= 0) return gain(mine, view.theirs[size_t(expected)]);
+    float average = 0;
+    for (int theirs : view.theirs) average += gain(mine, theirs) / float(count);
+    return average;
+  };
   std::array<std::array<float, StreetMatch::size>, StreetMatch::size> worth{};  // by street and truck
   for (size_t street = 0; street < count; ++street)
-    for (size_t truck = 0; truck < count; ++truck) {
-      float expectedGain = 0;
-      for (int theirs : view.theirs) expectedGain += gain(view.mine[truck], theirs) / float(count);
-      if (street == 0 && expected >= 0) expectedGain = gain(view.mine[truck], view.theirs[size_t(expected)]);
-      worth[street][truck] = expectedGain * float(view.worth[street]) + chance.Range(-0.4f, 0.4f);
-    }
+    for (size_t truck = 0; truck < count; ++truck)
+      worth[street][truck] =
+          expectedGain(street, view.mine[truck]) * float(view.worth[street]) + chance.Range(-0.4f, 0.4f);
   std::vector<size_t> order(count), best;
   std::iota(order.begin(), order.end(), 0);
   float most = -std::numeric_limits<float>::infinity();
@@ -76,9 +79,9 @@ int Person(const StreetView& view, Chance& chance) {
   return chance.Range(0, 3) < 2 ? Planner(view, chance) : Thinker(view, chance);
 }
 
-Choose By(Way way, Random::Sequence& chance) {
-  return [way, &chance](const StreetMatch& match, int side) {
-    return match.UnsentTrucks(side)[size_t(way(StreetView::Of(match, side), chance))];
+Choose By(Strategy strategy, Random::Sequence& chance) {
+  return [strategy, &chance](const StreetMatch& match, int side) {
+    return match.UnsentTrucks(side)[size_t(strategy(StreetView::Of(match, side), chance))];
   };
 }
 // Creates a new opponent for each match.
@@ -148,7 +151,7 @@ TEST(Streets, ThinkingBeatsRandomTapsAndFixedOrders) {
     Choose a, b;
     int least, most;  // percent won
   };
-  const auto by = [&](Way way) { return By(way, chance); };
+  const auto by = [&](Strategy strategy) { return By(strategy, chance); };
   const Choose opponent = By(StreetComputer::Manner{}, chance);
   const StreetComputer::Order orders[] = {{0, 1, 2, 3, 4}, {1, 0, 2, 4, 3}};
   const Choose informed = By({.habits = {.byGuests = {orders[0], orders[1]}, .byStreet = {orders[0]}}}, chance);
@@ -191,7 +194,7 @@ TEST(Streets, BeginnersOftenWinWithRandomTaps) {
   constexpr int matches = 2000;
   struct Row {
     const char* who;
-    Way way;
+    Strategy strategy;
     int least, most;  // percent won
   };
   const Row rows[] = {
@@ -205,7 +208,7 @@ TEST(Streets, BeginnersOftenWinWithRandomTaps) {
       for (StreetMatch::Truck& truck : theirTrucks)
         truck.pull = int(std::lround(0.9f * float(PullAt(chance.Range(1, 5)))));
       StreetMatch match(Kind::Duel, Trucks(1, 0, chance), theirTrucks, chance.Next());
-      const Choose player = By(row.way, chance), opponent = By({.mistakeChance = 0.65f}, chance);
+      const Choose player = By(row.strategy, chance), opponent = By({.mistakeChance = 0.65f}, chance);
       while (!match.Over()) match.Send({player(match, 0), opponent(match, 1)}, chance);
       won += match.Winner() == 0;
     }
@@ -303,11 +306,11 @@ TEST(Streets, EasyOpponentsAvoidObviousMistakes) {
 TEST(Streets, EverybodyWinsTheFirstMatchButRarelyAllGuests) {
   TestApp app;
   Random::Sequence chance(7);
-  const Way ways[] = {RandomTaps, Person, WeakestFirst, StrongestFirst};
+  const Strategy strategies[] = {RandomTaps, Person, WeakestFirst, StrongestFirst};
   std::map<int, int> crowds;
   for (int i = 0; i < 2000; ++i) {
     StreetMatch match(Kind::First, Trucks(1, i % 2, chance), Trucks(5, 2, chance), chance.Next());
-    const Choose choose = By(ways[i % 4], chance);
+    const Choose choose = By(strategies[i % 4], chance);
     StreetComputer computer({}, chance.Next());
     while (!match.Over()) {
       const int mine = choose(match, 0);
@@ -635,7 +638,8 @@ TEST(Streets, LossTipsExplainWhatWouldHaveWonGuests) {
     const auto [lesson, street] = match.LessonOfLoss(0);
     ++lessons[lesson];
     const int sent = street < 0 ? -1 : match.Streets()[size_t(street)].picks[0];
-    int most = 0;  // most guests to be gained by a swap, with the truck that lost there or with any
+    // guests gained by the best swap of the truck sent to `street`, or of any truck if there is no street
+    int most = 0;
     for (int one = 0; one < StreetMatch::size; ++one)
       for (int other = 0; other < one; ++other)
         if (sent < 0 || sent == one || sent == other) most = std::max(most, guests(one, other) - match.Crowds(0));

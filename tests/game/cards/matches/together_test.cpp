@@ -68,7 +68,7 @@ TEST_F(EmoteExchange, TheComputerAnswersEmotesAfterAPause) {
   app.Run(12);
   ASSERT_FALSE(responses.empty());
   EXPECT_TRUE(countEmotes(shown.playerEmoteContainer) == 1 && countEmotes(shown.opponentEmoteContainer) > 0);
-  // The computer responds after 2.7 to 7.5 seconds, and leaves 2.4 seconds between two emotes.
+  // The computer queues its answer after 2.7 to 7.5 seconds, and sends it 2.4 seconds later.
   EXPECT_GE(responses[0] - sentAt, 5.1 - 0.05);
   EXPECT_LE(responses[0] - sentAt, 9.9 + 0.1);
   EXPECT_TRUE(shown.openEmotePanelButton->interactable) << "the player can send another emote";

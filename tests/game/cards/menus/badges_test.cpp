@@ -52,7 +52,7 @@ TEST_F(MenuBadges, DisappearOnceSeenAndStayAway) {
   UserData& player = *UserData::Instance;
   const struct {
     const char* what;
-    std::vector<std::string> badgePaths;  // badges that lead there
+    std::vector<std::string> badgePaths;  // badges that lead the player to it
     std::function<void()> notify, visit;
   } cases[] = {
       {"a new card",

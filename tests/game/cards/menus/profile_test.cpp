@@ -43,7 +43,7 @@ TEST_F(Profiles, LabelsFollowTheSaveData) {
   EXPECT_EQ(name->Words(), StandardUI::Scripts::Utils::TextStyles::ApplyGoldMaterial("Ava"));
 }
 
-// Otherwise a player called <size=900%> could cover the screen.
+// With markup, a player called <size=900%> could cover the screen.
 TEST(Names, NeverContainMarkup) {
   using StandardUI::Scripts::Utils::TextStyles;
   EXPECT_EQ(TextStyles::ApplyUsernameStyle("<b>Bob", false), "bBob");
@@ -96,5 +96,5 @@ TEST(RecommendedLineUps, ComeFromThisArenaAndTheOneBefore) {
   EXPECT_EQ(fitting(0), std::vector<int>{});
   EXPECT_EQ(fitting(3), (std::vector<int>{33, 3, 2}));
   EXPECT_EQ(fitting(5), std::vector<int>{4});
-  EXPECT_EQ(fitting(7), std::vector<int>{4}) << "arenas beyond the data use its last arena";
+  EXPECT_EQ(fitting(7), std::vector<int>{4}) << "later arenas use the last one in the data";
 }

@@ -64,8 +64,8 @@ TEST(Quests, RejectInvalidCatalogueEntries) {
   }
 }
 
-// Sixty days with visits at random times. Before each visit the game also starts offline, with a clock that is up to a
-// month wrong.
+// Sixty days with visits at random times. Before each visit but the first, the game also starts offline, with a clock
+// that is up to a month wrong.
 TEST_F(ActiveQuests, AreRenewedDailyAndWeeklyByTrustedTime) {
   NetworkInfo* network = NetworkInfo::Instance();
   const auto ids = [&] {
@@ -130,7 +130,7 @@ TEST_F(ActiveQuests, PayOnceAndCountForTheBonus) {
   EXPECT_EQ(First(Bonus).questProgress, 1);
 }
 
-TEST_F(ActiveQuests, PayInFullOnlyBelowTheDailyHeartLimit) {
+TEST_F(ActiveQuests, FitTheDailyLimitIfAllTheirHeartsCount) {
   Pass();
   QuestDisplayPrefab* row = (new SceneObject("Row"))->Add<QuestDisplayPrefab>();
   const QuestReward coins(QuestRewardType::Gold, 30, "", ""), hearts(QuestRewardType::Hearts, 2, "", "");

@@ -135,7 +135,7 @@ TEST_F(CardSettings, SupportReceivesTheCardGamesFiles) {
   EXPECT_EQ(SettingsWindow2::MyEscapeURL("a b+c"), "a%20b%2Bc");
 }
 
-TEST_F(CardSettings, TheGearOpensTheSettingsIfThereAreNoNews) {
+TEST_F(CardSettings, TheGearOpensTheSettingsIfThereAreNoUpdateNotes) {
   Arena* arenas = (new SceneObject("Arenas"))->Add<Arena>();
   const auto gear = [&](bool notes) -> DropDownPanel& {
     arenas->showUpdateNotes = notes;

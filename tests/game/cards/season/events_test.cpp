@@ -130,9 +130,9 @@ TEST_F(Events, MatchesCountWithoutTheMenu) {
   EXPECT_EQ(points(), 0) << "no point event is active on the 10th";
   int before = -1;
   for (int i = 0; i < 20; ++i) {
-    const int grill = player->GetSpecialEventPlayerRoster(EventID::Mirror)->at(0).Item1->id;
-    EXPECT_NE(grill, before) << "new trucks for every match";
-    before = grill;
+    const int truck = player->GetSpecialEventPlayerRoster(EventID::Mirror)->at(0).Item1->id;
+    EXPECT_NE(truck, before) << "new trucks for every match";
+    before = truck;
     GameController::MatchEnded.Raise({.type = MatchType::SpecialEvent});
   }
 

@@ -60,7 +60,7 @@ TEST_F(MenuFixture, OwnedTiersAreNotSoldWithTheSeasonPass) {
 }
 
 // The season pass as defined in tools/cards/data/tables.py: it has 30 tiers of 8 hearts each, and each further tier
-// pays 60 coins, up to 1,500. Players without the pass get at most 10 hearts per day.
+// pays 60 coins, up to 1,500. Players without the pass get at most 10 hearts per day, not counting the first gain.
 struct Season : SeasonFixture {};
 
 TEST_F(Season, DailyHeartsAreLimitedWithoutTheSeasonPass) {

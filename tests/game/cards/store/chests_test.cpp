@@ -123,7 +123,7 @@ TEST(ChestPrice, DependsOnTheRemainingTime) {
                                          {60, 8}, {60.1f, 9}, {180, 16},   {1440, 100}};
   for (const auto& [minutes, gems] : cases) EXPECT_EQ(ChestSlotPrefab::GetCostToOpen(minutes), gems) << minutes;
 
-  // Leaves out picnic chests, the first type, and the chests of guides, which only take a few seconds.
+  // Picnic chests, the first type, and the chests of guides are left out: they only take a few seconds.
   for (int kind = 1; kind < int(ChestType::TutorialLightningChestFirst); ++kind) {
     const ChestSlotInfo chest = ChestSaveContainer::CreateChestSlotInfo(ChestType(kind), 0);
     EXPECT_GE(chest.costToOpen, ChestSlotPrefab::GetCostToOpen(float(chest.timeToOpen) / 60))
@@ -237,7 +237,7 @@ TEST_F(ChestsOfPlayer, CountdownsUseTrustedTimeOnly) {
   NetworkInfo& network = *NetworkInfo::Instance();
   network.networkedTime = true;
   EXPECT_FALSE(SeasonCalendar::TimeIsTrusted());
-  network.StopRoutine();  // it was started without requesting the time
+  network.StopRoutine();  // started before `networkedTime` was set, so it doesn't fetch the time
   app.Run(5, 0.1f);
   network.StartRoutine();
   ASSERT_TRUE(StepUntil(app, [] { return SeasonCalendar::TimeIsTrusted(); }));

@@ -183,7 +183,7 @@ TEST_F(CardPurchases, AreGrantedOnceDespiteWriteErrors) {
   }
 }
 
-// Each run is a separate process, and is killed a little later than the one before.
+// Purchases run in separate processes, which are killed later and later.
 struct KilledCardPurchases : CardPurchases {
   void SetUp() override {}
   struct State {

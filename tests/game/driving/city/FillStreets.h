@@ -3,7 +3,8 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
-// Spawns traffic as a mission does, leaving the player room to move off. At least 35 % of all cars are spawned.
+// Spawns traffic as a mission does, leaving the player room to move off. `density`: fraction of the usual number of
+// cars, at least 0.35.
 inline void FillStreets(VKX_CarControllerV3& player, float density) {
   constexpr float room = 35;  // metres
   GameplayManager::Instance()->currentCar = &player;

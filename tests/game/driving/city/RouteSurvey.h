@@ -12,7 +12,7 @@
 // Generates guide lines from random lanes to random places on the open streets, and checks them every two metres. The
 // city has to be loaded.
 struct RouteSurvey {
-  int routes = 0, none = 0, beyond = 0;              // `beyond`: does not reach its goal
+  int routes = 0, none = 0, beyond = 0;              // `none`: no route found; `beyond`: does not end at the goal
   int offRoad = 0, againstLane = 0, closedLand = 0;  // routes with at least one such point
   double total = 0;                                  // milliseconds, over all routes
   double worst = 0;                                  // milliseconds, the slowest route

@@ -15,36 +15,36 @@
 namespace {
 
 // Counts the cars or people in view, and how often one of them pops in or out while the player can notice it.
-class Company {
+class ViewCount {
  public:
-  // In metres: they count within `countRange`, none may pop in or out within `popInRange`, and none moves farther than
-  // `maxStep` between two samples.
-  Company(float countRange, float popInRange, float maxStep)
+  // All in metres. Cars or people in view count within `countRange`, pop-ins within `popInRange`. Anything that moves
+  // more than `maxStep` between two samples has popped out and in again.
+  ViewCount(float countRange, float popInRange, float maxStep)
       : countRange(countRange), popInRange(popInRange), maxStep(maxStep) {}
 
   void Note(vec3 from, const std::map<const Component*, vec3>& all, float passed) {
-    int now = 0;
+    const auto wouldNotice = [&](vec3 place) {
+      return glm::distance(place, from) < popInRange && PlayersView::WouldNotice(place);
+    };
+    int inView = 0;
     for (const auto& [who, place] : all) {
-      const bool sees = glm::distance(place, from) < countRange && PlayersView::CanSee(place);
-      now += sees;
+      inView += glm::distance(place, from) < countRange && PlayersView::CanSee(place);
       const auto was = before.find(who);
       const bool jumped = was == before.end() || glm::distance(was->second, place) > maxStep;
-      if (samples && jumped && glm::distance(place, from) < popInRange && PlayersView::WouldNotice(place)) ++popIns;
+      if (samples && jumped && wouldNotice(place)) ++popIns;
     }
     for (const auto& [who, place] : before) {
       const auto is = all.find(who);
       if (is != all.end() && glm::distance(is->second, place) < maxStep) continue;
-      const auto was = earlier.find(who);
       // It may just have driven out of view, so the position it would have reached has to be in view, too.
+      const auto was = earlier.find(who);
       const vec3 expected = was == earlier.end() ? place : place + place - was->second;
-      if (glm::distance(place, from) < popInRange && PlayersView::WouldNotice(place) &&
-          PlayersView::WouldNotice(expected))
-        ++popIns;
+      if (wouldNotice(place) && PlayersView::WouldNotice(expected)) ++popIns;
     }
     earlier = std::exchange(before, all);
     ++samples;
-    seen += now;
-    emptyFor = now ? 0 : emptyFor + passed;
+    seen += inView;
+    emptyFor = inView ? 0 : emptyFor + passed;
     longest = std::max(longest, emptyFor);
   }
   float Mean() const { return float(seen) / float(std::max(samples, 1)); }
@@ -83,12 +83,12 @@ class Jams {
   std::map<const Component*, Stop> stops;
 };
 
-const Company noCars(150, 150, 10), noPeople(165, 90, 6);  // initial counters, copied for each run
+const ViewCount noCars(150, 150, 10), noPeople(165, 90, 6);  // initial counters, copied for each run
 
 struct StreetCompany : testing::Test {
   TestApp app;
   VKX_CarControllerV3* player = nullptr;
-  Company cars = noCars, people = noPeople;
+  ViewCount cars = noCars, people = noPeople;
   Jams jams;
 
   StreetCompany() {
@@ -159,7 +159,7 @@ struct StreetCompany : testing::Test {
   }
 };
 
-TEST_F(StreetCompany, CarsAndPeopleAreAlwaysInView) {
+TEST_F(StreetCompany, CarsAndPeopleAreInViewOfAStandingPlayer) {
   const vec2 places[] = {{96, 520}, {405, 200}, {128, 955}, {232, 1154}};
   for (const vec2 near : places) {
     SCOPED_TRACE(fmt::format("at {:.0f} {:.0f}", near.x, near.y));
@@ -187,9 +187,9 @@ TEST_F(StreetCompany, Tell) {
     const auto [place, heading] = PoseOnStreet(near, where == "lane");
     StandAt(place, heading, seconds);
     std::printf("street %5.0f %5.0f %-5s %s", double(near.x), double(near.y), light.c_str(), where.c_str());
-    for (const auto& [name, company] : {std::pair("cars", &cars), {"people", &people}})
-      std::printf(" | %s %4.1f, none for %2.0f s, %d came or went", name, double(company->Mean()),
-                  double(company->longest), company->popIns);
+    for (const auto& [name, counted] : {std::pair("cars", &cars), {"people", &people}})
+      std::printf(" | %s %4.1f, none for %2.0f s, %d came or went", name, double(counted->Mean()),
+                  double(counted->longest), counted->popIns);
     std::printf(" | longest stop %3.0f s, %4.1f in jams\n", double(jams.longest), double(jams.carSeconds / seconds));
     std::fflush(stdout);
   }

@@ -141,7 +141,7 @@ TEST_F(Traffic, DoesNotCollideAndStopsAtRedLights) {
   EXPECT_GT(lights.walks, 0);
 }
 
-// At night all cars have their lights on. By day only cars that brake do, at the back.
+// At night all cars have their lights on. By day, only the brake lights of braking cars are on.
 TEST_F(Traffic, HasLightsAndLeavesRoomAtTheStart) {
   constexpr float room = 30;  // metres
   Begin(1);
@@ -249,8 +249,8 @@ TEST_F(Traffic, ARammedCarHonksAndReturnsToItsLane) {
   EXPECT_LT(DistanceToLane(*hit), 0.5f);
 }
 
-// A player who roams the city at 90 km/h always has other cars in sight, driving or at a light.
-TEST_F(Traffic, IsAlwaysInSightOfARoamingPlayer) {
+// A player who roams the city at 90 km/h sees other cars nearly all the time, driving or waiting at a light.
+TEST_F(Traffic, IsInSightOfARoamingPlayer) {
   constexpr float speed = 25, inSight = 150, step = 0.1f;  // m/s, metres, seconds
   Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
   const vec3 corners[] = {{90.8f, 85.65f, -280}, {90.8f, 85.65f, 692}, {-492, 85.65f, 692}, {-492, 85.65f, 250}};
@@ -284,7 +284,7 @@ TEST_F(Traffic, IsAlwaysInSightOfARoamingPlayer) {
     }
   }
   EXPECT_GE(float(seen) / float(moments), 6);
-  EXPECT_GE(float(rolling) / float(moments), 3.7f) << "on average over many seeds it is more than four";
+  EXPECT_GE(float(rolling) / float(moments), 3.7f) << "moving cars in sight; the average over many seeds is above 4";
   EXPECT_LT(longest, 5) << "seconds with no other car in sight";
 }
 
@@ -355,7 +355,7 @@ TEST_F(Traffic, DrivesRoundAStoppedPlayer) {
   EXPECT_GE(honked, 1);
 }
 
-TEST(Junction, ReturnsToItsNormalPhaseWhenDeactivated) {
+TEST(Junction, LeavesTheLeftTurnPhaseWhenDeactivated) {
   using System = TrafficSystemIntersection::IntersectionSystem;
   TestApp app;
   SceneObject* object = new SceneObject("Crossing");

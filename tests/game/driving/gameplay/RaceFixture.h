@@ -67,7 +67,7 @@ struct RaceFixture : PlayerFixture {
   }
 
   // Starts the mission and waits until the player may drive.
-  void SetOut(const SharedMission& mission) {
+  void StartMission(const SharedMission& mission) {
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // leaves the garage
     game->currentMissionData = mission;
     game->ChangeState(GameState::GAME_BEGIN);
@@ -76,7 +76,7 @@ struct RaceFixture : PlayerFixture {
   void Begin(const SharedMission& mission) {
     game = GameplayManager::Instance();
     app.Step();
-    SetOut(mission);
+    StartMission(mission);
     track = game->racingMode->currentTrack.Get();
     line = track->goalPoint->Get<GoalLine>();
   }

@@ -61,7 +61,7 @@ struct Career : RaceFixture {
     rewards->Add<CratesSystem>();
     rewards->SetActive(true);
     app.Run(0.2f);
-    // The tutorial leaves the player with its coins, the rest of the diamonds for the first car, and one star.
+    // After the tutorial, the player has its rewards, what is left of the diamonds for the first car, and one star.
     const int price = CarDataManager::Instance()->GetCarData(player->CurrentCarId())->Diamond;
     for (const Marker marker : {Marker::Tutorial, Marker::TutorialBoss})
       for (const auto& mission : MissionDataManager::Instance()->GetMissionsByType(marker, 0))
@@ -154,7 +154,7 @@ struct Career : RaceFixture {
   bool Play(const SharedMission& mission) {
     completed = failed = 0;
     const double began = Time::now;
-    player->PlayMission(mission, Reason::Playable, false, false);
+    player->PlayMission(mission, Reason::Playable);
     game->ChangeState(GameState::GAME_BEGIN);
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
     const MissionType type = mission->mType;

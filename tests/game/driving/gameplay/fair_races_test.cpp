@@ -17,7 +17,7 @@ struct Outcome {
   float spread = 0;            // seconds from the first to the last rival
   float company = 0;           // fraction of the race with a rival in sight
   float stood = 0;             // longest time that a rival stood still, in seconds
-  float hidden = 0;            // seconds with a rival between the player and a boss, once they are by themselves
+  float hidden = 0;            // seconds with another rival between the player and the boss, after `duelFrom`
   int place = 0, changes = 0;  // the player's final place, and how often it changed
   int winner = 0;              // the best rival, by its place on the grid
   float mistakes = 0;          // per rival in three minutes
@@ -78,10 +78,10 @@ struct FairRaces : RaceFixture {
       if (layer->playerRacePosition != std::exchange(place, layer->playerRacePosition)) ++outcome.changes;
       if (layer->isBoss && now() > duelFrom && std::abs(layer->currentRacePosition - place) > 1)
         outcome.hidden += Time::fixedStep;
-      const vec3 beyond = track->goalPoint->FromWorld(me.transform->WorldPosition());
-      const bool over = before < 0 && beyond.z >= 0 && glm::length(beyond) < 25;
-      before = beyond.z;
-      if (track->requiredLaps > 1 ? track->playerCurrentLap < track->requiredLaps : !over) continue;
+      const vec3 fromLine = track->goalPoint->FromWorld(me.transform->WorldPosition());
+      const bool crossesLine = before < 0 && fromLine.z >= 0 && glm::length(fromLine) < 25;
+      before = fromLine.z;
+      if (track->requiredLaps > 1 ? track->playerCurrentLap < track->requiredLaps : !crossesLine) continue;
       outcome.seconds = now();
       outcome.company = seen / now();
       outcome.place = 1 + track->FinishedCount();
@@ -102,7 +102,7 @@ struct FairRaces : RaceFixture {
 };
 
 // Only a sample: bench/races measures all races.
-TEST_F(FairRaces, GoodPlayersWinAndSlowOnesLose) {
+TEST_F(FairRaces, GoodPlayersWinAndSlowOnesRarelyDo) {
   app.Run(2);  // the game starts in the garage
   const struct {
     int zone;

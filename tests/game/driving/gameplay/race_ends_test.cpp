@@ -138,7 +138,8 @@ TEST_F(RaceEnds, ResultsDependOnPlaceRouteAndTime) {
       const std::string says = lost.titleText->Words() + ". " + lost.tipText->Get<Text>()->Words();
       EXPECT_TRUE(says.starts_with(c.why)) << says;
       EXPECT_TRUE(lost.upgradeButton->Active() && !lost.mainMenuButton->Active());
-      EXPECT_EQ(canvas->missionFailPopUp->playerTimePanel->Active(), c.skipped) << "the player's own time";
+      EXPECT_EQ(canvas->missionFailPopUp->playerTimePanel->Active(), c.skipped)
+          << "only a player who left the route sees their time";
     }
     EXPECT_EQ(player->Coin() - before, c.coins);
     EXPECT_EQ(completed, won);
@@ -213,8 +214,9 @@ TEST_F(RaceEnds, NothingChangesTheResultAfterTheFinish) {
   }
 }
 
-// Ten presses in ten frames, whatever window is open. The race clock stops only while the pause menu is open.
-TEST_F(RaceEnds, PressingTheBackKeyTenTimesNeverFreezesTheClock) {
+// Presses the back key in ten or eleven successive frames, whatever window is open. The race clock stops only while the
+// pause menu is open.
+TEST_F(RaceEnds, RepeatedBackPressesDoNotFreezeTheClock) {
   const struct {
     const char* name;
     std::function<void()> open;
@@ -323,7 +325,7 @@ TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   EXPECT_EQ(game->gameState, GameState::IN_PLAYING) << "the next race isn't affected";
 }
 
-// All races of the first two zones, in the order in which a player reaches them.
+// Starts the story and boss races of the first two zones one after the other.
 TEST_F(RaceEnds, EveryRaceCanBeStartedFromTheMap) {
   game = GameplayManager::Instance();
   const VKX_Camera& camera = *(new SceneObject("Rig"))->Add<VKX_Camera>();
@@ -353,7 +355,7 @@ TEST_F(RaceEnds, EveryRaceCanBeStartedFromTheMap) {
         }
         EXPECT_EQ(courseShown, kind == MissionMarkerType::Boss);
         EXPECT_EQ(wheelShown, !courseShown);
-        EXPECT_TRUE(camera.isRendering) << "the driving camera is active again";
+        EXPECT_TRUE(camera.isRendering) << "the driving camera has to be active again";
         for (const auto& rival : CarManager::Instance()->npcCars)
           if (const vec3 way = rival->transform->WorldPosition() - Rival(0)->transform->WorldPosition(); courseShown)
             EXPECT_LT(glm::dot(way, Player()->transform->Forward()), 1) << "the boss starts from the front";
@@ -448,8 +450,7 @@ TEST_F(RaceEnds, TheAcceptButtonShowsWhatIsMissing) {
   for (const auto& c : cases) {
     while (player->GetCarLevel(0) < c.stars) player->UpgradeCarPart(0, player->CheapestPartName(0), true);
     player->SetEnergy(c.gas);
-    if (c.tried)
-      player->PlayMission(canvas->missionScreenUI->currentMission, MissionPlayableReason::FreePlayable, false, false);
+    if (c.tried) player->PlayMission(canvas->missionScreenUI->currentMission, MissionPlayableReason::FreePlayable);
     game->ChangeState(GameState::IN_MISSION_SCREEN);
     canvas->missionScreenUI->SelectMission(c.kind);
     for (int i = 0; i < 200 && !accept.interactable; ++i) app.Step();
@@ -564,8 +565,8 @@ TEST_F(RaceEnds, TheLastBossLeadsToTheNextZone) {
   EXPECT_EQ(player->CurrentZoneId(), 1);
 }
 
-// All buttons on the HUD also work in the second race.
-TEST_F(RaceEnds, EveryHudButtonWorks) {
+// Runs two races, because the buttons also have to work in the second one.
+TEST_F(RaceEnds, HudButtonsWork) {
   const VKX_Camera& view = *(new SceneObject("Rig"))->Add<VKX_Camera>();
   const DrivingHUD& display = *canvas->DrivingHUD();
   PauseMenu& pause = *canvas->object->GetInChildren<PauseMenu>(Inactive::Include);
@@ -589,7 +590,7 @@ TEST_F(RaceEnds, EveryHudButtonWorks) {
     EXPECT_FALSE(display.rewindButton->Active());
     EXPECT_EQ(view.cameraMode, CameraMode::TPS);
     press("View");
-    EXPECT_EQ(view.cameraMode, CameraMode::FPS) << "the hood camera";
+    EXPECT_EQ(view.cameraMode, CameraMode::FPS) << "the View button switches to the hood camera";
     Player()->transform->SetWorldRotation(Player()->transform->WorldRotation() * FromEuler({0, 0, 90}));
     press("Reset");
     EXPECT_GT(Player()->transform->Up().y, 0.98f) << "the car is back on its wheels";
@@ -627,11 +628,11 @@ TEST_F(RaceEnds, EveryHudButtonWorks) {
   }
 }
 
-TEST_F(RaceEnds, NitroBoughtDuringARaceWorksInEveryRace) {
+TEST_F(RaceEnds, NitroBoughtInARaceWithoutNitroWorks) {
   player->SetDiamond(20);
   Begin(Mission(12));
   VKX_CarControllerV3& car = *Player();
-  EXPECT_FALSE(car.nosEnabled) << "a race without nitro";
+  EXPECT_FALSE(car.nosEnabled) << "the race has to start without nitro";
   PopupAskNos::OfferNitro();
   EXPECT_FALSE(canvas->popupAskNos->Active()) << "only a notice says that there is no nitro";
   canvas->ShowNosPopup();

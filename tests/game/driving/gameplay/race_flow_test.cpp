@@ -116,7 +116,7 @@ TEST_F(RaceFixture, TouchControlsDriveTheCar) {
     const char* what;
     MobileController scheme;
     const Component* part;
-    vec2 from, to;  // pixels from its middle
+    vec2 from, to;  // pixels from the middle of the control
     const float* input;
     float least;  // value that it has to reach; negative = to the left
   } cases[] = {{"gas", TouchScreen, controls->gasButton.Get(), {}, {}, &car.gasInput, 0.9f},

@@ -36,8 +36,8 @@ struct RidesTest : RaceFixture {
     mission->npcCarIds.clear();
     mission->conditions.erase(ConditionType::TrackId);
     game = GameplayManager::Instance();
-    app.Run(1);  // the game starts in the garage, which spawns its own copy of the car
-    SetOut(mission);
+    app.Run(1);  // the game starts in the garage, with another car
+    StartMission(mission);
   }
 
   // Opens the zones up to this one, counted from 0. Walls close off the others.
@@ -47,7 +47,7 @@ struct RidesTest : RaceFixture {
     player->userData->currentZoneId = zone;
   }
 
-  // Puts the car into the ring at `place`, and waits until the passenger notices it.
+  // Puts the car into the ring at `place`, and gives the passenger a moment to notice it.
   void DriveTo(vec3 place) {
     Player()->transform->SetWorldPose(place + vec3(0, 0.5f, 0), {1, 0, 0, 0});
     app.Run(0.2f);
@@ -61,7 +61,7 @@ struct RidesTest : RaceFixture {
   }
 };
 
-TEST_F(RidesTest, EachPassengerIsDeliveredAndPaidOnce) {
+TEST_F(RidesTest, AllPassengersAreDeliveredAndTheMissionPaysOnce) {
   auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
   for (const auto& [type, passengers] : {std::pair(MissionType::PickUp, 2), {MissionType::Taxi, 3}}) {
     SCOPED_TRACE(NameOf(type));
@@ -75,7 +75,7 @@ TEST_F(RidesTest, EachPassengerIsDeliveredAndPaidOnce) {
       const vec3 ahead = Player()->transform->Forward();
       EXPECT_GT(glm::dot(ahead, glm::normalize(way)), 0.9f) << "the player doesn't have to turn round at first";
       EXPECT_GT(LaneNetwork::OfCity().CompareDirection(Player()->transform->WorldPosition(), ahead).value_or(-1), 0.9f)
-          << "the player starts in the right lane";
+          << "the player has to start in the direction of traffic";
       break;
     }
     for (int i = 0; i < passengers; ++i) {
@@ -259,7 +259,7 @@ TEST_F(RidesTest, AreasOpenWithTheZones) {
   }
 }
 
-TEST_F(RidesTest, RidesTurnRoundBeforeAClosedArea) {
+TEST_F(RidesTest, RoutesTurnRoundBeforeAClosedArea) {
   constexpr float startX = 460, junctionX = 430;  // x coordinates on a street whose far end is closed
   OpenUntil(1);
   BeginRide(MissionType::PickUp, 1);

@@ -35,7 +35,7 @@ struct Stunts : RaceFixture {
     mission->npcCarIds.clear();
     game = GameplayManager::Instance();
     app.Step();
-    SetOut(mission);
+    StartMission(mission);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     completed = failed = 0;
     EXPECT_EQ(MapController::Instance()->mapDisplay->Active(), IsOneOf(type, {MissionType::Race, MissionType::Speed}));

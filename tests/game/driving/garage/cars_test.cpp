@@ -169,7 +169,7 @@ TEST_F(Cars, StarsImproveTheStatsOfTheirPart) {
   four.carPartLevel["Engine"] = four.carPartLevel["Turbo"] = 2;
   EXPECT_EQ(CarNumbers(car, &four).Acceleration, rows[0].Acceleration);
   EXPECT_EQ(StarsUntilFasterAcceleration(four), 1);
-  // This star no longer holds the engine back
+  // With this star, the other parts no longer hold the engine back
   EXPECT_EQ(CarNumbersWithNextStar(car, four, "Wheels").Acceleration, rows[1].Acceleration);
 }
 

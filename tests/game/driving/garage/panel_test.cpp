@@ -37,7 +37,7 @@ std::string Shown(const CarInfoButtons& buttons) {
 
 TEST(CarPanel, ShowsTheRightButtonsForEachViewAndCar) {
   const CarInfoCase both{.coin = 120000, .diamond = 51}, owned{.owned = true};
-  const CarInfoCase engine{.view = Upgrade, .owned = true, .part = "Engine", .partCost = 9, .firstStepsOver = false};
+  const CarInfoCase engine{.view = Upgrade, .owned = true, .part = "Engine", .partCost = 9, .tutorialCompleted = false};
   const auto with = [](CarInfoCase c, auto change) {
     change(c);
     return c;
@@ -69,18 +69,18 @@ TEST(CarPanel, ShowsTheRightButtonsForEachViewAndCar) {
       {{.view = Customize, .owned = true, .skinForSale = true}, "crates"},
       {{.view = DisplayCarCustomize, .owned = true, .skinCoin = 5000}, "cars"},
       // The tutorial
-      {{.coin = -1, .diamond = -1, .firstStepsOver = false, .firstStep = FirstFare}, ""},
-      {{.diamond = 600, .firstStepsOver = false, .firstStep = FirstFare}, "diamond 600, finger buy"},
-      {{.diamond = 600, .firstStepsOver = false, .firstStep = FirstFare, .canPayDiamonds = false}, "diamond 600"},
-      {{.owned = true, .firstStepsOver = false, .firstStep = FirstStar}, "upgrade, finger upgrade"},
-      {with(engine, [](C& c) { c.firstStep = FirstStar; }), "coin 9, cars, finger buy"},
-      {{.owned = true, .firstStepsOver = false, .firstStep = FirstStar, .firstStarBought = true},
+      {{.coin = -1, .diamond = -1, .tutorialCompleted = false, .tutorialStep = FirstFare}, ""},
+      {{.diamond = 600, .tutorialCompleted = false, .tutorialStep = FirstFare}, "diamond 600, finger buy"},
+      {{.diamond = 600, .tutorialCompleted = false, .tutorialStep = FirstFare, .canPayDiamonds = false}, "diamond 600"},
+      {{.owned = true, .tutorialCompleted = false, .tutorialStep = FirstStar}, "upgrade, finger upgrade"},
+      {with(engine, [](C& c) { c.tutorialStep = FirstStar; }), "coin 9, cars, finger buy"},
+      {{.owned = true, .tutorialCompleted = false, .tutorialStep = FirstStar, .firstStarBought = true},
        "upgrade, finger drive"},
-      {{.owned = true, .firstStepsOver = false, .firstStep = Revenge}, "upgrade, finger upgrade"},
-      {{.owned = true, .firstStepsOver = false, .firstStep = Revenge, .firstStarBought = true},
+      {{.owned = true, .tutorialCompleted = false, .tutorialStep = Revenge}, "upgrade, finger upgrade"},
+      {{.owned = true, .tutorialCompleted = false, .tutorialStep = Revenge, .firstStarBought = true},
        "upgrade, finger drive"},
-      {{.owned = true, .firstStepsOver = false, .firstStep = Boss}, "upgrade, finger drive"},
-      {with(engine, [](C& c) { c.firstStep = Boss; }), "coin 9, cars"},
+      {{.owned = true, .tutorialCompleted = false, .tutorialStep = Boss}, "upgrade, finger drive"},
+      {with(engine, [](C& c) { c.tutorialStep = Boss; }), "coin 9, cars"},
   };
   for (size_t i = 0; i < std::size(cases); ++i)
     EXPECT_EQ(Shown(CarInfoButtons::For(cases[i].first)), cases[i].second) << "case " << i;

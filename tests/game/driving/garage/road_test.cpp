@@ -89,7 +89,7 @@ TEST(RoadTable, BetterGarageStatsMeanBetterPerformance) {
 // writes the printed numbers into the catalogue, by their position.
 TEST(RoadTable, Calibrate) {
   const char* which = std::getenv("CAR");
-  if (!which) GTEST_SKIP() << "CAR=53 names a car";
+  if (!which) GTEST_SKIP() << "CAR=53 selects a car";
   const int carId = std::atoi(which);
   std::vector<CarStat> levels;
   {
@@ -130,7 +130,7 @@ TEST(RoadTable, Calibrate) {
 // For bench/cars: measures one car with the given number of stars. The script reads the numbers by their position.
 TEST(RoadTable, Tell) {
   const char* which = std::getenv("CAR");
-  if (!which) GTEST_SKIP() << "CAR=\"0 25\" names a car and its stars";
+  if (!which) GTEST_SKIP() << "CAR=\"0 25\" selects a car and its stars";
   int carId = 0, stars = 0;
   std::istringstream(which) >> carId >> stars;
   const Driven d = MeasureCar(carId, stars);

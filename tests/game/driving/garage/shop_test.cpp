@@ -89,7 +89,7 @@ TEST_F(CarShop, ListsTheCarsOfTheSelectedTab) {
   EXPECT_EQ(Listed(), (std::vector{0, 1}));
   EXPECT_TRUE(shop->myCarsTab->chosen && !shop->showAllTab->chosen);
 
-  // Other views have their own lists. Going back restores this one.
+  // Other views have their own lists. Afterwards the shop has to list the same cars as before.
   for (const auto tab :
        {&CarShopController::OnAllCarsTabClick, &CarShopController::OnZoneTabClick, &CarShopController::OnMyTabClick}) {
     (shop->*tab)();
@@ -308,7 +308,7 @@ TEST_F(CarShop, PurchasesAreMadeAndCelebratedOnce) {
   const GarageParticleController& particles = *Find<GarageParticleController>();
   EXPECT_FALSE(particles.skinChangeParticleInstance);
   shop->skinSelectLayoutObject->currentPreviews.at(1)->onButtonClicked();
-  EXPECT_TRUE(particles.skinChangeParticleInstance) << "choosing another skin has an effect";
+  EXPECT_TRUE(particles.skinChangeParticleInstance) << "choosing another skin has to show a particle effect";
   shop->OnSkinSwitched(Quality::Epic);
   EXPECT_TRUE(particles.rarityParticleInstance) << "rare skins sparkle";
   shop->SwitchToCarSelectView();

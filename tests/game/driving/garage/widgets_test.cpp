@@ -3,7 +3,7 @@
 
 namespace {
 
-// One flying reward of each kind, a second long.
+// Particle effects for coins and for diamonds, each a second long.
 struct Flights : Interface {
   SceneObject* bar = Make(R"({"name": "Bar", "children": [
     {"name": "Rewards", "with": {"Rect": {}, "CollectRewardsAnimation": {

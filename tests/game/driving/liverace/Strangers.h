@@ -166,7 +166,7 @@ inline const std::string fat(1900, 'x');  // nearly RoomHall::maxPlayerSize
 static_assert(maxMessageSize == 32 * 1024 && RoomHall::maxPlayerSize == 2048 && RoomHall::maxNewRoomSize == 32 * 1024 &&
                   RoomHall::maxMessages == 100 && RoomHall::maxSubscriptions == 1000 &&
                   RoomHall::maxKeepTime == 600'000,
-              "the strangers have to follow");
+              "adjust the attacks below, too");
 inline const Attack attacks[] = {
     {"empty rooms of ever new players",
      [](Stranger& me) {
@@ -192,7 +192,7 @@ inline const Attack attacks[] = {
        self.Say(Join{me.Name(0), true});
        self.Listen();
      }},
-    {"kept places in a room without limit",
+    {"reserved slots in a room without a limit",
      [](Stranger& me) {
        if (me.turn == 0) me.ComeAs(0).Say(Create{.name = "CROWD", .maxPlayers = 0, .playerTtl = -1});
        if (me.turn == 0 && me.number == 0) return;
@@ -234,7 +234,7 @@ inline const Attack attacks[] = {
        self.Say(write);
        self.Listen();
      }},
-    {"requests of ever new players",
+    {"friend requests from ever new players",
      [](Stranger& me) {
        Player& self = me.ComeAs(me.turn);
        for (const char* friendOfBoth : {"ann", "ben"})
@@ -242,7 +242,7 @@ inline const Attack attacks[] = {
              DataRequest{{{Act::Write, 1, fmt::format("socials/{}/friendRequests/{}", friendOfBoth, self.id), 1}}});
        self.Listen();
      }},
-    {"all room names in turn",
+    {"joining all room names in turn",
      [](Stranger& me) {
        Player& self = me.Self();
        self.Say(Search{.filter = "1=1"});
@@ -250,7 +250,7 @@ inline const Attack attacks[] = {
        self.Say(Leave{});
        self.Listen();
      }},
-    {"coming back for another hundred messages",
+    {"reconnecting for a hundred more messages",
      [](Stranger& me) {
        Player& self = me.Self();
        DataRequest read;
@@ -260,14 +260,14 @@ inline const Attack attacks[] = {
          for (int k = 0; k < 30; ++k) self.Say(read);
        }
      }},
-    {"short words in a full room, of one address",
+    {"short events in a full room, one address",
      [](Stranger& me) {
        constexpr int words = 5;
        if (me.number != 0) return;
        for (const auto& one : me.Crowd())
          for (int i = 0; i < words; ++i) one->Say(RoomEvent{1});
      }},
-    {"questions of a crowd of one address",
+    {"requests from a crowd at one address",
      [](Stranger& me) {
        constexpr int messages = 5;
        DataRequest read;
@@ -276,7 +276,7 @@ inline const Attack attacks[] = {
        for (const auto& one : me.Crowd())
          for (int i = 0; i < messages; ++i) one->Say(read);
      }},
-    {"reading all day",
+    {"reading without a break",
      [](Stranger& me) {
        Player& self = me.Self();
        DataRequest read;

@@ -74,7 +74,7 @@ struct LiveRoom {
   }
 };
 
-// Starts an online mission, so other players are in the city, too.
+// Makes the current mission an online one, so that other players are in the city, too.
 std::shared_ptr<MissionData> DriveWithOthers() {
   auto mission = std::make_shared<MissionData>();
   mission->IsMultiplayer = true;
@@ -106,7 +106,7 @@ struct Meeting : Course, LiveRoom {
   explicit Meeting(float metresAhead, float speed = 0) : Course(0) {
     Open(app);
     DriveWithOthers();
-    car = CarManager::Instance()->ReplaceCar(0, Place(), quat(1, 0, 0, 0), true, nullptr, false, false);
+    car = CarManager::Instance()->ReplaceCar(0, Place(), quat(1, 0, 0, 0));
     const vec3 ahead = Place() + vec3(0, 0, metresAhead);
     copy = CopyOfAnother(ahead);
     app.Run(1);
@@ -127,7 +127,7 @@ struct Meeting : Course, LiveRoom {
     }
   }
   void Receive(const Json& values) { copy->ReadStream(values, VKX_PhotonManager::Rooms().Time()); }
-  float highest = 0;  // how far one of them has left the ground, in metres
+  float highest = 0;  // the greatest height of either car above the ground, in metres
 
  private:
   float Height(const Component& of) const { return of.transform->WorldPosition().y - ground; }
@@ -418,7 +418,7 @@ struct LiveOffers : PlayerFixture {
     room.Join(app);
     DriveWithOthers();
     app.Run(0.1f);  // the game starts in the garage, with another car
-    CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
+    CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0));
     app.Run(0.1f);
     auto* manager = (new SceneObject("Rooms"))->Add<VKX_PhotonManager>();
     VKX_PhotonManager::MyID = "ann";
@@ -430,7 +430,7 @@ struct LiveOffers : PlayerFixture {
     const std::string own =
         LiveRaceService::racePrefix + std::to_string(CarManager::Instance()->currentCar->Get<NetView>()->id);
     const bool takes = room.Until(app, [&] { return properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
-    EXPECT_EQ(properties.contains(own), !takes) << "the player's own offer has to be withdrawn then";
+    EXPECT_EQ(properties.contains(own), !takes) << "a player who accepts an offer has to withdraw their own";
     manager->CanceCreateLiveEvent();
     EXPECT_TRUE(room.Until(app, [&] { return !properties.contains(own); }, 5));
     return takes;
@@ -459,7 +459,7 @@ TEST_F(LiveOffers, DisappearOnceTaken) {
   app.Run(0.1f);
   VKX_PhotonNetwork::isReconnect = true;  // the connection was lost there
   VKX_PhotonNetwork::lastKnownPlayerPos = {40, 0, 9};
-  CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
+  CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0));
   canvas->SwitchToGameplay();
   app.Run(0.1f);
   const vec3 place = CarManager::Instance()->currentCar->transform->WorldPosition();
@@ -597,8 +597,7 @@ TEST_F(RaceFixture, ALiveRaceCanBeLostDuringAPause) {
   game = GameplayManager::Instance();
   game->currentMissionData = mission;
   game->photonManager = (new SceneObject)->Add<VKX_PhotonManager>();
-  VKX_CarControllerV3* own =
-      CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
+  VKX_CarControllerV3* own = CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0));
   VKX_PhotonNetwork* rival = CopyOfAnother({9, 0, 0});
   app.Run(0.2f);
   own->liveRaceTrackId = 0;

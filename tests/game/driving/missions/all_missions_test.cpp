@@ -16,7 +16,7 @@ constexpr int zones = MissionDataManager::MaxZoneCount;
 // The parameter is a zone. −1 stands for the events, which are played with all zones open.
 struct AllMissions : RaceFixture, testing::WithParamInterface<int> {
   // Starts a mission. Returns what is wrong, or an empty text.
-  std::string SetOutFor(const SharedMission& mission) {
+  std::string StartAndCheck(const SharedMission& mission) {
     game->currentMissionData = mission;
     game->ChangeState(GameState::GAME_BEGIN);
     for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) app.Step(0.05f);
@@ -60,8 +60,8 @@ TEST_P(AllMissions, CanBePlayed) {
   const std::vector<SharedMission> missions = MissionsOf(GetParam());
   EXPECT_FALSE(missions.empty());
   for (const SharedMission& mission : missions) {
-    EXPECT_EQ(SetOutFor(mission), "") << NameOf(mission->markerType) << " " << mission->MissionNumber << ", "
-                                      << mission->titleText;
+    EXPECT_EQ(StartAndCheck(mission), "")
+        << NameOf(mission->markerType) << " " << mission->MissionNumber << ", " << mission->titleText;
     game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
     app.Step();
   }

@@ -40,11 +40,11 @@ struct FreeRoam : RaceFixture {
     canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
     game = GameplayManager::Instance();
     app.Step();
-    SetOut();
+    StartMission();
   }
 
-  void SetOut() {
-    RaceFixture::SetOut(FreeRide());
+  void StartMission() {
+    RaceFixture::StartMission(FreeRide());
     mode = game->freeRoamMode.Get();
   }
 
@@ -102,7 +102,7 @@ TEST_F(FreeRoam, FindingAWholeSetInOneDriveUnlocksACar) {
     EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "a live race must not reset the set";
 
     Leave();
-    SetOut();
+    StartMission();
     EXPECT_TRUE(Set(set)[0]->ActiveSelf()) << "the next drive starts with a full set";
     for (const auto& thing : Set(set) | std::views::drop(1)) thing->SetActive(false);
     DriveThrough(*Set(set)[0]);
@@ -110,7 +110,7 @@ TEST_F(FreeRoam, FindingAWholeSetInOneDriveUnlocksACar) {
     EXPECT_TRUE(reads("Car Unlocked!"));
     EXPECT_EQ(found.size(), 1u);
     Leave();
-    SetOut();
+    StartMission();
     EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "a complete set is paid only once";
   }
 }
@@ -137,7 +137,7 @@ TEST_F(FreeRoam, AQuestMakesItsStarsAppear) {
   };
   app.Step();
   Leave();
-  SetOut();
+  StartMission();
   const auto shown = [&] {
     std::vector<SceneObject*> all;
     for (const auto& star : mode->objectiveObjects.at(0).objectivePrefab)
@@ -171,7 +171,7 @@ TEST_F(FreeRoam, StarsArePaidOnceWhenThePlayerLeaves) {
     EXPECT_EQ(player->Coin(), coins + 3);
     EXPECT_EQ(player->Diamond(), diamonds + 1);
   }
-  SetOut();
+  StartMission();
   mode->StarCollected();
   App::Shutdown();
   const auto stored = LocalBackend::Decode(Files::Read(Files::DataFolder() / "CarSave").value_or(""));

@@ -6,8 +6,8 @@ namespace {
 
 using Polisher = RaceGateVisualPolisher;
 
-// Returns the name of a part's material, which shows whether the part glows.
-std::string Look(const Ref<MeshRenderer>& part, size_t of = 0) { return part->materials.at(of)->path; }
+// The name shows whether the part glows.
+std::string MaterialName(const Ref<MeshRenderer>& part, size_t of = 0) { return part->materials.at(of)->path; }
 
 TEST_F(RaceFixture, TheStartGateShowsTheCountdown) {
   app.Run(2);
@@ -37,8 +37,9 @@ TEST_F(RaceFixture, TheStartGateShowsTheCountdown) {
   for (const auto& c : cases) {
     Polisher::SetStartGatePhase(handle, c.phase);
     const char* lamps[] = {"Gunmetal", c.red, c.amber, c.green};
-    for (size_t i = 0; i < 4; ++i) EXPECT_EQ(Look(handle->LightMeshes[0], i), std::string("RaceGate_") + lamps[i]);
-    for (const auto& rail : rails) EXPECT_EQ(Look(rail), std::string("RaceGate_") + c.rail) << NameOf(c.phase);
+    for (size_t i = 0; i < 4; ++i)
+      EXPECT_EQ(MaterialName(handle->LightMeshes[0], i), std::string("RaceGate_") + lamps[i]);
+    for (const auto& rail : rails) EXPECT_EQ(MaterialName(rail), std::string("RaceGate_") + c.rail) << NameOf(c.phase);
   }
 
   std::vector<std::string> counted;  // which lamps were lit: red, amber, green
@@ -47,7 +48,7 @@ TEST_F(RaceFixture, TheStartGateShowsTheCountdown) {
     app.Step();
     std::string shines;
     for (size_t lamp = 1; lamp < 4; ++lamp)
-      if (const std::string look = Look(handle->LightMeshes[0], lamp); look.ends_with("On"))
+      if (const std::string look = MaterialName(handle->LightMeshes[0], lamp); look.ends_with("On"))
         shines += look[std::strlen("RaceGate_")];
     if (!shines.empty() && (counted.empty() || counted.back() != shines)) counted.push_back(shines);
   }
@@ -60,7 +61,7 @@ TEST_F(RaceFixture, TheFinishGateFlashesOnlyForThePlayer) {
     Begin(Mission(10, {{ConditionType::PositionRewardsEnabled, 1.f}}));  // a rival does not end it
     const auto flashes = [this] {
       return std::ranges::any_of(line->object->AllInChildren<MeshRenderer>(), [](MeshRenderer* part) {
-        return part->object->name.starts_with("RaceGate_LedRail") && Look(part) == "RaceGate_LedFlash";
+        return part->object->name.starts_with("RaceGate_LedRail") && MaterialName(part) == "RaceGate_LedFlash";
       });
     };
     Cross(Rival(0));

@@ -30,7 +30,7 @@ struct GuideLine : PlayerFixture {
   }
 };
 
-TEST_F(GuideLine, LeadsToEveryOpenAreaInTheRightLane) {
+TEST_F(GuideLine, LeadsThroughOpenAreasInTheDirectionOfTraffic) {
   for (const int zone : {0, 1, lastZone}) {
     SCOPED_TRACE(zone);
     player->userData->currentZoneId = zone;

@@ -76,7 +76,7 @@ TEST_F(CityMap, MatchesTheCityOnEveryScreenShape) {
       EXPECT_TRUE(
           IsStreetColour(picture.At(int(share.x * float(picture.width)), int((1 - share.y) * float(picture.height)))));
 
-      if (i % 50 == 0) {  // opens the map, drags it and centres it again
+      if (i % 50 == 0) {  // opens the full map and drags it; every second time, centres it again
         map->minimizing();
         EXPECT_FALSE(district->Active() || map->maximizedMapWindowUnderlay->Active()) << "the full map has to close";
         map->maxmizing();
@@ -170,7 +170,7 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
     return band != nullptr;
   };
   tap(PixelOf(far), 0.1f, 0);
-  EXPECT_FALSE(map->CustomGpsPin()) << "a tap on the minimap only opens the map";
+  EXPECT_FALSE(map->CustomGpsPin()) << "a tap on the minimap sets no pin";
   map->maxmizing();
   app.Step();
   tap(PixelOf(far), 0.6f, 0);

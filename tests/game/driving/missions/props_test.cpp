@@ -45,7 +45,7 @@ TEST_F(RaceFixture, LooseObjectsDoNotSinkIntoTheRoad) {
 TEST_F(RaceFixture, TheBallCanBeShotIntoTheGoal) {
   app.Run(2);
   game = GameplayManager::Instance();
-  SetOut(FreeRide());
+  StartMission(FreeRide());
   Ball* ball = Find<Ball>();
   Goal* goal = Find<Goal>();
   ASSERT_TRUE(ball && goal);

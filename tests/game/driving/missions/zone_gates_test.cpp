@@ -13,7 +13,7 @@ namespace {
 // A drive through the open city, up to the gate of the first closed zone.
 struct ZoneGatesTest : RaceFixture {
   static constexpr int closed = 1;
-  // Metres from where the offer appears, as set by ZoneGate in tools/city/main.cpp
+  // Metres from where the offer appears to the gate, as set by ZoneGate in tools/city/main.cpp
   static constexpr float toTheGate = 6;
   ZoneGateDisplay* gate = nullptr;
 
@@ -28,7 +28,7 @@ struct ZoneGatesTest : RaceFixture {
     TemporaryZoneUnlocks::Instance();
     game = GameplayManager::Instance();
     app.Run(0.5f);
-    SetOut(FreeRide());
+    StartMission(FreeRide());
     for (ZoneGateDisplay* one : FindAll<ZoneGateDisplay>())
       if (!gate && one->displayedZone == closed) gate = one;
   }

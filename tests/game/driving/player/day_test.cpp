@@ -68,11 +68,11 @@ TEST_F(ADay, BringsGasRewardsAndOffersWhenTheyAreDue) {
   EXPECT_EQ(player->Coin(), 3 * 1900);
   EXPECT_EQ(player->BronzeKey(), 30) << "the third win pays keys";
   EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::FreePlayable);
-  player->PlayMission(event, MissionPlayableReason::FreePlayable, false, false);
+  player->PlayMission(event, MissionPlayableReason::FreePlayable);
   player->RefundMissionStart();
   EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::FreePlayable)
       << "a mission that couldn't start costs no attempt";
-  player->PlayMission(event, MissionPlayableReason::FreePlayable, false, false);
+  player->PlayMission(event, MissionPlayableReason::FreePlayable);
   EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::NotEnoughEventAttempts);
   EXPECT_EQ(player->GetNextMissionFreeTime(), DateTime(2026, 6, 2));
   player->MissionComplete(0, *event);

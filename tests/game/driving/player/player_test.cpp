@@ -146,7 +146,7 @@ TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
   EXPECT_EQ(player->GetMissionPlayableInfo(*boss), MissionPlayableReason::NotEnoughGas);
   player->SetEnergy(10);
   EXPECT_EQ(player->GetMissionPlayableInfo(*boss), MissionPlayableReason::Playable);
-  player->PlayMission(boss, MissionPlayableReason::Playable, false, false);
+  player->PlayMission(boss, MissionPlayableReason::Playable);
   EXPECT_EQ(player->Energy(), 9);
   EXPECT_FALSE(player->MissionComplete(0, *boss, 2));
   EXPECT_EQ(player->Coin(), 0) << "only the first place pays here";
@@ -164,7 +164,7 @@ TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
 
   const int gas = 13;  // a gift may exceed the full tank
   player->SetEnergy(gas);
-  player->PlayMission(side, MissionPlayableReason::MultiplayerPlayable, false, false);
+  player->PlayMission(side, MissionPlayableReason::MultiplayerPlayable);
   player->CancelSearch();
   EXPECT_EQ(player->Energy(), gas) << "a cancelled search refunds exactly what it cost";
   player->RefundMissionStart();
@@ -186,7 +186,7 @@ TEST_F(Player, KeepsProgressAfterRestartsKillsAndDamagedFiles) {
     player->UpgradeCarPart(20, "Engine", false);
     const int done = player->GetMissionProgress(0, MissionMarkerType::Boss);
     const auto race = Mission(MissionMarkerType::Boss, std::min(done, 1));
-    player->PlayMission(race, MissionPlayableReason::Playable, false, false);
+    player->PlayMission(race, MissionPlayableReason::Playable);
     player->MissionComplete(0, *race);
     player->AddEnergy(1, true);
     app.Step();
@@ -263,7 +263,7 @@ TEST_F(Player, ReportsWhyAMissionCannotBePlayed) {
   }
 }
 
-TEST_F(Player, TheGarageDisplaysThreeCars) {
+TEST_F(Player, TheGarageHasThreeDisplaySlots) {
   for (const int id : {20, 12, 64}) player->BuyCar(id, ResourceType::FCMGrant, false);
   player->SetCurrentCarId(12);
   EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{20, 64, -1}));

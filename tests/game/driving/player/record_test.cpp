@@ -14,7 +14,7 @@ struct Key {
   size_t size;  // of its member, in bytes
   const char* name;
   Saving saving;
-  Json otherwise, value;
+  Json defaultValue, value;
   std::function<Json()> read;
   std::function<void()> write;
 };
@@ -22,11 +22,11 @@ struct Key {
 struct Record : PlayerFixture {
   PlayerData& Data() { return *player->userData; }
   template <class M, class T>
-  Key Of(const char* name, Saving saving, M PlayerData::* member, T otherwise, T value) {
+  Key Of(const char* name, Saving saving, M PlayerData::* member, T defaultValue, T value) {
     return {sizeof(M),
             name,
             saving,
-            ToJson(otherwise),
+            ToJson(defaultValue),
             ToJson(value),
             [=, this] { return ToJson((Data().*member).Get()); },
             [=, this] { Data().*member = value; }};
@@ -99,7 +99,7 @@ TEST_F(Record, EveryMemberHasADefaultAndIsSaved) {
   Tandrel::EventManager::Instance()->AddListener(ear);
   for (const Key& key : keys) {
     SaveFileManager::Delete(key.name, "CarSave");
-    EXPECT_EQ(key.read(), key.otherwise) << key.name;
+    EXPECT_EQ(key.read(), key.defaultValue) << key.name;
     Save();
     ear->changes = 0;
     key.write();

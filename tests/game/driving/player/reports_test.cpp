@@ -53,16 +53,16 @@ TEST_F(Reports, ListGainsAndCostsWithTheirSource) {
       {[&] { player->StarterPackPurchased("rovanta.starterpack.02.199"); },
        "Search|purchase|rovanta.starterpack.02.199|64_0_none|26500_500_0_0_350_0_0_0 "},
       {[&] { player->PurchaseNos(64); }, "Search" + nitro + "Buy_Nos" + nitro},
-      {[&] {
-         player->PlayMission(Mission(MissionMarkerType::Story, 1), MissionPlayableReason::Playable, false, false);
-       },
+      {[&] { player->PlayMission(Mission(MissionMarkerType::Story, 1), MissionPlayableReason::Playable); },
        "View|new||| Search|mission_start|||0_0_1_0_0_0_0_0 "},
       {[&] {
-         player->PlayMission(Mission(MissionMarkerType::Event, 1), MissionPlayableReason::FreePlayable, true, false);
+         player->PlayMission(Mission(MissionMarkerType::Event, 1), MissionPlayableReason::FreePlayable,
+                             PlayerInfo::StartType::Restart);
        },
        "View|restart||| Search|mission_start|||0_0_0_0_0_0_0_0 "},
       {[&] {
-         player->PlayMission(Mission(MissionMarkerType::Tutorial, 3), MissionPlayableReason::Playable, false, true);
+         player->PlayMission(Mission(MissionMarkerType::Tutorial, 3), MissionPlayableReason::Playable,
+                             PlayerInfo::StartType::Tutorial);
        },
        "View|tutorial||| "},
   };
@@ -84,7 +84,7 @@ TEST_F(Reports, DescribeTheCarAndItsMods) {
     cars[0].EquipBonusPart({"Body", 2, 3, {}, 1});
     cars[0].EquipBonusPart({"Wheels", 3, -1, {12}, 2});
   });
-  // The car, its level, no paint, and the stars of engine, body, brakes, turbo and wheels.
+  // The car, its level, no skin, and the stars of its mods for engine, body, brakes, turbo and wheels.
   EXPECT_EQ(player->GetGenericGameModeInfo(), "12_7_None_-1_-1_2u_-1_-1_3");
 }
 

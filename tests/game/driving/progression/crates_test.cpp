@@ -69,7 +69,7 @@ TEST_F(Crates, CostKeysExceptTheFirstAndTheDailyOne) {
     const char* what;
     std::function<void()> act;
     const char* keys;
-    std::vector<std::string> hears;
+    std::vector<std::string> expected;
   } steps[] = {
       {"the first one", [&] { system->BuyCrate(silver, false); }, "0 11 0", {"opened 1 with 1", "bought 1"}},
       {"a paid one", [&] { system->BuyCrate(silver, false); }, "0 1 0", {"bought 1", "opened 1 with 1"}},
@@ -81,7 +81,7 @@ TEST_F(Crates, CostKeysExceptTheFirstAndTheDailyOne) {
   for (const auto& step : steps) {
     step.act();
     EXPECT_EQ(Keys(), step.keys) << step.what;
-    EXPECT_EQ(std::exchange(heard, {}), step.hears) << step.what;
+    EXPECT_EQ(std::exchange(heard, {}), step.expected) << step.what;
   }
   EXPECT_EQ(player->Coin(), 4) << "one coin from each opened crate";
 }

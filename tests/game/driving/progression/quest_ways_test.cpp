@@ -50,7 +50,7 @@ TEST(QuestWays, TheGoButtonOpensTheRightScreen) {
   using enum QuestType;
   const struct {
     QuestType kind;
-    std::vector<MissionMarkerType> missions;  // that count for it
+    std::vector<MissionMarkerType> missions;  // mission types that count for the quest
     const char* place;
   } cases[] = {{LogIn, {}, "settings"},
                {RefillGasTank, {}, "gas"},

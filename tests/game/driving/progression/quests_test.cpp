@@ -194,7 +194,6 @@ TEST_F(DailyQuests, TheRewardOfOneQuestCanFinishAnother) {
   EXPECT_TRUE(isAnyClaimableAfter(screen._dailyQuestsListItems[1])) << "quests on an open screen survive midnight";
 }
 
-// Also when several are finished at once.
 TEST_F(DailyQuests, AreAnnouncedOneAfterTheOther) {
   Start(false);
   (new SceneObject)->Add<AndroidBackButtonHandler>();

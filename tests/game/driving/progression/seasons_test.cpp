@@ -176,7 +176,7 @@ TEST_F(Seasons, KeepPurchasesDespiteAWrongClock) {
     EXPECT_TRUE(hasPass(right)) << right;
     EXPECT_TRUE(hasPass(far)) << right;
     EXPECT_TRUE(hasPass(right)) << right;
-    EXPECT_FALSE(hasPass(right + 14)) << "it lasts one season, however often the clock changes";
+    EXPECT_FALSE(hasPass(right + 14)) << "the premium pass lasts one season, however often the clock changes";
     EXPECT_TRUE(hasPass(far)) << right;
     EXPECT_FALSE(hasPass(right + 14)) << right;
   }

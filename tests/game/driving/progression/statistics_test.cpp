@@ -33,7 +33,7 @@ struct Statistics : testing::Test {
     stats->SetEnabled(false);
     stats->SetEnabled(true);
   }
-  static SQLite::Database Open() {  // also while the manager is writing
+  static SQLite::Database Open() {  // works even while the manager is writing
     return SQLite::Database((Files::DataFolder() / "PlayerStats.bytes").string(),
                             SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 10'000);
   }

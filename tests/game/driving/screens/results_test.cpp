@@ -38,7 +38,6 @@ TEST_F(PlayerFixture, TipsReturnAfterALossInTheTutorial) {
   EXPECT_TRUE(popup.tipText->ActiveSelf());
 }
 
-// In every language, on every screen.
 TEST_F(PlayerFixture, ResultScreensFitEveryLanguageAndDevice) {
   player->userData->playerTutorialLevel = FirstSteps::Done;
   player->GrantFreeCar({0});
@@ -64,7 +63,7 @@ TEST_F(PlayerFixture, ResultScreensFitEveryLanguageAndDevice) {
         shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // starts to count them up
         EXPECT_EQ(popup.positionPanel->ActiveSelf(),
                   mission->mType == MissionType::Race || mission->mType == MissionType::FreeRoam)
-            << "only races have a place, also online in free roaming";
+            << "only races have a place, including online races in free roaming";
       }
       IsBoss(mission->markerType) ? app.Run(1.2f, 0.1f) : app.Step();  // until the boss card is shown
       Canvas::DrawAll();

@@ -111,7 +111,7 @@ class Garage {
       app.Run(0.5f, 0.05f);
   }
 
-  // With a pointer, the player closes the crates window by its cross.
+  // With a pointer, the player closes the crates window with its close button.
   void GoBack(const InputDevice& device) {
     if (device.confirm || Sees() != "crates") return Tap(device.back);
     for (const char* cross : {"Money/Close", "Popup/Keys/Close"})
@@ -141,7 +141,7 @@ class Garage {
   }
 };
 
-// Whether or not the player goes back in each step, and with every input device.
+// Follows the guide with every input device, both straight through and going back once in each step.
 TEST(CratesGuide, CanAlwaysBeFinishedAndRestoresTheMenus) {
   TestApp app;
   Garage garage(app, true);
@@ -149,7 +149,7 @@ TEST(CratesGuide, CanAlwaysBeFinishedAndRestoresTheMenus) {
   QvPrefs::SetString("lastVersion", "1.0");  // the player has updated the game before opening a first crate
   garage.canvas->ShowOKMessagePopup("He has opened this.", {});
   garage.guide->TryStartTutorial(true);
-  EXPECT_FALSE(garage.guide->IsRunning()) << "it would lock the player in the open window";
+  EXPECT_FALSE(garage.guide->IsRunning()) << "the guide would lock the player in the open window";
   garage.Tap("Escape");
   for (const bool newShop : {true, false})
     for (const InputDevice& device : inputDevices)
@@ -213,7 +213,7 @@ TEST(CratesGuide, StartsAgainAfterAKill) {
     });
     EXPECT_EQ(Files::Read(answer), fmt::format("killed in step {}", step + 1));
     InAnotherRun([&] {
-      ScreenQueue::welcome = true;
+      ScreenQueue::offersAllowed = true;
       Garage garage(app, newShop);
       for (int i = 0; i < maxTries && !CratesFTUE::HasCratesTutorialBeenShown(); ++i)
         if (garage.guide->IsRunning())

@@ -63,14 +63,14 @@ struct TheFirstSteps : PlayerFixture {
   }
   bool Drive();
   static bool IsDark() { return CanvasManager::Instance()->screenOverlay->Active(); }
-  static void ExpectLight(Ref<SceneObject> DrivingHUD::* control) {
+  static void ExpectHighlight(Ref<SceneObject> DrivingHUD::* control) {
     CanvasManager& canvas = *CanvasManager::Instance();
     const vec3 there = (canvas.DrivingHUD()->*control)->transform->WorldPosition();
     EXPECT_TRUE(IsDark());
     EXPECT_LT(glm::distance(canvas.highlightUnmask->WorldPosition(), there), 1) << "another control is highlighted";
   }
   void Gas() {
-    ExpectLight(&DrivingHUD::gasImage);
+    ExpectHighlight(&DrivingHUD::gasImage);
     Input::SetKey("W", true);
     app.Run(0.3f);
     Input::SetKey("W", false);
@@ -97,7 +97,7 @@ TEST_F(TheFirstSteps, StartWithABorrowedCarThatWaitsForTheThrottle) {
 
   Steps().OnTutorialMilestone(0);
   EXPECT_FLOAT_EQ(Time::scale, 0.4f);
-  ExpectLight(&DrivingHUD::steeringLeft);
+  ExpectHighlight(&DrivingHUD::steeringLeft);
   game->currentCar->steerInput = 1;
   drive->OnUpdate();
   EXPECT_FLOAT_EQ(Time::scale, 1) << "slow motion ends once the player steers";
@@ -171,7 +171,7 @@ TEST_F(TheFirstSteps, SlowMotionEndsWithItsMission) {
     game->currentCar->speed = 50;
     ride->OnUpdate();
     EXPECT_FLOAT_EQ(Time::scale, 0.4f);
-    ExpectLight(&DrivingHUD::brakeImage);
+    ExpectHighlight(&DrivingHUD::brakeImage);
     TimeHold pause;
     pause.Hold();
     ride->OnUpdate();

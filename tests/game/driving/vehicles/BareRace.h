@@ -119,8 +119,8 @@ inline void BareRace::PlaceCars() {
   for (size_t i = 0; i < ids.size(); ++i) {
     const bool rival = i < rivals.size();
     const vec3 aboveRoad(0, 0.05f, 0);
-    VKX_CarControllerV3* car = cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(),
-                                                true, nullptr, rival, false);
+    VKX_CarControllerV3* car =
+        cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(), {.isRival = rival});
     if (!car) continue;  // its model is missing, as the log says
     car->SetCanControl(false);
     Racer racer{car};
@@ -130,8 +130,9 @@ inline void BareRace::PlaceCars() {
       driver->isDragRace = raceTrack->IsDragTrack();  // each car keeps the lane that it starts in
       if (driver->isDragRace) driver->finishGoalTransform = raceTrack->goalPoint->object;
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
-      driver->archetype.cornerSpeedMultiplier = 0.92f - 0.08f * float(i);  // more than the variation from bend to bend
-      driver->archetype.mistakeProbability = 0;                            // drivers only differ in what is set here
+      // Rivals differ by more than the variation from bend to bend
+      driver->archetype.cornerSpeedMultiplier = 0.92f - 0.08f * float(i);
+      driver->archetype.mistakeProbability = 0;          // drivers only differ in what is set here
       driver->lateralLaneOffset = i % 2 ? -1.1f : 1.1f;  // in a single line they push each other off the road in bends
       car->maxspeed = topSpeed - 10 * float(i);          // cars in front are faster
       racer.driver = driver;

@@ -17,7 +17,7 @@ struct Course {
       }
     CarManager* manager = CarManager::Instance();
     manager->trackRewind = false;
-    car = manager->ReplaceCar(carId, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+    car = manager->ReplaceCar(carId, {0, 0.42f, 0}, quat(1, 0, 0, 0));
     if (stat) manager->ChangeCarStat(car, *stat, false, false);  // before its wheels start
     app.Run(1.5f);
   }
@@ -41,7 +41,8 @@ struct Course {
     for (int i = 0; i < 200 && car->transform->Forward().z > 0.05f; ++i) app.Step();
     return Place().z - from;
   }
-  // Returns the cornering acceleration at 100 km/h, in g. It stays below full lock, where the tyres get more grip.
+  // Returns the cornering acceleration at 100 km/h, in g. The steering stays just below full lock, which would give the
+  // tyres more grip.
   float Corner() {
     constexpr int steps = 125, measured = 50;  // `measured`: the last steps, in which the cornering is steady
     car->gasInput = 1;

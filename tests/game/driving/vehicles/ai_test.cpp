@@ -23,7 +23,7 @@ struct Rivals : testing::Test {
   static VKX_CarControllerV3* Car(vec3 place) {
     CarManager* cars = CarManager::Instance();
     cars->trackRewind = false;
-    return cars->ReplaceCar(112, place, quat(1, 0, 0, 0), true, nullptr, true, false);
+    return cars->ReplaceCar(112, place, quat(1, 0, 0, 0), {.isRival = true});
   }
 };
 

@@ -10,15 +10,15 @@
 namespace {
 
 // A car that stands on a plain, and the camera that follows it.
-struct Filmed {
+struct FilmedCar {
   TestApp app;
   VKX_Camera* camera = (new SceneObject("Rig"))->Add<VKX_Camera>();
   VKX_CarControllerV3* car;
 
-  Filmed() {
+  FilmedCar() {
     PlaceBox("Ground", {0, -0.5f, 0}, {90, 1, 90});
     CarManager::Instance()->trackRewind = false;
-    car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+    car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0));
     app.Run(1.5f);
   }
   vec3 Away() const { return camera->transform->WorldPosition() - car->transform->WorldPosition(); }
@@ -27,7 +27,7 @@ struct Filmed {
 }  // namespace
 
 TEST(DrivingCamera, RisesAboveObstaclesBehindTheCar) {
-  Filmed film;
+  FilmedCar film;
   const float usual = glm::length(film.Away());
   EXPECT_GT(usual, 4);
   PlaceBox("Wall", {0, 1, -4}, {8, 2, 0.4f});
@@ -41,7 +41,7 @@ TEST(DrivingCamera, RisesAboveObstaclesBehindTheCar) {
 }
 
 TEST(DrivingCamera, AvoidsObstaclesEvenWhilePaused) {
-  Filmed film;
+  FilmedCar film;
   Time::scale = 0;
   PlaceBox("Wall", {0, 1, -4}, {8, 2, 0.4f});
   film.app.Run(2);
@@ -51,7 +51,7 @@ TEST(DrivingCamera, AvoidsObstaclesEvenWhilePaused) {
 TEST(DrivingCamera, KeepsTheCarInViewOnSteepRamps) {
   for (const float pitch : {-40.f, 0.f, 40.f}) {
     SCOPED_TRACE(pitch);
-    Filmed film;
+    FilmedCar film;
     for (int frame = 0; frame < 60; ++frame) {
       film.car->transform->SetWorldPose({0, 20, 0}, FromEuler({pitch, 0, 0}));
       film.app.Step();
@@ -66,11 +66,11 @@ TEST(DrivingCamera, KeepsTheCarInViewOnSteepRamps) {
 TEST(DrivingCamera, HidesCarsThatBlockTheView) {
   const struct {
     const char* layer;
-    float height;  // metres; a bonnet lies below the way from the camera to the car
+    float height;  // metres; 0.9 is a bonnet, which is below the line of sight to the car
   } cases[] = {{"TrafficSystem", 2}, {"AiCar", 2}, {"AiCar", 0.9f}};
   for (const auto& [layer, height] : cases) {
     SCOPED_TRACE(fmt::format("{} {}", layer, height));
-    Filmed film;
+    FilmedCar film;
     const vec3 usual = film.Away();
     SceneObject* van = PlaceBox("Van", {0, height / 2, -6}, {1.9f, height, 4.9f})->object;
     van->SetActive(false);  // the layer takes effect on activation
@@ -87,7 +87,7 @@ TEST(DrivingCamera, HidesCarsThatBlockTheView) {
 }
 
 TEST(DrivingCamera, TurnsRoundOnlyWhenTheCarReallyReverses) {
-  Filmed film;
+  FilmedCar film;
   const struct {
     float speed;
     int gear, direction;
@@ -108,7 +108,7 @@ TEST(DrivingCamera, TurnsRoundOnlyWhenTheCarReallyReverses) {
 
 TEST(DrivingCamera, LooksBackWhileTheKeyIsHeld) {
   VKX_Settings::Instance().controllerType = ControllerType::Keyboard;
-  Filmed film;
+  FilmedCar film;
   for (const bool held : {true, false}) {
     Input::SetKey("B", held);
     film.app.Run(2);
@@ -117,7 +117,7 @@ TEST(DrivingCamera, LooksBackWhileTheKeyIsHeld) {
 }
 
 TEST(DrivingCamera, CanBeDraggedAsideAndReturnsToTheRoad) {
-  Filmed film;
+  FilmedCar film;
   film.camera->thisCam = (new SceneObject("Camera", film.camera->object))->Add<Camera>();
   film.app.Run(0.1f);
   const float usual = film.camera->thisCam->fieldOfView;
@@ -137,7 +137,7 @@ TEST(DrivingCamera, CanBeDraggedAsideAndReturnsToTheRoad) {
 }
 
 TEST(DrivingCamera, MovesCloserWithSpeedAndLeansIntoSlides) {
-  Filmed film;
+  FilmedCar film;
   film.camera->pivot = new SceneObject("Pivot", film.camera->object);
   film.camera->thisCam = (new SceneObject("Camera", film.camera->pivot.Get()))->Add<Camera>();
   const auto drive = [&](vec3 velocity) {
@@ -160,7 +160,7 @@ TEST(DrivingCamera, MovesCloserWithSpeedAndLeansIntoSlides) {
 }
 
 TEST(DrivingCamera, ShakesBrieflyAfterAHardHit) {
-  Filmed film;
+  FilmedCar film;
   film.camera->pivot = new SceneObject("Pivot", film.camera->object);
   const auto thrown = [&] { return glm::length(film.camera->pivot->transform->Position()); };
   Collision hit;
@@ -175,7 +175,7 @@ TEST(DrivingCamera, ShakesBrieflyAfterAHardHit) {
 }
 
 TEST(DrivingCamera, ShowsTheCarFromTheFrontBesideAResult) {
-  Filmed film;
+  FilmedCar film;
   for (const bool posing : {true, false}) {
     film.camera->Pose(posing);
     film.app.Run(1.5f);
@@ -186,18 +186,18 @@ TEST(DrivingCamera, ShowsTheCarFromTheFrontBesideAResult) {
 }
 
 TEST(DrivingCamera, SurvivesAChangeOfCar) {
-  Filmed film;
+  FilmedCar film;
   film.camera->ChangeCamera(CameraMode::FPS, false);
   film.app.Run(0.2f);
   const Ref<VKX_Camera> camera = film.camera;
-  film.car = CarManager::Instance()->ReplaceCar(1, {20, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  film.car = CarManager::Instance()->ReplaceCar(1, {20, 0.42f, 0}, quat(1, 0, 0, 0));
   film.app.Run(0.2f);
   ASSERT_TRUE(camera);
   EXPECT_LT(glm::length(film.Away()), 9);
 }
 
 TEST(DrivingCamera, EveryViewShowsTheCarOrRidesOnIt) {
-  Filmed film;
+  FilmedCar film;
   film.camera->useFixedCameraMode = film.camera->useCinematicCameraMode = film.camera->useTopCameraMode = true;
   for (const CameraMode mode : {CameraMode::FPS, CameraMode::WHEEL, CameraMode::FIXED, CameraMode::CINEMATIC,
                                 CameraMode::TOP, CameraMode::TPS}) {
@@ -207,7 +207,7 @@ TEST(DrivingCamera, EveryViewShowsTheCarOrRidesOnIt) {
     EXPECT_EQ(film.camera->cameraMode, mode);
     EXPECT_EQ(film.camera->orbitX, 0);
     const vec3 way = glm::normalize(-film.Away());
-    // From FIXED on, cameras stand beside the road.
+    // From FIXED on, the camera isn't attached to the car, and has to look straight at it.
     if (mode >= CameraMode::FIXED)
       EXPECT_GT(glm::dot(film.camera->transform->Forward(), way), 0.95f) << int(mode);
     else if (mode != CameraMode::TPS)

@@ -20,11 +20,11 @@ struct Respawn : testing::Test {
     Scene::LoadNow("game_newroadnetwork");
     FindByName("Zones")->Child("GreatWall")->SetActive(false);
     CarManager::Instance()->trackRewind = false;
-    car = CarManager::Instance()->ReplaceCar(0, {85, 86, 100}, quat(1, 0, 0, 0), true, nullptr, false, false);
+    car = CarManager::Instance()->ReplaceCar(0, {85, 86, 100}, quat(1, 0, 0, 0));
     app.Run(0.5f);
   }
   vec3 Place() const { return car->transform->WorldPosition(); }
-  // Puts the car on its roof until it respawns by itself. Then the player asks for another respawn.
+  // Puts the car on its roof, gives it time to respawn by itself, and then lets the player ask for another respawn.
   void Throw(vec3 place, float yaw) {
     car->transform->SetWorldPose(place, FromEuler({0, yaw, 180}));
     car->gasInput = 0;

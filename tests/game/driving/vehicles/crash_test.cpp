@@ -23,7 +23,7 @@ struct Wreck {
     (new SceneObject)->Add<QvGameManager>();
     GameplayManager::Instance()->gameState = GameState::IN_PLAYING;
     CarManager::Instance()->trackRewind = false;
-    car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+    car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0));
     car->useHealth = true;
     wall->Add<BoxCollider>();
   }
@@ -97,7 +97,7 @@ TEST(Crash, DoesNotDentTheNextCarOfTheSameModel) {
   std::vector<DrawInstance> blended, sparks;
   ParticleSystem::Collect(blended, sparks);
   EXPECT_FALSE(sparks.empty());
-  wreck.car = CarManager::Instance()->ReplaceCar(0, {9, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  wreck.car = CarManager::Instance()->ReplaceCar(0, {9, 0.42f, 0}, quat(1, 0, 0, 0));
   const std::vector<Vertex>& now = wreck.Panel().Data().vertices;
   for (size_t i = 0; i < whole.size(); ++i) ASSERT_EQ(now[i].position, whole[i].position);
 }
@@ -179,7 +179,7 @@ TEST(Crash, CarsCannotGetBehindTheBarriersOfACourse) {
       container->waypoints.push_back(waypoint);
     }
     course.car->Get<WayPointTracker>()->Init(nullptr, container);
-    // The car hits their end, slightly from behind
+    // The car hits the end of the boards, slightly from behind
     BoxCollider* boards = PlaceBox("Boards", {-0.3f, 1, 40}, {0.6f, 2, 30});
     boards->object->SetActive(false);
     boards->object->layer = Layers::Named(layer);

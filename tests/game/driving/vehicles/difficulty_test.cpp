@@ -17,12 +17,13 @@ TEST(Difficulty, FollowsTheConditionsOfAMission) {
     EXPECT_EQ(config.speedMultiplier, speed) << why;
   };
   expect(Of({}), Level::Normal, 5, "nothing is set");
-  expect(Of({{ConditionType::AIDifficulty, 2.9f}}), Level::Hard, 1.1f, "the level is cut, not rounded");
+  expect(Of({{ConditionType::AIDifficulty, 2.9f}}), Level::Hard, 1.1f, "the level is rounded down");
   expect(Of({{ConditionType::AIDifficulty, 4}}), Level::Custom, 5, "no preset of that name");
   expect(Of({{ConditionType::AIDifficulty, 7}}), Level(7), 5, "an unknown level");
-  expect(Of({{ConditionType::AIDifficulty, 1}, {ConditionType::AIHandlingMod, 0.7f}}), Level::Normal, 1, "handling");
+  expect(Of({{ConditionType::AIDifficulty, 1}, {ConditionType::AIHandlingMod, 0.7f}}), Level::Normal, 1,
+         "a condition for handling keeps the preset's other values");
   expect(Of({{ConditionType::AISpeedMod, 1.3f}, {ConditionType::AIDifficulty, 3}}), Level::Custom, 1.3f,
-         "the preset never hides a condition");
+         "a condition counts more than the preset");
 
   const AIDifficultyConfig hard = Of({{ConditionType::AIDifficulty, 2},
                                       {ConditionType::AIArchetype, 3},

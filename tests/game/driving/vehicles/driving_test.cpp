@@ -73,7 +73,7 @@ TEST(Driving, TheHandbrakeMakesEveryCarSlide) {
   for (const int carId : cars) EXPECT_GT(Course(carId).SlideOnTheHandbrake(), 20) << "car " << carId;
 }
 
-TEST(Driving, ADriftCostsNoSpeed) {
+TEST(Driving, ADriftCostsHardlyAnySpeed) {
   for (const int carId : {0, 20, 50}) {
     const auto exitSpeed = [&](bool drift) {
       Course course(carId);
@@ -113,9 +113,9 @@ TEST(Driving, CornersCanBeTakenAtFullThrottle) {
       EXPECT_LT(course.Slide(), 3) << "car " << carId;
       return car.speed;
     };
-    const float byKey = exitSpeed(false);
-    EXPECT_GT(byKey, 90) << "car " << carId;
-    EXPECT_GT(exitSpeed(true), byKey + 3) << "car " << carId;
+    const float withoutHandbrake = exitSpeed(false);
+    EXPECT_GT(withoutHandbrake, 90) << "car " << carId;
+    EXPECT_GT(exitSpeed(true), withoutHandbrake + 3) << "car " << carId;
   }
 }
 
@@ -139,7 +139,7 @@ TEST(Driving, NitroGetsThePlayerPastASlowerRival) {
   Course course(0);
   VKX_CarControllerV3& car = *course.car;
   VKX_CarControllerV3& rival =
-      *CarManager::Instance()->ReplaceCar(112, {0.3f, 0.42f, 7}, quat(1, 0, 0, 0), true, nullptr, true, false);
+      *CarManager::Instance()->ReplaceCar(112, {0.3f, 0.42f, 7}, quat(1, 0, 0, 0), {.isRival = true});
   rival.externalController = true;
   car.gasInput = 1;
   car.useBoost = car.useNOS = true;
@@ -168,7 +168,7 @@ TEST(Driving, AHigherTopSpeedCausesNoDownshift) {  // as in a slipstream
 
 TEST(Driving, ACarWithoutATopSpeedStandsStill) {  // its part has a level that the catalogue lacks
   Course course(0);
-  course.car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  course.car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0));
   course.car->maxspeed = 0;
   course.car->gasInput = 1;
   course.app.Run(1);

@@ -16,8 +16,7 @@ TEST(FastEffect, AppearsOnlyAtHighSpeed) {
   lines->Add<ParticleSystem>()->emitting = false;
   const FastEffect* effect = lines->Add<FastEffect>();
   CarManager::Instance()->PrepareSpawnPoints();
-  VKX_CarControllerV3* car =
-      CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
+  VKX_CarControllerV3* car = CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0));
   car->SetEnabled(false);  // keeps the values given here
   car->rigid->SetKinematic(true);
 

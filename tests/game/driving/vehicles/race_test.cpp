@@ -50,7 +50,7 @@ TEST_F(Race, RivalsStayOnTheRoadAndTheHardestBeatsTheEasiest) {
     const quat back = FromEuler({0, -drive->course->goalAngle, 0});
     for (const BareRace::Racer& racer : drive->racers)
       EXPECT_GT(std::abs((back * (racer.car->transform->WorldPosition() - drive->course->goal)).x), 2.2f)
-          << "track " << track << ": a car has stopped in the middle behind the line";
+          << "track " << track << ": a car has stopped in the middle of the road, past the finish line";
   }
 }
 

@@ -42,7 +42,7 @@ TEST_F(Spawning, TutorialMissionsStartAtTheirOwnPoints) {
   for (const auto& c : cases) {
     player->userData->playerTutorialLevel = c.tutorial;
     Play(c.mission);
-    EXPECT_EQ(PlaceOf(cars->SpawnCar(0, false, nullptr, false)).x, c.x) << "mission " << c.mission;
+    EXPECT_EQ(PlaceOf(cars->SpawnCar(0)).x, c.x) << "mission " << c.mission;
   }
 }
 
@@ -72,7 +72,7 @@ TEST_F(Spawning, AStartPointIsFreeOnceItsCarIsGone) {
   zone->isTrigger = true;
   zone->size = {4, 4, 6};
   point->object->SetActive(true);
-  const VKX_CarControllerV3* car = cars->ReplaceCar(0, {0, 1, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  const VKX_CarControllerV3* car = cars->ReplaceCar(0, {0, 1, 0}, quat(1, 0, 0, 0));
   app.Run(0.5f);
   EXPECT_FALSE(point->CanUse());
   Destroy(car->object);
@@ -88,12 +88,12 @@ TEST_F(Spawning, PartLevelsChangeTheMatchingStats) {
       owned[0].carPartLevel[part] = level;
   });
   const std::vector<CarStat>& stats = CarDataManager::Instance()->GetCarData(1)->StatInfo;
-  const VKX_CarControllerV3* car = cars->SpawnCar(1, false, nullptr, false);
+  const VKX_CarControllerV3* car = cars->SpawnCar(1);
   EXPECT_EQ(car->engineTorque, stats[3].EngineTorque * stats[3].Pull);
   EXPECT_EQ(car->maxspeed, stats[2].MaxSpeed);
   EXPECT_EQ(car->brakeTorque, stats[5].BrakeTorque * stats[5].Hold);
   Play(1);  // without AllowUpgrades, no upgrades count
-  EXPECT_EQ(cars->SpawnCar(1, false, nullptr, false)->maxspeed, stats[0].MaxSpeed);
+  EXPECT_EQ(cars->SpawnCar(1)->maxspeed, stats[0].MaxSpeed);
 }
 
 TEST_F(Spawning, CarsSpawnWithTheirSelectedSkin) {
@@ -102,13 +102,13 @@ TEST_F(Spawning, CarsSpawnWithTheirSelectedSkin) {
   Skins::SkinDb& skins = *Skins::SkinDb::Instance();
   for (const char* paint : {"pipkin-gilt", "pipkin-tide"}) {
     skins.SetSelectedSkinForCar(0, paint);
-    const VKX_CarControllerV3* car = cars->SpawnCar(0, false, nullptr, false);
+    const VKX_CarControllerV3* car = cars->SpawnCar(0);
     app.Run(0.2f);
     EXPECT_EQ(car->object->GetInChildren<CarSkinMaterialSwapper>()->paint, skins.GetSelectedSkinByCarID(0)->material)
         << paint;
   }
   for (const int rival : {100, 110, 111}) {
-    const VKX_CarControllerV3* car = cars->SpawnCar(rival, false, nullptr, true);
+    const VKX_CarControllerV3* car = cars->SpawnCar(rival, {.isRival = true});
     EXPECT_EQ(car->object->GetInChildren<CarSkinMaterialSwapper>()->paint,
               CarPaint::Load(CarDataManager::Instance()->GetCarData(rival)->SkinMaterialPath))
         << rival;
@@ -118,7 +118,7 @@ TEST_F(Spawning, CarsSpawnWithTheirSelectedSkin) {
 TEST_F(Spawning, ARewindReturnsToTheOldestRecordedPosition) {
   AddPoint("startPoint", {40, 1, 0});
   cars->trackRewind = true;
-  VKX_CarControllerV3* car = cars->SpawnCar(0, false, nullptr, false);
+  VKX_CarControllerV3* car = cars->SpawnCar(0);
   app.Run(0.5f);
   const vec3 first = PlaceOf(car);
   app.Run(1);
@@ -136,7 +136,7 @@ TEST_F(Spawning, ARewindReturnsToTheOldestRecordedPosition) {
   app.Run(0.5f);
   EXPECT_NEAR(PlaceOf(car).x, last, 0.1f);
 
-  car = cars->ReplaceCar(0, {300, 1, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  car = cars->ReplaceCar(0, {300, 1, 0}, quat(1, 0, 0, 0));
   app.Run(0.5f);
   cars->SetCarToRewindPoint();
   app.Run(3.2f);

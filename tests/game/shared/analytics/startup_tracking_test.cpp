@@ -19,9 +19,9 @@ bool Started() {
 }
 
 // Records the events of one name that the game sends from now on.
-struct Heard {
+struct RecordedEvents {
   std::vector<Stat> events;
-  explicit Heard(std::string name) {
+  explicit RecordedEvents(std::string name) {
     Stat::OnSendPlayerStat.Add([this, name](Stat& stat) {
       if (stat.eventName == name) events.push_back(stat);
     });
@@ -32,7 +32,7 @@ struct Heard {
 
 TEST(StartupTracking, ReportsTheStartUpTimeWithoutPauses) {
   TestApp app;
-  Heard login("login");
+  RecordedEvents login("login");
   App::Start();
   app.Run(0.5f);
   App::SetFocused(false);
@@ -57,7 +57,7 @@ TEST(StartupTracking, TheNextRunReportsAnAbortedStart) {
     App::SetPaused(true);
     std::_Exit(0);  // the system ends it
   });
-  Heard quit("startup_quit");
+  RecordedEvents quit("startup_quit");
   App::Start();
   ASSERT_TRUE(StepUntil(app, Started));
   ASSERT_EQ(quit.events.size(), 1u);
@@ -102,7 +102,7 @@ TEST(StartupTracking, AnAbortedStartIsReportedOnce) {
 
 TEST(FirstSession, IsReportedAtPausesUntilALevelIsCompleted) {
   TestApp app;
-  Heard first("first_session_info");
+  RecordedEvents first("first_session_info");
   App::Start();
   ASSERT_TRUE(StepUntil(app, Started));
   app.Step();

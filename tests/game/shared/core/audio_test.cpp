@@ -18,7 +18,7 @@ struct Audio : testing::Test {
   }
   static const SoundSource* MenuMusic() { return Music("Menu_Music"); }
   static const SoundSource* DriveMusic() { return Music("Drive_Music"); }
-  static int Heard(const SoundSource* music) { return Sound::CountPlaying(music->clip->path); }
+  static int PlayingCount(const SoundSource* music) { return Sound::CountPlaying(music->clip->path); }
 };
 
 TEST_F(Audio, ButtonSoundsPlayUnlessEffectsAreOff) {
@@ -68,7 +68,7 @@ TEST_F(Audio, OnlyMusicPlaysWhenEffectsAreOff) {
     app.Step();
     EXPECT_EQ(Sound::CountPlaying("buttons/buy"), !off);
     EXPECT_EQ(Sound::CountPlaying("buttons/basic") > 0, !off);
-    EXPECT_EQ(Heard(DriveMusic()), 1);
+    EXPECT_EQ(PlayingCount(DriveMusic()), 1);
   }
 }
 
@@ -131,7 +131,7 @@ TEST_F(Audio, MusicResumesWhereItWasPaused) {
 TEST_F(Audio, MenuMusicPlaysOnlyInGarageAndMap) {
   Make();
   SceneObject* flow = new SceneObject;
-  flow->SetActive(false);  // only tells where the player is
+  flow->SetActive(false);  // only provides the game state
   OverrideMusicController* music = (new SceneObject)->Add<OverrideMusicController>();
   music->gameplayManager = flow->Add<GameplayManager>();
   music->BackgroundMusicString = "Menu_Music";
@@ -152,7 +152,7 @@ TEST_F(Audio, MusicFadesAndFollowsItsSetting) {
   QvPrefs::SetFloat("MusicVolume", 0.5f);
   Make();
   AudioManager::PlayMusic("Menu_Music");
-  EXPECT_EQ(Heard(MenuMusic()), 0) << "anything below 1 is off";
+  EXPECT_EQ(PlayingCount(MenuMusic()), 0) << "anything below 1 is off";
   AudioManager::instance->ChangeAudioSettings(false, false);
 
   AudioManager::FadeIn("Menu_Music", 0.8f, 2);
@@ -163,11 +163,11 @@ TEST_F(Audio, MusicFadesAndFollowsItsSetting) {
   EXPECT_NEAR(source->volume, 0.8f, 0.05f);
   // A second fade-in stops the music of the first one, and plays without fading
   AudioManager::FadeIn("Drive_Music", 0.8f, 2);
-  EXPECT_EQ(Heard(MenuMusic()), 0);
-  EXPECT_EQ(Heard(DriveMusic()), 1);
+  EXPECT_EQ(PlayingCount(MenuMusic()), 0);
+  EXPECT_EQ(PlayingCount(DriveMusic()), 1);
   AudioManager::FadeOut("Drive_Music", 1);
   app.Run(1.2f);
-  EXPECT_EQ(Heard(DriveMusic()), 0);
+  EXPECT_EQ(PlayingCount(DriveMusic()), 0);
   AudioManager::PlayMusic("Drive_Music");
   EXPECT_GT(DriveMusic()->volume, 0) << "as loud as before";
   AudioManager::FadeOut("Menu_Music", 0);
@@ -175,9 +175,9 @@ TEST_F(Audio, MusicFadesAndFollowsItsSetting) {
   app.Step();
   AudioManager::instance->ChangeAudioSettings(false, true);
   EXPECT_EQ(MenuMusic()->volume, 0.8f) << "earlier fades must not change the volume";
-  EXPECT_EQ(Heard(DriveMusic()), 0);
+  EXPECT_EQ(PlayingCount(DriveMusic()), 0);
   AudioManager::instance->ChangeAudioSettings(false, false);
-  EXPECT_EQ(Heard(DriveMusic()), 1) << "on again at once";
+  EXPECT_EQ(PlayingCount(DriveMusic()), 1) << "on again at once";
 }
 
 TEST_F(Audio, TheLastFadeOfAPieceCounts) {

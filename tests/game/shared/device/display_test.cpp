@@ -19,7 +19,7 @@ using namespace StandardModules::UI::Orientation;
 using enum OrientationSupport;
 using Service = DisplayContextService;
 
-constexpr ScreenOrientation upright = ScreenOrientation::Portrait, flat = ScreenOrientation::LandscapeLeft;
+constexpr ScreenOrientation inPortrait = ScreenOrientation::Portrait, inLandscape = ScreenOrientation::LandscapeLeft;
 
 TEST(OrientationPolicy, FollowsTheDeviceAndThePlayersChoice) {
   const struct {
@@ -63,8 +63,8 @@ struct Display : Interface {
 TEST_F(Display, ReportsEachChangeOnce) {
   EXPECT_EQ(changes, 1) << "the initial state is reported";
   const std::pair<const char*, std::function<void()>> happenings[] = {
-      {"another device", [] { Screen::ShowDevice("tablet", flat); }},
-      {"turned", [] { Screen::TurnDevice(upright); }},
+      {"another device", [] { Screen::ShowDevice("tablet", inLandscape); }},
+      {"turned", [] { Screen::TurnDevice(inPortrait); }},
       {"another safe area", [] { Device::Change().safeArea.w = 0.9f; }}};
   for (const auto& [what, happens] : happenings) {
     changes = 0;
@@ -87,8 +87,8 @@ TEST_F(Display, RotatesOnlyToAllowedOrientations) {
     Screen::Permissions allowed;
     SensorOrientation applied;
   } cases[] = {
-      {"phone", true, flat, {true, true, true, true}, SensorOrientation::LandscapeLeft},
-      {"phone", false, flat, {true, true, false, false}, SensorOrientation::Portrait},
+      {"phone", true, inLandscape, {true, true, true, true}, SensorOrientation::LandscapeLeft},
+      {"phone", false, inLandscape, {true, true, false, false}, SensorOrientation::Portrait},
       {"tablet", true, ScreenOrientation::Unknown, {true, true, true, true}, SensorOrientation::LandscapeRight}};
   for (const auto& c : cases) {
     Hold(c.device, c.held);
@@ -112,11 +112,11 @@ TEST_F(Display, DetectsPortraitOrientation) {
     bool phoneLandscape;
     ScreenOrientation held;
     bool vertical;
-  } cases[] = {{"phone", Auto, true, flat, false},
-               {"phone", Auto, true, upright, true},
-               {"phone", PreferLandscape, true, upright, false},
-               {"tablet", PreferPortrait, true, flat, true},
-               {"phone", Auto, false, flat, true}};
+  } cases[] = {{"phone", Auto, true, inLandscape, false},
+               {"phone", Auto, true, inPortrait, true},
+               {"phone", PreferLandscape, true, inPortrait, false},
+               {"tablet", PreferPortrait, true, inLandscape, true},
+               {"phone", Auto, false, inLandscape, true}};
   for (const auto& c : cases) {
     ScreenOrientationSwitcher::isVertical = false;
     Hold(c.device, c.held);
@@ -139,7 +139,7 @@ struct Layouts : Display {
   SceneObject* root = nullptr;
   OrientationUpdater* updater = nullptr;
   void SetUp() override {
-    Hold("phone", flat);
+    Hold("phone", inLandscape);
     Make(R"({"with": {"ScreenOrientationSwitcher": {}, "OrientationTransitionData": {}}})");
     app.Step();
     root = Make(R"({"name": "Panel", "with": {"Group": {}, "OrientationUpdater": {
@@ -155,7 +155,7 @@ struct Layouts : Display {
 
 TEST_F(Layouts, AnimateWhenTheDeviceIsRotated) {
   EXPECT_EQ(Place(), 10);
-  Screen::TurnDevice(upright);
+  Screen::TurnDevice(inPortrait);
   app.Run(0.1f, 0.01f);
   EXPECT_GT(Place(), 10);
   EXPECT_LT(Place(), 100);
@@ -164,7 +164,7 @@ TEST_F(Layouts, AnimateWhenTheDeviceIsRotated) {
   EXPECT_EQ(root->Get<Group>()->alpha, 1) << "a part hidden during the transition must not stay transparent";
   root->SetActive(true);
   EXPECT_EQ(Place(), 100) << "a part that was hidden is in place at once";
-  Screen::TurnDevice(flat);
+  Screen::TurnDevice(inLandscape);
   app.Run(1, 0.01f);
   EXPECT_EQ(Place(), 10);
   EXPECT_EQ(root->Get<Group>()->alpha, 1);

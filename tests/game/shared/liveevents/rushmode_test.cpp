@@ -130,24 +130,24 @@ TEST_F(RushMode, TheRankDecidesTheReward) {
 }
 
 TEST_F(RushMode, BotsReachTheirGoalsInTime) {
-  LeaderboardBotHandler& rivals = *LeaderboardBotHandler::Instance();
-  rivals.Init(false);
-  rivals.SetGoalScore(100);
+  LeaderboardBotHandler& bots = *LeaderboardBotHandler::Instance();
+  bots.Init(false);
+  bots.SetGoalScore(100);
   std::set<std::string> names;
-  for (const BotInfo& bot : rivals.BotList()) {
+  for (const BotInfo& bot : bots.BotList()) {
     names.insert(bot.botname);
     EXPECT_GE(bot.botGoalScore, 10);
   }
-  EXPECT_EQ(names.size(), rivals.BotList().size());
+  EXPECT_EQ(names.size(), bots.BotList().size());
   EXPECT_GE(names.size(), 80u);
-  for (int left = 60; left > 0; --left) rivals.UpdateBot(left);
-  EXPECT_EQ(rivals.FindPlayerRank(1000), 0);
-  EXPECT_NEAR(rivals.BotList()[0].botScore, 100, 10);
+  for (int left = 60; left > 0; --left) bots.UpdateBot(left);
+  EXPECT_EQ(bots.FindPlayerRank(1000), 0);
+  EXPECT_NEAR(bots.BotList()[0].botScore, 100, 10);
 
   const int count = int(names.size());
-  EXPECT_EQ(rivals.FindPlayerRank(0), count);
-  const float missing = std::nearbyint(rivals.BotList().back().botScore) + 1000;
-  EXPECT_EQ(rivals.FindPlayerRank(-1000), int(missing * 2.3456788f)) << "the rank beyond the last bot is made up";
-  EXPECT_EQ(int(rivals.GetAllLeaderboardList({.botScore = 0}).size()), count);
-  EXPECT_EQ(int(rivals.GetAllLeaderboardList({.botScore = 50}).size()), count + 1);
+  EXPECT_EQ(bots.FindPlayerRank(0), count);
+  const float missing = std::nearbyint(bots.BotList().back().botScore) + 1000;
+  EXPECT_EQ(bots.FindPlayerRank(-1000), int(missing * 2.3456788f)) << "the rank beyond the last bot is made up";
+  EXPECT_EQ(int(bots.GetAllLeaderboardList({.botScore = 0}).size()), count);
+  EXPECT_EQ(int(bots.GetAllLeaderboardList({.botScore = 50}).size()), count + 1);
 }

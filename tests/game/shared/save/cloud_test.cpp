@@ -132,11 +132,11 @@ struct CloudSaves : PlayerFixture {
     Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
   }
   void Settle() {
-    const auto over = [] {
+    const auto neverDone = [] {
       SaveFileManager::FinishSaving();
       return false;
     };
-    StepUntil(app, over, 3);
+    StepUntil(app, neverDone, 3);
   }
 };
 
@@ -475,8 +475,9 @@ TEST_F(CloudSaves, DamagedFilesAreRestoredFromTheCloud) {
   }
 }
 
-// All files stay those of one game, whichever the player continues.
-TEST_F(CloudSaves, RepairsNeverMixTwoGames) {
+// All files are those of the game that the player continues. Only a damaged one may come from the other game, if there
+// is no other copy.
+TEST_F(CloudSaves, OnlyADamagedFileMayComeFromAnotherGame) {
   const auto play = [this](int level) {
     for (const char* file : {"Quests", "CarSave"}) SaveFileManager::GetSaveFile(file).Set("level", level, true);
     Settle();

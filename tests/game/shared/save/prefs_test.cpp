@@ -2,7 +2,7 @@
 #include "game/shared/save/QvPrefs.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
-TEST(Prefs, KeysUsedBeforeLoadingStayOnTheDevice) {
+TEST(Prefs, KeysSetBeforeLoadingStayOnTheDevice) {
   TestApp app;
   QvPrefs::SetInt("early", 5);  // nothing is loaded yet
   EXPECT_FALSE(QvPrefs::HasKey("asked"));

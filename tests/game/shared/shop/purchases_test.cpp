@@ -101,8 +101,8 @@ TEST_F(Purchases, GrantTheirContentsAndAreRemembered) {
   EXPECT_EQ(Has(), std::rbegin(cases)->has);
 }
 
-// The shop describes them in ui/new_shop_popup.json and ui/race_pass_sale.json.
-TEST_F(Purchases, SubscriptionsGrantWhatTheyDescribe) {
+// The descriptions are in ui/new_shop_popup.json and ui/race_pass_sale.json.
+TEST_F(Purchases, SubscriptionsGrantWhatTheShopDescribes) {
   const struct {
     const char* id;
     bool endlessGas;
@@ -142,7 +142,7 @@ TEST_F(Purchases, PlansCanBeBoughtOnceTheirPriceIsKnown) {
   EXPECT_EQ(price(Yearly), "$59.99/year");
   EXPECT_TRUE(window.subscribeButton->interactable);
 
-  // The plan with free days takes the place of the one that was chosen.
+  // Once the free trial is unlocked, its plan is selected instead of the chosen one.
   window.plans[Weekly].toggle->Switch(true);
   window.object->SetActive(false);
   player->carUpgradeTotal = window.freeTrialUnlockThreshold;
@@ -215,7 +215,7 @@ TEST_F(Purchases, WorkWhenTheConnectionComesBack) {
   EXPECT_EQ(player->Coin(), 30000) << "a paid purchase counts even if the offer has ended meanwhile";
 }
 
-// Every plan includes the race pass, and the Vexel Pass is sold with and without tiers.
+// Every plan includes the season pass, and the Vexel Pass is sold with and without tiers.
 TEST_F(Purchases, TheSamePassCannotBeBoughtTwice) {
   int stillAsked = 0;
   Purchaser::instance->onAlreadyPending.Add([&](const std::string&, const std::string&) { ++stillAsked; });
@@ -305,7 +305,7 @@ struct KilledPurchases : Purchases {
     InAnotherRun([&] {
       Purchases::SetUp();
       EXPECT_EQ(player->Coin(), 10000 * Purchaser::instance->GetPurchaseCount("rovanta.coins.01.99"));
-      // Otherwise failures in that process go unnoticed
+      // −1 reports a failure in this process, which would go unnoticed otherwise
       Files::Write(answer, std::to_string(HasFailure() ? -1 : player->Coin()));
     });
     return std::stoi(*Files::Read(answer));

@@ -1,4 +1,4 @@
-// What leaves the game: mail to support, web pages and the store, and the dialogs that ask before.
+// Whatever leads out of the game: mail to support, web pages and the store, and the dialogs that ask first.
 #include "engine/base/Crypto.h"
 #include "engine/base/Gzip.h"
 #include "engine/platform/Device.h"
@@ -47,7 +47,8 @@ TEST_F(Support, ReceivesAMailWithTheSavedFiles) {
   manager->OpenContactEmail("Rovanta & friends", "support@rovanta.test");
   manager->OpenContactEmail("Rovanta & friends", "support@rovanta.test");
   EXPECT_EQ(OfMail("--subject"), "Rovanta & friends");
-  EXPECT_EQ(LastOpened().back(), "mailto:support@rovanta.test") << "the address is shown if no mail program opens";
+  EXPECT_EQ(LastOpened().back(), "mailto:support@rovanta.test")
+      << "the address has to stay readable, because it is shown if no mail program opens";
   EXPECT_TRUE(OfMail("--body").starts_with("\n\n________\n\nPlease Do Not Modify This\n\nApp Version: 1.0\n\n"));
   const auto isExport = [](const auto& file) { return file.filename().string().starts_with("sessionInfo"); };
   EXPECT_EQ(std::ranges::count_if(Files::List(Files::CacheFolder()), isExport), 1)
@@ -58,7 +59,7 @@ TEST_F(Support, ReceivesAMailWithTheSavedFiles) {
   EXPECT_TRUE(Sent()["filesData"].contains("$pdata$;CarSave")) << "files that are new in this run are included";
 }
 
-// Anybody on its way can read a support mail.
+// Others may be able to read a support mail on its way.
 TEST_F(Support, LogsAreSentWithoutSecrets) {
   SupportLogCapture::Install();
   const std::string token = "AbCdEf0123456789", run(300, 'Q');

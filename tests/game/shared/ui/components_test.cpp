@@ -56,7 +56,7 @@ TEST_F(Components, TipsStartAgainAfterTheLastOne) {
   tips->PrevTip();
   EXPECT_EQ(shown(), "C");
   tips->tips.clear();
-  tips->NextTip();  // there is none
+  tips->NextTip();  // no tips, so nothing happens
 }
 
 TEST_F(Components, AnIconFliesToItsOwnDestination) {

@@ -60,7 +60,7 @@ TEST_F(Scrolling, FlicksTurnOnePageAndSlowDragsSnapToTheNearest) {
   Flick(300, 0.15f, 0.1f);
   Flick(100, 0.15f);
   EXPECT_NEAR(pages->Get<ScrollView>()->Offset().x, 0, 0.1f)
-      << "the second flick stops it on its way to the first page";
+      << "a second flick that interrupts the scrolling still ends at the first page";
 }
 
 TEST_F(Scrolling, ScrollingToAPageRaisesItsEventsOnce) {
@@ -147,7 +147,7 @@ TEST_F(Scrolling, TheVisibleSectionIsHighlighted) {
   app.Run(0.1f);
   ScrollView* list = root->Get<ScrollView>();
   ScrollContent_Section_Tracker* sections = root->Get<ScrollContent_Section_Tracker>();
-  // 7 doesn't exist, so nothing moves
+  // Section 7 doesn't exist, so nothing moves
   for (const auto& [i, goal] : {std::pair(1, 0.5f), {2, 1.f}, {0, 0.f}, {7, 0.f}}) {
     sections->ScrollToSection(i);
     app.Run(0.6f);

@@ -137,7 +137,7 @@ void DuoFollowTarget::OnLateUpdate() {
   applied = true;
 }
 
-// DuoOuterTabletLayout, whose changes OrientationUpdater undoes
+// Has nothing to restore: OrientationUpdater applies its own layout again when the display changes.
 void DuoOuterTabletLayout::OnLateUpdate() {
   const OrientationUpdater* updater = Get<OrientationUpdater>();
   const ivec2 screen = Screen::Size();

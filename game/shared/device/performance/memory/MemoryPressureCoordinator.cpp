@@ -12,7 +12,7 @@ namespace {
 
 using Level = engine::Memory::Level;
 
-// Returns nothing if the level is unknown. On iOS, only critical levels count.
+// Returns nothing if the level is unknown. On iOS, medium and high levels are ignored, too.
 std::optional<MemoryPressure> PressureOf(Level level, Platform platform) {
   switch (level) {
     case Level::Unknown:
@@ -43,7 +43,7 @@ void MemoryPressureCoordinator::Configure(bool enabled) {
     App::lowMemory.Add(this, [this] { Pulse(MemoryPressure::Critical); });
     return engine::Memory::Watch();
   }
-  // The listener to App::lowMemory stays, because Pulse() does nothing while this is disabled.
+  // The listener to App::lowMemory can stay: Pulse() does nothing while this is disabled.
   engine::Memory::changed.Remove(this, &MemoryPressureCoordinator::OnMemoryLevel);
   signalLevel = MemoryPressure::Normal;
   pulseInProgress = false;

@@ -29,7 +29,7 @@ void HideBannerWhenEnable::CheckToHideBanner() {
   if (ads && ShouldHideBanner()) ads->HideBanner(true);
 }
 
-// Also hides banners that are loaded or shown later.
+// Hides the banner now, and again whenever one is loaded or shown.
 void HideBannerWhenEnable::OnEnable() {
   Log("Banner is hidden when this component is active");
   CheckToHideBanner();
@@ -66,10 +66,10 @@ void AdPanel::OnStart() { transform->SetPosition(transform->Position() + vec3(0,
 int AdPanel::GetBannerHeight() { return GetBannerHeight(Screen::Size().y, Screen::DotsPerInch()); }
 int AdPanel::GetBannerHeight(int height, float dpi) {
   constexpr float dotsPerUnit = 160;
+  // The last step is for all larger screens. Multiplied by `unit`, it must still fit into an int.
   constexpr struct {
     int screenUpTo, banner;  // units
   } steps[] = {{400, 32}, {720, 50}, {std::numeric_limits<int>::max() / 1000, 90}};
-  // The last step is for all larger screens. Multiplied by `unit`, it must still fit into an int.
   const int unit = int(std::nearbyint(dpi / dotsPerUnit));  // halves are rounded to even
   for (const auto& step : steps)
     if (height <= step.screenUpTo * unit) return step.banner * unit;

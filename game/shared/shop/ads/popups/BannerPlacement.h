@@ -22,7 +22,8 @@ class HideBannerWhenEnable : public Component {
 
 namespace standardmodules::Scripts {
 
-// Shows the banner, and hides it again when the screen is closed, unless content keeps it visible.
+// Shows the banner on the devices that content chooses, and hides it again when the screen is closed, unless content
+// keeps it visible.
 class ShowBannerWhenEnable : public Component {
  public:
   bool showBannerWhenEnabledOnPhone = false, showBannerWhenEnabledOnTablet = false;

@@ -22,10 +22,10 @@ void QvImmersiveAds::OnCreate() {
 }
 
 void QvImmersiveAds::OnRemoteConfig() {
-  const size_t most = size_t(std::max(0, Remote().maxConcurrentImmersiveAds));
-  if (immersiveAdUnits.size() > most) {
-    Log("[imm] MaxImmersiveAds leaves {} of {} units", most, immersiveAdUnits.size());
-    immersiveAdUnits.erase(immersiveAdUnits.begin(), immersiveAdUnits.end() - long(most));
+  const size_t maxUnits = size_t(std::max(0, Remote().maxConcurrentImmersiveAds));
+  if (immersiveAdUnits.size() > maxUnits) {
+    Log("[imm] MaxImmersiveAds leaves {} of {} units", maxUnits, immersiveAdUnits.size());
+    immersiveAdUnits.erase(immersiveAdUnits.begin(), immersiveAdUnits.end() - long(maxUnits));
   }
   secondsBetweenAdRequests = Remote().ImmersiveAdsLoadDelaySeconds;
   _remoteConfigChecked = true;

@@ -55,7 +55,7 @@ class QvImmersiveAdPlaceholder : public Component {
   // The one with the billboard's aspect ratio defines the ad's position and size.
   std::vector<PlaceholderPreview> previews;
   std::vector<Ref<SceneObject>> clickFriendlyObjects;
-  std::string reservedAdUnit;  // this billboard uses only this unit, and no other one does; empty: any unit
+  std::string reservedAdUnit;  // the only unit that this billboard uses, and reserved for it; empty: any unit
   Ref<Camera> viewingCamera;   // not used so far
   Ref<SceneObject> noFillPlaceholder;
 

@@ -1,11 +1,11 @@
-#include "game/driving/progression/crates/CrateCounter.h"
+#include "game/driving/progression/crates/CratesList.h"
 
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/progression/crates/CratesSystem.h"
 #include "game/driving/screens/CanvasManager.h"
 
-void CrateCounter::Fill(const std::vector<Ref<CratesListItem>>& rows, Component* owner,
-                        std::function<void(int)> onClick) {
+void CratesList::Fill(const std::vector<Ref<CratesListItem>>& rows, Component* owner,
+                      std::function<void(int)> onClick) {
   const CratesSystem& crates = *CratesSystem::Instance();
   const std::vector<CrateData> known = crates.GetAllAvailableCrates();
   for (size_t i = 0; i < std::min(rows.size(), known.size()); ++i) {
@@ -14,7 +14,7 @@ void CrateCounter::Fill(const std::vector<Ref<CratesListItem>>& rows, Component*
   }
 }
 
-bool CrateCounter::Open(int crateId) {
+bool CratesList::Open(int crateId) {
   CratesSystem& crates = *CratesSystem::Instance();
   if (crates.IsFreeCrateAvailable(crateId)) {
     crates.OpenFreeCrate(crateId);
@@ -25,7 +25,7 @@ bool CrateCounter::Open(int crateId) {
   return true;
 }
 
-void CrateCounter::OfferKeys(int crateId) {
+void CratesList::OfferKeys(int crateId) {
   using KeyType = ResourcePopUp::KeyType;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int held[] = {player.BronzeKey(), player.SilverKey(), player.GoldKey()};
