@@ -159,7 +159,7 @@ void CheckHomePage(const UserData& player) {
   for (const FreeChestTimer* basket : FindAll<FreeChestTimer>())
     Expect("whether a free basket waits", basket->collectNotification->ActiveSelf(), FreeChestTimer::Waits());
   for (const CoopModeButton* together : FindAll<CoopModeButton>())
-    Expect("the plays together", together->coopModeCount->Words(),
+    Expect("the co-op matches", together->coopModeCount->Words(),
            fmt::format("{}/{}", plays.CoopModeCount(), plays.MaxCoopMode()));
   const bool paid = std::ranges::any_of(QuestManager::questTracker.activeQuests, &QuestManager::WaitsInList);
   for (const NotifiableBase* sign : FindAll<NotifiableBase>())

@@ -236,7 +236,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       ShowPart(canvasMultiplayerLose, true);
       break;
     case Together:
-      Write(resultHeader, Say("Together"));
+      Write(resultHeader, Say("Co-op"));
       if (game && game->matchData.result == int(MatchResult::None)) ShowOpponentLeft();
       Write(fedStreets, SayTagged("txtMatchFed", "Streets fed: {0}", game ? game->streetsFed : 0));
       ShowPart(canvasTogether, true);
