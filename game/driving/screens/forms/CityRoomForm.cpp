@@ -28,8 +28,7 @@ void CityRoomForm::JoinRoom() {
     return Write(problemText, LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
   if (!Contains(state.AvailableRooms, code)) {
     codeText->SetWords("");
-    return Write(problemText,
-                 LocalizationManager::Translate("txtNoCityOfCode", "No city has this code, or it is full."));
+    return Write(problemText, LocalizationManager::Translate("txtNoCityOfCode", "Wrong code, or the city is full."));
   }
   object->SetActive(false);
   CanvasManager::Instance()->JoinCustomMatch(code);
