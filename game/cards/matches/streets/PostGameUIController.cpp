@@ -181,12 +181,13 @@ void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
                   "The street with {0} <sprite=people> decided it, {1} to {2}. With {3} there you would have won!",
                   street.worth, StreetTile::Drawn(street, 1 - me), StreetTile::Drawn(street, me), truck);
   } else if (match.Outclassed(me) && !lent) {
-    whyLost = AnyCardUpgradable() ? SayTagged("txtLostTrucks",
-                                              "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
-                                              match.Strength(1 - me), match.Strength(me))
-                                  : SayTagged("txtLostTrucksForNow",
-                                              "Their trucks were stronger, {0} to {1}. Open chests to make yours grow.",
-                                              match.Strength(1 - me), match.Strength(me));
+    whyLost =
+        AnyCardUpgradable()
+            ? SayTagged("txtLostTrucks",
+                        "Their trucks were stronger, {0} to {1}. You can upgrade cards with a lime bar.",
+                        match.Strength(1 - me), match.Strength(me))
+            : SayTagged("txtLostTrucksForNow", "Their trucks were stronger, {0} to {1}. Open chests to upgrade yours.",
+                        match.Strength(1 - me), match.Strength(me));
   } else {
     whyLost = ExplainLesson(match, me);
   }
