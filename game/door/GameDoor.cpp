@@ -65,7 +65,7 @@ void GameDoor::ToFeastLane() {
   const auto enter = [] { ChangeGame(feastLane); };
   if (!UserData::FinishedLoading() || HasTrucksHere() || !QvPrefs::GetBool(hasTrucks)) return enter();
   SystemDialog::Show(Say("Your trucks are on another device"),
-                     Say("Feast Lane keeps them where you won them. On this device you begin anew."),
+                     Say("Feast Lane keeps them where you won them. You'll start fresh on this device."),
                      {Say("OK"), enter});
 }
 void GameDoor::ToGarage() {

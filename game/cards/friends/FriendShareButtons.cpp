@@ -127,7 +127,7 @@ void FriendShareButtons::OnSetReferrerClicked() {
         case QvAddFriendStatus::Yourself:
           return ToastOfSharing("FriendYourself", "You can't add yourself!");
         case QvAddFriendStatus::NotExist:
-          return ToastOfSharing("txtNobodyOfThatName", "Nobody has that name!");
+          return ToastOfSharing("txtNobodyOfThatName", "No player has that name!");
         case QvAddFriendStatus::UnknownError:
           return ToastOfSharing("FriendUnknown", "That did not work!");
         case QvAddFriendStatus::Success:

@@ -35,7 +35,7 @@ TEST(Missions, MeanWhatTheirDocumentSays) {
            "mission", raw);
   const MissionData mission(raw);
   EXPECT_EQ(mission.GetGoalContentText(), "90 sec");
-  EXPECT_EQ(mission.GetPlaceText(), "Finish in the first 3 · 90 sec");
+  EXPECT_EQ(mission.GetPlaceText(), "Finish in the top 3 · 90 sec");
   EXPECT_EQ(mission.conditions.size(), 2u) << "what nobody knows is left out";
   ASSERT_EQ(mission.npcAIConfigs.size(), 1u) << "the others drive like everybody";
   EXPECT_EQ(mission.npcAIConfigs.at(1).at(ConditionType::AIDifficulty), 2);

@@ -397,9 +397,9 @@ std::string MatchScreen::CoopHint() const {
   picks = StreetComputer::BestPair(*match, picks);
   const auto brings = [&](int side) { return match->Trucks(side)[size_t(picks[size_t(side)])].pull; };
   if (brings(me) + brings(Other()) < asked && match->HungryStreets() + 1 < StreetMatch::mostHungry)
-    return SayTagged("txtMatchSpare", "It stays hungry this time. Save your strong trucks!");
+    return SayTagged("txtMatchSpare", "This one stays hungry. Save your strong trucks!");
   if (theirPick)
-    return SayTagged("txtMatchMissing", "{0} are there. Bring {1} more!", brings(Other()),
+    return SayTagged("txtMatchMissing", "{0} so far. Bring {1} more!", brings(Other()),
                      std::max(asked - brings(Other()), 0));
   if (street > 0 && !match->Streets()[size_t(street - 1)].fed)
     return SayTagged("txtMatchHungry", "Reach {0} together! The third hungry street ends the feast.", asked);
@@ -411,23 +411,23 @@ void MatchScreen::ShowHint() {
   const bool first = game.matchType == MatchType::Tutorial;
   const bool together = match->GetKind() == StreetMatch::Kind::Together;
   if (LastTruck() && !together) {  // the trucks are sent automatically
-    Write(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides!", match->Crowds(me),
+    Write(hint, SayTagged("txtMatchDecides", "It's {0} to {1}, and this street decides it!", match->Crowds(me),
                           match->Crowds(Other())));
     return ShowPart(hintPlate, IsShowdown());
   }
   if (first && match->Now() == 0)
     Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
-                                               "Tap a truck. The stronger one wins the street's guests!"));
+                                               "Tap a truck to send it. The stronger truck wins the street's guests!"));
   else if (tooLate && !together)
     Write(hint,
-          LocalizationManager::Translate("txtMatchLate", "Too late, your weakest truck drove off. Send a truck!"));
+          LocalizationManager::Translate("txtMatchLate", "Too slow! Your weakest truck drove off. Send the next one!"));
   else if (match->Now() <= 2 && (game.matchType == MatchType::Tutorial2 || first))
     Write(hint, LocalizationManager::Translate(
                     "txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
   else if (together)
     Write(hint, CoopHint());
   else if (IsOrderNew())
-    Write(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets come in a new order."));
+    Write(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets are in a new order."));
   else
     Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
   ShowPart(hintPlate, true);

@@ -77,7 +77,7 @@ void GivePass(const IAPItem& item) {
 
 constexpr const char* processing = "processing";
 
-// Shows "One moment …" over the whole menu.
+// Shows "One moment…" over the whole menu.
 void SetProcessing(bool on) {
   if (const StandardUIController* menus = StandardUIController::IfAvailable())
     ShowPart(menus->processingTransactionWindow, on);

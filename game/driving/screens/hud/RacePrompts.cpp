@@ -129,7 +129,7 @@ void PopupAskNos::OfferNitro() {
   constexpr float almostStanding = 5;  // mph
   if (!mission->AllowNOS() || car->GetMPHSpeed() > almostStanding) {
     AudioManager::PlayPresetSFX(AudioManager::Cancel);
-    if (canvas->genericInfoManager) canvas->genericInfoManager->Answer("", Say("No nitro on board."));
+    if (canvas->genericInfoManager) canvas->genericInfoManager->Answer("", Say("You're out of nitro."));
     return;
   }
   const bool byAd = ThisRun().showAds && GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();

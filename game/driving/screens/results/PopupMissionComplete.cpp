@@ -44,7 +44,7 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     const int coins = LookupOr(end.mission->rewards, ResourceType::Coin, 0);
     const bool part = !once && coins > 0 && PlaceShare() < 1;
     Write(placeShare,
-          part ? Say("{0} place: {1:N0} % of {2:N0}", GetPositionString(end.place), PlaceShare() * 100, coins) : "");
+          part ? Say("{0} place: {1:N0}% of {2:N0}", GetPositionString(end.place), PlaceShare() * 100, coins) : "");
     OfferDoubleReward();
     const float own = float(player.CurrentCarId());
     // Events may lend the player another car.
@@ -106,7 +106,7 @@ std::string PopupMissionComplete::NextWords() const {
                                LookupOr(boss->recommends, UpgradeType::Upgrade, 0)) -
                       player.GetCurrentCarLevel();
     if (!words.empty()) words += "\n";
-    words += stars > 0 ? Say("{0} more <sprite=star> for the boss", stars) + "  " + pay(*boss)
+    words += stars > 0 ? Say("{0} more <sprite=star> to face the boss", stars) + "  " + pay(*boss)
                        : Say("The boss is waiting") + "  " + pay(*boss);
   }
   return words;

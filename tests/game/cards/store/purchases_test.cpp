@@ -85,7 +85,7 @@ struct CardPurchases : CardFixture {
   }
 };
 
-// The message "One moment …" covers the menu, but not forever.
+// The message "One moment…" covers the menu, but not forever.
 TEST_F(CardPurchases, OfASlowStoreLeaveTheMenuFree) {
   OpenMenu();
   SceneObject* message = new SceneObject("One moment", menus->object);
