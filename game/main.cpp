@@ -22,23 +22,23 @@
 
 namespace {
 
-constexpr const char* help = R"(Rovanta, a driving game with a card game beside it.
-  --data DIR        keeps the player's data there
-  --scene NAME      begins in another scene
-  --size WxH        of the window, 1280x720 if not given
-  --device NAME     the window is the screen of a phone, small_phone or tablet
-  --upright yes     which is held upright
-  --seed N          chance repeats itself
-  --language NAME   of the device, such as German; English for scripts and pictures
-  --script FILE     plays by itself, the same way each time; fails when a step does
-  --pace real       a script goes by the real clock, as a player does; else it runs as fast as it can
-  --picture none    draws nothing and is silent; everything else runs
-  --shots DIR       where its pictures go
+constexpr const char* help = R"(Rovanta, a driving game and a card game in one.
+  --data DIR        stores the player's data in DIR
+  --scene NAME      starts in this scene
+  --size WxH        sets the window size (default: 1280x720)
+  --device NAME     imitates the screen of a phone, small_phone or tablet
+  --upright yes     holds that device upright
+  --seed N          repeats the same random events every time
+  --language NAME   sets the device's language, such as German (scripts and pictures default to English)
+  --script FILE     plays a script, the same way each time; fails if one of its steps fails
+  --pace real       runs the script in real time instead of as fast as possible
+  --picture none    runs without picture or sound
+  --shots DIR       saves the script's pictures in DIR
   --show TEMPLATE   shows one template, such as ui/kit
-  --shot FILE       takes a picture of it and ends
-  --shaders finish  only makes the shaders ready for this machine's graphics driver, which keeps them
-  --rooms PORT      only serves live races, until Ctrl+C; ADDRESS:PORT opens them to other machines
-  --idle end        such a service ends when nobody has used it for four minutes, as those that games start
+  --shot FILE       saves a picture of it in FILE and quits
+  --shaders finish  only prepares the shaders for this computer's graphics driver, which stores them, then quits
+  --rooms PORT      only hosts live races, until Ctrl+C; ADDRESS:PORT lets other computers join
+  --idle end        stops that server after four minutes without players, like the ones that games start themselves
 )";
 
 // Every option is in the help text, and takes a value.
@@ -168,7 +168,8 @@ int main(int count, char** arguments) {
     }
   });
   if (dataLock && !dataLock->Held()) {
-    Window::ShowStartError("Rovanta is already running. A second game needs a data folder of its own: --data DIR");
+    Window::ShowStartError(
+        "Rovanta is already running. To start a second game, give it its own data folder: --data DIR");
     return 1;
   }
   Files::FinishWriting();
@@ -178,7 +179,7 @@ int main(int count, char** arguments) {
   if (!options["device"].empty() &&
       !Screen::ShowDevice(options["device"],
                           portrait ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft)) {
-    std::cerr << "There is no device of that name.\n";
+    std::cerr << "Unknown device. Choose phone, small_phone or tablet.\n";
     return 2;
   }
   int width = Window::defaultSize.x, height = Window::defaultSize.y;

@@ -31,7 +31,7 @@ engine::Task<Outcome> Ask() {
       task.Complete({});
     });
   };
-  engine::SystemDialog::Show("Your data", "May we use your data to show you ads that suit you?", {"No", answer(0)},
+  engine::SystemDialog::Show("Your data", "May we use your data to show you ads you might like?", {"No", answer(0)},
                              {"Yes", answer(1)});
   return task;
 }

@@ -104,7 +104,7 @@ void Store::Buy(const std::string& id, const std::string& title) {
     if (name.empty()) name = id;
     // The question is shown in the player's language if strings-*.xml contain it and the buttons, word for word.
     engine::SystemDialog::Show(
-        name + ": " + product->second.priceText, "Buy it? No money is taken.",
+        name + ": " + product->second.priceText, "Buy it? You won't be charged.",
         {"Cancel", [id] { ReportFailure(id, PurchaseFailure::UserCancelled, "cancelled"); }},
         {"Decline", [id] { ReportFailure(id, PurchaseFailure::PaymentDeclined, "card refused"); }},
         {.text = "Buy", .action = [id] { Complete(id); }, .costs = true});

@@ -22,9 +22,9 @@ REWARDS = 14  # reward n pays 4^n coins, so the total shows which rewards a game
 PACKAGE = 90  # diamonds per BUY, the first package in IapData.json
 
 SIGN_IN = ["click Settings", "wait 1s", 'click "GOOGLE"', 'wait "Continue as" 5s', "press Return"]
-CONTINUE = ['wait "already has a saved game" 10s', 'click "Continue that game"', 'wait "Start it again" 10s']
+CONTINUE = ['wait "already has a saved game" 10s', 'click "Continue that game"', 'wait "Reopen it" 10s']
 SIGN_OUT = ["click Settings", "wait 1s", 'click "SIGN OUT"', 'wait "Your cars stay" 5s', "press Return",
-            'wait "You are signed out" 20s']
+            "wait \"You're signed out\" 20s"]
 BUY = ["click Diamonds", "wait 2s", "do Diamonds0:CarPurchaseButton.ShopItemClickEvent()", "wait 0.5s", "press Return",
        "wait 0.3s", "press Return", "wait 1s"]
 
@@ -111,7 +111,7 @@ class Story:
         return decided
 
     def sign_in(self, device):
-        self.start(device, SIGN_IN + (CONTINUE if self.account_has_game else ['wait "now kept in the cloud" 20s']))
+        self.start(device, SIGN_IN + (CONTINUE if self.account_has_game else ['wait "now saved in the cloud" 20s']))
         if self.account_has_game:
             self.given_up |= device.has
         else:

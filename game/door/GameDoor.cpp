@@ -67,7 +67,7 @@ void GameDoor::ToFeastLane() {
   TellOtherDevices();
   if (HasTrucksHere() || !QvPrefs::GetBool(hasTrucks)) return enter();
   SystemDialog::Show(Say("Your trucks are on another device"),
-                     Say("Feast Lane keeps them where you won them. On this device you begin anew."),
+                     Say("Feast Lane keeps them where you won them. You'll start fresh on this device."),
                      {Say("OK"), enter});
 }
 void GameDoor::ToGarage() {

@@ -68,7 +68,8 @@ void Arena::StartGameWithCurrentArena() {
     remindedOn = today;
     question.title = translated("txtPlayForNoPrize", "Play without a prize?");
     static_assert(UserData::maxDailyWinCount == 20, "txtMatchPaidOut names this number in every language");
-    question.message = translated("txtMatchPaidOut", "You were paid for 20 wins today. More coins tomorrow!");
+    question.message =
+        translated("txtMatchPaidOut", "You've earned coins for 20 wins today. Come back tomorrow for more!");
     question.cancel = translated("txtNo", "No");
     question.cancelColour = GenericPopup::Red;
     return menu->ShowGenericPopup(question);

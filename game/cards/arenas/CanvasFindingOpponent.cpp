@@ -259,7 +259,7 @@ void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
   else if (game)
     ShowCards(player, game->GetMatchupRoster(true));
   ShowParts(opponent.cards, false);
-  SetText(opponent.nickname, Say("Looking for somebody..."));
+  SetText(opponent.nickname, Say("Looking for players..."));
   if (game && game->matchType != MatchType::SpecialEvent)  // events lend the player trucks at other levels
     for (const Ref<MatchCard>& card : player.cards) ShowGrowth(card, isContinuation ? 0 : growthDelay);
   if (isContinuation) return;
@@ -358,7 +358,7 @@ void CanvasFindingOpponent::ShowTaste() {
     }
     delay += tasteStagger;
   }
-  std::string line = LocalizationManager::Translate("txtMatchTaste", "This time the bay loves");
+  std::string line = LocalizationManager::Translate("txtMatchTaste", "The bay's in the mood for");
   for (const auto& [taste, words] : loved) line += words;
   SetText(tip, fmt::format("<style=D4><color=#FFFFFF>{}</color></style>", line));
 }

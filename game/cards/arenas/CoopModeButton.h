@@ -4,7 +4,7 @@
 
 class CoopPopup;
 
-// The TOGETHER button, with the number of co-op matches left. All of them come back once a day or for gems, and one for
+// The CO-OP button, with the number of co-op matches left. All of them come back once a day or for gems, and one for
 // each ad.
 class CoopModeButton : public GameModeButton {
  public:

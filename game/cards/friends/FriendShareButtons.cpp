@@ -129,7 +129,7 @@ void FriendShareButtons::OnSetReferrerClicked() {
         case QvAddFriendStatus::Yourself:
           return ToastTranslated("FriendYourself", "You can't add yourself!");
         case QvAddFriendStatus::NotExist:
-          return ToastTranslated("txtNobodyOfThatName", "Nobody has that name!");
+          return ToastTranslated("txtNobodyOfThatName", "No player has that name!");
         case QvAddFriendStatus::UnknownError:
           return ToastTranslated("FriendUnknown", "That did not work!");
         case QvAddFriendStatus::Success:

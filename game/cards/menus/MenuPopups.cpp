@@ -126,8 +126,7 @@ void StandardUIController::ShowStakePinch() {
   ArenaScreen* list = object->GetInChildren<ArenaScreen>(Inactive::Include);
   const int best = arenas ? arenas->GetHighestPlayableArenaId() : 0;
   if (list && arenas && UserData::Instance->FreemiumCurrency() >= arenas->arenas[size_t(best)].betAmount) {
-    question.message =
-        SayTagged("txtOutOfCoinsArenas", "The shop has more coins. Or play in an arena that costs less!");
+    question.message = SayTagged("txtOutOfCoinsArenas", "Get more in the shop, or play in a cheaper arena!");
     question.ok = SayTagged("txtShop", "SHOP");
     question.cancel = SayTagged("txtArenas", "Arenas");
     question.cancelColour = GenericPopup::Blue;

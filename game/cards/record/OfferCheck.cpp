@@ -4,6 +4,6 @@
 #include "game/shared/core/text/Say.h"
 
 bool OfferCheck(bool asShown) {
-  if (!asShown) ToastInMenu(SayTagged("txtOfferOver", "This offer is over. You have not been charged."));
+  if (!asShown) ToastInMenu(SayTagged("txtOfferOver", "This offer has ended. You haven't been charged."));
   return asShown;
 }

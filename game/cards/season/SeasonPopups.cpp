@@ -97,7 +97,7 @@ void BattlePassPurchasePopup::OnStart() {
     passEmote->ShowEmoteAnimation();
   }
   const int plusTiers = BattlePassController::BattlePassPlusTiers();
-  SetText(passPlusDescription, SayTagged("txtPassPlus", "The pass and {0} tiers at once", plusTiers));
+  SetText(passPlusDescription, SayTagged("txtPassPlus", "The pass, plus {0} tiers right away", plusTiers));
   const int tier = UserData::Instance ? UserData::Instance->BattlePassTier() : 0;
   ShowPart(comboPurchaseContainer, plusTiers > 0 && tier + plusTiers <= BattlePassController::BattlePassTierCount());
 }

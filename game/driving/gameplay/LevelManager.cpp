@@ -11,6 +11,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/shared/core/EventManager.h"
 #include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/device/display/ScreenOrientationSwitcher.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/startup/SceneOptimizationConfig.h"
@@ -39,13 +40,12 @@ void LightGarage(bool inGarage) {
   if (auto* light = GarageLightingManager::Instance()) light->SetInGarage(inGarage);
 }
 
-DialogText Tagged(const char* text) { return {text, text}; }
-
 void ShowDownloadError() {
-  ShowNativeDialog(Tagged("An Error Occured"),
-                   Tagged("Please make sure you're connected to the internet and have at least 60mb of free space on "
-                          "your device.\nThe game will now close."),
-                   Tagged("Ok"), [] { App::Quit(); });
+  ShowNativeDialog({"txtExtraDataError", "An Error Occured"},
+                   {"txtExtraDataErrorWords",
+                    "Please make sure you're connected to the internet and have at least 60mb of free space on "
+                    "your device.\nThe game will now close."},
+                   {"txtOk", "Ok"}, [] { App::Quit(); });
 }
 
 // Loads one car per frame. Together they would block a frame for a third of a second when the city opens.
@@ -75,7 +75,8 @@ void Download(const std::shared_ptr<ExtraCars>& cars, bool tellPlayer) {
     }
     if (cars->bar) cars->bar->UpdateProgress(1, "");
     if (!tellPlayer) return goOn();
-    ShowNativeDialog(Tagged("Download Complete"), Tagged("Thank you for waiting."), Tagged("Continue"), goOn);
+    ShowNativeDialog({"txtExtraDataDone", "Download Complete"}, {"txtExtraDataThanks", "Thank you for waiting."},
+                     {"txtContinue", "Continue"}, goOn);
   });
 }
 
@@ -199,9 +200,9 @@ Routine LevelManager::LoadExtraCars() {
 
   const auto cars = std::make_shared<ExtraCars>(ExtraCars{loadingProgressBar});
   if (prompt == 1) {
-    ShowNativeDialog(Tagged("Additional Data Must Be Downloaded"),
-                     Tagged("Please make sure you have at least 60mb of space on your device."), Tagged("DOWNLOAD"),
-                     [cars] {
+    ShowNativeDialog({"txtExtraData", "Additional Data Must Be Downloaded"},
+                     {"txtExtraDataSpace", "Please make sure you have at least 60mb of space on your device."},
+                     {"txtDownload", "DOWNLOAD"}, [cars] {
                        cars->popupAccepted = true;
                        Download(cars, true);
                      });
@@ -216,7 +217,8 @@ Routine LevelManager::LoadExtraCars() {
   // The duration is unknown, so the bar advances slowly and stops before the end.
   float barProgress = 0;
   for (int frame = 0; !cars->isAdditionalCarsBundleLoaded; ++frame, co_await NextFrame()) {
-    if (frame % framesPerBarStep == 0) ShowProgress(barProgress, "Downloading Content...");
+    if (frame % framesPerBarStep == 0)
+      ShowProgress(barProgress, SayTagged("txtExtraDataLoading", "Downloading Content..."));
     if (barProgress <= 0.8f) barProgress += 0.005f;
   }
 }

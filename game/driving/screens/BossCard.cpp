@@ -19,7 +19,7 @@ void BossCard::Show(const MissionData& mission, const std::string& said) {
 
 std::string BossCard::LastWords(const MissionData& mission) {
   if (mission.markerType == MissionMarkerType::TutorialBoss) return Say("The city is yours. Mind the paint.");
-  static constexpr const char* words[] = {ToSay("Again tomorrow. And tell nobody."),
+  static constexpr const char* words[] = {ToSay("Same again tomorrow. And don't tell anyone."),
                                           ToSay("Not bad. I was thinking about lunch."),
                                           ToSay("My car was tired. I was not.")};
   return Say(words[size_t(mission.MissionNumber) % std::size(words)]);

@@ -20,8 +20,8 @@
 namespace {
 
 constexpr const char* tryLater = ToSay("Please try again later.");
-constexpr const char* cloudLater = ToSay("Your cars go to the cloud as soon as it can be reached.");
-constexpr const char* chooseFirst = ToSay("Start the game again and choose one of your two saved games first.");
+constexpr const char* cloudLater = ToSay("Your cars will be saved to the cloud as soon as we can reach it.");
+constexpr const char* chooseFirst = ToSay("Restart the game and choose one of your two saved games first.");
 
 using StandardModules::AuthSystem::CredProviders::AppleNativeCredentialProvider;
 using StandardModules::AuthSystem::CredProviders::CredentialProvider;
@@ -39,7 +39,7 @@ void AskCarefully(const std::string& title, const std::string& message, const st
 }
 
 void RefuseSignOut(const char* reason) {
-  SystemDialog::Show(Say("You are still signed in"), Say(reason), {Say("OK"), {}});
+  SystemDialog::Show(Say("You're still signed in"), Say(reason), {Say("OK"), {}});
 }
 
 const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
@@ -48,7 +48,7 @@ const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
     case CRED_FAILED:
       return ToSay("Could not recieve credential from sign in method. Please try again later.");
     case SIGN_IN_FAILED:
-      return ToSay("The sign-in service did not accept you. Please write to us with the \"Contact Us\" option.");
+      return ToSay("Sign-in didn't work. Please write to us with the \"Contact Us\" option.");
     case CANCELLED:
       return ToSay("Sign in cancelled.");
     case NONE:
@@ -120,7 +120,7 @@ Routine SettingsMenu::ShowCloudStatus() {
   bool uploaded = false;
   co_await HybridSaveBackend::UploadAll(&uploaded);
   ShowLoadingScreen(false);
-  SystemDialog::Show(Say("You are signed in"), uploaded ? Say("Your cars are now kept in the cloud.") : Say(cloudLater),
+  SystemDialog::Show(Say("You're signed in"), uploaded ? Say("Your cars are now saved in the cloud.") : Say(cloudLater),
                      {Say("OK"), {}});
 }
 
@@ -138,7 +138,7 @@ void SettingsMenu::ContinueLinkedGame(const char* preference) {
            return OnSignedIn(false, int(why), preference);
          }
          RememberSignIn(preference);
-         Quit(Say("You are signed in"), Say("The app will now close. Start it again to continue that game."));
+         Quit(Say("You're signed in"), Say("The app will now close. Reopen it to continue that game."));
        }});
 }
 
@@ -149,17 +149,17 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
     RememberSignIn(preference);
     ShowAccount();
     // The next start loads what the account has, and anything won or bought until then would be lost.
-    if (wasSignedOut) return QuitSoon(ToSay("You are signed in"));
+    if (wasSignedOut) return QuitSoon(ToSay("You're signed in"));
     Run(ShowCloudStatus());
     return;
   }
   if (why == AuthController::AuthFailureReason::LINK_FAILED && Device::Reachable()) {
     const std::string here = cloud::Described(SaveFileManager::GetSaveFile("CarSave"), cloud::LocalMeta());
-    return AskCarefully(
-        Say("This account already has a saved game"),
-        Say("If you continue it, the cars and coins on this device are gone.\nYour trucks stay.\n\nThis device – {0}",
-            here),
-        Say("Continue that game"), {this, [this, preference] { ContinueLinkedGame(preference); }});
+    return AskCarefully(Say("This account already has a saved game"),
+                        Say("If you continue it, you'll lose the cars and coins on this device.\nYou'll keep your "
+                            "trucks.\n\nThis device – {0}",
+                            here),
+                        Say("Continue that game"), {this, [this, preference] { ContinueLinkedGame(preference); }});
   }
   SystemDialog::Show(Say("Sign in failed"), Say(WhySignInFailed(why)), {Say("OK"), {}});
 }
@@ -167,7 +167,7 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
 // A guest account is deleted instead, because nobody could sign in to it again.
 void SettingsMenu::SignOutAndRestartPressed() {
   if (Accounts::Current() && !Accounts::Current()->providers.empty())
-    return Ask(ToSay("Sign out?"), ToSay("Your cars stay in the cloud. Your trucks wait on this device."), ToSay("Yes"),
+    return Ask(ToSay("Sign out?"), ToSay("Your cars stay in the cloud. Your trucks stay on this device."), ToSay("Yes"),
                {this, [this] { Run(SignOut()); }});
   Ask(ToSay("Set Up Cloud Save Backup?"),
       ToSay("The app will close. Relaunch the app to sign in. \n\n Your current progress will be deleted!"),
@@ -178,7 +178,7 @@ void SettingsMenu::SignOutAndRestartPressed() {
 // and the data of the card game is put aside here until this player comes back.
 Routine SettingsMenu::SignOut() {
   if (HasUncollectedPurchase()) {
-    RefuseSignOut(ToSay("Something that you have bought waits in Feast Lane. Collect it there first."));
+    RefuseSignOut(ToSay("You have a purchase waiting in Feast Lane. Collect it there first."));
     co_return;
   }
   if (cloud::CompareGames() == cloud::CloudGame::Apart) {
@@ -192,19 +192,19 @@ Routine SettingsMenu::SignOut() {
   FileSave::isReadOnlyMode = uploaded;  // no file may change while they are being put aside
   if (!uploaded || !Guard("[SettingsMenu]", [] { StashedSaves::Put(AuthController::UserId()); })) {
     FileSave::isReadOnlyMode = false;
-    RefuseSignOut(ToSay("Your cars could not be sent to the cloud. Please try again later."));
+    RefuseSignOut(ToSay("Your cars couldn't be saved to the cloud. Please try again later."));
     co_return;
   }
   SaveFileManager::SuspendSaving();
   Accounts::SignOut();
   if (Accounts::Current()) {  // signing out couldn't be stored, so the next start finds everything as it was
-    QuitSoon(ToSay("You are still signed in"));
+    QuitSoon(ToSay("You're still signed in"));
     co_return;
   }
   AuthController::ForgetSignIn();
   Notifications::CancelAll();         // they are about this player's chests
   SaveFileManager::DeleteAllFiles();  // only on this device; those in the cloud belong to the account
-  QuitSoon(ToSay("You are signed out"));
+  QuitSoon(ToSay("You're signed out"));
 }
 
 // The saved game stays on this device, although the question says otherwise. It is only replaced if the next account
@@ -222,7 +222,7 @@ Routine SettingsMenu::DeleteGuest() {
   ShowLoadingScreen(false);
   if (deleted.Succeeded()) co_return QuitSoon(ToSay("Sucess"));
   Accounts::SignOut();
-  Quit(Say("Failed to delete account"), Say("You are signed out, but the old account remains."));
+  Quit(Say("Failed to delete account"), Say("You're signed out, but the old account still exists."));
 }
 
 void SettingsMenu::DeleteAccountPressed() {
@@ -291,7 +291,7 @@ Routine SettingsMenu::Confirm(const char** error) {
     co_return;
   }
   LogError("[SettingsMenu] Re-authentication before account deletion failed: {}", checked.Error());
-  if (checked.Error() == Accounts::credentialInUse) *error = ToSay("That is another account.");
+  if (checked.Error() == Accounts::credentialInUse) *error = ToSay("That's a different account.");
 }
 
 Routine SettingsMenu::DeleteCloudSave(bool* deleted) {

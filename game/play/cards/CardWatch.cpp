@@ -160,7 +160,7 @@ void CheckHomePage(const UserData& player) {
     Expect("whether a free basket waits", basket->collectNotification->ActiveSelf(),
            FreeChestTimer::IsChestAvailable());
   for (const CoopModeButton* together : FindAll<CoopModeButton>())
-    Expect("the plays together", together->coopModeCount->Words(),
+    Expect("the co-op matches", together->coopModeCount->Words(),
            fmt::format("{}/{}", prefs.CoopModeCount(), prefs.MaxCoopMode()));
   const bool canCollect = std::ranges::any_of(QuestManager::questTracker.activeQuests, &QuestManager::CanBeCollected);
   for (const NotifiableBase* badge : FindAll<NotifiableBase>())

@@ -156,9 +156,9 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
                                   LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
   if (IsAwaitingAnswer(productId))
     return onAlreadyPending.Raise(
-        LocalizationManager::Translate("txtStillAsked", "Your order is still open"),
+        LocalizationManager::Translate("txtStillAsked", "Your order is pending"),
         LocalizationManager::Translate("txtStillAskedMsg",
-                                       "The store has not answered yet. Whatever you buy comes as soon as it does."));
+                                       "The store hasn't replied yet. You'll get your purchase as soon as it does."));
   Diagnose("Purchasing product: '{}'", productId);
   awaitingAnswer.insert(productId);
   AddPendingPurchase(productId);

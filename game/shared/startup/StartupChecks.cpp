@@ -95,7 +95,7 @@ void QvGameManager::ShowNotEnoughSpace(Action<> onOkay) {
                                       .moves = IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType())});
   if (IsWriteProtected(Files::DataFolder()))
     return ShowNativeDialog({"txtNoAccessTitle", "No access"},
-                            {"txtNoAccessDesc", "The game may not store your data in its folder:\n{0}"},
+                            {"txtNoAccessDesc", "The game isn't allowed to save data in its folder:\n{0}"},
                             {"txtOK", "OK"}, std::move(onOkay), Files::DataFolder().string());
   ShowNativeDialog({"txtNotEnoughSpaceTitle", "Not enough space"},
                    {"txtNotEnoughSpaceDesc", "There is not enough space for storing your game data."}, {"txtOK", "OK"},

@@ -17,7 +17,8 @@ std::string Readable(const std::string& address) {
 const AtStartup offersToCopy(StartupPhase::BeforeFirstScene, [] {
   AddressNotOpened().Add([](const std::string& address) {
     const std::string shown = Readable(address);
-    const DialogText title{"txtNotOpened", "COULD NOT OPEN THIS"}, copy{"txtCopyAddress", "COPY"}, close{"txtOK", "OK"};
+    const DialogText title{"txtNotOpened", "NO APP CAN OPEN THIS"}, copy{"txtCopyAddress", "COPY"},
+        close{"txtOK", "OK"};
     SystemDialog::Show(Translated(title), shown, {Translated(close), {}},
                        {Translated(copy), [shown] { Clipboard::Copy(shown); }});
   });
@@ -36,5 +37,5 @@ void ShowCriticalError(DialogText message, const std::string& argument) {
 
 void ShowDamaged(const std::string& file) {
   LogError("[Startup] The game cannot go on: {} is missing or damaged.", file);
-  ShowCriticalError({"txtDamagedScene", "The game is damaged: {0} cannot be read. Please install it again."}, file);
+  ShowCriticalError({"txtDamagedScene", "A game file is damaged: {0}. Please reinstall the game."}, file);
 }

@@ -35,7 +35,7 @@ TEST(Missions, ReadGoalsAndConditionsFromTheirData) {
            "mission", raw);
   const MissionData mission(raw);
   EXPECT_EQ(mission.GetGoalContentText(), "90 sec");
-  EXPECT_EQ(mission.GetPlaceText(), "Finish in the first 3 · 90 sec");
+  EXPECT_EQ(mission.GetPlaceText(), "Finish in the top 3 · 90 sec");
   EXPECT_EQ(mission.conditions.size(), 2u) << "unknown conditions are left out";
   ASSERT_EQ(mission.npcAIConfigs.size(), 1u) << "rivals without settings have no entry";
   EXPECT_EQ(mission.npcAIConfigs.at(1).at(ConditionType::AIDifficulty), 2);

@@ -112,7 +112,7 @@ void ArenaRoadDisplay::UpdateDisplay() {
   }
   ShowPart(unclaimedCountContainer, claimable >= 0);
   if (claimable >= 0)
-    SetText(winsToReward, SayTagged("txtRewardWaits", "A reward waits!"));
+    SetText(winsToReward, SayTagged("txtRewardWaits", "Reward ready!"));
   else if (shown && arena.trophyWin > 0)
     SetText(winsToReward, WinsNeededText(reward->trophy - trophies, arena.trophyWin) + AmountOf(*reward));
   else

@@ -401,9 +401,9 @@ std::string MatchScreen::CoopHint() const {
   picks = StreetComputer::BestPair(*match, picks);
   const auto brings = [&](int side) { return match->Trucks(side)[size_t(picks[size_t(side)])].pull; };
   if (brings(me) + brings(Other()) < asked && match->HungryStreets() + 1 < StreetMatch::maxHungryStreets)
-    return SayTagged("txtMatchSpare", "It stays hungry this time. Save your strong trucks!");
+    return SayTagged("txtMatchSpare", "This one stays hungry. Save your strong trucks!");
   if (theirPick)
-    return SayTagged("txtMatchMissing", "{0} are there. Bring {1} more!", brings(Other()),
+    return SayTagged("txtMatchMissing", "{0} so far. Bring {1} more!", brings(Other()),
                      std::max(asked - brings(Other()), 0));
   if (street > 0 && !match->Streets()[size_t(street - 1)].fed)
     return SayTagged("txtMatchHungry", "Reach {0} together! The third hungry street ends the feast.", asked);
@@ -415,23 +415,23 @@ void MatchScreen::ShowHint() {
   const bool first = game.matchType == MatchType::Tutorial;
   const bool coop = IsCoop();
   if (LastTruck() && !coop) {  // the trucks are sent automatically
-    SetText(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides!", match->Crowds(me),
+    SetText(hint, SayTagged("txtMatchDecides", "It's {0} to {1}, and this street decides it!", match->Crowds(me),
                             match->Crowds(Other())));
     return ShowPart(hintPlate, IsShowdown());
   }
   if (first && match->StreetIndex() == 0)
-    SetText(hint, LocalizationManager::Translate("txtTipFirstTruck",
-                                                 "Tap a truck. The stronger one wins the street's guests!"));
+    SetText(hint, LocalizationManager::Translate(
+                      "txtTipFirstTruck", "Tap a truck to send it. The stronger truck wins the street's guests!"));
   else if (tooLate && !coop)
-    SetText(hint,
-            LocalizationManager::Translate("txtMatchLate", "Too late, your weakest truck drove off. Send a truck!"));
+    SetText(hint, LocalizationManager::Translate("txtMatchLate",
+                                                 "Too slow! Your weakest truck drove off. Send the next one!"));
   else if (match->StreetIndex() <= 2 && (game.matchType == MatchType::Tutorial2 || first))
     SetText(hint, LocalizationManager::Translate(
                       "txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
   else if (coop)
     SetText(hint, CoopHint());
   else if (IsOrderNew())
-    SetText(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets come in a new order."));
+    SetText(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets are in a new order."));
   else
     SetText(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
   ShowPart(hintPlate, true);

@@ -60,7 +60,7 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
   co_await Collide(street, AsSeen(played.Pulls()), decides);
   if (hurried) tile.Hurry();
   if (match->GetKind() == StreetMatch::Kind::Mirror && played.winner >= 0 && numbers[0] == numbers[1]) {
-    SetText(hint, SayTagged("txtMatchAllEqual", "All equal! The guests follow whoever won last."));
+    SetText(hint, SayTagged("txtMatchAllEqual", "Dead heat! The guests follow whoever won last."));
     ShowPart(hintPlate, true);
   }
   if (played.applause != StreetMatch::Picks{}) {
@@ -117,7 +117,7 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played)
     tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(tile.Winner()));
   } else if (!IsCoop()) {
     ChooseNext(std::nullopt);  // the next street now has more guests than when the player chose a truck for it
-    tile.Call(LocalizationManager::Translate("txtMatchTie", "Tie! Walking on."), {});
+    tile.Call(LocalizationManager::Translate("txtMatchTie", "It's a tie! The crowd moves on."), {});
     guestsNeed = tile.GiveGuestsTo(TileOf(match->StreetIndex()));
   }
   co_await Show(std::max(guestsNeed + guestsArrived - call.seconds, minGainDuration));

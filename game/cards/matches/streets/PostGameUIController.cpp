@@ -79,12 +79,11 @@ std::string SplitCoins(const GameController& game) {
 std::string EventLoss(bool tied, int losses, int mostLosses) {
   const bool last = losses >= mostLosses;
   if (tied && last)
-    return SayTagged("txtMatchEventTieOver", "A tie counts as a loss: {0} of {1}. That was the last one.", losses,
-                     mostLosses);
+    return SayTagged("txtMatchEventTieOver", "A tie counts as a loss: {0} of {1}. You're out!", losses, mostLosses);
   if (tied)
-    return SayTagged("txtMatchEventTie", "A tie counts as a loss: {0} of {1}. You are still in!", losses, mostLosses);
-  if (last) return SayTagged("txtMatchEventOver", "Loss {0} of {1}. That was the last one.", losses, mostLosses);
-  return SayTagged("txtMatchEventLoss", "Loss {0} of {1}. You are still in!", losses, mostLosses);
+    return SayTagged("txtMatchEventTie", "A tie counts as a loss: {0} of {1}. You're still in!", losses, mostLosses);
+  if (last) return SayTagged("txtMatchEventOver", "Loss {0} of {1}. You're out!", losses, mostLosses);
+  return SayTagged("txtMatchEventLoss", "Loss {0} of {1}. You're still in!", losses, mostLosses);
 }
 
 // Explains a loss that no swap of two trucks would have prevented. Empty if the player made the best of it.
@@ -101,18 +100,19 @@ std::string ExplainLesson(const StreetMatch& match, int me) {
   const StreetMatch::Street& street = match.Streets()[size_t(lost)];
   const std::string theirs = StreetTile::Drawn(street, 1 - me), mine = StreetTile::Drawn(street, me);
   if (lesson == Lesson::BestBeaten)
-    return SayTagged(
-        "txtLostBest",
-        "Your best truck lost the street with {0} <sprite=people>, {1} to {2}. Send your weakest one against theirs!",
-        street.worth, theirs, mine);
+    return SayTagged("txtLostBest",
+                     "Your best truck lost the street with {0} <sprite=people>, {1} to {2}. Send your weakest truck "
+                     "against their best!",
+                     street.worth, theirs, mine);
   if (lesson == Lesson::GiveUp)
     return SayTagged("txtLostAnyway",
                      "None of your trucks could win the street with {0} <sprite=people>, {1} to {2}. Give up such a "
                      "street with your weakest one!",
                      street.worth, theirs, mine);
-  return SayTagged("txtLostFullest",
-                   "You lost the street with {0} <sprite=people>, {1} to {2}. Keep a stronger truck for so many!",
-                   street.worth, theirs, mine);
+  return SayTagged(
+      "txtLostFullest",
+      "You lost the street with {0} <sprite=people>, {1} to {2}. Save a stronger truck for a crowd like that!",
+      street.worth, theirs, mine);
 }
 
 }  // namespace
@@ -173,20 +173,19 @@ void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
     const std::string truck = match.Trucks(me)[size_t(missed->truck)].card->Name();
     whyLost =
         street.numbers[0] == street.numbers[1]
-            ? SayTagged("txtLostTie",
-                        "The street with {0} <sprite=people> was a tie. With {1} there you would have won!",
+            ? SayTagged("txtLostTie", "The street with {0} <sprite=people> was a tie. You'd have won with {1} there!",
                         street.worth, truck)
-            : SayTagged(
-                  "txtLostStreet",
-                  "The street with {0} <sprite=people> decided it, {1} to {2}. With {3} there you would have won!",
-                  street.worth, StreetTile::Drawn(street, 1 - me), StreetTile::Drawn(street, me), truck);
+            : SayTagged("txtLostStreet",
+                        "The street with {0} <sprite=people> decided it, {1} to {2}. You'd have won with {3} there!",
+                        street.worth, StreetTile::Drawn(street, 1 - me), StreetTile::Drawn(street, me), truck);
   } else if (match.Outclassed(me) && !lent) {
-    whyLost = AnyCardUpgradable() ? SayTagged("txtLostTrucks",
-                                              "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
-                                              match.Strength(1 - me), match.Strength(me))
-                                  : SayTagged("txtLostTrucksForNow",
-                                              "Their trucks were stronger, {0} to {1}. Open chests to make yours grow.",
-                                              match.Strength(1 - me), match.Strength(me));
+    whyLost =
+        AnyCardUpgradable()
+            ? SayTagged("txtLostTrucks",
+                        "Their trucks were stronger, {0} to {1}. You can upgrade cards with a lime bar.",
+                        match.Strength(1 - me), match.Strength(me))
+            : SayTagged("txtLostTrucksForNow", "Their trucks were stronger, {0} to {1}. Open chests to upgrade yours.",
+                        match.Strength(1 - me), match.Strength(me));
   } else {
     whyLost = ExplainLesson(match, me);
   }
@@ -236,7 +235,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       ShowPart(canvasMultiplayerLose, true);
       break;
     case Together:
-      SetText(resultHeader, Say("Together"));
+      SetText(resultHeader, Say("Co-op"));
       if (game && game->matchData.result == int(MatchResult::None)) ShowOpponentLeft();
       SetText(fedStreets, SayTagged("txtMatchFed", "Streets fed: {0}", game ? game->streetsFed : 0));
       ShowPart(canvasTogether, true);
@@ -386,7 +385,7 @@ void PostGameUIController::ShowTrophiesOrEvent() {
   const EventID kind = EventID(game->SpecialEventID);
   const int losses = player.SpecialEventLoses(kind), mostLosses = player.SpecialEventMaxLoses(kind);
   if (endStateResult == Won)
-    SetText(eventProgress, SayTagged("txtMatchEventWin", "Win {0} of {1}. Your reward waits!",
+    SetText(eventProgress, SayTagged("txtMatchEventWin", "Win {0} of {1}. Your reward is waiting!",
                                      player.SpecialEventWins(kind), player.SpecialEventMaxWins(kind)));
   else
     SetText(eventProgress, EventLoss(endStateResult == Tie, losses, mostLosses));

@@ -29,7 +29,7 @@ std::string AnnouncementOf(const StreetMatch& match, const StreetMatch::Street& 
 
 StreetCall StreetCall::Of(const StreetMatch& match, const StreetMatch::Street& played, int me) {
   const bool taken = played.winner >= 0, applauded = played.applause != StreetMatch::Picks{};
-  const std::string applause = LocalizationManager::Translate("txtMatchApplause", "Applause decides!");
+  const std::string applause = LocalizationManager::Translate("txtMatchApplause", "Applause decides it!");
   StreetCall call;
   if (match.Winner() >= 0) {
     const bool won = match.Winner() == me;
@@ -43,7 +43,7 @@ StreetCall StreetCall::Of(const StreetMatch& match, const StreetMatch::Street& p
     const auto [fewer, more] = std::minmax({match.Crowds(0), match.Crowds(1)});
     // If one of two equal trucks has won, the hint already explains why.
     if (played.PullDifference() > 0 || !taken)
-      call.hint = SayTagged("txtMatchGuestsDecide", "More guests win: {0} to {1}!", more, fewer);
+      call.hint = SayTagged("txtMatchGuestsDecide", "Most guests wins: {0} to {1}!", more, fewer);
   } else {
     call.sounds = {played.winner == me || played.fed ? "Match_StreetWon" : "Match_StreetLost"};
     if (taken) {

@@ -168,7 +168,7 @@ void PlayerProfileForm::ContinueProfileCreation(bool chargePrice) {
   const std::string issue = NameIssue(name, chargePrice);
   if (name != Trimmed(typed) && (issue.empty() || name.empty()))  // let the player check what is left of the name first
     return SetNameInstructionText(
-        SayTagged("NameLetters", "<color=\"red\">Please write it with the letters A to Z!</color>"));
+        SayTagged("NameLetters", "<color=\"red\">Please use only the letters A to Z!</color>"));
   if (!issue.empty()) {
     SetNameInstructionText(issue);
     if (issue == NeedsInternet()) AllowClosing(issue);
@@ -187,7 +187,7 @@ std::string PlayerProfileForm::NameIssue(const std::string& name, bool chargePri
   if (int(name.size()) > MaxNameLength)
     return SayTagged("NameMaxLength", "<color=\"red\">Name must be less than {0} characters!</color>", MaxNameLength);
   if (chargePrice && UserData::Instance && name == UserData::Instance->Nickname())
-    return SayTagged("NameIsYours", "<color=\"red\">This is your name already!</color>");
+    return SayTagged("NameIsYours", "<color=\"red\">That's already your name!</color>");
   if (!HasInternet()) return NeedsInternet();
   if (chargePrice && (!UserData::Instance || UserData::Instance->PremiumCurrency() < NameChangePrice))
     return SayTagged("NameNotEnoughGems", "<color=\"red\">Not enough gems to change name!</color>");
@@ -202,7 +202,8 @@ void PlayerProfileForm::AllowClosing(const std::string& issue) {
   OverrideCanNativeClose(true);
   SetNameInstructionText(
       issue + "\n" +
-      InWhite(SayTagged("txtNameKept", "No internet, so you keep your guest name. You can choose one next time.")));
+      InWhite(SayTagged("txtNameKept",
+                        "No internet, so you'll keep your guest name for now. You can choose a new one next time.")));
 }
 
 void PlayerProfileForm::OnNameChecked(const std::string& name, bool chargePrice, bool exists, int error) {

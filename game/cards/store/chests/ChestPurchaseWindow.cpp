@@ -95,8 +95,8 @@ void ChestPurchaseWindow::ShowOthersWait(bool show) {
     if (const ChestSlotInfo* other = chests.Slot(int(i)))
       hasSmallOne = hasSmallOne || (other->IsSmall() && !other->readyToOpen);
   SetText(othersWait, hasSmallOne
-                          ? SayTagged("txtSmallOnesFirst", "Open your picnic baskets first! They would have to wait.")
-                          : SayTagged("txtOthersWait", "All others wait until this one is open."));
+                          ? SayTagged("txtSmallOnesFirst", "Open your picnic baskets first, or they'll have to wait!")
+                          : SayTagged("txtOthersWait", "Your other chests wait until this one is open."));
 }
 
 void ChestPurchaseWindow::OnUpdate() {

@@ -106,7 +106,7 @@ bool GiveContents(const IAPItem& item) {
 
 constexpr const char* processing = "processing";
 
-// Shows "One moment …" over the whole menu.
+// Shows "One moment…" over the whole menu.
 void SetProcessing(bool on) {
   if (const StandardUIController* menus = StandardUIController::IfAvailable())
     ShowPart(menus->processingTransactionWindow, on);

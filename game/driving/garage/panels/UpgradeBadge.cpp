@@ -23,9 +23,9 @@ void UpgradePrompt::OnEnable() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const CarSaveData* car = player ? player->FindOwnedCar(player->CurrentCarId()) : nullptr;
   const int stars = car ? StarsUntilFasterAcceleration(*car) : 0;
-  SetText(words, stars > 0 ? Say("You have coins to spare.") + "\n" + FasterAccelerationText(stars) + "."
-                           : SayTagged("txtAskUpgrade",
-                                       "You have coins to spare. Spend some on your car, and it wins more races."));
+  SetText(words,
+          stars > 0 ? Say("You have coins to spare.") + "\n" + FasterAccelerationText(stars) + "."
+                    : SayTagged("txtAskUpgrade", "You have coins to spare. Spend some on your car to win more races!"));
 }
 
 void UpgradeBadge::OnStart() {

@@ -66,12 +66,12 @@ int StarsUntilFasterAcceleration(const CarSaveData& owned) {
 }
 
 std::string FasterAccelerationText(int stars) {
-  return stars == 1 ? Say("One more star, and acceleration rises")
-                    : Say("{0} more stars, and acceleration rises", stars);
+  return stars == 1 ? Say("One more star for faster acceleration")
+                    : Say("{0} more stars for faster acceleration", stars);
 }
 
 std::string EngineStarBenefit(int starsUntilFaster) {
-  const std::string start = Say("Now a quicker start.");
+  const std::string start = Say("Quicker off the line!");
   return starsUntilFaster > 0 ? start + " " + FasterAccelerationText(starsUntilFaster) : start;
 }
 

@@ -123,7 +123,7 @@ std::string MissionData::GetObjectiveText() const {
     case MissionType::FloorJump:
       return Say("Land on floor {0} or higher", goal);
     case MissionType::DistanceJump:
-      return Say("Reach {0} or further", goal);
+      return Say("Jump at least {0}", goal);
     case MissionType::PickUp:
     case MissionType::Taxi:
     case MissionType::Obstacle:
@@ -141,7 +141,7 @@ std::string MissionData::GetPlaceText() const {
   if (mType != MissionType::Race) return "";
   const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*this);
   const bool onlyFirst = !places.enabled || places.progressThreshold <= 1;
-  const std::string place = onlyFirst ? Say("Finish first") : Say("Finish in the first {0}", places.progressThreshold);
+  const std::string place = onlyFirst ? Say("Finish first") : Say("Finish in the top {0}", places.progressThreshold);
   return conditions.contains(ConditionType::Time) ? place + " · " + GetGoalContentText() : place;
 }
 

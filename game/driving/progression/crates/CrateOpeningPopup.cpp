@@ -31,7 +31,7 @@ std::string DescribeMod(const std::optional<CarBonusPart>& mod) {
   if (!mod || mod->ValidCarIds.empty() || !CarDataManager::Available()) return "";
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(mod->ValidCarIds[0]);
   if (!car) return "";
-  return Say("{0} mod for {1}", Say(mod->PartName), car->DisplayName) + " · " + Say("Mods fit parts with five stars.");
+  return Say("{0} mod for {1}", Say(mod->PartName), car->DisplayName) + " · " + Say("Mods only fit five-star parts.");
 }
 
 // The rarity whose colour frames a car.

@@ -28,8 +28,7 @@ void CityRoomForm::JoinRoom() {
     return SetText(problemText, LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
   if (!Contains(state.AvailableRooms, code)) {
     codeText->SetWords("");
-    return SetText(problemText,
-                   LocalizationManager::Translate("txtNoCityOfCode", "No city has this code, or it is full."));
+    return SetText(problemText, LocalizationManager::Translate("txtNoCityOfCode", "Wrong code, or the city is full."));
   }
   object->SetActive(false);
   CanvasManager::Instance()->JoinCustomMatch(code);

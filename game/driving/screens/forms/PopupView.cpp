@@ -24,7 +24,7 @@ void PopupView::OnRatePopUp() {
 }
 
 void PopupView::OnMessagePopUp() {
-  SystemDialog::Show(Say("Welcome!"), Say("Have a good drive."), {Say("Ok"), [] { Log("Ok button Clicked"); }});
+  SystemDialog::Show(Say("Welcome!"), Say("Enjoy the drive!"), {Say("Ok"), [] { Log("Ok button Clicked"); }});
 }
 
 void PopupView::OnRateUSPopupComplete(MessageState state) {

@@ -130,7 +130,7 @@ void PopupAskNos::OfferNitro() {
   constexpr float almostStanding = 5;  // mph
   if (!mission->AllowNOS() || car->GetMPHSpeed() > almostStanding) {
     AudioManager::PlayPresetSFX(AudioManager::Cancel);
-    if (canvas->genericInfoManager) canvas->genericInfoManager->ShowNow("", Say("No nitro on board."));
+    if (canvas->genericInfoManager) canvas->genericInfoManager->ShowNow("", Say("You're out of nitro."));
     return;
   }
   const bool byAd = ThisRun().showAds && GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();

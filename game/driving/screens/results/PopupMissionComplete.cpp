@@ -65,7 +65,7 @@ void PopupMissionComplete::ShowRewards() {
   const int coins = LookupOr(mission.rewards, ResourceType::Coin, 0);
   const bool reduced = !once && coins > 0 && fraction < 1;
   SetText(placeShare,
-          reduced ? Say("{0} place: {1:N0} % of {2:N0}", GetPositionString(end.place), fraction * 100, coins) : "");
+          reduced ? Say("{0} place: {1:N0}% of {2:N0}", GetPositionString(end.place), fraction * 100, coins) : "");
 }
 
 void PopupMissionComplete::ShowPlace() {
@@ -122,7 +122,7 @@ std::string PopupMissionComplete::NextWords() const {
                                LookupOr(boss->recommends, UpgradeType::Upgrade, 0)) -
                       player.GetCurrentCarLevel();
     if (!words.empty()) words += "\n";
-    words += stars > 0 ? Say("{0} more <sprite=star> for the boss", stars) + "  " + pay(*boss)
+    words += stars > 0 ? Say("{0} more <sprite=star> to face the boss", stars) + "  " + pay(*boss)
                        : Say("The boss is waiting") + "  " + pay(*boss);
   }
   return words;

@@ -20,7 +20,7 @@ void SetCosts(const Ref<SceneObject>& retry, bool costs) {
   if (Button* button = retry ? retry->Get<Button>() : nullptr) button->costs = costs;
 }
 
-std::string LeftTheRoute() { return Say("You left the route. Every street of the course counts."); }
+std::string LeftTheRoute() { return Say("You left the route. You have to drive every street on it."); }
 
 }  // namespace
 
@@ -101,7 +101,7 @@ std::string PopupMissionFail::Advice(bool suggestUpgrade) const {
     return Say("The map shows the shortest way.");
   if (suggestUpgrade)
     return LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
-  return straight ? Say("Full throttle from the start, and straight ahead.")
+  return straight ? Say("Full throttle from the start, and keep it straight.")
                   : Say("Brake before the bend, and accelerate out of it.");
 }
 

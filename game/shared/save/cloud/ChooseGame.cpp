@@ -37,8 +37,8 @@ Routine HybridSaveBackend::ChooseGame(CloudGame* game, SaveFile* theirs, std::st
   later.next = true;  // the default, because the other two can't be undone
   SystemDialog::Show(
       Say("Two saved games"),
-      Say("Which game do you want to continue? The other one will be gone. Until you choose, this device's game does "
-          "not go to the cloud.\n\nThis device – {0}\nThe other one – {1}",
+      Say("Which game do you want to continue? The other one will be deleted. Until you choose, this device's game "
+          "won't be saved to the cloud.\n\nThis device – {0}\nThe other one – {1}",
           here, there),
       later, button("This device", CloudGame::Behind), button("The other one", CloudGame::Ahead));
   co_await Until([answer] { return answer->has_value(); });

@@ -361,7 +361,7 @@ TEST(Streets, AnnouncementsNameWhatDecidedAStreet) {
     int winner;
   } cases[] = {{{.picks = sent, .numbers = {31, 30}, .winner = 0}, "Photo finish!", 1},
                {{.picks = sent, .numbers = {30, 48}, .winner = 1}, "Landslide!", -1},
-               {{.picks = sent, .applause = {0, 1}, .numbers = {30, 31}, .winner = 1}, "Applause decides!", -1},
+               {{.picks = sent, .applause = {0, 1}, .numbers = {30, 31}, .winner = 1}, "Applause decides it!", -1},
                {{.picks = sent, .numbers = {38, 30}, .winner = 0}, "", 1},
                {{.picks = sent, .numbers = {30, 30}}, "", 0}};
   for (const auto& each : cases) {

@@ -75,7 +75,7 @@ TEST_F(CardSettings, ChangingTheNameIsCheckedAndCostsGems) {
     int gems;
   } cases[] = {{"", "Please enter a name!", 50},         {"Fifteen letters", "14 characters at most!", 50},
                {"Sh1t", "This name can't be used!", 50}, {"Sunny Sol", "Not enough gems", 49},
-               {"Marisol", "your name already", 50},     {"Fourteen chars", "", 50}};
+               {"Marisol", "already your name", 50},     {"Fourteen chars", "", 50}};
   for (const auto& one : cases) {
     services::WebCheck::NetVerified();
     Player().SetPremiumCurrency(one.gems);

@@ -157,11 +157,11 @@ TEST_F(Events, TheResultScreenShowsEventProgress) {
     PostGameUIController::EndState shown;
     const char* words;
   } cases[] = {
-      {MatchResult::Win, PostGameUIController::Won, "Win 1 of 4. Your reward waits!"},
-      {MatchResult::Lose, PostGameUIController::Lost, "Loss 1 of 2. You are still in!"},
-      {MatchResult::Lose, PostGameUIController::Lost, "Loss 2 of 2. That was the last one."},
-      {MatchResult::Draw, PostGameUIController::Tie, "A tie counts as a loss: 1 of 2. You are still in!"},
-      {MatchResult::Draw, PostGameUIController::Tie, "A tie counts as a loss: 2 of 2. That was the last one."},
+      {MatchResult::Win, PostGameUIController::Won, "Win 1 of 4. Your reward is waiting!"},
+      {MatchResult::Lose, PostGameUIController::Lost, "Loss 1 of 2. You're still in!"},
+      {MatchResult::Lose, PostGameUIController::Lost, "Loss 2 of 2. You're out!"},
+      {MatchResult::Draw, PostGameUIController::Tie, "A tie counts as a loss: 1 of 2. You're still in!"},
+      {MatchResult::Draw, PostGameUIController::Tie, "A tie counts as a loss: 2 of 2. You're out!"},
   };
   for (const auto& c : cases) {
     if (player->SpecialEventLoses(EventID::Draft) == 2) player->RetrySpecialEvent(EventID::Draft);
@@ -189,7 +189,7 @@ TEST_F(Events, TheCalendarRepeatsEveryYear) {
   EXPECT_EQ(week->eventName, "Melon Month 2028") << "claims are stored under this name";
   EXPECT_EQ(week->EventName(), "Melon Month");
   EXPECT_EQ(week->eventId, 202806);
-  EXPECT_EQ(week->EventDescription(), "Every guest you win counts.");
+  EXPECT_EQ(week->EventDescription(), "Every guest you win over counts.");
 }
 
 TEST_F(Events, PointEventsFindTheNextReward) {

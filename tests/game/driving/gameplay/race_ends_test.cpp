@@ -84,8 +84,8 @@ TEST_F(RaceEnds, ResultsDependOnPlaceRouteAndTime) {
     bool crashed = false;
   } cases[] = {
       {"first", MissionMarkerType::Story, 0, false, false, "1st", 1700, ""},
-      {"second", MissionMarkerType::Story, 1, false, false, "2nd", 1275, "2nd place: 75 % of 1,700"},
-      {"third", MissionMarkerType::Story, 2, false, false, "3rd", 850, "3rd place: 50 % of 1,700"},
+      {"second", MissionMarkerType::Story, 1, false, false, "2nd", 1275, "2nd place: 75% of 1,700"},
+      {"third", MissionMarkerType::Story, 2, false, false, "3rd", 850, "3rd place: 50% of 1,700"},
       {"behind all rivals", MissionMarkerType::Story, 3, false, false, "4th", 0, "FAILED. A better car makes it"},
       {"after a crash", MissionMarkerType::Story, 3, false, false, "4th", 0, "FAILED. The crash cost you time.", true},
       {"second behind a boss", MissionMarkerType::Boss, 1, false, false, "2nd", 0, "FAILED. Only first place counts."},

@@ -167,7 +167,7 @@ TEST_F(Crates, OpenedModsNameTheirPartAndCar) {
   auto& opened = *Canvas::Show(Template::Load("ui/crate_opening_popup"))->GetInChildren<CrateOpeningPopup>();
   const CarBonusPart mod{.PartName = "Engine", .NumStars = 1, .ValidCarIds = {1}};
   opened.PopulateWithRewards(0, {{{CrateRewardTypes::RareCarBonusPart, -1, mod}, 1}});
-  EXPECT_EQ(opened.modText->Words(), "Engine mod for Skitter · Mods fit parts with five stars.");
+  EXPECT_EQ(opened.modText->Words(), "Engine mod for Skitter · Mods only fit five-star parts.");
   const Colour bronze = opened.crate->body.front()->colour;
   opened.PopulateWithRewards(2, {{{CrateRewardTypes::Coin, -1, {}}, 2500}});
   EXPECT_EQ(opened.modText->Words(), "");

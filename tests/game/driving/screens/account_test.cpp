@@ -121,7 +121,7 @@ TEST_F(AccountFixture, SigningInAsksBeforeReplacingTheGame) {
     SCOPED_TRACE(way.name);
     Play(3);
     const std::string guest = AuthController::UserId();
-    EXPECT_EQ(Press(way.button, {1}), "You are signed in");
+    EXPECT_EQ(Press(way.button, {1}), "You're signed in");
     SystemDialog::Answer(0);
     EXPECT_EQ(AuthController::UserId(), guest) << "the player's own game continues";
     ASSERT_TRUE(CloudHas(3));
@@ -139,7 +139,7 @@ TEST_F(AccountFixture, SigningInAsksBeforeReplacingTheGame) {
     EXPECT_NE(AuthController::UserId(), guest);
     Play(2);
     ASSERT_TRUE(CloudHas(2)) << "after declining, the local game continues";
-    EXPECT_EQ(Press(way.button, {1, 1}), "You are signed in");
+    EXPECT_EQ(Press(way.button, {1, 1}), "You're signed in");
     EXPECT_EQ(AuthController::UserId(), guest);
     SaveFileManager::ResumeSaving();  // the next run
     Start();
@@ -149,16 +149,16 @@ TEST_F(AccountFixture, SigningInAsksBeforeReplacingTheGame) {
 }
 
 TEST_F(AccountFixture, SigningOutWaitsForTheCloudAndDeletesNothing) {
-  EXPECT_EQ(Press(&SettingsMenu::SignInWithGooglePressed, {1}), "You are signed in");
+  EXPECT_EQ(Press(&SettingsMenu::SignInWithGooglePressed, {1}), "You're signed in");
   SystemDialog::Answer(0);
   const Account mine = *Accounts::Current();
   Answers::Of("database") = {.failure = "out of order"};
   Play(4);
-  EXPECT_EQ(Press(&SettingsMenu::SignOutAndRestartPressed, {1}), "You are still signed in");
+  EXPECT_EQ(Press(&SettingsMenu::SignOutAndRestartPressed, {1}), "You're still signed in");
   SystemDialog::Answer(0);
   EXPECT_TRUE(Accounts::Current());
   Answers::Of("database") = {};
-  EXPECT_EQ(Press(&SettingsMenu::SignOutAndRestartPressed, {1}), "You are signed out");
+  EXPECT_EQ(Press(&SettingsMenu::SignOutAndRestartPressed, {1}), "You're signed out");
   EXPECT_FALSE(Accounts::Current());
   const auto again = Accounts::SignIn({std::string(Accounts::google), "player@rovanta.test", "", "", ""});
   ASSERT_TRUE(StepUntil(app, [&] { return again.Done(); }));
@@ -167,7 +167,7 @@ TEST_F(AccountFixture, SigningOutWaitsForTheCloudAndDeletesNothing) {
 }
 
 TEST_F(AccountFixture, OnlyTheOwnerCanDeleteAnAccount) {
-  EXPECT_EQ(Press(&SettingsMenu::SignInWithApplePressed, {1}), "You are signed in");
+  EXPECT_EQ(Press(&SettingsMenu::SignInWithApplePressed, {1}), "You're signed in");
   SystemDialog::Answer(0);
   const std::string id = AuthController::UserId();
   Settings::Set("accounts.player", "another@rovanta.test");

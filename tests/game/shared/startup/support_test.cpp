@@ -183,7 +183,7 @@ TEST_F(Support, QuestionsAreAskedOneAfterTheOther) {
   EXPECT_EQ(answers, "yes fine ");
   for (const LocalizedLanguage& language : std::vector(LocalizationManager::Instance()->Languages()))
     if (language.languageCode == "DE") LocalizationManager::Instance()->SetLocalizedLanguage(language);
-  SystemDialog::Show("Two", "Buy it? No money is taken.", {"Fine", {}});
+  SystemDialog::Show("Two", "Buy it? You won't be charged.", {"Fine", {}});
   app.Step();
   EXPECT_EQ(view.message->Words(), "Kaufen? Es kostet kein echtes Geld.");
 }
