@@ -156,8 +156,9 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
   std::shared_ptr<Triangles>& triangles =
       Prepared().byName[fmt::format("{} {} {} {}", mesh, scale.x, scale.y, scale.z)];
   if (!triangles) {
-    triangles = ReadTriangles(mesh, scale);
-    BuildSearchTree(*triangles);
+    const std::shared_ptr<Triangles> read = ReadTriangles(mesh, scale);
+    BuildSearchTree(*read);
+    triangles = read;
   }
   return ShapeFrom(triangles);
 }

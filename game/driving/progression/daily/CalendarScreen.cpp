@@ -21,7 +21,7 @@ DateTime FirstChallenge() {
 
 // All days of past months can be played, even those before the first challenge.
 bool CanBePlayed(DateTime day, DateTime today) {
-  return (day >= FirstChallenge() && day <= today) || day < MonthOf(GameClock::UtcNow());
+  return day == today || (day >= FirstChallenge() && day < today) || day < MonthOf(GameClock::UtcNow());
 }
 
 }  // namespace

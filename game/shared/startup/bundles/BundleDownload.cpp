@@ -54,7 +54,8 @@ bool AssetManager::UseEmbeddedCopy(const RemoteAssetBundle& entry, ContentHash h
   return true;
 }
 
-// Sends a request, whose progress the loading screen shows. Callers should wait while `requestSlotTaken` is true.
+// Sends a request, whose progress the loading screen shows. Downloads of bundles wait while `requestSlotTaken`
+// is true; the manifest doesn't.
 Routine AssetManager::SendRequest(Failover::Order order) {
   const Finally release([this] {
     _currentWebRequest.reset();
