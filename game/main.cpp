@@ -97,7 +97,7 @@ int Play(const Options& options) {
   if (script) LiveRaceService::KeepPrivate();
   App::deterministic = (script && options["pace"] != "real") || !shot.empty();
   if (!options["language"].empty() || script || App::deterministic)
-    Device::Change().language = options["language"].empty() ? "English" : options["language"];
+    Device::EditProfile().language = options["language"].empty() ? "English" : options["language"];
   if (App::deterministic) Time::UseFakeClock(Time::UtcNow());
   if (!Guard("[Main]", App::Start)) ShowDamaged(fmt::format("scenes/{}.json", App::firstScene));
   if (!show.empty()) {

@@ -30,7 +30,7 @@ class Accounts {
   static engine::Task<Account> SignInThroughWeb(std::string provider);  // the service asks the player itself
   static engine::Task<Account> Link(Credential credential);             // links it to the current account
   static engine::Task<Account> Unlink(std::string provider);
-  // The error of Link and Confirm.
+  // Link() and Confirm() fail with this message.
   static constexpr const char* credentialInUse = "this credential belongs to another account";
   // Checks that it is the same player, before something that can't be undone.
   static engine::Task<> Confirm(Credential credential);

@@ -5,7 +5,7 @@
 
 namespace services {
 
-// Logs events, for the people who look after the game. The local version writes them as JSON lines to analytics.log in
+// Logs events for statistics on how the game is played. The local version writes them as JSON lines to analytics.log in
 // the data folder.
 class Analytics {
  public:

@@ -13,11 +13,11 @@ namespace {
 
 struct PendingCall {
   std::string call;
-  const Answers *own, *ofService;  // the entries of the call itself and of its service
-  double since;
+  const Answers *ofCall, *ofService;  // the entries of the call itself and of its service
+  double calledAt;
   std::function<void(const std::string&)> answer;
 
-  const Answers& Behaviour() const { return *own == Answers() ? *ofService : *own; }
+  const Answers& Behaviour() const { return *ofCall == Answers() ? *ofService : *ofCall; }
 };
 std::vector<PendingCall> pendingCalls;
 
@@ -31,18 +31,18 @@ bool NeedsNetwork(std::string_view service) {
 
 const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
   std::vector<PendingCall> due;
-  std::erase_if(pendingCalls, [&](PendingCall& one) {
-    const Answers& behaviour = one.Behaviour();
-    if (behaviour.never || engine::Time::RealNow() < one.since + double(behaviour.delay)) return false;
-    due.push_back(std::move(one));
+  std::erase_if(pendingCalls, [&](PendingCall& pending) {
+    const Answers& behaviour = pending.Behaviour();
+    if (behaviour.never || engine::Time::RealNow() < pending.calledAt + double(behaviour.delay)) return false;
+    due.push_back(std::move(pending));
     return true;
   });
-  for (const PendingCall& one : due) {
-    const std::string& simulated = one.Behaviour().failure;
-    const std::string failure = simulated.empty() && NeedsNetwork(ServiceOf(one.call)) && !engine::Device::Reachable()
-                                    ? "no network"
-                                    : simulated;
-    engine::Guard(one.call, [&] { one.answer(failure); });
+  for (const PendingCall& pending : due) {
+    const std::string& simulated = pending.Behaviour().failure;
+    const std::string failure =
+        simulated.empty() && NeedsNetwork(ServiceOf(pending.call)) && !engine::Device::IsOnline() ? "no network"
+                                                                                                  : simulated;
+    engine::Guard(pending.call, [&] { pending.answer(failure); });
   }
 });
 
@@ -57,8 +57,8 @@ Answers& Answers::Of(std::string_view service) {
 }
 
 void Answers::Later(std::string_view service, std::function<void(const std::string&)> answer) {
-  const Answers &own = Of(service), &ofService = Of(ServiceOf(service));
-  pendingCalls.push_back({std::string(service), &own, &ofService, engine::Time::RealNow(), std::move(answer)});
+  const Answers &ofCall = Of(service), &ofService = Of(ServiceOf(service));
+  pendingCalls.push_back({std::string(service), &ofCall, &ofService, engine::Time::RealNow(), std::move(answer)});
 }
 
 }  // namespace services

@@ -4,17 +4,17 @@
 
 namespace services {
 
-// Decides how a service answers: after a delay, with a failure, or never. The settings under "answers" contain this for
-// each service, and tests and the debug panel can change it while the game is running. A single call can have its own
-// entry, such as "accounts.delete". Otherwise it answers like its service.
+// How a service such as ads or the store answers: after a delay, with a failure, or never. The settings under "answers"
+// contain this for each service, and tests and the debug panel can change it while the game is running. A single call
+// can have an entry of its own, such as "accounts.delete". Without one, the call answers like its service.
 struct Answers {
   float delay = 0;  // real seconds; an answer comes at the beginning of a frame, never within the call
   bool never = false;
   std::string failure;  // error message; empty: no failure
   bool operator==(const Answers&) const = default;
 
-  // The names of all services, for settings and tests. Other names are rejected, because nobody would notice a misspelt
-  // one.
+  // The names of all services. Those in `overNetwork` fail while the device is offline. Other names are rejected, so
+  // that a misspelt one is noticed.
   static constexpr std::string_view onDevice[] = {"analytics", "attribution", "cloud", "consent"};
   static constexpr std::string_view overNetwork[] = {"accounts", "ads",    "database",     "functions",
                                                      "games",    "push",   "reachability", "remoteConfig",
@@ -36,6 +36,7 @@ struct Answers {
     });
     return task;
   }
+  // The same with a callback. `failure` is empty if the service succeeds.
   static void Later(std::string_view service, std::function<void(const std::string& failure)> answer);
 };
 FIELDS(Answers, delay, never, failure)

@@ -40,7 +40,7 @@ const engine::AtStartup servesPings(engine::StartupPhase::Earliest, [] {
     Answers::Later("reachability", [reply](const std::string& failure) {
       WebRequest::Answer answer;
       answer.body = Settings::Text("reachability.expected");
-      if (!failure.empty() || !engine::Device::Reachable())
+      if (!failure.empty() || !engine::Device::IsOnline())
         answer = {engine::WebResult::ConnectionError, 0, "", failure.empty() ? "no network" : failure, {}};
       reply(answer);
     });
@@ -52,7 +52,7 @@ const engine::AtStartup servesPings(engine::StartupPhase::Earliest, [] {
 WebCheck::Status WebCheck::Current() {
   static std::once_flag begun;
   std::call_once(begun, Verify);
-  return engine::Device::Reachable() ? status : Status::Offline;
+  return engine::Device::IsOnline() ? status : Status::Offline;
 }
 void WebCheck::Verify() {
   if (request) return;

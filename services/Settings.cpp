@@ -11,44 +11,48 @@ using engine::Json;
 namespace services {
 namespace {
 
-constexpr std::string_view file = "settings/settings.json";
+constexpr std::string_view defaultsFile = "settings/settings.json";
 
-// Tells the author of the file that it is ignored. The game continues with its own settings.
+// Reports why the file with overrides is ignored. The game continues with the default settings.
 void ReportProblem(const std::string& problem) {
   engine::LogError("[Settings] {}", problem);
   engine::PostToMain(
       [problem] { engine::SystemDialog::Show("Settings", "Your own settings are left out: " + problem, {"OK", {}}); });
 }
 
-// Tables whose keys are chosen by the installation: names of services, events, functions, regions, types and stores.
-constexpr std::string_view tables[] = {"answers",          "attribution.tokens", "functions.answers", "rooms.regions",
-                                       "save.formerTypes", "store.pages",        "store.reviews"};
+// Objects in the settings whose keys can be chosen freely, such as names of events or regions. CheckOverrides() doesn't
+// compare these keys.
+constexpr std::string_view tablesWithFreeKeys[] = {"answers",       "attribution.tokens", "functions.answers",
+                                                   "rooms.regions", "save.formerTypes",   "store.pages",
+                                                   "store.reviews"};
 
-// Compares the user's settings with ours. A misspelt name would silently change nothing, and a value of the wrong type
-// would be missing where it is needed.
-void Compare(const Json& own, const Json& defaults, const std::string& prefix) {
-  for (const auto& [name, value] : own.items()) {
+// Compares the overrides with the default settings. Logs unknown names, because a misspelt one has no effect. Throws if
+// a value has the wrong type, because the game would use a fallback instead.
+void CheckOverrides(const Json& overrides, const Json& defaults, const std::string& prefix) {
+  for (const auto& [name, value] : overrides.items()) {
     if (!defaults.contains(name)) {
-      engine::LogWarning("[Settings] {} has no \"{}{}\": nothing may read yours", file, prefix, name);
+      engine::LogWarning("[Settings] {} has no \"{}{}\": nothing may read yours", defaultsFile, prefix, name);
       continue;
     }
-    const Json& ours = defaults.at(name);
-    if (const std::string_view kind = ours.type_name(); kind != "null" && kind != value.type_name())
+    const Json& expected = defaults.at(name);
+    if (const std::string_view kind = expected.type_name(); kind != "null" && kind != value.type_name())
       throw std::runtime_error(fmt::format("\"{}{}\" has to be of the kind {}", prefix, name, kind));
-    if (value.is_object() && !engine::Contains(tables, prefix + name)) Compare(value, ours, prefix + name + ".");
+    if (value.is_object() && !engine::Contains(tablesWithFreeKeys, prefix + name))
+      CheckOverrides(value, expected, prefix + name + ".");
   }
 }
 
-// Never destroyed, because other threads may still write files and need a key while the program ends.
+// Never destroyed, because other threads may still encrypt files with the password from the settings while the program
+// ends.
 Json& AllSettings() {
   static Json& settings = *new Json([] {
-    Json all = engine::ParseJson(engine::Content::ReadOrThrow(file), file);
-    if (const char* own = std::getenv("ROVANTA_SETTINGS"); own && *own) try {
-        const auto text = engine::ReadFile(own);
-        if (!text) throw std::runtime_error(std::string(own) + " is not there");
-        const Json read = engine::ParseJson(*text, own);
-        if (!read.is_object()) throw std::runtime_error(std::string(own) + " has to begin with {");
-        Compare(read, all, "");
+    Json all = engine::ParseJson(engine::Content::ReadOrThrow(defaultsFile), defaultsFile);
+    if (const char* overrides = std::getenv("ROVANTA_SETTINGS"); overrides && *overrides) try {
+        const auto text = engine::ReadFile(overrides);
+        if (!text) throw std::runtime_error(std::string(overrides) + " is not there");
+        const Json read = engine::ParseJson(*text, overrides);
+        if (!read.is_object()) throw std::runtime_error(std::string(overrides) + " has to begin with {");
+        CheckOverrides(read, all, "");
         all.merge_patch(read);
       } catch (const std::exception& error) {
         ReportProblem(error.what());
@@ -71,16 +75,16 @@ Json Settings::Find(std::string_view path) {
   return AllSettings().contains(at) ? AllSettings()[at] : Json();
 }
 
-std::string Settings::Text(std::string_view path, std::string_view otherwise) {
+std::string Settings::Text(std::string_view path, std::string_view fallback) {
   const Json found = Find(path);
   if (found.is_string()) return found.get<std::string>();
   if (!found.is_null()) engine::LogError("[Settings] \"{}\" has to be a text in quotes", path);
-  return std::string(otherwise);
+  return std::string(fallback);
 }
 
 std::string Settings::RequiredText(std::string_view path) {
   if (std::string text = Text(path); !text.empty()) return text;
-  throw std::runtime_error("the setting \"" + std::string(path) + "\" is missing in " + std::string(file));
+  throw std::runtime_error("the setting \"" + std::string(path) + "\" is missing in " + std::string(defaultsFile));
 }
 
 void Settings::Set(std::string_view path, Json value) { AllSettings()[Pointer(path)] = std::move(value); }

@@ -18,8 +18,8 @@ class Content {
   static std::vector<std::string> List(std::string_view folder,
                                        std::string_view ending);  // sorted; includes subfolders
 
-  // Adds files from elsewhere, by path. They take precedence over files in the folder. The texts must stay valid until
-  // Unmount().
+  // Adds files that are held in memory, by path. They take precedence over files in the folder. The texts must stay
+  // valid until Unmount() is called with the number that this returns.
   static int Mount(std::map<std::string, std::string_view, std::less<>> files);
   static void Unmount(int number);
 

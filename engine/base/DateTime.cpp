@@ -13,8 +13,9 @@
 namespace engine {
 namespace {
 
-// Ticks at the beginning of 1970 and of the year 10,000.
-constexpr int64_t unixEpoch = 621'355'968'000'000'000, year10000 = 3'155'378'976'000'000'000;
+// In ticks.
+constexpr int64_t unixEpoch = 621'355'968'000'000'000;    // the beginning of 1970
+constexpr int64_t year10000 = 3'155'378'976'000'000'000;  // the beginning of the year 10,000
 constexpr std::string_view months[] = {"January", "February", "March",     "April",   "May",      "June",
                                        "July",    "August",   "September", "October", "November", "December"};
 constexpr std::string_view weekdays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
@@ -84,14 +85,14 @@ std::string ExpandPattern(std::string_view pattern, F&& part) {
 
 struct Scanner {
   std::string_view text;
-  bool fine = true;
+  bool valid = true;
 
   int Number(size_t least, size_t most) {
     int number = 0;
     size_t count = 0;
     for (; count < most && !text.empty() && text[0] >= '0' && text[0] <= '9'; ++count, text.remove_prefix(1))
       number = number * 10 + (text[0] - '0');
-    if (count < least) fine = false;
+    if (count < least) valid = false;
     return number;
   }
   int64_t Ticks(size_t most) {  // the fraction of a second
@@ -107,11 +108,11 @@ struct Scanner {
     text.remove_prefix(wanted.size());
     return true;
   }
-  void Need(std::string_view wanted) { fine &= Take(wanted); }
+  void Expect(std::string_view wanted) { valid &= Take(wanted); }
   int Name(std::span<const std::string_view> names, size_t letters) {
     for (size_t i = 0; i < names.size(); ++i)
       if (Take(names[i].substr(0, letters))) return int(i);
-    fine = false;
+    valid = false;
     return 0;
   }
 };
@@ -134,13 +135,13 @@ std::optional<DateTime> ParseIso(std::string_view text) {  // 2024-03-01, 2024-0
   Scanner scan{text};
   Parts p;
   p.year = scan.Number(4, 4);
-  scan.Need("-");
+  scan.Expect("-");
   p.month = scan.Number(2, 2);
-  scan.Need("-");
+  scan.Expect("-");
   p.day = scan.Number(2, 2);
-  if (scan.fine && (scan.Take("T") || scan.Take(" "))) {
+  if (scan.valid && (scan.Take("T") || scan.Take(" "))) {
     p.hour = scan.Number(2, 2);
-    scan.Need(":");
+    scan.Expect(":");
     p.minute = scan.Number(2, 2);
     if (scan.Take(":")) p.second = scan.Number(2, 2);
     if (scan.Take(".")) p.fraction = scan.Ticks(7);
@@ -155,7 +156,7 @@ std::optional<DateTime> ParseIso(std::string_view text) {  // 2024-03-01, 2024-0
     offset = (hours * TimeSpan::perHour + scan.Number(2, 2) * TimeSpan::perMinute) * (west ? -1 : 1);
     p.kind = TimeKind::Utc;
   }
-  if (!scan.fine || !scan.text.empty()) return {};
+  if (!scan.valid || !scan.text.empty()) return {};
   const auto moment = p.Moment();
   return moment ? std::optional(*moment - TimeSpan{offset}) : moment;
 }
@@ -165,20 +166,20 @@ std::optional<DateTime> ParseWebHeader(std::string_view text) {  // Sun, 06 Nov 
   Parts p;
   p.kind = TimeKind::Utc;
   scan.Name(weekdays, 3);
-  scan.Need(", ");
+  scan.Expect(", ");
   p.day = scan.Number(1, 2);
-  scan.Need(" ");
+  scan.Expect(" ");
   p.month = scan.Name(months, 3) + 1;
-  scan.Need(" ");
+  scan.Expect(" ");
   p.year = scan.Number(4, 4);
-  scan.Need(" ");
+  scan.Expect(" ");
   p.hour = scan.Number(2, 2);
-  scan.Need(":");
+  scan.Expect(":");
   p.minute = scan.Number(2, 2);
-  scan.Need(":");
+  scan.Expect(":");
   p.second = scan.Number(2, 2);
-  scan.Need(" GMT");
-  return scan.fine && scan.text.empty() ? p.Moment() : std::nullopt;
+  scan.Expect(" GMT");
+  return scan.valid && scan.text.empty() ? p.Moment() : std::nullopt;
 }
 
 int64_t ZoneOffset(int64_t utcTicks) {
@@ -244,8 +245,8 @@ DateTime DateTime::AddMonths(int count) const {
   const CalendarDay date = DateOf(ticks);
   constexpr int64_t first = 12, last = 9999 * 12 + 11;  // months since the beginning of year 0
   const int month = int(std::clamp<int64_t>(date.year * 12 + date.month - 1 + int64_t(count), first, last));
-  const int year = month / 12, ofYear = month % 12 + 1;
-  return DateTime(year, ofYear, std::min(date.day, DaysIn(year, ofYear)), 0, 0, 0, kind) + TimeOfDay();
+  const int year = month / 12, monthOfYear = month % 12 + 1;
+  return DateTime(year, monthOfYear, std::min(date.day, DaysIn(year, monthOfYear)), 0, 0, 0, kind) + TimeOfDay();
 }
 
 DateTime DateTime::ToUtc() const {
@@ -334,7 +335,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
       case 't':
         afternoon = scan.Take("PM");
         morning = !afternoon;
-        scan.fine &= afternoon || scan.Take("AM");
+        scan.valid &= afternoon || scan.Take("AM");
         break;
       default:
         return false;
@@ -342,14 +343,14 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
     return true;
   };
   const std::string rest = ExpandPattern(pattern, [&](std::string& fixed, char c, size_t count) {
-    scan.Need(fixed);
+    scan.Expect(fixed);
     fixed.clear();
-    if (!field(c, count)) scan.Need(std::string(count, c));
+    if (!field(c, count)) scan.Expect(std::string(count, c));
     return true;
   });
-  scan.Need(rest);
+  scan.Expect(rest);
   if (afternoon || morning) p.hour = halfDayHour % 12 + (afternoon ? 12 : 0);
-  return scan.fine && scan.text.empty() ? p.Moment() : std::nullopt;
+  return scan.valid && scan.text.empty() ? p.Moment() : std::nullopt;
 }
 
 void DateTime::ReadJson(const Json& json, ReadContext&) {

@@ -31,8 +31,9 @@ struct TimeSpan {
   int Hours() const { return int(ticks / perHour % 24); }
   int Minutes() const { return int(ticks / perMinute % 60); }
   int Seconds() const { return int(ticks / perSecond % 60); }
-  // Formats the parts above with the letters d, h, m, s and f, repeated for the number of digits: "hh\\:mm\\:ss".
-  // Without d, 25 hours are "01:00:00". There is no minus sign, so a countdown that has expired would count up again.
+  // Formats days, hours, minutes, seconds and their fraction with the letters d, h, m, s and f, repeated for the number
+  // of digits: "hh\\:mm\\:ss". Without d, 25 hours are "01:00:00". There is no minus sign, so a countdown that has
+  // expired would count up again.
   std::string Text(std::string_view pattern) const;
 
   auto operator<=>(const TimeSpan&) const = default;

@@ -28,11 +28,11 @@ std::string Incremented(std::string number) {
 // its binary value is slightly smaller. So this rounds the shortest decimal text.
 std::string Rounded(double number, int decimals) {
   const std::string shortest = fmt::format("{}", std::abs(number));
-  const size_t point = shortest.find('.'), cut = point + 1 + size_t(decimals);
-  const bool up = point != std::string::npos && shortest.find('e') == std::string::npos && cut < shortest.size() &&
-                  shortest[cut] >= '5';
-  if (!up) return fmt::format("{:.{}f}", std::abs(number), decimals);
-  return Incremented(shortest.substr(0, decimals ? cut : point));
+  const size_t point = shortest.find('.'), firstDropped = point + 1 + size_t(decimals);
+  const bool roundsUp = point != std::string::npos && shortest.find('e') == std::string::npos &&
+                        firstDropped < shortest.size() && shortest[firstDropped] >= '5';
+  if (!roundsUp) return fmt::format("{:.{}f}", std::abs(number), decimals);
+  return Incremented(shortest.substr(0, decimals ? firstDropped : point));
 }
 
 std::string Localised(std::string text) {
@@ -109,7 +109,7 @@ std::optional<T> ParseAs(std::string_view text) {
 
 std::string NumberText(double number, std::string_view pattern) { return Decimal(number, pattern); }
 std::string NumberText(float number, std::string_view pattern) {
-  // Uses the shortest text, so that 0.1f is also exactly 0.1 with a pattern.
+  // Converts the shortest text instead of the float itself: as a double, 0.1f would be 0.10000000149.
   return pattern.empty() ? Decimal(number, pattern) : Decimal(std::stod(fmt::format("{}", number)), pattern);
 }
 std::string NumberText(int64_t number, std::string_view pattern) {
@@ -162,8 +162,8 @@ std::string FillPlaceholders(std::string_view text, std::span<const FormatValue>
     }
     std::string value = values[size_t(*number)].Text(pattern);
     const int64_t width = comma < placeholder.size() ? ParseInteger(placeholder.substr(comma + 1)).value_or(0) : 0;
-    const size_t room = size_t(std::min<int64_t>(std::abs(width), 1000));
-    if (value.size() < room) value.insert(width < 0 ? value.size() : 0, room - value.size(), ' ');
+    const size_t minWidth = size_t(std::min<int64_t>(std::abs(width), 1000));
+    if (value.size() < minWidth) value.insert(width < 0 ? value.size() : 0, minWidth - value.size(), ' ');
     filled += value;
     i = end;
   }
@@ -171,9 +171,9 @@ std::string FillPlaceholders(std::string_view text, std::span<const FormatValue>
 }
 
 std::string_view Trimmed(std::string_view text) {
-  constexpr std::string_view white = " \t\r\n";
-  const size_t first = text.find_first_not_of(white);
-  return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(white) - first + 1);
+  constexpr std::string_view whiteSpace = " \t\r\n";
+  const size_t first = text.find_first_not_of(whiteSpace);
+  return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(whiteSpace) - first + 1);
 }
 
 std::string LowerCase(std::string text) {
@@ -197,18 +197,19 @@ std::string UpperCase(std::string text) {
   return text;
 }
 
-std::vector<std::string> SplitAt(std::string_view text, char mark) {
+std::vector<std::string> SplitAt(std::string_view text, char separator) {
   std::vector<std::string> pieces;
   while (!text.empty()) {
-    const size_t end = std::min(text.find(mark), text.size());
+    const size_t end = std::min(text.find(separator), text.size());
     pieces.emplace_back(text.substr(0, end));
     text.remove_prefix(std::min(end + 1, text.size()));
   }
   return pieces;
 }
 
-bool HasAny(std::string_view text, std::initializer_list<std::string_view> parts) {
-  return std::any_of(parts.begin(), parts.end(), [&](std::string_view part) { return text.find(part) != text.npos; });
+bool ContainsAny(std::string_view text, std::initializer_list<std::string_view> substrings) {
+  return std::any_of(substrings.begin(), substrings.end(),
+                     [&](std::string_view substring) { return text.find(substring) != text.npos; });
 }
 
 std::string FirstCharacters(std::string_view text, size_t count) {

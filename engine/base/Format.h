@@ -48,14 +48,27 @@ class FormatValue {
 
 // The separators for numbers in the player's language: 1,234.5 or 1.234,5.
 struct NumberSigns {
-  char thousands = ',', point = '.';
+  char thousands = ',';  // between groups of three digits
+  char point = '.';      // before the decimals
 };
 inline NumberSigns numberSigns;
 
-// Replaces the placeholders in a text: {0}, {1:F2} with fixed decimals, {2:D2} with at least two digits, {0:X4} in
-// hexadecimal, {0:yyyyMMdd} for dates, {0,-10} for alignment. These look the same on every device, so programs can read
-// them. {0:N0} and {0:N2} with thousands separators, {0:P0} in per cent and {0:0.##} are for players, and use
-// `numberSigns`. {{ and }} are literal braces. Placeholders without a value and unmatched braces stay as they are.
+// Replaces the placeholders in a text with values. These look the same on every device, so programs can read them:
+//
+//   {0}           the first value
+//   {1:F2}        the second value, with two decimals
+//   {0:D2}        a whole number, with at least two digits
+//   {0:X4}        hexadecimal, with at least four digits
+//   {0:yyyyMMdd}  a date, see DateTime::Text()
+//   {0,10}        aligned to the right, with a width of ten; {0,-10}: to the left
+//
+// These are for players, and use the separators in `numberSigns`:
+//
+//   {0:N2}        with thousands separators and two decimals
+//   {0:P0}        in per cent, without decimals
+//   {0:0.##}      with up to two decimals
+//
+// {{ and }} are literal braces. Placeholders without a value and unmatched braces stay as they are.
 std::string FillPlaceholders(std::string_view text, std::span<const FormatValue> values);
 template <class... A>
 std::string Format(std::string_view text, const A&... values) {
@@ -67,23 +80,25 @@ std::string Format(std::string_view text, const A&... values) {
   }
 }
 
-// Formats a number with one of the patterns above. Without a pattern, returns the shortest text that is read back as
-// the same number.
+// Formats a number. The pattern is what follows the colon in a placeholder: "F2" or "0.##". Without a pattern, returns
+// the shortest text that is read back as the same number.
 std::string NumberText(double number, std::string_view pattern = {});
 std::string NumberText(float number, std::string_view pattern = {});
 std::string NumberText(int64_t number, std::string_view pattern = {});
 
-// Parse a number that makes up the whole text, written as in code. Return nothing for any other text.
+// Parse a text that consists of a single number, with a decimal point in every language. Return nothing for any other
+// text.
 std::optional<double> ParseNumber(std::string_view text);
 std::optional<int64_t> ParseInteger(std::string_view text);
 
 std::string_view Trimmed(std::string_view text);  // without surrounding white space
 std::string LowerCase(std::string text);          // ASCII letters only; stored keys depend on it
-std::string UpperCase(std::string text);  // also accented letters, from à to þ; the keys of experiments depend on it
-uint32_t Capital(uint32_t letter);        // the same for a single Unicode code point
-// Splits a text at each `mark`. Keeps empty pieces, so "a,,b" has three, but adds none after a mark at the end.
-std::vector<std::string> SplitAt(std::string_view text, char mark);
-bool HasAny(std::string_view text, std::initializer_list<std::string_view> parts);
+// Converts accented letters, from à to þ, too. The stored keys of A/B tests depend on it.
+std::string UpperCase(std::string text);
+uint32_t Capital(uint32_t letter);  // UpperCase() for a single Unicode code point
+// Splits a text at each separator. Keeps empty pieces, so "a,,b" has three, but adds none after a separator at the end.
+std::vector<std::string> SplitAt(std::string_view text, char separator);
+bool ContainsAny(std::string_view text, std::initializer_list<std::string_view> substrings);
 
 // At most `count` characters. Never splits a UTF-8 character.
 std::string FirstCharacters(std::string_view text, size_t count);

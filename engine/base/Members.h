@@ -39,12 +39,14 @@ class Type {
   Object* (*create)() = nullptr;     // null for an abstract class
   void* (*self)(Object*) = nullptr;  // casts an object to this class
   uint32_t handlers = 0;             // bits of the handlers that a component class overrides, see Component.h
+  // Components with a lower order are called first.
   int order = 0;
   bool isUI = false;  // a UI component
   std::vector<Member> members;
 
   bool IsA(const Type& other) const;
-  const Member* Find(std::string_view member, const Type** owner = nullptr) const;  // also searches base classes
+  // Also searches base classes. Sets `owner` to the class that lists the member.
+  const Member* Find(std::string_view member, const Type** owner = nullptr) const;
 
   static const Type* Named(std::string_view name);  // null if unknown
   static std::vector<const Type*> All();

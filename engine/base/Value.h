@@ -26,14 +26,15 @@ class ReadContext {
   // Calls `accept` for the object at `path` and for each of its components until one is accepted. A path may match
   // several objects ("Spots/*"). Returns whether anything was found there.
   virtual bool Resolve(std::string_view, const std::function<bool(Object*)>&) { return false; }
-  // Converts `json` if it isn't of the type that is wanted: a flag, an int, a float or a text. Returns nothing to read
-  // `json` itself.
+  // Called before `json` is read as a bool, int, float or string. Subclasses can convert other types here. Returns
+  // nothing if `json` can be read as it is.
   virtual std::optional<Json> Convert(const Json&, Json::value_t) { return {}; }
 
   virtual void Error(std::string_view message);
   std::vector<std::string> errors;  // "member.path: what is wrong"
 
-  // What to do with null; Read: an error, except for members that may be empty
+  // What a null in JSON does to a member. Read: an error, unless the member can be empty. Ignore: keeps the old value.
+  // Clear: sets the member to 0, or empties it.
   enum class Nulls { Read, Ignore, Clear };
   Nulls nulls = Nulls::Read;
 
@@ -63,6 +64,7 @@ struct WriteOptions {
   bool leaveOutNull = false;      // only omits null members
 };
 
+// Returns the copy of an object, or null if the object wasn't copied.
 using Remapping = std::function<Object*(Object*)>;
 
 template <class T>
@@ -124,7 +126,7 @@ T ReadNumber(const Json& json) {
   }
   return json.get<T>();
 }
-// The type that ReadContext::Convert() is asked for when a T is read. Null: it isn't asked.
+// The type that ReadContext::Convert() is called with when a T is read. Null: it isn't called.
 template <class T>
 constexpr Json::value_t convertible = std::is_same_v<T, bool>          ? Json::value_t::boolean
                                       : std::is_same_v<T, int>         ? Json::value_t::number_integer
@@ -313,8 +315,8 @@ Json WriteValue(const T& value, const WriteOptions& options = {}) {
   }
 }
 
-// Must handle every type that can hold a reference. Otherwise the references in a copy would still point to the
-// original.
+// Makes the references in a copied value point to the copies. Must handle every type that can hold a reference:
+// otherwise they would still point to the original.
 template <class T>
 void RemapValue(T& value, const Remapping& remap) {
   using namespace detail;

@@ -16,8 +16,8 @@ Frustum::Frustum(const mat4& view, vec3 eye) : view(view), eye(eye) {
 }
 
 Frustum Frustum::Mirrored(float height) const {
-  const mat4 over = glm::translate(mat4(1), {0, 2 * height, 0}) * glm::scale(mat4(1), {1, -1, 1});
-  return Frustum(view * over, {eye.x, 2 * height - eye.y, eye.z});
+  const mat4 reflection = glm::translate(mat4(1), {0, 2 * height, 0}) * glm::scale(mat4(1), {1, -1, 1});
+  return Frustum(view * reflection, {eye.x, 2 * height - eye.y, eye.z});
 }
 
 static bool Reaches(const vec4& plane, const Bounds& bounds) {
@@ -41,12 +41,13 @@ float VerticalFieldOfView(float fieldOfView, float aspect) {
 
 Frustum Camera::GetFrustum(float aspect) const {
   const float verticalFieldOfView = picture ? fieldOfView : VerticalFieldOfView(fieldOfView, aspect);
-  const mat4 lens = orthographic ? glm::orthoLH_NO(-height * aspect / 2, height * aspect / 2, -height / 2, height / 2,
-                                                   nearest, farthest)
-                                 : glm::perspectiveLH_NO(glm::radians(verticalFieldOfView), aspect, nearest, farthest);
+  const mat4 projection =
+      orthographic
+          ? glm::orthoLH_NO(-height * aspect / 2, height * aspect / 2, -height / 2, height / 2, nearest, farthest)
+          : glm::perspectiveLH_NO(glm::radians(verticalFieldOfView), aspect, nearest, farthest);
   const vec3 eye = transform->WorldPosition();
   const quat rotation = transform->WorldRotation();
-  Frustum frustum(lens * glm::lookAtLH(eye, eye + rotation * vec3(0, 0, 1), rotation * vec3(0, 1, 0)), eye);
+  Frustum frustum(projection * glm::lookAtLH(eye, eye + rotation * vec3(0, 0, 1), rotation * vec3(0, 1, 0)), eye);
   frustum.clearDistance = clearDistance;
   return frustum;
 }

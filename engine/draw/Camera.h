@@ -23,6 +23,7 @@ struct Frustum {
 class Camera : public Component {
  public:
   float fieldOfView = 60;  // vertical, in degrees
+  // Distances of the clip planes, in metres.
   float nearest = 0.25f, farthest = 4500;
   float clearDistance = 0;  // metres within which thin obstacles such as posts aren't drawn, see Material::slight
   bool orthographic = false;

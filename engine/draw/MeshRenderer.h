@@ -19,12 +19,15 @@ FIELDS(MeshLevel, mesh, from, until, material)
 class MeshRenderer : public Component {
  public:
   std::vector<MeshLevel> levels;
-  std::vector<std::shared_ptr<Material>> materials;  // replace the materials of the mesh, by part
-  int forcedLevel = -1;                              // shown at any distance; −1 = depends on the distance
+  // One for each part of the mesh, replacing the mesh's own material. Null keeps the mesh's own.
+  std::vector<std::shared_ptr<Material>> materials;
+  int forcedLevel = -1;  // shown at any distance; −1 = depends on the distance
   bool castsShadow = true;
   bool hidden = false;  // not drawn, even if enabled
-  // For the shader, such as the paint and lamps of a car. common.glsl has the same defaults for meshes without values.
+  // Values for the shader, which decides what they mean: for a car, its paint and lamps. common.glsl repeats the
+  // defaults, for meshes without values.
   vec4 values0{1, 1, 1, 0}, values1{0};
+  // Whether they differ from the defaults.
   bool HasValues() const { return values0 != vec4(1, 1, 1, 0) || values1 != vec4(0); }
 
   void SetMesh(std::shared_ptr<Mesh> mesh) { levels = {{std::move(mesh)}}; }

@@ -7,8 +7,8 @@ namespace engine {
 namespace {
 
 struct QualityLevel {
-  // Moving objects within `aroundEye` (DrawList.cpp) are lit by the sun map that extends to shadowDistance, so none of
-  // these may be much shorter.
+  // The sun map that extends to shadowDistance also lights moving objects within `aroundEye` (DrawList.cpp), so no
+  // level may have a much shorter shadowDistance than that.
   float detailDistance, shadowDistance;
 };
 // Lowest level first. MobileQualityPolicy.h lists what else a new level needs. The longer of this shadowDistance and
@@ -40,11 +40,11 @@ std::string View::IndoorDefine() { return environment.room.empty() ? "" : " ROOM
 
 int View::Quality() { return quality; }
 
-void View::LimitRenderScale(std::string_view who, float most) { renderLimits[std::string(who)] = most; }
+void View::LimitRenderScale(std::string_view caller, float limit) { renderLimits[std::string(caller)] = limit; }
 
 float View::MaxRenderScale() {
   float lowest = 1;
-  for (const auto& [who, most] : renderLimits) lowest = std::min(lowest, most);
+  for (const auto& [caller, limit] : renderLimits) lowest = std::min(lowest, limit);
   return lowest;
 }
 

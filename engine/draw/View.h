@@ -7,30 +7,35 @@ namespace engine {
 // How the world is drawn: lighting, quality and screen effects.
 class View {
  public:
-  static Environment environment;  // writable; the sun maps only follow at once if its name changes, too
+  // Can be set directly, too. The sun maps (shadows and the ground lightmap) are only redrawn at once if its name
+  // changes.
+  static Environment environment;
   static void SetEnvironment(std::string_view name);  // content/environments/NAME.json
 
   static std::string IndoorDefine();  // the shader define for indoor scenes; empty outdoors
 
   static int Quality();               // 0 (lowest) to 2
-  static void SetQuality(int level);  // also sets the two distances below; no glow at 0
+  static void SetQuality(int level);  // also sets detailDistance and shadowDistance; 0 turns the glow off
   static Event<int> qualityChanged;
 
   static inline int targetFrameRate = 60;
-  static inline float renderScale = 1;  // resolution of the world, but not of the UI; adapts to the frame time
-  // Keeps the scale at `most` or below. Each caller has a name and a limit: the lowest limit applies, and 1 removes it.
-  static void LimitRenderScale(std::string_view who, float most);
+  // Resolution of the world as a fraction of the window's; adapts to the frame time. The UI always has the full
+  // resolution.
+  static inline float renderScale = 1;
+  // Keeps renderScale at or below a limit. Each caller has its own limit: the lowest one applies, and 1 removes it.
+  static void LimitRenderScale(std::string_view caller, float limit);
   static float MaxRenderScale();
   static float detailDistance;  // factor on the distances at which meshes change their level of detail or disappear
 
   static float shadowDistance;  // metres up to which static objects cast sharp shadows
 
   // Whether the world is on the screen, or would be without the UI over it. Always true in headless mode. Behind an
-  // opaque UI, this is false unless AwaitWorld() is called every frame, since a covered place is only prepared then.
+  // opaque UI, the world is only prepared while something calls AwaitWorld() every frame. Otherwise this stays false.
   static bool IsWorldReady();
-  static bool AwaitWorld();  // the same, for code that waits until it is true
+  static bool AwaitWorld();  // returns IsWorldReady(), and has the world prepared behind an opaque UI
+  // Whether AwaitWorld() was called in this frame or the last one.
   static bool IsWorldAwaited();
-  static inline bool preparing = false;  // set while there is no picture of the world to show
+  static inline bool preparing = false;  // set by the renderer while the world isn't ready to be shown
 
   // If false, static shadows are only redrawn for a new place, instead of following the camera.
   static inline bool shadows = true;
@@ -46,7 +51,8 @@ class View {
 
   // Screen effects.
   static inline Colour fade{0, 0, 0, 0}, vignette{0, 0, 0, 0};
-  static inline float lensBend = 0, lensScale = 1;
+  static inline float lensBend = 0;   // strength of the lens distortion; 0 = none
+  static inline float lensScale = 1;  // zoom that is applied together with lensBend
 
   struct Counters {
     int calls = 0, triangles = 0, renderers = 0;

@@ -91,30 +91,32 @@ void Canvas::LayOut() {
 namespace {
 
 // How a canvas is projected to the screen.
-struct View {
+struct CanvasView {
   mat4 toPixels;
   float scale;
   bool inWorld;
 };
 
-std::optional<View> ViewOf(const Canvas& canvas) {
+std::optional<CanvasView> CanvasViewOf(const Canvas& canvas) {
   const vec2 size = Screen::Size();
   if (canvas.Root().place != Canvas::Place::World)
-    return View{glm::scale(glm::translate(mat4(1), vec3(size * 0.5f, 0)), vec3(canvas.Scale())), canvas.Scale(), false};
+    return CanvasView{glm::scale(glm::translate(mat4(1), vec3(size * 0.5f, 0)), vec3(canvas.Scale())), canvas.Scale(),
+                      false};
   const Camera* camera = Camera::Main();
   if (!camera) return std::nullopt;
   const mat4 toScreen = glm::scale(mat4(1), vec3(size * 0.5f, 1)) * glm::translate(mat4(1), {1, 1, 0});
   const vec3 at = canvas.transform->WorldPosition();
   const float metre = glm::distance(vec2(camera->ToScreen(at)), vec2(camera->ToScreen(at + camera->transform->Up())));
-  return View{toScreen * camera->GetFrustum(size.x / size.y).view, metre, true};
+  return CanvasView{toScreen * camera->GetFrustum(size.x / size.y).view, metre, true};
 }
 
 // Pixels per unit for rendering letters. Each size is rendered separately, so the letters of animated parts change
 // their resolution in steps. In the scene the steps are coarse, and the resolution is limited.
-float Resolution(float own, const View& view) {
+float Resolution(float objectScale, const CanvasView& view) {
   constexpr float maxResolution = 4;  // pixels per unit
-  if (view.inWorld) return std::min(std::exp2(std::ceil(std::log2(std::max(1e-4f, own * view.scale)))), maxResolution);
-  return view.scale * std::max(std::ceil(own * 8 - 0.01f), 1.f) / 8;
+  if (view.inWorld)
+    return std::min(std::exp2(std::ceil(std::log2(std::max(1e-4f, objectScale * view.scale)))), maxResolution);
+  return view.scale * std::max(std::ceil(objectScale * 8 - 0.01f), 1.f) / 8;
 }
 
 // Shadows and slanted letters extend beyond their rectangles, by this many units at most. Parts further out of view
@@ -122,14 +124,14 @@ float Resolution(float own, const View& view) {
 constexpr float maxOverhang = 96;
 
 // How much of an object and everything below it is visible through the masks around it.
-Quads::Visibility VisibilityOf(const SceneObject& object, const View& view) {
+Quads::Visibility VisibilityOf(const SceneObject& object, const CanvasView& view) {
   const Rect* rect = view.inWorld ? nullptr : Rect::Of(&object);
   if (!rect) return Quads::Visibility::Part;
   const Box box = rect->Reach().Through(view.toPixels * rect->World());
   return Quads::VisibilityOf(box.low - maxOverhang * view.scale, box.high + maxOverhang * view.scale);
 }
 
-Brush BrushFor(const SceneObject& object, const View& view, float alpha) {
+Brush BrushFor(const SceneObject& object, const CanvasView& view, float alpha) {
   const mat4& world = object.transform->World();
   return {view.toPixels * world, Resolution(glm::length(vec3(world[0])), view), alpha, view.inWorld};
 }
@@ -142,7 +144,7 @@ void PushMask(const Mask& mask, const Brush& brush) {
 }
 
 // Search() in Pointer.cpp visits the parts in the same order, and treats the last match as the topmost.
-void DrawTree(SceneObject& object, const View& view, float alpha, bool fullyVisible = false) {
+void DrawTree(SceneObject& object, const CanvasView& view, float alpha, bool fullyVisible = false) {
   if (!object.Active()) return;
   if (!fullyVisible) {
     const Quads::Visibility visibility = VisibilityOf(object, view);
@@ -178,7 +180,7 @@ void DrawTree(SceneObject& object, const View& view, float alpha, bool fullyVisi
 }
 
 // A canvas inside another one is drawn separately, but with the transparency and masks of its parents.
-void DrawCanvas(const Canvas& canvas, const View& view) {
+void DrawCanvas(const Canvas& canvas, const CanvasView& view) {
   float alpha = 1;
   std::vector<const Mask*> masks;
   for (const SceneObject* o = canvas.object->Parent(); o; o = o->Parent()) {
@@ -192,7 +194,7 @@ void DrawCanvas(const Canvas& canvas, const View& view) {
 
 void DrawEach() {
   for (const Canvas* canvas : Canvas::InOrder())
-    if (const std::optional<View> view = ViewOf(*canvas)) DrawCanvas(*canvas, *view);
+    if (const std::optional<CanvasView> view = CanvasViewOf(*canvas)) DrawCanvas(*canvas, *view);
 }
 
 const AtFrame layout(FramePhase::Layout, Canvas::LayOut);

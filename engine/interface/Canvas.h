@@ -13,14 +13,14 @@ class Canvas : public Component {
   enum class Place {  // topmost first
     Overlay,
     Camera,  // below all overlays
-    World    // in the scene, one metre per unit before scaling; drawn on top of it, ignores the pointer
+    World    // in the scene, one metre per unit before scaling; drawn over all objects, ignores the pointer
   };
   Place place = Place::Overlay;
-  int layer = 0;                                  // higher layers are on top
-  bool ownOrder = true;                           // if false, it is drawn like any other part of the canvas around it
-  static constexpr vec2 defaultSize{1600, 1080};  // the default of `least`
-  vec2 least = defaultSize;                       // units that always fit on the screen
-  bool turns = true;  // swaps width and height of `least` in portrait; off if there is only one layout
+  int layer = 0;         // higher layers are on top
+  bool ownOrder = true;  // for a canvas inside another one; if false, it is drawn like any other part of that canvas
+  static constexpr vec2 defaultSize{1600, 1080};
+  vec2 least = defaultSize;  // size in units that always fits on the screen, which determines the scale
+  bool turns = true;         // swaps width and height of `least` in portrait; off if there is only one layout
 
   float Scale() const;                // pixels per unit
   vec2 FromPixels(vec2 pixel) const;  // to canvas space
@@ -30,9 +30,10 @@ class Canvas : public Component {
   void OnCreate() override { LayOut(); }
   MEMBERS(Canvas, Component, place, layer, ownOrder, least, turns)
 
-  // Shows a copy of an object, on a new overlay unless it has a canvas itself.
+  // Shows a copy of an object. If the object has no canvas itself, the copy is put on a new one from the template
+  // `overlay`.
   static SceneObject* Show(const SceneObject* original, std::string_view overlay = "ui/overlay");
-  static std::vector<Canvas*> InOrder();  // bottom to top
+  static std::vector<Canvas*> InOrder();  // the visible canvases that have their own order, bottom to top
   static void LayOut();                   // adapts the outermost canvases to the screen
   static void DrawAll();
 };

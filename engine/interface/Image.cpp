@@ -14,10 +14,10 @@ Box Image::DrawnBox() const {
   return {middle - half, middle + half};
 }
 
-bool Image::SolidAt(vec2 place) const {
+bool Image::SolidAt(vec2 position) const {
   if (!picture || solidFrom <= 0) return true;
   const Box box = DrawnBox();
-  const vec2 size = box.high - box.low, from = place - box.low, pixels = picture->Size();
+  const vec2 size = box.high - box.low, from = position - box.low, pixels = picture->Size();
   vec2 pixel = from / size * pixels;
   const float edge = slice / perUnit;  // canvas units
   for (const int axis : {0, 1}) {
@@ -55,18 +55,18 @@ void Image::Draw(const Brush& brush) {
   if (Colour(border).a > 0) brush.Box(low, high, radius, border, border, borderWidth);
 }
 
-// `from` and `to` are the part of the picture that is shown.
+// `from` and `to` are the corners of the part of the picture that is shown, as fractions of its size.
 void Image::DrawPicture(const Brush& brush, vec2 low, vec2 high, vec2 from, vec2 to) const {
   if (slice <= 0) return brush.Picture(low, high, *picture, colour, from, to, grey);
-  // Overlapping edges would be visible as a line.
+  // At most half the size, since edges that overlap would show as a line.
   const vec2 edge = glm::min(vec2(slice / perUnit), (high - low) * 0.5f);
-  const vec2 place[] = {low, low + edge, high - edge, high};
+  const vec2 position[] = {low, low + edge, high - edge, high};
   const vec2 fraction = vec2(slice) / vec2(picture->Size());
-  const vec2 part[] = {vec2(0), fraction, vec2(1) - fraction, vec2(1)};
+  const vec2 fractions[] = {vec2(0), fraction, vec2(1) - fraction, vec2(1)};
   for (int j = 0; j < 3; ++j)
     for (int i = 0; i < 3; ++i)
-      brush.Picture({place[i].x, place[j].y}, {place[i + 1].x, place[j + 1].y}, *picture, colour,
-                    {part[i].x, part[j].y}, {part[i + 1].x, part[j + 1].y}, grey);
+      brush.Picture({position[i].x, position[j].y}, {position[i + 1].x, position[j + 1].y}, *picture, colour,
+                    {fractions[i].x, fractions[j].y}, {fractions[i + 1].x, fractions[j + 1].y}, grey);
 }
 
 }  // namespace engine

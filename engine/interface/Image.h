@@ -13,20 +13,24 @@ class Image : public Widget {
   std::shared_ptr<Texture> picture;
   std::string icon;
   Tint colour;
-  std::optional<Tint> lower;  // at the bottom; if empty, there is no gradient
+  std::optional<Tint> lower;  // colour at the bottom; if empty, there is no gradient
   Tint border{Colour{1, 1, 1, 0}};
-  float borderWidth = 1, radius = 0;
-  float shadow = 0, shadowBlur = 0, shadowAlpha = 0;  // `shadow`: how far it is shifted down
+  float borderWidth = 1;
+  float radius = 0;  // of the corners
+  float shadow = 0;  // how far the shadow is shifted down
+  float shadowBlur = 0;
+  float shadowAlpha = 0;  // 0 = no shadow
+  // Fraction that is shown, unless `fill` is Whole.
   float amount = 1;
   Fill fill = Fill::Whole;
   bool grey = false;
   bool keepShape = false;  // fits a picture into the rectangle instead of stretching it
-  float slice = 0;         // pixels at the edges of the picture that aren't stretched
-  float perUnit = 1;       // pixels of these edges per canvas unit
-  float solidFrom = 0;     // the pointer passes through where the picture's alpha is lower
+  float slice = 0;         // width of the edges that aren't stretched (nine-slice), in pixels of the picture
+  float perUnit = 1;       // pixels of the picture per canvas unit, in these edges
+  float solidFrom = 0;     // lowest alpha at which the picture blocks the pointer; 0 = blocks it everywhere
 
   void Draw(const Brush& brush) override;
-  bool SolidAt(vec2 place) const override;
+  bool SolidAt(vec2 position) const override;
   MEMBERS(Image, Widget, picture, icon, colour, lower, border, borderWidth, radius, shadow, shadowBlur, shadowAlpha,
           amount, fill, grey, keepShape, slice, perUnit, solidFrom)
 

@@ -17,7 +17,7 @@ struct Press {
   bool dragging = false;
   bool outsideUI = false;
 };
-Press presses[Input::pointers];
+Press presses[Input::maxPointers];
 
 constexpr float dragThreshold = 10;  // units
 
@@ -149,7 +149,7 @@ void Drag(Press& press, float scale, const PointerEvent& event) {
 
 // A player can change fingers on a pedal. It is released when the last finger lifts.
 bool IsHeld(const Ref<Component>& target) {
-  for (int i = 0; i < Input::pointers; ++i)
+  for (int i = 0; i < Input::maxPointers; ++i)
     if (target && Input::PointerHeld(i) && presses[i].pressed == target) return true;
   return false;
 }
@@ -217,7 +217,7 @@ void Follow(int pointer) {
 }
 
 const AtFrame events(FramePhase::Input, [] {
-  for (int i = 0; i < Input::pointers; ++i) Follow(i);
+  for (int i = 0; i < Input::maxPointers; ++i) Follow(i);
   if (const float notches = Input::Scroll(); notches != 0)
     Notify(Handler(BelowPointer(Input::PointerPosition()), [](const PointerTarget& t) { return t.TakesWheel(); }),
            [&](PointerTarget& t) { t.OnWheel(notches); });
@@ -228,7 +228,7 @@ const AtFrame events(FramePhase::Input, [] {
 Component* TargetBelowFinger(vec2 pixel) { return PressHandler(NearFinger(pixel)); }
 
 int PointerOutsideUI() {
-  for (int i = 0; i < Input::pointers; ++i)
+  for (int i = 0; i < Input::maxPointers; ++i)
     if (Input::PointerHeld(i) && presses[i].outsideUI) return i;
   return -1;
 }

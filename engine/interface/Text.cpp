@@ -27,16 +27,16 @@ void Text::Fit() {
 }
 
 void Text::Draw(const Brush& brush) {
-  const TextLayout& set = GetLayout();
+  const TextLayout& laidOut = GetLayout();
   const vec2 low = GetRect().Low();
   const Colour upper = colour;
   if (shadow > 0) {  // visible all around the letters, so that they stand out against any background
     // Squared, since the shadow is drawn five times and should fade out before the letters do.
     const Colour dark{0, 0, 0, upper.a * upper.a * 0.5f};
     for (const vec2 offset : {vec2(-0.5f, 1.5f), {0.5f, 1.5f}, {-0.5f, 0.5f}, {0.5f, 0.5f}, {0, 0}})
-      set.Draw(brush, low + offset * shadow, dark, dark, shadow);
+      laidOut.Draw(brush, low + offset * shadow, dark, dark, shadow);
   }
-  set.Draw(brush, low, upper, lower ? Colour(*lower) : upper);
+  laidOut.Draw(brush, low, upper, lower ? Colour(*lower) : upper);
 }
 
 }  // namespace engine

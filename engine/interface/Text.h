@@ -10,13 +10,15 @@ class Text : public Widget {
  public:
   std::string style = "T2";
   Tint colour;
-  std::optional<Tint> lower;  // at the bottom of the letters
+  std::optional<Tint> lower;  // colour at the bottom of the letters; if empty, there is no gradient
   AlignX alignX = AlignX::Left;
   AlignY alignY = AlignY::Middle;
-  bool rich = true, wrap = false, ellipsis = false;
-  float smallest = 0;                        // shrinks to fit, down to this size; 0 = never
-  float fontSize = 0;                        // overrides that of the style
-  float shadow = 0;                          // how far the shadow is shifted down
+  bool rich = true;                          // interprets tags
+  bool wrap = false;                         // breaks lines that are too long
+  bool ellipsis = false;                     // shortens a text that doesn't fit, with "…"
+  float smallest = 0;                        // font size down to which the text shrinks to fit; 0 = never shrinks
+  float fontSize = 0;                        // replaces the font size of the style; 0 = doesn't
+  float shadow = 0;                          // how far the shadow is shifted down; 0 = no shadow
   bool fitWidth = false, fitHeight = false;  // resizes its rectangle to the text
 
   // Subclasses can translate the text here.
@@ -26,6 +28,7 @@ class Text : public Widget {
   vec2 Preferred() const { return GetLayout().Size(); }  // the size that the text needs
   int Lines() const { return GetLayout().Lines(); }
   std::string LinkAt(vec2 pixel) const { return GetLayout().LinkAt(FromPixels(pixel)); }  // empty if there is none
+  // Applies fitWidth and fitHeight. Called by the layout.
   void Fit();
 
   void Draw(const Brush& brush) override;
@@ -40,7 +43,8 @@ class Text : public Widget {
   mutable TextLayout layout;
 };
 
-inline void SetText(const Ref<Text>& text, const std::string& words) {  // a screen may do without this text
+// ignores null, since a screen may leave out this text
+inline void SetText(const Ref<Text>& text, const std::string& words) {
   if (text) text->SetWords(words);
 }
 

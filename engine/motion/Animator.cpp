@@ -46,27 +46,27 @@ void Track::ReadJson(const Json& json, ReadContext&) {
   std::vector<std::vector<Curve::Key>> keys;
   for (const Json& key : json) {
     if (!key.is_array() || key.size() != 2) throw std::runtime_error("not a key: " + key.dump());
-    list = key[1].is_array();
-    const Json values = list ? key[1] : Json::array({key[1]});
+    isList = key[1].is_array();
+    const Json values = isList ? key[1] : Json::array({key[1]});
     if (!keys.empty() && keys.size() != values.size())
       throw std::runtime_error("not as many numbers as in the key before: " + key.dump());
     keys.resize(values.size());
     for (size_t i = 0; i < values.size(); ++i) keys[i].push_back({key[0], detail::ReadNumber<float>(values[i])});
   }
-  parts.clear();
-  for (auto& part : keys) parts.emplace_back(std::move(part));
+  curves.clear();
+  for (auto& curve : keys) curves.emplace_back(std::move(curve));
 }
 
 Json Track::At(float time) const {
-  if (!list) return parts.empty() ? Json() : Json(parts[0].At(time));
+  if (!isList) return curves.empty() ? Json() : Json(curves[0].At(time));
   Json values = Json::array();
-  for (const Curve& part : parts) values.push_back(part.At(time));
+  for (const Curve& curve : curves) values.push_back(curve.At(time));
   return values;
 }
 
 float Track::Length() const {
   float length = 0;
-  for (const Curve& part : parts) length = std::max(length, part.Length());
+  for (const Curve& curve : curves) length = std::max(length, curve.Length());
   return length;
 }
 
@@ -120,11 +120,11 @@ void Animator::Play(const std::string& name) {
   over = false;
   ++playCount;
   Bind();
-  Pose();
+  ApplyTracks();
 }
 
 void Animator::Bind() {
-  bound.clear();
+  boundTracks.clear();
   for (const auto& [what, track] : playing->tracks) {
     const size_t colon = what.find(':');
     SceneObject* target = colon == std::string::npos ? object : object->Child(what.substr(0, colon));
@@ -135,15 +135,15 @@ void Animator::Bind() {
         if (const Member* known = component->GetType().Find(member); known && known->read && !owner)
           owner = component.get();
     if (owner)
-      bound.push_back({&track, owner, member});
+      boundTracks.push_back({&track, owner, member});
     else
       LogError("[Animator] {}: nothing at {}", object->name, what);
   }
 }
 
-void Animator::Pose() {
-  const std::vector<Bound> targets = bound;  // a copy, since deactivating an object may end this state
-  for (const Bound& b : targets) {
+void Animator::ApplyTracks() {
+  const std::vector<BoundTrack> targets = boundTracks;  // a copy, since deactivating an object may end this state
+  for (const BoundTrack& b : targets) {
     if (!b.target) continue;
     const Json value = b.track->At(at);
     Guard("[Animator]", [&] {
@@ -173,7 +173,7 @@ bool Animator::Call(float from, float to) {
   return true;
 }
 
-void Animator::Move(float seconds) {
+void Animator::Advance(float seconds) {
   if (!playing) return;
   if (!over) {
     const float length = playing->Length(), before = std::exchange(at, at + seconds * speed * playing->speed);
@@ -186,7 +186,7 @@ void Animator::Move(float seconds) {
       at = length;
       over = true;
     }
-    Pose();
+    ApplyTracks();
     if (over) ended.Raise(std::string(state));  // a copy, since a listener may start another state
   }
   if (Active() && clips) TryTransitions();
@@ -233,7 +233,7 @@ void Animator::TryTransitions() {
 void Animator::Frame() {
   const std::vector<Ref<Animator>> all = enabledAnimators;
   for (const Ref<Animator>& animator : all)
-    if (animator && animator->Active()) animator->Move(animator->unscaled ? Time::unscaledDelta : Time::delta);
+    if (animator && animator->Active()) animator->Advance(animator->unscaled ? Time::unscaledDelta : Time::delta);
 }
 
 }  // namespace engine

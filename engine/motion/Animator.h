@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// The curve of one animated member: a number, or a list of numbers such as a scale or a colour. [[time, value], …]
+// The curve of one animated member: a number, or a list of numbers such as a scale or a colour. In content, it is
+// written as [[time, value], …].
 class Track {
  public:
   Json At(float time) const;
@@ -16,8 +17,8 @@ class Track {
   Json WriteJson() const { return {}; }  // clips are never written
 
  private:
-  std::vector<Curve> parts;
-  bool list = false;
+  std::vector<Curve> curves;
+  bool isList = false;
 };
 
 struct TimedCall {
@@ -84,21 +85,21 @@ class Animator : public Component {
   MEMBERS(Animator, Component, clips, speed, unscaled, Play, SetTrigger, ResetTrigger, SetFlag, SetNumber)
 
  private:
-  struct Bound {
+  struct BoundTrack {
     const Track* track;
     Ref<Object> target;
     std::string member;
   };
   void Bind();
-  void Pose();
-  void Move(float seconds);
+  void ApplyTracks();
+  void Advance(float seconds);
   bool Call(float from, float to);  // returns false if a call has changed the state or disabled the animator
   bool Holds(const std::string& condition) const;
   void TryTransitions();
 
   std::shared_ptr<const AnimatorState> playing;  // keeps its clips alive if `clips` is replaced
   std::string state;
-  std::vector<Bound> bound;
+  std::vector<BoundTrack> boundTracks;
   std::map<std::string, float> values;
   std::set<std::string> triggers;
   float at = 0;

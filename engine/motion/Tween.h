@@ -24,15 +24,17 @@ class Tween {
   Tween& Append(float seconds, Ease ease, Setter set);  // starts after all previous steps
   Tween& Join(float seconds, Ease ease, Setter set);    // starts together with the last step
   Tween& Wait(float seconds);
+  // Adds a step that calls a function.
   Tween& Call(std::function<void()> function);
   Tween& Loop();      // repeats forever
   Tween& Unscaled();  // ignores the game's time scale
+  // Tags are for AnyFinitePlaying().
   Tween& Tag(std::string tag);
 
   bool Playing() const;
   void Complete();  // jumps to the end and makes all remaining calls
   void Kill();      // stops at once, without the remaining calls
-  // Whether any tween is playing, except for endless ones, which are only decoration
+  // Whether a tween without this tag is playing. Endless tweens don't count, since they are only decoration.
   static bool AnyFinitePlaying(std::string_view exceptTag);
   static void Frame();  // called by the engine in each frame
 
@@ -44,8 +46,10 @@ class Tween {
 // Animates a part of the UI whenever it is enabled: slides, scales and fades it in.
 class Entrance : public Component {
  public:
-  vec2 from{0};  // offset from its final position, in canvas units
-  float scale = 1, delay = 0, seconds = 0.24f;
+  vec2 from{0};           // offset from its final position, in canvas units
+  float scale = 1;        // at the beginning
+  float delay = 0;        // before it starts, in seconds
+  float seconds = 0.24f;  // duration
   Ease ease = Ease::OutCubic;
   bool fade = true;
 

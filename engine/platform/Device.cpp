@@ -116,7 +116,7 @@ const AtFrame askGraphics(FramePhase::Begin, [] {
 Event<> Device::changed;
 
 const DeviceProfile& Device::Profile() { return Current(); }
-DeviceProfile& Device::Change() { return Current(); }
+DeviceProfile& Device::EditProfile() { return Current(); }
 void Device::Changed() { changed.Raise(); }
 
 bool Device::Use(std::string_view name) {

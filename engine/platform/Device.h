@@ -23,7 +23,7 @@ struct DeviceProfile {
   int memoryMiB = 0, processorCount = 0, processorMhz = 0;
   std::string processorName, graphicsName, graphicsInterface;
   int graphicsMemoryMiB = 0;
-  vec2 screen = {1280, 720};               // pixels; like safeArea, for ScreenOrientation::LandscapeLeft
+  vec2 screen = {1280, 720};               // in pixels; this and safeArea are for ScreenOrientation::LandscapeLeft
   vec4 safeArea = {0, 0, 1, 1};            // left, bottom, right and top, as fractions of the screen
   float dotsPerInch = 0, refreshRate = 0;  // 0: unknown
   float batteryLevel = -1;                 // 0 to 1; -1: unknown
@@ -43,12 +43,12 @@ FIELDS(DeviceProfile, name, platform, model, systemText, installer, systemVersio
 class Device {
  public:
   static const DeviceProfile& Profile();
-  static DeviceProfile& Change();          // for tests and scripts; call Changed() afterwards
+  static DeviceProfile& EditProfile();     // for tests and scripts; call Changed() afterwards
   static void Changed();                   // notifies the listeners
   static bool Use(std::string_view name);  // switches to another profile; false if it can't be read
   static Event<> changed;
 
-  static bool Reachable() { return Profile().connectivity != Connectivity::None; }
+  static bool IsOnline() { return Profile().connectivity != Connectivity::None; }
   static std::string Id();  // created on the first start, stored in the data folder
 
   static inline std::string productName = "Rovanta", companyName = "Rovanta";
@@ -59,8 +59,9 @@ class Device {
 
 // Current measurements, available on any thread; −1 = unknown.
 struct SystemReadings {
-  int freeMemoryMiB = -1, usedMemoryMiB = -1;  // free in the machine; used by this program
-  float temperature = -1;                      // degrees Celsius
+  int freeMemoryMiB = -1;  // of the whole machine
+  int usedMemoryMiB = -1;  // by this program
+  float temperature = -1;  // degrees Celsius
   static SystemReadings Now();
 };
 

@@ -20,7 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::string_view mark = ".made-by-rovanta";
+constexpr std::string_view markerFile = ".made-by-rovanta";
 
 struct Folders {
   std::mutex lock;
@@ -42,7 +42,7 @@ Folders& CurrentFolders() {
 
 // A program that was started by a service or a bare shell may have no HOME.
 fs::path Home() {
-  if (const char* told = std::getenv("HOME"); told && *told) return told;
+  if (const char* home = std::getenv("HOME"); home && *home) return home;
   std::error_code error;
   const passwd* user = ::getpwuid(::getuid());
   return user && fs::is_directory(user->pw_dir, error) ? user->pw_dir : "/tmp";
@@ -58,7 +58,7 @@ void Prepare(const fs::path& folder) {
   std::error_code error;
   fs::create_directories(folder, error);
   if (error) return LogError("[Files] cannot make {}: {}", folder.string(), error.message());
-  if (fs::is_empty(folder, error)) std::ofstream(folder / mark) << "Rovanta keeps its data here.\n";
+  if (fs::is_empty(folder, error)) std::ofstream(folder / markerFile) << "Rovanta keeps its data here.\n";
 }
 
 bool WriteAll(int handle, std::string_view content) {
@@ -150,14 +150,14 @@ fs::path JournalIn(const fs::path& folder) { return folder / ".step"; }
 std::mutex journalLock;  // only one WriteTogether() at a time
 
 bool ReplayJournal(const fs::path& folder) {
-  bool all = true;
+  bool succeeded = true;
   std::error_code error;
   std::istringstream names(ReadFile(JournalIn(folder)).value_or(""));
   for (std::string name; std::getline(names, name);)
-    if (fs::exists(TemporaryFile(folder / name), error)) all &= MoveIntoPlace(folder / name, true);
+    if (fs::exists(TemporaryFile(folder / name), error)) succeeded &= MoveIntoPlace(folder / name, true);
   FlushFolder(folder);  // they must reach the disk before the journal is deleted
   fs::remove(JournalIn(folder), error);
-  return all;
+  return succeeded;
 }
 
 }  // namespace
@@ -190,16 +190,17 @@ void Files::UseTemporaryFolder() {
 // Each data folder has its own cache, unless XDG_CACHE_HOME is set. A temporary data folder always has its own.
 fs::path Files::CacheFolder() {
   std::error_code error;
-  const bool own = !CurrentFolders().temporary.empty() || std::getenv("XDG_CACHE_HOME") == nullptr;
-  const fs::path folder = own ? DataFolder() / "cache" : FromEnvironment("XDG_CACHE_HOME", ".cache");
+  const bool inDataFolder = !CurrentFolders().temporary.empty() || std::getenv("XDG_CACHE_HOME") == nullptr;
+  const fs::path folder = inDataFolder ? DataFolder() / "cache" : FromEnvironment("XDG_CACHE_HOME", ".cache");
   fs::create_directories(folder, error);
   return folder;
 }
 
 fs::path Files::SharedFolder() {
-  const bool own = !CurrentFolders().temporary.empty();
-  const fs::path folder =
-      own ? DataFolder() / "shared" : fs::path(FromEnvironment("XDG_DATA_HOME", ".local/share").string() + "-shared");
+  const bool inDataFolder = !CurrentFolders().temporary.empty();
+  const fs::path folder = inDataFolder
+                              ? DataFolder() / "shared"
+                              : fs::path(FromEnvironment("XDG_DATA_HOME", ".local/share").string() + "-shared");
   std::error_code error;
   fs::create_directories(folder, error);
   return folder;
@@ -209,9 +210,9 @@ std::optional<std::string> Files::Read(const fs::path& file) { return ReadFile(f
 
 Files::Found Files::Read(const fs::path& file, const std::function<bool(const std::string&)>& take) {
   std::error_code error;
-  const bool there = fs::exists(file, error);
+  const bool fileExists = fs::exists(file, error);
   if (error) return Found::Closed;
-  if (!there || fs::file_size(file, error) == 0) return Found::Nothing;
+  if (!fileExists || fs::file_size(file, error) == 0) return Found::Nothing;
   const auto content = Read(file);
   if (!content) return Found::Closed;
   return take(*content) ? Found::Whole : Found::Damaged;
@@ -242,14 +243,15 @@ bool Files::WriteTogether(const std::vector<NewFile>& files) {
   // After a kill, FinishWriting() only looks for a journal in the data folder.
   const fs::path folder = files.front().file.parent_path();
   std::string names;
-  bool all = true;
+  bool succeeded = true;
   for (const auto& [file, content] : files) {
     if (file.parent_path() != folder) throw std::invalid_argument(file.string() + " lies in another folder");
     names += file.filename().string() + "\n";
-    all = all && WriteTemporary(file, content);
+    succeeded = succeeded && WriteTemporary(file, content);
   }
-  all = all && Replace(JournalIn(folder), names, false);  // from here on the files will be replaced, even after a kill
-  if (!all) {
+  succeeded = succeeded &&
+              Replace(JournalIn(folder), names, false);  // From here on the files will be replaced, even after a kill.
+  if (!succeeded) {
     std::error_code error;
     for (const NewFile& each : files) fs::remove(TemporaryFile(each.file), error);
     return false;
@@ -313,19 +315,19 @@ std::vector<fs::path> Files::List(const fs::path& folder) {
 bool Files::WipeData(const fs::path& kept) {
   const fs::path folder = DataFolder();
   std::error_code error;
-  if (!fs::exists(folder / mark, error)) {
+  if (!fs::exists(folder / markerFile, error)) {
     LogError("[Files] {} was not made by the game: nothing is deleted", folder.string());
     return false;
   }
-  bool all = true;
+  bool succeeded = true;
   for (const auto& entry : fs::directory_iterator(folder, error))
-    if (entry.path().filename() != mark && entry.path() != kept) {
+    if (entry.path().filename() != markerFile && entry.path() != kept) {
       std::error_code failure;
       fs::remove_all(entry.path(), failure);
       if (failure) LogWarning("[Files] Could not delete {}: {}", entry.path().string(), failure.message());
-      all &= !failure;
+      succeeded &= !failure;
     }
-  return all && !error;
+  return succeeded && !error;
 }
 
 int64_t Files::FreeBytes() {

@@ -23,8 +23,9 @@ class Files {
   static void UseTemporaryFolder();  // deleted when the program ends
 
   static std::optional<std::string> Read(const std::filesystem::path& file);  // nothing if it can't be read
+  // What Read() found. Nothing: the file is missing or empty. Closed: it can't be opened now, but may be intact.
+  enum class Found { Nothing, Whole, Damaged, Closed };
   // Passes the file's content to `take`, which returns whether it is valid.
-  enum class Found { Nothing, Whole, Damaged, Closed };  // Closed: can't be opened now, but may be intact
   static Found Read(const std::filesystem::path& file, const std::function<bool(const std::string&)>& take);
   // Writes a file atomically: whatever happens, it has either its old or its new content. With `keepOld`, the previous
   // version is kept next to it, with ".old" added to the name. If there was no previous version, that is a copy of the
@@ -37,15 +38,16 @@ class Files {
     std::string content;
   };
   static bool WriteTogether(const std::vector<NewFile>& files);
-  // Completes what a killed program had begun in the data folder. Call it before reading there.
+  // Completes a WriteTogether() in the data folder that was interrupted because the program was killed. Call this
+  // before reading from that folder.
   static void FinishWriting();
   static bool Delete(const std::filesystem::path& file);
   // Moves a damaged file, or a folder that is in the way of a file, aside by adding ".damaged" to its name, so that its
   // content can still be recovered. Returns whether the path is free now.
   static bool PutAside(const std::filesystem::path& file);
 
-  // For small stores. ReadJson returns {} if there is no file. If the file is damaged, it returns the previous version,
-  // and throws if that can't be read, either. WriteJson puts a damaged file aside before it writes a new one.
+  // For small JSON files. ReadJson returns {} if there is no file. If the file is damaged, it returns the previous
+  // version, and throws if that can't be read, either. WriteJson puts a damaged file aside before it writes a new one.
   static Json ReadJson(const std::filesystem::path& file);
   static bool WriteJson(const std::filesystem::path& file, std::string_view text);
 
@@ -60,8 +62,8 @@ class Files {
   static int64_t FreeMiB() { return FreeBytes() < 0 ? -1 : FreeBytes() >> 20; }
 };
 
-// Locks out other programs for as long as it exists. Works for files, which are created if necessary, and for folders.
-// Several programs can share a lock, but not with one that wants it exclusively.
+// Locks a file or folder against other programs for as long as this object exists. A missing file is created. With
+// Share::Yes, several programs can hold the lock at the same time; with Share::No, only one can.
 class FileLock {
  public:
   enum class Wait { Yes, No };

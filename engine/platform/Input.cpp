@@ -12,14 +12,15 @@ namespace {
 
 struct Pointer {
   vec2 position{0};
-  bool held = false, before = false, pressed = false, released = false;
+  bool held = false, wasHeld = false, pressed = false, released = false;
   bool lateRelease = false;  // released before a frame has seen the press, so the release is delayed by a frame
 };
 
+// Names with "Next" collect what has happened since the last frame, and count in the next one.
 std::set<std::string> held, pressed, pressedNext;
 std::set<std::string> lateRelease, lateReleaseNext;  // released in the frame of their press: held for one frame
 std::set<std::string> handled;                       // ignored until they are pressed again
-Pointer all[Input::pointers];
+Pointer allPointers[Input::maxPointers];
 std::map<SDL_FingerID, int> fingers;
 std::map<int, SDL_JoystickID> lastPad;  // by axis: the gamepad that moved it last
 float scrolled = 0, scrolledNext = 0, idle = 0;
@@ -60,7 +61,7 @@ vec2 FromTopLeft(float x, float y) { return {x, float(Window::Size().y) - y}; }
 void HandleFinger(const SDL_TouchFingerEvent& finger) {
   if (!fingers.count(finger.fingerId)) {
     int pointer = 1;  // 0 is the mouse
-    while (pointer < Input::pointers - 1 && all[pointer].held) ++pointer;
+    while (pointer < Input::maxPointers - 1 && allPointers[pointer].held) ++pointer;
     fingers[finger.fingerId] = pointer;
   }
   const vec2 size = Window::Size();
@@ -72,23 +73,23 @@ void HandleFinger(const SDL_TouchFingerEvent& finger) {
 void HandleAxis(const SDL_ControllerAxisEvent& e) {
   constexpr float deadZone = 0.12f;         // sticks report up to this much when nobody touches them
   constexpr float triggerPressedAt = 0.3f;  // from here on, a trigger counts as pressed
-  // A stick also counts as a key, for menus: above the first value, until it is below the second.
+  // For menus, a stick also counts as a key. The key is released later than it is pressed, so that it doesn't flicker.
   constexpr float stickPressedAt = 0.6f, stickReleasedAt = 0.4f;
-  const float value = float(e.value) / 32767, quiet = std::abs(value) < deadZone ? 0 : value;
-  if (quiet != 0) lastPad[e.axis] = e.which;
-  if (lastPad[e.axis] != e.which) return;  // another gamepad is lying around, and its sticks drift
+  const float value = float(e.value) / 32767, deflection = std::abs(value) < deadZone ? 0 : value;
+  if (deflection != 0) lastPad[e.axis] = e.which;
+  if (lastPad[e.axis] != e.which) return;  // ignores a gamepad that isn't in use, and whose sticks drift
   const auto push = [](const char* key, float by) {
     Input::SetKey(key, by > (Input::Held(key) ? stickReleasedAt : stickPressedAt));
   };
   if (e.axis == SDL_CONTROLLER_AXIS_LEFTX) {
-    Input::SetAxis("Horizontal", quiet);
-    push("Pad Stick Left", -quiet);
-    push("Pad Stick Right", quiet);
+    Input::SetAxis("Horizontal", deflection);
+    push("Pad Stick Left", -deflection);
+    push("Pad Stick Right", deflection);
   }
   if (e.axis == SDL_CONTROLLER_AXIS_LEFTY) {
-    Input::SetAxis("Vertical", -quiet);
-    push("Pad Stick Up", -quiet);
-    push("Pad Stick Down", quiet);
+    Input::SetAxis("Vertical", -deflection);
+    push("Pad Stick Up", -deflection);
+    push("Pad Stick Down", deflection);
   }
   if (e.axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT) Input::SetKey("Pad LT", value > triggerPressedAt);
   if (e.axis == SDL_CONTROLLER_AXIS_TRIGGERRIGHT) Input::SetKey("Pad RT", value > triggerPressedAt);
@@ -114,7 +115,8 @@ void Handle(const SDL_Event& e) {
       return Input::typed.Raise(e.text.text);
     case SDL_MOUSEMOTION:
       if (e.motion.which != SDL_TOUCH_MOUSEID)
-        Input::SetPointer(0, FromTopLeft(float(e.motion.x), float(e.motion.y)), all[0].held && !all[0].lateRelease);
+        Input::SetPointer(0, FromTopLeft(float(e.motion.x), float(e.motion.y)),
+                          allPointers[0].held && !allPointers[0].lateRelease);
       return;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
@@ -145,7 +147,7 @@ void Handle(const SDL_Event& e) {
   }
 }
 
-// Presses count for the whole frame after they arrived.
+// Keys that were pressed since the last frame count as Pressed() throughout this one.
 const AtFrame updateInput(
     FramePhase::Input,
     [] {
@@ -154,11 +156,11 @@ const AtFrame updateInput(
       pressed = std::exchange(pressedNext, {});
       scrolled = std::exchange(scrolledNext, 0.f);
       idle = held.empty() ? idle + Time::unscaledDelta : 0;
-      for (Pointer& p : all) {
-        if (p.lateRelease && p.before) p.held = p.lateRelease = false;
-        p.pressed = p.held && !p.before;
-        p.released = !p.held && p.before;
-        p.before = p.held;
+      for (Pointer& p : allPointers) {
+        if (p.lateRelease && p.wasHeld) p.held = p.lateRelease = false;
+        p.pressed = p.held && !p.wasHeld;
+        p.released = !p.held && p.wasHeld;
+        p.wasHeld = p.held;
       }
       if (pressed.count("Escape") || pressed.count("AC Back")) Input::back.Raise();
     },
@@ -173,9 +175,9 @@ bool Input::Held(const std::string& key) { return held.count(key) && !handled.co
 bool Input::Pressed(const std::string& key) { return pressed.count(key) && !handled.count(key); }
 bool Input::BackPressed() { return std::any_of(std::begin(backKeys), std::end(backKeys), Pressed); }
 
-void Input::ConsumeBack(bool take) {
+void Input::ConsumeBack(bool consume) {
   handled.clear();
-  if (take) handled.insert(std::begin(backKeys), std::end(backKeys));
+  if (consume) handled.insert(std::begin(backKeys), std::end(backKeys));
 }
 
 bool Input::IsKey(const std::string& name) {
@@ -197,10 +199,10 @@ float Input::PadAxis(const std::string& name) { return PadAxisNamed(name); }
 vec3 Input::Tilt() { return {PadAxis("Tilt"), 0, 0}; }
 
 bool Input::HasTouch() { return SDL_GetNumTouchDevices() > 0; }
-bool Input::PointerHeld(int p) { return all[p].held; }
-bool Input::PointerPressed(int p) { return all[p].pressed; }
-bool Input::PointerReleased(int p) { return all[p].released; }
-vec2 Input::PointerPosition(int p) { return all[p].position; }
+bool Input::PointerHeld(int p) { return allPointers[p].held; }
+bool Input::PointerPressed(int p) { return allPointers[p].pressed; }
+bool Input::PointerReleased(int p) { return allPointers[p].released; }
+vec2 Input::PointerPosition(int p) { return allPointers[p].position; }
 float Input::Scroll() { return scrolled; }
 float Input::Idle() { return idle; }
 bool Input::LastKeyWasGamepad() { return padPressed; }
@@ -220,10 +222,10 @@ void Input::SetKey(const std::string& key, bool down) {
 }
 void Input::SetAxis(const std::string& name, float value) { PadAxisNamed(name) = value; }
 void Input::SetPointer(int pointer, vec2 position, bool down) {
-  Pointer& p = all[pointer];
+  Pointer& p = allPointers[pointer];
   p.position = position;
   idle = 0;
-  p.lateRelease = !down && p.held && !p.before;
+  p.lateRelease = !down && p.held && !p.wasHeld;
   if (!p.lateRelease) p.held = down;
 }
 void Input::AddScroll(float steps) { scrolledNext += steps; }

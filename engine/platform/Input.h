@@ -8,7 +8,7 @@ namespace engine {
 // in pixels from the lower left. Scripts and tests can press the same keys and pointers.
 class Input {
  public:
-  static constexpr int pointers = 10;
+  static constexpr int maxPointers = 10;
 
   static bool Held(const std::string& key);     // "Space", "W", "Up", "Pad A", "Pad RT" …
   static bool Pressed(const std::string& key);  // this frame
@@ -27,8 +27,11 @@ class Input {
   static float Idle();              // seconds since a key or the pointer was used
   static bool LastKeyWasGamepad();  // whether the last key that was pressed belongs to a gamepad
 
-  static Event<> back;                        // Escape, or the back key
-  static void ConsumeBack(bool take = true);  // for code that has reacted to the press: hides it from all other code
+  static Event<> back;  // Escape, or the back key
+  // Call this after reacting to a back key: hides its press from Held(), Pressed() and BackPressed().
+  // ConsumeBack(false) shows it again.
+  static void ConsumeBack(bool consume = true);
+  // Text that the player types.
   static Event<const std::string&> typed;
 
   // Input from the window, a script or a test.

@@ -17,7 +17,9 @@ struct Store {
   std::mutex writing;
   std::map<std::string, Json, std::less<>> values;
   bool loaded = false;
-  uint64_t changes = 0, written = 0;
+  uint64_t changes = 0;  // number of changes so far
+  uint64_t written = 0;  // how many of them are in the file
+  // Real time of the first unsaved change, or of the last attempt to write.
   double changedAt = 0;
 
   ~Store() { Write(); }
@@ -50,11 +52,11 @@ struct Store {
   }
 
   template <class T, class F>
-  T Get(std::string_view key, T otherwise, F&& fits) {
+  T Get(std::string_view key, T fallback, F&& fits) {
     std::lock_guard guard(lock);
     Load();
     const auto found = values.find(key);
-    return found != values.end() && fits(found->second) ? found->second.get<T>() : otherwise;
+    return found != values.end() && fits(found->second) ? found->second.get<T>() : fallback;
   }
   template <class F>
   void Change(F&& change) {
@@ -83,14 +85,14 @@ const AtFrame writeChanges(FramePhase::End, [] {
 
 }  // namespace
 
-int Preferences::GetInt(std::string_view key, int otherwise) {
-  return All().Get(key, otherwise, [](const Json& value) { return value.is_number_integer(); });
+int Preferences::GetInt(std::string_view key, int fallback) {
+  return All().Get(key, fallback, [](const Json& value) { return value.is_number_integer(); });
 }
-float Preferences::GetFloat(std::string_view key, float otherwise) {
-  return All().Get(key, otherwise, [](const Json& value) { return value.is_number_float(); });
+float Preferences::GetFloat(std::string_view key, float fallback) {
+  return All().Get(key, fallback, [](const Json& value) { return value.is_number_float(); });
 }
-std::string Preferences::GetString(std::string_view key, std::string_view otherwise) {
-  return All().Get(key, std::string(otherwise), [](const Json& value) { return value.is_string(); });
+std::string Preferences::GetString(std::string_view key, std::string_view fallback) {
+  return All().Get(key, std::string(fallback), [](const Json& value) { return value.is_string(); });
 }
 
 void Preferences::SetInt(std::string_view key, int value) {

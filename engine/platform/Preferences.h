@@ -10,9 +10,9 @@ namespace engine {
 // missing.
 class Preferences {
  public:
-  static int GetInt(std::string_view key, int otherwise = 0);
-  static float GetFloat(std::string_view key, float otherwise = 0);
-  static std::string GetString(std::string_view key, std::string_view otherwise = {});
+  static int GetInt(std::string_view key, int fallback = 0);
+  static float GetFloat(std::string_view key, float fallback = 0);
+  static std::string GetString(std::string_view key, std::string_view fallback = {});
   static void SetInt(std::string_view key, int value);
   static void SetFloat(std::string_view key, float value);
   static void SetString(std::string_view key, std::string_view value);
@@ -20,7 +20,7 @@ class Preferences {
   static bool Has(std::string_view key);
   static void Delete(std::string_view key);
   static void DeleteAll();
-  static bool Flush();  // false if it failed; it is tried again later
+  static bool Flush();  // returns false if writing failed; the changes are then written later
 };
 
 }  // namespace engine

@@ -21,8 +21,8 @@ bool software = false;
 // A software renderer uses every core, and then waits for the slowest one, which also runs the game. Frames are shorter
 // if one core is left to the game. A number that the user has set is kept.
 void LeaveOneCoreFree() {
-  const int drawing = std::max(int(std::thread::hardware_concurrency()) - 1, 2);
-  setenv("LP_NUM_THREADS", std::to_string(drawing).c_str(), 0);
+  const int renderThreads = std::max(int(std::thread::hardware_concurrency()) - 1, 2);
+  setenv("LP_NUM_THREADS", std::to_string(renderThreads).c_str(), 0);
 }
 
 // Closing the terminal ends the game like closing its window. SDL only does this for SIGINT and SIGTERM. A game that

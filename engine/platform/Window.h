@@ -14,14 +14,14 @@ class Window {
   static bool IsOpen();
   static bool SoftwareRenderer();  // whether there is no GPU
   static ivec2 Size();             // in pixels
-  static inline ivec2 defaultSize{1280,
-                                  720};  // the size while there is no window; repeated in the help of game/main.cpp
-  static void Resize(ivec2 size);        // works before it is opened, too
-  static void LockPortrait(bool on);     // for phones: portrait only, instead of auto-rotation
-  static void SetVSync(bool on);         // vertical sync, which is on by default
-  static void Present();                 // the finished frame
-  static void ToggleFullScreen();        // to the whole screen, or back
-  static Picture Read();                 // the frame as it would be shown
+  // The size while there is no window. The help in game/main.cpp repeats it.
+  static inline ivec2 defaultSize{1280, 720};
+  static void Resize(ivec2 size);     // also works before the window is open
+  static void LockPortrait(bool on);  // for phones: portrait only, instead of auto-rotation
+  static void SetVSync(bool on);      // vertical sync, which is on by default
+  static void Present();              // shows the finished frame
+  static void ToggleFullScreen();
+  static Picture Read();  // the frame as it would be shown
 };
 
 }  // namespace engine

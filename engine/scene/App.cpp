@@ -148,7 +148,7 @@ TestApp::TestApp() {
   Time::UseFakeClock(newYear2026);
   Random::Seed(1);
   Files::UseTemporaryFolder();
-  Device::Change().language = "English";
+  Device::EditProfile().language = "English";
   App::headless = App::deterministic = true;
 }
 TestApp::~TestApp() { App::Shutdown(); }

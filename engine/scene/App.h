@@ -10,9 +10,9 @@ enum class FramePhase {
   Physics,        // inside a fixed step, after OnFixedUpdate
   PhysicsEvents,  // triggers and collisions of that step
   Input,          // pointer and key events, before OnUpdate
-  Motion,         // tweens and animations, after the routines
+  Motion,         // tweens and animations, after the routines (coroutines)
   Layout,
-  See,  // prepares drawing; skipped when headless, like Draw
+  See,  // the UI adds what it draws; skipped when headless, like Draw
   Draw,
   End
 };
@@ -45,7 +45,7 @@ class App {
   static inline bool headless = true;  // no window: drawing phases are skipped
   // Makes runs reproducible: scenes load within one frame, and each resets the random numbers and the fixed-step timer.
   static inline bool deterministic = false;
-  static void BeginScene();  // resets them for a new scene
+  static void BeginScene();  // called for each new scene, see `deterministic`
 };
 
 // Registers a function that runs in a phase of every frame. Define it as a static in a source file. A lower `order`
@@ -54,7 +54,7 @@ struct AtFrame {
   AtFrame(FramePhase phase, void (*work)(), int order = 0);
 };
 
-// Registers a static function to run before anything else, before the first scene, or right after it.
+// Registers a function that runs once, in a phase of App::Start(). Define it as a static in a source file.
 enum class StartupPhase { Earliest, BeforeFirstScene, AfterFirstScene };
 struct AtStartup {
   AtStartup(StartupPhase startupPhase, void (*function)());

@@ -24,15 +24,15 @@ SceneObject::SceneObject(std::string name, SceneObject* parent)
 SceneObject::SceneObject(std::string name, SceneObject* parent, bool asleep, bool isUI)
     : name(std::move(name)), parent(parent), asleep(asleep) {
   static const Type* const rect = Type::Named("Rect");
-  const bool inside = parent && parent->transform->GetType().isUI;
-  isUI = isUI || inside;
+  const bool parentIsUI = parent && parent->transform->GetType().isUI;
+  isUI = isUI || parentIsUI;
   if (parent) {
     layer = parent->layer;
     scene = parent->scene;
   } else if (!asleep) {
     scene = Scene::Active();
   }
-  if (isUI && !inside) layer = std::max(Layers::Named("UI"), 0);
+  if (isUI && !parentIsUI) layer = std::max(Layers::Named("UI"), 0);
   transform = static_cast<Transform*>(Add(isUI && rect ? *rect : Transform::StaticType()));
   Lifecycle::Siblings(this).push_back(this);
 }

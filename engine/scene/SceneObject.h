@@ -110,7 +110,7 @@ class SceneObject final : public Object {
   std::vector<SceneObject*> children;  // owned
   std::vector<std::unique_ptr<Component>> components;
   bool activeSelf = true, active = false;
-  bool asleep = false;  // part of a template, or of a tree that is still being built
+  bool asleep = false;  // part of a template, or of a tree that is still being built: its handlers don't run
 };
 
 // Whether `part` is `whole`, or somewhere below it.

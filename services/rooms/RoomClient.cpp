@@ -7,8 +7,9 @@
 namespace services::rooms {
 namespace {
 
-constexpr int quickTimeRequests = 5;                     // time requests in quick succession after connecting
-constexpr double quickInterval = 0.1, slowInterval = 5;  // seconds between time requests, at first and later
+constexpr int quickTimeRequests = 5;        // time requests in quick succession after connecting
+constexpr double quickInterval = 0.1;       // seconds between the first time requests
+constexpr double slowInterval = 5;          // seconds between later ones
 constexpr double roundTripTolerance = 1.1;  // a measurement slower by up to this factor still replaces the previous one
 constexpr size_t maxListed = 10'000;        // rooms; a service has fewer, see RoomHall::maxRooms
 constexpr double joinTimeout = 8;           // seconds that a request for a room may take
@@ -55,7 +56,7 @@ bool RoomClient::Reconnect() {
   link = std::make_unique<RoomLink>(connection.host, connection.port);
   state = State::Connecting;
   asked = 0;
-  roundTrip = lastRoundTrip = 0;
+  syncRoundTrip = latestRoundTrip = 0;
   partialList = {};
   return true;
 }
@@ -94,7 +95,8 @@ void RoomClient::Step() {
   stepped();
 }
 
-// Either nothing has arrived, or a room that this program can't read. The service may believe that the player is in it.
+// The answer hasn't arrived, or can't be read. The service may believe that the player is in the room, so tell it that
+// they have left.
 void RoomClient::GiveUpJoining() {
   engine::LogWarning("[RoomClient] no room that can be read has come");
   Send(Leave{true});
@@ -138,9 +140,9 @@ void RoomClient::On(const TimeReply& time) {
   playersInRooms = time.playersInRooms;
   const double taken = messageTime - time.asked;
   if (taken < 0) return;
-  lastRoundTrip = taken;
-  if (roundTrip > 0 && taken > roundTrip * roundTripTolerance) return;
-  roundTrip = taken;
+  latestRoundTrip = taken;
+  if (syncRoundTrip > 0 && taken > syncRoundTrip * roundTripTolerance) return;
+  syncRoundTrip = taken;
   clockOffset = time.time + taken / 2 - messageTime;
 }
 
@@ -285,15 +287,15 @@ bool RoomClient::SendEvent(const RoomEvent& event) { return Room() && Send(event
 // --- Objects that everybody sees
 
 engine::SceneObject* RoomClient::Instantiate(const std::string& id, engine::vec3 position, engine::quat rotation,
-                                             bool ofTheRoom) {
+                                             bool ownedByRoom) {
   if (!Room() || !pool) return nullptr;
-  const int owner = ofTheRoom ? 0 : number;
-  int free = ofTheRoom ? 0 : lastView;
+  const int owner = ownedByRoom ? 0 : number;
+  int free = ownedByRoom ? 0 : lastView;
   do {
     // Starts again at 1 after the last one, because the next number belongs to another player.
     free = free % (viewNumbers - 1) + 1;
   } while (View(owner * viewNumbers + free));
-  if (!ofTheRoom) lastView = free;
+  if (!ownedByRoom) lastView = free;
   const RoomView view{
       owner * viewNumbers + free, owner, id, position, {rotation.x, rotation.y, rotation.z, rotation.w}};
   MakeCopy(view);

@@ -11,7 +11,7 @@ namespace services::rooms {
 
 class NetView;
 
-// Creates and destroys the objects that everybody in a room sees, by the id of their template.
+// Creates and destroys views, the objects that everybody in a room sees. Identifies them by their template's id.
 class ViewPool {
  public:
   virtual ~ViewPool() = default;
@@ -19,8 +19,8 @@ class ViewPool {
   virtual void Destroy(engine::SceneObject* object) = 0;
 };
 
-// Connects a player to the room service. Requests return whether they could be sent. Their results are raised as
-// events, on the main thread at the beginning of a frame.
+// Connects a player to the room service, where players meet for online matches and races. Requests return whether they
+// could be sent. Their results are raised as events, on the main thread at the beginning of a frame.
 class RoomClient {
  public:
   struct Connection {
@@ -28,7 +28,7 @@ class RoomClient {
     uint16_t port = 0;
     std::string version;  // only players with the same version meet
     std::string user, nickname;
-    std::string key;     // proves that the id belongs to the user, see engine::NewSigningKey
+    std::string key;     // private key, which proves that the id belongs to the user; see engine::NewSigningKey
     std::string region;  // the service's name, as players see it; empty: the one that the service reports
   };
   enum class State { Offline, Connecting, Connected, Lobby, Joining, Room, Leaving };
@@ -54,12 +54,11 @@ class RoomClient {
   bool Ready() const { return state == State::Connected || state == State::Lobby || state == State::Room; }
   const Connection& Service() const { return connection; }
   const std::string& Region() const { return connection.region.empty() ? region : connection.region; }
-  double Time() const;                                                 // seconds on the clock that all players share
-  int Ping() const { return int(std::lround(lastRoundTrip * 1000)); }  // the latest round-trip time in milliseconds
+  double Time() const;                                                   // seconds on the clock that all players share
+  int Ping() const { return int(std::lround(latestRoundTrip * 1000)); }  // the latest round-trip time in milliseconds
   int PlayersInRooms() const { return playersInRooms; }
   void SetNickname(const std::string& nickname);
-  // What other players in a room know about this one. It is kept for all later rooms, and they have it as soon as the
-  // player enters.
+  // Properties of this player that others in the room can read. They are kept for all later rooms.
   void SetPlayerProperties(const Json& changes);
   void ClearPlayerProperties();
 
@@ -67,7 +66,7 @@ class RoomClient {
   bool EnterLobby(const std::string& lobby = {});
   const std::string& Lobby() const { return lobby; }                    // the last one that was entered
   bool FindRooms(const std::string& lobby, const std::string& filter);  // raises `roomsListed`
-  // The same, but also finds a room that isn't listed.
+  // Finds a single room by name, even if it isn't listed. Also raises `roomsListed`.
   bool FindRoom(const std::string& lobby, const std::string& name);
   bool CreateRoom(const Create& room) { return Enter(room); }
   bool JoinRoom(const std::string& name) { return Enter(Join{name, false}); }
@@ -84,9 +83,9 @@ class RoomClient {
 
   // Objects that everybody sees
   std::unique_ptr<ViewPool> pool;
-  float streamRate = 10;  // updates per second
+  float streamRate = 10;  // how often the player's views send their state, per second
   engine::SceneObject* Instantiate(const std::string& id, engine::vec3 position, engine::quat rotation,
-                                   bool ofTheRoom = false);
+                                   bool ownedByRoom = false);
   void Destroy(engine::SceneObject* object);
   NetView* View(int id) const;
   std::vector<NetView*> Views() const;
@@ -107,9 +106,9 @@ class RoomClient {
 
  protected:
   template <class Message>
-  bool Send(const Message& message, bool safe = true) {
+  bool Send(const Message& message, bool reliable = true) {
     if (!link) return false;
-    link->Send(Pack(message), safe);
+    link->Send(Pack(message), reliable);
     return true;
   }
 
@@ -156,9 +155,13 @@ class RoomClient {
   CurrentRoom room;
   Json playerProperties = Json::object();
   RoomList partialList;  // the part of a list that has arrived so far
-  int number = 0, lastView = 0, playersInRooms = 0;
+  int number = 0;        // of the player in the room
+  int lastView = 0;      // number of the view that this player created last, below `viewNumbers`
+  int playersInRooms = 0;
   std::map<int, engine::Ref<NetView>> views;
-  double clockOffset = 0, roundTrip = 0, lastRoundTrip = 0;            // seconds
+  double clockOffset = 0;      // seconds from the device's clock to the shared one
+  double syncRoundTrip = 0;    // seconds; of the measurement that `clockOffset` comes from
+  double latestRoundTrip = 0;  // seconds; of the latest measurement
   double nextTimeRequest = 0, nextStream = 0, joinStarted = INFINITY;  // real time
   double messageTime = 0;                                              // real time at which the current message arrived
   int asked = 0;                                                       // number of time requests since it connected

@@ -4,7 +4,7 @@
 
 #include "engine/base/Crypto.h"
 
-// Coming and going: connections, rooms and their members. Lists of rooms are in RoomLobby.cpp, what members do in a
+// Handles connections, and who enters and leaves rooms. Lists of rooms are in RoomLobby.cpp, and what members do in a
 // room is in RoomRights.cpp.
 
 namespace services::rooms {
@@ -15,7 +15,7 @@ constexpr size_t challengeLength = 32;  // random bytes
 constexpr size_t idsForgottenAtOnce = 1000;
 constexpr int roomNameLength = 8;     // random bytes
 constexpr double newIdsPeriod = 600;  // seconds over which new ids are counted
-// Seconds that an empty room is kept, at least, if several players have lost their connections.
+// An empty room is kept for at least this many seconds if several players have lost their connections.
 constexpr double reconnectTime = 20;
 
 bool IsName(const std::string& text) { return !text.empty() && text.size() <= RoomHall::maxNameLength; }
@@ -62,7 +62,7 @@ void RoomHall::Expel(Peer peer, std::string_view why) {
 }
 
 void RoomHall::Pass(Peer peer, std::string_view bytes, Delivery delivery) {
-  if (speaker) Charge(*speaker, std::max(bytes.size(), minBytesSent));
+  if (chargedClient) Charge(*chargedClient, std::max(bytes.size(), minBytesSent));
   send(peer, bytes, delivery);
 }
 
@@ -87,24 +87,24 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
   if (!packet) return Expel(peer, "a message cannot be read");
   const bool greeted = !client.user.empty();
   if (greeted == (packet->kind == Kind::Hello)) return Expel(peer, "a message comes out of turn");
-  speaker = &client;
+  chargedClient = &client;
   engine::Guard("[RoomHall]", [&] { Read({peer, client}, *packet); });
-  speaker = nullptr;
+  chargedClient = nullptr;
   if (ExceedsShare(client, client.messages - before)) Expel(peer, "his address asks for too much, and he for most");
 }
 
 bool RoomHall::ExceedsShare(const Client& client, int messages) {
   if (client.address == 0) return false;
-  AddressStats& all = addresses.at(client.address);
-  if (now - all.second >= 1) {
-    all.second = now;
-    all.messages = 0;
+  AddressStats& stats = addresses.at(client.address);
+  if (now - stats.second >= 1) {
+    stats.second = now;
+    stats.messages = 0;
   }
-  all.messages += messages;
-  return all.messages > maxMessagesPerAddress && client.messages * all.connected > maxMessagesPerAddress;
+  stats.messages += messages;
+  return stats.messages > maxMessagesPerAddress && client.messages * stats.connected > maxMessagesPerAddress;
 }
 
-void RoomHall::Read(const Speaker& from, const Packet& packet) {
+void RoomHall::Read(const Sender& from, const Packet& packet) {
   const bool known =
       packet.Read<Hello, EnterLobby, Search, Create, Join, JoinAny, Leave, SetProperties, SetPlayer, RoomEvent,
                   MakeView, RemoveView, Call, Stream, TimeRequest, DataRequest>([&](const auto& message) {
@@ -116,7 +116,7 @@ void RoomHall::Read(const Speaker& from, const Packet& packet) {
   if (!known) Expel(from.peer, "only the service says such things");
 }
 
-void RoomHall::On(const Speaker& from, const Hello& hello) {
+void RoomHall::On(const Sender& from, const Hello& hello) {
   if (!IsName(hello.user) || !IsName(hello.version) || hello.nickname.size() > maxNameLength)
     return Expel(from.peer, "a name is missing or too long");
   const auto key = engine::FromBase64(hello.key), signature = engine::FromBase64(hello.signature);
@@ -182,11 +182,11 @@ void RoomHall::ForgetOldIds() {
   for (size_t i = 0; i < count; ++i) ids.erase(unused[i].second);
 }
 
-void RoomHall::On(const Speaker& from, const TimeRequest& ask) {
+void RoomHall::On(const Sender& from, const TimeRequest& ask) {
   Send(from.peer, TimeReply{ask.asked, now, PlayersInRooms(from.client.version)});
 }
 
-void RoomHall::Refuse(const Speaker& from, RoomRequest operation, Refusal why) {
+void RoomHall::Refuse(const Sender& from, RoomRequest operation, Refusal why) {
   Send(from.peer, Answer{operation, why});
 }
 
@@ -202,8 +202,8 @@ bool RoomHall::FreeRoomFor(const Client& maker) {
 }
 
 // Removes rooms that `counts` selects, starting with those that have been empty for longest, until there are fewer than
-// `maxCount` and their properties take no more than `maxSize` bytes. Returns false if there are players in all that are
-// left.
+// `maxCount` and their properties take no more than `maxSize` bytes. Returns false if that isn't possible because there
+// are players in all remaining ones.
 bool RoomHall::LimitRooms(size_t maxCount, size_t maxSize, const std::function<bool(const Room&)>& counts) {
   while (true) {
     size_t count = 0, size = 0;
@@ -222,12 +222,12 @@ bool RoomHall::LimitRooms(size_t maxCount, size_t maxSize, const std::function<b
   }
 }
 
-void RoomHall::On(const Speaker& from, const Create& create) {
+void RoomHall::On(const Sender& from, const Create& create) {
   const bool valid = create.name.size() <= maxNameLength && create.maxPlayers >= 0 &&
                      create.maxPlayers <= maxPlayersInRoom && create.lobby.size() <= maxNameLength &&
                      create.properties.is_object();
   if (!valid || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
-  if (KeptSize(create.properties) > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
+  if (MemorySize(create.properties) > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (!FreeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
   std::string name = create.name;
   while (name.empty() || (create.name.empty() && rooms.contains({from.client.version, name})))
@@ -243,7 +243,7 @@ void RoomHall::On(const Speaker& from, const Create& create) {
   room.version = from.client.version;
   room.maker = from.client.key;
   room.address = from.client.address;
-  room.size = KeptSize(room.properties);
+  room.size = MemorySize(room.properties);
   if (PackedSize(Describe(room).properties) > room.MaxListedSize()) {
     rooms.erase(created);
     return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
@@ -251,7 +251,7 @@ void RoomHall::On(const Speaker& from, const Create& create) {
   Enter(from, room, AddMember(from, room));
 }
 
-void RoomHall::On(const Speaker& from, const Join& join) {
+void RoomHall::On(const Sender& from, const Join& join) {
   const auto refuse = [&](Refusal why) { Refuse(from, RoomRequest::Join, why); };
   if (from.client.room) return refuse(Refusal::NotAllowed);
   const auto found = rooms.find({from.client.version, join.name});
@@ -277,7 +277,7 @@ Refusal RoomHall::WhyClosedTo(const Room& room, const std::string& user) {
   return int(room.members.size()) < room.MaxPlayers() ? Refusal::None : Refusal::Full;
 }
 
-void RoomHall::On(const Speaker& from, const JoinAny& join) {
+void RoomHall::On(const Sender& from, const JoinAny& join) {
   if (from.client.room) return Refuse(from, RoomRequest::JoinAny, Refusal::NotAllowed);
   Room* fullest = nullptr;
   for (Room* room : RoomsOf(from.client, join.lobby, join.filter)) {
@@ -298,7 +298,7 @@ void RoomHall::On(const Speaker& from, const JoinAny& join) {
   On(from, Join{fullest->options.name});
 }
 
-RoomHall::Member& RoomHall::AddMember(const Speaker& from, Room& room) {
+RoomHall::Member& RoomHall::AddMember(const Sender& from, Room& room) {
   const int number = ++room.lastNumber;
   Member& member = room.members[number];
   member.number = number;
@@ -307,7 +307,7 @@ RoomHall::Member& RoomHall::AddMember(const Speaker& from, Room& room) {
   return member;
 }
 
-void RoomHall::Enter(const Speaker& from, Room& room, Member& member) {
+void RoomHall::Enter(const Sender& from, Room& room, Member& member) {
   member.peer = from.peer;
   member.inactive = false;
   member.nickname = from.client.nickname;
@@ -328,7 +328,7 @@ void RoomHall::Enter(const Speaker& from, Room& room, Member& member) {
   SendToRoom(room, Pack(PlayerJoined{member}), member.number);
 }
 
-void RoomHall::On(const Speaker& from, const Leave& leave) {
+void RoomHall::On(const Sender& from, const Leave& leave) {
   if (!from.client.room) return;
   Room& room = *std::exchange(from.client.room, nullptr);
   const std::string name = room.options.name;
@@ -394,12 +394,12 @@ void RoomHall::Unlist(const Room& room) {
 void RoomHall::DropEmptyRooms() {
   for (auto at = rooms.begin(); at != rooms.end();) {
     const Room& room = at->second;
-    const bool anybody = room.master != 0;
+    const bool occupied = room.master != 0;
     // Slots that never expire only keep a room for a short time: until friends behind one router, who have lost their
     // connections together, are back. A player who was alone can create the room again at once.
-    const bool kept = !anybody && room.options.playerTtl > 0 && !room.members.empty();
-    const double waits = std::max(room.options.emptyTtl / 1000.0, room.members.size() > 1 ? reconnectTime : 0);
-    if (anybody || kept || now - room.emptySince < waits) {
+    const bool kept = !occupied && room.options.playerTtl > 0 && !room.members.empty();
+    const double keepTime = std::max(room.options.emptyTtl / 1000.0, room.members.size() > 1 ? reconnectTime : 0);
+    if (occupied || kept || now - room.emptySince < keepTime) {
       ++at;
       continue;
     }
@@ -424,8 +424,8 @@ void RoomHall::Step(double time) {
     client.since = now;
     Expel(peer, "he says nothing");
   }
-  for (auto& [address, all] : addresses)
-    if (now - all.since >= newIdsPeriod) all = {.connected = all.connected, .since = now};
+  for (auto& [address, stats] : addresses)
+    if (now - stats.since >= newIdsPeriod) stats = {.connected = stats.connected, .since = now};
   std::erase_if(addresses, [](const auto& entry) { return entry.second.connected == 0 && entry.second.newIds == 0; });
   if (now - lobbiesTold < lobbyInterval) return;
   lobbiesTold = now;

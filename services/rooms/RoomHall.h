@@ -5,13 +5,14 @@
 
 namespace services::rooms {
 
-// Lets players other than the master change certain properties of a room, chosen by the beginning of their names.
+// Lets players other than the master change the properties of a room whose names begin with `prefix`.
 struct PropertyRule {
   std::string prefix;
   enum class Right : uint8_t {
     OwnName,  // PREFIX-ID: set by the player with that id
-    // PREFIX-VIEW: the view's owner may clear or delete it. Others may enter their id if it is empty and remove it
-    // again, and may delete it if it contains their id or that of a player who has left.
+    // PREFIX-VIEW: contains the id of the player who has claimed the view with that number, or is empty. The view's
+    // owner may clear or delete the property. Others may enter their own id while it is empty, and remove that again.
+    // If the player who is named there has left, anybody may delete it.
     ClaimOfView,
   } right;
 };
@@ -25,8 +26,8 @@ struct PropertyRule {
 class RoomHall {
  public:
   using Peer = uint32_t;
-  using Address = uint32_t;             // 0: unknown, as in tests; has no limits
-  enum class Delivery { Safe, Quick };  // Quick: may get lost or arrive out of order
+  using Address = uint32_t;                 // 0: unknown, as in tests; has no limits
+  enum class Delivery { Reliable, Quick };  // Quick: may get lost or arrive out of order
 
   std::function<void(Peer, std::string_view bytes, Delivery)> send;
   // Disconnects a player. Must not call Disconnected() itself, because the hall still uses the player.
@@ -81,7 +82,8 @@ class RoomHall {
     size_t size = 0;  // of the properties, in memory
     std::map<int, Member> members;
     std::map<int, RoomView> views;
-    int master = 0, lastNumber = 0;
+    int master = 0;      // number of the player who is the master; 0 while nobody is online
+    int lastNumber = 0;  // number of the player who joined last
     double emptySince = 0;
     bool listed = false;  // lobbies have its current state
     int MaxPlayers() const { return options.maxPlayers ? options.maxPlayers : maxPlayersInRoom; }
@@ -105,51 +107,51 @@ class RoomHall {
     double second = 0;  // beginning of the second in which messages are counted
   };
   using RoomKey = std::pair<std::string, std::string>;  // version and name
-  struct Speaker {                                      // the player whose message is being read
+  struct Sender {                                       // the player whose message is being read
     Peer peer;
     Client& client;
   };
 
   template <class Message>
   void Send(Peer peer, const Message& message) {
-    Pass(peer, Pack(message), Delivery::Safe);
+    Pass(peer, Pack(message), Delivery::Reliable);
   }
   void Pass(Peer peer, std::string_view bytes, Delivery delivery);
   static void Charge(Client& client, size_t bytes);
   bool ExceedsShare(const Client& client, int messages);  // `messages` are those that the player has just used
-  void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Safe);
-  void Refuse(const Speaker& from, RoomRequest operation, Refusal why);
+  void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Reliable);
+  void Refuse(const Sender& from, RoomRequest operation, Refusal why);
   void Expel(Peer peer, std::string_view why);
 
-  void Read(const Speaker& from, const Packet& packet);
-  void On(const Speaker& from, const Hello& hello);
-  void On(const Speaker& from, const EnterLobby& enter);
-  void On(const Speaker& from, const Search& search);
-  void On(const Speaker& from, const Create& create);
-  void On(const Speaker& from, const Join& join);
-  void On(const Speaker& from, const JoinAny& join);
-  void On(const Speaker& from, const Leave& leave);
-  void On(const Speaker& from, const SetProperties& set);
-  void On(const Speaker& from, const SetPlayer& set);
-  void On(const Speaker& from, RoomEvent event);
-  void On(const Speaker& from, const MakeView& make);
-  void On(const Speaker& from, const RemoveView& remove);
-  void On(const Speaker& from, Call call);
-  void On(const Speaker& from, const Stream& stream);
-  void On(const Speaker& from, const TimeRequest& ask);
-  void On(const Speaker& from, const DataRequest& ask);
+  void Read(const Sender& from, const Packet& packet);
+  void On(const Sender& from, const Hello& hello);
+  void On(const Sender& from, const EnterLobby& enter);
+  void On(const Sender& from, const Search& search);
+  void On(const Sender& from, const Create& create);
+  void On(const Sender& from, const Join& join);
+  void On(const Sender& from, const JoinAny& join);
+  void On(const Sender& from, const Leave& leave);
+  void On(const Sender& from, const SetProperties& set);
+  void On(const Sender& from, const SetPlayer& set);
+  void On(const Sender& from, RoomEvent event);
+  void On(const Sender& from, const MakeView& make);
+  void On(const Sender& from, const RemoveView& remove);
+  void On(const Sender& from, Call call);
+  void On(const Sender& from, const Stream& stream);
+  void On(const Sender& from, const TimeRequest& ask);
+  void On(const Sender& from, const DataRequest& ask);
 
-  void Enter(const Speaker& from, Room& room, Member& member);
-  Member& AddMember(const Speaker& from, Room& room);
+  void Enter(const Sender& from, Room& room, Member& member);
+  Member& AddMember(const Sender& from, Room& room);
   void GoInactive(Room& room, int number);
   void Remove(Room& room, int number);  // for good, together with the player's views
   void ChooseMaster(Room& room);
   void DropEmptyRooms();
   void Unlist(const Room& room);
-  void ShowLobby(const Speaker& from);
+  void ShowLobby(const Sender& from);
   void TellLobbies();
   int SendList(Peer peer, RoomList list);  // returns how many messages it took
-  DataAnswer Ask(const Speaker& from, const DataQuestion& question);
+  DataAnswer Ask(const Sender& from, const DataQuestion& question);
   void StopListening(Peer peer, Client& client, int number);
   std::optional<int> SubscriptionOf(Peer peer, const std::string& path) const;
   void TellListeners();
@@ -196,8 +198,11 @@ class RoomHall {
   // By path: the listening players, and the numbers of their requests.
   std::unordered_map<std::string, std::set<std::pair<Peer, int>>> listeners;
   std::map<Address, AddressStats> addresses;
-  Client* speaker = nullptr;  // whose message is being read
-  double now = 0, lobbiesTold = 0, changesTold = 0;
+  // The sender of the message being read. Whatever is sent because of it counts towards the sender's limit.
+  Client* chargedClient = nullptr;
+  double now = 0;          // seconds, as given to Step()
+  double lobbiesTold = 0;  // when players in lobbies last got changes
+  double changesTold = 0;  // when listeners last got changed data
 };
 
 }  // namespace services::rooms

@@ -37,19 +37,19 @@ double Chance() {
 // Delays and loses messages, as set by SimulateConditions().
 class MessageDelay {
  public:
-  void Take(std::string bytes, bool safe) {
+  void Take(std::string bytes, bool reliable) {
     const RoomLink::Conditions now = CurrentConditions();
-    if (!safe && Chance() < now.loss) return;
+    if (!reliable && Chance() < now.loss) return;
     double due = engine::Time::RealNow() + now.delay + now.jitter * (Chance() * 2 - 1);
-    if (safe) due = lastSafe = std::max(due, lastSafe);  // reliable messages keep their order
-    inTransit.push_back({due, std::move(bytes), safe});
+    if (reliable) due = lastSafe = std::max(due, lastSafe);  // reliable messages keep their order
+    inTransit.push_back({due, std::move(bytes), reliable});
   }
   template <class Arrive>
   void Deliver(const Arrive& arrive) {
     const double now = engine::Time::RealNow();
     for (auto at = inTransit.begin(); at != inTransit.end();)
       if (at->due <= now) {
-        arrive(std::move(at->bytes), at->safe);
+        arrive(std::move(at->bytes), at->reliable);
         at = inTransit.erase(at);
       } else
         ++at;
@@ -59,7 +59,7 @@ class MessageDelay {
   struct Delayed {
     double due;
     std::string bytes;
-    bool safe;
+    bool reliable;
   };
   std::list<Delayed> inTransit;
   double lastSafe = 0;
@@ -90,10 +90,10 @@ int WaitForEvent(_ENetHost* host, _ENetEvent* event, uint32_t timeout) {
 }
 
 // Reliable messages use channel 0, which tells the receiver that they are reliable.
-void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe) {
-  const uint32_t how = safe ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
+void SendPacket(_ENetPeer* peer, std::string_view bytes, bool reliable) {
+  const uint32_t how = reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
   ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), how);
-  if (!packet || enet_peer_send(peer, safe ? 0 : 1, packet) == 0) return;
+  if (!packet || enet_peer_send(peer, reliable ? 0 : 1, packet) == 0) return;
   if (peer->state == ENET_PEER_STATE_CONNECTED)
     engine::LogWarning("[Rooms] a message of {} bytes cannot be sent", bytes.size());
   enet_packet_destroy(packet);
@@ -112,9 +112,9 @@ RoomLink::~RoomLink() {
   thread.join();
 }
 
-void RoomLink::Send(std::string bytes, bool safe) {
+void RoomLink::Send(std::string bytes, bool reliable) {
   const std::lock_guard hold(lock);
-  sending[safe].push_back(std::move(bytes));
+  sending[reliable].push_back(std::move(bytes));
 }
 
 std::deque<RoomLink::Message> RoomLink::Fetch() {
@@ -153,13 +153,13 @@ void RoomLink::Work(std::string name, uint16_t port) {
     if (state == State::Connecting && engine::Time::RealNow() - began > connectTimeout) state = State::Closed;
 
     const std::lock_guard hold(lock);
-    in.Deliver([this](std::string bytes, bool safe) {
-      if (safe || received.size() < maxUnread) received.push_back({std::move(bytes), engine::Time::RealNow()});
+    in.Deliver([this](std::string bytes, bool reliable) {
+      if (reliable || received.size() < maxUnread) received.push_back({std::move(bytes), engine::Time::RealNow()});
     });
-    for (const bool safe : {true, false})
-      for (std::string& bytes : std::exchange(sending[safe], {}))
-        if (!IsCut()) out.Take(std::move(bytes), safe);
-    out.Deliver([peer](const std::string& bytes, bool safe) { SendPacket(peer, bytes, safe); });
+    for (const bool reliable : {true, false})
+      for (std::string& bytes : std::exchange(sending[reliable], {}))
+        if (!IsCut()) out.Take(std::move(bytes), reliable);
+    out.Deliver([peer](const std::string& bytes, bool reliable) { SendPacket(peer, bytes, reliable); });
   }
   if (state != State::Closed) {
     enet_peer_disconnect_later(peer, 0);

@@ -18,7 +18,7 @@ void SetTimeouts(_ENetPeer* peer);  // how soon a silent connection counts as lo
 // Waits up to `timeout` milliseconds for the next event, like enet_host_service. Time during which this whole program
 // stood still, because the machine was asleep, doesn't count as silence of the other side.
 int WaitForEvent(_ENetHost* host, _ENetEvent* event, uint32_t timeout);
-void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe);
+void SendPacket(_ENetPeer* peer, std::string_view bytes, bool reliable);
 
 // A player's connection to a room server. It has a thread of its own, so that loading a scene doesn't end it. The main
 // thread can send and fetch messages at any time.
@@ -29,7 +29,7 @@ class RoomLink {
   RoomLink(std::string host, uint16_t port);
   ~RoomLink();  // disconnects properly
   State GetState() const { return state; }
-  void Send(std::string bytes, bool safe);
+  void Send(std::string bytes, bool reliable);
   struct Message {
     std::string bytes;
     double came;  // real time of arrival; slow frames may fetch it much later

@@ -7,14 +7,14 @@ namespace services::rooms {
 constexpr size_t roomsInMessage = 400;
 static_assert(roomsInMessage <= maxListLength);
 
-void RoomHall::On(const Speaker& from, const EnterLobby& enter) {
+void RoomHall::On(const Sender& from, const EnterLobby& enter) {
   if (enter.lobby.size() > maxNameLength || from.client.room) return;
   from.client.lobby = enter.lobby;
   from.client.inLobby = true;
   ShowLobby(from);
 }
 
-void RoomHall::ShowLobby(const Speaker& from) {
+void RoomHall::ShowLobby(const Sender& from) {
   RoomList list{.lobby = from.client.lobby, .whole = true};
   for (const Room* room : RoomsOf(from.client, from.client.lobby, {})) list.rooms.push_back(Describe(*room));
   from.client.messages += SendList(from.peer, std::move(list));  // so that repeated requests have a cost
@@ -29,7 +29,7 @@ int RoomHall::SendList(Peer peer, RoomList list) {
     const size_t more = PackedSize(engine::ToJson(room));
     if (!list.rooms.empty() && (size + more > maxMessageSize || list.rooms.size() == roomsInMessage)) {
       list.more = true;
-      send(peer, Pack(list), Delivery::Safe);  // the caller counts it
+      send(peer, Pack(list), Delivery::Reliable);  // the caller counts it
       ++sent;
       list.rooms.clear();
       size = 0;
@@ -38,11 +38,11 @@ int RoomHall::SendList(Peer peer, RoomList list) {
     list.rooms.push_back(std::move(room));
   }
   list.more = false;
-  send(peer, Pack(list), Delivery::Safe);
+  send(peer, Pack(list), Delivery::Reliable);
   return sent + 1;
 }
 
-void RoomHall::On(const Speaker& from, const Search& search) {
+void RoomHall::On(const Sender& from, const Search& search) {
   RoomList list{.lobby = search.lobby, .whole = true};
   if (search.filter.starts_with(searchByName)) {
     const auto named = rooms.find({from.client.version, search.filter.substr(searchByName.size())});

@@ -5,7 +5,7 @@
 namespace services::rooms {
 namespace {
 
-// Parses as usual, but stops at anything that no valid message contains.
+// Parses as usual, but rejects what no valid message contains: long or deeply nested lists, and infinite numbers.
 class CarefulReader : public nlohmann::detail::json_sax_dom_parser<Json> {
  public:
   CarefulReader(Json& into, int maxDepth) : json_sax_dom_parser(into, false), left(maxDepth) {}
@@ -86,13 +86,13 @@ size_t PackedSize(const Json& json) {
   return bytes.size();
 }
 
-size_t KeptSize(const Json& json) {
+size_t MemorySize(const Json& json) {
   size_t size = sizeof(Json);
   if (json.is_string()) size += sizeof(std::string) + json.get_ref<const std::string&>().size();
   if (json.is_array())
-    for (const Json& value : json) size += KeptSize(value);
+    for (const Json& value : json) size += MemorySize(value);
   if (json.is_object())
-    for (const auto& [key, value] : json.items()) size += sizeof(std::string) + key.size() + KeptSize(value);
+    for (const auto& [key, value] : json.items()) size += sizeof(std::string) + key.size() + MemorySize(value);
   return size;
 }
 
@@ -105,12 +105,12 @@ void Merge(Json& into, const Json& changes) {
 }
 
 bool Fits(const Json& properties, std::string_view filter) {
-  constexpr std::string_view joint = " AND ";
+  constexpr std::string_view separator = " AND ";
   while (true) {
-    const size_t at = filter.find(joint);
+    const size_t at = filter.find(separator);
     if (!Holds(properties, filter.substr(0, at))) return false;
     if (at == std::string_view::npos) return true;
-    filter.remove_prefix(at + joint.size());
+    filter.remove_prefix(at + separator.size());
   }
 }
 

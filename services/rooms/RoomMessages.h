@@ -1,21 +1,25 @@
 #pragma once
 #include "engine/base/Members.h"
 
-// The protocol between players and the room service: a record for each kind of message, in binary form.
+// The protocol between players and the room service: a record for each kind of message, in binary form. A room connects
+// the players of an online match or race. One of them is its master, who controls what belongs to no single player. A
+// view is an object that everybody in the room sees. Messages identify players and views by number. Properties can be
+// any flat JSON. Long texts may be rejected.
 namespace services::rooms {
 
 using engine::Json;
 
-// Enumerators are sent as numbers, even between programs of different versions: add new ones at the end, in Kind before
-// Count. Messages identify players and views by number. Long texts may be rejected. Properties can be any flat JSON.
 inline constexpr size_t maxMessageSize = 32 * 1024;     // bytes
 inline constexpr size_t maxPropertiesSize = 64 * 1024;  // bytes, of one room
-inline constexpr size_t maxAnswerSize = 1024 * 1024;    // bytes, for a full room with everything that its players show
-inline constexpr size_t maxListLength = 512;            // elements of a list or a record; longer ones are rejected
-inline constexpr int maxPlayersInRoom = 255;            // in a room, including those who may come back
-static_assert(maxPlayersInRoom <= maxListLength);       // Joined lists them
-inline constexpr int viewNumbers = 1000;                // player N has the views N · viewNumbers + 1, + 2, …
+// bytes that the service may send at once: enough for a full room with all its views
+inline constexpr size_t maxAnswerSize = 1024 * 1024;
+inline constexpr size_t maxListLength = 512;       // elements of a list or a record; longer ones are rejected
+inline constexpr int maxPlayersInRoom = 255;       // including offline players whose slots are kept
+static_assert(maxPlayersInRoom <= maxListLength);  // Joined lists them
+inline constexpr int viewNumbers = 1000;           // player N has the views N · viewNumbers + 1, + 2, …
 
+// Sent as a number, even between programs of different versions, so add new kinds at the end, before Count. The same
+// goes for the other enumerations.
 enum class Kind : uint8_t {
   // from a player: each is listed in RoomHall::Read
   Hello,
@@ -61,11 +65,11 @@ enum class Refusal : uint8_t {
   Full,
   Closed,
   NameTaken,
-  MustRejoin,  // the player still has a slot in the room, or never had one
+  MustRejoin,  // a player with a slot in the room has to rejoin, and only they can
   NotAsExpected,
   AnotherKey,  // the id belongs to somebody else
   TooMany,     // there are too many rooms or new players
-  Unreadable,  // from the client itself: it couldn't read the room, or nothing has arrived
+  Unreadable,  // from the client itself: the answer couldn't be read, or didn't arrive
 };
 
 struct RoomInfo {  // as the lobby shows it
@@ -85,9 +89,10 @@ struct RoomPlayer {
 };
 FIELDS(RoomPlayer, number, user, nickname, inactive, properties)
 
-struct RoomView {         // an object that all players see
-  int id = 0, owner = 0;  // owner 0: the room; its master controls it
-  std::string from;       // id of the template
+struct RoomView {  // an object that all players see
+  int id = 0;
+  int owner = 0;     // number of the player who controls it; 0: the master
+  std::string from;  // id of the template
   engine::vec3 position{0};
   engine::vec4 rotation{0, 0, 0, 1};
 };
@@ -97,8 +102,9 @@ FIELDS(RoomView, id, owner, from, position, rotation)
 
 struct Hello {
   static constexpr Kind kind = Kind::Hello;
-  std::string user, nickname, version;  // only players of one version meet
-  std::string key, signature;           // of the challenge; base64
+  std::string user, nickname, version;  // only players with the same version meet
+  std::string key;                      // public key, in base64
+  std::string signature;                // of the challenge, in base64
 };
 FIELDS(Hello, user, nickname, version, key, signature)
 
@@ -122,12 +128,13 @@ FIELDS(Search, lobby, filter)
 
 struct Create {
   static constexpr Kind kind = Kind::Create;
-  std::string name, lobby;           // if the name is empty, the service chooses one
-  int maxPlayers = 0;                // 0: as many as a room can hold
-  bool open = true, visible = true;  // for players who look for a room; an invisible one can only be found by name
-  // Milliseconds that a player's slot and an empty room are kept. A negative value keeps a slot as long as the room
-  // exists.
-  int playerTtl = 0, emptyTtl = 0;
+  std::string name, lobby;  // if the name is empty, the service chooses one
+  int maxPlayers = 0;       // 0: as many as a room can hold
+  bool open = true;         // whether more players may enter
+  bool visible = true;      // whether lobbies list the room; otherwise it can only be found by name
+  int playerTtl = 0;        // milliseconds that an offline player's slot is kept; negative: as long as the room exists
+  int emptyTtl = 0;         // milliseconds that an empty room is kept
+  // Names of the properties that lobbies show.
   std::vector<std::string> lobbyProperties;
   Json properties = Json::object();
 };
@@ -136,7 +143,7 @@ FIELDS(Create, name, lobby, maxPlayers, open, visible, playerTtl, emptyTtl, lobb
 struct Join {
   static constexpr Kind kind = Kind::Join;
   std::string name;
-  bool again = false;  // take the slot that has been kept
+  bool again = false;  // return to the slot that was kept for the player
 };
 FIELDS(Join, name, again)
 
@@ -144,7 +151,7 @@ struct JoinAny {  // joins a room whose lobby properties equal these and match t
   static constexpr Kind kind = Kind::JoinAny;
   std::string lobby, filter;
   Json properties = Json::object();
-  // Created if no room fits. This is done in the same step, so that two players who search at once meet.
+  // Created if no room fits. The service does both in one step, so that two players who search at the same time meet.
   std::optional<Create> otherwise;
 };
 FIELDS(JoinAny, lobby, filter, properties, otherwise)
@@ -234,6 +241,7 @@ FIELDS(DataRequest, questions)
 
 // --- From the service
 
+// Random text that the player has to sign, to prove that their id belongs to them.
 struct Challenge {
   static constexpr Kind kind = Kind::Challenge;
   std::string number;
@@ -266,7 +274,10 @@ FIELDS(RoomList, lobby, whole, more, rooms)
 struct Joined {
   static constexpr Kind kind = Kind::Joined;
   std::string name;
-  int maxPlayers = 0, playerTtl = 0, number = 0, master = 0;
+  int maxPlayers = 0;
+  int playerTtl = 0;  // milliseconds, as in Create
+  int number = 0;     // of the player who has joined
+  int master = 0;     // number of the master
   Json properties = Json::object();
   std::vector<RoomPlayer> players;
   std::vector<RoomView> views;
@@ -287,7 +298,8 @@ FIELDS(PlayerJoined, player)
 
 struct PlayerLeft {
   static constexpr Kind kind = Kind::PlayerLeft;
-  int number = 0, master = 0;
+  int number = 0;
+  int master = 0;  // number of the master from now on
   bool inactive = false;
 };
 FIELDS(PlayerLeft, number, master, inactive)
@@ -308,7 +320,8 @@ FIELDS(PlayerChanged, number, nickname, properties)
 
 struct TimeReply {
   static constexpr Kind kind = Kind::TimeReply;
-  double asked = 0, time = 0;
+  double asked = 0;  // copied from the request
+  double time = 0;   // on the service's clock
   int playersInRooms = 0;
 };
 FIELDS(TimeReply, asked, time, playersInRooms)
@@ -346,23 +359,24 @@ struct Packet {
     if (!engine::FromJson(record, message).empty()) return {};
     return message;
   }
-  // Passes the record to `take` as the one of these messages that it is, or as nothing if a member has the wrong type.
-  // Returns false if it is a different message.
+  // If this is one of the given messages, passes it to `take` and returns true. `take` gets an empty optional if a
+  // member has the wrong type.
   template <class... Messages, class F>
   bool Read(F&& take) const {
     return ((kind == Messages::kind && (take(As<Messages>()), true)) || ...);
   }
 };
 
+// Maximum nesting of messages. The deepest ones reach these limits: if you add a deeper one, raise them.
+inline constexpr int depthFromPlayers = 5;
+inline constexpr int depthFromService = 6;
 // Returns nothing if this isn't a packed message. Rejects deeply nested and long lists while reading them, because a
-// stranger could crash the program with them. The deepest records use these limits in full: if you add a deeper one,
-// raise them.
-inline constexpr int depthFromPlayers = 5, depthFromService = 6;
+// stranger could crash the program with them.
 std::optional<Packet> Unpack(std::string_view bytes, int maxDepth);
 
 void Merge(Json& properties, const Json& changes);  // null deletes a property
 size_t PackedSize(const Json& json);                // bytes
-size_t KeptSize(const Json& json);  // approximate bytes in memory, where small values take far more than when packed
+size_t MemorySize(const Json& json);  // approximate bytes in memory, where small values take far more than when packed
 
 // Whether the whole numbers in `properties` match "NAME >= 5 AND NAME < 9 AND …". Returns false for any other text.
 bool Fits(const Json& properties, std::string_view filter);

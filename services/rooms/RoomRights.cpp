@@ -51,7 +51,7 @@ bool RoomHall::MayClaim(const Room& room, const Member& who, const std::string& 
   return old.is_string() && value.is_null() && std::none_of(room.members.begin(), room.members.end(), named);
 }
 
-void RoomHall::On(const Speaker& from, const SetProperties& set) {
+void RoomHall::On(const Sender& from, const SetProperties& set) {
   const auto refuse = [&](Refusal why) { Refuse(from, RoomRequest::SetProperties, why); };
   if (!from.client.room || !set.properties.is_object() || !set.expected.is_object()) return refuse(Refusal::NotAllowed);
   Room& room = *from.client.room;
@@ -64,10 +64,10 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
   if (PackedSize(changed) > maxPropertiesSize || changed.size() > maxListLength)  // Joined contains all of them
     return Expel(from.peer, "the room's properties grow too large");
   std::swap(room.properties, changed);
-  room.size = KeptSize(room.properties);
+  room.size = MemorySize(room.properties);
   const auto takeBack = [&](std::string_view why) {  // nobody has been told of the change yet
     std::swap(room.properties, changed);
-    room.size = KeptSize(room.properties);
+    room.size = MemorySize(room.properties);
     Expel(from.peer, why);
   };
   if (PackedSize(Describe(room).properties) > room.MaxListedSize())
@@ -82,11 +82,11 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
   SendToRoom(room, Pack(PropertiesChanged{set.properties}));
 }
 
-void RoomHall::On(const Speaker& from, const SetPlayer& set) {
+void RoomHall::On(const Sender& from, const SetPlayer& set) {
   if (set.nickname.size() > maxNameLength || !set.properties.is_object()) return;
   from.client.nickname = set.nickname;
   Merge(from.client.properties, set.properties);
-  if (PackedSize(from.client.properties) > maxPlayerSize || KeptSize(from.client.properties) > maxPlayerMemory)
+  if (PackedSize(from.client.properties) > maxPlayerSize || MemorySize(from.client.properties) > maxPlayerMemory)
     return Expel(from.peer, "a player's properties grow too large");
   if (!from.client.room) return;
   Room& room = *from.client.room;
@@ -116,10 +116,10 @@ void RoomHall::Deliver(const Room& room, int sender, To to, int player, int owne
       break;
   }
   const auto found = room.members.find(whom);
-  if (found != room.members.end() && found->second.peer) Pass(*found->second.peer, bytes, Delivery::Safe);
+  if (found != room.members.end() && found->second.peer) Pass(*found->second.peer, bytes, Delivery::Reliable);
 }
 
-void RoomHall::On(const Speaker& from, RoomEvent event) {
+void RoomHall::On(const Sender& from, RoomEvent event) {
   if (!from.client.room) return;
   const int whom = std::exchange(event.player, from.client.number);
   Deliver(*from.client.room, from.client.number, event.to, whom, 0, Pack(event));
@@ -129,7 +129,7 @@ bool RoomHall::Controls(const Room& room, int number, const RoomView& view) {
   return view.owner ? view.owner == number : room.master == number;
 }
 
-void RoomHall::On(const Speaker& from, const MakeView& make) {
+void RoomHall::On(const Sender& from, const MakeView& make) {
   if (!from.client.room) return;
   Room& room = *from.client.room;
   const RoomView& view = make.view;
@@ -148,7 +148,7 @@ void RoomHall::On(const Speaker& from, const MakeView& make) {
   SendToRoom(room, Pack(make), me);
 }
 
-void RoomHall::On(const Speaker& from, const RemoveView& remove) {
+void RoomHall::On(const Sender& from, const RemoveView& remove) {
   if (!from.client.room) return;
   Room& room = *from.client.room;
   const auto found = room.views.find(remove.id);
@@ -159,7 +159,7 @@ void RoomHall::On(const Speaker& from, const RemoveView& remove) {
 
 // On their own views and on those of the room, players may call anybody. On another player's view, they may only call
 // its owner.
-void RoomHall::On(const Speaker& from, Call call) {
+void RoomHall::On(const Sender& from, Call call) {
   if (!from.client.room) return;
   const Room& room = *from.client.room;
   const auto found = room.views.find(call.view);
@@ -174,7 +174,7 @@ void RoomHall::On(const Speaker& from, Call call) {
   Deliver(room, me, call.to, whom, owner, Pack(call));
 }
 
-void RoomHall::On(const Speaker& from, const Stream& stream) {
+void RoomHall::On(const Sender& from, const Stream& stream) {
   if (!from.client.room) return;
   const Room& room = *from.client.room;
   const auto found = room.views.find(stream.view);
@@ -202,7 +202,7 @@ std::optional<int> RoomHall::SubscriptionOf(Peer peer, const std::string& path) 
   return own->second;
 }
 
-DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
+DataAnswer RoomHall::Ask(const Sender& from, const DataQuestion& question) {
   Client& client = from.client;
   using Act = DataQuestion::Act;
   DataAnswer answer{question.number};
@@ -212,7 +212,7 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
       answer.changes = true;
       answer.done = data->Write(client.user, question.path, question.value);
       if (const auto listening = listeners.find(question.path); listening != listeners.end())
-        Charge(client, listening->second.size() * KeptSize(question.value));
+        Charge(client, listening->second.size() * MemorySize(question.value));
       break;
     case Act::Delete:
       answer.changes = true;
@@ -233,13 +233,13 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
       if (std::optional<Json> value = data->Read(client.user, question.path)) {
         answer.done = true;
         answer.value = std::move(*value);
-        Charge(client, KeptSize(answer.value));
+        Charge(client, MemorySize(answer.value));
       }
   }
   return answer;
 }
 
-void RoomHall::On(const Speaker& from, const DataRequest& ask) {
+void RoomHall::On(const Sender& from, const DataRequest& ask) {
   // A message with many requests counts as several messages. Strangers.h in the tests stays just below this limit. If
   // you change it, adapt that, too.
   constexpr int questionsOfMessage = 20, workOfWriting = 4;

@@ -70,7 +70,7 @@ uint16_t RoomServer::Port() const {
 
 void RoomServer::Send(RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery delivery) {
   const auto found = peers.find(to);
-  if (found != peers.end()) SendPacket(found->second, bytes, delivery == RoomHall::Delivery::Safe);
+  if (found != peers.end()) SendPacket(found->second, bytes, delivery == RoomHall::Delivery::Reliable);
 }
 
 void RoomServer::Step(float timeout) {

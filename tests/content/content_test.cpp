@@ -315,7 +315,7 @@ TEST(Content, ShaderUniformsAndDefinesMatchTheCode) {
 
   const auto check = [&](const std::string& defines, const std::string& file) {
     for (const std::string& word : SplitAt(defines, ' '))
-      EXPECT_TRUE(HasAny(shaders, {"ifdef " + word + '\n', "defined(" + word + ')'}))
+      EXPECT_TRUE(ContainsAny(shaders, {"ifdef " + word + '\n', "defined(" + word + ')'}))
           << "no shader checks for " << word << ": " << file;
   };
   for (const std::string& file : Content::List("materials", ".json"))

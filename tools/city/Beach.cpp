@@ -20,7 +20,7 @@ void Beach::Build() {
   float from = layout.low.x - PlanLayout::border;
   const float end = layout.beachEnd - PlanLayout::border;
   for (const GridLine& column : layout.plan.columns) {
-    if (!column.Whole() || column.at < from + shortest) continue;
+    if (!column.RunsThroughCity() || column.at < from + shortest) continue;
     const float to = end - column.at < shortest ? end : column.at;
     Stretch(from, to, rng);
     from = to;

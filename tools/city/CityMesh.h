@@ -15,7 +15,7 @@ enum class Detail { Near, Middle, Far, Count };
 // houses are.
 class CityMesh {
  public:
-  static constexpr float square = 115, small = square / 2;  // metres
+  static constexpr float square = 115, smallSquare = square / 2;  // metres; small ones are for single objects
 
   struct Square {
     engine::MeshBuilder parts[int(Detail::Count)][int(Surface::Count)];
@@ -23,15 +23,17 @@ class CityMesh {
   };
   using Squares = std::map<std::pair<int, int>, Square>;
 
+  // Sorted into large squares, for houses and streets.
   engine::MeshBuilder& At(engine::vec3 place, Surface surface, Detail detail = Detail::Near) {
     return squares[Key(place, square)].parts[int(detail)][int(surface)];
   }
+  // Sorted into small squares, for single objects such as trees and benches.
   engine::MeshBuilder& Thing(engine::vec3 place, Surface surface, Detail detail = Detail::Near) {
-    return things[Key(place, small)].parts[int(detail)][int(surface)];
+    return things[Key(place, smallSquare)].parts[int(detail)][int(surface)];
   }
   // Purely decorative, without colliders. Hidden at the lowest quality level.
   engine::MeshBuilder& Decoration(engine::vec3 place) {
-    return decoration[Key(place, small)].parts[int(Detail::Near)][int(Surface::Small)];
+    return decoration[Key(place, smallSquare)].parts[int(Detail::Near)][int(Surface::Small)];
   }
   void AddOccluder(const engine::Bounds& box) { squares[Key(box.Centre(), square)].occluders.push_back(box); }
   // Adds a lamp. `size` is that of its glow in metres. With 0 there is no glow, and a negative value is half the width
@@ -41,7 +43,7 @@ class CityMesh {
   void AddLamp(engine::vec3 place, engine::vec3 colour, float size, float pool);
 
   Squares squares, things, decoration;
-  engine::MeshBuilder backdrop[2];  // everything that is visible from everywhere, and water
+  engine::MeshBuilder backdrop[2];  // [0]: whatever is visible from everywhere; [1]: water
 
   static std::pair<int, int> Key(engine::vec3 place, float size) {
     return {int(std::floor(place.x / size)), int(std::floor(place.z / size))};

@@ -9,7 +9,8 @@ engine::vec3 ViewerRight(engine::vec3 normal);
 // A horizontal unit vector. `angle` is in radians, from +x towards +z.
 engine::vec3 DirectionAt(float angle);
 
-// The two signal heads of a traffic light, relative to its foot, for cars that drive towards +z.
+// The two signal heads of a traffic light, relative to its foot, for cars that drive towards +z. `arm` is how far it
+// reaches over the street.
 std::array<engine::vec3, 2> SignalHeads(float arm);
 // One of the three lenses of a head: green (0), amber or red.
 engine::vec3 LensOf(engine::vec3 head, int lens, engine::vec3 facing);
@@ -22,14 +23,15 @@ class Furniture {
  public:
   Furniture(CityMesh& mesh, const SignAtlas& signs, Solids& solids) : mesh(mesh), signs(signs), solids(solids) {}
 
-  // A pavement beside a street, from one position on the kerb to another. `kerb` is the height of its kerb.
+  // A pavement beside a street, from one position on the kerb to another. `kerb` is the height of its kerb, and `raced`
+  // whether a race course runs along it.
   void Pavement(engine::vec3 from, engine::vec3 to, engine::vec3 outwards, float wide, float kerb, uint32_t colour,
                 bool raced);
   void Palm(engine::vec3 place, float height, SeededRandom& rng);
   void Tree(engine::vec3 place, float height, SeededRandom& rng);
   void StreetLamp(engine::vec3 place, engine::vec3 overStreet, float height);
-  // Its lamps are off: the game lights them. `ahead` is the direction of the cars that it is for, and `arm` how far it
-  // reaches over the street.
+  // The lenses are unlit, because the game lights them. `ahead` is the direction of travel of the cars that have to
+  // stop here, and `arm` how far the traffic light reaches over the street.
   void TrafficLight(engine::vec3 place, engine::vec3 ahead, float arm);
   void Bench(engine::vec3 place, engine::vec3 facing);
   void BusStop(engine::vec3 place, engine::vec3 facing, SeededRandom& rng);

@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 template <class T>
-T ReadPart(const std::filesystem::path& file) {
+T ReadPlanFile(const std::filesystem::path& file) {
   return FromJsonOrThrow<T>(ReadJson(file), file.string());
 }
 
@@ -22,16 +22,16 @@ void CheckOneOf(std::initializer_list<std::string_view> known, const std::string
 }  // namespace
 
 CityPlan ReadPlan(const std::filesystem::path& folder) {
-  CityPlan plan = ReadPart<CityPlan>(folder / "streets.json");
+  CityPlan plan = ReadPlanFile<CityPlan>(folder / "streets.json");
   for (const JoinedBlock& block : plan.joined)
     CheckOneOf({"plots", "park", "lake", "heights", "port", "hill", "sea"}, block.use);
   for (const District& district : plan.districts) {
     CheckOneOf({"town", "shore"}, district.style);
     CheckOneOf({"broad", "palm"}, district.tree);
   }
-  plan.tracks = ReadPart<std::vector<TrackPlan>>(folder / "tracks.json");
-  plan.places = ReadPart<std::vector<NamedPlace>>(folder / "places.json");
-  plan.zones = ReadPart<ZonePlan>(folder / "zones.json");
+  plan.tracks = ReadPlanFile<std::vector<TrackPlan>>(folder / "tracks.json");
+  plan.places = ReadPlanFile<std::vector<NamedPlace>>(folder / "places.json");
+  plan.zones = ReadPlanFile<ZonePlan>(folder / "zones.json");
   return plan;
 }
 
@@ -41,7 +41,7 @@ PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
   const auto outermost = [&](const std::vector<GridLine>& lines, bool last) {
     const GridLine* found = nullptr;
     for (const GridLine& line : lines)
-      if (line.Whole() && (!found || last)) found = &line;
+      if (line.RunsThroughCity() && (!found || last)) found = &line;
     if (!found) throw std::runtime_error("no street runs through the whole city");
     return found->at + Kind(found->kind).half * (last ? 1.f : -1.f);
   };
@@ -157,7 +157,7 @@ void PlanLayout::LayJunctions() {
       if (const StreetPiece junction = JunctionAt(i, j); !junction.HasNoTurns()) pieces.push_back(junction);
 }
 
-// A straight street. Positions along it are z if it runs north, and x otherwise; its functions hide the difference.
+// A straight street that runs north or east. Positions along it are z or x, and its functions hide the difference.
 struct PlanLayout::StraightStreet {
   bool northSouth;
   float middle;  // x or z
@@ -218,8 +218,8 @@ void PlanLayout::AddStreet(const StraightStreet& street, float from, float to) {
 }
 
 void PlanLayout::AddPieces(const StraightStreet& street, float from, float to) {
-  constexpr float longest = 118;  // metres
-  const int count = int(std::ceil((to - from) / longest));
+  constexpr float maxPieceLength = 118;  // metres
+  const int count = int(std::ceil((to - from) / maxPieceLength));
   const float length = (to - from) / float(count);
   for (int i = 0; i < count; ++i) {
     StreetPiece piece = street.Piece(from + float(i) * length, from + float(i + 1) * length);
@@ -312,14 +312,15 @@ float PlanLayout::RoadHalfWidth(vec2 p, bool junctions) const {
 }
 
 bool PlanLayout::IsRaced(vec2 kerb) const {
-  constexpr float widest = 12;   // metres from the middle of the street to the kerb, at most
-  constexpr float straight = 3;  // metres; legs of a course that deviate more from an axis follow a curved street
+  constexpr float maxHalfWidth = 12;  // metres from the middle of the street to the kerb
+  // metres; a leg of the course that deviates more from north or east follows a curved street
+  constexpr float maxDeviation = 3;
   for (const TrackPlan& track : plan.tracks)
     for (size_t i = track.laps > 1 ? 0 : 1; track.mode == "Racing" && i < track.path.size(); ++i) {
       const vec2 from = i ? track.path[i - 1] : track.path.back(), way = track.path[i] - from;
-      if (std::min(std::abs(way.x), std::abs(way.y)) > straight) continue;
+      if (std::min(std::abs(way.x), std::abs(way.y)) > maxDeviation) continue;
       const float fraction = Clamp01(glm::dot(kerb - from, way) / glm::dot(way, way));
-      if (glm::distance(kerb, from + way * fraction) < widest) return true;
+      if (glm::distance(kerb, from + way * fraction) < maxHalfWidth) return true;
     }
   return false;
 }

@@ -13,34 +13,39 @@
 //   places.json   positions of start points, billboards, and the ball pitch
 //   zones.json    areas that open as the player progresses, and the walls that close them
 
+// What all streets of one kind have in common. The names of the kinds are in streets.json: "lane", "avenue", …
 struct StreetClass {
-  // Streets with a larger `half` (in metres) count as avenues or boulevards. Their traffic lights give pedestrians more
-  // time, and they are brighter on the map. Boulevards also have palms.
-  static constexpr float avenue = 7, boulevard = 10;
+  // Streets with a larger `half` (in metres) count as avenues. Their traffic lights give pedestrians more time, and
+  // they are brighter on the map.
+  static constexpr float avenue = 7;
+  static constexpr float boulevard = 10;  // streets with a larger `half` also have palms
 
   float half = 5.5f;      // metres; half the width of the carriageway
   float pavement = 3.5f;  // metres; width of the pavement on each side
   int lanes = 2;          // painted lanes, in both directions together
-  bool stalls = false;    // with a market on its pavements
+  bool stalls = false;    // market stalls on the pavements
   // Metres from the middle of the street to each lane with traffic, for one direction. Cars park beyond the last one if
   // there is room.
   std::vector<float> driven;
 };
 FIELDS(StreetClass, half, pavement, lanes, stalls, driven)
 
+// A line of the grid, and the street along it. `at` is the line's x if the street runs north, and its z if it runs
+// east. `kind` is the name of a StreetClass.
 struct GridLine {
   float at = 0;
   std::string kind = "street";
   // Where the street ends, if it doesn't run through the whole city. Each end has to be on a street that it meets.
   float from = -9999, to = 9999;
-  bool Whole() const { return from < -9000 && to > 9000; }
+  bool RunsThroughCity() const { return from < -9000 && to > 9000; }
 };
 FIELDS(GridLine, at, kind, from, to)
 
-// To add another `use`, list it in ReadPlan() and write the code that builds such blocks. To see how the existing ones
-// are handled, search tools/city for "use ==".
+// A block that covers several cells of the grid. To add another `use`, list it in ReadPlan() and write the code that
+// builds such blocks. To see how the existing ones are handled, search tools/city for "use ==".
 struct JoinedBlock {
-  engine::vec2 x{0}, z{0};    // positions of the grid lines around it
+  engine::vec2 x{0};          // of the streets on its west and east side
+  engine::vec2 z{0};          // of the streets on its south and north side
   std::string use = "plots";  // "plots", "park", "lake", "heights", "port", "hill", or "sea" for no ground at all
   bool outermost = false;     // extends to the edge of the city, without a street on that side
 };
@@ -53,21 +58,23 @@ struct CurvedStreet {
 };
 FIELDS(CurvedStreet, name, kind, rail, through)
 
-// zones.json refers to it by name. The names that players see while driving and on the maps are separate, with their
-// own positions: see DrivingHUDModernizer.cpp, MapStyle.cpp and map_page.json.
+// A part of the city, and what its buildings look like. zones.json refers to districts by name. The names that players
+// see while driving and on the maps are separate, with their own positions: see DrivingHUDModernizer.cpp, MapStyle.cpp
+// and map_page.json.
 struct District {
   std::string name;
   std::string style = "town";  // "town" or "shore": the style of its houses
   float xMin = -9999, xMax = 9999, zMin = -9999, zMax = 9999;
-  engine::vec2 low{12, 32}, high{45, 125};  // metres: heights of ordinary houses, and of towers
-  float towers = 0.42f;                     // probability that a house is a tower, if it is wide enough
-  std::string tree = "broad";               // "broad" or "palm"
+  engine::vec2 low{12, 32};    // lowest and highest ordinary house, in metres
+  engine::vec2 high{45, 125};  // lowest and highest tower, in metres
+  float towers = 0.42f;        // probability that a house is a tower, if it is wide enough
+  std::string tree = "broad";  // "broad" or "palm"
 };
 FIELDS(District, name, style, xMin, xMax, zMin, zMax, low, high, towers, tree)
 
 struct TrackPlan {
   std::string mode = "Racing";  // kind of mission: "Racing", "SpeedCamera", "Obstacle", "DistanceJump" or "FloorJump"
-  int number = 0;               // missions refer to it; for speed cameras and jumps, it has to be the index
+  int number = 0;               // for missions; speed cameras and jumps are numbered from 0 in their order
   std::string name, light = "day";
   int laps = 1;
   // From the grid to the finish; a circuit begins at its finish line. The course runs straight from junction to
@@ -92,7 +99,8 @@ FIELDS(Land, area, districts)
 
 // Runs along the border of an area, across streets and open ground. The game activates it by name.
 struct ZoneWall {
-  std::string name, around;          // `around`: the area that it closes
+  std::string name;
+  std::string around;                // the area that the wall closes
   std::vector<std::string> against;  // the wall is only built towards these areas; if empty, towards all of them
   int zone = 0;                      // the zone that its gates show, counting from 0
 };
@@ -105,11 +113,11 @@ struct ZonePlan {
 FIELDS(ZonePlan, lands, walls)
 
 struct CityPlan {
-  // Height of the carriageways, and how much higher the pavements are. If you change `ground`, also change it in
-  // common.glsl, MapPin.cpp, RiziRodTeleport.h, CourseSheet.cpp, and in the environments day.json and night.json. The
-  // sea and the hills don't follow it. `kerb` is repeated in TargetGenerator.cpp.
-  float ground = 85.2f, kerb = 0.15f;
-  float harbour = 0;  // from this z on, the city's east side is a quay
+  // If you change `ground`, also change it in common.glsl, MapPin.cpp, RiziRodTeleport.h, CourseSheet.cpp, and in the
+  // environments day.json and night.json. The sea and the hills don't follow it.
+  float ground = 85.2f;  // height of the carriageways
+  float kerb = 0.15f;    // how much higher the pavements are; repeated in TargetGenerator.cpp
+  float harbour = 0;     // from this z on, the city's east side is a quay
   engine::OrderedMap<std::string, StreetClass> classes;
   std::vector<GridLine> columns, rows;
   std::vector<JoinedBlock> joined;
@@ -129,7 +137,8 @@ struct StreetPiece {
   float x0, x1, z0, z1;
   StreetClass kind;
   bool west = false, east = false, south = false, north = false;  // sides on which a junction has a street
-  float from = 0, length = 0;  // metres: where it begins between two junctions, and the distance between these
+  float from = 0;    // metres from the previous junction to the beginning of this piece
+  float length = 0;  // metres between the two junctions, not the length of this piece
 
   // Not a real junction: one street runs straight on, or there is none.
   bool HasNoTurns() const { return (north == south && east == west) && !(north && east); }
@@ -145,7 +154,7 @@ struct StreetLine {
   std::vector<engine::vec3> points;
 };
 
-// The ground between streets.
+// The ground between streets, from kerb to kerb.
 struct Block {
   float x0, x1, z0, z1;
   float west, east, south, north;  // widths of the pavements
@@ -160,6 +169,7 @@ inline engine::vec3 RightVector(engine::vec3 direction) {
   return glm::normalize(engine::vec3(direction.z, 0, -direction.x));
 }
 
+// The streets and blocks that result from a plan, with their positions.
 class PlanLayout {
  public:
   static constexpr float curvePavement = 4;  // metres; width of the pavements of curved streets
@@ -174,7 +184,7 @@ class PlanLayout {
   std::vector<StreetPiece> pieces;
   std::vector<StreetLine> lines;
   std::vector<Block> blocks;
-  engine::vec2 low, high;  // the outermost kerbs, except for the port, which lies out in the sea
+  engine::vec2 low, high;  // the outermost kerbs in the south-west and north-east; the port extends further north
   float beachEnd;          // x of the port's western kerb
   const District& DistrictAt(engine::vec2 place) const;
   const std::string& AreaAt(engine::vec2 place) const;  // of the navigation mesh
@@ -185,10 +195,11 @@ class PlanLayout {
   std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;
   // Where curved streets meet the line from p to q: both edges of each carriageway, in order from p to q.
   std::vector<std::pair<engine::vec2, engine::vec2>> Mouths(engine::vec2 p, engine::vec2 q) const;
-  bool IsRaced(engine::vec2 kerb) const;  // whether a race course runs along it; curved streets don't count
-  // To the nearest start or finish, where boards and the crowd need room.
+  bool IsRaced(engine::vec2 kerb) const;  // whether a race course runs along this kerb; curved streets don't count
+  // Metres to the nearest start or finish line, where boards and spectators need room.
   float DistanceToRaceLines(engine::vec2 place) const;
-  float DistanceToCurves(engine::vec2 place) const;  // to the nearest kerb; negative on the carriageway
+  // Metres to the nearest kerb of a curved street; negative on its carriageway
+  float DistanceToCurves(engine::vec2 place) const;
 
  private:
   struct Region {  // cells of the grid that form one block

@@ -61,7 +61,8 @@ void Stunts::Carriageway(const Axis& axis, MeshBuilder& surface, const char* ste
   }
 }
 
-// A ramp that gets steeper in parts, each with its length in metres and its slope in degrees. Returns where it ends.
+// A ramp of straight pieces that get steeper, each with its length in metres and its slope in degrees. Returns where
+// the ramp ends.
 vec2 Stunts::Ramp(const Axis& axis, MeshBuilder& surface, std::initializer_list<vec2> parts) {
   vec2 lip(0);
   for (const vec2& part : parts) {
@@ -71,8 +72,10 @@ vec2 Stunts::Ramp(const Axis& axis, MeshBuilder& surface, std::initializer_list<
     Arrow(axis, surface, lip, next);
     lip = next;
   }
-  // Metres. In this area the camera is raised, so that the player sees where to land.
-  constexpr float before = 45, behind = 25, high = 16;
+  // In this area the camera is raised, so that the player sees where to land.
+  constexpr float before = 45;  // metres in front of the ramp
+  constexpr float behind = 25;  // metres behind it
+  constexpr float high = 16;    // metres
   Detector(axis, "CameraAdjustDetector", {-half, 0, -before}, {2 * half, high, before + lip.x + behind});
   return lip;
 }

@@ -46,7 +46,7 @@ bool MenuTutorialController::AddBonusCardsToChest() {
 // Pages
 
 void MenuTutorialController::SetOverrideMenuCanvasContent(std::vector<bool> pages, int startingPage) {
-  livePages = std::move(pages);
+  availablePages = std::move(pages);
   menuCanvasStartingPage = startingPage;
 }
 

@@ -16,8 +16,8 @@ REGISTER(GuideLayer)
 // The target
 
 Box GuideTarget::Area() const {
-  if (!part) return {point, point};
-  return Box{part->Low(), part->Low() + part->Extent()}.Through(part->World());
+  if (!element) return {point, point};
+  return Box{element->Low(), element->Low() + element->Extent()}.Through(element->World());
 }
 
 Box GuideTarget::Screen(const Canvas& canvas) {
@@ -26,8 +26,8 @@ Box GuideTarget::Screen(const Canvas& canvas) {
 }
 
 bool GuideTarget::Visible(const Canvas& canvas) const {
-  if (!wanted || (followed && (!part || !part->object->Active()))) return false;
-  const QvModal* window = part ? part->object->GetInParents<QvModal>() : nullptr;
+  if (!wanted || (followed && (!element || !element->object->Active()))) return false;
+  const QvModal* window = element ? element->object->GetInParents<QvModal>() : nullptr;
   if (window ? !window->IsTopModal() : QvModal::ModalOpen()) return false;
   const Box place = Area(), screen = Screen(canvas);
   const vec2 middle = (place.low + place.high) * 0.5f;
@@ -119,9 +119,9 @@ void GuideFinger::OnLateUpdate() {
 }
 
 vec2 GuideFinger::TipAt(const Anchor& place) const {
-  const Box part = target.Area();
+  const Box element = target.Area();
   const vec2 edge = vec2(0.5f) + place.away * 0.5f, along = glm::abs(vec2(place.away.y, place.away.x));
-  return glm::mix(part.low, part.high, edge + along * (place.along - 0.5f));
+  return glm::mix(element.low, element.high, edge + along * (place.along - 0.5f));
 }
 
 // Returns the first position where the finger covers no buttons or messages, or otherwise the one where it covers the
@@ -185,6 +185,6 @@ Rect* GuideLayer::Shown() const {
 }
 
 void GuideLayer::OnLateUpdate() {
-  const Rect* part = Shown();
-  Control::SetGuideTarget(part ? part->object : nullptr);
+  const Rect* element = Shown();
+  Control::SetGuideTarget(element ? element->object : nullptr);
 }

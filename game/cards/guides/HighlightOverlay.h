@@ -2,46 +2,47 @@
 #include "engine/interface/Canvas.h"
 #include "game/Game.h"
 
-// What a guide points at: a part of the menu, which it follows, or a point. It counts as invisible while the part is
-// deactivated, off the screen or covered by a window.
+// What a guide points at: an element of the menu, whose movements it follows, or a fixed point. It counts as invisible
+// while the element is deactivated, off the screen or covered by a window.
 class GuideTarget {
  public:
-  void Follow(Rect* part) { Set(part, vec2(0), true); }
+  void Follow(Rect* element) { Set(element, vec2(0), true); }
   void Anchor(vec2 point) { Set(nullptr, point, true); }  // on the canvas
   void Leave() { Set(nullptr, vec2(0), false); }
 
   bool IsSet() const { return wanted; }
   bool Visible(const Canvas& canvas) const;
-  Rect* Part() const { return part.Get(); }
+  Rect* Part() const { return element.Get(); }
   Box Area() const;  // on the canvas
   static Box Screen(const Canvas& canvas);
 
  private:
-  void Set(Rect* newPart, vec2 newPoint, bool on) {
-    part = newPart;
-    followed = newPart != nullptr;
+  void Set(Rect* newElement, vec2 newPoint, bool on) {
+    element = newElement;
+    followed = newElement != nullptr;
     point = newPoint;
     wanted = on;
   }
-  Ref<Rect> part;
+  Ref<Rect> element;
   vec2 point{0};
-  bool wanted = false, followed = false;
+  bool wanted = false;    // whether there is a target
+  bool followed = false;  // whether the target is an element
 };
 
 namespace StandardUI {
 
-// Darkens the menu except for a spotlight on the guide's target. It lets all taps through: parts that must not be used
-// are locked by their owners, so that no guide can lock the player out. After a moment it fades to a light shade, so
-// that the rest of the page can be seen again. Where the player could press PLAY instead, it is never darker than that
-// shade.
+// Darkens the menu except for a spotlight on the guide's target. It lets all taps through: elements that must not be
+// used are locked by their owners, so that no guide can lock the player out. After a moment it fades to a light shade,
+// so that the rest of the page can be seen again. Where the player could press PLAY instead, it is never darker than
+// that shade.
 class HighlightOverlay : public Component {
  public:
   Ref<Canvas> canvas;
   Ref<SceneObject> screenOverlayGO;  // the dark area around the spotlight
   Ref<Rect> highlightUnmask;         // the spotlight
 
-  // Puts the spotlight on a point of the canvas, or on a part that it follows. A size of (0, 0) keeps the current one.
-  // `overrideCanvasSorting` has no effect on a canvas with its own order, such as that of ui/cards/guide.
+  // Puts the spotlight on a point of the canvas, or on an element that it follows. A size of (0, 0) keeps the current
+  // one. `overrideCanvasSorting` has no effect on a canvas with its own order, such as that of ui/cards/guide.
   void HighlightUIElement(bool active, vec3 targetPosition, vec2 overlaySize, bool overrideCanvasSorting);
   void HighlightUIElement(bool active, Rect* targetRect, vec2 overlayOffset, vec2 overlaySize,
                           bool overrideCanvasSorting);
@@ -65,7 +66,7 @@ class HighlightOverlay : public Component {
 
 }  // namespace StandardUI
 
-// A finger that points at a part of the menu: from above, or from another side if something else is there.
+// A finger that points at an element of the menu: from above, or from another side if something else is there.
 class GuideFinger : public Component {
  public:
   // Units that it takes up beside its target: about the size of "Finger" in content/templates/ui/cards/guide.json.
@@ -73,7 +74,7 @@ class GuideFinger : public Component {
 
   Ref<SceneObject> sign;  // the finger itself, which this object positions
 
-  void PointAt(Rect* part) { target.Follow(part); }
+  void PointAt(Rect* element) { target.Follow(element); }
   void PointAt(vec2 point) { target.Anchor(point); }
   void Hide() { target.Leave(); }
   const GuideTarget& Target() const { return target; }
@@ -110,5 +111,5 @@ class GuideLayer : public Component {
   MEMBERS(GuideLayer, Component, light, finger, speech, firstChest, firstUpgrade, firstHome)
 
  private:
-  Rect* Shown() const;  // the part that is pointed at; the finger is more precise than the spotlight
+  Rect* Shown() const;  // the element that is pointed at; the finger is more precise than the spotlight
 };

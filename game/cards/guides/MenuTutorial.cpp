@@ -98,7 +98,7 @@ void MenuTutorial::CheckContinueAction(MenuTutorialStep step, const Objects& tut
 void MenuTutorial::Update() {
   bool touched = false;
   // Pointer 0 is the mouse, which PointerPressed() covers below.
-  for (int finger = 1; finger < Input::pointers; ++finger) touched = touched || Input::PointerHeld(finger);
+  for (int finger = 1; finger < Input::maxPointers; ++finger) touched = touched || Input::PointerHeld(finger);
   if (!touched) touchReleased = true;
   if (!currentStep) return;
 

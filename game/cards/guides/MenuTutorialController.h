@@ -9,10 +9,10 @@ struct PlayerInfoStatic;
 enum class ChestType : int;
 enum class MatchType : int;
 
-// Runs the guides that lead new players through the menus of the card game. Screens report to it what the player has
-// done. It also keeps the prices that guides have changed, and what they have queued for the next match and chest.
-// Callers first ask whether a queue has an entry, and then take it out (Get…). Nothing takes out match assets and the
-// boosted card so far: add that before a guide uses them.
+// Runs the guides: tutorials that lead new players through the menus of the card game. Screens report to it what the
+// player has done. It also keeps the prices that guides have changed, and what they have queued for the next match and
+// chest. Callers first ask whether a queue has an entry, and then take it out (Get…). Nothing uses the queued guided
+// matches ("assets") and the boosted card so far: add that before a guide needs them.
 //   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have queued
 //   GuideReports.cpp: events that they listen to
 class MenuTutorialController : public StrictSingleton<MenuTutorialController>, public MatchGuidance {
@@ -24,7 +24,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
 
   static inline Event<>& ClosePopupListenerE = PopupControl::closeAll;
   static inline Event<> onHighlightQuickMatchE;  // asks the QuickMatchPopup to point at its button
-  vec2 navIconMaskSize{200};                     // size of the spotlight on a tab
+  vec2 navIconMaskSize{200};                     // size of the spotlight that a guide puts on a tab
   bool questHighlightActive = false;             // the quests window points at the guide's quest
   bool gameForced = false;                       // PLAY starts a match of `forcedMatchType`, whatever the arena
   MatchType forcedMatchType{};
@@ -35,15 +35,17 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   void Initialize();  // call once the bundles are loaded
   void LoadTutorials();
   void AddTutorial(const std::string& assetName, const std::string& json);
+  // Starts the guides that are due at this moment.
   void CheckTutorialStart(TriggerTiming timing, const Texts& timingParams = {});
+  // Call when the player has done something: continues the guides that wait for it.
   void CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects = {});
   // Extends `completion`, which runs after these cards have been shown, so that a guide about one of them can start.
   void CheckSpecificCardTiming(Action<>& completion, const OrderedMap<const PlayerInfoStatic*, int>& cards);
   bool TutorialActive() const { return !activeTutorials.empty(); }
   static bool TutorialRunning() { return Available() && IfAvailable()->TutorialActive(); }
-  static bool VisualTutorialRunning();  // one that points at something or shows a message
-  // Guides that start with the menu take turns. After a visit of the menu with a guide, the next visit has none, so
-  // that players are left alone in between. A guide that had its turn has to wait until no other guide wants one.
+  static bool VisualTutorialRunning();  // whether a guide is running that points at something or shows a message
+  // Guides that start when the menu opens take turns. After a visit of the menu with a guide, the next visit has none,
+  // so that players are left alone in between. A guide that had its turn has to wait until no other guide wants one.
   // Guides about a card that was just won don't wait for a turn.
   bool HasTurn(const std::string& guide) const;
   bool TakeTurn(const std::string& guide);  // also for guides that content doesn't define; false if it has to wait
@@ -54,7 +56,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   static void InvokeHighlightQuickMatch() { onHighlightQuickMatchE(); }
 
   void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);  // ignores timings and conditions
-  void SkipCurrentStep();  // ends the current section of every running guide
+  void SkipCurrentStep();  // ends the current section of each running guide
   void SkipActiveTutorials();
   void SkipAllTutorials();
   void SkipTutorialsOnReset();
@@ -79,17 +81,18 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   std::string GetPVPAsset() { return Take(queues.pvpAssets).name; }
   std::string GetCoopAsset() { return Take(queues.coopAssets).name; }
 
-  // The next chest, and the shop's prices
+  // The next chest, and the shop's prices. The boosted card is one that chests should contain more often.
   void SetBoostedCard(int id, int chance, int decay, int backupID);
   void ClearBoostedCard();
   int GetBoostedCard() const { return boostedCard; }              // −1 = none
   int GetBoostedCardChance() const { return boostedCardChance; }  // percent
-  void ApplyBoostDecay();
+  void ApplyBoostDecay();                                         // lowers the chance by `decay`
   void QueueCard(int id, int quantity);
   void QueueCard(int id, int quantity, bool replace);
   void SetCardReplacement(bool replace) { isCardReplacement = replace; }
-  bool IsCardReplacement() const { return isCardReplacement; }  // whether they replace as many of the chest's own cards
-  bool AddBonusCardsToChest();  // returns whether there are any; the caller has to add them
+  // Whether the queued cards replace as many of the cards that the chest would hold otherwise.
+  bool IsCardReplacement() const { return isCardReplacement; }
+  bool AddBonusCardsToChest();  // returns whether cards are queued for the chest; the caller has to add them
   int GetChestCardID() { return Take(queues.cardIDs); }
   int GetChestCardQuantity() { return Take(queues.cardQuantities); }
   const std::deque<int>& GetChestCardIDQueue() const { return queues.cardIDs; }
@@ -102,12 +105,12 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   void ClearChestPriceOverride(ChestType type) { chestPrices.erase(type); }
   void ClearChestPriceOverride() { chestPrices.clear(); }
 
-  // The pages of the menu: which are available, by StandardMenuPage, and the index of the tab that opens first
+  // Overrides the tabs of the menu: which pages are available, indexed by StandardMenuPage, and which tab opens first.
   void SetOverrideMenuCanvasContent(std::vector<bool> pages, int startingPage);
-  bool OverrideMenuCanvasContent() const { return livePages.has_value(); }
-  const std::vector<bool>& GetOverrideMenuCanvasContent() const { return *livePages; }
+  bool OverrideMenuCanvasContent() const { return availablePages.has_value(); }
+  const std::vector<bool>& GetOverrideMenuCanvasContent() const { return *availablePages; }
   int GetMenuCanvasStartingPage() const { return menuCanvasStartingPage; }
-  void ClearMenuCanvasContentOverride() { livePages.reset(); }
+  void ClearMenuCanvasContentOverride() { availablePages.reset(); }
 
   void OnStart() override;
   void OnLateUpdate() override;
@@ -143,9 +146,11 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
     std::deque<MatchAsset> pvpAssets, coopAssets;
     std::deque<int> cardIDs, cardQuantities;  // parallel lists, so always take from both
   } queues;                                   // for the next match and chest, emptied by ClearQueues()
-  int boostedCard = -1, boostedCardChance = 0, boostDecay = 0;
+  int boostedCard = -1;                       // id; −1 = none
+  int boostedCardChance = 0;                  // percent
+  int boostDecay = 0;                         // percentage points by which ApplyBoostDecay() lowers the chance
   bool isCardReplacement = false;
   std::map<ChestType, int> chestPrices;
-  std::optional<std::vector<bool>> livePages;
+  std::optional<std::vector<bool>> availablePages;
   int menuCanvasStartingPage = 0;
 };

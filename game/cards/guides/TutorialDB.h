@@ -183,7 +183,8 @@ struct TutorialDB {
     TriggerCondition condition = TriggerCondition::FirstLaunch;
     std::vector<std::string> conditionParams;
     int specificFailStep = 0;  // if above 0, overrides the step's conditionFailStep
-    bool Holds() const;        // also true if parameters are missing; CassetteQueueEmpty may empty the queue itself
+    // Also true if parameters are missing. CassetteQueueEmpty may itself empty the queue of recorded matches.
+    bool Holds() const;
   };
   struct TutorialTriggerTiming {
     TriggerTiming timing = TriggerTiming::Startup;
@@ -195,15 +196,16 @@ struct TutorialDB {
   struct TutorialEvent {
     TutorialEventType eventType = TutorialEventType::None;
     std::vector<std::string> eventParams;
-    float eventDelay = 0;  // seconds; runs even if the guide has ended, but then nothing is cleaned up
+    // In seconds. If the guide ends in the meantime, the event still runs, but nothing cleans up after it.
+    float eventDelay = 0;
     MenuTutorialStep requiredAction = MenuTutorialStep::UsernameSet;
     int requiredActionCount = 0;
     bool triggersCallbacks = false;  // first cleans up what earlier events have put on the screen
     bool repeatable = false, showParams = false;
 
     int numActions = 0;      // how often requiredAction was done since the step started
-    bool triggered = false;  // it has run, and won't run again
-    std::string eventTag;    // the tags of its texts are this, followed by 0, 1 or 2
+    bool triggered = false;  // has run, and isn't repeatable
+    std::string eventTag;    // the tags of the event's texts are this, followed by 0, 1 or 2
 
     void InitEvent(const std::string& stepTag, int index);
     bool RequiredActionTaken();  // counts it, and returns whether the event is due
@@ -232,10 +234,10 @@ struct TutorialDB {
     bool ConditionsValid(int& failStepOverride) const;
   };
 
-  std::string assetName;  // the tags of its texts start with this
-  int initialElement = 0;
-  std::string TutorialID;  // key of its progress in the save data
-  bool SkipIfDataResets = false;
+  std::string assetName;          // the tags of the guide's texts start with this
+  int initialElement = 0;         // index of the first step
+  std::string TutorialID;         // key of its progress in the save data
+  bool SkipIfDataResets = false;  // SkipTutorialsOnReset() marks the guide as finished
   // Save data holds the index of the step that the player has reached, so inserting a step would send players to the
   // wrong one.
   std::vector<TutorialStep> tutorialSteps;

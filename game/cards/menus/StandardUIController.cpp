@@ -72,7 +72,8 @@ void AdvanceFirstChest(ChestFTUEState from, ChestFTUEState to, bool onlyFirstMat
     match->SetChestFTUECurrentState(to);
 }
 
-// Replaces a window with the game's own template, if there is one: "StatsWindow" with Prefabs/OverrideStatsWindow.
+// Replaces a template with the one that overrides it, if content has one: "statsWindow" with
+// Prefabs/OverrideStatsWindow.
 void OverridePrefab(Ref<SceneObject>& window) {
   if (!window) return;
   std::string name = window->name;
@@ -106,7 +107,7 @@ void StandardUIController::OnCreate() {
   multiSalePopup = object->GetInChildren<MultiSalePopup>(Inactive::Include);
   ToasterManager::OfMenu = toasterManager;
   TooltipPrefab::OfMenu = tooltipPrefab;
-  // Only these windows can be replaced with a game's own.
+  // Only these templates can be overridden.
   for (Ref<SceneObject>* window : {&statsWindowPrefab,
                                    &playerPrefab,
                                    &canvasFindOpponent,

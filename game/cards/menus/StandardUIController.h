@@ -46,14 +46,13 @@ struct MenuFingers {
 };
 
 // The main menu of the card game. Everything that it opens goes through this class: windows, popups, badges, matches.
-// It exists while the scene "StandardMenu" is loaded; otherwise IfAvailable() returns null. In that scene, only
-// KeptParts and the objects that it creates come earlier.
+// It exists while the scene "StandardMenu" is loaded; otherwise IfAvailable() returns null. Only KeptParts and
+// the objects that it lists are created earlier in that scene.
 //   StandardUIController.cpp: pages, windows, badges     MenuPopups.cpp: popups, purchases
 //   MenuGreetings.cpp: what is shown when it opens       MenuMatchmaking.cpp: starting matches
 //   MenuHighlights.cpp: highlights for guides
 //
-// Members that aren't in the list at the end are set by code instead of content, mostly by the objects that they refer
-// to.
+// Members that MEMBERS doesn't list are set by code instead of content, mostly by the objects that they refer to.
 class StandardUIController : public StrictSingleton<StandardUIController>, public MenuFingers {
  public:
   using StandardMenuPage = ::StandardMenuPage;
@@ -67,7 +66,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
 
   // The menu itself
   Ref<SceneObject> canvasMenu;  // everything that is visible; hidden during the search for an opponent
-  // Parents of windows. The second is for those that fill the screen.
+  // Parents of windows. Windows that fill the screen go into `safeAreaContainer`.
   Ref<SceneObject> contentContainer, safeAreaContainer;
   Ref<SceneObject> MainMenu, Shop, Upgrade;  // pages
   Ref<StandardMenuPageManager> mainNavPagination;
@@ -75,9 +74,9 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   Ref<StandardUI::QvToggle> shopToggleButton;
   Ref<SceneObject> inputBlocker, pageInputBlocker, screenOverlay;
   Ref<MainMenuTopBar> menuTopBar;
-  Ref<Image> menuBaseBG;  // always shows Sprites/Menu/CommonTilingBG; no menu has one so far
+  Ref<Image> menuBaseBG;  // always shows Sprites/Menu/CommonTilingBG; no menu has this image so far
   Ref<Text> menuUsername, menuTrophyCount;
-  std::vector<Ref<NotifiableBase>> notifiables;  // badges, one for each option that has its own
+  std::vector<Ref<NotifiableBase>> notifiables;  // the badges, each for a different option
   Ref<SceneObject> topLeftButtonTransform;       // parent of the season pass button
   Ref<FreeChestTimer> freeChestTimer;
   Ref<BattlePassButton> battlePassButton;
@@ -108,7 +107,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
       battlePassButtonPrefab, battlePassPurchasePopupPrefab, arenaRoadPrefab, recordsWindow, exchangeEventPrefab,
       playerProfileForm, dailyCheckInPrefab, pointEventPrefab, regionSelectForm, languageSelectForm, questPrefab;
 
-  // For guides
+  // For guides. "FTUE" is the first-time user experience, with the guides to the first chest and the first upgrade.
   Ref<SceneObject> tutorialMessage;   // the speech bubble, a MenuTutorialMessage; blocks the back key while it is shown
   Ref<SceneObject> highlightOverlay;  // the spotlight, a HighlightOverlay; blocks the back key, too
   Ref<SceneObject> chestFTUE, chestFTUEAnimator, chestFtueAcceptReward, upgradeFtueAccept, equippedFtueAccept;
@@ -130,7 +129,8 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   StandardMenuPage CurrentPage() const { return currentPage; }
   int MaxCoopCount() const;  // co-op matches per day
   void SetMaxCoopCount(int count);
-  BattlePassController* BattlePass();  // both windows are created on first use, and kept
+  // The window is created on first use and kept. The same applies to GetArenaRoad().
+  BattlePassController* BattlePass();
   ArenaRoad* GetArenaRoad();
 
   // Pages
@@ -144,16 +144,18 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void OnCoopChestButtonClicked();
 
   // Matches
+  // Starts a match against a computer opponent, or against the player that StartFindingOpponent() has found.
   void StartMatchmaking(MatchType matchType, int eventID);  // −1 = no event
   void StartTutorialMatchmaking();
   void StartCoopTutorialMatchmaking();
+  // Searches for an opponent online.
   void StartFindingOpponent(MatchType matchType, bool custom, int eventID);
   void StartCoopGame();
   void StartMultiplayerCoopMatchMaking();
   void OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID);
   void SetOpponentNickAndTrophies();
-  void StopSearchClock();  // an opponent was found
-  static void DeductCoopTurnCount();
+  void StopSearchClock();             // an opponent was found
+  static void DeductCoopTurnCount();  // uses up one of the co-op matches of the day
 
   // Windows
   void OpenStatsWindow(const PlayerInfoStatic* card);
@@ -177,7 +179,8 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void ShowTrophyResetPopup(const NewSeasonInfo& newSeasonInfo);
   void OpenCanvas(SceneObject* window);
   void CloseWindow(SceneObject* window);
-  void OpenDraftEventTowerSelectionPanel(EventID, const SpecialEventInfo&) {}  // this and the next do nothing yet
+  // This function and the next do nothing yet.
+  void OpenDraftEventTowerSelectionPanel(EventID, const SpecialEventInfo&) {}
   void OpenEventRosterInventory(EventID, const SpecialEventInfo&) {}
 
   // Popups
@@ -198,9 +201,9 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
                      const std::string& eventTypeField);
   void ShowMultiSalePopup(const SaleList& sales, bool stacked, const std::string& eventTypeField);
   void ShowBattlePassPurchasePopup();
-  // The player can't afford something. Leads to the shop.
+  // Tells the player that they can't afford something, and leads to the shop.
   void ShowPinchPopup(bool isGems, Action<> okButtonCallback = {});
-  void ShowStakePinch();  // the same for the stake of an arena; may also lead to cheaper ones
+  void ShowStakePinch();  // the same for the stake of an arena; may also suggest cheaper arenas
   void ShowRatePopup();
   void ShowInvite(const std::string& friendId);  // in a toast, unless the social page is open
 
@@ -224,6 +227,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void GreetPlayer();
   void CheckSeasonEnd();
   static bool SeasonActive();
+  // Offers a gift from a push message.
   void VerifyAndGiveGrant();
   void CheckExistingSales(bool checkFirstSession);
   void ShowExistingSalePopup(const std::shared_ptr<CurrentSale>& existingSale);
@@ -267,7 +271,8 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void SetActiveChestFtueAcceptRewardPanel(bool isActive);
   void SetActiveUpgradeFtueAcceptPanel(bool isActive);
   void SetActiveEquippedFtueAcceptPanel(bool isActive);
-  int NavBarButtonOf(StandardMenuPage page) const;  // index in `navBarButtons`; −1 = none
+  int NavBarButtonOf(StandardMenuPage page) const;  // index in `navBarButtons`; −1 = the page has no button
+  // `keepUnlocked`: index of the button that stays enabled
   void LockNavBarButtons(int keepUnlocked);
   void UnlockNavBarButtons();
   void SetCoopBattleButtonActive(bool active);
@@ -278,7 +283,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void SetTutorialBarProgress(float fillCurrent, float fillMax, const std::string& fillText,
                               const std::string& nextText);
 
-  // Scenes. Matches have no menu; instead of the first two, they call the functions in SceneChange.h.
+  // Scenes. Matches have no menu, so they call FadeToNewScene() and SetLoadingPrefab() in SceneChange.h.
   static void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
   static void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);
   void ReloadMainScene();

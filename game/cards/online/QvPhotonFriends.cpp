@@ -22,7 +22,7 @@ std::string PathOfProfile(const std::string& id) {
   return fmt::format("{}/{}/profile", SocialController::SocialPath, id);
 }
 
-// Players whose refusal would change something: friends, and those the player has asked.
+// Players whose refusal matters: friends, and players who have got a request.
 Ids FriendsAndRequested() {
   Ids all = OwnData().friendPhotonIDs;
   const Ids& asked = OwnData().outgoingFriendRequests;
@@ -71,7 +71,7 @@ void QvPhotonFriends::Follow(const std::string& photonId) {
 void QvPhotonFriends::OnProfile(const std::string& photonId, PublicProfile profile) {
   const auto found = followed.find(photonId);
   if (found == followed.end()) return;
-  profile.PhotonUserId = photonId;  // whatever the profile says
+  profile.PhotonUserId = photonId;  // even if the profile claims another id
   profile.Nickname = Trimmed(StandardUI::Scripts::Utils::TextStyles::CleanPlayerName(profile.Nickname));
   if (found->second.nameListener) SocialService::Data().StopListening(found->second.nameListener);
   found->second.nameListener =

@@ -14,14 +14,15 @@ class QvPhotonFriends : public Object {
  public:
   using QvAddFriendStatus = ::QvAddFriendStatus;
   using Profiles = std::vector<PublicProfile>;
-  static constexpr int MaxFriends = 100;             // rows of the list; a player can have more friends
-  static constexpr size_t maxRows = MaxFriends + 1;  // one more is shown; requests beyond that aren't loaded
+  static constexpr int MaxFriends = 100;             // for which the list has room; a player can have more
+  static constexpr size_t maxRows = MaxFriends + 1;  // of the list; requests that don't fit aren't loaded
 
   std::map<std::string, int64_t> OnlinePhotonFriends;  // when each friend was last online, in ticks
   Profiles LatestPolledFriendsPublicProfiles, LatestPolledIncomingFriendRequests, LatestPolledOutgoingFriendRequests;
   std::unique_ptr<QvChatClient> ChatClient;
-  double LastFriendLoopTime = 0, LastOnlineFriendCheckTime = 0;  // game time
-  static inline Event<> OnListsChanged;                          // what the list of friends shows has changed
+  double LastFriendLoopTime = 0;         // game time
+  double LastOnlineFriendCheckTime = 0;  // game time
+  static inline Event<> OnListsChanged;  // what the list of friends shows has changed
   static inline Event<const PublicProfile&, const QvMessage&> OnMessage;
   static inline Event<const std::string&> OnPossibleInvite;  // the id of a friend whose latest message may be an invite
 
@@ -57,7 +58,7 @@ class QvPhotonFriends : public Object {
   void CheckOutgoingAndRemovedFriendRequests();
   void Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback);
   void BecomeFriends(const std::string& photonId);
-  void Forget(const std::string& id);  // keeps requests that they have sent
+  void Forget(const std::string& id);  // keeps the request that this player may have sent
   void Follow(const std::string& photonId);
   void OnProfile(const std::string& photonId, PublicProfile profile);
   void UnfollowOthers(const std::set<std::string>& wanted);

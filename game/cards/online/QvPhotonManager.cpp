@@ -17,9 +17,10 @@ REGISTER(QvPhotonManager)
 
 namespace {
 
-constexpr double reconnectInterval = 3;                          // seconds
-constexpr int64_t maxTimeAway = 60'000;                          // milliseconds after which a running match is given up
-constexpr double friendsInterval = 15, friendsPageInterval = 2;  // seconds
+constexpr double reconnectInterval = 3;    // seconds between two attempts to connect
+constexpr int64_t maxTimeAway = 60'000;    // milliseconds after which a running match is given up
+constexpr double friendsInterval = 15;     // seconds between two updates of the friends
+constexpr double friendsPageInterval = 2;  // the same while the friends page is open
 static_assert(2 * friendsInterval <= QvChatClient::onlineTimeout,
               "a player who is there must not count as offline now and then");
 
@@ -74,7 +75,8 @@ void QvPhotonManager::ResetPhotonToJoinedStatus() {
   ToastInMenu(std::exchange(menuMessage, {}));
   if (!friends) return;
   friends->ChatClient->UpdateOnlineFriends();
-  for (const PublicProfile& one : friends->LatestPolledFriendsPublicProfiles)  // one may have sent an invite meanwhile
+  // they may have sent an invite while the menu was closed
+  for (const PublicProfile& one : friends->LatestPolledFriendsPublicProfiles)
     QvPhotonFriends::OnPossibleInvite(one.PhotonUserId);
 }
 
@@ -153,9 +155,9 @@ void QvPhotonManager::OnConnectedToMaster() {
   connection->JoinLobby();
 }
 
-void QvPhotonManager::OnDisconnected(bool asked) {
+void QvPhotonManager::OnDisconnected(bool requested) {
   nextConnect = Time::RealNow() + reconnectInterval;
-  if (asked || !match) return;
+  if (requested || !match) return;
   const bool lostNow = !std::exchange(match->connectionLost, true);
   if (lostNow || session->MillisecondsAway() < maxTimeAway) return session->Reconnect(lostNow);
   match.reset();

@@ -22,16 +22,18 @@ struct RoomPlayer;
 //   QvPhotonManager.cpp: the connection, random matches, the room     friends/FriendMatches.cpp: matches with friends
 class QvPhotonManager : public Component {
  public:
-  // Reports contain these as numbers, see GameController::Event_Type_2(): add new ones at the end.
+  // How the players in the current room have met. A custom match is arranged between two players, with a code or
+  // through the list of friends. Reports contain these values as numbers (see GameController::Event_Type_2()), so add
+  // new ones at the end.
   enum class CustomMatchStatus { NotCustomMatch, CustomMatchViaCode, CustomMatchViaFriend };
 
   // Names of room properties. Devices with other versions of the game use the same names. CoopKey is "true" in co-op
   // matches.
   static constexpr const char *TrophyKey = "C0", *ArenaKey = "C1", *CoopKey = "coop",
                               *CustomRoomNameKey = "customRoomName", *IsFriendMatchKey = "isFriendMatch";
-  // For rooms of players who know each other
+  // The lobby of all matches except random co-op matches, and the value of ArenaKey in a custom match
   static constexpr const char *CustomGameLobbyName = "customSqlLobby", *CustomMatchArenaKey = "custom";
-  // Number of letters in the code of such a room. The text field in ui/cards/custom_match.json needs space for them,
+  // Number of letters in the code of a custom match. The text field in ui/cards/custom_match.json needs space for them,
   // and a message with a longer or shorter code doesn't count as an invite.
   static constexpr int codeLength = 4;
 
@@ -41,7 +43,7 @@ class QvPhotonManager : public Component {
   ~QvPhotonManager() override;
 
   QvPhotonConnectionManager& PhotonConnectionManager() { return *connection; }
-  services::rooms::RoomClient& Rooms();                             // for what happens within a match
+  services::rooms::RoomClient& Rooms();                             // also sends and receives the moves of a match
   QvPhotonFriends* PhotonFriends() const { return friends.get(); }  // null until the service can first be used
   static QvPhotonFriends* Friends() { return Instance ? Instance->PhotonFriends() : nullptr; }
 
@@ -67,7 +69,8 @@ class QvPhotonManager : public Component {
   void CheckStartGame();
   // Whether the game is trying to return to a running match after losing the connection.
   bool IsReturning() const { return match && match->connectionLost; }
-  void ToastInNextMenu(const std::string& message) { menuMessage = message; }  // a toast, when the menu opens next
+  // Shows a toast as soon as the menu opens.
+  void ToastInNextMenu(const std::string& message) { menuMessage = message; }
 
   static void JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp);
   static void JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
@@ -87,7 +90,7 @@ class QvPhotonManager : public Component {
   void OnJoinedRoom();
   void OnPlayerEnteredRoom(const services::rooms::RoomPlayer& player);
   void OnAnswer(const services::rooms::Answer& answer);
-  void OnDisconnected(bool asked);
+  void OnDisconnected(bool requested);
   void OnSceneLoaded(Scene* scene);
   void RememberRegion();
   void KeepConnected();
@@ -99,12 +102,13 @@ class QvPhotonManager : public Component {
   std::unique_ptr<QvPhotonFriends> friends;
   Event<> photonReadyCallbacks;
   bool initialized = false;  // from ResetPhotonToJoinedStatus() until Disconnect()
-  // Doesn't start twice in the same room, and goes on after a lost connection.
+  // The match that was started in the current room. Remembered so that it isn't started twice, and can go on after a
+  // lost connection.
   struct StartedMatch {
     std::string room;
     bool connectionLost = false;
   };
   std::optional<StartedMatch> match;
-  double nextConnect = 0;  // real time
+  double nextConnect = 0;  // when to try again to connect, in real time
   std::string menuMessage;
 };

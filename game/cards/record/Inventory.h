@@ -14,7 +14,9 @@ enum class ChestType : int;
 // The cards of a line-up: the slots for each card type, null where a slot is empty.
 using Roster = OrderedMap<std::string, CardList>;
 
-// Keeps all cards of the game and the player's progress with them. Check FinishedLoading() first.
+// Keeps all cards of the game and the player's progress with them. Check FinishedLoading() first. In function names
+// here, a "player" is a card, as in IsPlayerUnlocked(), and a "roster" is a line-up: the cards that are taken into a
+// match.
 //   Inventory.cpp: the state of the cards, line-ups, new cards
 //   InventoryLoading.cpp: loading and saving
 //   InventoryUpgrades.cpp: copies and levels
@@ -31,20 +33,22 @@ class Inventory : public Singleton<Inventory> {
 
   // The card's copies, lock, level or slot have changed. Null: any card may have changed.
   static inline Event<const PlayerInfoStatic*> OnPlayerChange;
-  static inline Event<const PlayerInfoStatic*> OnPlayerChangeLight;  // a card within a batch upgrade
-  static inline Event<int> OnNumUpgradeChange;                       // how many cards can be upgraded
-  static inline Event<> OnUpgraded;                                  // one card, by one level
+  // Like OnPlayerChange, but for a card within a batch upgrade.
+  static inline Event<const PlayerInfoStatic*> OnPlayerChangeLight;
+  static inline Event<int> OnNumUpgradeChange;               // how many cards can be upgraded
+  static inline Event<> OnUpgraded;                          // one card has gained one level
   static inline Event<const CardQuantities&> OnUpgradedAll;  // after a batch upgrade: levels gained by each card
   static inline Event<int> OnNumNewCardChange;               // number of new cards
   static inline Event<> OnNewCards;                          // new cards may have been added
   static inline bool shouldSaveJson = false;                 // there are changes for the next save
 
-  OrderedMap<int, const PlayerInfoStatic*> playerInfoStaticDictionary;  // by id, in the order of the catalogue
-  std::map<int, PlayerInfoDynamic*> playerInfoDynamicDictionary;        // the player's progress, by card id
-  CardList playerInfoStatic;                                            // all cards, in the order of the catalogue
+  // All cards by id, in the order of the catalogue.
+  OrderedMap<int, const PlayerInfoStatic*> playerInfoStaticDictionary;
+  std::map<int, PlayerInfoDynamic*> playerInfoDynamicDictionary;  // the player's progress, by card id
+  CardList playerInfoStatic;                                      // all cards, in the order of the catalogue
   UpgradeInfoData upgradeInfo;
-  std::vector<InventoryInfo> inventories;
-  std::map<std::string, InventoryInfo> inventoryInfoDictionary;  // by card type
+  std::vector<InventoryInfo> inventories;                        // the card types
+  std::map<std::string, InventoryInfo> inventoryInfoDictionary;  // the same, by the name of the type
   std::vector<std::string> cardTypes;                            // in the order in which they first occur
   std::map<std::string, PlayerTypeInfo> playerTypeInfoDictionary;
   std::vector<Roster> rosters;
@@ -66,7 +70,7 @@ class Inventory : public Singleton<Inventory> {
   void SetSelectedRoster(int index);
   Roster& roster();  // the selected one; empty before the cards are loaded
 
-  // New cards
+  // New cards, which the player has not looked at yet
   void CheckAndAddToNewCards(const PlayerInfoStatic* card);
   void ViewedNewCard(const PlayerInfoStatic* card);
 
@@ -75,13 +79,14 @@ class Inventory : public Singleton<Inventory> {
   static void SetInventoryFromJson(const std::string& json);
   static std::string GetInventoryJson();
   static void SaveInventoryFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
+  // The same, but the cards are also loaded again.
   static void SaveInventoryFromCloud(const std::string& json, bool saveEvenIfDownloadingFromCloud);
   void DeleteInventory();
   void SavePlayerInfoDynamicCatalog();
   void GenerateNewPlayerInfoDynamicCatalog();
 
   // Copies and levels
-  using Upgrades = std::vector<std::pair<const PlayerInfoStatic*, int>>;  // cards, and by how many levels each
+  using Upgrades = std::vector<std::pair<const PlayerInfoStatic*, int>>;  // cards, each with its number of upgrades
   Upgrades affordableUpgrades;
   int totalUpgradeCost = 0, totalUpgradeXP = 0, totalUpgrades = 0;  // as of the last CountTotalUpgrades()
   Action<> onUpgradeCount;                                          // called after each count
@@ -117,19 +122,23 @@ class Inventory : public Singleton<Inventory> {
     int count;
   };
   static inline Event<const OpenedChests&> OnChestsOpened;  // for the screen that shows what was in them
+  // Opens a chest `openTimes` times. Gives the player what was in it, and raises OnChestsOpened.
   void AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType chestType, int arenaId, CardType typeOfCards,
                         ChestOrigin origin, const std::string& chestOriginSuffix = {}, int openTimes = 1);
+  // Draws the contents of one chest. The player gets the cards at once, but not yet the coins and gems.
   ChestRoll RollChestOpen(ChestInfo& chestInfo, bool giveGems, ChestType chestType, int arenaId, CardType typeOfCards,
                           ChestOrigin origin);
+  // Adds the cards of one rarity to the contents.
   void AddCardsByType(ChestInfo& chestInfo, CardQuantities& playerCardsAndCount, int arenaId, CardType cardType,
                       ChestOrigin origin);
+  // Draws up to `cardSplit` cards from the pool, and splits `totalCards` copies among them.
   void AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCards, int cardSplit, CardList& poolOfCards,
                        ChestOrigin origin);
   void AddTutorialCards(const CardList& poolOfAvailableCards, CardQuantities& playerCardsAndCount);
   // `origin` and `arenaId` are ignored.
   void RemoveGuaranteedCards(ChestInfo& chestInfo, ChestOrigin origin, int arenaId, int cardID, int cardQuantity);
   static void ResetGuaranteeReduction(ChestInfo& chestInfo);
-  std::vector<StandardModule::ExtensionMethods::Seed> ChestSeedParams(ChestOrigin origin);  // for the next draw
+  std::vector<StandardModule::ExtensionMethods::Seed> ChestSeedParams(ChestOrigin origin);  // a new seed for each draw
 
   // Cards by id. An unknown id counts as a card that the player doesn't own.
   const PlayerInfoStatic* GetPlayerInfoStatic(int id) const;
@@ -146,18 +155,22 @@ class Inventory : public Singleton<Inventory> {
                                    const std::vector<int>& validPlayers) const;
   CardList GetValidPlayersForInventory(const CardList& cards) const;
   const PlayerInfoStatic* GetNonSelectedPlayer() const;
+  // For reports: the strongest card that the player owns for each slot of the line-up.
   std::string GetBestRoster() const;
-  // `cardClass` is a rarity. If `inclusions` are given, only those are considered, whatever their arena.
+  // Cards of one rarity (`cardClass`) that can be found up to this arena. If `inclusions` are given, only those are
+  // considered, whatever their arena.
   CardList GetPoolOfAvailableCards(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                    const CardList* exclusions = nullptr, const CardList* inclusions = nullptr,
                                    bool unownedCardsOnly = false, bool skipUnownedCheck = false);
+  // The cards whose first arena is this one, without starters.
   CardList GetPoolOfCards(int arenaId);
+  // The cards of all arenas up to this one: those that can be found, or with `nonDiscoverble` those that can't.
   CardList GetAllPoolOfCards(int arenaId, bool nonDiscoverble);
   // `arenaId` and `origin` are ignored: the card pool alone decides which cards are available.
   const PlayerInfoStatic* GetRandomAvailableCard(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                                  int& cardId, const std::string& cardPool = {});
-  // Returns true if `rewardId` is the id of a card. For a rarity it draws a card and returns false; `cardId` is −1 if
-  // there is none. Anything else returns false and card 0.
+  // Returns true if `rewardId` is the id of a card. For a rarity, it draws a card and returns false; `cardId` is −1 if
+  // no card was available. For any other text, it returns false and sets `cardId` to 0.
   bool ParseCardRewardID(const std::string& rewardId, int& cardId, const std::string& cardPool = {});
   CardList GetPlayersUnlockedAtArena(int arena) const;
   std::pair<int, int> GetCollectionProgress() const;  // cards owned, and cards that can be owned

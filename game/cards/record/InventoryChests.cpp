@@ -75,14 +75,14 @@ CardQuantities SortedByRarity(const CardQuantities& cards, const std::vector<int
 void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType chestType, int arenaId,
                                  CardType typeOfCards, ChestOrigin origin, const std::string& chestOriginSuffix,
                                  int openTimes) {
-  ChestRoll all;
+  ChestRoll total;
   for (int i = 0; i < openTimes; ++i) {
     const ChestRoll roll = RollChestOpen(chestInfo, giveGems, chestType, arenaId, typeOfCards, origin);
-    all.coins += roll.coins;
-    all.gems += roll.gems;
-    for (const auto& [card, count] : roll.cards) all.cards[card] += count;
+    total.coins += roll.coins;
+    total.gems += roll.gems;
+    for (const auto& [card, count] : roll.cards) total.cards[card] += count;
     for (const int id : roll.grantedIds)
-      if (!Contains(all.grantedIds, id)) all.grantedIds.push_back(id);
+      if (!Contains(total.grantedIds, id)) total.grantedIds.push_back(id);
     ReportOpening(roll, chestInfo, chestType, arenaId, origin, chestOriginSuffix);
   }
   // Reset this only after the last opening: cards that a chest lists by id reduce the guaranteed ones of later
@@ -90,17 +90,17 @@ void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType 
   ResetGuaranteeReduction(chestInfo);
 
   if (const Ref<UserData>& user = UserData::Instance) {
-    user->Give(UserData::Currency::Coins, all.coins);
-    user->Give(UserData::Currency::Gems, all.gems);
+    user->Give(UserData::Currency::Coins, total.coins);
+    user->Give(UserData::Currency::Gems, total.gems);
     user->SetTotalChests(user->TotalChests() + openTimes);
   }
   CountTotalUpgrades(true);
 
   OnChestsOpened({.chest = chestInfo,
                   .type = chestType,
-                  .cards = SortedByRarity(all.cards, all.grantedIds),
-                  .coins = all.coins,
-                  .gems = all.gems,
+                  .cards = SortedByRarity(total.cards, total.grantedIds),
+                  .coins = total.coins,
+                  .gems = total.gems,
                   .arena = arenaId,
                   .origin = origin,
                   .count = openTimes});

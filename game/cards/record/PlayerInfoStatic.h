@@ -16,9 +16,9 @@ inline constexpr const char* cardRarities[] = {"Common", "Rare", "Epic", "Legend
 int RarityRank(const std::string& rarity);          // index in cardRarities; −1 if there is no such rarity
 std::string RarityIcon(const std::string& rarity);  // a sprite tag for texts
 
-// A card as the catalogue defines it, the same for all players. There is one object for each card, which never moves,
-// so it is safe to keep a `const PlayerInfoStatic*`. Functions about the player's progress with the card read it from
-// Inventory.
+// A card as the catalogue defines it, the same for all players. It stands for a truck. There is one object for each
+// card, which never moves, so it is safe to keep a `const PlayerInfoStatic*`. Functions about the player's progress
+// with the card read it from Inventory.
 struct PlayerInfoStatic {
   int id = 0;  // index in the catalogue; save files contain it, so a new card comes last
   std::string name;
@@ -28,9 +28,9 @@ struct PlayerInfoStatic {
   std::string rarity;                     // one of cardRarities
   bool starter = false;                   // every player owns it
 
-  // Stats by level. `overall` is the card's pull, with one entry for each level that inventoryUpgrade.json gives its
-  // rarity. No card has any of the others so far: StatsWindow could show the plain ones, and nothing uses those with
-  // Mod.
+  // Stats by level. `overall` is the card's pull, its strength in a match, with one entry for each level that
+  // inventoryUpgrade.json gives its rarity. Cards have no other stats so far: StatsWindow could show those up to
+  // `stat13`, and nothing uses those with Mod in their names.
   std::vector<int> overall, stat1, stat2, stat3, stat4, stat5;
   std::vector<float> stat6;
   std::vector<bool> stat7;
@@ -47,11 +47,12 @@ struct PlayerInfoStatic {
 
   int category1 = 0, category2 = 0, category3 = 0, category4 = 0;
   std::string description1, description2, description3, description4;  // only the third is shown
-  bool allowCompare = false;                                           // with the card in the line-up
-  bool nonDiscoverable = false;                                        // can't be found without the season pass
-  bool vipNonDiscoverable = false;                                     // can't be found with the season pass
-  bool shopRareDiscovery = false;                                      // found less often in chests
-  int discoverableSeason = 0, vipDiscoverableSeason = 0;               // can be found from this season on
+  bool allowCompare = false;        // whether StatsWindow compares it with the card in the line-up
+  bool nonDiscoverable = false;     // can't be found without the season pass
+  bool vipNonDiscoverable = false;  // can't be found with the season pass
+  bool shopRareDiscovery = false;   // found less often in chests
+  int discoverableSeason = 0;       // can be found from this season on
+  int vipDiscoverableSeason = 0;    // the same for players with the season pass
   // By level, for a rarity that is missing in inventoryUpgrade.json.
   std::vector<int> upgradeCardCosts, upgradeCurrencyCosts, experienceGained;
 
@@ -67,7 +68,7 @@ struct PlayerInfoStatic {
   // Where the card can be found
   bool NonDiscoverable() const;
   bool VipNonDiscoverable() const;
-  bool IsNonDiscoverable(bool discoverVipCards) const;  // for this player, or as if they had the season pass
+  bool IsNonDiscoverable(bool discoverVipCards) const;  // `discoverVipCards`: as if the player had the season pass
   bool VIPExclusive() const;                            // can only be found with the season pass
   int Arena() const;                                    // 0 for VIPExclusive cards, which can be found in every arena
 

@@ -5,7 +5,7 @@
 #include "game/shared/core/text/LocalizedLabel.h"
 #include "game/shared/core/text/LocalizedText.h"
 
-// One row of a popup: a text, or a tag with its values, perhaps with an icon; or a custom object.
+// One row of a popup: a text with or without an icon, or a custom object.
 class GenericPopupMessage {
  public:
   GenericPopupMessage(std::string message, std::string icon = {}, std::vector<std::string> formatValues = {},
@@ -48,7 +48,7 @@ class GenericPopupMessagePrefab : public Component {
 };
 
 // The dialog that all menus share: a title, rows of messages, up to two buttons, and an optional text field. While the
-// game is translated, texts are tags, unless the caller sets `alreadyLocalized`.
+// game is translated, its texts are tags (the keys of translations), unless the caller sets `alreadyLocalized`.
 class GenericPopup : public QvWindow {
  public:
   // A new colour needs an entry in both lists of ui/generic_popup.json. Otherwise the dialog keeps its previous colour.

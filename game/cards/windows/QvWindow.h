@@ -12,14 +12,17 @@ class QvWindow : public QvModal {
  public:
   bool destroyOnClose = true;
   bool animateOnEnable = true;
-  // If this is off, guides aren't told that the window was closed (PopupClosed), and a window that is shown again
-  // doesn't pop open either.
+  // If this is off, the window closes at once. Two side effects: guides aren't told that it was closed (PopupClosed),
+  // and when it is shown again, it appears at full size instead of popping open.
   bool animateOnClose = true;
   Ref<Transform> windowRect;
   Ref<Image> backgroundImage;
-  Ref<PopupControl> popupControl;  // closes it if the player taps outside, once it is fully open
+  // Closes the window if the player taps outside of it. Enabled once the window is fully open.
+  Ref<PopupControl> popupControl;
   float startScale = 0.8f, endScale = 1;
-  float winSeqDelay = 0, winSeqOpenLength = 0.2f, winSeqCloseLength = 0.1f;  // seconds
+  float winSeqDelay = 0;           // seconds before the window starts to open
+  float winSeqOpenLength = 0.2f;   // seconds
+  float winSeqCloseLength = 0.1f;  // seconds
   Ease windowEaseOpen = Ease::OutBack, windowEaseClose = Ease::InBack;
   float endBGTransparency = 0.3f;     // alpha of the shade
   bool allowOnlyOneInstance = false;  // of this class and name

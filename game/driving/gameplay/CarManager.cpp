@@ -32,7 +32,7 @@ RacingTrack* TrackBeingDriven() {
   return flow ? flow->CurrentTrack() : nullptr;
 }
 bool IsOnNavMesh(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
-// With all wheels on the street: the navigation mesh ends a metre before the kerb.
+// Whether a car has all wheels on the street here. The navigation mesh ends a metre before the kerb.
 bool FitsOnNavMesh(vec3 place) {
   const auto road = Navigation::Nearest(place, 1);
   return road && glm::distance(vec2(road->x, road->z), vec2(place.x, place.z)) < 0.1f;
@@ -79,9 +79,9 @@ StartPoint* CarManager::GetRandomUsableStartPoint() const {
     LogError("[CarManager] No start points available");
     return nullptr;
   }
-  constexpr int draws = 100;  // after that it uses the last one, even if there is another car
+  constexpr int maxDraws = 100;  // after that, the last point drawn is used even if a car is there
   StartPoint* drawn = nullptr;
-  for (int i = 0; i < draws; ++i) {
+  for (int i = 0; i < maxDraws; ++i) {
     drawn = Random::OneOf(startPoints).Get();
     if (drawn && drawn->CanUse() && IsOnNavMesh(drawn->Position())) break;
   }
@@ -160,8 +160,8 @@ int carsMade = 0;
 // Gates and zones recognise the player by the tag "Player". The model of a rival has it, too, so it is replaced here.
 void MarkAsRival(SceneObject& car) {
   car.SetLayers(Layers::Named("AiCar"));
-  car.Visit([](SceneObject& part) {
-    if (part.tag == "Player") part.tag = "Opponent";
+  car.Visit([](SceneObject& descendant) {
+    if (descendant.tag == "Player") descendant.tag = "Opponent";
     return true;
   });
   car.tag = "AiCar";
@@ -341,7 +341,7 @@ void CarManager::RecordCarPosition() {
   rewindIndex = (rewindIndex + 1) % int(recordings.size());
 }
 
-// Returns the oldest recording.
+// Returns the index of the oldest recording.
 int CarManager::GetRewindIndex() const {
   for (int i = 0; i < int(recordings.size()); ++i) {
     const int index = (rewindIndex + i) % int(recordings.size());
@@ -359,10 +359,10 @@ Routine CarManager::Rewind() {
   const Ref<VKX_CarControllerV3> car = currentCar;
   const Recording target = recordings[size_t(GetRewindIndex())];
   // Removes traffic at the target position, unless it's closer to where the player is now.
-  constexpr float room = 10;  // metres
+  constexpr float clearRadius = 10;  // metres
   const float away = glm::distance(car->transform->WorldPosition(), target.position);
   if (TrafficSystem* traffic = TrafficSystem::Instance())
-    traffic->ClearTrafficNearPosition(target.position, std::min(room, away / 2));
+    traffic->ClearTrafficNearPosition(target.position, std::min(clearRadius, away / 2));
   const std::vector<Collider*> all = car->object->AllInChildren<Collider>();
   const std::vector<Ref<Collider>> colliders(all.begin(), all.end());
   car->rigid->SetKinematic(true);

@@ -7,11 +7,12 @@ namespace engine {
 class Collider;
 }
 
-// How far a car has come on its course: the next waypoint, and how many it has passed in all laps.
+// How far a car has come on its course
 struct CourseProgress {
-  int waypoint = 0, passed = 0;
-  bool passedLast = false;  // the last waypoint of this lap
-  Ref<Collider> marker;     // the last one that the car drove through, on courses that count markers
+  int waypoint = 0;               // index of the next one
+  int passed = 0;                 // how many the car has passed in all laps
+  bool passedLast = false;        // the last waypoint of this lap has been passed
+  Ref<Collider> touchedWaypoint;  // the last one that the car drove through, on courses whose waypoints are triggers
 };
 
 // Where a car can spawn: a StartPoint in the city, or a position set by code.
@@ -61,13 +62,13 @@ class CarManager : public Singleton<CarManager> {
   std::vector<Ref<StartPoint>> startPoints;
   Ref<StartPoint> tutorialTwoSpawnPoint, tutorialNineSpawnPoint;
   int rewindSecondsToTrack = 5;  // number of recorded positions
-  int rewindTrackingTime = 1;    // seconds between them
+  int rewindTrackingTime = 1;    // seconds between two recordings
   bool trackRewind = true;
-  static constexpr int rewindDuration = 3;  // seconds until the car is back, which is also how long the countdown takes
-  static constexpr int FREEROAM_SPAWN_ROWS = 4;  // spawn positions at a start point, for several cars
+  static constexpr int rewindDuration = 3;       // seconds until the car is back; the countdown takes as long
+  static constexpr int FREEROAM_SPAWN_ROWS = 4;  // positions at a start point, one behind the other
   static constexpr vec3 FALLBACK_SPAWN_POSITION{-130, 5, -85};
 
-  static SceneObject* Model(const CarDataInfo& info);  // null if the device doesn't have it
+  static SceneObject* Model(const CarDataInfo& info);  // null if it hasn't been downloaded
 
   void PrepareSpawnPoints();
   static StartPoint* FindInactiveSpawnPointByTag(std::string_view tag);  // also finds active ones
@@ -86,7 +87,7 @@ class CarManager : public Singleton<CarManager> {
   vec3 GetSafeFallbackPosition() const;
 
   void StopCar(bool stopImmediately);
-  void ResetCar();  // moves it to the origin of the world; only for a car that nobody drives any more
+  void ResetCar();  // moves the car to the origin of the world; only for a car that nobody drives any more
   void ClearNPCs();
   void ChangeCamera(CameraMode mode, bool overrideCamera);
   void ToggleCamera();

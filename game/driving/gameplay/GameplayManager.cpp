@@ -96,7 +96,7 @@ bool GameplayManager::LoadRivalCars() {
   return false;
 }
 
-// Not called any more once somebody has ended the race at the finish line.
+// OnUpdate() stops calling this once a car has ended the race at the finish line.
 void GameplayManager::RunClock() {
   const bool freeRoam = currentMissionData->mType == MissionType::FreeRoam;
   if (gameTime >= 0) {
@@ -165,8 +165,8 @@ void GameplayManager::LeaveRoom() {
 
 void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data) {
   const int newCar = std::exchange(pendingCar, -1);
-  const bool upgrades = data && data->showUpgrade;  // the player wants to upgrade the car that has just lost
-  if (newCar >= 0 && !upgrades) PlayerInfo::Instance()->ChooseCar(newCar);
+  const bool wantsUpgrade = data && data->showUpgrade;  // the player wants to upgrade the car that has just lost
+  if (newCar >= 0 && !wantsUpgrade) PlayerInfo::Instance()->ChooseCar(newCar);
   LevelManager::Instance()->LoadGarage({this, [this, data] {
                                           if (gameState != GameState::IN_GARAGE) return;  // the player has moved on
                                           TutorialMission* step = tutorialManager && !IsTutorialShown()
@@ -241,15 +241,15 @@ void GameplayManager::GameStateGameBegin() {
 void GameplayManager::OnGameEnd(const std::optional<GameStateData>& data) {
   if (introCam) introCam->object->SetActive(false);
   if (introFade) introFade->blackScreen = false;
-  const bool offer = IsTutorialShown() && !ThisRun().isPremium && !ThisRun().isVipPremium && currentMissionData &&
-                     currentMissionData->markerType == MissionMarkerType::Tutorial;
+  const bool showsOffer = IsTutorialShown() && !ThisRun().isPremium && !ThisRun().isVipPremium && currentMissionData &&
+                          currentMissionData->markerType == MissionMarkerType::Tutorial;
   if (CarManager::Available()) {
     CarManager::Instance()->ClearNPCs();
     CarManager::Instance()->ResetCar();
   }
   CanvasManager::Instance()->OnGameEnd(data);
   CleanUpGame();
-  if (offer) CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, false);
+  if (showsOffer) CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, false);
 }
 
 void GameplayManager::RefreshSceneReferences() {

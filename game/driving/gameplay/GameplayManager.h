@@ -29,36 +29,45 @@ class RigidBody;
 
 // Controls the flow of the driving game, from the garage through a mission and back. Keeps the game state, the current
 // mission and its clock, and raises the events that rewards, quests and crates depend on.
-//   GameplayManager.cpp game states   MissionSetup.cpp   Countdown.cpp also has the intro cameras   MissionOutcome.cpp
-//   MissionFinish.cpp scenes before the result   LevelComplete.cpp analytics   OnlineRaceFlow.cpp   TutorialHooks.cpp
-//   PushGrants.cpp
+//
+// `currentMissionData` is the mission that the player has chosen on the map. A `Mission` is what they are driving to:
+// the goal of a race course, or a passenger and their destination. So a taxi tour has several of them.
+//
+//   GameplayManager.cpp  game states                    MissionSetup.cpp    setting up each kind of mission
+//   Countdown.cpp        intro cameras, countdown       MissionOutcome.cpp  how missions end
+//   MissionFinish.cpp    scenes before the result       LevelComplete.cpp   analytics
+//   OnlineRaceFlow.cpp   live races                     TutorialHooks.cpp   the tutorial
+//   PushGrants.cpp       rewards from push messages
 class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, public TutorialCallbacks {
  public:
   // Set by content
   float initialGameTime = 60;  // seconds on the clock if a mission has no time limit of its own
-  int maxMissions = 20;        // passengers that wait on a taxi tour, at most
-  int maxMissionsNearBy = 3;   // of them near the car, at most
-  // Seconds until a mission starts; the flight of an intro camera may take longer. Live races use this value, too: if
-  // you change it, also change VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
+  int maxMissions = 20;        // most passengers that wait at the same time on a taxi tour
+  int maxMissionsNearBy = 3;   // no new passengers appear while this many wait near the car
+  // Length of the countdown in seconds, unless an intro camera sets a longer one. Live races use this value, too. If
+  // you change it, also change VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION. Otherwise one player would start before
+  // the other.
   int countDownTime = 3;
   Ref<SceneObject> tutorialGameObject;
   Ref<Camera> introCam;
   Ref<FadeCamera> introFade;
   Ref<VKX_PhotonManager> photonManager;
 
-  // The state, see DriveFacts
+  // The game state is stored in DriveFacts.
   static bool IsIn(GameState state) { return Available() && Instance()->gameState == state; }
   void ChangeState(GameState newState, const std::optional<GameStateData>& data = {});
-  static bool IsTutorialShown();  // the tutorial is completed, see PlayerInfo
+  static bool IsTutorialShown();  // whether the player has completed the tutorial
   static bool GetIsTutorialShown() { return IsTutorialShown(); }
 
-  // The current mission: a race course or a ride. Null in free roaming, and while a taxi is empty.
+  // The course or ride that the player is driving. Null in free roaming, and on a taxi tour until a passenger gets in.
   std::shared_ptr<Mission> currentMission;
   std::vector<std::shared_ptr<Mission>> missions;  // the current one, and those of waiting passengers
   float gameTime = 0;                              // seconds left
   int numPassengersDelivered = 0;
-  int playerFinishPosition = 0;  // place in the last race; 0 = none
-  bool countdownStarted = false, showGuideArrow = true, showMinimap = true;
+  int playerFinishPosition = 0;   // place in the last race; 0 = none
+  bool countdownStarted = false;  // from the first number until "Let's Go"
+  bool showGuideArrow = true;
+  bool showMinimap = true;
   static VKX_CarControllerV3* PlayersCar() { return Available() ? Instance()->currentCar.Get() : nullptr; }
   Ref<TutorialManager> tutorialManager;
   int pendingCar = -1;  // car acquired while driving, to be selected in the garage; −1 = none
@@ -84,8 +93,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   // Listeners get the kind of the mission.
   static inline Event<MissionMarkerType> OnMissionStart, OnMissionComplete, OnMissionFailed, OnMissionQuit;
   static inline Event<bool> OnLiveRaceComplete;                              // whether the player has won
-  static inline Event<const std::optional<GameStateData>&> OnGarageEntered;  // with the page that the player came for
-  Event<> onMissionStartSingleCall;                                          // only for the next start
+  static inline Event<const std::optional<GameStateData>&> OnGarageEntered;  // says which page to open
+  Event<> onMissionStartSingleCall;  // listeners are removed after the next start
 
   // Set-up
   void GameStateGameBegin();
@@ -110,7 +119,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
 
   // Intro and countdown
   void StartCountdown() { StartCountdown(countDownTime); }
-  void StartCountdown(int seconds);  // for this mission only
+  void StartCountdown(int seconds);  // instead of `countDownTime`
   Routine CountDown(int time);
   Routine IntroCameraSequence();
   Routine TrackIntroCam(Ref<SceneObject> trackIntroCam);
@@ -124,6 +133,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNetwork* network);
   void OnRaceFinished(GameEndReason reason);
   MissionEnd Judge(GameEndReason reason) const;  // by the rules of the current mission
+  // The same as OnRaceFinished(). `deferExpensiveOps` has no effect.
   void OptimizedOnRaceFinished(GameEndReason reason, bool deferExpensiveOps);
   void MissionComplete(int floor, int distance);
   void TutorialMissionComplete();
@@ -134,8 +144,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void MissionStart();
   void OnDelivered();
   void ShowAllMissions(bool show);
-  // The ride whose target comes next: that of the passenger on board, otherwise the one that the guide line leads to.
-  // Null if there are no passengers.
+  // The ride of the passenger on board. While there is none, the ride of the waiting passenger to whom the guide line
+  // leads. Null if no passengers are left.
   std::shared_ptr<Mission> CurrentRide() const;
   void StopBossCar();
   void CleanUpGame();
@@ -153,10 +163,11 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   struct LevelComplete {
     MissionEndState endState = MissionEndState::Success;
     SharedMission missionData;
-    float time = 0;   // seconds
-    float speed = 0;  // mph; not sent so far, like `carUsedId`
-    int carUsedId = -1;
-    std::string type2, gameMode2;
+    float time = 0;         // seconds
+    float speed = 0;        // mph; not sent so far
+    int carUsedId = -1;     // not sent so far
+    std::string type2;      // in live races, the number of the track
+    std::string gameMode2;  // in live races, the id of the opponent's car
     bool isOnlineRace = false;
     std::optional<int> raceFinishPosition;
   };
@@ -176,7 +187,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void GameStateReconnect();
   Routine InitializeCarAfterPhotonView(bool startGameAnimation);
   void PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar);
-  void SetOnlineCarPositions(MissionMode& mode, bool pos);  // `pos`: true = right side of the grid
+  void SetOnlineCarPositions(MissionMode& mode, bool onRightSide);
   bool InOnlineRace() const;
   void ResumeOnlineRace(int trackId, int waypoint);  // in a new car, after the connection was lost
   void OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network);
@@ -230,6 +241,6 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void PayRewards(MissionEnd& end);  // also stores in `end` what was paid
   float CarSpeed() const;            // mph
 
-  std::vector<int> rivalCarsToLoad;  // of the rivals, loaded before the race is set up
+  std::vector<int> rivalCarsToLoad;  // ids of cars; one is loaded per frame, before the race is set up
   TimeHold pausedClock;
 };

@@ -170,7 +170,7 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   onLoadComplete();
 }
 
-// Keeps the city from slowing down the garage while that loads. If this fails, loading only takes longer.
+// Deactivates the city, which would slow down the loading of the garage. If this fails, loading only takes longer.
 void LevelManager::DeactivateCity() {
   try {
     SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance();
@@ -193,8 +193,8 @@ Routine LevelManager::ReactivateAfterOptimization() {
 Routine LevelManager::LoadExtraCars() {
   if (!AssetManager::Available() || AssetManager::Instance()->HasLoadedAdditionalCarsBundle()) co_return;
   const bool firstSteps = !GameplayManager::GetIsTutorialShown();
-  // 1 = ask the player first. Otherwise the download starts without asking; with 0 even during the tutorial, where the
-  // garage doesn't wait for it.
+  // 1: the download starts once the player agrees. 0: it starts without asking, even during the tutorial, where the
+  // garage doesn't wait for it. Any other value: it starts without asking, but not during the tutorial.
   const int prompt = Remote().UseAdditionalBundlesPrompt;
   if (firstSteps && prompt != 0) co_return;
 
@@ -210,7 +210,7 @@ Routine LevelManager::LoadExtraCars() {
   } else {
     // A download started by an earlier load continues by itself.
     if (_downloadingAdditionalCarsBundleAsync) co_return;
-    _downloadingAdditionalCarsBundleAsync = Device::Reachable();  // if offline, a later load tries again
+    _downloadingAdditionalCarsBundleAsync = Device::IsOnline();  // if offline, a later load tries again
     Download(cars, false);
     if (firstSteps) co_return;
   }

@@ -4,9 +4,9 @@
 
 class LoadingProgressBar;
 
-// Loads the garage and the city into the base scene, and unloads them. Both may be loaded at once: the city loads while
-// the player picks a mission, and is unloaded after the player has stayed in the garage for a while. Each stage is
-// announced through Tandrel::EventManager.
+// Loads the garage and the city into the base scene, and unloads them. In names, "level" means the city. Both may be
+// loaded at once: the city loads while the player picks a mission, and is unloaded after the player has stayed in the
+// garage for a while. Each stage is announced through Tandrel::EventManager.
 class LevelManager : public Singleton<LevelManager> {
  public:
   static constexpr float GARAGE_IDLE_UNLOAD_DELAY = 30;  // seconds
@@ -23,7 +23,7 @@ class LevelManager : public Singleton<LevelManager> {
 
   void LoadGarage(Action<> onLoadComplete = {});  // `onLoadComplete`: called once the garage is shown
   void UnloadGarage();
-  void LoadLevel(int level);  // there is one city, whatever the number
+  void LoadLevel(int level);  // `level` has no effect, because there is only one city
   bool LevelReady() const;    // loaded and active
   void UnloadLevel();
   float LoadingProgress() const { return progress; }  // of the scene that is being loaded, 0 to 1
@@ -51,10 +51,10 @@ class LevelManager : public Singleton<LevelManager> {
   Routine HideLoadingScreenWhenReady();
   void ShowProgress(float now, const std::string& words = {});
 
-  Ref<SceneObject> cachedGarageScene;  // its root
+  Ref<SceneObject> cachedGarageScene;  // root object of the garage
   RoutineHandle garageIdleUnloadCoroutine, _garageLoadCoroutine, hidingLoadingScreen;
   std::vector<Action<>> _garageLoadCallbacks;  // of all callers waiting for the current load
   bool _downloadingAdditionalCarsBundleAsync = false;
   float progress = 0;
-  Task<> garageUnload, levelUnload;  // the last ones; loading the same scene again waits for them
+  Task<> garageUnload, levelUnload;  // loading the same scene again waits for these
 };

@@ -96,9 +96,9 @@ void GameplayManager::ResumeOnlineRace(int trackId, int waypoint) {
   currentCar->SetCanControl(true);
 }
 
-void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool pos) {
+void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool onRightSide) {
   if (!currentCar || !mode.startingPoint()) return;
-  const auto [place, heading] = mode.GetOnlineStartPosition(currentCar.Get(), pos);
+  const auto [place, heading] = mode.GetOnlineStartPosition(currentCar.Get(), onRightSide);
   if (currentCar->rigid) {
     currentCar->rigid->SetKinematic(true);
     Run(EnablePhysicsAfterDelay(currentCar->rigid));

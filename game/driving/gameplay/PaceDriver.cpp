@@ -10,13 +10,15 @@
 namespace {
 
 // Steering
-constexpr float lookAheadDistance = 5, lookAheadTime = 0.35f;  // metres, plus this many seconds at the current speed
-constexpr float reactionTime = 0.15f;                          // seconds until the car responds
-constexpr float steeringGain = 1.6f;                           // multiplies the angle to the point it looks at
+constexpr float lookAheadDistance = 5;  // metres
+constexpr float lookAheadTime = 0.35f;  // seconds; adds the distance that the car drives in this time
+constexpr float reactionTime = 0.15f;   // seconds until the car responds
+constexpr float steeringGain = 1.6f;    // multiplies the angle to the point it looks at
 
-constexpr float passingGap = 2.7f;                   // metres between the middles of two cars when overtaking
-constexpr float laneChangeSpeed = 4.5f;              // m/s
-constexpr float passingFrom = 22, passedAt = -4.5f;  // metres ahead of the car
+constexpr float passingGap = 2.7f;        // metres between the middles of two cars when overtaking
+constexpr float laneChangeSpeed = 4.5f;   // m/s
+constexpr float passingFrom = 22;         // a car is overtaken from this many metres behind it
+constexpr float passedAt = -4.5f;         // metres; a car this far behind has been overtaken
 constexpr float closingTime = 1.8f;       // seconds until it would reach a slower car, or meet an oncoming one
 constexpr float contactOverlap = 0.7f;    // metres of overlap with another car that count as contact
 constexpr float followingDistance = 9;    // metres to a car that can't be overtaken
@@ -25,10 +27,12 @@ constexpr float maxKerbOffset = 1.2f;     // metres to the right of the middle i
 constexpr float bendLookAhead = 15;       // metres ahead of the car
 constexpr float slowBendSpeed = 24;       // m/s; slower bends are taken close to the middle
 constexpr float bendLaneFraction = 0.3f;  // fraction of the distance from the middle that is kept in slow bends
-constexpr float stuckAfter = 2, reverseTime = 2.2f;  // seconds
-constexpr float turnAroundSpeed = 6;                 // m/s at most, while the point it looks at is behind the car
-constexpr int maxReversals = 3;                      // how often it reverses out of the same trouble
-constexpr float brakeFrom = 0.7f, fullBrakeAt = 3;   // m/s above the wanted speed: starts to brake, brakes fully
+constexpr float stuckAfter = 2;           // seconds without moving until the car reverses
+constexpr float reverseTime = 2.2f;       // seconds
+constexpr float turnAroundSpeed = 6;      // m/s at most, while the point it looks at is behind the car
+constexpr int maxReversals = 3;           // how often it reverses out of the same trouble
+constexpr float brakeFrom = 0.7f;         // m/s above the wanted speed at which the car starts to brake
+constexpr float fullBrakeAt = 3;          // m/s above the wanted speed at which it brakes fully
 // Fractions of the pedal. At a standstill, the full pedal would reverse.
 constexpr float minBrake = 0.2f, maxBrake = 0.89f;
 
@@ -124,7 +128,7 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
 }
 
 // The cars that are close enough to matter: rivals, traffic, and those parked beside the road.
-std::vector<PaceDriver::Other> PaceDriver::OthersAhead(vec3 here) const {
+std::vector<PaceDriver::Other> PaceDriver::CarsAhead(vec3 here) const {
   std::vector<Other> others;
   const float speed = car->speed / 3.6f;
   const auto add = [&](vec3 there, vec3 velocity, bool traffic) {
@@ -149,7 +153,7 @@ std::vector<PaceDriver::Other> PaceDriver::OthersAhead(vec3 here) const {
 
 // Chooses the lane with the most room, close to the middle. Rivals make way in narrow places; traffic doesn't.
 void PaceDriver::ChooseLane(vec3 here, float seconds) {
-  const std::vector<Other> others = OthersAhead(here);
+  const std::vector<Other> others = CarsAhead(here);
   const auto overlap = [](const Other& other, float place) {
     return std::max(passingGap - std::abs(other.aside - place), 0.f);
   };

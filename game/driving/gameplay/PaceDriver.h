@@ -15,7 +15,9 @@ class VKX_CarControllerV3;
 class PaceDriver {
  public:
   struct Pedals {
-    float steer = 0, gas = 0, brake = 0;  // `steer`: −1 (left) to 1
+    float steer = 0;  // −1 (left) to 1 (right)
+    float gas = 0;    // 0 to 1
+    float brake = 0;  // 0 to 1
     void Press(VKX_CarControllerV3& in) const;
   };
   struct Path {
@@ -31,20 +33,25 @@ class PaceDriver {
   bool IsLost() const;          // too far off the path to find back, or stuck again and again
 
  private:
+  // Another car near this one, as seen from the path
   struct Other {
-    float ahead, aside, speed;  // metres along the path, metres to the right of it, m/s along it
-    bool traffic;               // not part of the race
+    float ahead;   // metres along the path
+    float aside;   // metres to the right of the path
+    float speed;   // m/s along the path
+    bool traffic;  // not part of the race
   };
   static Path BuildPath(const RacingTrack& track, const VKX_CarControllerV3& car, size_t passed, float pastFinish);
-  std::vector<Other> OthersAhead(vec3 here) const;
+  std::vector<Other> CarsAhead(vec3 here) const;
   void ChooseLane(vec3 here, float seconds);
 
   Ref<VKX_CarControllerV3> car;
   CoursePlan plan;
   float pace;
   Ref<ParkedCars> parked;
-  float along = 0, lane = 0;          // metres along the path; metres to the right of it
-  float followSpeed = INFINITY;       // speed limit in m/s behind a car that can't be overtaken
-  float standing = 0, reversing = 0;  // seconds standing still; seconds left to reverse
-  int reversals = 0;                  // how often it had to reverse
+  float along = 0;               // metres along the path
+  float lane = 0;                // metres to the right of the path
+  float followSpeed = INFINITY;  // speed limit in m/s behind a car that can't be overtaken
+  float standing = 0;            // seconds for which the car has stood still
+  float reversing = 0;           // seconds left to reverse
+  int reversals = 0;             // how often the car has reversed
 };

@@ -15,7 +15,7 @@ constexpr float totalTimeout = 3;  // seconds for all parts together
 constexpr int partsPerFrame = 3;
 
 // Free roaming activates its own objects. None of them is in the city at present, so no part has such a name.
-bool BelongsToFreeRoam(const SceneObject& part) { return HasAny(LowerCase(part.name), {"freeroam"}); }
+bool BelongsToFreeRoam(const SceneObject& part) { return ContainsAny(LowerCase(part.name), {"freeroam"}); }
 
 // Parts that are only obstacles: houses, ground, street furniture. Deactivating them would save nothing, since the
 // garage is far away, but it would cost whole frames to remove thousands of colliders and to add them again.

@@ -14,11 +14,11 @@ FIELDS(TrackBend, place, speed)
 // A race course as laid out by the city generator, from city/courses.json.
 struct TrackData {
   int number = 0, laps = 1;
-  std::string name, dressing;  // `dressing`: a template that is placed there during the race
+  std::string name, dressing;  // `dressing`: template of the props along the course
   std::string light = "day";   // the environment during the race
   engine::vec3 start{0}, goal{0};
   float startAngle = 0, goalAngle = 0;
-  float startHalfWidth = 8, goalHalfWidth = 8;  // metres of road on each side
+  float startHalfWidth = 8, goalHalfWidth = 8;  // metres from the middle of the road to its edge
   std::vector<engine::vec3> waypoints;
   std::vector<TrackBend> bends;  // only those after fast straights
 
@@ -28,8 +28,9 @@ struct TrackData {
   // The starting grid has two cars per row, the first ones in front. The player starts behind the rivals, and can see
   // them because every second row is shifted to the right.
   static constexpr int gridSlots = 8;
-  static constexpr float gridAside = 2.4f, rowAside = 1.2f;  // metres
-  static constexpr float aboveRoad = 0.5f;                   // metres; cars spawn there and drop onto the road
+  static constexpr float gridAside = 2.4f;  // metres from the middle of the grid to a car
+  static constexpr float rowAside = 1.2f;   // metres that each row is shifted to the left or right
+  static constexpr float aboveRoad = 0.5f;  // metres; cars spawn there and drop onto the road
   static bool IsDrag(int track) { return track == 6 || track == 38; }
   // Metres to the right of `start`, and ahead of it. On a drag strip each car has its own lane.
   static engine::vec2 GridSlot(int track, int slot, float aside = gridAside) {

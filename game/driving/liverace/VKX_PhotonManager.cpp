@@ -39,7 +39,7 @@ void RaiseOnce(Event<>& event) {
   now();
 }
 
-// While the game is reconnecting, the back key cancels it.
+// The back key cancels reconnecting.
 void CancelReconnect() {
   VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect = false;
   VKX_PhotonManager::Rooms().Disconnect();
@@ -127,12 +127,12 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
   if (PlayerInfo::Available()) Rooms().SetNickname(PlayerInfo::Instance()->Nickname());  // it may have changed
   if (ConnectedAndReady()) {
     if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
-    // A player who couldn't return to a room is in no lobby, and needs its list of rooms first.
+    // A player who couldn't return to a room isn't in the lobby, and needs the lobby's list of rooms first.
     if (!TryJoinOrCreateRoom(false)) JoinLobby();
     return;
   }
   if (Rooms().GetState() != RoomClient::State::Offline) return;  // already connecting; the room is joined after that
-  // 0: all players share one region. Below 0: the region in this installation's settings.
+  // If OnlineDisabled is 0, all players share one region. Below 0, the region is set in this installation's settings.
   const std::string region = disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us");
   if (!ConnectToRegion(region) && joinRoom) FailedToConnect();
 }
@@ -285,7 +285,7 @@ void VKX_PhotonManager::CreateRoom() {
                       .maxPlayers = int(slots),
                       .playerTtl = timeToLive,
                       .emptyTtl = timeToLive,
-                      // All that UpdateAvailableRooms() can read. Others are only visible inside the room.
+                      // Only these are visible outside the room, so UpdateAvailableRooms() can't read any others.
                       .lobbyProperties = {"customRoomName", ASSET_BUNDLE_VERSION_KEY, USER_ID_LIST_KEY},
                       .properties = {{"customRoomName", name},
                                      {ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()},
@@ -354,15 +354,15 @@ void VKX_PhotonManager::OnJoinedRoom() {
     return;
   }
   // Resets the flag. Otherwise a later join would be mistaken for a return.
-  const bool again = std::exchange(state.RejoiningSession, false);
+  const bool isRejoining = std::exchange(state.RejoiningSession, false);
   if (!MissionIsShared()) {
     Log("leaving room quickly");
-    // For good. The player was never listed there, so their next attempt would be a plain join, which the service
-    // refuses to players who still have a slot in the room.
+    // Leaves for good, which gives up the player's slot. They were never listed in the room, so their next attempt
+    // would be a plain join, and the service refuses that to players who still have a slot.
     Rooms().LeaveRoom(true);
     return;
   }
-  again ? game->GameStateGameRejoin() : game->GameStateGameBegin();
+  isRejoining ? game->GameStateGameRejoin() : game->GameStateGameBegin();
   if (Rooms().IsMaster()) CleanupOrphanedRaces();
 }
 

@@ -20,7 +20,7 @@ struct ConnectionState {
   bool CarLoaded = false;           // the player's own car exists in the room
   bool AttemptingRoomJoin = false;  // a request has been sent
   std::string RequestedRoomCode;    // empty: any room; OWN_ROOM: a new one
-  std::string BestRoomCode;         // the fullest one
+  std::string BestRoomCode;         // the fullest of AvailableRooms
   std::vector<std::string> AvailableRooms;
   std::vector<bool> RoomContainsPlayer;  // by index in AvailableRooms
   bool AlreadyInRoom() const;
@@ -29,19 +29,23 @@ struct ConnectionState {
 
 }  // namespace liverace
 
-// Manages the connection to the shared rooms and the live races in them. Players in a room see each other's cars, and
-// can challenge each other to a race.
-//   VKX_PhotonManager.cpp: connecting, choosing a room, reconnecting   RoomRegistry.cpp: which car belongs to whom
-//   RaceOffers.cpp: offering, claiming and cancelling races
+// Manages the connection to the online rooms and the live races in them. A room is a city that several players share:
+// they see each other's cars, and two of them can race each other. The host offers a live race, and the first player to
+// claim it becomes the opponent.
+//
+//   VKX_PhotonManager.cpp  connecting, choosing a room, reconnecting
+//   RoomRegistry.cpp       which car belongs to which player
+//   RaceOffers.cpp         offering, claiming and cancelling races
 class VKX_PhotonManager : public Component {
  public:
-  static constexpr const char* OWN_ROOM = "own";  // can't be a room code, since those only have capitals
+  // Requests a new room. It can't be mistaken for a room's code, since those only have capitals.
+  static constexpr const char* OWN_ROOM = "own";
   static constexpr int roomNameLength = 4;  // letters; the input field in ui/city_room_form.json has to allow as many
   using ConnectionState = liverace::ConnectionState;
   using Json = engine::Json;
   static inline ConnectionState CurrentState;
   static inline std::string MyID;  // identifies the player permanently
-  // Seconds. This is part of the time until the start, see LIVE_RACE_PROTOCOL_VERSION.
+  // Seconds. If you change this, also change LIVE_RACE_PROTOCOL_VERSION, because it delays the start of a race.
   static constexpr float LiveRaceVersusScreenDuration = 3;
   static constexpr const char *ASSET_BUNDLE_VERSION_KEY = "AssetBundleVersion", *USER_ID_LIST_KEY = "UserIdList",
                               *USER_VIEW_LIST_KEY = "UserViewList", *UNCLAIMED_RACE = "";
@@ -60,7 +64,7 @@ class VKX_PhotonManager : public Component {
   // Connection and room. These events remove their listeners when they are raised. A listener of onConnectedToMaster
   // has to call JoinLobby() itself. onConnectedToLobby is never raised.
   Event<> onDisconnectFromRoom, onConnectedToMaster, onConnectedToLobby;
-  void ConnectToServer(bool joinRoom, const std::string& roomId = {});  // empty: any room
+  void ConnectToServer(bool joinRoom, const std::string& roomId = {});  // `roomId`: empty = any room
   void JoinLobby();
   void LeaveRoom();
   void JoinRandomRoom();
@@ -78,26 +82,28 @@ class VKX_PhotonManager : public Component {
                                    const std::string& bundleVersion);
   static void FailedToConnect();
 
-  // Which car belongs to whom
+  // Which car belongs to which player
   static void RegisterPlayerToRoom(const std::string& playerID, const services::rooms::NetView& photonView);
   static void FinalizePlayersInRoom(const Json& addedPlayers);
   static void UnregisterPlayerFromRoom(const std::string& PlayerID);
   static int MyPhotonViewID();  // −1: none
   static bool CheckPlayerInRoom(const std::string& userId, const Json& roomProperties);
 
-  // Races
+  // Live races
   enum class RaceJoinState { None, ClaimPending, WaitingForHost };
   bool IsJoiningFromLobby = true;  // false: the last race was offered or joined in the city
   Event<VKX_CarControllerV3*> OnNewRaceAvailable;
+  // Offers a race.
   bool TryCreateLiveEvent(bool joiningFromLobby);
   std::optional<int> FindRaceTrack(bool allowOccupiedTracks) const;
   void CanceCreateLiveEvent();
   void CancelSearch() { CanceCreateLiveEvent(); }
   void WithdrawOffer();
   void JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby);
-  static bool IsOffered(int hostViewId);                  // and nobody has claimed it
-  static bool IsRaceOpen(const VKX_PhotonNetwork& host);  // for this player to join
+  static bool IsOffered(int hostViewId);                  // a race is offered, and nobody has claimed it
+  static bool IsRaceOpen(const VKX_PhotonNetwork& host);  // this player can claim the race
   bool TryJoinFirstAvailableRace(bool joiningFromLobby);
+  // Joins a race or, if there is none, offers one.
   bool TryJoinRaceBackupCreate(bool joiningFromLobby);
   void CancelPendingRaceJoin(bool showError);
   void OnRaceClaimUpdated(const Json& changed);
@@ -106,7 +112,9 @@ class VKX_PhotonManager : public Component {
   static bool IsRaceClaimedBy(int hostViewId, const std::string& userId);
   static bool HasRaceClaim(const Json& properties, int hostViewId, const std::string& userId);
   void ClearPendingRaceJoin();
+  // Removes a race. Another player's race stays if somebody else in the room has claimed it.
   void CleanupRace(int viewId);
+  // Removes a race in any case.
   void ForceCleanupRace(int viewId);
   static void CleanupRaceProperties(VKX_CarControllerV3* car, bool resetStatus);
   void CleanupPotentialCurrentRace();
@@ -149,5 +157,5 @@ class VKX_PhotonManager : public Component {
   Ref<SceneObject> _pendingRaceNotification;
   std::string _pendingRaceKey;
   int _pendingRaceTrackId = -1;
-  double _raceJoinDeadline = 0;  // real time
+  double _raceJoinDeadline = 0;  // by Time::RealNow()
 };

@@ -25,8 +25,9 @@ constexpr float jumpDistance = 15;   // metres; a copy that is this far off jump
 constexpr float followRate = 5;      // fraction of the remaining distance and rotation, per second
 constexpr float movingSpeed = 0.5f;  // m/s; a slower car counts as stationary
 constexpr float maxClimb = 0.05f;    // metres that a copy may climb onto a car that is elsewhere in its owner's game
-constexpr double maxPrediction = 1, contactDuration = 0.3;  // seconds
-constexpr float labelHeight = 0.75f;                        // metres over the roof
+constexpr double maxPrediction = 1;  // seconds for which a position is predicted, at most
+constexpr double contactDuration = 0.3;  // seconds after a collision during which `maxClimb` applies
+constexpr float labelHeight = 0.75f;     // metres over the roof
 
 }  // namespace
 
@@ -66,7 +67,8 @@ std::optional<CarUpdate> CarUpdate::Read(const Json& values, size_t wheels) {
 }
 
 bool CarUpdate::IsPossible() const {
-  constexpr float maxValue = 1e5f, maxSpeed = 200;  // for all numbers; m/s
+  constexpr float maxValue = 1e5f;  // for all numbers
+  constexpr float maxSpeed = 200;   // m/s
   constexpr int maxGears = 12;
   bool possible = true;
   const auto check = [&](bool holds) { possible = possible && holds; };
@@ -148,8 +150,8 @@ void VKX_PhotonNetwork::OnStart() {
   if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !VKX_PhotonManager::MissionIsShared()) return;
   carController = object->Get<VKX_CarControllerV3>();
   if (!carController || !view) return;
-  object->Visit([this](SceneObject& part) {
-    if (auto* wheel = part.Get<VKX_WheelCollider>()) wheelColliders.push_back(wheel);
+  object->Visit([this](SceneObject& child) {
+    if (auto* wheel = child.Get<VKX_WheelCollider>()) wheelColliders.push_back(wheel);
     return true;
   });
   view->Observe(this);
@@ -179,7 +181,7 @@ void VKX_PhotonNetwork::SetAsMyCar() {
   GameplayManager::Instance()->currentCar = carController;
   CarManager::Instance()->currentCar = carController;
   VKX_PhotonManager::CurrentState.CarLoaded = true;
-  // There are no streets at the origin.
+  // A position at the origin means that none is known, because there are no streets there.
   const bool isPositionKnown = glm::dot(lastKnownPlayerPos, lastKnownPlayerPos) >= 1e-10f;
   if (isReconnect && isPositionKnown) {
     transform->SetWorldPose(lastKnownPlayerPos, lastKnownPlayerRot);
@@ -208,8 +210,8 @@ void VKX_PhotonNetwork::DisplayOwnerUsername() {
   const SceneObject* original = Template::Load("Online/UsernameDisplay");
   if (!original) return LogError("[VKX_Network] there is no label for names");
   float above = 0;
-  object->Visit([&](SceneObject& part) {
-    if (const auto* solid = part.Get<Collider>(); solid && !solid->isTrigger) {
+  object->Visit([&](SceneObject& child) {
+    if (const auto* solid = child.Get<Collider>(); solid && !solid->isTrigger) {
       const Bounds bounds = solid->GetBounds();
       above = std::max(above, (bounds.high.y - bounds.low.y) / 2);
     }
@@ -248,9 +250,10 @@ void VKX_PhotonNetwork::ReadStream(const Json& values, double sent) {
 // Ends the race immediately. Otherwise a player who has paused could drive on and win as well, once the winner has left
 // the finish line.
 void VKX_PhotonNetwork::EndLostRace() {
-  const VKX_CarControllerV3* own = CurrentCar();
-  const auto* ownNetwork = own ? own->object->Get<VKX_PhotonNetwork>() : nullptr;
-  if (!ownNetwork || own->liveRaceStatus != LiveRaceStatus::InRace || !ownNetwork->IsMatchedOpponent(this)) return;
+  const VKX_CarControllerV3* playerCar = CurrentCar();
+  const auto* playerNetwork = playerCar ? playerCar->object->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!playerNetwork || playerCar->liveRaceStatus != LiveRaceStatus::InRace || !playerNetwork->IsMatchedOpponent(this))
+    return;
   GameplayManager::Instance()->OnFinishLineCrossed(carController.Get(), this);
   CanvasManager::Instance()->CloseDialogs();  // some pause the game, and one offers a rewind, which is too late now
 }
@@ -277,10 +280,10 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
   velocityBefore = carController->rigid->Velocity();
   spinBefore = carController->rigid->AngularVelocity();
   if (_initialized || !hasUpdates) return;
-  const bool ownLoaded = VKX_PhotonManager::CurrentState.CarLoaded;
-  if (!ownLoaded && view->IsMine() && isMine)
+  const bool isPlayerCarLoaded = VKX_PhotonManager::CurrentState.CarLoaded;
+  if (!isPlayerCarLoaded && view->IsMine() && isMine)
     SetAsMyCar();
-  else if (ownLoaded && !view->IsMine())  // the player's own car may not be registered yet
+  else if (isPlayerCarLoaded && !view->IsMine())  // the player's own car may not be registered yet
     SetAsNotMyCar();
 }
 

@@ -62,7 +62,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   static inline vec3 lastKnownPlayerPos{0};
   static inline quat lastKnownPlayerRot{1, 0, 0, 0};
   static inline bool isReconnect = false;  // the player's next car starts where the last one was
-  static void KeepRaceForNextCar();        // and continues its race, if there was one
+  static void KeepRaceForNextCar();        // the player's next car also continues the race of the last one
   struct LiveRaceSide {
     int carId = -1, upgradeLevel = 0;
     std::string skinGuid, nickname;
@@ -80,7 +80,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   std::string OwnerNickname() const;
   // True while no updates arrive, because the owner has minimised the window or lost the connection.
   bool HasTimedOut() const { return sentTime > 0 && float(Time::now) - updateTime > NETWORK_TIMEOUT; }
-  void GetValues();  // from the car itself, until the first update arrives
+  void GetValues();  // takes the values from the car itself, until the first update arrives
 
   // Called by other clients
   using RemoteCall = services::rooms::RemoteCall;
@@ -91,6 +91,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
                           const RemoteCall& from);
 
   bool IsMatchedOpponent(const VKX_PhotonNetwork* candidate) const;
+  // The opponent in the current live race; null if there is none
   VKX_PhotonNetwork* GetOpponentVOZ() const { return opponentVOZ.Get(); }
   void LocalSpawnVehicle(VKX_PhotonNetwork* opponent, float lag, VKX_CarControllerV3* controller);
   bool IsRaceSetupValid(const VKX_PhotonNetwork* opponent) const;
@@ -98,7 +99,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
 
   engine::Json WriteStream() override;
   void ReadStream(const engine::Json& values, double sent) override;
-  void UpdateOwnership();  // whether it is the player's own
+  void UpdateOwnership();  // finds out whether the car is the player's own
 
   void OnCreate() override { UpdateOwnership(); }
   void OnStart() override;
@@ -124,8 +125,9 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void EndLostRace();
   void DriveCopy();
   void UpdateAppearance();
-  // How much speed the player's car can gain from a copy in one step, in m/s.
-  static constexpr float maxHit = 5, maxPush = 0.3f;
+  // How much speed the player's car can gain from a copy in one physics step, in m/s
+  static constexpr float maxHit = 5;      // on impact
+  static constexpr float maxPush = 0.3f;  // while the cars stay in contact
   void SoftenCollision(const Collision& touch, float most);
   void SetDetails(int carId, int starLevel, const std::string& skinGuid);
   // Shows the versus screen, and puts both cars on the grid. Despite its name, it doesn't spawn anything.
@@ -140,7 +142,8 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void FindOpponentAgain();
 
   Ref<NetView> view;
-  bool _initialized = false, copyMoves = false;  // copyMoves: the copy was moving in the last step
+  bool _initialized = false;
+  bool copyMoves = false;  // the copy was moving in the last step
   std::vector<VKX_WheelCollider*> wheelColliders;
   CarUpdate received;
   double sentTime = 0;                  // of the last update, on the shared clock

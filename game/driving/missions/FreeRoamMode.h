@@ -14,7 +14,7 @@ class FreeRoamMode : public Singleton<FreeRoamMode> {
 
   std::vector<ObjectiveInfo> objectiveObjects;      // 0: the stars
   std::vector<ObjectiveInfo> realObjectiveObjects;  // 0: car parts, 1: barrels
-  int starsCollected = 0, gemsCollected = 0;        // in this run
+  int starsCollected = 0, gemsCollected = 0;        // in this run; paid out as coins and diamonds
   static inline Event<CollectibleType> OnFreeRoamCollectibleCollected;
 
   void Setup(bool resumes = false);  // `resumes`: continues a run that was interrupted by a live race

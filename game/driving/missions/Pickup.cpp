@@ -15,14 +15,14 @@ REGISTER(Dropoff)
 namespace {
 
 // The colliders that touch the ring are children of the car.
-Transform* CarAbove(const SceneObject* part) {
-  const auto* car = part ? part->GetInParents<VKX_CarControllerV3>(Inactive::Include) : nullptr;
+Transform* CarOfCollider(const SceneObject* child) {
+  const auto* car = child ? child->GetInParents<VKX_CarControllerV3>(Inactive::Include) : nullptr;
   return car ? car->transform : nullptr;
 }
 
 }  // namespace
 
-// Nobody gets in before the start, because the game flow would miss it.
+// Passengers can't get in before the start, because GameplayManager::OnMissionPicked() would ignore it.
 void RangeSensor::OnTriggerStay(Collider& other) {
   const bool playing = GameplayManager::IsIn(GameState::IN_PLAYING);
   if (!playing || !IsPlayersCar(other) || !TargetGenerator::Instance()->source()) return;
@@ -34,7 +34,7 @@ void RangeSensor::OnTriggerStay(Collider& other) {
 void RangeSensor::missionSuccess(SceneObject* car) {
   const auto mission = myMission.lock();
   if (!mission) return;
-  carTransform = CarAbove(car);
+  carTransform = CarOfCollider(car);
   isPickup ? mission->PickedUp() : mission->DroppedOff();
 }
 

@@ -14,7 +14,7 @@ class RangeSensor : public Component {
   void setMission(const std::shared_ptr<PassengerMission>& mission) { myMission = mission; }
   void setSenseRadius(float radius) { senseRadius = radius; }
   void setSpeedTolerence(float speed) { speedTolerence = speed; }
-  void missionSuccess(SceneObject* car);  // `car`: any part of the car that has touched the ring
+  void missionSuccess(SceneObject* car);  // `car`: the object that touched the ring, which is a child of the car
 
   void OnTriggerStay(Collider& other) override;
   MEMBERS(RangeSensor, Component, senseRadius, speedTolerence)
@@ -37,7 +37,7 @@ class Pickup : public RangeSensor {
 // Where the passenger gets out.
 class Dropoff : public RangeSensor {
  public:
-  Ref<SceneObject> passenger;       // the one in the car; if null, one is created from audiencePrefab
+  Ref<SceneObject> passenger;       // the passenger in the car; if null, one is created from audiencePrefab
   Ref<SceneObject> audiencePrefab;  // template of a passenger
 
   void DropOffPassenger();

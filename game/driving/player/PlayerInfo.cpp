@@ -83,8 +83,8 @@ void PlayerInfo::ProcessCarData() {
   });
 }
 
-// Coins and diamonds are saved even without a change, but only a change raises the event. Cars and stars are paid for
-// without these functions, so quests about spending money don't count them.
+// Coins and diamonds are saved even without a change, but only a change raises the event. Purchases of cars and
+// upgrades write the balance without calling these functions, so quests about spending money don't count them.
 void PlayerInfo::SetCoin(int value) {
   if (!userData) return;
   const int old = Coin();

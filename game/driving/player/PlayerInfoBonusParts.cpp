@@ -127,6 +127,8 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
       std::stable_partition(ofTier.begin(), ofTier.end(), [this](const CarDataInfo* car) { return OwnsCar(car->Id); });
       cars.insert(cars.end(), ofTier.begin(), ofTier.end());
     }
+    // The skins of a car that the player hasn't unlocked. The first one is always the default skin, which every player
+    // can use without unlocking it.
     std::vector<const Skins::SkinInfo*> missing;
     for (const CarDataInfo* car : cars) {
       missing.clear();
@@ -140,7 +142,7 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
       guids.emplace_back();
       continue;
     }
-    // Skips the first one: the car's default skin is never unlocked, so it always counts as missing.
+    // Any of them except the default skin
     const Skins::SkinInfo& skin = *missing[size_t(Random::ForRewards().Range(1, int(missing.size())))];
     UnlockSkin(skin.guid);
     guids.push_back(skin.guid);

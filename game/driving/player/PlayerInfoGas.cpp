@@ -29,7 +29,7 @@ void PlayerInfo::AddEnergy(int amount, bool reward) {
 
 void PlayerInfo::ConsumeEnergy(int amount) {
   if (!IsTutorialShown()) return;
-  if (UnlimitedGas()) return OnGasValueChanged.Raise(-amount, Energy());  // quests count it anyway
+  if (UnlimitedGas()) return OnGasValueChanged.Raise(-amount, Energy());  // so that quests count the gas anyway
   if (userData && Energy() >= amount) {
     SetEnergy(Energy() - amount);
     ScheduleNotification(maxEnergy - Energy());

@@ -61,8 +61,8 @@ void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
 }
 
 // Returns the cheapest package that the player hasn't bought yet. With each new zone, one more package can be bought.
-// OfferPanels.cpp recognises these packages by the same part of their ids. "package.03.199" is left out; the catalogue
-// doesn't have it at present.
+// Once all are bought, the most expensive one stays on sale. OfferPanels.cpp recognises these packages by the same part
+// of their ids. "package.03.199" is left out; the catalogue doesn't have it at present.
 std::string PlayerInfo::SaleSkuToShow() const {
   if (!userData || !Purchaser::instance) return "";
   const std::string package = services::Settings::Text("store.prefix") + "package.03";

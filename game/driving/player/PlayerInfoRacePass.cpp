@@ -38,8 +38,8 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
   AddRewards(item.Rewards, source);
   // AddRewards() leaves out skins, and adds mods to _partRewards. Both lists have the same order as the rewards.
   const std::vector<std::string> skins = AddSkinRewards(item.Rewards, true, premium, item.UnlocksAt);
-  std::vector<RacePassItemObtained> own;
-  std::vector<RacePassItemObtained>& list = obtainedItems ? *obtainedItems : own;
+  std::vector<RacePassItemObtained> localItems;
+  std::vector<RacePassItemObtained>& items = obtainedItems ? *obtainedItems : localItems;
   size_t skin = 0, part = 0;
   const bool listed = premium || item.UnlocksAt != 1;  // the first free reward is not shown to the player
   for (const ResourceItem& reward : item.Rewards) {
@@ -49,9 +49,9 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
     if (reward.rType == ResourceType::CarBonusPart && part < _partRewards.size())
       obtained.BonusPart = _partRewards[part++];
     if (reward.rType == ResourceType::Car) obtained.CarId = reward.value;
-    list.push_back(obtained);
+    items.push_back(obtained);
   }
-  OnRacePassItemClaimed.Raise(list);
+  OnRacePassItemClaimed.Raise(items);
 }
 
 void PlayerInfo::EraseRacePassProgress() {

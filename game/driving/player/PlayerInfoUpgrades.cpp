@@ -61,13 +61,13 @@ std::optional<OrderedMap<std::string, int>> PlayerInfo::GetPartsLevel(int carId)
 
 std::string PlayerInfo::GetCurrentCarLevelProgress() const { return GetCarLevelProgress(CurrentCarId()); }
 std::string PlayerInfo::GetCarLevelProgress(int carId) const {
-  // A starter car (tier −1) only has the stars of its engine, a fifth of the usual number. There is none so far.
+  // A starter car (tier −1) only has the stars of its engine, a fifth of the usual number. No car has this tier so far.
   constexpr int starterStarDivisor = 5;
-  const int level = GetCarLevel(carId), most = Catalogue() ? Catalogue()->MaxLevel() : 0;
+  const int level = GetCarLevel(carId), maxLevel = Catalogue() ? Catalogue()->MaxLevel() : 0;
   if (const CarDataInfo* car = Info(carId); car && car->Tier == -1)
-    return fmt::format("{}/{}", level, most / starterStarDivisor);
-  const std::string text = fmt::format("{}/{}", level, most);
-  return level > most ? "<color=\"orange\">" + text + "</color>" : text;
+    return fmt::format("{}/{}", level, maxLevel / starterStarDivisor);
+  const std::string text = fmt::format("{}/{}", level, maxLevel);
+  return level > maxLevel ? "<color=\"orange\">" + text + "</color>" : text;
 }
 
 bool PlayerInfo::IsFullyUpgraded(int carId) const {

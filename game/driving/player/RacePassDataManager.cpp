@@ -196,11 +196,11 @@ std::vector<RacePassReward> RacePassDataManager::OfTier(RacePassItemTier tier) {
 int RacePassDataManager::GetRewardLevelInTier(int racePassId) const {
   if (!racePassData) return -1;
   const std::vector<RacePassReward>& track = racePassData->RacePassRewards;
-  const auto own =
+  const auto wanted =
       std::find_if(track.begin(), track.end(), [&](const RacePassReward& reward) { return reward.Id == racePassId; });
-  if (own == track.end()) return -1;
+  if (wanted == track.end()) return -1;
   return int(std::count_if(track.begin(), track.end(), [&](const RacePassReward& reward) {
-    return reward.RacePassItemTier == own->RacePassItemTier && reward.UnlocksAt < own->UnlocksAt;
+    return reward.RacePassItemTier == wanted->RacePassItemTier && reward.UnlocksAt < wanted->UnlocksAt;
   }));
 }
 
@@ -358,8 +358,8 @@ void RacePassDataManager::EnterSeason(int season) {
   if (!known) return;
   player.userData->claimedRacePassItems = known->claimed;
   player.userData->racePassExperience = known->experience;
-  Record().pastSeasons.Change([&](std::vector<LeftSeason>& all) {
-    std::erase_if(all, [&](const LeftSeason& other) { return other.season == season; });
+  Record().pastSeasons.Change([&](std::vector<LeftSeason>& otherSeasons) {
+    std::erase_if(otherSeasons, [&](const LeftSeason& other) { return other.season == season; });
   });
 }
 

@@ -11,7 +11,10 @@ class Texture;
 class LocalizedText;
 struct CarDataInfo;
 
-enum class RacePassItemTier { Free, RacePass };  // the track for everybody, and the one of the premium pass
+enum class RacePassItemTier {
+  Free,     // on the track for everybody
+  RacePass  // on the track for owners of the premium pass
+};
 
 // The reward for one level of the season pass, on one of its two tracks.
 struct RacePassReward {
@@ -32,8 +35,9 @@ FIELDS(RacePassSeasonRewards, RacePassRewards)
 
 struct RacePassDataSO {
   int version = 0;
-  // The seasons take these tracks in turn. Another one would change the track of the current season, and claimed
-  // rewards would be mistaken for others, so it must only count from a later season on.
+  // Each season uses the next of these tracks, and after the last one they start over. Adding a track would also change
+  // which one the current season uses, so that claimed rewards are mistaken for others. A new track must therefore only
+  // count from a later season on.
   std::vector<RacePassSeasonRewards> Seasons;
   const RacePassSeasonRewards& OfSeason(int season) const;  // counted from 0; the first two share a track
 };
@@ -54,7 +58,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   // The premium pass: bought for this season, or included in a VIP subscription
   bool IsRacePassPremium() const;
   static bool PlayerHasPass() { return Available() && Instance()->IsRacePassPremium(); }
-  bool HasBoughtPass() const;  // for the player's season; subscribers may not have one
+  bool HasBoughtPass() const;  // for the player's season; a subscriber has the premium pass without buying it
   void SetIsRacePassPremium(bool bought);
   void ActivateRacePassPremium();
   void DeactivateRacePassPremium();
@@ -65,7 +69,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   std::vector<RacePassReward> GetFreeRacePassRewards() { return OfTier(RacePassItemTier::Free); }
   std::vector<RacePassReward> GetVIPRacePassRewards() { return OfTier(RacePassItemTier::RacePass); }
   int GetRewardLevelInTier(int racePassId) const;  // index on its track; −1 if there is no such reward
-  int GetMaxTierOfRacePass() const;
+  int GetMaxTierOfRacePass() const;                // number of levels
   bool HasClaimableReward();
   std::shared_ptr<Texture> GetSeasonCarRewardSprite();  // the car at the end of the premium track
   // Shows the text `tag`, which promises the season's car. If the player owns it, says what a second one is good for.

@@ -89,7 +89,7 @@ void CanvasManager::OnEnable() {
 // Offers to remove ads, but only after the first ad. The offer goes through ScreenQueue, which allows one offer per
 // visit to the garage. If it opened directly, another one would follow it.
 void CanvasManager::OnInterstitialDismissedEvent() {
-  if (!std::exchange(askNoAds, true) && ThisRun().showAds)
+  if (!std::exchange(hasOfferedNoAds, true) && ThisRun().showAds)
     ScreenQueue::OpenWhenFree(ScreenQueue::RemoveAds, {this, &CanvasManager::ShowVIPPopup});
 }
 
@@ -162,7 +162,7 @@ void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) game.tutorialManager->SetActiveOnScreenText(false);
   shop->OpenShop(before);
-  // During a sale the shop opens at the offer, unless the player asked for one of these.
+  // During a sale, the shop opens at the offer, unless the player asked for a certain currency or for no ads.
   const bool wantsOther = IsOneOf(targetPanel, {ShopPanel::Diamond, ShopPanel::Coin, ShopPanel::Keys}) ||
                           (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
   shop->ShowPanel(!wantsOther && HasSale() ? ShopPanel::Offer : targetPanel);

@@ -24,7 +24,8 @@ class SkinObtainedPopup;
 class TutorialEventCallbakcs;
 struct GameStateData;
 
-// Switches between garage, map, race and shop, and opens popups.
+// Switches between the screens of the driving game (garage, map, race and shop), and opens its popups. The code calls
+// the map the mission screen, since the player chooses missions there.
 //   CanvasManager.cpp screens   SharedPopups.cpp   MissionEndFlow.cpp   ZoneDialogs.cpp
 class CanvasManager : public Singleton<CanvasManager> {
  public:
@@ -38,13 +39,13 @@ class CanvasManager : public Singleton<CanvasManager> {
   Ref<SceneObject> topMenuUI, garageUI, saleTabUI, noAdsTabUI, inGameUI, processingTransaction, areaUnlockedScreen,
       settingsUI, popupAskNos, popupAskRewind, popupAskRating, popupCustomMatch, popupNameForm, noAdsPrompt,
       popupAskUpgrade, SearchingForRaceText, screenOverlay;
-  Ref<Transform> highlightUnmask;
+  Ref<Transform> highlightUnmask;  // the hole in screenOverlay that shows the highlighted part of the UI
   Ref<ResourcePopUp> showGetMoreCoinsPopup, showGetMoreGemsPopup, showGetMoreKeysPopup;
   Ref<MissionScreen> missionScreenUI;
   Ref<PopupMissionFail> missionFailPopUp;
   Ref<PopupMissionComplete> missionCompletePopUp, liveRaceFailPopUp, liveRaceCompletePopUp;
   Ref<PopupMessage> popupMessage;
-  Ref<CurrencyShopPopup> shopPopUp, newShopPopUp;
+  Ref<CurrencyShopPopup> shopPopUp, newShopPopUp;  // RemoteValues::UseNewShop2025 decides which one opens
   Ref<EventAttemptShopPopup> eventShopPopup;
   Ref<PopupAskGas> popupAskGas;
   Ref<BonusPartsObtainedPopup> popupBonusPartsRecieved;
@@ -53,10 +54,10 @@ class CanvasManager : public Singleton<CanvasManager> {
   Ref<Animator> racePassActivatePopup;
   Ref<SeasonRolloverScreen> rolloverScreen;
   Ref<CratesPopup> cratesPopup;
-  Ref<BossCard> beatenBoss;
+  Ref<BossCard> beatenBoss;  // the last words of a boss who has lost
 
   UIState currentUIState = UIState::GARAGE;
-  std::string RacePassPurchaseContext = "race_pass";  // for reports: where the season pass was last offered
+  std::string RacePassPurchaseContext = "race_pass";  // for analytics: where the season pass was last offered
   SceneObject* TopMenuUI() const { return topMenuUI2025 ? topMenuUI2025.Get() : topMenuUI.Get(); }
   ::DrivingHUD* DrivingHUD();
 
@@ -64,9 +65,9 @@ class CanvasManager : public Singleton<CanvasManager> {
   void SwitchToGarage(TutorialEventCallbakcs* callbacks);
   void SwitchToMissionScreen(TutorialEventCallbakcs* callbacks);
   void SwitchToGameplay();
-  // `paused` says whether a race is paused meanwhile. It has no effect, because the shop never stops the game's clock.
+  // `paused`, which is meant to pause a race meanwhile, has no effect: the shop never stops the game's clock.
   void SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel targetPanel, bool paused);
-  void OpenShopFromButton();  // at the current offer, if there is one
+  void OpenShopFromButton();  // shows the current offer, if there is one
   void SwitchBackFromMoneyPurchase(UIState previousState);
   void ShowSalePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, false); }
   void ShowKeysPurchasePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Keys, false); }
@@ -158,14 +159,16 @@ class CanvasManager : public Singleton<CanvasManager> {
   void OnGameEndButtonClicked();
   void OnGameEnd(const std::optional<GameStateData>& data);
 
-  // Zones and offers
+  // Zones and offers. A new zone offers one of its cars at half price, until the player leaves the garage.
   void ShowZoneCompleteddDialog();
   void ShowReturnToPreviousZoneDialog();
   void ShowNewZoneUnlocked();
   void ShowBuyNewCarForZoneSecondDialog(int zone);
   void ShowCarOnSalePopup();
-  void ShowOfferLeaveWarningPopup(Action<> leave = {});  // without `leave`, the player goes to the map
-  bool AskBeforeSaleEnds(Action<> leave = {});           // the same, but returns false if no car is on sale
+  // Warns that leaving the garage ends the sale. If the player leaves anyway, calls `leave`, or without it opens the
+  // map.
+  void ShowOfferLeaveWarningPopup(Action<> leave = {});
+  bool AskBeforeSaleEnds(Action<> leave = {});  // shows that warning, or returns false if no car is on sale
   void ShowSelectOtherMission(const std::string& overrideText = {});
   void ShowUpgradeCarToBeatTutorialThreePopup();
   void ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone);
@@ -194,8 +197,9 @@ class CanvasManager : public Singleton<CanvasManager> {
   Routine ShowGameEndProcess(MissionEnd end);
   void OnInterstitialDismissedEvent();
 
-  bool askNoAds = false;
-  static inline bool showOnGameStartPopup = true;  // once per run, not after every visit to the card game
+  bool hasOfferedNoAds = false;
+  // Static, so that the popup opens only once per run, and not after every visit to the card game.
+  static inline bool showOnGameStartPopup = true;
   Ref<::DrivingHUD> drivingHUD;
   RoutineHandle showGameEndProcessCoroutine;
 };

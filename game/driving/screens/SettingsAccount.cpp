@@ -85,7 +85,7 @@ void SettingsMenu::ShowAccount() {
   const char* status = "txtSignedInWords";  // "Your cars are safe", which is only true of cars in the cloud
   if (cloud::CompareGames() == cloud::CloudGame::Apart)
     status = chooseFirst;
-  else if (!Device::Reachable())
+  else if (!Device::IsOnline())
     status = cloudLater;
   if (auto* words = signedIn ? cloudSaveSignOutPanel->GetInChildren<LocalizedText>(Inactive::Include) : nullptr)
     words->SetTxtTag(status);
@@ -153,7 +153,7 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
     Run(ShowCloudStatus());
     return;
   }
-  if (why == AuthController::AuthFailureReason::LINK_FAILED && Device::Reachable()) {
+  if (why == AuthController::AuthFailureReason::LINK_FAILED && Device::IsOnline()) {
     const std::string here = cloud::Described(SaveFileManager::GetSaveFile("CarSave"), cloud::LocalMeta());
     return AskCarefully(Say("This account already has a saved game"),
                         Say("If you continue it, you'll lose the cars and coins on this device.\nYou'll keep your "

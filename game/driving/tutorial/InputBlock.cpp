@@ -9,7 +9,7 @@
 namespace {
 
 bool PathHasAny(const SceneObject& object, std::initializer_list<std::string_view> words) {
-  return HasAny(LowerCase(object.Path()), words);
+  return ContainsAny(LowerCase(object.Path()), words);
 }
 
 template <class T>

@@ -140,7 +140,7 @@ void CheckTable(const MatchView& view, const OpponentProfile& opponent) {
   if (!screen.CanSend()) return;
   Expect("whether the taste still covers the streets", IsShown(screen.tasteBanner), false);
   for (const size_t side : {view.me, 1 - view.me}) {
-    const bool mine = side == view.me, leads = view.match.Crowds(int(side)) > view.match.Crowds(int(1 - side));
+    const bool mine = side == view.me, leads = view.match.GuestsWon(int(side)) > view.match.GuestsWon(int(1 - side));
     const SceneObject* plate = (mine ? screen.myCrowds : screen.theirCrowds)->object->Parent();
     if (!view.coop)
       Expect(mine ? "whether he leads" : "whether the other leads",
@@ -219,10 +219,10 @@ void CheckResult(const MatchView& view, const GameController& game, const Oppone
   Expect("the face of whom he has played", NameOfPicture(result.theirAvatar), PictureOfAvatar(opponent.avatar), atOnce);
   Expect("his own face", NameOfPicture(result.myAvatar), PictureOfAvatar(UserData::Instance->CurrentAvatar()), atOnce);
   for (const Ref<Text>* number : {&view.screen.myCrowds, &result.myCrowds})
-    Expect("the guests he has won", std::atoi((*number)->Words().c_str()), view.match.Crowds(int(view.me)), atOnce);
+    Expect("the guests he has won", std::atoi((*number)->Words().c_str()), view.match.GuestsWon(int(view.me)), atOnce);
   for (const Ref<Text>* number : {&view.screen.theirCrowds, &result.theirCrowds})
-    Expect("the guests the other has won", std::atoi((*number)->Words().c_str()), view.match.Crowds(int(1 - view.me)),
-           atOnce);
+    Expect("the guests the other has won", std::atoi((*number)->Words().c_str()),
+           view.match.GuestsWon(int(1 - view.me)), atOnce);
 }
 
 // --- Afterwards

@@ -13,7 +13,7 @@ const PlayVerb outcomeVerb("outcome", [](PlayStep& step) {
   const auto result = Parse<MatchResult>(step.Argument(1));
   if (!result) throw std::runtime_error("no match ends like this");
   GameController& game = *GameController::Instance;
-  game.crowdsWon = step.words.size() > 2 ? std::stoi(step.words[2]) : 0;
+  game.guestsWon = step.words.size() > 2 ? std::stoi(step.words[2]) : 0;
   game.GameOverEconomyGrant(*result, 0, -1);
   StandardUIController::FadeToNewScene("StandardMenu", {0, 0, 0, 1}, 2);
   return true;

@@ -19,8 +19,8 @@ namespace {
 // Always 0 so far, because neither game sets it.
 int HighestLevel() { return QvPrefs::GetInt("HS"); }
 
-// The services that get a value, and its name there. ToEngine: Analytics::LogCustom.
-enum Service { ToAnalytics = 1, ToAttribution = 2, ToEngine = 4, ToAll = ToAnalytics | ToAttribution | ToEngine };
+// Which services get a value, and under which name. ToCustomLog: Analytics::LogCustom().
+enum Service { ToAnalytics = 1, ToAttribution = 2, ToCustomLog = 4, ToAll = ToAnalytics | ToAttribution | ToCustomLog };
 struct Column {
   const char* name;
   std::variant<std::string PlayerStat::*, int PlayerStat::*, float PlayerStat::*, int (*)()> value;
@@ -34,7 +34,7 @@ constexpr Column columns[] = {{"counter", &PlayerStat::counter},
                               {"end_state", &PlayerStat::end_state},
                               {"boss_info", &PlayerStat::boss_info},
                               {"currentlevel", &PlayerStat::currentLevel, ToAnalytics | ToAttribution},
-                              {"currentLevel", &PlayerStat::currentLevel, ToEngine},
+                              {"currentLevel", &PlayerStat::currentLevel, ToCustomLog},
                               {"price", &PlayerStat::price},
                               {"moves", &PlayerStat::moves, ToAnalytics | ToAttribution},
                               {"score", &PlayerStat::score},
@@ -47,7 +47,7 @@ constexpr Column columns[] = {{"counter", &PlayerStat::counter},
                               {"ad_ready", &PlayerStat::ad_ready},
                               {"language", &PlayerStat::language},
                               {"app_version", &PlayerStat::app_version},
-                              {"levels_version", &PlayerStat::levels_version, ToAttribution | ToEngine},
+                              {"levels_version", &PlayerStat::levels_version, ToAttribution | ToCustomLog},
                               {"kingdom", &PlayerStat::kingdom, ToAnalytics | ToAttribution},
                               {"rconfig3", &PlayerStat::rconfig3, ToAnalytics | ToAttribution},
                               {"highestLevel", &HighestLevel, ToAnalytics | ToAttribution},
@@ -112,8 +112,8 @@ void PlayerStat::HoldOrDeliver(const HeldEvent& event) {
 }
 
 void PlayerStat::Deliver(const HeldEvent& event) {
-  _queueFlushed = true;  // first, or held events would be held again
-  // They are sent before this one, as if they were new.
+  _queueFlushed = true;  // must come first, otherwise the held events would be held again
+  // Held events are sent before this one, as if they were new.
   for (const HeldEvent& earlier : std::exchange(held, {})) {
     earlier.stat->sentBefore = true;
     earlier.stat->Send(earlier.stat->eventName, earlier.firebaseOnly);
@@ -167,7 +167,7 @@ Json PlayerStat::getFBParams(const std::string& id) const {
 
 Json PlayerStat::getDictionary() const {
   Json parameters = Json::object();
-  EachValue(*this, ToEngine, [&](const char* name, const auto& value) {
+  EachValue(*this, ToCustomLog, [&](const char* name, const auto& value) {
     if constexpr (requires { value.empty(); })
       if (value.empty()) return;
     parameters[name] = value;

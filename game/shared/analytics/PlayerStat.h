@@ -16,15 +16,17 @@ struct EventValues {
   std::string ad_error, ad_unit_id, ad_action, ad_ready, kingdom;
 };
 
-// An event for statistics. It is sent to the analytics and attribution services:
+// An event for statistics. It is sent to the analytics service, and to the attribution service, which finds out through
+// which ad a player came:
 //   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = 5});
 // Until the services are ready, events are held back in order. Never rename an event: the services, the setting
 // "attribution.tokens", the remote list of excluded events and listeners in the game use its name.
 class PlayerStat : public EventValues {
  public:
+  // `rconfig3` lists the player's variants of all experiments.
   std::string language, app_version, levels_version, rconfig3, currency, eventName;
   bool sentBefore = false;  // it was held back, and listeners are called again
-  // Called once the analytics service has the event. The program may end before.
+  // Called once the analytics service has the event. Never called if the program ends before that.
   std::function<void()> onDelivered;
 
   explicit PlayerStat(bool useDefaultValues = true) : PlayerStat({}, useDefaultValues) {}

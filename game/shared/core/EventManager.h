@@ -3,7 +3,7 @@
 
 namespace Tandrel {
 
-// Events that concern the whole game. Listeners look up for themselves what has changed.
+// Events that concern the whole game. They carry no data, so listeners have to look up what has changed.
 enum class EventType {
   CarLoaded,
   GarageLoading,
@@ -39,8 +39,9 @@ class EventManager : public Singleton<EventManager> {
  public:
   void AddListener(IEventNotifiable* listener);
   void RemoveListener(IEventNotifiable* listener);
-  // Adds a listener for a single type, which listeners added without a type then no longer receive! The new one also
-  // receives all types without listeners of their own, until RemoveListener(listener) is called, too.
+  // Adds a listener for a single type. Listeners that were added without a type then no longer receive that type! The
+  // new listener is added to those without a type, too, so it also receives every type that has no listeners of its
+  // own. To remove it completely, call both versions of RemoveListener().
   void AddListener(IEventNotifiable* listener, EventType eventType);
   void RemoveListener(IEventNotifiable* listener, EventType eventType);
   void PropagateEvent(EventType eventType);
@@ -58,7 +59,7 @@ class EventManager : public Singleton<EventManager> {
   void Remove(Listeners& from, const IEventNotifiable* listener);
   Listeners& ListenersFor(EventType eventType);
   void RemoveDestroyed();
-  Listeners eventListeners;
+  Listeners eventListeners;                           // for types without listeners of their own
   std::map<EventType, Listeners> eventTypeListeners;  // an empty list counts as none
 };
 

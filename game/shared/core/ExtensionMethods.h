@@ -7,8 +7,8 @@ namespace StandardModule::ExtensionMethods {
 
 bool IsNullWhiteSpaceOrEmptyJson(std::string_view text);
 
-// Formats a countdown as "2d 05h", "3h 07m" or "0m 45s", in the player's language or a given one. Days are only shown
-// if there are more than `minDays`.
+// How ToCustomString() formats a countdown: as "2d 05h", "3h 07m" or "0m 45s", in the player's language or a given one.
+// Days are only shown if there are more than `minDays`.
 struct CountdownStyle {
   bool showDaysAsHours = false;
   int minDays = 0;

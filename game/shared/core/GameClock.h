@@ -3,7 +3,8 @@
 #include "game/Game.h"
 
 // The current time. As soon as a time server has answered, it comes from a clock that the player can't change. Days,
-// seasons, cooldowns and offers depend on it. `applyAdvanceDays` adds the days that were skipped in the debug panel.
+// seasons, cooldowns and offers depend on it. Unless `applyAdvanceDays` is false, it is `advancingDays` ahead: the
+// number of days that were skipped in the debug panel.
 struct GameClock {
   static DateTime UtcNow(bool applyAdvanceDays = true);
   static int64_t UtcNowTicks(bool applyAdvanceDays = true) { return UtcNow(applyAdvanceDays).Ticks(); }

@@ -25,7 +25,7 @@ const TimeSpan maxClockGap = TimeSpan::Minutes(5), refetchAfter = TimeSpan::Seco
 // At least one second, whatever the remote value says, because each ping starts a thread.
 int PingCooldown() { return std::max(1, Remote().PingCooldown); }
 
-// Whether somebody plays with game servers on the same machine, whose time is no better than the device's.
+// Whether somebody plays with game servers that run on the same machine. Their time is no better than the device's.
 bool CloudIsThisDevice() {
   return Settings::Get<bool>("functions.local") && !App::headless && !App::deterministic && !PlayScript::playing;
 }
@@ -58,7 +58,7 @@ struct Answer {
   const char* name;
   Task<DateTime> time;
 };
-// All kinds at once, so that silent servers of one kind don't delay the others.
+// Asks all kinds of time servers at once, so that silent servers of one kind don't delay the others.
 std::vector<Answer> AskAllPublicClocks() {
   std::vector<Answer> answers;
   for (const TimeSource& source : FallbackSources())
@@ -128,7 +128,8 @@ bool NetworkInfo::PingRound() {
     } else if (now - address.startTime > double(PingCooldown())) {
       address.lastResult = -1;
       address.active.reset();
-      if (printDebugLogs) Log("[NetworkInfo]Ping to {} timed out (> 2000ms).", ips[i]);  // whatever PingCooldown is
+      // The text says 2000 ms, whatever PingCooldown is.
+      if (printDebugLogs) Log("[NetworkInfo]Ping to {} timed out (> 2000ms).", ips[i]);
     }
   }
   return answered;
@@ -162,7 +163,7 @@ NetworkInfo::NetworkType NetworkInfo::GetNetworkType() {
 
 bool NetworkInfo::InternetReachable() {
   _errorCode = NO_ERR;
-  if (!Device::Reachable()) _errorCode += NETWORK_UNREACHABLE;
+  if (!Device::IsOnline()) _errorCode += NETWORK_UNREACHABLE;
   const bool timeChecked = networkedTime && timeCo;
   if (timeChecked && !_timeSucceeded && _timeStatus != State::Success)
     _errorCode += NO_TIMEFETCH;
@@ -209,16 +210,16 @@ Routine NetworkInfo::FetchTime(bool ownClock) {
       co_await PreferPublicClocks(cloud, &known);
     else if (!known)
       co_await AskFallbackSources(&known);
-    const bool offline = !Device::Reachable();
+    const bool offline = !Device::IsOnline();
     if (known)
       co_await Until([this] { return _shouldRefetchTime; });
     else  // retries after this delay, or as soon as the connection is back
-      co_await Until([offline] { return offline && Device::Reachable(); }, retryDelay);
+      co_await Until([offline] { return offline && Device::IsOnline(); }, retryDelay);
   }
 }
 
 // Uses the first answer of a public time server. If that takes long, this device's time counts in the meantime, unless
-// a public one has answered earlier in this run.
+// a public server has already answered in this run.
 Routine NetworkInfo::PreferPublicClocks(Task<DateTime> ownTime, bool* known) {
   const std::vector<Answer> answers = AskAllPublicClocks();
   const auto answered = [answers] { return FirstAnswer(answers) || AllDone(answers); };

@@ -54,9 +54,11 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   std::vector<Address> addresses;
   RoutineHandle pingCo, timeCo;
   bool pinging = false;
-  DateTime _dtAnchor, _ntUtc;               // time of the device and of the network at the last fetch
-  double _realAnchor = 0, _lastDiffAt = 0;  // real seconds: at the last fetch, and when `lastDiff` was measured
-  double _secondsSinceFirstTimeFetch = 0, _nextTry = 0;
+  DateTime _dtAnchor, _ntUtc;  // the device's clock and the network's time, both at the last fetch
+  double _realAnchor = 0;      // the last fetch, in real seconds
+  double _lastDiffAt = 0;      // when `lastDiff` was measured, in real seconds
+  double _secondsSinceFirstTimeFetch = 0;
+  double _nextTry = 0;  // real seconds
   bool _shouldRefetchTime = false, _webSucceeded = false, _timeSucceeded = false;
   bool _publicTime = false;  // a public time server has answered in this run
   State _timeStatus = State::Pending;

@@ -5,10 +5,12 @@
 
 std::string FullName(const std::type_info& type);  // "Tandrel.EventManager"
 
-// Base classes for managers, of which there is one instance each. They differ in how it is created. A destroyed
-// instance counts as missing. Available() and IsAvailable() only check for it. If the manager may be missing:
+// Base classes for managers that exist only once. They differ in how the instance is created. Available(),
+// IsAvailable() and IfAvailable() never create one, and treat a destroyed instance as missing. For a manager that may
+// be missing, write:
 //   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) …
-// A manager that overrides OnCreate has to call the one of its base first. Otherwise Available() may not find it.
+// A manager that overrides OnCreate() has to call its base class's OnCreate() first. Otherwise Available() may not find
+// the manager.
 
 // A component that Instance() finds or creates. It then survives scene loads.
 template <class T>
@@ -32,8 +34,8 @@ class Singleton : public Component {
   }
   static bool Available() { return bool(instance); }
   static bool IsAvailable() { return Available(); }
-  static T* IfAvailable() { return instance.Get(); }  // never creates one
-  static void Retire() {                              // destroys it for the rest of the run
+  static T* IfAvailable() { return instance.Get(); }  // null if there is none
+  static void Retire() {                              // destroys the instance for the rest of the run
     shuttingDown = true;
     if (instance) Destroy(instance->object);
   }

@@ -14,7 +14,10 @@ struct RunFacts {
   bool servicesReady = false;                 // the cloud libraries are available
   bool IsFirstSession = true, IsOfflineMode = false;
   std::string CurrentVersion;
-  bool showAds = true, isPremium = false, isVip = false, isVipPremium = false;
+  bool showAds = true;
+  bool isPremium = false;           // has a premium subscription of the driving game
+  bool isVip = false;               // has the card game's old subscription
+  bool isVipPremium = false;        // has any subscription of the driving game
   bool unlimitedEnergy = false;     // gas never runs out
   bool allowOfflineMode = false;    // the game may start without a network
   bool sendTutorialEvents = false;  // reports each stage of the tutorial

@@ -3,8 +3,9 @@
 
 namespace StandardModules::DeviceInfo {
 
-// How long the game may hang before that counts as a stall. Comes from a remote value: RemoteValues.h has the same
-// defaults as JSON, and those take precedence. Only `anrThresholdMs` is used so far.
+// When the game counts as hanging, which is called a stall or ANR ("application not responding"). These settings come
+// from a remote value, whose default in RemoteValues.h takes precedence over the defaults here. Only `anrThresholdMs`
+// is used so far.
 struct ANRDetectorConfig {
   static constexpr int DEFAULT_COUNT = 2, DEFAULT_THRESHOLD = 3500;
   static constexpr bool DEFAULT_APPCLOSE = true;
@@ -19,8 +20,9 @@ enum class DeviceType { Phone, Tablet, Other };
 
 // Describes devices that are too weak for ads.
 struct DeviceExclusionInfo {
-  int memoryThreshold = -1, minimumSdkVersion = -1;  // in MiB; an API level. 0 or less = no minimum
-  std::vector<std::string> exclusionList;            // models, or parts of their names
+  int memoryThreshold = -1;                // MiB; 0 or less = no minimum
+  int minimumSdkVersion = -1;              // API level; 0 or less = no minimum
+  std::vector<std::string> exclusionList;  // models, or parts of their names
 
   void AddNames(const std::string& list);  // separated by commas; skips duplicates
 };
@@ -37,7 +39,7 @@ class DeviceInfo {
 
   static bool IsExcluded(const DeviceExclusionInfo& settings, const std::string& deviceName, int deviceMemory,
                          int sdkVersion);
-  static bool IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings);  // always false, but records the reason
+  static bool IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings);  // always false, but reports the reason
   static std::string NormalizeName(std::string name);
 
   static bool IsColdStart();  // the first start of the game since the device was switched on

@@ -51,7 +51,7 @@ std::string NSUserDefaultsBridge::GetString(const std::string&) {
 
 bool AndroidDeviceInfo::IsSamsung() {
   const std::string& model = Device::Profile().model;
-  const bool samsung = HasAny(LowerCase(model), {"samsung"});
+  const bool samsung = ContainsAny(LowerCase(model), {"samsung"});
   Log("{}: {}", samsung ? "Detected Samsung Device" : "Detected Device", model);
   return samsung;
 }

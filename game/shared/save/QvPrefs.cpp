@@ -12,8 +12,8 @@ constexpr const char* dateFormat = "MM/dd/yyyy HH:mm:ss";  // DateTime::Parse re
 SaveFile& PrefFile() { return SaveFileManager::GetSaveFile("PrefData"); }
 bool Ready() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
 
-// Keys that the start-up reads are always stored on the device. Otherwise it would depend on their first use where they
-// are stored. Any other key that is used too early stays on the device until the program ends.
+// Keys that are always stored on the device, because the start-up reads them before the save files are loaded. Any
+// other key that is used that early is added here, and stays on the device until the program ends.
 std::set<std::string>& DeviceKeys() {
   static std::set<std::string> keys = [] {
     std::vector<std::string> read;
@@ -72,9 +72,9 @@ T Get(const std::string& key, const T& fallback, bool forced) {
   if (OnDevice(key, forced)) return DeviceStore<T>::Get(key, fallback);
   if (PrefFile().IsSet(key)) return PrefFile().Get(key, fallback);
   const T value = DeviceStore<T>::Get(key, fallback);
-  const bool moves = Preferences::Has(key);
-  PrefFile().Set(key, value, moves);  // requests a save if the device's copy is deleted
-  if (moves) Preferences::Delete(key);
+  const bool hasDeviceCopy = Preferences::Has(key);
+  PrefFile().Set(key, value, hasDeviceCopy);  // saves soon, because the device's copy is deleted next
+  if (hasDeviceCopy) Preferences::Delete(key);
   return value;
 }
 

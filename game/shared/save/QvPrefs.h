@@ -2,9 +2,10 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-// Small settings, flags and counters by key. They are in the save file "PrefData" and follow the player to other
-// devices. Keys that the start-up needs earlier (content/settings/device_keys.json) are stored on the device instead.
-// Reading a missing key of the player stores the default: HasKey() is then true, and other defaults have no effect.
+// Small settings, flags and counters by key. They are in the save file "PrefData", which follows the player to other
+// devices. Some are stored on this device instead: the keys in content/settings/device_keys.json, which the start-up
+// needs before the save files are loaded, and those used with `forceDevicePrefs`. Reading a missing key from the save
+// file stores the default there. So HasKey() returns true afterwards, and a different default has no effect.
 class QvPrefs {
  public:
   static int GetInt(const std::string& key, int defaultValue = 0, bool forceDevicePrefs = false);
@@ -19,7 +20,7 @@ class QvPrefs {
   static std::vector<int> GetIntArr(const std::string& key, int defaultLen = 0, int defaultVal = 0,
                                     bool forceDevicePrefs = false);
   static void SetIntArr(const std::string& key, const std::vector<int>& value, bool forceDevicePrefs = false);
-  static DateTime GetDate(const std::string& key, DateTime defaultValue);  // stores the default if there is none
+  static DateTime GetDate(const std::string& key, DateTime defaultValue);  // stores a missing date on the device, too
   static void SetDate(const std::string& key, DateTime value);
   static int Increment(const std::string& key, int amount, int minValue, int maxValue, int defaultValue = 0);
   static float Increment(const std::string& key, float amount, float minValue, float maxValue, float defaultValue = 0);

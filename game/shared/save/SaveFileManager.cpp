@@ -19,7 +19,7 @@ REGISTER(StandardModules::SaveSystem::SaveFileManager)
 namespace StandardModules::SaveSystem {
 namespace {
 
-// Adds a save to the play history in "meta", if the player has played since the last one or there is no history yet.
+// Adds a save to the play history in "meta", if the player has played since the last save or there is no history yet.
 void RecordPlay(SaveFile& meta, int64_t savedAt) {
   const auto game = SaveFileManager::TableOfContents.find(PlayHistory::PlayersFile);
   if (game == SaveFileManager::TableOfContents.end() || !game->second->IsDirty) return;

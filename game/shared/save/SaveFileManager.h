@@ -7,7 +7,8 @@
 
 namespace StandardModules::SaveSystem {
 
-// Stored as a number in the remote value SaveConfig, so add new modes at the end. ReadOnly: never changes the cloud.
+// Stored as a number in the remote value SaveConfig, so add new modes at the end. Hybrid saves on the device and in the
+// cloud; ReadOnly loads from the cloud, but never changes it.
 enum class SaveMode { LocalOnly, Hybrid, ReadOnly };
 enum class LoadStatus { Loaded, LoadFailed, Loading, NotLoaded, NotInitialized };
 
@@ -20,7 +21,8 @@ FIELDS(SaveConfig, saveEndpoint, mode, remoteLoadTimeoutSeconds)
 
 // Keeps all save files, loads them as soon as there is a backend, and saves changes: at the end of a frame in which
 // SaveNow() was called, and whenever the program is paused, loses the focus or ends. Runs after all other components,
-// so that a save includes everything that happened in its frame.
+// so that a save includes everything that happened in its frame. The card game has further files, which FileSave
+// writes.
 class SaveFileManager : public StrictSingleton<SaveFileManager> {
  public:
   static constexpr int order = std::numeric_limits<int>::max();
@@ -57,7 +59,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void SaveWithCardGame();  // saves changes now, in the same batch as the card game's save data
   static void FinishSaving();      // returns once everything that was requested is stored
   static bool SaveAll();  // saves now, including the card game's save data; returns whether all of it is on disk
-  static SaveBackend::UploadState UploadNow();  // works even after the game has ended
+  static SaveBackend::UploadState UploadNow();  // works even if this component no longer exists
   static void UseBackend(std::unique_ptr<SaveBackend> backend);
   static void SetConfig(const std::string& configJson, bool lockConfig);
 
@@ -66,11 +68,11 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void ResumeSaving();  // undoes one SuspendSaving(); the last one saves everything again
   // Deletes the save files on the device and, if the player is signed in, their copies in the cloud.
   static void DeleteAllFiles();
-  // Deletes everything else on the device but the data of players who have signed out, see StashedSaves.
+  // Deletes all other data on the device, except that of players who have signed out (see StashedSaves).
   static void WipeLocalStorage();
   static void WipeAllData();  // does both; nothing is saved after that in this run
 
-  // During loading, only "meta" and the file that the backend is filling may be used.
+  // Save files can't be used while they are being loaded. During `doAction`, "meta" and the file called `key` can be.
   static void OverrideAllowOps(const std::string& key, const std::function<void()>& doAction);
   static bool AllowOps(const std::string& key) { return _forceAllowOps.count(key); }
 

@@ -107,7 +107,7 @@ void Purchaser::HandleInitializeFailed(const std::string& error) {
   state = PurchaserState::FAIL;
   onPurchaserInitFailed.Raise();
   FirebaseLog::CrashlyticsLog("OnInitializeFailed: " + error);
-  if (Device::Reachable()) {
+  if (Device::IsOnline()) {
     if (++purchaserInitAttempts <= maxInitRetries)
       Run(InitPurchaseAfterDelay(float(purchaserInitAttempts)));
     else
@@ -124,7 +124,7 @@ Routine Purchaser::InitPurchaseAfterDelay(float seconds) {
 }
 
 Routine Purchaser::InitWhenReachable() {
-  co_await Until(&Device::Reachable);
+  co_await Until(&Device::IsOnline);
   purchaserInitAttempts = 0;
   Initialize();
 }
@@ -167,7 +167,8 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
   Store::Buy(productId, item ? item->ProductName() : product->title);
 }
 
-// A player can't use the same pass twice. So an order for one product that includes it blocks the others.
+// Several products can include the same season pass, but a player can't use it twice. So an order for one of these
+// products blocks the others.
 bool Purchaser::IsAwaitingAnswer(const std::string& productId) const {
   const IAPItem* wanted = GetIAPItem({.id = productId});
   return std::ranges::any_of(awaitingAnswer, [&](const std::string& id) {

@@ -15,12 +15,13 @@ class Purchaser : public Component {
   std::vector<IAPItem> iapItems;   // in catalogue order; empty until it is loaded
   std::string purchaseEventField;  // where in the game the last purchase was started
 
-  // Listeners are called in the order in which they were added: first those that grant, then history and analytics,
-  // then screens. Products of the card game are granted later, once its player accepts them; onGranted follows then.
+  // onItemPurchased: the player has paid. Listeners are called in the order in which they were added: first those that
+  // grant the product, then history and analytics, then screens. onGranted: a product of the card game has been
+  // granted, after the player has accepted it.
   Event<const IAPItem&, int /*index*/, const std::string& /*payload*/, const std::string& /*receipt*/,
         const services::Product&>
       onItemPurchased, onGranted;
-  Event<const IAPItem&, const services::Product&> onItemRestored;  // one that isn't consumable and was granted earlier
+  Event<const IAPItem&, const services::Product&> onItemRestored;  // bought earlier, and not consumable
   Event<const std::string& /*title*/, const std::string& /*message*/> onPurchaseFailed;
   static inline Event<int /*gems*/> onFreeGems;  // the free deal in the garage's shop; the card game grants them
   Event<> onPurchaseStarted;                     // the store has been asked; it answers with one of the events above
@@ -34,7 +35,7 @@ class Purchaser : public Component {
   static void OnShopOpened();  // tries again if the store could not be reached
   static bool IsInitialized() { return state == PurchaserState::SUCCESS; }
   static bool ReadyForPurchase() { return instance && !instance->iapItems.empty() && IsInitialized(); }
-  static Until WaitForLoad();  // waits for the store, but only for a moment in total per run
+  static Until WaitForLoad();  // waits for the store, but only a few seconds in total per run
 
   // Buying
   void BuyProductID(const std::string& productId, const std::string& eventField = "",
@@ -66,11 +67,11 @@ class Purchaser : public Component {
   std::pair<float, std::string /*currency*/> GetLocalPriceInfo(const std::string& productId, float defaultPrice) const;
   bool IsProductAvailableToPurchase(const std::string& productID) const;
   const services::Product* FindProduct(const std::string& productId) const;
-  static int GetItemIndex(const std::string& productId);              // −1: none
-  static int GetItemIndex(int standardUiPosition);                    // the first one
-  const IAPItem* GetIAPItem(const services::Product& product) const;  // its first row; orders use the last one
+  static int GetItemIndex(const std::string& productId);              // index in iapItems; −1: none
+  static int GetItemIndex(int standardUiPosition);                    // the first product with this position
+  const IAPItem* GetIAPItem(const services::Product& product) const;  // the product's first row; orders grant its last
   std::vector<const IAPItem*> GetAllNonConsumableProducts() const;
-  bool IsHavingVipProduct() const;  // whether one is sold, not whether the player has it
+  bool IsHavingVipProduct() const;  // whether the catalogue has one, not whether the player does
   std::string GetTransactionId(const services::Product& product) const;
 
   // History
@@ -114,7 +115,7 @@ class Purchaser : public Component {
   Routine RestorePurchaseAfterFailure(PurchaseFailureContext context);
 
   std::vector<services::Product> products;  // those known to the store
-  // By product. Until an order is finished, the store accepts no other one for the same product.
+  // By product. Until an order is finished, the store accepts no other order for the same product.
   std::map<std::string, services::Purchase> openOrders;
   std::set<std::string> processedPendingOrderKeys;  // transactions that have been passed on in this run to be granted
   std::set<std::string> deliveredProducts;          // delivered or restored in this run

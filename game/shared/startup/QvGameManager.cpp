@@ -31,11 +31,11 @@ constexpr float progressSteps = float(LoadingStage::AdManagerInit);  // the prog
 // The remote values haven't been fetched yet, so this uses the setting stored by the last run.
 void StartPerformanceManagers(SceneObject* host) {
   using StandardModules::Performance::Memory::LowMemoryResponder;
-  constexpr int last = 100;  // priority; handlers for low memory with a lower number are called first
+  constexpr int lastPriority = 100;  // handlers for low memory with a lower priority number are called first
   if (auto* memory = MemoryPressureCoordinator::GetOrAddTo(host)) {
     memory->Configure(true);
     static MemoryPressureCoordinator::Token response;
-    response = memory->RegisterHandler(std::make_shared<LowMemoryResponder>(), last);
+    response = memory->RegisterHandler(std::make_shared<LowMemoryResponder>(), lastPriority);
   }
   const bool disabled = Preferences::GetInt(AdaptiveResolutionController::RemoteDisableKey) == 1;
   if (AdaptiveResolutionController::ShouldInstall(true, disabled))

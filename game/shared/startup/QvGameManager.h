@@ -35,7 +35,8 @@ class QvQuestRewards;
 // file. Code that only needs information should use Remote(), ThisRun() or GameClock instead.
 class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues, public RunFacts {
  public:
-  // Set by content
+  // Set by content. With `enableAuthController`, the start doesn't continue without a successful sign-in. With
+  // `enableAuthSignInRetry`, a failed sign-in is repeated until it succeeds.
   bool enableAuthController = false, enableAuthSignInRetry = false;
   bool delayNotificationPrompt = true;  // don't ask for permission at the start
   std::string preloadSignInScreen;      // template of the sign-in screen for new players; empty: they play as guests
@@ -63,8 +64,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
 
   float AnrWarningThreshold = 1;  // seconds; longer frames are logged
 
-  static inline Event<> onOldSaves;        // the games convert the saved data of their older versions
-  bool migratedOldSaveDataSuccess = true;  // false if that failed
+  static inline Event<> onOldSaves;        // raised for the games to convert save data of older versions
+  bool migratedOldSaveDataSuccess = true;  // false if that conversion failed
 
   // Checks that can stop the start. ConnectionCheck() is for online features.
   bool ConnectionCheck();
@@ -94,6 +95,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   // Work that continues when the scene changes
   RoutineHandle RunCoroutine(Routine routine) { return Run(std::move(routine)); }
   void RunActionIn1Tick(Action<> action, float sleepTime = 0);
+  // Sends an event once the remote values are known. PlayerStat would drop it before that.
   void HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name);
   static constexpr int screenNeverSleeps = -1, screenFollowsSystem = -2;
   void UpdateScreenSleepTime(int sleepTimeout);  // one of the two constants above

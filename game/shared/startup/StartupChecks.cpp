@@ -61,7 +61,7 @@ void QvGameManager::StopConnectionPings() {
 }
 
 void QvGameManager::CheckForReestablishConnection() {
-  if (!IsOfflineMode || !allowOfflineMode || AdsReinitialized || !Device::Reachable()) return;
+  if (!IsOfflineMode || !allowOfflineMode || AdsReinitialized || !Device::IsOnline()) return;
   AdsReinitialized = true;
   GameAdManager::Instance()->StartAdSdk();
 }

@@ -71,7 +71,7 @@ void QvGameManager::RunConnectionCheck() {
   if (pingStartTime < 0) pingStartTime = Time::RealNow();
   AdvanceWait(timeElapsedConnCheck, pingStartTime);
   if (!NetworkInfo::Instance()->InternetReachable() || !servicesReady) {
-    const bool mayStillConnect = servicesReady && Device::Reachable();  // servicesReady no longer changes in this stage
+    const bool mayStillConnect = servicesReady && Device::IsOnline();  // servicesReady no longer changes in this stage
     if (mayStillConnect && timeElapsedConnCheck <= connectionTimeout) return RecheckStage();
     StopConnectionPings();
   }
@@ -114,7 +114,7 @@ void QvGameManager::RunAttributionPartnerInit() {
   Run(InitAttribtionPartner());
 }
 
-// Doesn't load anything. It ends the attribution stage once the requests have been sent.
+// Doesn't load anything, despite its name. It ends the attribution stage once the requests have been sent.
 void QvGameManager::LoadGame() {
   if (std::exchange(mapLoaded, true)) return;
   StartupTracking::Instance()->AttributionPartnerStartupComplete();

@@ -13,6 +13,6 @@ class QvDialogMono : public Component {
   MEMBERS(QvDialogMono, Component, canDismissWithBackButton)
 
  protected:
-  void RegisterDialogForBackButton();  // a dialog that stays open after a press calls it again
+  void RegisterDialogForBackButton();  // call it again if the dialog stays open after a press
   void UnregisterDialogFromBackButton();
 };

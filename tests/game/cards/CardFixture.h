@@ -24,7 +24,7 @@ struct CardFixture : testing::Test {
   Inventory* cards = nullptr;
 
   void SetUp() override {
-    Device::Change().connectivity = Connectivity::None;
+    Device::EditProfile().connectivity = Connectivity::None;
     SceneObject* program = new SceneObject("__app");
     QvGameManager* manager = program->Add<QvGameManager>();
     program->Add<AssetManager>();

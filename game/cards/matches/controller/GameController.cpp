@@ -148,10 +148,10 @@ void GameController::Begin(const std::string& scene) {
   GameStartDeductTrophies(matchType);
 
   matchSeed = MatchSeed();  // stored, since the room may be closed later
-  // A boost also applies if PLAY has found a real player.
+  // PLAY starts a match of type New, or of type Multiplayer if it has found a real player. Its boost applies to both.
   const bool foundByPlay = matchType == MatchType::Multiplayer && !custom;
   boosted = BoostedModes::GetMatchTypeIsBoosted(foundByPlay ? MatchType::New : matchType);
-  crowdsWon = streetsFed = 0;
+  guestsWon = streetsFed = 0;
   ThisGuidance().GameStartDequeue();
   StandardModule::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                 .type = "game_start",

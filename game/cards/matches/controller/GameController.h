@@ -18,12 +18,14 @@ struct MatchSummary {
   bool isCustom = false;  // arranged by the two players
   int trophies = 0;       // change caused by the match; negative after a loss
   int coins = 0;          // paid at the end
-  int crowds = 0;         // won by the player
+  int guests = 0;         // guests won by the player's trucks
   int streets = 0;        // fed in a co-op match
 };
 
-// Sets up, starts and settles the current match. Lives on the object that persists across all scenes of the card game
-// (`cards/match`). Its sources, by topic:
+// Sets up, starts and settles the current match. In a match, the player and an opponent send trucks to the streets of a
+// city, to win the guests there. Each truck is a card, and its pull says how many guests it attracts (the rules are in
+// StreetMatch). Lives on the object that persists across all scenes of the card game (`cards/match`). Its sources, by
+// topic:
 //   controller/GameController.cpp: kind of match, line-ups, start
 //   controller/OpponentSetup.cpp, MatchTrophies.cpp, MatchRewards.cpp, MatchReports.cpp
 //   guides/FirstChestGuide.cpp: first matches, first chest, the request for a rating
@@ -45,23 +47,24 @@ class GameController : public Component, public MatchFacts {
   static inline Event<int> ChestDue;
   static inline Event<> OnSpecialEventGameOver;
 
-  // The match, see MatchFacts
+  // The current match. The base class has its type and the cards of both sides.
   std::optional<ArenaInfo> currentArena;
   MatchData matchData;
-  float AiStatSupressor = 1;         // multiplies the pull of computer opponents' cards
-  float StrengthOfOpponent() const;  // that factor for the current match; 1 online and in events
-  bool MatchupsLocked = false;
+  float AiStatSupressor = 1;         // factor for the pull of a computer opponent's cards
+  float StrengthOfOpponent() const;  // AiStatSupressor, or 1 online and in events
+  bool MatchupsLocked = false;       // the cards are final, as in online matches
   // Milliseconds until an opponent was found. −1 = nobody was found, empty = there was no search.
   std::optional<int64_t> searchTime;
-  bool tasteShown = false;                     // today's taste was already shown during the search for an opponent
-  uint64_t MatchSeed() const;                  // the same for both players in a room
-  int TasteOf(const std::string& kind) const;  // today's taste bonus for trucks of this type ("Striker" …)
-  float eventCriticalDamage = 0;               // set by events, like eventStartingResources; matches use neither so far
-  int eventStartingResources = 0;
+  bool tasteShown = false;     // whether the search for an opponent has already shown today's taste
+  uint64_t MatchSeed() const;  // the same for both players in a room
+  // today's taste: the bonus to the pull of trucks of this type ("Striker" …)
+  int TasteOf(const std::string& kind) const;
+  float eventCriticalDamage = 0;   // set by events, but not used so far
+  int eventStartingResources = 0;  // set by events, but not used so far
 
   void SetMatchType(MatchType currentMatchType, int eventID);
   void SetEventOverrides(float critOverride, int resourceOverride);
-  void SetMatchup(MatchupList matchup);  // ignored while MatchupsLocked
+  void SetMatchup(MatchupList matchup);  // has no effect while MatchupsLocked
   void SetUserRoster();
   void SetDraftEvenMatchup(const MatchupList& draftingEventMatchup);
   bool MatchupContainsVipTower(bool isPlayer) const;
@@ -82,13 +85,13 @@ class GameController : public Component, public MatchFacts {
   static bool IsTutorialGame();
   static bool IsBoostedGame();  // whether a boost was active when the match started
   static bool IsTutorialGameOrTutorialCassette();
-  static bool IsSpecialEventGame() { return false; }  // always, since the guides' steps for events aren't used
+  static bool IsSpecialEventGame() { return false; }  // always false so far
   static bool IsSpecialEvent_TrapMatch() { return false; }
   static bool IsSpecialEvent_MergeBonus() { return false; }
   static bool IsSpecialEvent_MoveTowers() { return false; }
 
   // In a room
-  static bool IsMasterClient();  // true outside a room
+  static bool IsMasterClient();  // whether this device controls the room; true outside a room
   static bool IsPlayerHost() { return _isPlayerHost; }
   static void SetIsPlayerHost(bool value);
   static void ResetHostState();
@@ -98,16 +101,18 @@ class GameController : public Component, public MatchFacts {
   bool IsPractice() const { return currentArena && currentArena->tutorialReplay; }
 
   // The opponent
+  // CreateOpponent() calls the other three, as far as the type of match needs them.
   void CreateOpponent(MatchType setMatchType);
   void CreateOpponentLoadout(MatchType setMatchType, bool aiFallbackLoadout);
   void SetOpponentLoadout(MatchType setMatchType);
   void SetOpponentProfile(MatchType setMatchType);
 
   // Trophies
-  int gameStartTrophyDeduct = 0;  // taken at the start, zero or negative
-  int trophyWin = 0;
-  int trophyLose = 0;  // zero or negative
-  int previousTrophies = 0, pregameWinStreak = 0;
+  int gameStartTrophyDeduct = 0;  // what the start has deducted; zero or negative
+  int trophyWin = 0;              // for winning the current match, without the bonus for a streak
+  int trophyLose = 0;             // for losing it; zero or negative
+  int previousTrophies = 0;       // the player's trophies before the match
+  int pregameWinStreak = 0;       // wins in a row before the match
   static bool IsTrophyDeductionAllowed(MatchType setmatchType);
   void GameStartDeductTrophies(MatchType setmatchType);
   int CalculateGameOverTrophyDiff(MatchResult matchResult);  // consumes a change that a guide has queued
@@ -118,16 +123,21 @@ class GameController : public Component, public MatchFacts {
 
   // Rewards. A boosted win multiplies trophies and coins, and adds gems. templates/cards/match.json sets COIN_BOOST. If
   // you change the factors, also change the text PVPBoost, which says "2x" in every language.
-  int TROPHY_BOOST = 2, COIN_BOOST = 5, GEM_BOOST = 1;
-  int trophyBoost = 1, coinBoost = 1, gemBoost = 0;
-  int currencyGrant = 0, battlePassPointGrant = 0;
+  int TROPHY_BOOST = 2;                                     // factor for trophies
+  int COIN_BOOST = 5;                                       // factor for coins
+  int GEM_BOOST = 1;                                        // gems added
+  int trophyBoost = 1;                                      // factor for the last match's trophies; 1 without a boost
+  int coinBoost = 1;                                        // factor for its coins; 1 without a boost
+  int gemBoost = 0;                                         // gems added to it
+  int currencyGrant = 0;                                    // coins paid for the last match
+  int battlePassPointGrant = 0;                             // season pass points; always 0 so far
   std::shared_ptr<const ChestSlotInfo> latestGrantedChest;  // from the last match; null if it brought none
-  bool latestSlotsFull = false;
+  bool latestSlotsFull = false;   // the last match brought no chest, because there was no free slot
   bool menuAwaitsResult = false;  // the menu hasn't been open since the last match
   struct Economy {
     int coins = 0, gems = 0, trophies = 0;
   };
-  Economy GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena);  // arena −1 = the player's
+  Economy GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena);  // `arena` −1 = the player's
   int CalculateGameOverCoinGrant(MatchResult matchResult) const;
   std::shared_ptr<const ChestSlotInfo> DetermineAndGrantReward();
   // What a boost adds to a match that is already over. A copy, since the player may be in the next match by the time
@@ -179,6 +189,7 @@ class GameController : public Component, public MatchFacts {
   void ShowRateDialog(bool forceStoreOpen);
   void StartGoogleReview();
 
+  // The reminder about the daily limit of season pass points appears once, until the game is closed.
   static inline bool heartLimitReminderShown = false;
 
   void OnCreate() override;
@@ -208,8 +219,9 @@ class GameController : public Component, public MatchFacts {
   bool _otherPlayerJoinedMultiplayerRoom = false;
   bool boosted = false;
   uint64_t matchSeed = 0;
-  uint64_t boostedAfterwards = 0;  // seed of the last match that was boosted after its end
-  bool underWay = false;           // started, but not settled yet
-  bool custom = false;             // whether the match started in a custom room
-  static inline bool _isPlayerHost = true, _isPlayerHostSet = false;
+  uint64_t lastBoostedSeed = 0;                 // the last match that was boosted after its end
+  bool underWay = false;                        // started, but not settled yet
+  bool custom = false;                          // whether the match started in a custom room
+  static inline bool _isPlayerHost = true;      // whether this device plays the first side in StreetMatch
+  static inline bool _isPlayerHostSet = false;  // not used so far
 };

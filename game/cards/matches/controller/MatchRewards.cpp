@@ -68,7 +68,7 @@ GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchRe
               .isCustom = IsInCustomMatch(),
               .trophies = UserData::Instance->TotalTrophies() - previousTrophies,
               .coins = matchType == MatchType::SpecialEvent ? 0 : currencyGrant,
-              .crowds = crowdsWon,
+              .guests = guestsWon,
               .streets = streetsFed});
   return paid;
 }
@@ -213,7 +213,7 @@ std::shared_ptr<const ChestSlotInfo> GameController::DetermineAndGrantReward() {
 }
 
 bool GameController::CanBoostAfterwards() const {
-  return !boosted && boostedAfterwards != matchSeed && matchType == MatchType::New &&
+  return !boosted && lastBoostedSeed != matchSeed && matchType == MatchType::New &&
          matchData.result == int(MatchResult::Win) && GameModeBoosts::ShouldShowButtonFor(BoostMode::PVP);
 }
 
@@ -226,8 +226,8 @@ GameController::PostgameBoost GameController::BoostOfLastMatch() const {
 }
 
 void GameController::PostgameBoostGameOverEconomy(const PostgameBoost& boost) {
-  if (boostedAfterwards == boost.matchSeed || !UserData::Instance) return;
-  boostedAfterwards = boost.matchSeed;
+  if (lastBoostedSeed == boost.matchSeed || !UserData::Instance) return;
+  lastBoostedSeed = boost.matchSeed;
   UserData& user = *UserData::Instance;
   user.Give(UserData::Currency::Coins, boost.coins);
   user.Give(UserData::Currency::Gems, GEM_BOOST);

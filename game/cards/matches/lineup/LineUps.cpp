@@ -167,8 +167,8 @@ Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string&
 }
 
 MatchupList LineUps::GenerateMultiplayerMatchup() {
-  // Fallbacks for cards that a player hasn't announced correctly: first the player's own, then as many for the
-  // opponent.
+  // Starts with fallbacks for cards that a player hasn't announced correctly: the first half is the player's, the
+  // second half the opponent's.
   MatchupList list = GenerateMatchupLevelUsingTrophies(UserData::Instance ? UserData::Instance->TotalTrophies() : 0);
   // The player's half uses the announced cards, too. The line-up may have changed since, and both devices have to
   // compute the same match.

@@ -9,10 +9,12 @@ struct TrophyMatchmakingInfo {
   int expectedArenaMin = 0, expectedArenaMax = 0;  // not used so far, nor is tuningVersion
   int enemyTrophyDeviation = 0;                    // how far an opponent's trophies may differ from the player's
   int cardArenaMin = 0, cardArenaMax = 0;          // arenas in which the opponent's cards can be won
+  // Levels of the opponent's cards, by rarity
   int commonLevelMin = 0, commonLevelMax = 0, rareLevelMin = 0, rareLevelMax = 0;
   int epicLevelMin = 0, epicLevelMax = 0, legendaryLevelMin = 0, legendaryLevelMax = 0;
-  bool startersAllowed = false, startersOnly = false;
-  float statSuppressor = 0;  // multiplies the pull of the opponent's cards; 1 = unchanged
+  bool startersAllowed = false;  // cards that every player owns from the beginning can be chosen
+  bool startersOnly = false;     // no others can be chosen
+  float statSuppressor = 0;      // multiplies the pull of the opponent's cards; 1 = unchanged
   std::string maxRarity;
   int tuningVersion = 0;
 };
@@ -41,7 +43,9 @@ class LineUps : public Component {
 
   // From the bracket of the last opponent.
   float statSuppressor = 1;
-  int enemyTrophyDeviation = 0, tuningVersion = 0, tuningBucket = 0;
+  int enemyTrophyDeviation = 0;
+  int tuningVersion = 0;
+  int tuningBucket = 0;  // id of that bracket
 
   int enemyExpLevel = 0;  // for computer opponents; 0 = derived from their cards
   float enemyCritMul = 1;
@@ -54,7 +58,7 @@ class LineUps : public Component {
   MatchupList GenerateMatchupLevelUsingTrophies(int opponentTrophies);
   MatchupList GenerateMultiplayerMatchup();
   MatchupList GenerateMatchupFromIDs(const std::vector<int>& opponentIDs, const std::vector<int>& opponentLevels);
-  // For both sides; not used so far
+  // Takes the cards of both sides; not used so far.
   MatchupList GenerateMatchupFromIDs(const std::vector<int>& playerIDs, const std::vector<int>& playerLevels,
                                      const std::vector<int>& opponentIDs, const std::vector<int>& opponentLevels);
   int GenerateOpponentTrophies();
@@ -65,8 +69,8 @@ class LineUps : public Component {
   static float CreateMatchupDifficulty(float winRatio, const ArenaInfo& currentArena);
   MatchupList GenerateTutMatchupLevel() const;
 
-  // Same, but returns the pull of the cards. The difficulty has almost no effect here: it shifts both the target and
-  // the allowed range, and the two cancel out.
+  // Same as GenerateMatchupLevel(), but returns the pull of the cards. The difficulty has almost no effect here: it
+  // shifts both the target and the allowed range, and the two cancel out.
   ValuedMatchup GenerateMatchup(float difficulty);
   ValuedMatchup GenerateTutMatchup() const;
   static ValuedMatchup::value_type GetClosestPlayerInfo(const PlayerInfoStatic* playerToMatch, int targetOverall,

@@ -72,8 +72,8 @@ void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
     if (Arena::instance) arena = Arena::instance->GetCurrentArenaLevel(trophies);
   }
   if (experienceLevel == 0) {  // within one level of the player's
-    const int own = user ? user->CurrentExperienceLevel() : 1;
-    experienceLevel = std::clamp(own - Random::Range(-1, 2), 1, highestExperience);
+    const int playersLevel = user ? user->CurrentExperienceLevel() : 1;
+    experienceLevel = std::clamp(playersLevel - Random::Range(-1, 2), 1, highestExperience);
   }
   avatar = GetRandomOpponentAvatar(nickname);  // last, because the available avatars depend on the values above
 }

@@ -22,7 +22,7 @@ class OpponentProfile : public Profile {
   static inline Ref<OpponentProfile> Instance;
   static const std::vector<std::string>& Names();  // names for computer opponents
 
-  // Makes up a computer opponent.
+  // Makes up a computer opponent. `useJsonToSetTrophies`: its trophies come from LineUps, not from CalculateTrophies().
   void SetProfile(int arenaId, bool useJsonToSetTrophies);
   void SetNameAndVIP();
   void SetTutorialProfile();  // for the second match and for practice

@@ -58,7 +58,7 @@ struct CassetteMetadata {
 FIELDS(CassetteMetadata, path, arena, game_type, critical_mul, opp_critical_mul, trophies, uuid, player_wins,
        player_loses, recording_time, cardPerk0, cardPerk1, cardPerk2, cardPerk3, cardPerk4)
 
-// An earlier match of a real player, replayed as an opponent.
+// A recorded match of a real player, replayed as an opponent.
 class Cassette {
  public:
   struct Record {

@@ -27,8 +27,9 @@ REGISTER(MatchScreen)
 
 namespace {
 
-constexpr size_t remembered = 6;  // matches
-constexpr int habitCount = 2;     // an order that was used in this many of them is a habit
+constexpr size_t remembered = 6;  // matches, from which opponents learn the player's habits
+constexpr int habitCount = 2;     // an order of trucks that was used in this many of these matches is a habit
+// Where the orders are stored: by the number of guests in the streets, and by the streets' positions
 constexpr const char *byGuestsKey = "MatchOrders", *byStreetKey = "MatchOrdersByStreet";
 constexpr float beginnerMistakes = 0.65f;  // fraction of the streets that an opponent misjudges against a new player
 constexpr int beginnerTrophies = 60;       // number of trophies from which opponents don't misjudge any
@@ -36,14 +37,16 @@ constexpr float betweenStreets = 28;       // canvas units
 constexpr int alarmSeconds = 3;            // at the end of a street, in which the clock ticks and turns red
 constexpr Colour alarmColour{0.95f, 0.16f, 0.25f};
 constexpr Colour trailingPlate{0.07f, 0.1f, 0.19f}, leadingText{0.08f, 0.07f, 0.02f};
-constexpr float mixDuration = 1, mixPause = 0.3f;  // seconds
-constexpr float resultAfter = 0.2f;                // seconds, once the last street is over
+constexpr float mixDuration = 1;     // seconds
+constexpr float mixPause = 0.3f;     // seconds
+constexpr float resultAfter = 0.2f;  // seconds, once the last street is over
 // In co-op, seconds until the last truck is sent automatically, as there is nothing left to choose.
 constexpr float lastTruckDelay = 0.6f;
-constexpr int showdownGap = 1;                       // the last trucks' pull differs by no more than this
-constexpr float shakeDuration = 0.35f;               // seconds
-constexpr float firstHopDelay = 1.5f, hopDelay = 4;  // seconds until the trucks start to hop
-constexpr float scoreJump = 0.2f;                    // extra scale of a score when a guest arrives
+constexpr int showdownGap = 1;          // the last trucks' pull differs by no more than this
+constexpr float shakeDuration = 0.35f;  // seconds
+constexpr float firstHopDelay = 1.5f;   // seconds until the trucks start to hop, on the first street of the first match
+constexpr float hopDelay = 4;           // seconds, on other streets
+constexpr float scoreJump = 0.2f;       // extra scale of a score when a guest arrives
 constexpr float scoreJumpSeconds = 0.22f;
 
 StreetMatch::Kind KindOfMatch(const GameController& game) {
@@ -83,7 +86,7 @@ std::vector<StreetComputer::Order> Repeated(const char* key) {
 
 void RememberOrder(const StreetMatch& match, int side) {
   StreetComputer::Order byGuests, byStreet;
-  // The others' ranks are subtracted, which leaves that of the last truck: it may not have been sent.
+  // The last truck may not have been sent. Its rank is what remains after subtracting those of the other four.
   int last = 0 + 1 + 2 + 3 + 4;
   for (size_t i = 0; i < byStreet.size(); ++i) {
     const StreetMatch::Street& street = match.Streets()[i];
@@ -95,9 +98,9 @@ void RememberOrder(const StreetMatch& match, int side) {
   Remember(byStreetKey, byStreet);
 }
 
-std::string ScoreText(int crowds) {
-  const std::string goal = crowds < StreetMatch::guestsToWin ? fmt::format("/{}", StreetMatch::guestsToWin) : "";
-  return fmt::format("{}<size=40>{} <sprite=people></size>", crowds, goal);
+std::string ScoreText(int guests) {
+  const std::string goal = guests < StreetMatch::guestsToWin ? fmt::format("/{}", StreetMatch::guestsToWin) : "";
+  return fmt::format("{}<size=40>{} <sprite=people></size>", guests, goal);
 }
 
 }  // namespace
@@ -217,12 +220,12 @@ void MatchScreen::ShowCrowds() {
 }
 
 // Fills the plate of the leading side with its colour.
-void MatchScreen::ShowLead(const Ref<Text>& caption, const Ref<Text>& crowds, int who, bool leads) {
-  Image* plate = crowds ? crowds->object->Parent()->Get<Image>() : nullptr;
+void MatchScreen::ShowLead(const Ref<Text>& caption, const Ref<Text>& guests, int who, bool leads) {
+  Image* plate = guests ? guests->object->Parent()->Get<Image>() : nullptr;
   if (!plate || tiles.empty()) return;
   const Tint own = tiles.front()->ColourOf(who);
   plate->colour = leads ? own : Tint(trailingPlate);
-  for (const Ref<Text>& words : {caption, crowds})
+  for (const Ref<Text>& words : {caption, guests})
     if (words) words->colour = leads ? Tint(leadingText) : own;
 }
 
@@ -231,7 +234,7 @@ std::shared_ptr<Texture> MatchScreen::TruckPicture(int side, int truck) const {
   return card ? Texture::Load(card->Picture()) : nullptr;
 }
 
-StreetMatch::Picks MatchScreen::AsSeen(const StreetMatch::Picks& bySide) const {
+StreetMatch::PerSide MatchScreen::AsSeen(const StreetMatch::PerSide& bySide) const {
   return {bySide[size_t(me)], bySide[size_t(Other())]};
 }
 
@@ -301,7 +304,7 @@ Routine MatchScreen::PlayStreet() {
   open = false;
   ShowPart(hintPlate, false);
 
-  StreetMatch::Picks picks;
+  StreetMatch::PerSide picks;
   picks[size_t(me)] = *myPick;
   picks[size_t(Other())] = *theirPick;
   const StreetMatch::Street played = match->Send(picks, opponent->Luck());
@@ -396,7 +399,7 @@ std::string MatchScreen::CoopHint() const {
   static_assert(StreetMatch::maxHungryStreets == 3,
                 "txtMatchHungry says in every language which street is the last one");
   const int street = match->StreetIndex(), asked = match->CurrentStreet().worth;
-  StreetMatch::Picks picks = {-1, -1};
+  StreetMatch::PerSide picks = {-1, -1};
   if (theirPick) picks[size_t(Other())] = *theirPick;
   picks = StreetComputer::BestPair(*match, picks);
   const auto brings = [&](int side) { return match->Trucks(side)[size_t(picks[size_t(side)])].pull; };
@@ -415,8 +418,8 @@ void MatchScreen::ShowHint() {
   const bool first = game.matchType == MatchType::Tutorial;
   const bool coop = IsCoop();
   if (LastTruck() && !coop) {  // the trucks are sent automatically
-    SetText(hint, SayTagged("txtMatchDecides", "It's {0} to {1}, and this street decides it!", match->Crowds(me),
-                            match->Crowds(Other())));
+    SetText(hint, SayTagged("txtMatchDecides", "It's {0} to {1}, and this street decides it!", match->GuestsWon(me),
+                            match->GuestsWon(Other())));
     return ShowPart(hintPlate, IsShowdown());
   }
   if (first && match->StreetIndex() == 0)
@@ -542,7 +545,7 @@ void MatchScreen::Finish(MatchResult outcome) {
   GameController& game = *GameController::Instance;
   if (match->Over() && !IsCoop()) RememberOrder(*match, me);
   // Set before GameOverEconomyGrant(), which reads these values.
-  game.crowdsWon = IsCoop() ? 0 : match->Guests(me);
+  game.guestsWon = IsCoop() ? 0 : match->FinalGuests(me);
   game.streetsFed = match->FedStreets();
   if (outcome == MatchResult::Lose) game.matchData.SetTrophyDiff(game.gameStartTrophyDeduct);
   constexpr int noBonus = 0, playersArena = -1;
@@ -576,7 +579,7 @@ void MatchScreen::ShowResult(MatchResult outcome) {
       if (street.fed) fedGuests += StreetTile::GuestsOf(street, true);
     result->ShowGuests(fedGuests);
   } else {
-    result->ShowCrowds(match->Crowds(me), match->Crowds(Other()));
+    result->ShowCrowds(match->GuestsWon(me), match->GuestsWon(Other()));
   }
   result->ShowTrucks(*match, me);
   if (!IsCoop() && match->Over() && outcome == MatchResult::Lose) result->ExplainLoss(*match, me);

@@ -10,17 +10,19 @@ class GenericPopup;
 class PostGameUIController;
 class StreetMusic;
 
-// The screen of a match. It lets both sides send their trucks, shows who wins each street, and passes the result on to
-// GameController, which took the stake when the match began. A tap skips whatever is only being shown. Online, each
-// player watches at their own pace: the next street is played once both have sent a truck.
+// The screen of a match, whose rules are in StreetMatch. It lets both sides send their trucks, shows who wins each
+// street, and passes the result on to GameController, which took the stake when the match began. A tap skips whatever
+// is only being shown. Online, each player watches at their own pace: the next street is played once both have sent a
+// truck.
 class MatchScreen : public Component {
  public:
   // Seconds
-  float tasteLasts = 1.7f;  // how long today's taste is shown, before it is added to the cards
-  float streetLasts = 15;   // time to choose a truck; well below `maxSilence` in StreetWire.cpp
-  float rollIn = 0.4f;      // as long as its sound: see RollIn() in tools/sounds/Match.cpp
-  // How long the applause lasts, and the pauses before and after the guests run to the winner
-  float applause = 0.3f, verdict = 0.25f, guestsArrived = 0.1f;
+  float tasteLasts = 1.7f;     // how long today's taste is shown, before it is added to the cards
+  float streetLasts = 15;      // time to choose a truck; well below `maxSilence` in StreetWire.cpp
+  float rollIn = 0.4f;         // as long as its sound: see RollIn() in tools/sounds/Match.cpp
+  float applause = 0.3f;       // how long the applause lasts
+  float verdict = 0.25f;       // pause before the guests run to the winner
+  float guestsArrived = 0.1f;  // pause after they have arrived
 
   Ref<Image> opponentAvatar;
   Ref<Text> opponentName, opponentTrophies, myCaption, theirCaption;
@@ -62,7 +64,7 @@ class MatchScreen : public Component {
   void ShowStreets();
   void PlaceStreets();
   void ShowCrowds();
-  void ShowLead(const Ref<Text>& caption, const Ref<Text>& crowds, int who, bool leads);
+  void ShowLead(const Ref<Text>& caption, const Ref<Text>& guests, int who, bool leads);
   void ShowBeats();
   void AnimateScores();
   void Hop();
@@ -83,7 +85,7 @@ class MatchScreen : public Component {
   void SortByPull(float seconds);
   Routine Show(float seconds);  // waits this long, or until the player taps
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, bool decides);
-  Routine Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides);
+  Routine Collide(Ref<StreetTile> tile, StreetMatch::PerSide pulls, bool decides);
   Routine Declare(Ref<StreetTile> tile, StreetMatch::Street played);
   bool LastTruck() const;   // of the round, so there is nothing to choose
   bool IsShowdown() const;  // the last trucks decide the match, and are almost equally strong
@@ -100,7 +102,7 @@ class MatchScreen : public Component {
   std::shared_ptr<Texture> TruckPicture(int side, int truck) const;
   int Other() const { return 1 - me; }
   bool IsCoop() const { return match->GetKind() == StreetMatch::Kind::Together; }
-  StreetMatch::Picks AsSeen(const StreetMatch::Picks& bySide) const;  // mine first
+  StreetMatch::PerSide AsSeen(const StreetMatch::PerSide& bySide) const;  // mine first
 
   std::unique_ptr<StreetMatch> match;
   std::unique_ptr<StreetOpponent> opponent;
@@ -114,11 +116,13 @@ class MatchScreen : public Component {
   int lastTick = 0;      // seconds left at the last tick of the clock
   Tint clockColour;      // while there is enough time
   std::optional<int> myPick, theirPick;
-  int shownMine = 0, shownTheirs = 0;  // guests that have already arrived
+  int shownMine = 0;    // the player's guests that have already arrived
+  int shownTheirs = 0;  // the opponent's guests that have already arrived
   // Game time at which the last guest arrived. A tap makes all of them arrive at once, with a single sound.
   double lastArrival = 0;
-  float myJump = 0, theirJump = 0;  // how much the scores are still enlarged after a guest has arrived, 1 to 0
-  float mixed = 1;                  // progress of the streets from the order of the first matches to today's, 0 to 1
-  float shake = 0;                  // of the streets when a truck is hit, in canvas units
+  float myJump = 0;     // how much the player's score is still enlarged after a guest has arrived, 1 to 0
+  float theirJump = 0;  // the same for the opponent's score
+  float mixed = 1;      // progress of the streets from the order of the first matches to today's, 0 to 1
+  float shake = 0;      // of the streets when a truck is hit, in canvas units
   TimeHold whileAway;
 };

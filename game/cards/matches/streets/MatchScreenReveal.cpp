@@ -8,13 +8,15 @@ namespace {
 
 constexpr float suspenseDuration = 1;       // seconds, before the last trucks collide in a showdown
 constexpr float heartbeatInterval = 0.25f;  // seconds
-constexpr float stampDuration = 0.12f, numbersDuration = 0.22f;  // seconds
-constexpr float chargeDuration = 0.2f;                           // seconds
-constexpr float stampShake = 0.3f;                               // fraction of the hardest shake
-constexpr float minFinalCall = 1.1f;                             // seconds for which the end of the match is shown
-constexpr float minGainDuration = 0.6f;                          // seconds for which the number of guests won is shown
-constexpr float minShake = 0.5f, minFlash = 0.5f;  // fractions of the full effect, for a small difference in pull
-constexpr float minExcitement = 0.6f;              // fraction of the hardest shake, for a single guest
+constexpr float stampDuration = 0.12f;      // seconds in which the numbers land on the street
+constexpr float numbersDuration = 0.22f;    // seconds for which they are shown before the trucks collide
+constexpr float chargeDuration = 0.2f;      // seconds
+constexpr float stampShake = 0.3f;          // fraction of the hardest shake
+constexpr float minFinalCall = 1.1f;        // seconds for which the end of the match is shown
+constexpr float minGainDuration = 0.6f;     // seconds for which the number of guests won is shown
+constexpr float minShake = 0.5f;            // fraction of the full shake, for the smallest difference in pull
+constexpr float minFlash = 0.5f;            // fraction of the full flash, for the smallest difference in pull
+constexpr float minExcitement = 0.6f;       // fraction of the hardest shake, for a single guest
 
 // How exciting a street is because of its guests, up to 1.
 float Excitement(const StreetTile& tile) {
@@ -24,7 +26,7 @@ float Excitement(const StreetTile& tile) {
 }  // namespace
 
 // The key moment of a street: both numbers appear at once, and the trucks drive at each other.
-Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides) {
+Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::PerSide pulls, bool decides) {
   if (decides) {
     const double ends = Time::now + suspenseDuration;
     tile->Tremble(suspenseDuration);
@@ -51,7 +53,7 @@ Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, boo
 // the guests' run.
 Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, bool decides) {
   StreetTile& tile = *street;
-  const StreetMatch::Picks numbers = AsSeen(played.numbers);
+  const StreetMatch::PerSide numbers = AsSeen(played.numbers);
   AudioManager::PlaySFX("Match_RollIn");
   tile.RollIn(rollIn);
   co_await Seconds(rollIn - stampDuration);  // the numbers land as both trucks stop
@@ -63,7 +65,7 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
     SetText(hint, SayTagged("txtMatchAllEqual", "Dead heat! The guests follow whoever won last."));
     ShowPart(hintPlate, true);
   }
-  if (played.applause != StreetMatch::Picks{}) {
+  if (played.applause != StreetMatch::PerSide{}) {
     static_assert(StreetMatch::maxApplause == 1, "txtTipApplause says that luck never beats a better truck");
     if (played.encores > 0) tile.Call(LocalizationManager::Translate("txtMatchEncore", "Encore!"), {});
     AudioManager::PlaySFX("Match_Applause");

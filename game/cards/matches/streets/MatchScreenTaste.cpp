@@ -4,10 +4,12 @@
 
 namespace {
 
-// Seconds
-constexpr float toTruck = 0.35f, toBoard = 0.5f, chipInterval = 0.22f;
-constexpr float sortDuration = 0.9f, quickSortDuration = 0.3f;
-constexpr int highlightedTrucks = 2;  // number of trucks to highlight: those with the highest taste bonus
+constexpr float toTruck = 0.35f;           // seconds in which a type's bonus flies to its truck
+constexpr float toBoard = 0.5f;            // seconds from there to the board
+constexpr float chipInterval = 0.22f;      // seconds between two types
+constexpr float sortDuration = 0.9f;       // seconds
+constexpr float quickSortDuration = 0.3f;  // seconds, if the player has tapped
+constexpr int highlightedTrucks = 2;       // number of trucks to highlight: those with the highest taste bonus
 
 // Positions of the types in the banner and on the board. Rank 0 has the highest bonus.
 vec2 InBanner(int rank, float height) {

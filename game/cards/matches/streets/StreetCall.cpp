@@ -28,7 +28,7 @@ std::string AnnouncementOf(const StreetMatch& match, const StreetMatch::Street& 
 }  // namespace
 
 StreetCall StreetCall::Of(const StreetMatch& match, const StreetMatch::Street& played, int me) {
-  const bool taken = played.winner >= 0, applauded = played.applause != StreetMatch::Picks{};
+  const bool taken = played.winner >= 0, applauded = played.applause != StreetMatch::PerSide{};
   const std::string applause = LocalizationManager::Translate("txtMatchApplause", "Applause decides it!");
   StreetCall call;
   if (match.Winner() >= 0) {
@@ -40,7 +40,7 @@ StreetCall StreetCall::Of(const StreetMatch& match, const StreetMatch::Street& p
       call.reason = applauded ? applause : Say("Tie");
       call.seconds = reasonDuration;
     }
-    const auto [fewer, more] = std::minmax({match.Crowds(0), match.Crowds(1)});
+    const auto [fewer, more] = std::minmax({match.GuestsWon(0), match.GuestsWon(1)});
     // If one of two equal trucks has won, the hint already explains why.
     if (played.PullDifference() > 0 || !taken)
       call.hint = SayTagged("txtMatchGuestsDecide", "Most guests wins: {0} to {1}!", more, fewer);

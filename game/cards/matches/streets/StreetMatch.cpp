@@ -79,7 +79,7 @@ StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, 
   for (int guests : DrawGuests(streetChance, rising || kind == Kind::First)) streets.push_back({.worth = guests});
 }
 
-const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck) {
+const StreetMatch::Street& StreetMatch::Send(PerSide picks, Random::Sequence& luck) {
   Street& street = streets[size_t(current)];
   street.picks = picks;
   street.over = true;
@@ -110,13 +110,13 @@ int StreetMatch::GuestsLeft() const {
   return waiting;
 }
 
-void StreetMatch::EndIfDecided() { over = over || std::abs(crowds[0] - crowds[1]) > GuestsLeft(); }
+void StreetMatch::EndIfDecided() { over = over || std::abs(guestsWon[0] - guestsWon[1]) > GuestsLeft(); }
 
-int StreetMatch::Guests(int side) const { return Crowds(side) + (Winner() == side ? GuestsLeft() : 0); }
+int StreetMatch::FinalGuests(int side) const { return GuestsWon(side) + (Winner() == side ? GuestsLeft() : 0); }
 
 // FinalLead() counts the guests by the same rules: keep both in step.
 void StreetMatch::ResolveDuel(Street& street, Random::Sequence& luck) {
-  const Picks pulls = street.numbers;
+  const PerSide pulls = street.numbers;
   const bool last = current + 1 == size;
   const auto applaud = [&] {
     for (size_t side = 0; side < 2; ++side) {
@@ -126,17 +126,17 @@ void StreetMatch::ResolveDuel(Street& street, Random::Sequence& luck) {
     for (size_t side = 0; side < 2; ++side) street.numbers[side] = pulls[side] + street.applause[side];
   };
   applaud();
-  while (Applauds() && last && street.numbers[0] == street.numbers[1] && crowds[0] == crowds[1]) {
+  while (Applauds() && last && street.numbers[0] == street.numbers[1] && guestsWon[0] == guestsWon[1]) {
     applaud();
     ++street.encores;
   }
 
   if (street.numbers[0] != street.numbers[1])
     street.winner = street.numbers[0] > street.numbers[1] ? 0 : 1;
-  else if (last && crowds[0] == crowds[1])
+  else if (last && guestsWon[0] == guestsWon[1])
     street.winner = LastWinner();
   if (street.winner >= 0) {
-    crowds[size_t(street.winner)] += street.worth;
+    guestsWon[size_t(street.winner)] += street.worth;
   } else if (!last) {
     Street& next = streets[size_t(current + 1)];
     next.worth += street.worth;
@@ -174,8 +174,8 @@ void StreetMatch::StartCoopRound() {
 }
 
 int StreetMatch::Winner() const {
-  if (!over || kind == Kind::Together || crowds[0] == crowds[1]) return -1;
-  return crowds[0] > crowds[1] ? 0 : 1;
+  if (!over || kind == Kind::Together || guestsWon[0] == guestsWon[1]) return -1;
+  return guestsWon[0] > guestsWon[1] ? 0 : 1;
 }
 
 int StreetMatch::Strength(int side) const {

@@ -137,7 +137,7 @@ struct PairTrial {
 }  // namespace
 
 StreetView StreetView::Of(const StreetMatch& match, int side) {
-  StreetView view{.lead = match.Crowds(side) - match.Crowds(1 - side), .applauds = match.Applauds()};
+  StreetView view{.lead = match.GuestsWon(side) - match.GuestsWon(1 - side), .applauds = match.Applauds()};
   for (int truck : match.UnsentTrucks(side)) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
   for (int truck : match.UnsentTrucks(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   for (size_t street = size_t(match.StreetIndex()); street < match.Streets().size(); ++street)
@@ -221,7 +221,7 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
 
   // Keeps the first match close: the computer loses the first street, and then wins as many of the others as it can
   // while the player can still win the match.
-  const int needed = StreetMatch::guestsToWin - match.Crowds(1 - side);
+  const int needed = StreetMatch::guestsToWin - match.GuestsWon(1 - side);
   const StreetView view = StreetView::Of(match, side);
   std::erase_if(trucks, [&](int truck) { return !CanLetWinAfter(view, pull(truck), other, needed); });
   const bool wins = match.StreetIndex() > 0;
@@ -237,9 +237,9 @@ int StreetComputer::SometimesStronger(const StreetMatch& match, int side, int tr
   return stronger.empty() || chance.Value() >= wasteChance ? truck : std::ranges::min(stronger, {}, pull);
 }
 
-StreetMatch::Picks StreetComputer::BestPair(const StreetMatch& match, StreetMatch::Picks picks) {
+StreetMatch::PerSide StreetComputer::BestPair(const StreetMatch& match, StreetMatch::PerSide picks) {
   PairTrial trial(match);
-  StreetMatch::Picks best = picks;
+  StreetMatch::PerSide best = picks;
   std::array<int, 4> most = {-1};
   for (int first : match.UnsentTrucks(0))
     for (int second : match.UnsentTrucks(1)) {

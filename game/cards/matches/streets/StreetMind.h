@@ -36,7 +36,7 @@ class StreetComputer {
 
   // Co-op: the trucks of both sides that feed the most streets in the end. It may be best to leave the current street
   // hungry. Picks that aren't −1 have already been made, and are kept.
-  static StreetMatch::Picks BestPair(const StreetMatch& match, StreetMatch::Picks picks = {-1, -1});
+  static StreetMatch::PerSide BestPair(const StreetMatch& match, StreetMatch::PerSide picks = {-1, -1});
 
  private:
   std::vector<int> ExpectedOrder(const StreetMatch& match, int other, bool waits) const;

@@ -180,7 +180,7 @@ void StreetTile::RollIn(float seconds) {
   });
 }
 
-void StreetTile::StampNumbers(const StreetMatch::Picks& pulls, float seconds) {
+void StreetTile::StampNumbers(const StreetMatch::PerSide& pulls, float seconds) {
   for (bool isMine : {true, false}) {
     const Side& side = Of(isMine);
     if (!side.plate) continue;
@@ -234,7 +234,7 @@ void StreetTile::Flash(Tint light, float strength) {
   });
 }
 
-void StreetTile::Applaud(const StreetMatch::Picks& applause, float seconds) {
+void StreetTile::Applaud(const StreetMatch::PerSide& applause, float seconds) {
   for (bool isMine : {true, false}) {
     const size_t i = isMine ? 0 : 1;
     const Side& side = Of(isMine);

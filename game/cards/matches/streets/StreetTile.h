@@ -46,10 +46,10 @@ class StreetTile : public Component {
   void Send(bool isMine, const std::shared_ptr<Texture>& truck, std::optional<vec3> from);
   void ShowReady();  // the other side has chosen
   void RollIn(float seconds);
-  void Tremble(float seconds);                                        // both trucks shake before a close finish
-  void StampNumbers(const StreetMatch::Picks& pulls, float seconds);  // mine, theirs
+  void Tremble(float seconds);                                          // both trucks shake before a close finish
+  void StampNumbers(const StreetMatch::PerSide& pulls, float seconds);  // mine, theirs
   void Collide(float seconds);  // both trucks drive at each other until they touch
-  void Applaud(const StreetMatch::Picks& applause, float seconds);
+  void Applaud(const StreetMatch::PerSide& applause, float seconds);
   // Shows the result. The winner's number grows, and its truck knocks the other one away, the further the higher `hit`
   // is (0 to 1). After `pause` seconds the guests run to the winner one by one. In co-op they run to both trucks if the
   // street was fed.

@@ -79,7 +79,8 @@ enum class ChestType {
   TutorialLightningChest
 };
 
-// Where a chest comes from. Churn rules in content, and reports, use these names, so they must never change.
+// Where a chest comes from. Reports use these names, and so do the churn rules in content, which give better deals to
+// players who may stop playing. The names must never change.
 enum class ChestOrigin {
   Unassigned,
   BattlePass,
@@ -115,19 +116,27 @@ enum class CardType { Common = 1, Rare = 2, Epic = 4, Legendary = 8, All = 15 };
 struct ChestInfo {
   ChestType chestType = ChestType::WoodenChest;
   std::string chestName, cardPool;
-  int arena = 0, shopPrice = 0;                                 // the price in gems
-  int goldMin = 0, goldMax = 0;                                 // coins; the upper bound is exclusive, but is shown
-  int gemMin = 0, gemMax = 0;                                   // gems; the upper bound is exclusive
-  int MaxGems() const { return std::max(gemMin, gemMax - 1); }  // that the chest can give
+  int arena = 0;
+  int shopPrice = 0;  // in gems
+  int goldMin = 0;    // coins
+  int goldMax = 0;    // exclusive, although the game shows this number as the maximum
+  int gemMin = 0;
+  int gemMax = 0;                                               // exclusive
+  int MaxGems() const { return std::max(gemMin, gemMax - 1); }  // the most gems that the chest can give
+  // Copies that the chest always contains.
   int guaranteedCardsCommon = 0, guaranteedCardsRare = 0, guaranteedCardsEpic = 0, guaranteedCardsLegendary = 0;
-  int cardChunksCommon = 0, cardChunksRare = 0, cardChunksEpic = 0,
-      cardChunksLegendary = 0;  // cards that the copies are split among
-  int newCardsCommon = 0, newCardsRare = 0, newCardsEpic = 0, newCardsLegendary = 0;  // cards the player doesn't own
+  // How many different cards these copies are split among. The same applies to `newCards…`.
+  int cardChunksCommon = 0, cardChunksRare = 0, cardChunksEpic = 0, cardChunksLegendary = 0;
+  // Copies of cards that the player doesn't own.
+  int newCardsCommon = 0, newCardsRare = 0, newCardsEpic = 0, newCardsLegendary = 0;
+  // The chance of one more copy, from 0 to 1.
   float extraCardChanceCommon = 0, extraCardChanceRare = 0, extraCardChanceEpic = 0, extraCardChanceLegendary = 0;
-  std::vector<int> specialCardGrantId{0, 0, 0}, specialCardGrantQuantity{0, 0, 0};  // an id below 0: none
+  // Certain cards that the chest always contains, and how many copies of each. None if the id is below 0.
+  std::vector<int> specialCardGrantId{0, 0, 0}, specialCardGrantQuantity{0, 0, 0};
   bool concealCardGrants = false;
   int eventTickets = 0;
   std::vector<int> emotes, avatars;
+  // Added to the guaranteed copies. Below 0 if the chest contains certain cards instead.
   int cardsCommonModifier = 0, cardsRareModifier = 0, cardsEpicModifier = 0, cardsLegendaryModifier = 0;
   int bonusGold = 0, bonusGems = 0;
   std::vector<int> bonusEmotes, bonusAvatars;

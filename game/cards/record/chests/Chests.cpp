@@ -197,8 +197,8 @@ ChestInfo* Chests::GetChestInfo(ChestType chestType) {
 
 ChestInfo* Chests::FindByName(const std::string& kind, int arenaID) {
   const std::optional<ChestType> type = Parse<ChestType>(kind);
-  Chests* all = type ? Instance() : nullptr;
-  return all ? all->GetChestInfo(*type, arenaID) : nullptr;
+  Chests* allChests = type ? Instance() : nullptr;
+  return allChests ? allChests->GetChestInfo(*type, arenaID) : nullptr;
 }
 
 const GoalChestInfo& Chests::GetGoalChestInfo() { return Read().file.goalChestData; }

@@ -17,8 +17,8 @@ struct GoalChestInfo {
   int chestCooldown = 0;  // hours between two openings
 
   std::string ChestName() const;
-  int Target() const;    // these two replace missing values by the defaults
-  int Cooldown() const;  // hours
+  int Target() const;    // `chestTarget`, or the default if it is missing
+  int Cooldown() const;  // the same for `chestCooldown`; hours
 };
 FIELDS(GoalChestInfo, chestName, chestTarget, chestCooldown)
 
@@ -37,10 +37,11 @@ class Chests : public Singleton<Chests> {
   using ChestType = ::ChestType;
   using ChestOrigin = ::ChestOrigin;
   static constexpr int MAX_CHESTS_AT_ONCE = 10;
-  static constexpr int GOAL_CHEST_TARGET = 24,
-                       defaultGoalCooldown = 24;  // points, hours; chestsNew.json overrides both
+  static constexpr int GOAL_CHEST_TARGET = 24;    // points, unless chestsNew.json has a value
+  static constexpr int defaultGoalCooldown = 24;  // hours, unless chestsNew.json has a value
 
-  // Preferences of the goal chest: 1 during the cooldown after an opening, and the ticks of that opening.
+  // Preferences of the goal chest. The first is 1 during the cooldown after an opening; the second is the time of that
+  // opening, in ticks.
   static constexpr const char *goalCoolingKey = "goalChestOnCooldown", *goalOpenedKey = "LastGoalChestOpen";
 
   static inline Event<ChestOrigin, int> OnOpened;      // where the chests came from, and how many were opened
@@ -77,7 +78,7 @@ class Chests : public Singleton<Chests> {
 
   // Goal chests are paid with points.
   static void RemoveChestCost(ChestOrigin chestOrigin, int amountOfChests);
-  static int GetMaxChests(ChestOrigin chestOrigin);  // that the points are enough for, at once
+  static int GetMaxChests(ChestOrigin chestOrigin);  // how many the player's points pay for, up to MAX_CHESTS_AT_ONCE
 
   void OnCreate() override;
   MEMBERS(Chests, Component)
@@ -89,5 +90,6 @@ class Chests : public Singleton<Chests> {
 
   LoadTask loading;
   std::shared_ptr<Catalogue> catalogue;
+  // The rarities that chests can contain.
   CardType typeOfCards{};
 };

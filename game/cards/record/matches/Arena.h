@@ -25,16 +25,17 @@ struct ArenaSettings {
   std::string playButtonText;        // only used if there is no text for "txtPlay"
   std::string overridePlayButtonImg;
   bool showSeasons = false, showBattleHistory = false, showLeaderboard = false, showUpdateNotes = false;
-  bool showCommunity = false;   // the channels in the Community window …
-  bool showPromoCodes = false;  // … and the menu entry that opens it
+  bool showCommunity = false;   // the Community window lists channels
+  bool showPromoCodes = false;  // the menu has an entry for the Community window
   bool showAvatar = false, showEmotes = false, showDailyCheckIn = false;
   bool hidePlayButton = false, hideFreeChests = false;
   int chestAnchor = 0;  // where the chests are: 0 as in the scene, 1 top, 2 bottom, otherwise the middle
   bool stopTrophiesAboveArenaMax = false;
 };
 
-// Keeps the arenas, and starts matches in them (arenas/ArenaStart.cpp). Its object stays in all scenes of the card game
-// (`cards/match`). ArenaScreen shows the arenas in the menu.
+// Keeps the arenas, and starts matches in them (arenas/ArenaStart.cpp). An arena opens at a number of trophies, and
+// decides what a match costs and pays. The object of this class stays in all scenes of the card game (`cards/match`).
+// ArenaScreen shows the arenas in the menu.
 class Arena : public Component, public ArenaSettings {
  public:
   static inline Ref<Arena> instance;
@@ -47,8 +48,8 @@ class Arena : public Component, public ArenaSettings {
   // can play in.
   const ArenaInfo& GetArenaInfo(int arenaId);
   int GetCurrentArenaLevel(int trophies) const;      // the best arena that is open with these trophies; −1: no arenas
-  int GetCurrentArenaTrophy(int trophies) const;     // how many trophies open that arena
-  int GetNextArenaTrophy(int trophies) const;        // how many open the next one
+  int GetCurrentArenaTrophy(int trophies) const;     // the trophies that this arena requires
+  int GetNextArenaTrophy(int trophies) const;        // the trophies that the next arena requires
   int GetHighestPlayableArenaId() const;             // limited by the player's trophies and coins
   bool IsComingSoon(const ArenaInfo& arena) const {  // the last arena: nobody has that many trophies
     return arena.id + 1 == int(arenas.size());

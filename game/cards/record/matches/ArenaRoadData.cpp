@@ -97,7 +97,7 @@ const TrophyRewardInfo* ArenaRoadData::NextReward() {
   return &*sectionInfos[next].trophyRewardInfo;
 }
 
-// Critical levels count here even if UseUpgradeRoad() is off.
+// Critical levels, which rise with card upgrades, count here even if UseUpgradeRoad() is off.
 int ArenaRoadData::UnclaimedRewardsCount() {
   if (!UserData::Instance) return 0;
   return int(std::ranges::count_if(SectionInfos(), [](const ArenaRoadSectionInfo& step) {

@@ -6,7 +6,7 @@ class MatchFacts {
  public:
   MatchType matchType = MatchType::New;
   int SpecialEventID = 0;             // an EventID; 0 or −1: none
-  int crowdsWon = 0, streetsFed = 0;  // counted by the scene of the match
+  int guestsWon = 0, streetsFed = 0;  // counted by the scene of the match
   const MatchupList& Matchup() const { return _matchup; }
   // One half of the cards in the match, so there must be an opponent. Before that, use LineUps::GetUserRoster.
   MatchupList GetMatchupRoster(bool isPlayer) const {

@@ -6,8 +6,8 @@ class Image;
 }
 struct Cosmetic;
 
-// How a cosmetic is unlocked. Each of these has a class in CosmeticConditions.h and an entry in `makers` in its source
-// file.
+// How a cosmetic, which is an avatar or an emote, is unlocked. Each of these values has a class in CosmeticConditions.h
+// and an entry in `makers` in its source file.
 enum class UnlockConditions : int {
   AlwaysUnlocked,
   DefeatBoss,
@@ -96,7 +96,8 @@ struct EmoteDB {
   std::vector<EmoteCosmetic> emoteCosmetics;
   const EmoteCosmetic* GetEmote(int id) const;
   bool HasEmote(int id) const { return GetEmote(id); }
-  std::vector<const EmoteCosmetic*> GetAiUnlocked() const;  // random, so keep the result
+  // Those that a computer opponent may show. The choice is random, so keep the result.
+  std::vector<const EmoteCosmetic*> GetAiUnlocked() const;
 };
 FIELDS(EmoteDB, emoteCosmetics)
 
@@ -106,19 +107,22 @@ struct CosmeticResources {
   static const ::EmoteDB* Emotes();
   static const AvatarCosmetic* GetAvatar(int id);
   static const EmoteCosmetic* GetEmote(int id);
-  static bool ShowAvatar(const Ref<Image>& image, int id);  // false, without any change, if it has no picture
+  // Returns false and changes nothing if the avatar has no picture.
+  static bool ShowAvatar(const Ref<Image>& image, int id);
   static bool AvatarsFound();
   static bool EmotesFound();
   static bool AvatarIsUnlocked(const AvatarCosmetic& avatar);
   static bool EmoteIsUnlocked(const EmoteCosmetic& emote);
   static bool AvatarIsCurrent(const AvatarCosmetic& avatar);
   static bool EmoteIsCurrent(const EmoteCosmetic& emote);
-  static void CheckAllUnlocks();                              // gives the player all that have been earned
-  static std::vector<const AvatarCosmetic*> GetAiUnlocked();  // random, so keep the result
+  static void CheckAllUnlocks();  // gives the player all cosmetics that they have earned
+  // Those that a computer opponent may show. The choice is random, so keep the result.
+  static std::vector<const AvatarCosmetic*> GetAiUnlocked();
 
   // Reports
   static void PlayerStatAvatarUnlock(int avatarId);
   static void PlayerStatEmotePurchase(int price, int emoteId);
+  // The player couldn't afford the emote.
   static void PlayerStatEmotePinch(int price, int emoteId);
   static void PlayerStatEmoteSwap(int swappedInEmote, int swappedOutEmote);
   // 20 emotes per page, each with whether the player has it

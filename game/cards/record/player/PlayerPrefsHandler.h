@@ -18,8 +18,10 @@ class PlayerPrefsHandler {
   void SetSkipUpgradeTutorial(bool value);
   bool SkipQuestTutorial() const;
   void SetSkipQuestTutorial(bool value);
+  // Co-op matches per day.
 
   int MaxCoopMode() const;
+  // Co-op matches that are left today.
   void SetMaxCoopMode(int value);
   int CoopModeCount() const;
   void SetCoopModeCount(int value);
@@ -34,7 +36,7 @@ class PlayerPrefsHandler {
   bool SeenPassUnlockAnim() const;  // only in the preferences
   void SetSeenPassUnlockAnim(bool value);
 
-  // Whether the reward for joining was claimed
+  // Whether the player has claimed the reward for joining
   bool RedditGrantClaimed() const;
   void SetRedditGrantClaimed(bool value);
   bool DiscordGrantClaimed() const;

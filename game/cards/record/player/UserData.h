@@ -12,11 +12,11 @@ enum class ChestOrigin : int;
 enum class MatchResult : int;
 enum class QuestCategory : int;
 
-// The effects of a change of season on the player. If the old season is the later one, the clock was ahead before, and
+// How a change of season affects the player. `oldSeason` can be later than `newSeason`: the clock was ahead before, and
 // the player has gone back to an earlier season.
 struct NewSeasonInfo {
   int oldTrophy = 0, oldSeason = 0, newTrophy = 0, newSeason = 0;
-  int coinsBanked = 0;  // paid for tiers beyond the last one
+  int coinsBanked = 0;  // paid for tiers of the season pass beyond the last one
 };
 
 // Something that the player has just been given. RecordNotices.cpp passes it to the screen that shows it.
@@ -26,11 +26,15 @@ struct Granted {
   const PlayerInfoStatic* card = nullptr;
   int copies = 0;
   std::string title, text;  // the default title is used if there is none
-  Action<> seen;            // called when the popup closes; for several gifts in one frame, only that of the first
+  Action<> seen;            // called when the popup closes; if it shows several gifts, only the first one's is called
 };
 
 // Keeps the player's save data for the card game. Check FinishedLoading() first, then use Instance. Changes raise
-// events, and are saved together at the end of the frame.
+// events, and are saved together at the end of the frame. Some names differ from the words that players read:
+//   freemium, premium currency: coins, gems
+//   battle pass, VIP: the season pass. Its points are called hearts.
+//   tower: a card; roster: a line-up; wave: a street that was fed in a co-op match
+//   goal: the crowd chest, which fills up with points from co-op matches
 class UserData : public Component {
  public:
   using RecordCategory = ::RecordCategory;
@@ -49,33 +53,34 @@ class UserData : public Component {
   ::Session* Session() const { return session.get(); }  // lasts until the program ends
 
   static inline Event<> OnFinishedLoading;
-  static inline Event<int> OnFreemiumChange, OnPremiumChange;  // coins, gems
+  static inline Event<int> OnFreemiumChange, OnPremiumChange;  // the new number of coins, or of gems
   static inline Event<int> OnFreemiumDiff;                     // new number of coins minus the old one
   static inline Event<int> OnExperienceChange;
   static inline Event<> OnTrophyChange;
   static inline Event<const std::string&> OnNameChange;
   static inline Event<bool> OnVipChange;    // whether the player has the season pass
-  static inline Event<> OnTourChange;       // the arena was set
-  static inline Event<int> OnArenaChanged;  // the trophies have led to another arena
+  static inline Event<> OnTourChange;       // SetArena() was called, perhaps with the same arena
+  static inline Event<int> OnArenaChanged;  // the number of trophies has moved the player to another arena
   static inline Event<EventID> OnSpecialEventDataChange;
   static inline Event<float> OnUpgradeModifierChanged;
-  static inline Event<bool> OnEventTicketChange;  // whether there are any
+  static inline Event<bool> OnEventTicketChange;  // whether the player has any tickets
   static inline Event<> OnTicketSeen;             // the player has closed the popup about a new ticket
   static inline Event<> OnBattlePassChange, OnTrophyRewardChange, OnExchangeCountChange;
-  static inline Event<int> OnAvatarChange;  // passes the total of trophies
+  static inline Event<int> OnAvatarChange;  // passes the player's total trophies, not the avatar
   static inline Event<> OnEmoteChange, OnPointEventChange;
   static inline Event<int> OnGoalProgressChange;
   static inline Event<bool> OnPowerPreferenceChanged;
   static inline Event<> OnNewSeason;
-  static inline Event<> OnSeasonOver;  // the next one is due; an open menu starts it and shows its popups
-  // For the menu to show; listeners are optional.
+  static inline Event<> OnSeasonOver;  // the next season is due; the menu starts it, if it is open
+  // The menu shows these, if it is open. See RecordNotices.cpp.
   static inline Event<const Granted&> OnGranted;
-  static inline Event<const std::string&> OnNotice;  // a short line
-  static inline Event<bool> OnNewCosmetic;           // true: an avatar, false: an emote
+  static inline Event<const std::string&> OnNotice;  // a text for a toast
+  static inline Event<bool> OnNewCosmetic;           // true for an avatar, false for an emote
 
-  // Saving and loading (UserData.cpp). There is no copy in the cloud, so flags about Firebase have no effect.
+  // Saving and loading (UserData.cpp). There is no copy in the cloud, so parameters about Firebase are ignored.
   void SaveUserData(bool uploadToFirebase);
   void LoadUserData(bool downloadFromFirebase, bool forceDownload);
+  // SetUserDataFromJson() replaces the data in memory. SaveUserDataFromJson() only replaces the file.
   static void SetUserDataFromJson(const std::string& json);
   static std::string GetUserDataJson();
   static void SaveUserDataFromJson(const std::string& json, bool uploadToFirebase);
@@ -87,14 +92,14 @@ class UserData : public Component {
   static void UpdateBattlePassOnFirebaseMonitoringDb();
   static void TestUserJson();  // for testers: loads sample data
   void ResetOverrides();
-  // For testers. Matches don't use them so far.
+  // Overrides for testers. Matches don't use them so far.
   int playerAtkOverride = 0, playerDefOverride = 0, AIAtkOverride = 0, AIDefOverride = 0;
   bool ForceUsingHeuristicAI = false, ForceUsingHeuristicAIOnAllTowers = false, HeuristicAITakesOverRecording = false;
   Ref<LeaderboardController> lbController;
   Ref<NicknameController> nicknameController;
 
   // Counters and currencies (UserDataCounters.cpp)
-  bool Pay(Currency currency, int price);    // false, without any change, if the player can't afford it
+  bool Pay(Currency currency, int price);    // returns false and changes nothing if the player can't afford it
   void Give(Currency currency, int amount);  // anything above `maxCurrency` is lost
   int FreemiumCurrency() const { return userDataInfo.freemiumCurrency; }
   void SetFreemiumCurrency(int coins);
@@ -110,12 +115,15 @@ class UserData : public Component {
   int LossCount() const { return userDataInfo.lossCount; }
   void SetLossCount(int value) { Store(userDataInfo.lossCount, value); }
   int MatchCount() const { return WinCount() + LossCount(); }
-  // How many matches new players play before they see these. Guides depend on wins, see tools/cards/data/guides.py.
-  static constexpr int offersAfter = 4, passOfferAfter = 11;
+  // How many matches a new player plays before offers appear. Guides depend on the number of wins instead, see
+  // tools/cards/data/guides.py.
+  static constexpr int offersAfter = 4;
+  static constexpr int passOfferAfter = 11;  // the offer of the season pass
   bool IsNewcomer() const { return MatchCount() < offersAfter; }
   int DailyWinCount() const { return userDataInfo.dailyWinCount; }
   void SetDailyWinCount(int value);  // starts again with 1 on a new day
   float WinRatio() const;            // percent
+  // The chest for the next win, as an index in `chestCycle` (MatchRewards.cpp).
   int CurrentChest() const { return userDataInfo.currentChest; }
   void SetCurrentChest(int value) { Store(userDataInfo.currentChest, value); }
   void SetSelectedRoster(int value) { Store(userDataInfo.selectedRoster, value); }
@@ -129,13 +137,15 @@ class UserData : public Component {
   void SetCpuGKLevel(int value) { Store(userDataInfo.cpuGKLevel, value); }
   int Arena() const { return userDataInfo.arena; }
   void SetArena(int value) { Store(userDataInfo.arena, value, OnTourChange); }
+  // Boosts. A player who watches an ad gets more for the next win.
   int BoostCount() const { return userDataInfo.boostCount; }
   void SetBoostCount(int value);
   void ResetDailyBoostLimit();
-  static inline bool isBoostAvailable = false;  // one is offered on the screen
+  static inline bool isBoostAvailable = false;  // for match reports: whether the player was offered a boost
+  // Exchanges of two cards for another one. Their number per day is limited.
   int ExchangeCount() const { return userDataInfo.exchangeCount; }
-  void SetExchangeCount(int value);  // 1, the first one of a day, also saves the time
-  void ResetExchangeCount();         // on a new day
+  void SetExchangeCount(int value);  // a count of 1 also saves the time, as it is the first of the day
+  void ResetExchangeCount();         // does nothing until the next day
   static bool PowerSaveEnabled() { return Instance && Instance->userDataInfo.powerSavingEnabled; }
   static void SetPowerSaveEnabled(bool on);
   ::ChurnTracker& ChurnTracker() { return userDataInfo.churnTracker; }
@@ -146,7 +156,7 @@ class UserData : public Component {
   void SetNickname(const std::string& newNick);
   static std::string SanitizeNickname(const std::string& nickname);
   static std::string SanitizeInvisChars(const std::string& str);
-  // Passes whether the name is taken, and a UsernameFetchError.
+  // Calls `returnAction` with whether the name is taken, and a UsernameFetchError.
   void UsernameTaken(const std::string& username, Action<bool, int> returnAction);
   const std::string& GetLeaderboardUID() const { return Nickname(); }
   bool FirebaseIDExists() const { return !userDataInfo.firebaseUniqueId.value_or("").empty(); }
@@ -193,8 +203,8 @@ class UserData : public Component {
   bool HasReceivedCheckInReward(int uniqueID) const;
   bool RequestDailyCheckInReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay);
   int64_t LastDailyCheckInTicks() const { return userDataInfo.lastDailyCheckInTicks; }
-  // As long as the save data has no value above 0 for one of these, the device's preference is used instead. Change
-  // them through PlayerPrefsHandler, which sets both.
+  // If the save data has no value for one of the following, up to VersionPlayed(), or the value is 0, the preference on
+  // the device is used instead. So change them through PlayerPrefsHandler, which sets both.
   int Tut1Complete() const;
   void SetTut1Complete(int value);
   int Tut2Complete() const;
@@ -221,6 +231,7 @@ class UserData : public Component {
   void SetMaxCoopMode(int value) { Store(userDataInfo.maxCoopMode, value); }
   std::string LastCoopModeTicks() const;
   void SetLastCoopModeTicks(const std::string& ticks) { Store(userDataInfo.lastCoopModeTicks, ticks); }
+  // The player's points for the crowd chest.
   int GoalTarget() const;
   float VersionPlayed() const;
   void SetVersionPlayed(float version) { Store(userDataInfo.versionPlayed, version); }
@@ -243,33 +254,36 @@ class UserData : public Component {
   static std::vector<MatchData> GetLastUsedLoadouts();  // all that are stored, the oldest first
   static std::optional<MatchData> GetLastUsedPvpLoadout();
 
-  // Trophies and the arenas they lead to (UserDataTrophies.cpp)
+  // Trophies, which open arenas and the rewards of the trophy road (UserDataTrophies.cpp)
   int TotalTrophies() const { return TotalTrophies(userDataInfo); }
   static int TotalTrophies(const UserDataInfo& record);
+  // How many of the trophies each arena holds. An arena has a limit.
   std::vector<int>& ArenaTrophies() { return userDataInfo.arenaTrophies; }
-  void IncrementTrophyCount(int trophyAmount, int arena = -1);  // -1: the current one
-  void UpdateArenaTrophyCount(int arenaID, int trophyAmount);   // trophies beyond the arena's limit are lost
+  void IncrementTrophyCount(int trophyAmount, int arena = -1);  // excess goes to the next arena; -1: the player's arena
+  void UpdateArenaTrophyCount(int arenaID, int trophyAmount);   // excess is lost
   void SetTotalTrophyAmount(int totalTrophies);
-  void CheckCurrentArena(bool updated);  // true: OnArenaChanged is raised even if the arena stays
+  void CheckCurrentArena(bool updated);  // true: raises OnArenaChanged even if the arena stays the same
   OrderedMap<int, int>& TrophySeasonRecords() { return Marked(userDataInfo.TrophySeasonRecords, markerKey); }
   void SetTrophyRecord(int trophyCount, int season);
   int GetHighestTrophies(RecordCategory cat) const { return userDataInfo.userRecords.GetHighestTrophies(cat); }
+  // Rewards of the trophy road
   bool HasReceivedReward(int uniqueID) const;
   void RequestReward(int index, const TrophyRewardInfo& rewardInfo);
   void ResetReceivedRewards(int resetLevel, int minRewardReset);
   bool CanClaimTrophyReward() const;
   int ClaimedTrophyRewardsCount() const { return int(userDataInfo.trophyRewardsProgress.size()); }
 
-  // Experience, which is the sum of all card upgrades (UserDataExperience.cpp)
+  // Experience, which players get for upgrading cards (UserDataExperience.cpp)
   std::vector<int> ExperienceLevels = defaultExperienceLevels;  // points at which each level starts
-  float ExperienceModifier = 0, CriticalModifier = 0;
+  float ExperienceModifier = 0;  // added to UpgradeModifier() for each level of each card
+  float CriticalModifier = 0;    // added to CurrentCriticalMultiplier() for each experience point
   int ExperiencePoints() const { return userDataInfo.experiencePoints; }
   void SetExperiencePoints(int value) { Store(userDataInfo.experiencePoints, value, OnExperienceChange); }
   float UpgradeModifier() const { return userDataInfo.upgradeModifier; }
   void SetUpgradeModifier(float value) { Store(userDataInfo.upgradeModifier, value, OnUpgradeModifierChanged); }
   void LoadExperienceThresholds();
   int CurrentExperienceLevel() const;
-  static std::vector<int> ExperienceBonus();  // for each level
+  static std::vector<int> ExperienceBonus();  // in percent, for each level
   void CalculateExperiencePoints();
   void CalculateUpgradeModifier();
   void CalculateUpgradeModifier(int totalUpgrades);
@@ -279,6 +293,7 @@ class UserData : public Component {
   // Rewards (UserDataRewards.cpp). See RewardTypeOf for the values of `rewardType`. Check CanAddReward before you mark
   // a reward as claimed.
   static bool CanAddReward(const RewardInfo& rewardInfo);
+  // Afterwards, `overrideCardId` is the id of the card that was given, or -1.
   void AddReward(const std::string& rewardType, int amount, int rewardArena, const std::string& rewardId,
                  ChestOrigin chestOrigin, int& overrideCardId, const std::string& cardPool);
   void AddReward(const TrophyRewardInfo& rewardInfo);
@@ -295,21 +310,22 @@ class UserData : public Component {
   int BattlePassTier() const;
   int BattlePassCurrentTierPoints() const;
   bool IsBattlePassUnlocked() const { return userDataInfo.isVip; }
-  int HeartsLeftToday() const;  // that the daily limit still allows
+  int HeartsLeftToday() const;  // hearts that the player can still get today
   bool HasHitBattlePassDailyLimit() const { return HeartsLeftToday() == 0; }
-  void UpdateBattlePassTimeStamp();  // resets the count on a new day
+  void UpdateBattlePassTimeStamp();  // resets the hearts of the day on a new day
   bool HasReceivedBattlePassReward(int uniqueID, bool premium) const;
   void RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, bool premium);
   void UnlockBattlePass(bool unlock);
   void UnlockPlusTiers();
   void UnlockNextTier();
-  void BeginFirstSeason();  // does nothing until the time is trusted
+  void BeginFirstSeason();  // does nothing while only the device's clock is known
   bool IsNewSeason() const;
   bool CurrentSeasonProgressIsImprobable() const;
   static bool IsImpossibleQuestWeek(DateTime now, QuestCategory category);
   NewSeasonInfo NewSeason();
-  int RewardBattlePassBonusBank();  // returns the coins paid
-  int CoinsBanked() const;          // coins already paid, if a wrong clock has ended this season before
+  int RewardBattlePassBonusBank();  // pays for the tiers beyond the last one; returns the coins
+  int CoinsBanked() const;          // paid for this season already, because a wrong clock ended it too early
+  // How many trophies the player keeps when the season changes.
   int GetResetTrophies() const;
   int GetResetTrophies(int& minRewardReset) const;
 
@@ -363,7 +379,7 @@ class UserData : public Component {
   PublicProfile Pp();
   static void FireGoalProgressChangeEvent();
 
-  // A player who has been away for more than HoursAwayForEasyMatchups is due EasyMatchupsOnReturn easy opponents. The
+  // A player who returns after more than HoursAwayForEasyMatchups should get EasyMatchupsOnReturn easy opponents. The
   // choice of opponents ignores this so far.
   int HoursAwayForEasyMatchups = 38, EasyMatchupsOnReturn = 2;
 
@@ -408,6 +424,6 @@ class UserData : public Component {
   void SaveIfChanged();
 
   bool finishedLoading = false;
-  bool changed = false;  // there is something to save
+  bool changed = false;  // there are changes to save
   std::shared_ptr<::Session> session;
 };

@@ -183,8 +183,8 @@ void UserData::FinishSpecialEvent(EventID eventID, bool forceFinish) {
   SaveUserData(true);
 }
 
-// While the clock is ahead, a later event may replace the one that the player has entered. That one continues when the
-// clock is right again.
+// While the clock is ahead, a later event may replace the one that the player has entered. The replaced event continues
+// when the clock is right again.
 void UserData::CheckSpecialEventUniqueID(EventID eventID, const std::string& uniqueID) {
   constexpr size_t maxReplaced = 4;  // replaced events that are kept
   const std::string entered = SpecialEventUniqueID(eventID);

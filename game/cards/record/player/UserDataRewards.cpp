@@ -70,7 +70,7 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
   const RewardType kind = RewardTypeOf(rewardType);
   switch (kind) {
     case RewardType::None:
-    case RewardType::CommonCard:  // no word stands for these: the rarity of a card is in its id
+    case RewardType::CommonCard:  // RewardTypeOf() never returns this one and the next three
     case RewardType::RareCard:
     case RewardType::EpicCard:
     case RewardType::LegendaryCard:

@@ -62,7 +62,7 @@ void KeepPassForToday(UserDataInfo& info, LeftCardSeason& next) {
 
 }  // namespace
 
-// Hearts
+// Hearts, the points of the season pass
 
 void UserData::SetBattlePassPoints(int value, bool useDailyCap, bool allowDecrease) {
   UserDataInfo& info = userDataInfo;
@@ -183,11 +183,11 @@ int UserData::TargetSeason() const {
 }
 
 bool UserData::IsNewSeason() const {
-  const int season = ProjectControl::GetCurrentSeasonOffset(), own = userDataInfo.currentBattlePassSeason;
-  if (own < 1 || season < 1) return false;
+  const int season = ProjectControl::GetCurrentSeasonOffset(), playersSeason = userDataInfo.currentBattlePassSeason;
+  if (playersSeason < 1 || season < 1) return false;
   // A wrong clock must not cost players a pass that they have paid for.
   if (!SeasonCalendar::TimeIsTrusted()) return false;
-  return own == season ? CurrentSeasonProgressIsImprobable() : own != TargetSeason();
+  return playersSeason == season ? CurrentSeasonProgressIsImprobable() : playersSeason != TargetSeason();
 }
 
 // Progress that is impossible this early in the season must belong to an older one. A season that started properly is

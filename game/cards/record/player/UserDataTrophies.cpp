@@ -21,8 +21,8 @@ int UserData::TotalTrophies(const UserDataInfo& record) {
   return std::accumulate(record.arenaTrophies.begin(), record.arenaTrophies.end(), 0);
 }
 
-// Each arena holds its own part of the trophies. Gains beyond its limit go to the next arena, and losses below 0 are
-// taken from the previous one. At the two ends of the table, the rest is dropped.
+// The player's trophies are spread over the arenas. What exceeds an arena's limit goes to the next arena, and losses
+// below 0 are taken from the previous one. In the last and the first arena, the excess is dropped.
 void UserData::IncrementTrophyCount(int trophyAmount, int arena) {
   if (arena == -1) arena = Arena();
   std::vector<int>& slots = ArenaTrophies();
@@ -55,7 +55,7 @@ void UserData::UpdateArenaTrophyCount(int arenaID, int trophyAmount) {
 
 void UserData::SetTotalTrophyAmount(int totalTrophies) { IncrementTrophyCount(totalTrophies - TotalTrophies()); }
 
-// The last entry of the table only marks the end of the last playable arena.
+// The last arena in the list is only announced, so players never get there.
 void UserData::CheckCurrentArena(bool updated) {
   const std::vector<ArenaInfo>& arenas = AllArenas();
   if (arenas.empty()) return;

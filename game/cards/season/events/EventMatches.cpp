@@ -44,9 +44,9 @@ void EventMatches::OnMatchEnded(const MatchSummary& match) {
   if (!player) return;
 
   // Custom matches earn no points. Otherwise two friends could arrange the results and get all rewards in an evening.
-  if (match.crowds > 0 && !match.isCustom)
+  if (match.guests > 0 && !match.isCustom)
     if (const PointEventInfo* event = RunningPointEvent())
-      player->GrantEventPoints(std::to_string(event->eventId), match.crowds);
+      player->GrantEventPoints(std::to_string(event->eventId), match.guests);
 
   if (match.type != MatchType::SpecialEvent || !player->HasStartedEvent(EventID::Mirror)) return;
   if (!GameController::Instance || EventID(GameController::Instance->SpecialEventID) != EventID::Mirror) return;

@@ -20,7 +20,7 @@ void KxScrollSnapBehaviour::OnStart() {
   if (prevButton) prevButton->onClick.Add(this, &KxScrollSnapBehaviour::PreviousScreen);
 }
 
-// Starts again if it was deactivated before the pages were measured.
+// Measures the pages again if the list was deactivated before that was done.
 void KxScrollSnapBehaviour::OnEnable() {
   if (measuring) InitializePages();
 }
@@ -96,8 +96,8 @@ void KxScrollSnapBehaviour::InvokeScrollEvents() {
   float fraction = 1;
   if (_pagePositions.size() > 1) {
     const int along = isHorizontal ? 0 : 1;
-    const float first = _pagePositions.front()[along], way = _pagePositions.back()[along] - first;
-    fraction = way == 0 ? 0 : Clamp01((at[along] - first) / way);
+    const float first = _pagePositions.front()[along], length = _pagePositions.back()[along] - first;
+    fraction = length == 0 ? 0 : Clamp01((at[along] - first) / length);
   }
   onScrolledPercentage.Raise(fraction);
 }
@@ -118,7 +118,7 @@ void KxScrollSnapBehaviour::LerpToPage(int page) {
 }
 
 void KxScrollSnapBehaviour::StartGlide() {
-  _scrollRectComponent->SetVelocity(vec2(0));  // it would carry the list past the page
+  _scrollRectComponent->SetVelocity(vec2(0));  // otherwise the list would coast past the page
   _isDecelarating = false;
   isLerping = true;
 }
@@ -185,9 +185,10 @@ void KxScrollSnapBehaviour::Reveal(const Rect& item) {
 
 int KxScrollSnapBehaviour::PageThatCentres(size_t page) const {
   const int along = isHorizontal ? 0 : 1;
-  const float free = _scrollRectComponent->GetRect().Extent()[along] - Rect::Of(items[page]->object)->Extent()[along];
+  const float freeSpace =
+      _scrollRectComponent->GetRect().Extent()[along] - Rect::Of(items[page]->object)->Extent()[along];
   const auto start = [&](size_t i) { return std::abs(_pagePositions[i][along]); };
-  const float wanted = start(page) - std::max(free, 0.f) / 2;
+  const float wanted = start(page) - std::max(freeSpace, 0.f) / 2;
   size_t nearest = page;
   for (size_t i = 0; i < page; ++i)
     if (std::abs(start(i) - wanted) < std::abs(start(nearest) - wanted)) nearest = i;

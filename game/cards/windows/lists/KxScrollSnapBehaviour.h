@@ -27,14 +27,14 @@ class KxScrollSnapBehaviour : public Component {
   bool setupOnStart = true;
   int startingPage = 0;
   bool allowStartingPageOverride = false;  // by the menu tutorial
-  float fastSwipeThresholdTime = 0.3f;     // seconds; a longer drag is no flick. 0 for lists with several pages in view
+  float fastSwipeThresholdTime = 0.3f;     // seconds; a drag that takes longer is no flick. 0 turns flicks off
   int fastSwipeThresholdDistance = 50;     // units; a shorter drag is no flick either
-  float decelerationRate = 5;              // speed: fraction of the remaining distance per second
-  bool snapToFirst = false;                // snap as soon as the finger lifts, without coasting
-  bool snapAfterDeceleration = true;       // if off, the list stays where coasting ends
-  float decelarationLimit = 10;            // units per second, below which coasting ends
-  bool centerSelectedItem = true;          // centre the current page in the view
-  bool forceSize = false;                  // size the pages by the following fractions of the view
+  float decelerationRate = 5;         // the list glides to a page by this fraction of the remaining distance per second
+  bool snapToFirst = false;           // snap as soon as the finger lifts, without coasting
+  bool snapAfterDeceleration = true;  // if off, the list stays where coasting ends
+  float decelarationLimit = 10;       // units per second, below which coasting ends
+  bool centerSelectedItem = true;     // centre the current page in the view
+  bool forceSize = false;             // size the pages by the following fractions of the view
   float widthMultiplier = 0.6f, heightMultiplier = 0.6f;
   Ref<Button> prevButton, nextButton;
   std::vector<Ref<KxScrollRect>> innerScrolls;  // lists inside the pages; Setup() ignores inactive ones
@@ -44,16 +44,16 @@ class KxScrollSnapBehaviour : public Component {
   ScrollToPageEvent onScrollToPage;            // the page that the list is moving to
   ScrollStartedEvent onScrollStarted;          // by the player
   ScrollEndedEvent onScrollEnded;              // the page where the list has stopped
-  OnMouseDownEvent onMouseDown;                // the pointer, anywhere
+  OnMouseDownEvent onMouseDown;                // the player has pressed anywhere on the screen
   OnMouseUpEvent onMouseUp;
   Event<> OnSetupComplete;
 
   void Setup();  // returns to `startingPage`; to stay where the list is, set that to CurrentPage() first
   void InitializeScrollComponents();
   void InitializePages();
-  void LerpToPage(int page);  // glides there
-  void JumpToPage(int page);  // at once; raises onScrollToPage
-  void SetPage(int page);     // at once; raises onScrollEnded
+  void LerpToPage(int page);  // glides to the page
+  void JumpToPage(int page);  // moves there at once, and raises onScrollToPage
+  void SetPage(int page);     // moves there at once, and raises onScrollEnded
   void NextScreen() { Turn(1); }
   void PreviousScreen() { Turn(-1); }
   void LerpToMaxPosition();
@@ -106,14 +106,22 @@ class KxScrollSnapBehaviour : public Component {
   Ref<ScrollView> _scrollRectComponent;
   std::vector<Ref<KxScrollSnapItem>> items;
   std::vector<vec2> _pagePositions;
-  vec2 _lerpTo{0}, _startPosition{0};
-  double clock = 0, _timeStamp = 0;  // seconds, even while the game is paused
+  vec2 _lerpTo{0};         // where the list glides to
+  vec2 _startPosition{0};  // where the list was when the drag began
+  double clock = 0;        // seconds, even while the game is paused
+  double _timeStamp = 0;   // the clock when the drag began
   int _pageCount = 0, _currentPage = 0;
   int _fastSwipeThresholdMaxLimit = 0;  // units: the length of the view; a longer drag is no flick
   int padding = 0;                      // units before the first page
   float wheelNotches = 0;               // wheel movement that hasn't turned a page yet, in notches
-  bool isHorizontal = true, isLerping = false, didInit = false, measuring = false;
-  bool _didFindNearest = false, _isDecelarating = false, _dragging = false, startedTouching = false;
+  bool isHorizontal = true;
+  bool isLerping = false;  // gliding to `_lerpTo`
+  bool didInit = false;
+  bool measuring = false;        // the layout isn't finished, so the pages have no positions yet
+  bool _didFindNearest = false;  // coasting has ended since the last drag began
+  bool _isDecelarating = false;  // coasting after a drag
+  bool _dragging = false;
+  bool startedTouching = false;
   RoutineHandle pagePosCoroutine;
 };
 

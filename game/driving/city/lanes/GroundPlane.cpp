@@ -23,13 +23,14 @@ uint32_t SolidLayers() {
   return layers;
 }
 
-bool IsParkedCar(const std::string& name) { return HasAny(name, {"ParkedCar_"}); }
+bool IsParkedCar(const std::string& name) { return ContainsAny(name, {"ParkedCar_"}); }
 
 // Includes names that the city doesn't use at present, and those of a race's markers.
 bool IsRoadsideObject(const std::string& name) {
-  return IsParkedCar(name) || HasAny(name, {"StartPoint", "GoalPoint", "TrafficSystem TrafficLight", "SignBoard",
-                                            "Sign_", "_Sign", "StreetLight", "LampPost", "Bench", "Trash", "Hydrant",
-                                            "Planter", "BusStop", "Busstop", "Pillar", "Concrete_fence"});
+  return IsParkedCar(name) ||
+         ContainsAny(name, {"StartPoint", "GoalPoint", "TrafficSystem TrafficLight", "SignBoard", "Sign_", "_Sign",
+                            "StreetLight", "LampPost", "Bench", "Trash", "Hydrant", "Planter", "BusStop", "Busstop",
+                            "Pillar", "Concrete_fence"});
 }
 
 uint32_t OpenAreas() {

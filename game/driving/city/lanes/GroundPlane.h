@@ -21,23 +21,25 @@ inline vec3 LeftOf(vec3 direction) { return Unit({-direction.z, 0, direction.x})
 // A point on the cubic Bézier curve between two ends, at `t` from 0 to 1. `leaving` and `arriving` are its control
 // points.
 inline vec3 CubicBezier(vec3 from, vec3 leaving, vec3 arriving, vec3 to, float t) {
-  const float left = 1 - t;
-  return left * left * left * from + 3 * left * left * t * leaving + 3 * left * t * t * arriving + t * t * t * to;
+  const float u = 1 - t;
+  return u * u * u * from + 3 * u * u * t * leaving + 3 * u * t * t * arriving + t * t * t * to;
 }
 float FlatAngle(vec3 a, vec3 b);  // degrees; 0 if either vector has no direction
+// `wanted`, rounded up to a whole number that is at least `least`.
 int WholeSteps(float wanted, int least);
 std::string PlaceText(vec3 place);
 
 uint32_t SolidLayers();  // layers of obstacles that a route must avoid
 uint32_t OpenAreas();    // open areas of the navigation mesh; all areas in scenes that close none
+// The nearest position on the open areas of the navigation mesh.
 std::optional<vec3> OnMesh(vec3 point, float radius);
 
 constexpr float levelGround = 0.9f;  // surfaces whose normal has a greater y are ground, not walls
-// Solid objects are recognised by the names that tools/city gives them. Parked cars stand at the kerb of nearly every
-// street, and players who follow a line drive around them by themselves.
+// Solid objects are recognised by the names that tools/city gives them. Guide lines don't avoid parked cars, which
+// stand at the kerb of nearly every street: players steer around them by themselves.
 bool IsParkedCar(const std::string& name);
-bool IsRoadsideObject(const std::string& name);  // parked cars, lamps, benches; no line avoids them
-// Posts and bins, whatever their names. No line avoids them either. `size` is that of their bounds, in metres.
+bool IsRoadsideObject(const std::string& name);  // parked cars, lamps, benches; no guide line avoids them
+// Posts and bins, whatever their names. No guide line avoids them either. `size` is that of their bounds, in metres.
 inline bool IsSlim(vec3 size) { return std::min(size.x, size.z) < 1.5f && std::max(size.x, size.z) < 3; }
 
 struct StreetRoute {

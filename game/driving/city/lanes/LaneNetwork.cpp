@@ -90,21 +90,21 @@ void LaneNetwork::FindJunctions() {
       first = link.way;
     }
   }
-  std::map<size_t, size_t> numbers;
-  std::vector<Bounds> places;
+  std::map<size_t, size_t> junctionOfGroup;
+  std::vector<Bounds> junctionBounds;
   for (size_t i = 0; i < ways.size(); ++i) {
-    const auto [found, isNew] = numbers.try_emplace(group[i], places.size());
-    if (isNew) places.emplace_back();
+    const auto [found, isNew] = junctionOfGroup.try_emplace(group[i], junctionBounds.size());
+    if (isNew) junctionBounds.emplace_back();
     ways[i].begins = found->second;
-    places[found->second].Add(ways[i].At(0));
+    junctionBounds[found->second].Add(ways[i].At(0));
   }
   for (Way& way : ways) {
     const std::optional<size_t> next = way.links.empty() ? way.opposite : way.links.front().way;
-    way.ends = next ? ways[*next].begins : places.size();
-    if (!next) places.emplace_back();
-    places[way.ends].Add(way.At(1));
+    way.ends = next ? ways[*next].begins : junctionBounds.size();
+    if (!next) junctionBounds.emplace_back();
+    junctionBounds[way.ends].Add(way.At(1));
   }
-  for (const Bounds& place : places) junctions.push_back(place.Centre());
+  for (const Bounds& place : junctionBounds) junctions.push_back(place.Centre());
 }
 
 const LaneNetwork::Open& LaneNetwork::OpenIn(uint32_t areas) const {

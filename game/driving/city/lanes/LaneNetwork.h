@@ -21,7 +21,7 @@ class LaneNetwork {
   struct LanePoint {
     vec3 position, direction;  // of the lane there
   };
-  std::optional<LanePoint> Beside(vec3 place, vec3 direction) const;  // the nearest lane in that direction
+  std::optional<LanePoint> Beside(vec3 place, vec3 direction) const;  // the nearest lane that leads in this direction
 
  private:
   static constexpr float sameDirection = 0.7f;  // cosine; about 45 degrees
@@ -35,7 +35,8 @@ class LaneNetwork {
     std::vector<Spline> lanes;  // from the middle of the street outwards
     std::vector<Link> links;
     std::optional<size_t> opposite;
-    size_t begins = 0, ends = 0;  // indices of its junctions
+    size_t begins = 0;  // index of the junction where the way begins
+    size_t ends = 0;    // index of the junction where the way ends
     Bounds bounds;
     float Length() const { return lanes.front().Length(); }
     vec3 At(float fraction, int lane = 0) const {
@@ -46,16 +47,16 @@ class LaneNetwork {
     }
     int NearestLane(float fraction, vec3 place) const;
   };
-  struct Place {  // a position in the network: beside ways, or on a junction
+  struct Place {  // a position in the network: beside the ways of a street, or on a junction
     struct Beside {
       size_t way;
       float fraction;  // position along the way
-      float away;      // metres from its innermost lane
+      float away;      // metres from the way's innermost lane
     };
     std::vector<Beside> beside;
     std::optional<size_t> junction;
   };
-  struct Open {  // what a route may use within these areas
+  struct Open {  // the ways and junctions that a route may use within these areas
     uint32_t areas = 0;
     std::vector<char> ways, junctions;
   };

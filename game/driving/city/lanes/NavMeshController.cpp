@@ -56,12 +56,14 @@ void AppendRoute(std::vector<vec3>& route, vec3 from, vec3 to, uint32_t mask) {
 // In OnStart(), because the mesh is only enabled with the city, after everything in it has been created.
 void NavMeshController::OnStart() {
   StrictSingleton::OnStart();
-  corners = Navigation::Triangles();
-  areas.clear();
-  for (size_t i = 0; i + 2 < corners.size(); i += 3)
-    areas.push_back(glm::length(glm::cross(corners[i + 1] - corners[i], corners[i + 2] - corners[i])) / 2);
-  totalArea = std::accumulate(areas.begin(), areas.end(), 0.f);
-  Log("[NavMeshController] {} vertices", corners.size());
+  triangleCorners = Navigation::Triangles();
+  triangleAreas.clear();
+  for (size_t i = 0; i + 2 < triangleCorners.size(); i += 3)
+    triangleAreas.push_back(glm::length(glm::cross(triangleCorners[i + 1] - triangleCorners[i],
+                                                   triangleCorners[i + 2] - triangleCorners[i])) /
+                            2);
+  totalArea = std::accumulate(triangleAreas.begin(), triangleAreas.end(), 0.f);
+  Log("[NavMeshController] {} vertices", triangleCorners.size());
 }
 
 // The areas that aren't behind walls. In free roaming, zones that were opened by an ad or the season pass count, too.
@@ -155,20 +157,21 @@ bool NavMeshController::IsPointOnValidNavMesh(vec3 point) const {
 }
 
 float NavMeshController::GetTriangleArea(int triangle) const {
-  return triangle >= 0 && size_t(triangle) < areas.size() ? areas[size_t(triangle)] : 0;
+  return triangle >= 0 && size_t(triangle) < triangleAreas.size() ? triangleAreas[size_t(triangle)] : 0;
 }
 
 int NavMeshController::GetRandomTriangleOnNavMesh() const {
   float remaining = Random::Range(0.f, totalArea);
-  for (size_t i = 0; i < areas.size(); ++i)
-    if ((remaining -= areas[i]) <= 0) return int(i);
+  for (size_t i = 0; i < triangleAreas.size(); ++i)
+    if ((remaining -= triangleAreas[i]) <= 0) return int(i);
   return 0;
 }
 
 vec3 NavMeshController::GetRandomPointOnTriangle(int triangle) const {
-  Log("{} {} {}", triangle, corners.size(), corners.size());  // indices and vertices: triangles share no vertices
-  if (triangle < 0 || size_t(triangle) >= areas.size()) return vec3(0);
-  const vec3* p = &corners[size_t(triangle) * 3];
+  // Logs how many indices and vertices there are: equally many, because triangles share no vertices.
+  Log("{} {} {}", triangle, triangleCorners.size(), triangleCorners.size());
+  if (triangle < 0 || size_t(triangle) >= triangleAreas.size()) return vec3(0);
+  const vec3* p = &triangleCorners[size_t(triangle) * 3];
   const float u = Random::Value(), v = Random::Value();
   // A point beyond the third side is mirrored back into the triangle.
   return u + v <= 1 ? p[0] + u * (p[1] - p[0]) + v * (p[2] - p[0])
@@ -183,13 +186,13 @@ vec3 NavMeshController::GetConnectedPointOnNavMesh(vec3 start) const {
   std::vector<int> reached;
   float area = 0;
   std::vector<vec3> route;
-  for (size_t i = 0; i < areas.size(); ++i)
-    if (Navigation::Route(start, corners[i * 3], route) == RouteStatus::Complete) {
+  for (size_t i = 0; i < triangleAreas.size(); ++i)
+    if (Navigation::Route(start, triangleCorners[i * 3], route) == RouteStatus::Complete) {
       reached.push_back(int(i));
-      area += areas[i];
+      area += triangleAreas[i];
     }
   float remaining = Random::Range(0.f, area);
   for (const int triangle : reached)
-    if ((remaining -= areas[size_t(triangle)]) <= 0) return GetRandomPointOnTriangle(triangle);
+    if ((remaining -= triangleAreas[size_t(triangle)]) <= 0) return GetRandomPointOnTriangle(triangle);
   return GetRandomPointOnTriangle(0);
 }

@@ -5,13 +5,14 @@
 class NavMeshController : public StrictSingleton<NavMeshController> {
  public:
   int GetAreaMask(int maxAreaIndex) const;  // of the open areas; `maxAreaIndex` only counts once the Ring zone is open
-  // Farther away than the minimum if one of 20 tries finds such a position, otherwise the farthest one found.
+  // Returns a random position on the open streets: beyond `minDistance` if one of 20 tries finds such a position,
+  // otherwise the farthest one found.
   vec3 RandomNavmeshLocation(vec3 center, float minDistance, float maxDistance, int maxAreaIndex) const;
   vec3 RandomNavmeshLocationWithMask(vec3 center, float minDistance, float maxDistance, int areaMask) const;
   // The corners of the route, including both ends. Empty if either end is far from all open streets.
   std::vector<vec3> GetCorners(vec3 source, vec3 target) const;
-  // The same along the waypoints, starting with `currentWayPointIndex`. From the last one it goes straight to the
-  // target.
+  // The same along the waypoints, starting with `currentWayPointIndex`. From the last waypoint the route goes straight
+  // to the target.
   std::vector<vec3> GetCorners(vec3 source, vec3 target, const std::vector<Ref<SceneObject>>& waypoints,
                                int currentWayPointIndex) const;
   float calculateDistance(vec3 source, vec3 target) const;  // metres along the route
@@ -28,7 +29,7 @@ class NavMeshController : public StrictSingleton<NavMeshController> {
   MEMBERS(NavMeshController, Component, autoFlagDDOL)
 
  private:
-  std::vector<vec3> corners;  // three per triangle
-  std::vector<float> areas;   // m²
+  std::vector<vec3> triangleCorners;  // three per triangle
+  std::vector<float> triangleAreas;   // m²
   float totalArea = 0;
 };

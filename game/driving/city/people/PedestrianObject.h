@@ -14,15 +14,20 @@ class PedestrianObject : public Component {
   enum class PathingStatus { RANDOM };
 
   Ref<SceneObject> m_meshObject;      // the visible model
-  Ref<PedestrianNode> m_currentNode;  // the one to walk to
+  Ref<PedestrianNode> m_currentNode;  // the node to walk to
   PathingStatus m_pathingStatus = PathingStatus::RANDOM;
   bool m_inCollision = false;     // while this is set, the pedestrian doesn't walk
   bool ThresholdReached = false;  // has arrived at the node
   bool isVisible = false;
 
-  // Speeds in m/s, times in seconds. `m_percentageOfSpeedToUse` is a factor: 1 = full speed.
-  float m_minSpeed = 1, m_maxSpeed = 1, m_percentageOfSpeedToUse = 1, m_speedVariation = 0;
-  float m_speed = 0, m_speedStoredWhileWaiting = 0, m_currentSpeed = 0;
+  // Speeds in m/s, times in seconds.
+  float m_minSpeed = 1;
+  float m_maxSpeed = 1;
+  float m_percentageOfSpeedToUse = 1;  // factor on the speed: 1 = full speed
+  float m_speedVariation = 0;
+  float m_speed = 0;                    // chosen speed
+  float m_speedStoredWhileWaiting = 0;  // `m_speed` before the pedestrian stopped at a node
+  float m_currentSpeed = 0;             // actual speed: `m_speed` after variation
   float m_startMovingDelayMin = 0, m_startMovingDelayMax = 0;
   float m_rotationSpeed = 3.5f;  // fraction of the remaining turn per second
   bool m_onlyRotYAxis = true, m_lookAtNode = true;
@@ -39,7 +44,7 @@ class PedestrianObject : public Component {
   std::string m_animationIdleStr = "idle", m_animationWalkStr = "walk", m_animationRunStr = "run";
 
   void Spawn(vec3 a_pos, PedestrianNode* a_startNode, Transform* pedestrianParent);
-  // If overridden, the speed is used as it is. Otherwise it is varied.
+  // With `a_overrideCurrentSpeed` the pedestrian walks at exactly this speed. Otherwise it is varied.
   void DetermineSpeed(float a_speed, bool a_overrideCurrentSpeed);
   void DetermineAnimation();
   bool HasVisitedNode(const PedestrianNode* a_node) const;

@@ -61,8 +61,8 @@ CityGameplayRole CityQualityGameplay::ClassifyObject(const SceneObject& object) 
 // Recognises objects on the road that have neither a collider nor a script by words in their names, one of which is
 // misspelled.
 bool CityQualityGameplay::IsNamedRoadObject(std::string name) {
-  return HasAny(LowerCase(std::move(name)),
-                {"roadblocker", "roadmarker", "roadworksign", "blockfance", "barrier", "trafficcone"});
+  return ContainsAny(LowerCase(std::move(name)),
+                     {"roadblocker", "roadmarker", "roadworksign", "blockfance", "barrier", "trafficcone"});
 }
 
 CityGameplayRole CityQualityGameplay::Classify(const MeshRenderer* renderer) {

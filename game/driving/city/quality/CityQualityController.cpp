@@ -23,21 +23,21 @@ const AtStartup beginQuality(StartupPhase::BeforeFirstScene, CityQualityControll
 }  // namespace
 
 void CityQualityPipeline::Apply(const CityQualityBudget& effective) {
-  if (authoredFor != View::Quality()) {  // the engine has just set its own distance for a new level
-    authoredShadows = View::shadowDistance;
-    authoredFor = View::Quality();
+  if (engineShadowLevel != View::Quality()) {  // the engine has just set its own distance for a new level
+    engineShadowDistance = View::shadowDistance;
+    engineShadowLevel = View::Quality();
   }
   const CityQualityBudget nominal = CityQualityBudget::ForTier(effective.tier, effective.variant);
   const float thermalScale = effective.shadowDistance / nominal.shadowDistance;
-  View::shadowDistance = std::max(*authoredShadows, nominal.shadowDistance * streetScale) * thermalScale;
+  View::shadowDistance = std::max(*engineShadowDistance, nominal.shadowDistance * streetScale) * thermalScale;
   View::LimitRenderScale(limitedByCity, effective.renderScale);
   View::glowing = !effective.reducedLook;
 }
 
 void CityQualityPipeline::RestoreAll() {
-  if (authoredShadows && authoredFor == View::Quality()) View::shadowDistance = *authoredShadows;
-  authoredShadows.reset();
-  authoredFor = -1;
+  if (engineShadowDistance && engineShadowLevel == View::Quality()) View::shadowDistance = *engineShadowDistance;
+  engineShadowDistance.reset();
+  engineShadowLevel = -1;
   View::LimitRenderScale(limitedByCity, 1);
   View::glowing = true;
 }

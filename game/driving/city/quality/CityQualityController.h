@@ -4,16 +4,17 @@
 
 namespace Qv::City {
 
-// Applies a budget to the engine's settings, and can restore the previous ones. The shadow distance is never shorter
-// than the engine's own for the quality level, except on a hot device.
+// Applies a quality budget to the engine's settings for shadow distance, render scale and glow, and can restore the
+// previous ones. The shadow distance is never shorter than the engine's own for the quality level, except on a hot
+// device.
 class CityQualityPipeline {
  public:
   void Apply(const CityQualityBudget& effective);
   void RestoreAll();
 
  private:
-  std::optional<float> authoredShadows;
-  int authoredFor = -1;  // the quality level that `authoredShadows` belongs to
+  std::optional<float> engineShadowDistance;
+  int engineShadowLevel = -1;  // the quality level for which the engine set `engineShadowDistance`
 };
 
 // Combines the quality level, the temperature of the device and the selected look into one budget for everything in the

@@ -96,7 +96,10 @@ void TrafficAgentUpdateManager::InitAllTrafficVehicles() {
 }
 
 void TrafficAgentUpdateManager::OnFixedUpdate() {
-  constexpr float relocationInterval = 0.1f, sendInterval = 0.5f, soundInterval = 0.5f, minStopped = 2;  // seconds
+  constexpr float relocationInterval = 0.1f;  // seconds
+  constexpr float sendInterval = 0.5f;        // seconds
+  constexpr float soundInterval = 0.5f;       // seconds
+  constexpr float minStopped = 2;             // seconds that the player's car has to stand still
   if (!isgameStarted || numAgents == 0) return;
   const VKX_CarControllerV3* car = ThisDrive().currentCar.Get();
   if (!car) return;
@@ -114,7 +117,8 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
     RelocateOne(player, car->transform->Forward(), body ? glm::length(body->Velocity()) : 0);
   }
 
-  // Not on a course, where nothing may get in the player's way, and where the player has to wait at the start.
+  // Sends cars into view of a player who has stopped. Not on a course, where nothing may get in the player's way, and
+  // where the player has to wait at the start.
   sendTimer += passed;
   const SharedMission& mission = ThisDrive().currentMissionData;
   const auto hasStopped = [&](const TrafficSystemVehicle::DrivableCar& one) {
@@ -162,12 +166,12 @@ void TrafficAgentUpdateManager::UpdateByDistanceAndVisibility(vec3 player) {
   for (int i = staggerIndex; i < std::min(end, int(cachedAgents.size())); ++i) {
     CachedAgent& record = cachedAgents[size_t(i)];
     if (!record.cachedGameObject || !record.agent) continue;
-    const bool was = record.IsActive();
+    const bool wasActive = record.IsActive();
     record.SyncExternalActiveState();
     if (record.agent->GetVehicleState() == VehicleState::NoNodeAssigned) {
       if (!record.cachedVehicle || !record.cachedVehicle->m_nextNode || !record.IsActive()) {
         record.SetActive(false);
-        activeChanged |= was;
+        activeChanged |= wasActive;
         continue;
       }
       record.cachedVehicle->vehicleState = VehicleState::Moving;
@@ -179,7 +183,7 @@ void TrafficAgentUpdateManager::UpdateByDistanceAndVisibility(vec3 player) {
       record.SetActive(near);
       if (near) record.CommonUpdate();
     }
-    activeChanged |= was != record.IsActive();
+    activeChanged |= wasActive != record.IsActive();
   }
   staggerIndex = end < count ? end : 0;
 }

@@ -5,7 +5,7 @@ class TrafficAgentUpdateManager;
 class TrafficSystemPiece;
 class VKX_CarControllerV3;
 
-// What the manager stores for each agent.
+// What the TrafficAgentUpdateManager stores for each agent, which is a traffic car.
 class CachedAgent {
  public:
   Ref<TrafficAgent> agent;
@@ -41,9 +41,9 @@ class TrafficAgentUpdateManager : public Component {
 
   static constexpr int minVehicleDistance = 450;  // metres; cars around the player are placed closer than this
   static constexpr float defaultMinY = -50;       // metres
-  int maxAgents = 1000;
-  float updateFrequencySeconds = 0.1f;  // interval between updates, despite its name; 0: in every step
-  int maxVehicleDistance = 500;         // metres within which cars are active; at least `minVehicleDistance`
+  int maxAgents = 1000;                           // 8 for each car, so that `agentsPerUpdate` covers them all
+  float updateFrequencySeconds = 0.1f;            // interval between updates, despite its name; 0: in every step
+  int maxVehicleDistance = 500;                   // metres within which cars are active; at least `minVehicleDistance`
   float minValidYPosition = defaultMinY;
 
   bool IsgameStarted() const { return isgameStarted; }
@@ -60,7 +60,9 @@ class TrafficAgentUpdateManager : public Component {
   static void ApplyVehiclePaintVariety(SceneObject* vehicleGo, int agentSeed);
 
   std::vector<CachedAgent> cachedAgents;
-  int numAgents = 0, staggerIndex = 0, agentsPerUpdate = 0;
+  int numAgents = 0;
+  int staggerIndex = 0;  // the next agent to update
+  int agentsPerUpdate = 0;
 
   void OnCreate() override;
   void OnFixedUpdate() override;
@@ -84,9 +86,10 @@ class TrafficAgentUpdateManager : public Component {
 
   float _timeSinceLastCommonUpdate = 0, _activationDistanceSqr = 0, _deactivationDistanceSqr = 0;
   float relocationTimer = 0, sendTimer = 0, soundTimer = 0;
-  std::vector<VKX_CarControllerV3*> drivers;          // only valid for one step
-  int wantedCars = 0;                                 // in this mission
-  bool isgameStarted = false, activeChanged = false;  // `activeChanged`: a car was activated or deactivated
+  std::vector<VKX_CarControllerV3*> drivers;  // only valid for one step
+  int wantedCars = 0;                         // in this mission
+  bool isgameStarted = false;
+  bool activeChanged = false;  // a car was activated or deactivated
   std::vector<Ref<TrafficSystemPiece>> _cachedRoadPieces;
   struct Place {
     vec3 at;
@@ -101,6 +104,6 @@ class TrafficAgentUpdateManager : public Component {
   };
   void FindEntrances(vec3 player);
   std::vector<Entrance> entrances;
-  size_t nextSpawnPoint = 0;  // the next one to check for entrances
-  vec3 entrancesFor{0};       // position of the player when they were found
+  size_t nextSpawnPoint = 0;  // the next of `places` to check for entrances
+  vec3 entrancesFor{0};       // position of the player when `entrances` were found
 };

@@ -14,7 +14,7 @@ bool ShouldTintVehicleBodyMaterial(const std::string& path, vec3 colour) {
   const std::string name = LowerCase(path.substr(path.rfind('/') + 1));
   if (name.empty()) return false;
   if (name.starts_with("police_2_body_d_traffic")) return true;
-  if (HasAny(name, {"taxi", "police", "fire", "schoolbus", "city_bus", "big_bus", "ambulance"})) return false;
+  if (ContainsAny(name, {"taxi", "police", "fire", "schoolbus", "city_bus", "big_bus", "ambulance"})) return false;
   if (name == "minibus" || name.starts_with("minibus (instance)")) return true;
   const bool body = name.find("body") != std::string::npos || name.starts_with("disco_d");
   return body && glm::all(glm::greaterThan(colour, vec3(0.8f)));

@@ -15,7 +15,7 @@ using VehicleState = TrafficSystemVehicle::VehicleState;
 
 namespace {
 
-Ref<TrafficSystem> registry;
+Ref<TrafficSystem> cityTraffic;
 
 void Park(TrafficSystemVehicle& vehicle) {
   vehicle.vehicleState = VehicleState::NoNodeAssigned;
@@ -24,11 +24,11 @@ void Park(TrafficSystemVehicle& vehicle) {
 
 }  // namespace
 
-TrafficSystem* TrafficSystem::Instance() { return registry.Get(); }
+TrafficSystem* TrafficSystem::Instance() { return cityTraffic.Get(); }
 
 void TrafficSystem::OnCreate() {
-  if (registry && registry != this) return Destroy(this);
-  registry = this;
+  if (cityTraffic && cityTraffic != this) return Destroy(this);
+  cityTraffic = this;
 }
 
 void TrafficSystem::OnStart() {

@@ -27,12 +27,12 @@ void RemoveFrom(Nodes& nodes, const TrafficSystemNode* node) {
 // Calls visit(node) in random order, each entry once, until it returns true.
 template <class Visit>
 void VisitShuffled(const Nodes& nodes, Visit&& visit) {
-  std::vector<size_t> left(nodes.size());
-  std::iota(left.begin(), left.end(), 0);
-  while (!left.empty()) {
-    const size_t drawn = size_t(Random::Range(0, int(left.size())));
-    TrafficSystemNode* node = nodes[left[drawn]].Get();
-    left.erase(left.begin() + std::ptrdiff_t(drawn));
+  std::vector<size_t> remaining(nodes.size());
+  std::iota(remaining.begin(), remaining.end(), 0);
+  while (!remaining.empty()) {
+    const size_t drawn = size_t(Random::Range(0, int(remaining.size())));
+    TrafficSystemNode* node = nodes[remaining[drawn]].Get();
+    remaining.erase(remaining.begin() + std::ptrdiff_t(drawn));
     if (node && visit(node)) return;
   }
 }
@@ -143,16 +143,17 @@ bool TrafficSystemNode::IsNormalRoad() const {
 
 bool TrafficSystemNode::IsRoundabout() const {
   if (!Parent) return false;
-  const SceneObject* above = Parent->object->Parent();
-  const TrafficSystemPiece* whole = above ? above->GetInParents<TrafficSystemPiece>(Inactive::Include) : nullptr;
-  return (whole ? whole : Parent.Get())->m_roadPieceType == TrafficSystemPiece::RoadPieceType::ROUNDABOUT;
+  const SceneObject* outerObject = Parent->object->Parent();
+  const TrafficSystemPiece* outerPiece =
+      outerObject ? outerObject->GetInParents<TrafficSystemPiece>(Inactive::Include) : nullptr;
+  return (outerPiece ? outerPiece : Parent.Get())->m_roadPieceType == TrafficSystemPiece::RoadPieceType::ROUNDABOUT;
 }
 
 bool TrafficSystemNode::IsDirectionStraightOnly() const { return IsOneOf(m_directionListing, {NONE, STRAIGHT}); }
-bool TrafficSystemNode::IsDirectionStraight() const { return HasAny(NameOf(m_directionListing), {"STRAIGHT"}); }
-bool TrafficSystemNode::IsDirectionLeft() const { return HasAny(NameOf(m_directionListing), {"LEFT"}); }
-bool TrafficSystemNode::IsDirectionRight() const { return HasAny(NameOf(m_directionListing), {"RIGHT"}); }
-bool TrafficSystemNode::IsDirectionUTurn() const { return HasAny(NameOf(m_directionListing), {"UTURN"}); }
+bool TrafficSystemNode::IsDirectionStraight() const { return ContainsAny(NameOf(m_directionListing), {"STRAIGHT"}); }
+bool TrafficSystemNode::IsDirectionLeft() const { return ContainsAny(NameOf(m_directionListing), {"LEFT"}); }
+bool TrafficSystemNode::IsDirectionRight() const { return ContainsAny(NameOf(m_directionListing), {"RIGHT"}); }
+bool TrafficSystemNode::IsDirectionUTurn() const { return ContainsAny(NameOf(m_directionListing), {"UTURN"}); }
 
 void TrafficSystemNode::AddConnectedNode(TrafficSystemNode* a_node) { AddTo(m_connectedNodes, a_node); }
 void TrafficSystemNode::RemoveConnectedNode(TrafficSystemNode* a_node) { RemoveFrom(m_connectedNodes, a_node); }

@@ -28,9 +28,9 @@ class TrafficSystemNode : public TNode {
   int m_lane = 0;  // cars mostly keep to their lane, and overtake on a higher one; so far all roads only have lane 0
   std::vector<Ref<TrafficSystemNode>> m_connectedNodes, m_connectedChangeLaneNodes;
   Ref<TrafficSystemNode> m_connectedLocalNode;                   // if set, driving cars go there next
-  DirectionListing m_directionListing = DirectionListing::NONE;  // this and the next one have no effect so far
+  DirectionListing m_directionListing = DirectionListing::NONE;  // no effect so far, like `m_roundaboutExit`
   RoundaboutExit m_roundaboutExit = RoundaboutExit::NONE;
-  Ref<TrafficSystemPiece> Parent;      // the piece of road that it belongs to
+  Ref<TrafficSystemPiece> Parent;      // the piece of road that this node belongs to
   Ref<SceneObject> m_linkedIndicator;  // its first child
 
   // Chooses where a car goes next, partly at random. Null at a dead end.

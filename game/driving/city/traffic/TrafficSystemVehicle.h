@@ -19,8 +19,9 @@ class RigidBody;
 //   VehicleRoute.cpp: to a chosen node   VehicleRecovery.cpp: after it got stuck, lost or hit
 //   VehiclePassing.cpp: around stationary cars   VehicleSounds.cpp
 //
-// Units are metres, seconds and m/s. CommonUpdate() drives one fixed step, so each car has to be updated in every step.
-// For this, the manager's `updateFrequencySeconds` is 0 in content, and its `agentsPerUpdate` covers all cars.
+// Drivable cars are those with a VKX_CarControllerV3: the player's, a rival's or another player's. Units are metres,
+// seconds and m/s. CommonUpdate() drives one fixed step, so each car has to be updated in every step. For this, the
+// manager's `updateFrequencySeconds` is 0 in content, and its `agentsPerUpdate` covers all cars.
 class TrafficSystemVehicle : public Component, public TrafficAgent {
  public:
   enum class AxisType { X, Y, Z, NONE };
@@ -57,9 +58,13 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   bool m_useRoadSpeedLimits = false;  // if false, a changed `m_velocityMax` is reset after a while
   // `m_velocityMax` has no effect in a template: it is random for each placed car, and then set by the speed limit of
   // each road.
-  float m_velocity = 0, m_velocityMin = 0, m_velocityMax = 5, m_velocityMaxOriginal = 5;
+  float m_velocity = 0;
+  float m_velocityMin = 0;
+  float m_velocityMax = 5;
+  float m_velocityMaxOriginal = 5;  // `m_velocityMax` is reset to this value
   bool m_changeMaxVelocityOnSpeedLimitInc = true;
-  float m_accelerationRate = 10, m_decelerationPercentage = 0.4f;
+  float m_accelerationRate = 10;
+  float m_decelerationPercentage = 0.4f;               // braking, as a fraction of `m_accelerationRate`
   float m_rotationSpeed = 3.5f;                        // at half of `m_velocityMax`, in units of 45 degrees per second
   float m_speedVariation = 0, m_lanePosVariation = 0;  // random, chosen whenever the car is activated
   bool StopMoving = false;                             // in this update
@@ -80,6 +85,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float m_vehicleCheckDist = 1.6f;     // directly in front
   float m_vehicleCheckRadius = 0.72f;  // only used with `m_enableVehicleCheckMid`
   float m_vehicleCheckDistRay = 14;    // cars within this distance slow it down
+  // Within this fraction of `m_vehicleCheckDistRay`, the car takes over the top speed of the car ahead.
   float m_vehicleCheckDistRayMimicSpeedThreshold = 0.4f;
   bool m_vehicleCheckOvertakeOnHighway = true;
   float m_vehicleCheckDistOvertakeHighwayOnly = 3.2f, m_vehicleCheckRadiusOvertakeHighwayOnly = 0.72f;
@@ -92,7 +98,6 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float m_waitTimeMin = 0.05f, m_waitTimeMax = 0.25f;   // pause after a car was found directly in front
   std::vector<Ref<TrafficSystemVehicle>> _allVehicles;  // all that are active
   Ref<TrafficSystemVehicle> VehicleHit, VehicleInSights;
-  // A car with a VKX_CarControllerV3: the player's, a rival's or another player's.
   struct DrivableCar {
     vec3 position, velocity;
     uint64_t id = 0;       // of its controller
@@ -220,18 +225,19 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   Routine InitPlaySoundEngine();
   Routine PlaySoundHornProcess();
 
-  // Cars are reused, so PlaceOn() has to reset every value, here or above, that changes while driving.
+  // Cars are reused, so PlaceOn() has to reset every field of this class that changes while driving.
 
-  // Passing a stationary car in its lane, on the lane to the left.
+  // How the car passes a stationary car in its lane: on the lane to the left.
   struct Pass {
-    vec3 car;
-    vec3 from;  // start of its own lane's current segment
+    vec3 car;   // position of the stationary car
+    vec3 from;  // start of the current segment of the lane that the passing car returns to
   };
   std::optional<Pass> pass;
-  float heldUp = 0;                       // seconds behind a stationary drivable car
-  float bodySpeed = 0;                    // speed of the body, which brakes gradually after `m_velocity` has dropped
-  TrafficSystem::DriveSide side{};        // of its lane; in a turn, of the lane that it leaves
-  float m_waitTimer = 0, m_waitTime = 0;  // seconds since VehicleHit was set, and until the next check
+  float heldUp = 0;                 // seconds behind a stationary drivable car
+  float bodySpeed = 0;              // speed of the body, which brakes gradually after `m_velocity` has dropped
+  TrafficSystem::DriveSide side{};  // of its lane; in a turn, of the lane that it leaves
+  float m_waitTimer = 0;            // seconds since `VehicleHit` was set
+  float m_waitTime = 0;             // seconds to wait until the next check
   Ref<TrafficSystemVehicle> m_previousVehicleToTryOvertaking;
   Ref<TrafficSystemNode> m_nodeHighwaySearch;  // chosen for overtaking
   vec3 m_previousPos{0};

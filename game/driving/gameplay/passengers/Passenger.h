@@ -48,7 +48,9 @@ class Passenger : public StateMachine {
   Ref<Transform> carTransform;                    // the car to get into, or the one just left
 
   std::optional<PassengerState> State() const;  // empty until the passenger starts
+  // Makes the passenger run to this car and get in.
   void TakingIn(Transform* car);
+  // Makes the passenger celebrate after getting out of this car.
   void TakingOff(Transform* car);
   void ChangeState(PassengerState state);
   void ChangeAnimation(AnimState animation);

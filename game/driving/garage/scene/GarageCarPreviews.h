@@ -1,8 +1,8 @@
 #pragma once
 #include "game/driving/garage/scene/GarageCarViewState.h"
 
-// Spawns the cars in the garage: the player's own car, the one viewed in the shop, and those on display. Cars that are
-// already in the right place are kept.
+// Spawns the cars in the garage: the main car, which is the one that the player drives, the unowned car viewed in the
+// shop, and the player's cars on display. Cars that are already in the right place are kept.
 class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tandrel::IEventNotifiable {
  public:
   Ref<Transform> mainCarPreviewTransform, unownedCarPreviewTransform;
@@ -11,6 +11,7 @@ class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tand
 
   // −1 keeps the main car. Returns the new main car, otherwise the focused one; null if the new one can't be shown.
   SceneObject* PopulateCars(int newMainCarId);
+  // The focused car is the one that the current view shows.
   SceneObject* GetCurrentFocusedCar() const { return Focused().object.Get(); }
   int GetCurrentFocusedCarId() const { return Focused().carId; }
   SceneObject* GetMostRecentlySpawnedMainCar() const;

@@ -9,8 +9,8 @@
 
 class CarShopModel;
 
-// Shows the selected car with its name, stars, stats and price, and the buttons that apply to it. Buys cars itself, and
-// passes purchases of stars and skins on to the shop.
+// Shows the selected car with its name, stars, stats and price, and the buttons that apply to it. A car gets a star for
+// each upgrade of one of its parts. The panel buys cars itself, and passes purchases of stars and skins on to the shop.
 //   CarInfoPanel.cpp what is shown   CarInfoTrade.cpp buying   CarInfoButtons.cpp which buttons are shown
 class CarInfoPanel : public Component {
  public:
@@ -29,12 +29,14 @@ class CarInfoPanel : public Component {
   std::vector<Ref<Rect>> rows;     // of buttons
   float wide = 552, narrow = 440;  // widths of the rows; `narrow` in the upgrade view
 
-  // How a stat is shown: the value that fills the bar, and the factor from the catalogue's unit to the one on screen.
+  // How a stat is shown.
   struct StatDisplay {
     Ref<CarStatRow> CarInfoPanel::* row;
     float CarStat::* stat;
-    float full, factor;
+    float full;    // value that fills the bar
+    float factor;  // from the catalogue's unit to the one on screen
     int decimals;
+    // Tag of the translated name, and the English name as a fallback.
     const char *tag, *name;
     const char* unit = "";
   };
@@ -57,7 +59,7 @@ class CarInfoPanel : public Component {
   // Buttons
   void BuyCoin() { BuyCar(ResourceType::Coin); }
   void BuyDiamond() { BuyCar(ResourceType::Diamond); }
-  void BuyCar(ResourceType resourceType);  // or the selected skin or part
+  void BuyCar(ResourceType resourceType);  // or the selected skin or part, if there is one
   void LockedCar();
   void OpenCratesScreen();
   void UpgradeCar();

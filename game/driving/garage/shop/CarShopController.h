@@ -16,6 +16,7 @@ class UpdateSelectedCar;
 struct GameStateData;
 
 // Runs the garage's car shop: decides which cars are listed, which one is selected, and what the player can do with it.
+// The main car is the one that the player drives. Other cars of the player's stand on the garage's display slots.
 // Screens that show the selected car listen to OnSelectedCarChanged, or are refreshed by UpdateShop(). UpdateCarInfo()
 // first selects the car that the garage shows, if the view requires it, and then calls UpdateShop().
 //   CarShopController.cpp start, events   CarShopList.cpp tabs and filters   CarShopViews.cpp areas and views
@@ -25,7 +26,8 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
  public:
   enum class FilterState { AllCars, MyCars, ZoneCars };
   using GarageViewType = GarageCarViewState::GarageViewType;
-  static constexpr int firstDiamonds = 700;  // a gift, enough for any car of the first tier that is sold for diamonds
+  // A gift of diamonds: enough for any car of the first tier that costs diamonds.
+  static constexpr int firstDiamonds = 700;
 
   // Set by content; all are optional
   Ref<CarSelection> carListPanel;
@@ -56,9 +58,9 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void SwitchToTierByZone(int zoneId) { SetCarTierFilter(GetCarTierFilterByZoneId(zoneId)); }
   static int GetCarTierFilterByZoneId(int zoneId);
   void SetCarTierFilter(int tierFilter);  // one bit per tier
-  void FilterCars(bool showAll);          // otherwise only those of the player's zone
+  void FilterCars(bool showAll);          // lists all cars, or only those of the player's zone
   void ResetCarTierFilters();
-  void ShowMyCars(bool hideEquippedCar);  // with false, an open zone tab stays as it is
+  void ShowMyCars(bool hideEquippedCar);  // does nothing if a zone tab is open, unless `hideEquippedCar` is true
   void OnMyTabClick();
   void OnAllCarsTabClick();
   void OnZoneTabClick();
@@ -68,7 +70,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
 
   // Selecting cars
   void SelectCar(int carId);
-  void FocusCar(int carId);  // a car that the player doesn't own
+  void FocusCar(int carId);  // for a car that the player doesn't own
   SceneObject* ReplaceCar(int carId);
   void NextCar() { Step(1); }
   void PreviousCar() { Step(-1); }
@@ -162,8 +164,9 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
 
   FilterState previousFilterState = FilterState::AllCars;  // restored when the player returns to the main view
   int hiddenCarIdInDisplayView = -1;                       // the player's current car, which can't be put on display
-  int announcedCarId = -1, duplicatesOfferedFor = -1;
-  double carAcquiredAt = -1;  // real time at which the player got the last car
+  int announcedCarId = -1;                                 // the car that OnSelectedCarChanged last reported
+  int duplicatesOfferedFor = -1;  // the car whose duplicates the player was last asked to scrap
+  double carAcquiredAt = -1;      // real time at which the player got the last car
   bool _pendingSnapToSelected = false;
   Ref<GarageParticleController> _garageParticleController;
 };

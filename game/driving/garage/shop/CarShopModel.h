@@ -2,7 +2,7 @@
 #include "game/driving/player/cars/CarData.h"
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
 
-// A car in the garage: its static data, the player's upgrade levels, and its stats now and with one more star.
+// A car in the garage: its static data, the upgrade levels of its parts, and its stats now and one level higher.
 class CarShopModel : public Component {
  public:
   int carId = -1;
@@ -10,11 +10,11 @@ class CarShopModel : public Component {
   std::optional<std::map<std::string, int>> partLevel;  // empty if the player doesn't own the car
   Ref<CarSkinMaterialSwapper> skinSwapper;
 
-  void Refresh();  // reloads the data and levels of `carId`
-  int CurrentLevel() const;
+  void Refresh();                              // reloads the data and levels of `carId`
+  int CurrentLevel() const;                    // sum of the levels of all parts, which is the car's number of stars
   int LevelOf(const std::string& part) const;  // −1 if the player doesn't own the car, or there is no such part
   int SpeedLevel() const { return ClampLevel(LevelOf("Body")); }
-  int AccLevel() const;
+  int AccLevel() const;  // average of engine and turbo
   int BrakesLevel() const { return ClampLevel(LevelOf("Brakes")); }
   int GripLevel() const { return ClampLevel(LevelOf("Wheels")); }
 

@@ -148,7 +148,7 @@ bool WayPointTracker::ShouldIgnoreObstacle(const Collider* collider) {
   if (!collider || collider->isTrigger) return true;
   const SceneObject& root = *collider->object->Root();
   const std::string& name = collider->object->name;
-  if (IsParkedCar(name) || HasAny(name, {"Waypoint"}) || HasAny(root.name, {"Waypoint"})) return true;
+  if (IsParkedCar(name) || ContainsAny(name, {"Waypoint"}) || ContainsAny(root.name, {"Waypoint"})) return true;
   const vec3 size = collider->GetBounds().Size();
   if (size.y < 0.1f * std::max(size.x, size.z)) return true;  // flat: a kerb, a ramp
   return root.tag == "AiCar" || root.tag == "PlayerCar" || root.tag == "Player";

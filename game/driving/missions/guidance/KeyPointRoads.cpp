@@ -16,7 +16,7 @@ bool FindRoadBelow(vec3 place, float above, Hit& road) {
 
 // The middle of a piece of road. The names of junctions come from tools/city/Streets.cpp.
 vec3 AnchorOf(const Hit& road) {
-  const bool junction = HasAny(road.collider->object->name, {"Cross", "Intersection"});
+  const bool junction = ContainsAny(road.collider->object->name, {"Cross", "Intersection"});
   const vec3 middle = junction ? road.collider->GetBounds().Centre() : road.collider->transform->WorldPosition();
   return {middle.x, road.point.y, middle.z};
 }
@@ -61,9 +61,9 @@ bool HasClearance(vec3 place, bool includeFloors) {
   const int count = Physics::OverlapSphere(place, room, found, layers);
   return std::none_of(found, found + count, [&](const Collider* thing) {
     const std::string name = LowerCase(thing->object->name);
-    if (HasAny(name, {"startpoint", "goalpoint", "trafficlight", "checkpoint", "gate"})) return false;
-    return HasAny(name, {"building", "fence", "wall", "barrier"}) || (includeFloors && HasAny(name, {"floor"})) ||
-           (walls >> thing->object->layer & 1);
+    if (ContainsAny(name, {"startpoint", "goalpoint", "trafficlight", "checkpoint", "gate"})) return false;
+    return ContainsAny(name, {"building", "fence", "wall", "barrier"}) ||
+           (includeFloors && ContainsAny(name, {"floor"})) || (walls >> thing->object->layer & 1);
   });
 }
 

@@ -16,7 +16,7 @@ bool IsObstacle(const Collider& thing) {
   const vec3 size = thing.GetBounds().Size();
   const bool small = std::max(size.x, size.z) < 4 && std::min(size.x, size.z) < 2;
   const std::string& name = thing.object->name;
-  return !IsRoad(thing) && !small && size.y >= 3 && !IsRoadsideObject(name) && !HasAny(name, {"Sign"});
+  return !IsRoad(thing) && !small && size.y >= 3 && !IsRoadsideObject(name) && !ContainsAny(name, {"Sign"});
 }
 
 // Whether something hit by the wide sweep along the line is an obstacle. The sweep also hits the ground.
@@ -24,7 +24,7 @@ bool IsObstacleForSweep(const Hit& hit) {
   if (hit.normal.y > levelGround || IsRoad(*hit.collider)) return false;
   const std::string& name = hit.collider->object->name;
   if (IsRoadsideObject(name)) return false;
-  if (HasAny(LowerCase(name), {"road", "asphalt", "pavement", "sidewalk", "crossing"})) return false;
+  if (ContainsAny(LowerCase(name), {"road", "asphalt", "pavement", "sidewalk", "crossing"})) return false;
   return !IsSlim(hit.collider->GetBounds().Size());
 }
 

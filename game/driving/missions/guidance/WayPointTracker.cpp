@@ -12,8 +12,8 @@ REGISTER(WayPointTracker)
 
 namespace {
 
-// The player counts as lost once the squared distance to the waypoint has grown by this much, in square metres.
-constexpr float lostSquared = 10000;
+// The player has left the course once the squared distance to the waypoint has grown by this much, in square metres.
+constexpr float offCourseSquared = 10000;
 
 float Squared(vec3 v) { return glm::dot(v, v); }
 
@@ -65,15 +65,17 @@ void WayPointTracker::ResumeFrom(int index) {
 }
 
 CourseProgress WayPointTracker::Progress() const {
-  return {
-      .waypoint = _currentWaypoint, .passed = _totalWaypointPassed, .passedLast = passedLast, .marker = lastTouched};
+  return {.waypoint = _currentWaypoint,
+          .passed = _totalWaypointPassed,
+          .passedLast = passedLast,
+          .touchedWaypoint = lastTouchedWaypoint};
 }
 
 void WayPointTracker::RestoreProgress(const CourseProgress& progress) {
   SetCurrentWaypoint(progress.waypoint);  // first, because waypoint 0 starts a new lap and resets the rest
   _totalWaypointPassed = progress.passed;
   passedLast = progress.passedLast;
-  lastTouched = progress.marker;  // the markers after this one count again
+  lastTouchedWaypoint = progress.touchedWaypoint;  // the waypoints after this one count again
   currentWaypointStarted = transform->WorldPosition();
   nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
 }
@@ -98,9 +100,9 @@ void WayPointTracker::OnUpdate() {
   wrongWay = false;
   if (!canFollowWaypoints || _currentWaypoint >= MaxWayPoints()) return;
   const vec3 waypoint = GetCurrentWaypoint(), car = transform->WorldPosition();
-  const bool lost = Squared(car - waypoint) > Squared(currentWaypointStarted - waypoint) + lostSquared;
-  const bool against = glm::dot(transform->Forward(), nextWaypointDirection) < 0;
-  wrongWay = lost || against;
+  const bool isOffCourse = Squared(car - waypoint) > Squared(currentWaypointStarted - waypoint) + offCourseSquared;
+  const bool facesBackwards = glm::dot(transform->Forward(), nextWaypointDirection) < 0;
+  wrongWay = isOffCourse || facesBackwards;
   if (guideArrowControl) {
     guideArrowControl->wrongWay = wrongWay;
     Transform& arrow = *guideArrowControl->transform;
@@ -112,10 +114,10 @@ void WayPointTracker::OnUpdate() {
     IncrementWaypoint();
 }
 
-// A car has several colliders, but each marker that it drives through only counts once.
+// A car has several colliders, but each waypoint that it drives through only counts once.
 void WayPointTracker::OnTriggerEnter(Collider& other) {
   if (!canFollowWaypoints || useDistanceWaypoints || other.object->tag != "Waypoint") return;
-  if (std::exchange(lastTouched, &other) != &other) IncrementWaypoint();
+  if (std::exchange(lastTouchedWaypoint, &other) != &other) IncrementWaypoint();
 }
 
 void WayPointTracker::IncrementWaypoint() {

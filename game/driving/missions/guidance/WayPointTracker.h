@@ -16,12 +16,17 @@ class VKX_CarControllerV3;
 // drives the wrong way, and draws the guide line on the road. Distances are metres. Values from
 // content/templates/cars/common.json override the defaults here.
 //
+// A course has waypoints, which the player passes in this order. If there is only a goal, the line runs through key
+// points instead: positions on the road that are found by searching for a way. A leg leads from one point to the next.
+//
 //   WayPointTracker.cpp  progress along the course
 //   GuideLine.cpp        when the line is shown, where it goes, how it is drawn
-//   RoadProbes.cpp       where the road is              ObstacleProbes.cpp  obstacles, and detours around them
-//   ClassicRoute.cpp     along the waypoints            SplineRoute.cpp     the same as one smooth curve
-//   DirectRoute.cpp      to a goal without waypoints: along the lanes, or through key points, which
-//   KeyPointFilters.cpp, KeyPointRoads.cpp, RouteSmoothing.cpp and RouteRepair.cpp turn into a line
+//   ClassicRoute.cpp     the line along the waypoints
+//   SplineRoute.cpp      the line along the waypoints, as one smooth curve
+//   DirectRoute.cpp      the line to a goal without waypoints: along the lanes, or through key points
+//   KeyPointFilters.cpp, KeyPointRoads.cpp, RouteSmoothing.cpp, RouteRepair.cpp  turn key points into a line
+//   RoadProbes.cpp       where the road is
+//   ObstacleProbes.cpp   obstacles, and detours around them
 class WayPointTracker : public Component {
  public:
   // Progress
@@ -35,25 +40,27 @@ class WayPointTracker : public Component {
   void Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* waypointsContainer);
   void Reset();
   int currentWaypoint() const { return _currentWaypoint; }
-  // Index 0 starts a new lap. For any other index use ResumeFrom(), or the player seems to drive the wrong way.
+  // Index 0 starts a new lap. For any other index use ResumeFrom(). Otherwise the player seems to drive the wrong way.
   void SetCurrentWaypoint(int index);
   void ResumeFrom(int index);  // for a car that starts midway; all waypoints before `index` count as passed
   CourseProgress Progress() const;
-  void RestoreProgress(const CourseProgress& progress);             // when the car respawns
-  int totalWaypointPassed() const { return _totalWaypointPassed; }  // counts over all laps
+  void RestoreProgress(const CourseProgress& progress);             // after a rewind
+  int totalWaypointPassed() const { return _totalWaypointPassed; }  // in all laps
   bool HasCoveredAllWayPoints() const;                              // all except the last one, which may still be ahead
   int MaxWayPoints() const;
   vec3 GetPreviousWaypoint() const;
   vec3 GetCurrentWaypoint() const;
 
   // The line on the road
-  float _initialForwardSegmentLength = 10;    // the line first runs this far straight ahead
-  float _followLineHeightAdjustment = 0.1f;   // above the road
-  float _minOpacity = 0.3f, _maxOpacity = 1;  // on straights, and in sharp turns
-  float _sharpTurnAngle = 45;                 // degrees from which a turn is sharp
-  bool _useDirectWaypointPath = true;         // through the waypoints themselves; otherwise as one curve near them
+  float _initialForwardSegmentLength = 10;   // the line first runs this far straight ahead
+  float _followLineHeightAdjustment = 0.1f;  // height above the road
+  float _minOpacity = 0.3f;                  // on straights
+  float _maxOpacity = 1;                     // in sharp turns
+  float _sharpTurnAngle = 45;                // degrees from which a turn is sharp
+  bool _useDirectWaypointPath = true;  // through the waypoints themselves; otherwise as one smooth curve near them
 
-  static bool IsLineEnabled();  // decided by the player's experiment; without the line, the arrow shows the way
+  // Depends on the player's variant of an A/B test. Without the line, the arrow shows the way.
+  static bool IsLineEnabled();
   void CreatePathLineOnGround(SceneObject* finalPosition);
   void SetGuidelineEnabled(bool enabled);
   void DestroyPathLineOnGround();
@@ -62,13 +69,14 @@ class WayPointTracker : public Component {
   std::vector<vec3> GenerateStraightLinePath(vec3 start, vec3 goal) const;
   void ApplyTurnBasedOpacity(LineRenderer* lineRenderer, const std::vector<vec3>& positions) const;
 
-  // Along the waypoints
+  // The line along the waypoints
   bool _validateNavMeshPath = true;  // replaces legs that leave the streets
   int _navMeshValidationSamples = 10;
   float _splineTension = 0.5f;  // lower values round corners more
   int _samplesPerSegment = 50;  // only a third of these are used
   bool _avoidObstacles = true;
-  float _obstacleCheckDistance = 8, _obstacleMinDistance = 4;
+  float _obstacleCheckDistance = 8;  // how far to each side of the line obstacles are searched
+  float _obstacleMinDistance = 4;    // distance that the line keeps from obstacles
   uint32_t _obstacleLayerMask = ~0u;
   bool _simplifyLine = true;
   float _simplificationTolerance = 1;
@@ -86,14 +94,14 @@ class WayPointTracker : public Component {
   float CheckObstacleDistance(vec3 point, vec3 direction) const;  // −1: nothing nearby
   std::vector<vec3> InterpolateWithHeightClassic(const std::vector<vec3>& points) const;
 
-  // As one curve
+  // The line along the waypoints, as one smooth curve
   Ref<SplineContainer> followLineSplineContainer;
   float _loopDetectionPathLengthMultiplier = 3;  // a route this many times longer than the straight line is a detour
   float _roadCenteringStrength = 0;              // 0 to 1: how far points move to the middle of the road
   float _roadCenteringSampleDistance = 20;
   float _followLineAirThreshold = 8;  // a road this far above the curve is a bridge, and belongs to another street
   float _followLineCornerMergeThreshold = 4;
-  float _followLineSmoothness = 0.3f;  // length of the tangents, as a fraction of their leg's length
+  float _followLineSmoothness = 0.3f;  // length of the curve's tangents, as a fraction of their leg's length
 
   std::vector<vec3> GenerateSplinePath(const std::vector<vec3>& routePoints, bool toGoalLine);
   bool IsPathGoingBackwards(const std::vector<vec3>& corners, vec3 expectedDirection, vec3 startPoint,
@@ -115,16 +123,17 @@ class WayPointTracker : public Component {
   // Obstacles. `suppressLog` has no effect.
   static bool CheckSegmentHitsObstacleWithInfo(vec3 start, vec3 end, vec3& hitPoint, vec3& hitNormal,
                                                bool suppressLog = false);
-  static bool Blocked(vec3 start, vec3 end);  // the same without the details
+  static bool Blocked(vec3 start, vec3 end);  // CheckSegmentHitsObstacleWithInfo() without the details
   static float DistancePointToLine(vec3 point, vec3 lineStart, vec3 lineEnd);
   struct ClearOffset {
-    float offset = -1;  // none
+    float offset = -1;  // −1: no clear position found
     bool onRoad = false;
   };
   static ClearOffset FindClearOffsetPreferRoad(vec3 start, vec3 end, vec3 hitPoint, vec3 direction, float stepSize,
                                                float maxOffset);
   static vec3 SnapDetourPointToNavMesh(vec3 point, vec3 direction, float referenceY);
-  static std::vector<vec3> FindSimpleDetour(vec3 start, vec3 end, vec3 hitPoint);  // two points, or none
+  // Returns two points, or none if there is no way around the obstacle.
+  static std::vector<vec3> FindSimpleDetour(vec3 start, vec3 end, vec3 hitPoint);
   static std::vector<vec3> ValidatePathAgainstObstacles(const std::vector<vec3>& points, int skipFirstNSegments);
 
   // To a goal without waypoints
@@ -167,11 +176,12 @@ class WayPointTracker : public Component {
 
  private:
   // Progress
-  int _currentWaypoint = 0, _totalWaypointPassed = 0;
-  vec3 currentWaypointStarted{0}, nextWaypointDirection{0};
+  int _currentWaypoint = 0, _totalWaypointPassed = 0;  // the total counts over all laps
+  vec3 currentWaypointStarted{0};                      // where the car was when it passed the previous waypoint
+  vec3 nextWaypointDirection{0};                       // from there to the next waypoint
   void IncrementWaypoint();
-  bool passedLast = false;  // the last waypoint of this lap
-  Ref<Collider> lastTouched;
+  bool passedLast = false;  // the last waypoint of this lap has been passed
+  Ref<Collider> lastTouchedWaypoint;
   Ref<GuideArrowControl> guideArrowControl;
   Ref<VKX_CarControllerV3> _carController;
 
@@ -201,6 +211,6 @@ class WayPointTracker : public Component {
   std::vector<vec3> StraightWhereClear(const std::vector<vec3>& points) const;
   std::vector<vec3> EvenlyOnRoad(const std::vector<vec3>& points) const;
 
-  std::vector<vec3> _currentLinePositions;                  // of the last line along waypoints
-  std::set<std::pair<float, float>> _smoothingKeyPointSet;  // x and z of the key points, to 0.1
+  std::vector<vec3> _currentLinePositions;                  // the last line that was drawn along waypoints
+  std::set<std::pair<float, float>> _smoothingKeyPointSet;  // x and z of the key points, rounded to 0.1 metres
 };

@@ -14,10 +14,11 @@ REGISTER(Terrain)
 
 namespace {
 
-// The picture that tools/city/Map.cpp paints: size of the terrain and width of the picture, as fractions of its height
-constexpr float terrainFraction = 0.908203125f, artworkWidth = 0.875f;
-constexpr float fullScale = 2.25f;        // scale of the full map, compared with the minimap
-constexpr float fullMarkerScale = 0.62f;  // scale of its markers
+// The picture that tools/city/Map.cpp paints. Both values are fractions of its height.
+constexpr float terrainFraction = 0.908203125f;  // size of the city in the picture
+constexpr float artworkWidth = 0.875f;           // width of the picture
+constexpr float fullScale = 2.25f;               // scale of the full map, compared with the minimap
+constexpr float fullMarkerScale = 0.62f;         // scale of the markers on the full map
 constexpr float ExpandedMapBrightness = 0.88f;
 constexpr float windowCorners = 28;  // canvas units: corner radius of the mask around the full map
 // Canvas units from the window's frame to the full map: left, bottom, right, top.
@@ -173,9 +174,9 @@ void MapController::maxmizing() {
   ShowPart(closeIconButton, true);
   SetExpandedMapArtwork(true);
 
-  ring = {maxlView->GetRect().Inset(), actualMask ? actualMask->radius : 0, minimapFrameRotate->Size()};
+  minimapLayout = {maxlView->GetRect().Inset(), actualMask ? actualMask->radius : 0, minimapFrameRotate->Size()};
   FillParent(maxlView->GetRect(), maximizedScaleRef.Get(), windowInset);
-  maxlView->object->SetSiblingIndex(0);  // below its controls
+  maxlView->object->SetSiblingIndex(0);  // behind its controls
   if (actualMask) actualMask->radius = windowCorners;
   mapObjectContainer->SetScale({fullScale, fullScale, 1});
   minimapFrame->SetPosition(vec3(0));
@@ -190,7 +191,7 @@ void MapController::maxmizing() {
   if (!_tapCatcher) return;
   _tapCatcher->interactable = true;
   bool byPointer = false;
-  for (int pointer = 0; pointer < Input::pointers; ++pointer) byPointer |= Input::PointerReleased(pointer);
+  for (int pointer = 0; pointer < Input::maxPointers; ++pointer) byPointer |= Input::PointerReleased(pointer);
   if (!byPointer) Control::SetFocus(_tapCatcher.Get());
 }
 
@@ -209,11 +210,11 @@ void MapController::minimizing() {
 
   maxlView->horizontal = maxlView->vertical = maxlView->interactable = false;
   maxlView->SetVelocity(vec2(0));
-  FillParent(maxlView->GetRect(), mapDisplay.Get(), ring.inset);
+  FillParent(maxlView->GetRect(), mapDisplay.Get(), minimapLayout.inset);
   maxlView->object->SetSiblingIndex(0);
-  if (actualMask) actualMask->radius = ring.corners;
+  if (actualMask) actualMask->radius = minimapLayout.corners;
   mapObjectContainer->SetScale(vec3(1));
-  minimapFrameRotate->SetSize(ring.turnedSize);
+  minimapFrameRotate->SetSize(minimapLayout.turnedSize);
   if (const SceneObject* car = Car())
     adjustMap(car->transform->WorldPosition(), ToEuler(car->transform->WorldRotation()).y);
 }

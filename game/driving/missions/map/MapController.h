@@ -9,8 +9,8 @@ class VKX_AICarController;
 class WayPointTracker;
 
 // The round minimap beside the clock, and the full map that opens from it, with all their markers. Both show the same
-// container: in the minimap it turns with the car, in the full map it stays still and can be dragged. Positions in it
-// are in map units.
+// container: in the minimap it turns with the car, in the full map it stays still and can be dragged. Positions in the
+// container are in map units: the city is `mapSize` units wide.
 //
 //   MapController.cpp  positions on the map, opening and closing   MapMarkers.cpp  cars, goals, stars, the route
 //   MapPin.cpp         the pin that the player sets                MapStyle.cpp    parts that are created in code
@@ -26,11 +26,13 @@ class MapController : public StrictSingleton<MapController> {
   Ref<Image> mapImg, mapUnderlay;
   Ref<Mask> actualMask;
   std::vector<Ref<Rect>> mapColorOverlays;
+  // Templates of the markers. The source is the player's car.
   Ref<SceneObject> sourcePrefab, opponentMarkerPrefab, collectibleMarkerPrefab, targetPrefab, linePrefab;
 
   void UpdateTerrainInfo();
   vec3 getProjectPointOnMap(vec3 worldPoint) const;
-  vec3 getOffsetPoint(vec3 worldPoint) const;  // position of the frame that centres this point in the minimap
+  // The position that minimapFrame needs for this point to be in the centre of the minimap
+  vec3 getOffsetPoint(vec3 worldPoint) const;
   void projectTargetOnMap(vec3 worldPoint, SceneObject* marker, float rotation) const;
   void ShowMinimap(bool show);
   void maxmizing();
@@ -69,6 +71,7 @@ class MapController : public StrictSingleton<MapController> {
           targetPrefab, linePrefab, maxmizing, minimizing, RecenterOnCar)
 
  private:
+  // A marker, and the object whose position it shows
   struct Marked {
     Ref<SceneObject> marker, thing;
   };
@@ -89,10 +92,11 @@ class MapController : public StrictSingleton<MapController> {
   void UpdateCollectiblePositionMarker();
   void UpdateTargets();
   void RefreshRoute();
-  bool PullToRim(vec3& place, float radius) const;  // returns whether it was outside the minimap
+  // Moves a position outside the minimap to its rim. Returns whether it did.
+  bool PullToRim(vec3& place, float radius) const;
 
   // MapPin.cpp
-  static bool TakesPin();  // not while a mission or a race shows the way
+  static bool TakesPin();  // whether the player can set a pin: not while a mission or a race shows the way
   void UpdateCustomGpsPinAndArrow(vec3 car);
   void DropPin();  // removes the pin, but not the line on the road
   void EnsureCustomGpsMarker();
@@ -106,16 +110,18 @@ class MapController : public StrictSingleton<MapController> {
   void RefreshDistrictLabelPositions();
 
   static constexpr float mapSize = 1200;  // width and height of the terrain, in map units
-  // Radius of "Rim/Circle" in ui/city_map.json, along which the N moves, in canvas units.
+  // Canvas units. Radius of the circle on which the N for north moves, the same as that of "Rim/Circle" in
+  // ui/city_map.json.
   static constexpr float rimRadius = 134;
   vec3 terrainTopLeft{0}, terrainSize{0};
   bool maximized = false;
   struct {  // the minimap's layout from content, kept while the full map is open
     vec4 inset{0};
-    float corners = 0;
-    vec2 turnedSize{0};
-  } ring;
-  int skipFrameCounter = 0, skipFrameLimit = 30;  // frames between two searches for the route; more on old phones
+    float corners = 0;   // corner radius of the mask
+    vec2 turnedSize{0};  // size of minimapFrameRotate
+  } minimapLayout;
+  int skipFrameCounter = 0;
+  int skipFrameLimit = 30;  // frames between two searches for the route; more on old phones
   Colour _mapArtworkColor, _mapUnderlayColor;
 
   Ref<SceneObject> sourceObject, guideArrow;
@@ -147,7 +153,7 @@ class MapController::MaximizedMapTapCatcher : public Control {
 
   // Setting a pin replaces the old one for good, so the first press only shows where the new one would be.
   MaximizedMapTapCatcher() { next = costs = true; }
-  bool Arrow(vec2) override { return true; }  // the map moves as long as they are held
+  bool Arrow(vec2) override { return true; }  // the map moves as long as a key is held
   void Submit() override;
   void OnPointerDown(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent& event) override;

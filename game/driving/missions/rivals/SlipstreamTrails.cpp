@@ -10,7 +10,7 @@ constexpr float maxTrailStrength = 0.6f;
 constexpr float minTrailStrength = 0.01f;  // strength below which trails are hidden
 
 bool NamedLikeBrakeLamp(const std::string& name) {
-  return HasAny(LowerCase(name), {"brake", "rearlight", "rear_light", "backlight"});
+  return ContainsAny(LowerCase(name), {"brake", "rearlight", "rear_light", "backlight"});
 }
 
 std::vector<SceneObject*> BrakeLamps(const SceneObject& car) {

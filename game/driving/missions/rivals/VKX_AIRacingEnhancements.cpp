@@ -30,8 +30,8 @@ void ApplyOverrides(AIArchetypeConfig& personality, const AIDifficultyConfig& co
       {&AIArchetypeConfig::overtakeAggressiveness, config.overtakeAggressionOverride},
       {&AIArchetypeConfig::patienceLevel, config.patienceOverride},
       {&AIArchetypeConfig::bumpingTendency, config.bumpingTendencyOverride}};
-  for (const auto& [value, own] : overrides)
-    if (own >= 0) personality.*value = own;
+  for (const auto& [value, wanted] : overrides)
+    if (wanted >= 0) personality.*value = wanted;
 }
 
 }  // namespace
@@ -219,8 +219,8 @@ void VKX_AIRacingEnhancements::PrepareCar() {
   car.ABS = car.TCS = true;
   car.ESP = false;
   // The gears fit the speed that the car reaches by itself. Temporary help only stretches the last one.
-  const float own = originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale;
-  car.maxspeed = own;
+  const float wanted = originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale;
+  car.maxspeed = wanted;
   car.autoGenerateGearCurves = true;
   car.SetTorqueCurves();
   car.autoGenerateGearCurves = car.autoGenerateTargetSpeedsForChangingGear = false;

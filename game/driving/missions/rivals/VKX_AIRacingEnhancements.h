@@ -16,6 +16,7 @@ class WayPointTracker;
 // Distances are metres, car speeds km/h, times seconds. Lane offsets are metres to the right of the middle of the road.
 class VKX_AIRacingEnhancements : public Component {
  public:
+  // Keep a rival from weaving while it overtakes, see GetStableAvoidSide().
   static constexpr float SIDE_CHANGE_COOLDOWN = 1.5f, SIDE_HYSTERESIS = 0.3f;
   static constexpr int AICheckInterval = 5;  // frames
   static constexpr float SLIPSTREAM_SEEK_DECISION_INTERVAL = 0.5f, DEFENDING_CHECK_INTERVAL = 0.25f;
@@ -35,11 +36,15 @@ class VKX_AIRacingEnhancements : public Component {
   // Settings. ApplyDifficultyConfig() replaces most of them with the mission's preset from
   // content/vehicles/difficulty.json.
   bool enableRubberBanding = true, enableCatchUp = true, enableSlipstream = true;
-  float raceStartGracePeriod = 8, raceStartEqualAccel = 11, catchUpActivationDelay = 10;
-  float raceStartHandicap = 0.65f;  // fraction of the car's speed and torque that is available at the start signal
-  float slowdownStartDistance = 20, slowdownMaxDistance = 80;     // ahead of the player
-  float maxCatchUpSpeedMult = 1.2f, maxCatchUpTorqueMult = 1.4f;  // when behind the player
-  float emergencyForce = 12;                                      // m/s²
+  float raceStartGracePeriod = 8;     // rivals aren't held back before this time
+  float raceStartEqualAccel = 11;     // from the start signal to full power
+  float catchUpActivationDelay = 10;  // rivals don't catch up before this time
+  float raceStartHandicap = 0.65f;    // fraction of the car's speed and torque that is available at the start signal
+  float slowdownStartDistance = 20;   // how far ahead of the player a rival starts to slow down
+  float slowdownMaxDistance = 80;     // how far ahead of the player it is slowest
+  float maxCatchUpSpeedMult = 1.2f;   // highest factor on the top speed of a rival behind the player
+  float maxCatchUpTorqueMult = 1.4f;  // highest factor on the torque of a rival behind the player
+  float emergencyForce = 12;          // m/s²
   float catchUpLightDistance = 20, catchUpModerateDistance = 40, catchUpAggressiveDistance = 60;
   float catchUpEmergencyDistance = 100;
   float catchUpLightIntensity = 0.25f, catchUpModerateIntensity = 0.5f, catchUpAggressiveIntensity = 0.75f;
@@ -61,13 +66,14 @@ class VKX_AIRacingEnhancements : public Component {
   float leaderSlowdownMultiplier = 0.78f, sharpTurnSpeedMultiplier = 0.85f, sharpTurnAngleThreshold = 37.5f;
   bool reduceSpeedOnSharpTurns = true, enablePositionBasedBehavior = true;
 
-  // Levels by which the player's car is below or above what the mission asks for, and how much faster that makes the
-  // rival
-  int playerUpgradeDeficit = 0, playerUpgradeSurplus = 0;
-  float upgradeDifficultySpeedScale = 1, upgradeDifficultyAccelScale = 1;
+  // How the player's car compares with what the mission asks for
+  int playerUpgradeDeficit = 0;           // upgrade levels that it lacks
+  int playerUpgradeSurplus = 0;           // upgrade levels that it has beyond that
+  float upgradeDifficultySpeedScale = 1;  // how much faster a deficit makes the rival
+  float upgradeDifficultyAccelScale = 1;  // how much stronger a deficit makes the rival's engine
 
   // State of the race
-  static inline std::vector<Ref<VKX_AIRacingEnhancements>> allAIRacers;  // all in the scene at the last start
+  static inline std::vector<Ref<VKX_AIRacingEnhancements>> allAIRacers;  // all rivals in the scene at the last start
   bool isRacing = false;
   double raceStartTime = 0;
   float timeSinceRaceStart = 0;

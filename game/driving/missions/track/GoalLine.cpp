@@ -216,7 +216,7 @@ void GoalLine::TriggerOpponentWon() {
 
 void GoalLine::TriggerObject() {
   if (!isPlayerWon || !effect || !goalParticleContainer) return;
-  if (currentEffect) {  // restarts it
+  if (currentEffect) {  // restarts the effect
     currentEffect->SetActive(false);
     currentEffect->SetActive(true);
     return;

@@ -8,7 +8,7 @@ class VKX_CarControllerV3;
 // The finish line of a course. Counts laps, decides the player's place and ends the race.
 class GoalLine : public Component {
  public:
-  std::string effectName;  // below InGameAssets/Effects
+  std::string effectName;  // template in InGameAssets/Effects
   Ref<SceneObject> goalParticleContainer;
   static inline bool raceFinishProcessing = false;  // true while any line is processing a finish
 
@@ -20,6 +20,7 @@ class GoalLine : public Component {
   void CheckAndEndRaceForAIFinish(RacingTrack& track);
   void TriggerOpponentWon();
   static int GetRewardingPositionCount(const MissionData& missionData);
+  // Shows the effect if the player has won.
   void TriggerObject();
 
   void OnCreate() override;
@@ -37,7 +38,7 @@ class GoalLine : public Component {
   int PlayerPlace(RacingTrack& track, bool crossed) const;  // `crossed` only changes the log texts
   void Finish();
 
-  Ref<SceneObject> effect, currentEffect;  // the template, and the copy on screen
+  Ref<SceneObject> effect, currentEffect;  // `effect` is the template, `currentEffect` its copy on screen
   Ref<VKX_CarControllerV3> cachedPlayerController;
   bool hasTriggered = false;  // this line has triggered a finish since it was enabled
   double lastTriggerTime = 0;

@@ -25,9 +25,9 @@ namespace {
 
 constexpr float rivalOffset = 2.4f;    // metres to the side, for rivals without a grid slot in content
 constexpr float wallClearance = 2.4f;  // metres
-// Metres within which a car has passed a waypoint. Drivers ignore this in drag races, and elsewhere it makes no
-// difference below 14; see AiPath.cpp.
-constexpr int dragPassRadius = 28, passRadius = 14;
+// Metres within which a rival has passed a waypoint; see AiPath.cpp
+constexpr int dragPassRadius = 28;   // has no effect, because rivals ignore it in drag races
+constexpr int passRadius = 14;       // a lower value would change nothing
 constexpr int tutorialBossCar = 72;  // its id in CarData.json; MissionData.json lists it among the rivals
 
 vec3 GridOffset(int track, int slot, float aside = TrackData::gridAside) {
@@ -104,7 +104,7 @@ void RacingTrack::PrepareNPCPositions() {
   TagBosses();
 }
 
-// Uses the slots from content first, then further ones of the starting grid. A boss gets the slot in front.
+// Uses the slots from content first, then further ones of the starting grid. A boss starts ahead of all others.
 void RacingTrack::LayGridSlots() {
   npcGridSlots.clear();
   for (const auto& point : npcStartPoints)
@@ -150,8 +150,9 @@ void RacingTrack::TagBosses() {
 void RacingTrack::OnUpdate() {
   const VKX_CarControllerV3* player = bossSign ? GameplayManager::PlayersCar() : nullptr;
   if (!player) return;
-  // In metres. The distance is rounded, because a number that changes in every frame can't be read.
-  constexpr float step = 5, hiddenWithin = 30;
+  // The distance is rounded, because a number that changes in every frame can't be read.
+  constexpr float step = 5;           // metres
+  constexpr float hiddenWithin = 30;  // metres; no distance is shown to a boss closer than this
   const float away = glm::distance(bossSign->transform->WorldPosition(), player->transform->WorldPosition());
   const int metres = away < hiddenWithin ? 0 : int(step * std::round(away / step));
   if (std::exchange(bossDistance, metres) != metres)

@@ -32,6 +32,7 @@ class RacingTrack : public Component {
   std::vector<Ref<SceneObject>> npcStartPoints;
   std::vector<Ref<Transform>> onlineStartPoints;  // nothing reads them so far
   std::vector<Ref<DynamicTrackObjects>> dynamicTrackObjects;
+  // In missions about jumping, the gate that the car touches decides how well the player has done.
   std::vector<Ref<Gate>> floorGates;
   Ref<SceneObject> IntroCam, slipstreamVFXPrefab;
 
@@ -55,7 +56,7 @@ class RacingTrack : public Component {
   // Laps and places
   bool OnAICrossedFinishLine(VKX_AICarController* ai);       // true if that was its last lap
   bool OnPlayerCrossedFinishLine(WayPointTracker* tracker);  // true if that was the last lap
-  void SetPlayerLaps(int completed);                         // for a respawn behind the finish line
+  void SetPlayerLaps(int completed);                         // after a rewind across the finish line
   void MarkAIFinished(VKX_AICarController* ai);
   bool HasAICompletedRace(VKX_AICarController* ai) const;
   bool HasAICompletedRace() const { return FinishedCount() > 0; }
@@ -107,6 +108,7 @@ class RacingTrack : public Component {
   Ref<AIAudioPriorityManager> audioManager;
   Ref<SceneObject> loadedDressing;
   Ref<SetUsernameDisplay> bossSign;
-  int bossDistance = 0;               // distance shown on it, in metres
-  std::string lightNow, lightBefore;  // `lightBefore` is restored when the track is deactivated
+  int bossDistance = 0;     // distance shown on `bossSign`, in metres
+  std::string lightNow;     // environment that this track has set
+  std::string lightBefore;  // environment to restore when the track is deactivated
 };

@@ -8,7 +8,7 @@ enum class ResourceType {
   Diamond,
   Gas,
   Car,
-  FCMGrant = 4,
+  FCMGrant = 4,  // not a currency, but marks a car that was given by a push message
   SilverKey,
   GoldKey,
   EventAttempt,
@@ -30,22 +30,26 @@ constexpr int maxModStars = int(CountUpTo<CarBonusPartRarity::Legendary>());
 // The stats of a car at one upgrade level. For a player's car, CarNumbers() combines those of several levels, since
 // each part has its own.
 struct CarStat {
-  float EngineTorque = 0, BrakeTorque = 0, MaxSpeed = 0, ExtremumSlip = 0, ExtremumValue = 0;
+  float EngineTorque = 0, BrakeTorque = 0, MaxSpeed = 0;
+  float ExtremumSlip = 0;   // has no effect so far
+  float ExtremumValue = 0;  // grip: the peak of the tyres' friction curve
   float Acceleration = 0, Braking = 0, Grip = 0;  // per mass, computed when loaded
-  // Torque factors, computed by bench/cars. They make a car as good on the road as its stats say, since gears, weight
-  // and driven wheels differ.
-  float Pull = 1, Hold = 1;
+  // Computed by bench/cars. They make a car as good on the road as its stats say, since gears, weight and driven wheels
+  // differ.
+  float Pull = 1;  // factor for EngineTorque
+  float Hold = 1;  // factor for BrakeTorque
 };
 FIELDS(CarStat, EngineTorque, BrakeTorque, MaxSpeed, ExtremumSlip, ExtremumValue, Pull, Hold)
 
+// One model of car in the catalogue, for players or for rivals.
 struct CarDataInfo {
   int Id = 0;
   bool Npc = false;  // only for rivals
   // Starts at 0. The rules also support a starter car, which has tier −1 and only an engine to upgrade. At present
   // there is none.
   int Tier = 0;
-  int UnlocksAt = 0;  // total stars that the player needs on all cars
-  bool UseNos = false;
+  int UnlocksAt = 0;    // total stars that the player needs on all cars
+  bool UseNos = false;  // has unlimited nitro
   std::string PrefabName, DisplayName, EngineName;
   int Coin = 0, Diamond = 0, Sell = 0;
   // A car on sale costs half as much. The game's texts say so, too: search them for "50%".

@@ -15,6 +15,7 @@ class CarDataManager : public Singleton<CarDataManager> {
   // Null if there is no car with this id. The pointer stays valid for the whole run, even if a merge replaces the data.
   const CarDataInfo* GetCarData(int carId) const;
   std::vector<const CarDataInfo*> GetPlayableCarsOfTier(int tier) const;
+  // Bundled cars are those whose models are downloaded on demand.
   bool HasBundledCars() const { return !GetBundledCars().empty(); }
   std::vector<const CarDataInfo*> GetBundledCars() const;
   int TotalPlayableCars() const { return totalPlayableCars; }
@@ -28,12 +29,12 @@ class CarDataManager : public Singleton<CarDataManager> {
   void LoadData();
   void CalculateCarStats();
   void CountStars();  // updates PlayerInfo::carUpgradeTotal
-  void TryMergeRemoteData();
+  void TryMergeRemoteData();  // cars and skins
   void MergeRemoteCarData();
   void TriggerCarBundleDownload();
   int Merge(std::vector<CarDataInfo> remote);  // returns how many cars are new
 
-  std::deque<std::vector<CarDataInfo>> replaced;
+  std::deque<std::vector<CarDataInfo>> replaced;  // by a merge; kept because pointers to these cars must stay valid
   int totalPlayableCars = 0, totalPossibleUpgrades = 0;
   bool _hasAttemptedRemoteMerge = false;
 };

@@ -88,8 +88,8 @@ std::span<const SkinInfo> SkinDb::GetSkinsForCar(std::string_view carName) const
 
 int SkinDb::GetCarIdForSkin(const SkinInfo& skin) const {
   for (const CarSkin& car : carSkins)
-    for (const SkinInfo& own : car.skins)
-      if (own.guid == skin.guid) return car.carId;
+    for (const SkinInfo& candidate : car.skins)
+      if (candidate.guid == skin.guid) return car.carId;
   return -1;
 }
 
@@ -141,7 +141,7 @@ std::shared_ptr<Texture> SkinDisplayGradient::CreateGradientTexture(int size, co
         c = Lerp(at(int(i)), at(int(i) + 1), Clamp01(Blend(type, t - i))).WithAlpha(1);
       }
       uint8_t* pixel = picture.At(x, size - 1 - y);
-      for (const float part : {c.r, c.g, c.b, c.a}) *pixel++ = uint8_t(Clamp01(part) * 255 + 0.5f);
+      for (const float channel : {c.r, c.g, c.b, c.a}) *pixel++ = uint8_t(Clamp01(channel) * 255 + 0.5f);
     }
   return std::make_shared<Texture>(std::move(picture));
 }

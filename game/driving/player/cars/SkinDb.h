@@ -33,7 +33,7 @@ struct SkinInfo {
   std::shared_ptr<CarPaint> material;
   SkinUnlockSettings unlockSettings;
   SkinDisplayGradient displayGradient;
-  std::shared_ptr<Texture> previewImageOverride;  // replaces the gradient; not shown if that has no colours
+  std::shared_ptr<Texture> previewImageOverride;  // replaces the gradient, but only if displayGradient has colours
   std::string guid;
 
   bool RequiresMaxLevel() const { return unlockSettings.requiresMaxLevel; }
@@ -76,7 +76,7 @@ class SkinDb {
   static SkinPreview GeneratePreview(const SkinInfo& skin);
 
  private:
-  std::deque<std::vector<SkinInfo>> replaced;  // by a merge; others may still reference this data
+  std::deque<std::vector<SkinInfo>> replaced;  // by a merge; kept because pointers to these skins must stay valid
 };
 FIELDS(SkinDb::CarSkin, carName, carId, skins)
 FIELDS(SkinDb, carSkins)

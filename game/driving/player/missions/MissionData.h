@@ -1,8 +1,8 @@
 #pragma once
 #include "game/driving/player/ResourceItem.h"
 
-// Completed and Locked are states that the map shows, not types of missions. The condition CustomMarkerIcon contains
-// these numbers, so add new types at the end.
+// What the player has to do in a mission. Completed and Locked are states that the map shows, not types of missions.
+// The condition CustomMarkerIcon contains these numbers, so add new types at the end.
 enum class MissionType {
   PickUp,
   Taxi,
@@ -17,6 +17,8 @@ enum class MissionType {
   FloorJump,
   DistanceJump
 };
+// The series that a mission belongs to. The map has one marker for each series, which leads through its missions one
+// after the other. Grind missions are side missions.
 // Save data uses these numbers for progress, and these names to count lost races. So don't rename any, and add new ones
 // at the end.
 enum class MissionMarkerType { Boss, Grind, Story, FreeRoam, Tutorial, Event, TutorialBoss, LiveRace };
@@ -27,7 +29,11 @@ constexpr bool InFirstSteps(MissionMarkerType type) {
 constexpr bool IsBoss(MissionMarkerType type) {
   return type == MissionMarkerType::Boss || type == MissionMarkerType::TutorialBoss;
 }
-enum class UpgradeType { Tier, Upgrade };
+// What a mission can demand of the player's car
+enum class UpgradeType {
+  Tier,
+  Upgrade  // the car's level
+};
 
 enum class GameEndReason {
   Success,
@@ -45,12 +51,12 @@ enum class GameEndReason {
   OnlineRaceLost
 };
 
-// The conditions of a mission, which are all numbers. Those from AIDifficulty to the last one before
-// PositionRewardsEnabled tune the rivals: see AIDifficultyConfig.cpp. Some of these have no effect so far: see
-// AIDifficultyConfig.h.
+// The conditions of a mission, which are all numbers. Those from AIDifficulty to AICatchUpAggressiveIntensity tune the
+// rivals: see AIDifficultyConfig.cpp. Some of them have no effect so far: see AIDifficultyConfig.h. For those that
+// begin with Position, see PositionRewardConfig, and for Pity, see PitySystem.h.
 enum class ConditionType {
   Time,      // seconds
-  Distance,  // number of a gate, like Floor; the player sees its grade
+  Distance,  // for DistanceJump: number of the gate to reach, which the player sees as a grade
   Speed,     // mph
   Passengers,
   TrackId,
@@ -62,7 +68,7 @@ enum class ConditionType {
   CustomMarkerIcon,  // number of the MissionType whose icon the map shows
   AllowNOS,          // 1 = the player has nitro; 0 or missing = no nitro
   AllowUpgrades,     // 1 = the car's upgrades count; 0 or missing = they don't
-  Floor,
+  Floor,             // for FloorJump: the same as Distance
   AIDifficulty,
   AISpeedMod,
   AIAccelMod,
@@ -146,7 +152,8 @@ struct MissionData {
   Rewards rewards, oneTimeRewards;
   OrderedMap<UpgradeType, int> requires_, recommends;
   OrderedMap<int, Conditions> npcAIConfigs;  // for single rivals, by index in npcCarIds
-  bool IsMultiplayer = false, isLiveRace = false;
+  bool IsMultiplayer = false;                // the player is playing it online
+  bool isLiveRace = false;                   // its marker offers live races against other players
 
   MissionData() = default;
   explicit MissionData(const MissionRawData& raw);
@@ -155,8 +162,8 @@ struct MissionData {
   bool AllowUpgrades() const { return Condition(ConditionType::AllowUpgrades) > 0.1f; }
   bool HasCourse() const;  // false for rides and free roaming
   bool HasOneTimeReward() const { return !oneTimeRewards.empty(); }
-  std::string BossName() const;  // the mission's title, except in the tutorial
-  std::string GetGoalContentText() const;
+  std::string BossName() const;                         // the mission's title, except in the tutorial
+  std::string GetGoalContentText() const;               // the time limit, the speed or the grade to reach
   std::string GetObjectiveText() const;                 // shown while driving
   std::string GetPlaceText() const;                     // the place needed to win, and the time limit; only for races
   static std::string ConvertDistanceToTier(int value);  // the grade of this gate, "F" to "S+"
@@ -168,8 +175,8 @@ struct MissionDataUtil {
   static std::string ToDisplayString(MissionMarkerType type);
 };
 
-// The rewards for each finishing place, as fractions of the full reward. The place `progressThreshold` or a better one
-// also counts as a win, and leads to the next mission.
+// The rewards for each finishing place, as fractions of the full reward. Finishing in place `progressThreshold` or
+// better counts as a win, and unlocks the next mission.
 struct PositionRewardConfig {
   bool enabled = false;
   float position1stMult = 1, position2ndMult = 0, position3rdMult = 0, position4thMult = 0;

@@ -17,7 +17,7 @@ class MissionDataManager : public Singleton<MissionDataManager> {
   static constexpr int MaxZoneCount = 6;
   static constexpr int RingZone = 3;      // behind the great wall; the next zone can only be reached through this one
   std::vector<ZoneMissions> missionData;  // by zone
-  ZoneMissions globalMissionData;
+  ZoneMissions globalMissionData;         // missions that belong to no zone; functions take −1 as their zone
 
   void LoadData();
   void Read(const std::string& text);  // `text`: all missions, as in the game's data

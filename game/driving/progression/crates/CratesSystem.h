@@ -5,7 +5,8 @@
 
 struct RewardSource;
 
-// Sells and opens crates. One of them is free every day, and so is the first crate that a player ever opens.
+// Sells and opens crates. A crate costs keys and contains one random reward: a currency, a mod or a car. The bronze
+// crate is free once a day, and so is the first crate that a player ever opens.
 class CratesSystem : public StrictSingleton<CratesSystem> {
  public:
   // The reward from one crate

@@ -21,7 +21,7 @@ void DailyChallengeController::ReportFirst(const StandardModule::PlayerStat& sta
        {stat.counter, stat.type, stat.type_2, stat.game_mode, stat.game_mode_2, stat.end_state})
     texts += text + "\n";
   if (texts.find("daily_challenge") == std::string::npos) return;
-  const bool failed = HasAny(LowerCase(texts), {"fail"});
+  const bool failed = ContainsAny(LowerCase(texts), {"fail"});
 
   const std::string name = viewed ? "daily_challenge_played" : "daily_challenge_won";
   if ((!viewed && failed) || QvPrefs::GetBool(name)) return;

@@ -89,7 +89,7 @@ void DrivingHUD::OnLateUpdate() {
   Follow(car.Get<WayPointTracker>());
   pastStart = pastStart || (GameplayManager::IsIn(GameState::IN_PLAYING) && !IsBeforeStart());
   ShowPart(timer, hasClock && (pastStart || GameplayManager::IsIn(GameState::GAME_PAUSE)));
-  PlaceObjective();
+  PositionObjectivePanel();
   ShowClock(GameplayManager::Instance()->gameTime);
   ShowSpeed(car);
   ShowPart(healthSection, car.useHealth);
@@ -117,7 +117,7 @@ void DrivingHUD::OnLateUpdate() {
 void DrivingHUD::HideDuringIntro(const VKX_CarControllerV3& car) {
   const VKX_Camera* view = CarManager::Instance()->carCam.Get();
   const bool intro = view && (view->cameraMode == CameraMode::CINEMATIC || !view->isRendering) && !car.canControl;
-  if (Group* all = Get<Group>()) all->alpha = intro ? 0 : 1;
+  if (Group* hudGroup = Get<Group>()) hudGroup->alpha = intro ? 0 : 1;
 }
 
 // The text about the room is only updated four times a second.
@@ -141,7 +141,8 @@ void DrivingHUD::OnHit(VKX_CarControllerV3* car, const Collision& hit) {
   const bool landing = std::abs(hit.contacts[0].normal.y) > groundNormal;
   if (landing || glm::length(hit.relativeVelocity) < hardImpact) return;
   Run([this, car = Ref(car), before = car->speed]() -> Routine {
-    constexpr float impactTime = 0.5f, keptSpeed = 0.5f;  // seconds; fraction of the speed
+    constexpr float impactTime = 0.5f,  // seconds
+        keptSpeed = 0.5f;               // fraction of the speed; a car that has kept more needs no rewind
     co_await Seconds(impactTime);
     const bool driving = car && car->canControl && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
     if (!driving || car->speed > keptSpeed * before || Time::now < nextRewindOffer) co_return;
@@ -157,11 +158,11 @@ void DrivingHUD::AnnounceJump() {
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   if (!mission || !track || !GameplayManager::IsIn(GameState::IN_PLAYING)) return;
   if (!IsOneOf(mission->mType, {MissionType::FloorJump, MissionType::DistanceJump})) return;
-  const bool far = mission->mType == MissionType::DistanceJump;
-  const int gate = far ? track->ClosestUnactivatedGate() : track->FurthestActivatedGate();
+  const bool isDistanceJump = mission->mType == MissionType::DistanceJump;
+  const int gate = isDistanceJump ? track->ClosestUnactivatedGate() : track->FurthestActivatedGate();
   if (gate >= 0 && gate <= jumpGate) return;  // −1 = no gate yet, or a rewind has undone the jump
   jumpGate = gate;
-  jumpSucceeded = float(gate) >= mission->Condition(far ? ConditionType::Distance : ConditionType::Floor);
+  jumpSucceeded = float(gate) >= mission->Condition(isDistanceJump ? ConditionType::Distance : ConditionType::Floor);
   if (gate < 0) return;
   constexpr float shown = 1.5f;  // seconds
   CanvasManager::Instance()->ShowCountDownText(MissionData::ConvertDistanceToTier(gate), shown,
@@ -182,7 +183,7 @@ bool DrivingHUD::IsBeforeStart() {
 // The objective normally goes below the clock. While the clock is hidden before the start, the objective moves up to
 // its position, so that it doesn't cover the gate's banner: during the countdown, and on portrait screens until the car
 // has passed the gate.
-void DrivingHUD::PlaceObjective() {
+void DrivingHUD::PositionObjectivePanel() {
   if (!timer || !objectivePanel) return;
   constexpr float gap = 16;  // canvas units
   const Rect& clock = *Rect::Of(timer.Get());
@@ -199,7 +200,8 @@ void DrivingHUD::ShowClock(float gameTime) {
   timeText->colour = whole < urgentBelow ? urgentColour : quiet;
   if (!timer) return;
   // Keeps the clock small while there is plenty of time, and makes it pulse in the last seconds.
-  constexpr float calmScale = 0.7f, pulseScale = 0.17f;  // scale; it must not reach the objective and the pause button
+  constexpr float calmScale = 0.7f;
+  constexpr float pulseScale = 0.17f;  // with more, the clock would reach the objective and the pause button
   const float secondFraction = whole < urgentBelow ? std::max(gameTime, 0.f) - float(whole) : 0;
   const float size = (whole < soonBelow ? 1 : calmScale) + pulseScale * secondFraction * secondFraction;
   timer->transform->SetScale({size, size, 1});

@@ -19,7 +19,7 @@ class VKX_UIController;
 class WayPointTracker;
 
 // Shows speed, clock, place, laps and objective while the player drives, and the touch controls. Content may leave out
-// any part.
+// any part. After a hard crash, the HUD offers a rewind, which takes the car back to where it was some seconds earlier.
 //   DrivingHUD.cpp numbers and clock   RacePosition.cpp the player's place
 class DrivingHUD : public Component {
  public:
@@ -52,14 +52,15 @@ class DrivingHUD : public Component {
   Ref<PauseMenu> pauseMenu;
   Ref<LiveEventsScreen> liveEventsScreen;
 
-  bool crashed = false;  // in this mission, so hard that a rewind was offered
+  bool crashed = false;  // whether a rewind was offered in this mission
 
   void OnMissionStart();
   void OnMissionEnd();
   void IntroduceBoss(const MissionData& mission);
   void OnPassengerPickup();
   void OnPassengerDelivered();
-  void OnObjectiveComplete(int objectiveId);  // ticks it in `freeRoamToggles`; no mode has such objectives so far
+  // Ticks off an entry of `freeRoamToggles`. No mode has such objectives so far.
+  void OnObjectiveComplete(int objectiveId);
   void ShowGasBrakeControls(bool show);
   void ShowGasControls(bool show);
   void ShowBrakeControls(bool show);
@@ -95,7 +96,7 @@ class DrivingHUD : public Component {
  private:
   void ShowClock(float gameTime);
   bool IsBeforeStart();
-  void PlaceObjective();
+  void PositionObjectivePanel();
   void ShowSpeed(const VKX_CarControllerV3& car);
   void ShowCheckpoints();
   void ShowWrongWay();
@@ -127,8 +128,8 @@ class DrivingHUD : public Component {
   std::map<uint64_t, int> _opponentCheckpointCache;  // by car: the highest count so far
   int _displayedRacePosition = -1, _lastLiveRaceTrackId = -1;
   bool _wasInRace = false;
-  double nextRewindOffer = 0;       // game time
-  double _nextRoomInfoRefresh = 0;  // by Time::RealNow()
+  double nextRewindOffer = 0;       // not before this Time::now
+  double _nextRoomInfoRefresh = 0;  // not before this Time::RealNow()
   std::string _roomInfo;
   float wrongWayTime = 0;  // seconds
   int jumpGate = -1;       // gate at which the jump ended; −1 = none yet

@@ -10,11 +10,15 @@ REGISTER(DrivingHUDModernizer)
 namespace {
 
 constexpr Colour pillColour{0.05f, 0.08f, 0.14f, 0.68f};
-constexpr float checkInterval = 0.35f, bannerCooldown = 7, bannerTime = 2.6f, bannerFade = 0.45f;  // seconds
-constexpr float bannerTop = -22;   // canvas units from the top edge
-constexpr float bannerSlide = 10;  // canvas units by which it slides down while it fades in
+constexpr float checkInterval = 0.35f;  // seconds between checks of the district
+constexpr float bannerCooldown = 7;     // seconds from one banner to the next
+constexpr float bannerTime = 2.6f;      // seconds
+constexpr float bannerFade = 0.45f;     // seconds
+constexpr float bannerTop = -22;        // canvas units from the top edge
+constexpr float bannerSlide = 10;       // canvas units by which it slides down while it fades in
 
-constexpr std::string_view dot = "●", fontDot = "<size=150%>•</size>";  // the fonts don't have the first one
+constexpr std::string_view dot = "●";                        // the fonts don't have this character
+constexpr std::string_view fontDot = "<size=150%>•</size>";  // used instead
 constexpr std::string_view liveDot = "<color=#38E89E>●</color>  ";
 
 std::string WithFontDot(std::string text) {

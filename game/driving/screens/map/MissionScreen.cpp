@@ -116,8 +116,9 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && player.LastPlayedZoneIdClip() <= zone);
 }
 
-// The same kind of mission as before, if there is one. Once all story missions or all bosses of the zone are completed,
-// the other of the two kinds takes over, and then side missions.
+// Returns the kind of mission to select first: the one that the player selected last, or otherwise boss races. When all
+// boss races of the zone are completed, story missions replace them, and the other way round. When both are completed,
+// side missions do.
 MissionMarkerType MissionScreen::KindToSelect(int zone) const {
   using enum MissionMarkerType;
   const auto isOver = [zone](MissionMarkerType kind) {

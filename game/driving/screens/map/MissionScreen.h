@@ -8,10 +8,11 @@ class MissionMapZoneScroller;
 class MissionSpot;
 class TutorialEventCallbakcs;
 
-// The map on which the player selects missions, with a page for each zone.
+// The map on which the player selects missions, with a page for each zone. Each marker (MissionSpot) leads through the
+// missions of one MissionMarkerType. The mission that a marker shows is its stage.
 class MissionScreen : public Component {
  public:
-  std::vector<Ref<MissionSpot>> missionSpots;  // one for each kind of marker
+  std::vector<Ref<MissionSpot>> missionSpots;
   Ref<MissionInfoPanel> missionInfoPanel;
   Ref<MissionMapZoneScroller> mapImageController;
   Ref<Text> zoneNameText;

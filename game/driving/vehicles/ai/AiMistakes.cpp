@@ -42,9 +42,9 @@ static_assert(blunders[0].kind == Mistake::Lifts);
 
 void VKX_AICarController::ResetMistakes() {
   mistake = Mistake::None;
-  mistakes = returns = 0;
+  mistakes = respawns = 0;
   _bend = {};
-  _form = 1;
+  _bendVariation = 1;
   _lastMistake = Time::fixedNow - careful + firstMistake;
   _liftUntil = Time::fixedNow + double(Random::Range(fastestReaction, slowestReaction));
 }
@@ -69,7 +69,7 @@ void VKX_AICarController::FindBends() {
 // Called at the last point before the bend.
 void VKX_AICarController::EnterBend(const Bend& bend) {
   _bend = bend;
-  _form = Random::Range(1 - variation, 1 + variation);
+  _bendVariation = Random::Range(1 - variation, 1 + variation);
   const double since = Time::fixedNow - _lastMistake;
   const float careless = Clamp01(float((since - carelessFrom) / (carelessAt - carelessFrom)));
   const bool fails = Random::Chance(std::max(archetype.mistakeProbability, careless));
@@ -82,7 +82,7 @@ void VKX_AICarController::EnterBend(const Bend& bend) {
 }
 
 void VKX_AICarController::LeaveBend() {
-  _form = 1;
+  _bendVariation = 1;
   if (mistake == Mistake::None) return;
   _liftUntil = Time::fixedNow + double(std::ranges::find(blunders, mistake, &Blunder::kind)->lift);
   _mistakeEnds = Time::fixedNow + recoveryTime;
@@ -90,7 +90,7 @@ void VKX_AICarController::LeaveBend() {
 
 float VKX_AICarController::BendSpeedFactor() const {
   const float bold = (archetype.cornerSpeedMultiplier - calmest) / (boldest - calmest);
-  return Lerp(calmFactor, boldFactor, bold) * _form * (mistake == Mistake::RunsWide ? tooFast : 1);
+  return Lerp(calmFactor, boldFactor, bold) * _bendVariation * (mistake == Mistake::RunsWide ? tooFast : 1);
 }
 
 // The lane that a mistake leads to: the outside of the bend, or over the kerb on its inside. Without a mistake it is

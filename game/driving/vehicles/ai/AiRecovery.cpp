@@ -104,7 +104,7 @@ void VKX_AICarController::RespawnOnCourse() {
     _lastNavPathIdx = -1;
     _nearestSoFar = INFINITY;
     _lastProgress = Time::fixedNow;
-    ++returns;
+    ++respawns;
     return;
   }
 }

@@ -47,7 +47,7 @@ bool RoadProbes::IsObstacle(const Collider* collider, vec3 hitNormal, const Limi
   const float footprint = std::max(size.x, size.z);
   if (size.y < limits.lowest || (footprint > limits.wide && size.y / footprint < limits.flattest)) return false;
   // Cars drive through or over these. tools/city gives them their names (Stunts.cpp, Modes.cpp).
-  if (HasAny(LowerCase(collider->object->name), {"gate", "waypoint", "quad", "townfloor", "ramp"})) return false;
+  if (ContainsAny(LowerCase(collider->object->name), {"gate", "waypoint", "quad", "townfloor", "ramp"})) return false;
   return !collider->object->GetInParents<VKX_CarControllerV3>(Inactive::Include);
 }
 

@@ -6,8 +6,8 @@
 
 enum class AIType { FollowWaypoints, ChaseTarget };
 
-// The computer driver of the car that it sits on: decides on throttle, brake and steering in each fixed step, in place
-// of a player's controls.
+// The computer driver of the car that it is attached to: decides on throttle, brake and steering in each fixed step, in
+// place of a player's controls.
 //   VKX_AICarController.cpp: start, stop, the car's inputs    AiPath.cpp: the course and the road to its next point
 //   AiDriving.cpp: steering and speed   AiLanes.cpp: other cars   AiMistakes.cpp: bends, and what goes wrong
 //   AiSensors.cpp: walls and zones      AiRecovery.cpp: getting free, respawning on the course
@@ -24,16 +24,16 @@ enum class AIType { FollowWaypoints, ChaseTarget };
 // A start clears `limitSpeed`; the others keep their values.
 class VKX_AICarController : public Component, public RoadProbes {
  public:
-  static constexpr int order = -8;  // after the car and its wheels
-  static constexpr int RaycastSkipFrames = 1;
-  static constexpr float nothingAhead = 999;
+  static constexpr int order = -8;             // after the car and its wheels
+  static constexpr int RaycastSkipFrames = 1;  // fixed steps that are skipped between two scans for walls
+  static constexpr float nothingAhead = 999;   // metres that the sensors report if the road is free
 
   Ref<VKX_AIWaypointsContainer> waypointsContainer;
   int currentWaypoint = 0;
   Ref<SceneObject> targetChase;  // the nearest car with `targetTag`, updated in each frame
   std::string targetTag = "Player";
   AIType _AIType = AIType::FollowWaypoints;
-  // For the race layer. The driver's own sensors have other ranges.
+  // Metres. Races set these values, but they have no effect: the driver's sensors have other ranges.
   int wideRayLength = 14, tightRayLength = 18, sideRayLength = 3;
   uint32_t obstacleLayers = ~0u;
   // The driver lifts off the throttle from 90 % of `maximumSpeed` on, and never exceeds it under its own power. It
@@ -41,28 +41,32 @@ class VKX_AICarController : public Component, public RoadProbes {
   bool limitSpeed = false;
   float maximumSpeed = 100;  // km/h
   float pace = INFINITY;     // wanted speed here, in m/s; the driver also brakes for it
-  bool pressed = false;      // by a faster car behind
+  bool pressed = false;      // a faster car is close behind
   bool smoothedSteer = true;
   float steeringSensitivity = 1.2f;
   // Metres to the right of the middle of the road, at most `maxLaneOffset` in AiLanes.cpp. Takes effect some seconds
   // after the start (`lanesFrom`), less in bends, and only as far as cars beside it leave room.
   float lateralLaneOffset = 0;
   float cornerSpeedGripFactor = 1;  // higher is bolder, within the limits in SampleLiveLateralGripMs2
-  // The driver uses these of its values:
+  // The driver uses these fields of its archetype:
   //   cornerSpeedMultiplier   how bold it is in bends, 0.8 to 0.98; see BendSpeedFactor() in AiMistakes.cpp
   //   mistakeProbability      chance of a mistake, drawn once per bend; 0: never any
   //   patienceLevel           how long it follows a slower car before overtaking, 0 to 1
   //   bumpingTendency         how little room it leaves beside another car, 0 to 1
-  // The others have no effect so far: VKX_AIRacingEnhancements decides on boost, blocking and slipstream without them.
+  // The other fields have no effect so far: VKX_AIRacingEnhancements decides on boost, blocking and slipstream without
+  // them.
   AIArchetypeConfig archetype;
   bool isDragRace = false, isCircuitLoop = false;
   Ref<SceneObject> finishGoalTransform;
-  int lap = 0, totalWaypointPassed = 0, nextWaypointPassRadius = 14;
+  int lap = 0;
+  int totalWaypointPassed = 0;      // of the course, over all laps
+  int nextWaypointPassRadius = 14;  // metres
   bool ignoreWaypointNow = false;
   // Metres from which the driver notices zones and cars. A brake zone is placed where its bend begins
   // (tools/city/Modes.cpp), so this is also the distance that is left for braking.
   static constexpr float detectionRange = 20;
   float detectorRadius = detectionRange;  // a car is forgotten at 1.25 times this distance
+  // The cars that the detector has found; only in a chase.
   std::vector<Ref<VKX_CarControllerV3>> targetsInZone;
   int _fixedUpdateCounter = 0;
 
@@ -72,18 +76,21 @@ class VKX_AICarController : public Component, public RoadProbes {
   float gasInput = 0, brakeInput = 0, steerInput = 0, steerInputTarget = 0;
   bool inBoostZone = false, inBrakeZone = false;
   float maximumSpeedInBrakeZone = 0;  // km/h
-  double raceStartLoggingTime = 0;
+  double raceStartLoggingTime = 0;    // when the driver set off
   bool startFollowingWayPoints = false;
-  float resetTime = 0;
+  float resetTime = 0;  // seconds that the car has been stalled, or has been reversing to get free
 
   enum class Mistake { None, Lifts, RunsWide, TouchesKerb };
   Mistake mistake = Mistake::None;  // the current one
-  int mistakes = 0, returns = 0;    // since the start; a return is a respawn on the course
+  int mistakes = 0;                 // since the start
+  int respawns = 0;                 // onto the course, since the start
 
   // Sensor readings
-  bool raycasting = false;
-  float rayInput = 0, _wallAvoidUrgency = 0, closestFrontObstacleDist = nothingAhead;
-  float lastTargetAngleDeg = 0;  // from the heading to the aim, positive to the right
+  bool raycasting = false;                        // a wall is close enough to steer away from
+  float rayInput = 0;                             // how hard to steer away from walls: −1 left, 1 right
+  float _wallAvoidUrgency = 0;                    // 0 to 1
+  float closestFrontObstacleDist = nothingAhead;  // metres
+  float lastTargetAngleDeg = 0;                   // from the heading to the aim, positive to the right
 
   static Event<VKX_AICarController*> OnVKXAISpawned, OnVKXAIDestroyed;
 
@@ -115,7 +122,9 @@ class VKX_AICarController : public Component, public RoadProbes {
   static float ComputeUnifiedCornerMaxSpeedMs(vec3 in, vec3 corner, vec3 out, float grip);
 
   struct WallPush {
-    float push = 0, urgency = 0, front = nothingAhead;
+    float push = 0;              // how hard to steer away from walls: −1 left, 1 right
+    float urgency = 0;           // 0 to 1
+    float front = nothingAhead;  // metres to the nearest obstacle ahead
   };
   static WallPush EvaluatePredictiveWallAvoidance(const SceneObject* self, uint32_t layers, vec3 position, vec3 forward,
                                                   vec3 velocity, float frontOffset, float preferredSide);
@@ -126,8 +135,10 @@ class VKX_AICarController : public Component, public RoadProbes {
   static constexpr float laneClearance = 3.2f;  // metres from the points of the course to walls
 
   struct Aim {
-    vec3 point{0}, look{0, 0, 1}, closest{0};
-    size_t segment = 0;  // of the chain
+    vec3 point{0};       // the driver steers towards this point
+    vec3 look{0, 0, 1};  // direction of the route there
+    vec3 closest{0};     // the point of the route nearest to the car
+    size_t segment = 0;  // of `_activeSegmentCorners`, the one with `closest`
   };
   struct Room {  // metres of free road on both sides of a point; those to the left are negative
     float left = 0, right = 0;
@@ -213,9 +224,12 @@ class VKX_AICarController : public Component, public RoadProbes {
   SceneObject* GetClosestEnemy();
   vec3 Position() const { return transform->WorldPosition(); }
 
-  // Course. Walls don't move, so the routes of the first lap are kept.
+  // Course. Walls don't move, so `_clearPoints` and `_legs` are kept after the first lap.
+  // Points of the course, moved away from walls.
   std::vector<std::optional<vec3>> _clearPoints;
+  // The route to each point of the course.
   std::vector<std::vector<vec3>> _legs;
+  // `_racePath` holds the points of the course, `_activeSegmentCorners` the route to the next point.
   std::vector<vec3> _racePath, _activeSegmentCorners, _speedScanChain, _navPath;
   Ref<VKX_AIWaypointsContainer> _cachedPathSource;
   Ref<SceneObject> _cachedGoalSource;
@@ -228,9 +242,9 @@ class VKX_AICarController : public Component, public RoadProbes {
 
   // Other cars
   std::vector<LinePoint> _line;
-  int _lineIndex = -1;  // the nearest point
-  // Metres to the right of the wanted lane: now, and where other cars leave room.
-  float _lane = 0, _targetLane = 0;
+  int _lineIndex = -1;          // the nearest point
+  float _lane = 0;              // metres to the right of the lane that the race asks for
+  float _targetLane = 0;        // `_lane` moves towards this value, which leaves room for other cars
   std::vector<RoadUser> _cars;  // around this one
   Room _freeLanes;              // the part of the road that they leave free
   bool _alone = true;           // no car beside this one
@@ -242,8 +256,8 @@ class VKX_AICarController : public Component, public RoadProbes {
   // Bends and mistakes
   std::vector<Bend> _bends;
   Bend _bend;
-  float _form = 1;        // factor on the speed in this bend
-  double _liftUntil = 0;  // off the throttle until then
+  float _bendVariation = 1;  // random factor on the speed in this bend
+  double _liftUntil = 0;     // off the throttle until then
   double _lastMistake = 0, _mistakeEnds = 0;
 
   // Recovery

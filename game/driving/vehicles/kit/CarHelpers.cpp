@@ -34,13 +34,13 @@ void VKX_CarControllerV3::SteerHelper() {
   constexpr float maxSteering = 45;  // degrees
   constexpr float tracking = 20;     // times the missing angle, per second
   velocityAngle = glm::degrees(turning * glm::clamp(ahead, -1.f, 1.f));
-  velocityYaw =
-      Lerp(velocityYaw, glm::clamp(velocityAngle / 3, -maxSteering, maxSteering), Clamp01(tracking * Time::delta));
+  matchingWheelAngle = Lerp(matchingWheelAngle, glm::clamp(velocityAngle / 3, -maxSteering, maxSteering),
+                            Clamp01(tracking * Time::delta));
 
   // The nose follows the wheels, fully from 10 m/s on: there each fixed step adds 1/60 rad/s per degree of difference,
   // times the strength.
-  steeringYaw = FrontLeftWheelCollider ? FrontLeftWheelCollider->wheelCollider().steerAngle : 0;
-  const float between = DeltaAngle(velocityYaw, steeringYaw);
+  wheelAngle = FrontLeftWheelCollider ? FrontLeftWheelCollider->wheelCollider().steerAngle : 0;
+  const float between = DeltaAngle(matchingWheelAngle, wheelAngle);
   rigid->AddRelativeTorque(vec3(0, between * glm::clamp(ahead, -10.f, 10.f) / 600 * steerHelperAngularVelStrength, 0),
                            ForceMode::VelocityChange);
 
@@ -95,9 +95,9 @@ void VKX_CarControllerV3::GripInBends() {
   const float remaining = steerInput == 0 ? std::max(fullLockTime - decay * dt, 0.f) : 0;
   fullLockTime = holdsFullLock ? std::min(fullLockTime + dt, laneChange + growth) : remaining;
   fullLock = Clamp01((fullLockTime - laneChange) / growth);
-  corneringGrip = isDrifting ? 1 : 1 + fullLock;
+  corneringGrip = isDriftAssisted ? 1 : 1 + fullLock;
   const bool moves = rigid->Velocity() != vec3(0);  // a stationary car has no direction of travel
-  if (fullLock > 0 && !isDrifting && moves && !_isCarAirborne)
+  if (fullLock > 0 && !isDriftAssisted && moves && !_isCarAirborne)
     rigid->AddForce(-fullLock * CorneringLoss(speed / 3.6f) * glm::normalize(rigid->Velocity()),
                     ForceMode::Acceleration);
 }
@@ -138,7 +138,7 @@ void VKX_CarControllerV3::PushForward() {
   sinceBend = bends ? 0 : sinceBend + dt;
   if (sinceBend > kickDuration) kick = 0;
   if (!canControl || !isMine.value_or(true) || direction != 1 || _isCarAirborne || gasInput < 0.5f) return;
-  const bool straight = !bends && !isDrifting;
+  const bool straight = !bends && !isDriftAssisted;
   float push = 0;
   if (_gasInput() >= 0.5f) {
     push = pushFactor * std::max(StartPush(sinceStart), straight ? BendPush(sinceBend, speed) : 0);
@@ -172,9 +172,9 @@ void VKX_CarControllerV3::Drift() {
   // On the throttle the tail only steps out in a tight bend.
   const bool stepsOut =
       cause == DriftCause::Throttle && std::abs(rigid->AngularVelocity().y) > 0.7f * DriftYawRate(cause, speed / 3.6f);
-  const bool begins = !isDrifting && (cause == DriftCause::Handbrake || stepsOut) && std::abs(steerInput) > 0.2f &&
+  const bool begins = !isDriftAssisted && (cause == DriftCause::Handbrake || stepsOut) && std::abs(steerInput) > 0.2f &&
                       speed > minSpeed && LocalForwardVelocity() > 0;
-  if (_isCarAirborne || !(isDrifting || begins)) return void(isDrifting = false);
+  if (_isCarAirborne || !(isDriftAssisted || begins)) return void(isDriftAssisted = false);
 
   const vec3 velocity = Flat(rigid->Velocity()), nose = transform->Forward();
   const vec3 expected = vec3(std::sin(driftHeading), 0, std::cos(driftHeading)) * driftSpeed;
@@ -185,9 +185,9 @@ void VKX_CarControllerV3::Drift() {
   }
   const float tailOut = std::remainder(std::atan2(nose.x, nose.z) - driftHeading, glm::two_pi<float>());
   const float straight = handbrakeTime > 0 ? 0.05f : 0.1f, spun = 1.3f;  // radians
-  isDrifting = canControl && speed > minSpeed / 2 && std::abs(tailOut) < spun &&
-               (cause != DriftCause::None || std::abs(tailOut) > straight);
-  if (!isDrifting) return EndDrift();
+  isDriftAssisted = canControl && speed > minSpeed / 2 && std::abs(tailOut) < spun &&
+                    (cause != DriftCause::None || std::abs(tailOut) > straight);
+  if (!isDriftAssisted) return EndDrift();
   driftTime += Time::fixedStep;
   if (cause == DriftCause::Handbrake) handbrakeTime += Time::fixedStep;
   TurnInDrift(cause, tailOut);
@@ -256,11 +256,11 @@ void VKX_CarControllerV3::TractionHelper() {
   way -= up * glm::dot(way, up);
   const float length = glm::length(way);
   way = length > 1e-5f ? way / length : vec3(0);
-  angle = -std::asin(glm::clamp(glm::dot(glm::cross(transform->Forward(), way), up), -1.f, 1.f));
+  slipAngle = -std::asin(glm::clamp(glm::dot(glm::cross(transform->Forward(), way), up), -1.f, 1.f));
   angularVelo = rigid->AngularVelocity().y;
   for (const auto& wheel : {FrontLeftWheelCollider, FrontRightWheelCollider})
     if (wheel)
-      wheel->tractionHelpedSidewaysStiffness = angle * wheel->wheelCollider().steerAngle < 0
+      wheel->tractionHelpedSidewaysStiffness = slipAngle * wheel->wheelCollider().steerAngle < 0
                                                    ? 1 - Clamp01(tractionHelperStrength * std::abs(angularVelo))
                                                    : 1;
 }

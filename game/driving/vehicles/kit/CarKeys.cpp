@@ -2,7 +2,7 @@
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 
-void VKX_CarControllerV3::ReadOwnInputs() {
+void VKX_CarControllerV3::ReadPlayerInputs() {
   if (VKX_Settings::Instance().ByKeyboard()) ReadKeys();
   if (permanentGas) gasInput = 1;
 }

@@ -81,13 +81,13 @@ void VKX_CarControllerV3::SetSkin(const Skins::SkinInfo& skin) {
 }
 
 void VKX_CarControllerV3::UseNOS(bool oneTimeCharge) {
-  if (useBoost && boostInput <= 1 && !burning && NoS > emptyNoS) Run(Burn(oneTimeCharge));
+  if (useBoost && boostInput <= 1 && !burnRunning && NoS > emptyNoS) Run(Burn(oneTimeCharge));
 }
 
 // Once started, nitro burns until the tank is empty, which then refills. Besides raising the engine's torque, it pushes
 // the car directly, and hardest at the start of a burn.
 Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
-  burning = true;
+  burnRunning = true;
   for (; NoS > emptyNoS; co_await FixedStep()) {
     useBoost = false;
     boostInput = nitroTorque;
@@ -101,9 +101,9 @@ Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
   if (oneTimeCharge) useNOS = false;
   useBoost = false;
   boostInput = 1;
-  burning = false;
+  burnRunning = false;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->BlowOff();
-  for (; NoS < 100 && !burning; co_await FixedStep()) {
+  for (; NoS < 100 && !burnRunning; co_await FixedStep()) {
     if (NoSRegenerateTime > refillDelay) NoS = std::min(100.f, NoS + NoSConsumption / refillDuration * Time::fixedStep);
     NoSRegenerateTime += Time::fixedStep;
   }

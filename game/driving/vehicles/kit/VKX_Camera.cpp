@@ -212,12 +212,12 @@ void VKX_Camera::Follow() {
       TPSTiltMultiplier * (-TPSTiltMaximum * glm::clamp(sideways, -1.f, 1.f) * Clamp01(std::abs(sideways) / fullSlide));
 
   // The faster the car, the closer and lower the camera, and the less it looks down.
-  const float k = Clamp01(glm::length(playerCar->rigid->Velocity()) * 3.6f / fast);
+  const float speedFraction = Clamp01(glm::length(playerCar->rigid->Velocity()) * 3.6f / fast);
   const vec3 target = car.WorldPosition();
-  vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, closer, k)) +
-               vec3(0, TPSHeight * Lerp(1.f, lower, k), 0);
-  const auto above = [target](vec3 eye) { return glm::degrees(std::asin(glm::normalize(eye - target).y)); };
-  const float usually = above(place);
+  vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, closer, speedFraction)) +
+               vec3(0, TPSHeight * Lerp(1.f, lower, speedFraction), 0);
+  const auto elevationOf = [target](vec3 eye) { return glm::degrees(std::asin(glm::normalize(eye - target).y)); };
+  const float usualElevation = elevationOf(place);
   if (useOcclusion) place = AvoidObstacles(target, place);
   // Uphill the camera looks up, otherwise a steep ramp would hide the car.
   const float yaw = ToEuler(LookRotation(target - place)).y, pitch = DeltaAngle(0, ToEuler(currentRotation).x);
@@ -227,7 +227,7 @@ void VKX_Camera::Follow() {
       showsCompanion ? DeltaAngle(yaw, ToEuler(LookRotation(companion->WorldPosition() - place)).y) : 0;
   companionAngle =
       Lerp(companionAngle, glm::clamp(companionYaw / 2, -maxCompanionAngle, maxCompanionAngle), Clamp01(4 * dt));
-  const vec3 angles(pitch + above(place) - usually + TPSPitchAngle * Lerp(1.f, flatter, k),
+  const vec3 angles(pitch + elevationOf(place) - usualElevation + TPSPitchAngle * Lerp(1.f, flatter, speedFraction),
                     yaw + TPSYawAngle + companionAngle, glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
   transform->SetWorldPose(place, FromEuler(angles));
 
@@ -269,11 +269,11 @@ void VKX_Camera::UpdatePivot() {
   constexpr float rollPerDegree = 0.17f, yawPerDegree = 0.2f;  // degrees per degree of slide
   constexpr float upshiftLag = 0.7f;                           // metres
   const bool drives = direction == 1 && playerVelocity.z > 6 && !playerCar->isCarAirborne();
-  const float out =
+  const float slideAngle =
       drives ? glm::clamp(glm::degrees(std::atan2(playerVelocity.x, playerVelocity.z)), -maxSlide, maxSlide) : 0;
   const int gear = std::exchange(lastGear, playerCar->currentGear);
   if (playerCar->gasInput > 0.5f && playerCar->currentGear > gear) collisionPos.z -= upshiftLag;
-  const quat intoBend = FromEuler({0, -yawPerDegree * out, rollPerDegree * out});
+  const quat intoBend = FromEuler({0, -yawPerDegree * slideAngle, rollPerDegree * slideAngle});
 
   collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
   collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
@@ -283,9 +283,9 @@ void VKX_Camera::UpdatePivot() {
       collisionPos + vec3(slideOffset + wallOffset, -jumpDrop - lower * speedEffect, closer * speedEffect - lag);
   const float room = glm::distance(transform->WorldPosition(), playerCar->transform->WorldPosition()) - minDistance;
   place.z = std::min(place.z, glm::clamp(room, 0.f, maxForward));
-  Transform& held = *pivot->transform;
-  held.SetPosition(Lerp(held.Position(), place, Clamp01(10 * dt)));
-  held.SetRotation(glm::slerp(held.Rotation(), intoBend * collisionRot, Clamp01(10 * dt)));
+  Transform& pivotTransform = *pivot->transform;
+  pivotTransform.SetPosition(Lerp(pivotTransform.Position(), place, Clamp01(10 * dt)));
+  pivotTransform.SetRotation(glm::slerp(pivotTransform.Rotation(), intoBend * collisionRot, Clamp01(10 * dt)));
 }
 
 // A wall close to the camera would fill half of the picture.

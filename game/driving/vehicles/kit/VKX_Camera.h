@@ -43,10 +43,18 @@ class VKX_Camera : public Component {
   // holds the camera, and keeps the maximum field of view at its `usualView` or more.
   static constexpr float usualPitch = 12;  // degrees
   float TPSDistance = 6, TPSHeight = 2, TPSRotationDamping = 4;
-  bool isHeld = false;
-  float TPSHeightDamping = 4;  // no effect: the camera follows the car's height at once
-  float TPSTiltMaximum = 2, TPSTiltMultiplier = 0.2f, TPSTiltAngle = 0, TPSYawAngle = 0, TPSPitchAngle = usualPitch;
-  float targetFieldOfView = 60, TPSMinimumFOV = 55, TPSMaximumFOV = 65, hoodCameraFOV = 65, wheelCameraFOV = 60;
+  bool isHeld = false;               // by a ramp or a goal
+  float TPSHeightDamping = 4;        // no effect: the camera follows the car's height at once
+  float TPSTiltMaximum = 2;          // degrees
+  float TPSTiltMultiplier = 0.2f;    // factor on the tilt
+  float TPSTiltAngle = 0;            // degrees
+  float TPSYawAngle = 0;             // degrees
+  float TPSPitchAngle = usualPitch;  // degrees
+  float targetFieldOfView = 60;      // degrees
+  float TPSMinimumFOV = 55;          // degrees, at a standstill
+  float TPSMaximumFOV = 65;          // degrees, from 150 km/h on and with nitro
+  float hoodCameraFOV = 65;          // degrees
+  float wheelCameraFOV = 60;         // degrees
   int cameraSwitchCount = 0;
   float orbitX = 0, orbitY = 0, minOrbitY = -10, maxOrbitY = 60;  // degrees
   float orbitXSpeed = 7.5f, orbitYSpeed = 5;                      // times `perPixel` of Orbit()
@@ -84,7 +92,8 @@ class VKX_Camera : public Component {
   void UpdateResultView();
   void Orbit();
   void LookFrom(vec3 place);
-  void FrameCarAt(vec2 seen);  // turns the camera so that the car appears at `seen`: tangents to the right and up
+  // Turns the camera so that the car appears at `seen`, given as tangents to the right and up.
+  void FrameCarAt(vec2 seen);
   void ShakeFromSpeed();
   void UpdatePivot();            // shows speed, slides and hits
   float WallOffset(vec3 place);  // metres to the right that keep the camera away from walls
@@ -98,9 +107,10 @@ class VKX_Camera : public Component {
   static float FreeDistance(vec3 from, vec3 way);  // metres until something of the city blocks it
   vec3 AvoidObstacles(vec3 car, vec3 wanted);
   vec3 RaiseAboveCar(vec3 eye) const;
+  // Followers are cars close behind the player, where the camera is.
   void HideFollowers(vec3 car, vec3 eye);
   void Hide(SceneObject& part);  // with the rest of its car
-  void ShowFollowers(bool all);  // not all: only those that are out of the way again
+  void ShowFollowers(bool all);  // if not `all`, only those that are out of the way again
 
   vec3 collisionPos{0}, collisionVector{0};
   quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};
@@ -118,7 +128,7 @@ class VKX_Camera : public Component {
   vec2 detour{0}, detourTarget{0};
   float distanceFraction = 1;
   float turnVia = 0;      // degrees from the car's heading via which the camera turns round; 0: it doesn't
-  vec3 roadside{0};       // 0: not chosen yet
+  vec3 roadside{0};       // position of the camera beside the road; 0: not chosen yet
   float swayTime = 0;     // seconds
   float besideBlend = 0;  // 0 to 1: how far the camera has moved to show the car beside a window
   struct HiddenMesh {
@@ -128,7 +138,7 @@ class VKX_Camera : public Component {
   std::vector<HiddenMesh> hiddenMeshes;  // cars close behind the player, where the camera is
   bool posing = false;
   int orbitPointer = -1;   // the mouse button or finger that looks around; -1: none
-  vec2 pointer{0};         // its last position
+  vec2 pointer{0};         // last position of `orbitPointer`
   double viewStart = 0;    // when it started to show this car or its results
   float resultCorner = 0;  // camera angle at the results, in degrees from the front of the car
 };

@@ -73,7 +73,7 @@ void VKX_CarControllerV3::OnFixedUpdate() {
   DriftVariables();
   Consumption();
   if (steeringHelper) SteerHelper();
-  if (steeringHelper && !isDrifting) LimitTurnIn();
+  if (steeringHelper && !isDriftAssisted) LimitTurnIn();
   GripInBends();
   PushForward();
   if (tractionHelper) TractionHelper();
@@ -97,7 +97,7 @@ void VKX_CarControllerV3::OnUpdate() {
     handbrakeInput = 1;
     boostInput = 1;  // no nitro: this is a factor on the torque
   } else if (canControl) {
-    if (!externalController) ReadOwnInputs();
+    if (!externalController) ReadPlayerInputs();
     if (!couldControl) launched = launchedAtStart;
   }
   TurnSteeringWheel();

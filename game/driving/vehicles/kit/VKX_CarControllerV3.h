@@ -34,7 +34,7 @@ class VKX_CarControllerV3 : public Component {
  public:
   static constexpr int order = -10;  // before its wheels
 
-  // Set by the car's template, as far as MEMBERS lists them
+  // Of these fields, the car's template sets those that MEMBERS lists.
   std::string carName;
   Ref<SceneObject> FrontLeftWheelTransform, FrontRightWheelTransform, RearLeftWheelTransform, RearRightWheelTransform;
   Ref<VKX_WheelCollider> FrontLeftWheelCollider, FrontRightWheelCollider, RearLeftWheelCollider, RearRightWheelCollider;
@@ -61,9 +61,9 @@ class VKX_CarControllerV3 : public Component {
   float orgSteerAngle = 40;               // full lock at low speed: the `steerAngle` that content sets
 
   float highspeedsteerAngle = 15;          // full lock at high speed
-  float highspeedsteerAngleAtspeed = 100;  // speed from which it applies
+  float highspeedsteerAngleAtspeed = 100;  // speed from which `highspeedsteerAngle` applies
   float antiRollFrontHorizontal = 5000, antiRollRearHorizontal = 5000, antiRollVertical = 0;  // newtons
-  // Slip. Traction control uses the wheels' startSlipValue instead of TCSThreshold.
+  // Wheel slip at which each driving aid steps in. Traction control uses the wheels' startSlipValue, not TCSThreshold.
   float ABSThreshold = 0.35f, TCSThreshold = 0.3f, ESPThreshold = 0.5f;
   float TCSStrength = 0.5f, ESPStrength = 0.25f;
   float steerHelperLinearVelStrength = 0.5f;  // how closely the direction of travel follows the nose
@@ -74,10 +74,11 @@ class VKX_CarControllerV3 : public Component {
 
   float NoSConsumption = 25;  // percent of the tank per second
   bool useFuelConsumption = false, useEngineHeat = false;
-  float fuelTankCapacity = 60;       // litres
-  float fuelConsumptionRate = 0.1f;  // litres per second at 10,000 rpm
-  // Degrees Celsius; the rates are per second
-  float engineCoolingWaterThreshold = 60, engineHeatRate = 1, engineCoolRate = 1;
+  float fuelTankCapacity = 60;             // litres
+  float fuelConsumptionRate = 0.1f;        // litres per second at 10,000 rpm
+  float engineCoolingWaterThreshold = 60;  // degrees Celsius from which the engine is cooled fully
+  float engineHeatRate = 1;                // degrees per second at 10,000 rpm
+  float engineCoolRate = 1;                // degrees per second; a tenth of it applies at any temperature
 
   bool useDamage = true, useHealth = false;
   float maxHealth = 100;
@@ -100,17 +101,17 @@ class VKX_CarControllerV3 : public Component {
   // frame for the player's car, and RaceSpeed.cpp for rivals.
   float maxspeed = 220;
   float engineTorque = 2000, brakeTorque = 2000;  // per wheel
-  float pushFactor = 1;                           // multiplies the pushes off the line and out of bends
+  float pushFactor = 1;                           // multiplies StartPush(), BendPush() and `kick`
   float grip = 0;                                 // peak of the tyres' friction curves; 0: as in the template
   bool ABS = true, TCS = true, ESP = true, steeringHelper = true, tractionHelper = true;
-  bool nosEnabled = false;    // the car has nitro at all
-  bool useNOS = false;        // it can be used now
-  bool unlimitedNos = false;  // there is no need to pay for it
+  bool nosEnabled = false;    // the car has nitro
+  bool useNOS = false;        // nitro can be used now
+  bool unlimitedNos = false;  // nitro doesn't have to be paid for
   bool nosPaidFor = false;    // one burn has been bought during this race
   bool useTurbo = false;
   bool permanentGas = false;
   LiveRaceStatus liveRaceStatus = LiveRaceStatus::None;
-  int liveRaceTrackId = -1;  // none
+  int liveRaceTrackId = -1;  // −1 = none
   // Only set for cars that other players see too. VKX_PhotonNetwork sets this and `ownersSkin`.
   std::optional<bool> isMine;
   std::string ownersSkin;  // guid, if the car belongs to another player
@@ -136,24 +137,27 @@ class VKX_CarControllerV3 : public Component {
   int direction = 1;    // 1 forward, −1 reverse, 0 neutral
   bool changingGear = false;
   float clutchInput = 0;  // 1 is fully open
-  float launched = 0;     // rises to 1 while the throttle is open, and falls while it is closed
+  float launched = 0;     // rises to 1 while the throttle is open, otherwise falls to 0; see `clutchOpenBelow`
   float fuelInput = 0;    // 1 while the engine runs
   static constexpr float maxTurboBoost = 30;
-  float turboBoost = 0;                  // up to maxTurboBoost
-  static constexpr float emptyNoS = 5;   // percent of nitro at which a burn ends
-  float NoS = 100;                       // percent of nitro in the tank
-  float boostInput = 1;                  // torque factor of the nitro; 1 without it
-  float fuelTank = 60, engineHeat = 15;  // litres, degrees Celsius
+  float turboBoost = 0;                 // up to maxTurboBoost
+  static constexpr float emptyNoS = 5;  // percent of nitro at which a burn ends
+  float NoS = 100;                      // percent of nitro in the tank
+  float boostInput = 1;                 // torque factor of the nitro; 1 without it
+  float fuelTank = 60;                  // litres
+  float engineHeat = 15;                // degrees Celsius
 
   bool ABSAct = false, TCSAct = false, ESPAct = false, underSteering = false, overSteering = false;
-  float frontSlip = 0, rearSlip = 0;  // sideways slip, the sum of both wheels
-  bool driftingNow = false;
-  float corneringGrip = 1;  // factor on the sideways grip of the tyres
-  float driftAngle = 0;
+  float frontSlip = 0, rearSlip = 0;  // sideways slip of each axle: the sum of its two wheels
+  bool driftingNow = false;           // a rear tyre is sliding sideways; the driving aids use `isDriftAssisted` instead
+  float corneringGrip = 1;            // factor on the sideways grip of the tyres
+  float driftAngle = 0;               // not an angle: the sideways slip of a rear tyre, times 0.75
   float health = 100;
 
-  float distanceTravelled = 0, timePlayed = 0, nosUsed = 0;  // in this race: metres, seconds of real time
-  bool teleportedThisUpdate = false;                         // a jump doesn't count as distance driven
+  float distanceTravelled = 0;        // metres in this race
+  float timePlayed = 0;               // seconds of real time in this race
+  float nosUsed = 0;                  // always 0 so far
+  bool teleportedThisUpdate = false;  // so that the jump doesn't count as distance driven
 
   static Event<VKX_CarControllerV3*> OnVKXPlayerSpawned, OnVKXPlayerDestroyed;
   static Event<VKX_CarControllerV3*, const Collision&> OnVKXPlayerCollision;
@@ -204,7 +208,7 @@ class VKX_CarControllerV3 : public Component {
   void ResetVKXArcadeSettings(bool reset);
   void UpdateCarAppearance(bool isPlayer);  // engine sound, and the skin that the owner has chosen
   void SetSkin(const Skins::SkinInfo& skin);
-  // Accepts the opponent's race offer, which the player has claimed.
+  // Accepts the opponent's race offer, provided that the player has claimed it.
   void SetupForOnlineRace(VKX_PhotonNetwork* opponent);
   void SetupCarOnlineRaceNetworkDetails();
   void CarAirborne(bool airborne);  // called by the wheels in each fixed step
@@ -248,7 +252,7 @@ class VKX_CarControllerV3 : public Component {
   void GripInBends();
   float SlidingGrip() const;
   float CornerSpeed() const;
-  float CorneringLoss(float pace) const;  // m/s²
+  float CorneringLoss(float pace) const;  // how much a car at full lock slows down, in m/s²; `pace` in m/s
   void PushForward();
   enum class DriftCause { None, Handbrake, Throttle };
   DriftCause FindDriftCause() const;
@@ -260,7 +264,7 @@ class VKX_CarControllerV3 : public Component {
   void TractionHelper();
   void Landing();
   void StabilityCheck();
-  void ReadOwnInputs();
+  void ReadPlayerInputs();
   void ReadKeys();
   void TurnSteeringWheel();
   void ShowFireAndIndicators();
@@ -300,35 +304,40 @@ class VKX_CarControllerV3 : public Component {
   static constexpr float GearChangeCooldown = 0.15f;
   std::vector<float> maxSpeedForGear;                     // at which a gear ends
   std::vector<std::vector<vec2>> engineTorqueCurve;       // for each gear: wheel speed, torque factor
-  float orgMaxSpeed = -1, orgGearShiftingThreshold = -1;  // values that the curves were built for
+  float orgMaxSpeed = -1, orgGearShiftingThreshold = -1;  // values that the torque curves were built for
   float originalGearShiftingDelay = 0.1f;
   double lastGearChangeTime = 0;
   float rawEngineRPM = 0, idleInput = 0;
   bool cutGas = false;  // by the rev limiter
   bool canGoReverseNow = false;
-  bool burning = false;          // nitro
-  float NoSRegenerateTime = 10;  // since the last burn
-  // Values of `launched`: at the start signal, and the one below which the clutch is held open in first gear
-  static constexpr float launchedAtStart = 0.3f, clutchOpenBelow = 0.25f;
+  bool burnRunning = false;                        // Burn() is emptying the tank
+  float NoSRegenerateTime = 10;                    // since the last burn
+  static constexpr float launchedAtStart = 0.3f;   // value of `launched` at the start signal
+  static constexpr float clutchOpenBelow = 0.25f;  // while `launched` is lower, the clutch is held open in first gear
   static_assert(launchedAtStart > clutchOpenBelow, "cars would hesitate at the start signal");
 
   // Helpers
-  float velocityAngle = 0, angle = 0, angularVelo = 0, oldRotation = 0;
-  float steeringYaw = 0, velocityYaw = 0;
+  float velocityAngle = 0;       // yaw rate in degrees per second; less below 1 m/s, and negated in reverse
+  float slipAngle = 0;           // radians between the nose and the direction of travel
+  float angularVelo = 0;         // yaw rate in radians per second
+  float oldRotation = 0;         // heading in the last fixed step
+  float wheelAngle = 0;          // steering angle of the front wheels
+  float matchingWheelAngle = 0;  // steering angle that would match the current yaw rate
   bool _isCarAirborne = false;
-  float airTime = 0;                                  // seconds
-  float fallSpeed = 0;                                // m/s
-  float lastYawRate = 0;                              // radians per second
-  float fullLockTime = 0;                             // seconds at full lock
-  float fullLock = 0;                                 // how far the effect of full lock has built up
-  float sinceStart = INFINITY, sinceBend = INFINITY;  // seconds
-  static constexpr float bendGrip = 1.3f;             // grip in a bend at full lock, relative to a handbrake drift
-  bool isDrifting = false;
-  float driftHeading = 0;   // direction of travel, in radians
-  float driftSpeed = 0;     // m/s
-  float driftTime = 0;      // seconds that this drift has lasted
-  float handbrakeTime = 0;  // and how many of them with the handbrake on
-  float kick = 0;           // extra acceleration out of the bend, earned by drifting; m/s²
+  float airTime = 0;                       // seconds
+  float fallSpeed = 0;                     // m/s
+  float lastYawRate = 0;                   // radians per second
+  float fullLockTime = 0;                  // seconds at full lock
+  float fullLock = 0;                      // how far the effect of full lock has built up
+  float sinceStart = INFINITY;             // seconds on the throttle since the start
+  float sinceBend = INFINITY;              // seconds since the last bend
+  static constexpr float bendGrip = 1.3f;  // grip in a bend at full lock, relative to a handbrake drift
+  bool isDriftAssisted = false;            // Drift() sets the car's motion
+  float driftHeading = 0;                  // direction of travel, in radians
+  float driftSpeed = 0;                    // m/s
+  float driftTime = 0;                     // seconds that this drift has lasted
+  float handbrakeTime = 0;                 // seconds of this drift with the handbrake on
+  float kick = 0;                          // extra acceleration out of the bend, earned by drifting; m/s²
 
   // Obstacles that the car slides past
   vec3 velocityBefore{0}, spinBefore{0};  // before the last physics step
@@ -340,12 +349,15 @@ class VKX_CarControllerV3 : public Component {
   double slideEnd = 0;      // when the manoeuvre ends at the latest
 
   // Control, recovery and distance
-  bool couldControl = false, _isLocked = false, _hasInitialized = false;
+  bool couldControl = false;  // `canControl` in the last frame
+  bool _isLocked = false;     // stops the car in every frame
+  bool _hasInitialized = false;
   float resetTime = 0;                    // time spent tipped over, or on the throttle without moving
-  static constexpr float resetAfter = 3;  // `forceResetTime` that a reset needs; it counts no further
+  static constexpr float resetAfter = 3;  // ForceResetCar() does nothing until `forceResetTime` has reached this value
   float forceResetTime = 0;               // time spent below 10 km/h since the last reset
   double controlSince = 0;                // when its driver last got control
-  float lastUpdateDistance = 0, timeSinceDistanceUpdate = 0;
+  float lastUpdateDistance = 0;           // `distanceTravelled` when the player's save data was last updated
+  float timeSinceDistanceUpdate = 0;
   std::optional<vec3> previousLocation;  // if empty, counting starts at the next position
 
   // Visuals

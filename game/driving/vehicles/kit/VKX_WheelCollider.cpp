@@ -22,16 +22,17 @@ const TyrePreset tyrePresets[] = {
     {BehaviorType::Fun, {0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f},
 };
 
-// The handbrake, 0 to 1. It only acts on the rear wheels. From `overridesPedal` on, the brake pedal has no effect, and
-// the front wheels keep the brake torque that it last set.
+// Positions of the handbrake, 0 to 1. It only acts on the rear wheels. From `overridesPedal` on, the brake pedal has no
+// effect, and the front wheels keep the brake torque that the pedal last set.
 constexpr float overridesPedal = 0.5f;
-constexpr float locksFrom = 0.75f;       // from here on the rear wheels slide
-constexpr float lockedGrip = 0.3f;       // along the road: the car slides on
-constexpr float lockedSideGrip = 0.75f;  // across the road: the tail comes round
-constexpr float noABSAbove = 0.1f;       // ABS would keep the wheels from locking
+constexpr float locksFrom = 0.75f;  // the rear wheels lock from here on
+constexpr float lockedGrip = 0.3f;  // fraction of its grip along the road that a locked wheel keeps: the car slides on
+// Fraction of its sideways grip that a locked wheel keeps: the tail comes round.
+constexpr float lockedSideGrip = 0.75f;
+constexpr float noABSAbove = 0.1f;  // ABS is off above this, because it would keep the wheels from locking
 
 constexpr float rearBraking = 0.5f;     // relative to the front wheels
-constexpr float tractionFrom = 100;     // rpm from which traction control acts
+constexpr float tractionFrom = 100;     // rpm of the wheel from which traction control acts
 constexpr float smokesFrom = 8;         // km/h
 constexpr float engineBraking = 0.27f;  // fraction of the engine's torque, with the throttle closed
 
@@ -55,9 +56,9 @@ void VKX_WheelCollider::OnStart() {
   carController = object->GetInParents<VKX_CarControllerV3>();
   const auto& car = *carController;
   _isAICar = car.Get<VKX_AICarController>();
-  front = car.FrontLeftWheelCollider == this || car.FrontRightWheelCollider == this;
-  left = car.FrontLeftWheelCollider == this || car.RearLeftWheelCollider == this;
-  extra = Contains(car.ExtraRearWheelsCollider, this);
+  isFront = car.FrontLeftWheelCollider == this || car.FrontRightWheelCollider == this;
+  isLeft = car.FrontLeftWheelCollider == this || car.RearLeftWheelCollider == this;
+  isOnExtraAxle = Contains(car.ExtraRearWheelsCollider, this);
   WheelCollider& wheel = wheelCollider();
   if (VKX_Settings::Instance().useFixedWheelColliders) wheel.mass = carController->rigid->mass / 20;
   originalForwardFrictionCurve = wheel.forward;
@@ -134,7 +135,7 @@ void VKX_WheelCollider::OnFixedUpdate() {
   if (fraction > 0) ApplyMotorTorque(car.engineTorque * fraction);
   const bool coasting = car._gasInput() < 0.05f && !car.changingGear;
   wheelCollider().drag = coasting ? engineBraking * car.engineTorque * fraction * (1 - car.clutchInput) : 0;
-  if (front) ApplySteering();
+  if (isFront) ApplySteering();
   Brakes();
   Frictions();
   Effects();
@@ -144,16 +145,16 @@ void VKX_WheelCollider::OnFixedUpdate() {
 
 float VKX_WheelCollider::DriveFraction() const {
   const VKX_CarControllerV3& car = *carController;
-  if (extra && car.applyEngineTorqueToExtraRearWheelColliders) return 1;
+  if (isOnExtraAxle && car.applyEngineTorqueToExtraRearWheelColliders) return 1;
   switch (car._wheelTypeChoise) {
     case WheelType::FWD:
-      return front;
+      return isFront;
     case WheelType::RWD:
-      return !front && !extra;
+      return !isFront && !isOnExtraAxle;
     case WheelType::AWD:
       return 1;
     case WheelType::BIASED:
-      return extra ? 0 : (front ? 100 - car.biasedWheelTorque : car.biasedWheelTorque) / 100;
+      return isOnExtraAxle ? 0 : (isFront ? 100 - car.biasedWheelTorque : car.biasedWheelTorque) / 100;
   }
   return 0;
 }
@@ -181,7 +182,8 @@ void VKX_WheelCollider::ApplySteering() {
 void VKX_WheelCollider::ApplyBrakeTorque(float brake) {
   VKX_CarControllerV3& car = *carController;
   if (car.ABS && car.handbrakeInput <= noABSAbove) {
-    car.ABSAct = std::abs(GroundHit().forwardSlip) * Clamp01(brake) >= car.ABSThreshold;  // braking counts from 1 Nm on
+    // A brake torque of 1 Nm already counts as full braking.
+    car.ABSAct = std::abs(GroundHit().forwardSlip) * Clamp01(brake) >= car.ABSThreshold;
     if (car.ABSAct) brake = 0;
   }
   wheelCollider().brakeTorque = brake;
@@ -189,16 +191,16 @@ void VKX_WheelCollider::ApplyBrakeTorque(float brake) {
 
 void VKX_WheelCollider::Brakes() {
   VKX_CarControllerV3& car = *carController;
-  wheelCollider().slidingGrip = !front && car.handbrakeInput > locksFrom ? lockedGrip : 1;
+  wheelCollider().slidingGrip = !isFront && car.handbrakeInput > locksFrom ? lockedGrip : 1;
   if (car.handbrakeInput > overridesPedal) {
-    if (!front) ApplyBrakeTorque(car.brakeTorque * car.handbrakeInput);
+    if (!isFront) ApplyBrakeTorque(car.brakeTorque * car.handbrakeInput);
     return;
   }
-  ApplyBrakeTorque(car.brakeTorque * Clamp01(car._brakeInput()) * (front ? 1 : rearBraking));
-  if (!car.ESP || !(front ? car.underSteering : car.overSteering)) return;
-  // Each axle responds to the slip of the other one. This replaces the brake torque of the pedal, even with 0.
-  const float slip = front ? car.rearSlip : car.frontSlip;
-  ApplyBrakeTorque(car.brakeTorque * car.ESPStrength * std::max(0.f, left ? -slip : slip));
+  ApplyBrakeTorque(car.brakeTorque * Clamp01(car._brakeInput()) * (isFront ? 1 : rearBraking));
+  if (!car.ESP || !(isFront ? car.underSteering : car.overSteering)) return;
+  // Each axle brakes by the slip of the other axle. This replaces the brake torque of the pedal, even if it comes to 0.
+  const float slip = isFront ? car.rearSlip : car.frontSlip;
+  ApplyBrakeTorque(car.brakeTorque * car.ESPStrength * std::max(0.f, isLeft ? -slip : slip));
 }
 
 void VKX_WheelCollider::Frictions() {
@@ -209,7 +211,7 @@ void VKX_WheelCollider::Frictions() {
   }
   const GroundMaterialFrictions& ground = *surface;
   WheelCollider& wheel = wheelCollider();
-  const float handbrake = !front && carController->handbrakeInput > locksFrom ? lockedSideGrip : 1;
+  const float handbrake = !isFront && carController->handbrakeInput > locksFrom ? lockedSideGrip : 1;
   const float sideways =
       handbrake * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness * carController->corneringGrip;
   wheel.forward = useOriginalBehavior ? originalForwardFrictionCurve : forwardFrictionCurve;
@@ -228,7 +230,7 @@ void VKX_WheelCollider::Slide() {
   constexpr float minSpeed = 25;  // km/h
   constexpr float maxTime = 2;    // seconds
   VKX_CarControllerV3& car = *carController;
-  if (front || !wheelCollider().Grounded()) {
+  if (isFront || !wheelCollider().Grounded()) {
     tailOut = 0;
     wheelspin = false;
     return;

@@ -15,13 +15,13 @@ class VKX_WheelCollider : public Component {
   Ref<SceneObject> wheelModel;
   float wheelRotation = 0, camber = 0;  // degrees
   float wheelRPMToSpeed = 0;            // ground speed, but about 9 % less than km/h: see OnFixedUpdate
-  float startSlipValue = 0.3f;          // above this traction control acts and the tyre leaves skid marks
+  float startSlipValue = 0.3f;          // slip above which traction control steps in and the tyre leaves skid marks
   float wheelSlipAmountForward = 0, wheelSlipAmountSideways = 0, totalSlip = 0;
   FrictionCurve forwardFrictionCurve, sidewaysFrictionCurve;
   bool useOriginalBehavior = false;
   float tractionHelpedSidewaysStiffness = 1, forwardStiffness = 1.4f, sidewaysStiffness = 1;
   float compression = 0;   // of the suspension as it is shown, 0 to 1
-  float tailOut = 0;       // seconds that the tail has been out; only on rear wheels
+  float tailOut = 0;       // seconds that the tail has been out; always 0 on front wheels
   bool wheelspin = false;  // while the car pulls away on full throttle
   Ref<VKX_Skidmarks> skidmarks;
   int lastSkidmark = -1;
@@ -51,14 +51,16 @@ class VKX_WheelCollider : public Component {
   void ShowSmoke();
   void ShowSparks(float fraction);
   void WheelAlign();
-  float DriveFraction() const;  // of the engine's torque
+  float DriveFraction() const;  // fraction of `engineTorque` that this wheel gets
 
   mutable Ref<WheelCollider> _wheelCollider;
   FrictionCurve originalForwardFrictionCurve, originalSidewaysFrictionCurve;
   float originalForceAppPointDistance = 0;
   int _frameSkipCounter = 0;
   bool _isAICar = false;
-  bool front = false, left = false, extra = false;  // extra: on an additional axle of a truck
+  bool isFront = false;
+  bool isLeft = false;
+  bool isOnExtraAxle = false;  // on an additional axle of a truck
   Ref<ParticleSystem> smoke, sparks;
   float smokeDensity = 0;  // 0 to 1
   Ref<Collider> groundCollider;

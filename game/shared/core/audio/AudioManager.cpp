@@ -6,7 +6,7 @@ REGISTER(AudioManager)
 
 namespace {
 
-// The fraction of a fade that passes in this frame. Without a duration it ends immediately.
+// The fraction of a fade that passes in this frame. Without a duration, the fade ends immediately.
 float Step(float duration) { return duration > 0 ? Time::delta / duration : 1; }
 
 }  // namespace
@@ -33,7 +33,8 @@ void AudioManager::OnCreate() {
   MuteAllMusic(MusicVolume() < 1);
 }
 
-// Sounds of buttons and windows that are already playing play to their end. Sounds in the world are muted immediately.
+// Sounds of buttons and windows that have already started continue to their end. Sounds in the world are muted
+// immediately.
 void AudioManager::MuteAllEffects(bool mute) { muteSFX = Sound::worldMuted = mute; }
 
 // Muted music keeps playing, so that it is there when the player turns it on again.
@@ -126,7 +127,8 @@ void AudioManager::FadeOut(const std::string& name, float duration) {
   out = {name, instance->Run(RunFadeOut(file->source, file->volume, duration))};
 }
 
-// A fade counts as running for another `duration` seconds after its end. The next one of its kind doesn't fade then.
+// A fade counts as running for another `duration` seconds after its end. In that time, another fade of the same kind
+// starts or stops its music without fading.
 Routine AudioManager::RunFadeIn(Ref<SoundSource> source, float targetVolume, float duration) {
   source->volume = duration > 0 ? 0 : targetVolume;
   source->Play();

@@ -13,8 +13,8 @@ struct AudioFile {
 };
 FIELDS(AudioFile, audioName, audioClip, volume, priority, isLooping, playOnAwake)
 
-// Plays sound effects and menu music by name, at the player's volume. The first instance stays for the whole run.
-// Without one, nothing is played.
+// Plays sound effects and menu music by name, at the player's volume. The first instance stays for the whole run. If
+// there is no instance, nothing is played.
 class AudioManager : public Component {
  public:
   // The sounds of buttons. Each has a sound in content/templates/audio_manager.json, named "ButtonSound_" plus the
@@ -38,7 +38,8 @@ class AudioManager : public Component {
 
   // All music has to be in menuMusic, even that for driving, because the player's music setting only mutes this list.
   std::vector<AudioFile> menuAudioFiles, menuMusic, inGameAudioFiles;
-  // Copies of all of them, in this order. Only these have a source. If several share a name, the first one counts.
+  // Copies of the files in these three lists, in that order. Only the copies have a `source`. If several files share a
+  // name, the first one is played.
   std::vector<AudioFile> joinedAudioArray;
   bool muteSFX = false, muteMusic = false;
   Action<> OnAudioSettingsChanged;
@@ -59,7 +60,7 @@ class AudioManager : public Component {
 
   AudioFile* Find(const std::string& name);  // null if there is none
 
-  static void SetVolume(float volume);  // of everything, including the world
+  static void SetVolume(float volume);  // of all sounds, including those in the world
   void ChangeAudioSettings(bool sfxMuted, bool musicMuted);
   // Any value below 1 mutes effects or music from the next start on, because players can only turn them on and off.
   float SFXVolume() const;
@@ -86,6 +87,7 @@ class AudioManager : public Component {
     RoutineHandle routine;
   };
   Fade fadeIn, fadeOut;  // at most one of each at a time
+  // For LowerVolume(): the sound that is quieter at the moment, its normal volume, and when that is restored
   float timeToReset = 0, tmpVol = 0;
   bool isLowered = false;
   std::string tmpName;

@@ -4,11 +4,12 @@
 #include "game/shared/core/Singleton.h"
 #include "game/shared/core/text/LocalizationSettings.h"
 
-// Keeps the languages of the game, and the texts of the current one by tag.
+// Keeps the game's languages, and the texts of the current language. Code and content look up a text by its tag.
 class LocalizationManager : public Singleton<LocalizationManager> {
  public:
   static constexpr const char *LANG_PREF_KEY = "currentLanguage", *DEFAULT_PREF_VALUE = "EN";
-  static inline Event<const LocalizedLanguage&, bool> OnLocalizationInitializedEvent;  // and whether any is supported
+  // Passes the current language, and whether any language is supported at all.
+  static inline Event<const LocalizedLanguage&, bool> OnLocalizationInitializedEvent;
   static inline Event<const LocalizedLanguage&> OnLanguageChangedEvent;
 
   static bool IsActive();
@@ -16,7 +17,7 @@ class LocalizationManager : public Singleton<LocalizationManager> {
   const LocalizedLanguage* GetCurrentLanguage();  // null if no language is supported
   const std::vector<LocalizedLanguage>& Languages() const { return allLocalizedLanaguages; }
   void SetLocalizedLanguage(const LocalizedLanguage& lang);       // chosen by the player
-  Routine RequestLanguageBundle(LocalizedLanguage lang);          // the same, after loading its own bundle and font
+  Routine RequestLanguageBundle(LocalizedLanguage lang);          // loads the language's own bundle and font first
   bool HasLanguageChanged() const { return hasLanguageChanged; }  // false until a language has been set
 
   std::string GetTextWithTag(const std::string& key, XMLDatabase db = XMLDatabase::General);

@@ -4,14 +4,14 @@
 
 // Translates a sentence into the player's language. The English sentence is its tag in the text tables:
 //   Say("Zone {0} Complete!", zone + 1)
-// To choose between two sentences, give each its own Say() or ToSay(): the content test only finds a sentence right
-// behind the bracket.
+// To choose between two sentences, write two calls instead of one with `?:` in it: the test that looks for missing
+// translations only finds a sentence that directly follows the opening bracket.
 template <class... Values>
 std::string Say(const std::string& english, const Values&... values) {
   return Format(LocalizationManager::Translate(english, english), values...);
 }
 
-// Marks a sentence that is passed to Say() as a value, so that the content test checks its translations, too:
+// Marks a sentence that is stored first and passed to Say() later, so that the same test finds it:
 //   constexpr const char* first = ToSay("Select a Mission");
 constexpr const char* ToSay(const char* english) { return english; }
 

@@ -104,7 +104,7 @@ void AuthController::SignInFailed() {
 void AuthController::SignInAnonymously(AuthCompleteEvent completeCallback) {
   _currentSignInMethod = Method::Anonymous;
   Accounts::SignInAnonymously().Then([completeCallback](const Task<Account>& signIn) {
-    if (signIn.Succeeded()) return;  // the account service informs everybody
+    if (signIn.Succeeded()) return;  // AuthStateChanged() does the rest
     const bool cancelled = WasCancelled(signIn, "The anonymous sign-in");
     SignInFailed();
     completeCallback(false, cancelled ? Failure::CANCELLED : Failure::OTHER);

@@ -20,10 +20,12 @@ class AuthController : public Singleton<AuthController> {
   using AuthCompleteEvent = Action<bool, AuthFailureReason>;
   using UnlinkCompleteEvent = Action<bool, UnlinkFailureReason>;
   static constexpr const char* KeyRemoteUserId = "auth-userIdRemote";
-  // Flags on the device: the player has chosen how to begin, and which service they signed in with. Add a new one to
-  // ForgetSignIn, which clears them all; to QvGameManager::SignIntoFirebase, otherwise its players begin as guests at
-  // the next start; and to content/settings/device_keys.json, which keeps it on the device. ProviderOf in
-  // SettingsAccount.cpp needs the service, too, otherwise accounts are deleted without checking who the player is.
+  // Flags on the device: whether the player has chosen how to begin, and with which service they signed in. The flag of
+  // a new service must also be added to
+  //  - ForgetSignIn(), which clears all flags,
+  //  - QvGameManager::SignIntoFirebase(), otherwise its players begin as guests at the next start,
+  //  - content/settings/device_keys.json, which keeps it on the device,
+  //  - ProviderOf() in SettingsAccount.cpp, otherwise accounts are deleted without checking who the player is.
   static constexpr const char *chosenKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
                               *googleKey = "PreloadSignInGoogle";
 
@@ -32,14 +34,14 @@ class AuthController : public Singleton<AuthController> {
   static void ForgetSignIn();   // the player begins as a guest at the next start
   static std::string UserId();  // "firebase_user_unavailable" if nobody is signed in
 
-  // A handler that is added while State is NotSignedIn is called immediately, and never again. OnSignIn also does that
-  // while State is SignedIn.
+  // A handler that is added while State is NotSignedIn is called immediately, and not again later. For OnSignIn, this
+  // also applies while State is SignedIn.
   static OutcomeEvent<bool, SignInMethod> OnSignIn;  // after each attempt of a player who isn't signed in yet
   static OutcomeEvent<bool, SignInMethod> OnStateUpdateReceived;  // whenever the account service reports a user
   static OutcomeEvent<SignInMethod> OnCredentialLinked;
   static OutcomeEvent<bool> OnSignOut;
 
-  // These two only call back after a failure. A success raises OnSignIn.
+  // An anonymous sign-in only calls `completeCallback` if it fails. If it succeeds, it raises OnSignIn.
   void SignInAnonymously(AuthCompleteEvent completeCallback);
   void SignInWithPlayGamesOrGameCenterOrAnonymous(AuthCompleteEvent completeCallback);
   void SignInWithGoogle(AuthCompleteEvent completeCallback);
@@ -64,6 +66,7 @@ class AuthController : public Singleton<AuthController> {
   static Routine SignOutIfDeleted();
   static void SignInFailed();
 
+  // The credential that SignInToLinkedAccount() uses.
   std::optional<Credential> _linkedElsewhere;
   static inline SignInMethod _currentSignInMethod = SignInMethod::None;
 };

@@ -144,7 +144,7 @@ void HybridSaveBackend::Delete(SaveFile& file) {
 
 bool HybridSaveBackend::ShouldWaitForCloud() const {
   const RunFacts& run = ThisRun();
-  if (run.allowOfflineMode && (run.IsOfflineMode || !Device::Reachable())) return false;
+  if (run.allowOfflineMode && (run.IsOfflineMode || !Device::IsOnline())) return false;
   const float limit = SaveFileManager::Config.remoteLoadTimeoutSeconds;
   return Time::RealNow() - _loadStartTime <= (limit > 0 ? limit : loadTimeout);
 }

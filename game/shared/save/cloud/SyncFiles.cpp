@@ -321,7 +321,7 @@ std::string HybridSaveBackend::PrepareUpload() {
 }
 
 SaveBackend::UploadState HybridSaveBackend::UploadNow() {
-  if (!Device::Reachable() || !PrepareUpload().empty()) return UploadState::None;
+  if (!Device::IsOnline() || !PrepareUpload().empty()) return UploadState::None;
   if (_unsent.empty() && !_sending) return UploadState::Complete;
   _sendAt = 0;
   if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());

@@ -27,7 +27,7 @@ void FileSave::FlushWithSaveFiles() {
 void FileSave::FlushSaveQueue() {
   OnCollect.Raise();
   if (isReadOnlyMode || !std::exchange(requested, false)) return;
-  const WriteQueue::OneBatch oneBatch;  // such as a reward, and the mark that it was collected
+  const WriteQueue::OneBatch oneBatch;  // stores a reward together with the mark that it was collected
   SaveFileManager::SaveWithCardGame();  // may flush this queue itself, which is then empty here
   const auto batch = std::exchange(SaveQueue, {});
   const int batchNumber = ++batchCount;
@@ -44,7 +44,7 @@ void FileSave::FlushSaveQueue() {
       return;
     }
     for (const auto& [file, write] : batch)
-      if (newestBatch[file] == batchNumber) SaveQueue.insert({file, write});  // unless there is a newer one
+      if (newestBatch[file] == batchNumber) SaveQueue.insert({file, write});  // unless a newer version is queued
   });
 }
 

@@ -5,12 +5,13 @@
 
 namespace StandardModules::Utils::QvFiles {
 
-// Writes the per-feature files: encrypted JSON, with the previous version kept as ".old". Everything saved in a frame
-// is written at its end, in one batch (see WriteQueue). Except for SaveEncrypted, only for the main thread.
+// Writes the files listed in Constants::FileType, such as the player's chests, which aren't part of the save files.
+// Their content is encrypted JSON, and the previous version is kept as ".old". Everything saved in a frame is written
+// at its end, in one batch (see WriteQueue). Except for SaveEncrypted(), call it only on the main thread.
 class FileSave {
  public:
-  // In ascending order: if a file is written several times in a frame, the highest intent counts. Only UserAction
-  // ignores locks.
+  // Whether the player caused a write. Only UserAction ignores FileLocks. If a file is written several times in a
+  // frame, the highest intent counts.
   enum class WriteIntent { BackgroundSync, UserAction };
   using TextLater = std::function<std::string()>;  // owns its data, because it runs on another thread
   struct QueuedWrite {
@@ -34,7 +35,7 @@ class FileSave {
   // the same batch, such as the coins that were paid and the card that was bought.
   static inline Event<> OnCollect;
   static void FlushSaveQueue();
-  static void FlushWithSaveFiles();  // joins a batch of the save files, and retries what failed before
+  static void FlushWithSaveFiles();  // joins the batch of the save files, and retries what failed before
   static bool SaveAll();             // writes everything that is queued; returns whether all of it is on disk
 
   // Writes a text or an object immediately, without members that have default values. Returns whether it was stored;

@@ -15,7 +15,7 @@ int WonLevels() { return QvPrefs::GetInt(QvGameAdManager::PREF_SM_WINCOUNT); }
 
 // Reports without this word count as a won level, even if the player has left the race. LevelComplete.cpp and
 // MatchReports.cpp write it, and DailyChallengeController.cpp looks for it, too.
-bool ReportsFailure(const std::string& text) { return HasAny(LowerCase(text), {"fail"}); }
+bool ReportsFailure(const std::string& text) { return ContainsAny(LowerCase(text), {"fail"}); }
 
 // Players who came from an ad see banners and interstitials without having to win levels, and without a cooldown.
 bool SkipsRules(AdType adType) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/shop/ads/QvGameAdManager.h"
 
-// Shows the game's ads, and rewards players for watching them. A request for a rewarded ad gets exactly one answer:
+// Shows the game's ads, and rewards players for watching them. ShowRewardedVideo() calls exactly one of its callbacks:
 //
 //   GameAdManager::Instance()->ShowRewardedVideo({this, &GasPopup::AddGas}, {this, &GasPopup::TellThatNothingCame});
 class GameAdManager : public QvGameAdManager {
@@ -12,7 +12,7 @@ class GameAdManager : public QvGameAdManager {
   static constexpr int inGarage = 1;  // equals GameState::IN_GARAGE, see AdsBetweenRaces.cpp
 
   static bool AdsAllowed();  // for interstitials: players who have ever paid see none
-  // Returns false if no ad starts. `fail` has been called then.
+  // Returns false if no ad starts, after calling `fail`.
   bool ShowRewardedVideo(Action<> success, Action<> fail, const StandardModule::PlayerStat* info = nullptr);
   void showLoadedInterstitials(int gameState) override;
   void _showInterstitialOnCallback();  // the player doesn't want to pay for skipping the ad

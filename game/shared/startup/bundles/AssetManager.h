@@ -13,19 +13,23 @@ struct CarDataInfo;
 
 namespace StandardModule {
 
-// Loads the game's content bundles: reads the catalogue, downloads and caches the bundles listed there, and provides
-// their assets by bundle and name. Each topic has a source file.
+// Loads the game's content bundles: files with assets that can be updated without a new build. Reads the catalogue,
+// downloads and caches the bundles listed there, and provides their assets by bundle and name. Bundles on demand are
+// downloaded when the game first needs them, all others at the start: those of priority 0 first. Each section of this
+// class has its own source file.
 class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, public IOnDemandBundleLeaseProvider {
  public:
   static ::AssetManager* instance();
 
   // Start-up
   static constexpr int AssetBundleCount = 9;  // number of bundles that aren't on demand, for the progress bar
-  // Loading has ended for the bundles of priority 0, and for all bundles. Some of them may be missing.
+  // onP1BundlesLoaded: the start-up has finished with the bundles of priority 0. onAssetBundlesLoaded: it has finished
+  // with all bundles. Some may have failed to load.
   Event<> onP1BundlesLoaded, onAssetBundlesLoaded;
   Event<BundleType> onP2BundleLoaded;        // a bundle with a priority above 0 has loaded
-  Event<BundleType> onOnDemandBundleLoaded;  // always with Data; onBundleLoadedByName follows and names the bundle
-  // Bundles that are already on the device may load without this event, so look for a bundle before you wait for it.
+  Event<BundleType> onOnDemandBundleLoaded;  // always passes Data; onBundleLoadedByName follows and names the bundle
+  // May not be raised for bundles that are already on the device. So check whether a bundle is loaded before you wait
+  // for this event.
   Event<const std::string&> onBundleLoadedByName;
   static bool AssetBundlesReady();
   bool BundlesLoading() const { return bundlesToLoad != bundlesLoaded; }
@@ -35,11 +39,12 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   // The catalogue
   static std::string GetBundleName(BundleType type);
   static std::string StripBundleSuffix(std::string name);
+  // The version of a bundle that an experiment has chosen for this player. Returns false if there is none.
   bool GetVariantInfo(const std::string& name, std::string& url, ContentHash& hash);
   ContentHash GetRemoteHash(const std::string& name);
   ContentHash GetLocalHash(const std::string& name);
   bool HasRemoteBundle(const std::string& name);
-  int CountRemoteBundles(const std::string& part);
+  int CountRemoteBundles(const std::string& partOfName);
   std::vector<std::string> GetRemoteBundleBaseNames(const std::string& prefix);
   virtual bool IsValidBundle(const RemoteAssetBundle&) { return true; }
 
@@ -76,7 +81,8 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   static Sprite GetSprite(const std::string& path);  // from the build; cached, even if it is missing
   virtual TextAsset LoadQuestDataSO(BundleType, const std::string&) { return {}; }
 
-  // Bundles on demand
+  // Bundles on demand. A mandatory one is loaded at the start, like those of priority 0. One that is registered as
+  // evictable is unloaded when memory is low, unless it is mandatory or somebody holds a lease on it.
   void TryLoadOnDemandBundle(const std::string& bundle, Action<bool> callback);
   bool OnDemandUpdateAvailable(std::string bundleName);
   bool HasLoadedBundle(const std::string& bundle, bool isOnDemand);
@@ -86,12 +92,14 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   bool RegisterPressureEvictableOnDemandBundle(const std::string& baseBundleName);
   [[nodiscard]] std::unique_ptr<OnDemandBundleOwnershipRegistry::Lease> AcquireOnDemandBundleLease(
       const std::string& baseBundleName) override;
+  // Also deletes the downloaded files. TryEvictOnDemandBundle() only frees memory.
   bool EvictCachedOnDemandBundle(const std::string& bundle);
   OnDemandBundleEvictionResult TryEvictOnDemandBundle(const std::string& baseBundleName, bool unloadAllLoadedObjects);
 
   struct DownloadOptions {
     bool skipValidCheck = false;
-    // If false, a network failure at the first attempt doesn't count, and the player isn't told about it.
+    // If false, a network failure at the first attempt is ignored: the player isn't told, and it doesn't use up an
+    // attempt.
     bool attemptLimit = true;
   };
   Routine DownloadAndCacheAssetBundle(RemoteAssetBundle entry, DownloadOptions options);
@@ -169,7 +177,8 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   RemoteAssetBundleHandler remoteAssetBundles;
   std::map<std::string, ContentHash> manifest;  // hashes of the current content, by bundle name
   EmbeddedBundleProvider _embeddedBundles;
-  // The bundles of priority 0 are loaded first. Unless WaitForAllBundles is set, Ready already begins after them.
+  // The bundles of priority 0 are loaded first. Unless WaitForAllBundles is set, the state is Ready as soon as they are
+  // loaded.
   enum class InitState { NotStarted, LoadingFirst, LoadingRest, Ready };
   InitState initState = InitState::NotStarted;
   bool _coroutineManagingProgressBar = false;
@@ -179,6 +188,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   std::map<std::string, double> _bundleDownloadTimes;
   std::map<std::string, bool> _bundleWasCached;
 
+  // On the very first start, the manifest is fetched while the player reads the consent form.
   std::shared_ptr<BundleRequest> _consentManifestRequest;
   std::optional<std::string> _consentManifestCatalog;
   std::shared_ptr<BundleRequest> _currentWebRequest;  // one at a time

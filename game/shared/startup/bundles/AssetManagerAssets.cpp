@@ -34,7 +34,7 @@ void AssetManager::UnloadAssetBundle(const std::string& name) {
   if (const auto gone = assetBundles.extract(name)) gone.mapped().bundle->Unload();
 }
 
-// An experiment can replace an asset with another one from the databases.
+// Returns the asset in the Databases bundle that replaces this one in an experiment. Empty if there is none.
 std::string AssetManager::GetOverride(const std::string& asset) {
   const auto& catalog = remoteAssetBundles.catalog;
   if (!catalog || catalog->BuildType != BuildType::TestedCombined || !QvGameManager::Available()) return "";
@@ -52,8 +52,8 @@ std::string AssetManager::GetOverride(const std::string& asset) {
   return "";
 }
 
-// Looks for an asset in the copies of a bundle, in order of preference. If it is required, falls back to the built-in
-// resources.
+// Looks for an asset in all copies of a bundle, such as "popups_ondemand" and "popups". If the asset is required, falls
+// back to the built-in resources.
 std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::string& bundle, const std::string& asset,
                                                                 std::string_view kind, bool isRequired,
                                                                 const std::string& fallbackPath) {

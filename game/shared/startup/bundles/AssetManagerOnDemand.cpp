@@ -16,7 +16,7 @@ std::string SafeBundleName(const std::string& name) {
   return trimmed.empty() ? "<invalid>" : std::string(trimmed);
 }
 
-// Returns whether `names` contains a copy of this bundle.
+// Returns whether `names` contains this bundle, with any of its suffixes.
 bool HasCopy(const auto& names, const std::string& bundle) {
   return std::ranges::any_of(OnDemandBundleName::copies,
                              [&](std::string_view ending) { return names.contains(bundle + std::string(ending)); });
@@ -51,7 +51,7 @@ void AssetManager::TryLoadOnDemandBundle(const std::string& bundle, Action<bool>
   const RemoteAssetBundle* entry = FindOnDemand(name);
   OnDemandBundleReloadContext context;
   context.IsReady = initState == InitState::Ready && QvGameManager::Available();
-  context.IsOffline = !Device::Reachable();
+  context.IsOffline = !Device::IsOnline();
   context.IsCatalogOnDemand = entry != nullptr;
   context.IsCurrentVersionLoaded = entry && assetBundles.contains(name) && !entry->updateAvailable;
   context.IsInFlight = _inFlightOnDemandBundleLoads.contains(name);
@@ -77,8 +77,9 @@ void AssetManager::TryLoadOnDemandBundle(const std::string& bundle, Action<bool>
   Run(LoadOnDemandBundle(name, source, context.IsOffline));
 }
 
-// Finds the version that the player should have, and its address. The first of these counts: the version of an
-// experiment, of the manifest, of the build, or the last one that this version of the program has downloaded.
+// Finds the version of a bundle that the player should have, and its address. It is the first that exists of these: the
+// version of an experiment, of the manifest, of the build, or the last one that this version of the program has
+// downloaded.
 bool AssetManager::TryGetCurrentBundleLocation(const RemoteAssetBundle& entry, std::string& uri, ContentHash& hash) {
   if (!GetVariantInfo(entry.name, uri, hash)) {
     uri = entry.bundleUri;
@@ -233,7 +234,7 @@ namespace {
 // valid.
 struct OnDemandBundleEvictor : StandardModules::Performance::Memory::IMemoryPressureHandler {
   Ref<AssetManager> owner;
-  const std::set<std::string>* registered = nullptr;  // of the owner
+  const std::set<std::string>* registered = nullptr;  // the bundles that may be unloaded
 
   Routine HandleMemoryPressure(MemoryPressure pressure) override {
     const auto* coordinator = MemoryPressureCoordinator::IfAvailable();

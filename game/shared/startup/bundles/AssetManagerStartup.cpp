@@ -233,8 +233,8 @@ bool AssetManager::ReadManifest(const Failover::Holder& holder) {
   return true;
 }
 
-// Bundles that the game can't start without, and those that are on the device already, which cost no download. To save
-// memory on Android, cached bundles are left out if they are only needed on demand.
+// Selects the bundles that the game can't start without, and those that are already on the device and need no download.
+// To save memory on Android, cached bundles are left out if they are only needed on demand.
 AssetManager::Entries AssetManager::SelectPriorityZero() {
   Entries batch;
   const auto add = [&](const RemoteAssetBundle& entry) {
@@ -267,7 +267,7 @@ Routine AssetManager::LoadPriorityZero(Entries batch) {
   for (const RemoteAssetBundle& entry : batch)
     downloads.push_back(
         Run(DownloadAndCacheAssetBundle(entry, {.skipValidCheck = remoteAssetBundles.Current().skipValidCheck})));
-  while (std::any_of(downloads.begin(), downloads.end(), [](const RoutineHandle& one) { return bool(one); })) {
+  while (std::any_of(downloads.begin(), downloads.end(), [](const RoutineHandle& load) { return bool(load); })) {
     if (Manager())
       Manager()->UpdateProgressBar(
           bundlesToLoad < 1 ? 0 : (float(bundlesLoaded) + RequestProgress()) / float(bundlesToLoad),

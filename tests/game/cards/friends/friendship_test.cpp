@@ -29,7 +29,7 @@ struct Friendship : CardFixture {
   void SetUp() override {
     services::Settings::Set("social.database", "friends-of-a-test");
     CardFixture::SetUp();
-    Device::Change().connectivity = Connectivity::Wifi;
+    Device::EditProfile().connectivity = Connectivity::Wifi;
     SceneObject* kept = new SceneObject;
     manager = kept->Add<QvPhotonManager>();
     kept->Add<SocialController>();

@@ -293,7 +293,7 @@ TEST_F(Settlement, ALateBoostPaysOnceForItsOwnMatch) {
 }
 
 TEST_F(Settlement, ABoostIsPaidAfterLeavingTheResultScreen) {
-  Device::Change().connectivity = Connectivity::Wifi;
+  Device::EditProfile().connectivity = Connectivity::Wifi;
   Answers::Of("ads.show").never = true;  // the test itself reports how the ad ends
   QvGameManager::Instance()->stage = LoadingStage::EndOfStartup;
   GameAdManager::Instance()->WakeUp({});

@@ -125,8 +125,8 @@ Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, con
       tally.ranks[guests] += match.Rank(1, street.picks[1]);
       tally.photoFinishes += street.winner >= 0 && std::abs(street.numbers[0] - street.numbers[1]) <= 1;
       ++tally.streets;
-      if (match.Crowds(0) == match.Crowds(1)) continue;
-      const int newLeader = match.Crowds(0) > match.Crowds(1) ? 0 : 1;
+      if (match.GuestsWon(0) == match.GuestsWon(1)) continue;
+      const int newLeader = match.GuestsWon(0) > match.GuestsWon(1) ? 0 : 1;
       changes += leader >= 0 && newLeader != leader;
       leader = newLeader;
     }
@@ -320,9 +320,9 @@ TEST(Streets, EverybodyWinsTheFirstMatchButRarelyAllGuests) {
     int played = 0;
     for (const StreetMatch::Street& street : match.Streets() | std::views::take(match.StreetIndex()))
       played += street.worth;
-    EXPECT_EQ(match.Crowds(0) + match.Crowds(1), played);
-    EXPECT_EQ(match.Guests(0) + match.Guests(1), StreetMatch::allGuests);
-    ++crowds[match.Guests(0)];
+    EXPECT_EQ(match.GuestsWon(0) + match.GuestsWon(1), played);
+    EXPECT_EQ(match.FinalGuests(0) + match.FinalGuests(1), StreetMatch::allGuests);
+    ++crowds[match.FinalGuests(0)];
   }
   for (const auto& [count, times] : crowds) fmt::print("{} guests in {} matches\n", count, times);
   EXPECT_LT(crowds[15], 60);
@@ -354,7 +354,7 @@ TEST(Streets, AnnouncementsNameWhatDecidedAStreet) {
   TestApp app;
   Random::Sequence chance(6);
   StreetMatch match(Kind::Duel, Trucks(1, 0, chance), Trucks(2, 0, chance), chance.Next());
-  const StreetMatch::Picks sent = {0, 0};
+  const StreetMatch::PerSide sent = {0, 0};
   const struct {
     StreetMatch::Street played;
     const char* words;
@@ -389,7 +389,7 @@ TEST(Streets, CoopMatchesEndAfterThreeHungryStreets) {
       StreetMatch match(Kind::Together, Trucks(level, 0, chance), Trucks(level, 0, chance), chance.Next());
       StreetComputer partner({}, chance.Next());
       while (!match.Over()) {
-        StreetMatch::Picks picks = {-1, -1};
+        StreetMatch::PerSide picks = {-1, -1};
         if (match.StreetIndex() % 2) picks[1] = partner.Choose(match, 1, false);
         picks[0] = StreetComputer::BestPair(match, picks)[0];
         if (picks[1] < 0) picks[1] = partner.Answer(match, 1, picks[0]);
@@ -513,7 +513,7 @@ TEST(StreetWire, BothClientsSeeTheSameMatchDespiteBadMessages) {
     TwoClients two(kind, chance.Next());
     while (!two.match[0].Over()) {
       const int street = two.match[0].StreetIndex();
-      StreetMatch::Picks sent;
+      StreetMatch::PerSide sent;
       for (int side : {0, 1}) {
         const std::vector<int> waiting = two.match[0].UnsentTrucks(side);
         sent[size_t(side)] = waiting[size_t(chance.Range(0, int(waiting.size())))];
@@ -538,13 +538,13 @@ TEST(StreetWire, BothClientsSeeTheSameMatchDespiteBadMessages) {
       for (int side : {0, 1}) {
         StreetMatch& match = two.match[size_t(side)];
         const int other = *two.wire[size_t(side)].Pick(match);
-        StreetMatch::Picks picks;
+        StreetMatch::PerSide picks;
         picks[size_t(1 - side)] = other;
         picks[size_t(side)] = sent[size_t(side)];
         Random::Sequence luck(*two.wire[size_t(side)].Luck(street));
         match.Send(picks, luck);
       }
-      ASSERT_EQ(two.match[0].Crowds(0), two.match[1].Crowds(0));
+      ASSERT_EQ(two.match[0].GuestsWon(0), two.match[1].GuestsWon(0));
       ASSERT_EQ(two.match[0].FedStreets(), two.match[1].FedStreets());
     }
     EXPECT_EQ(two.match[0].Winner(), two.match[1].Winner());
@@ -642,7 +642,7 @@ TEST(Streets, LossTipsExplainWhatWouldHaveWonGuests) {
     int most = 0;
     for (int one = 0; one < StreetMatch::size; ++one)
       for (int other = 0; other < one; ++other)
-        if (sent < 0 || sent == one || sent == other) most = std::max(most, guests(one, other) - match.Crowds(0));
+        if (sent < 0 || sent == one || sent == other) most = std::max(most, guests(one, other) - match.GuestsWon(0));
     const auto pull = [](const StreetMatch::Truck& truck) { return truck.pull; };
     const int weakest = int(std::ranges::min_element(trucks, {}, pull) - trucks.begin());
     const int best = std::ranges::max(trucks, {}, pull).pull;
@@ -657,7 +657,7 @@ TEST(Streets, LossTipsExplainWhatWouldHaveWonGuests) {
       case Lesson::BestBeaten:
       case Lesson::GiveUp:
         ASSERT_LT(best, match.Streets()[size_t(street)].numbers[1]) << i;
-        ASSERT_GE(guests(sent, weakest), match.Crowds(0)) << i;
+        ASSERT_GE(guests(sent, weakest), match.GuestsWon(0)) << i;
         ASSERT_GT(trucks[size_t(sent)].pull, trucks[size_t(weakest)].pull) << i;
         break;
     }

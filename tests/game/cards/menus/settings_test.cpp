@@ -21,7 +21,7 @@ namespace {
 struct CardSettings : CardFixture {
   UserData& Player() { return *UserData::Instance; }
   void GoOnline() {
-    Device::Change().connectivity = Connectivity::Wifi;
+    Device::EditProfile().connectivity = Connectivity::Wifi;
     Device::Changed();
     ASSERT_TRUE(StepUntil(app, [] {
       services::WebCheck::NetVerified();  // an earlier check that started offline may still report an error

@@ -229,7 +229,7 @@ TEST_F(ChestsOfPlayer, CountdownsRecoverFromAClockThatWasAhead) {
 // Nothing changes if the device's clock is a day ahead or behind, or has just passed midnight.
 TEST_F(ChestsOfPlayer, CountdownsUseTrustedTimeOnly) {
   const DateTime evening(2026, 3, 4, 23, 30, 0, TimeKind::Utc);
-  Device::Change().connectivity = Connectivity::Wifi;
+  Device::EditProfile().connectivity = Connectivity::Wifi;
   Time::SetFakeUtc(evening.Ticks());
   WebRequest::Serve(Functions::Address(), [&](const WebRequest&, const auto& reply) {
     reply({.body = std::to_string(int64_t(evening.UnixSeconds() * 1000))});

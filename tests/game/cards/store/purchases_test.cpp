@@ -29,7 +29,7 @@ struct CardPurchases : CardFixture {
     OpenShop();
   }
   void OpenShop() {
-    Device::Change().connectivity = Connectivity::Wifi;
+    Device::EditProfile().connectivity = Connectivity::Wifi;
     LoadLocalSave(app);
     shop = new SceneObject;
     shop->Add<PlayerInfo>();

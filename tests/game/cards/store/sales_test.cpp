@@ -20,7 +20,7 @@ struct Sales : CardFixture {
 
   void SetUp() override {
     CardFixture::SetUp();
-    Device::Change().connectivity = Connectivity::Wifi;
+    Device::EditProfile().connectivity = Connectivity::Wifi;
     (new SceneObject)->Add<SaveFileManager>();
     LoadLocalSave(app);
     (new SceneObject)->Add<Purchaser>()->Initialize();

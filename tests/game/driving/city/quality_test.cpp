@@ -39,8 +39,8 @@ TEST_F(Quality, AHotDeviceDrawsLessUntilItHasCooledDown) {
     int mostFrames;
   };
   for (const Case& c : {Case{1, 0.85f, 0.7f, 0}, {2, 0.7f, 0.4f, 30}, {0, 1, 1, 0}}) {
-    Device::Change().refreshRate = 120;
-    Device::Change().thermalWarning = c.warning;
+    Device::EditProfile().refreshRate = 120;
+    Device::EditProfile().thermalWarning = c.warning;
     Device::Changed();
     EXPECT_FLOAT_EQ(View::MaxRenderScale(), c.scale) << c.warning;
     EXPECT_NEAR(View::shadowDistance, shadows * c.shadowShare, 0.01f) << c.warning;

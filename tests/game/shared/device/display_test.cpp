@@ -65,7 +65,7 @@ TEST_F(Display, ReportsEachChangeOnce) {
   const std::pair<const char*, std::function<void()>> happenings[] = {
       {"another device", [] { Screen::ShowDevice("tablet", inLandscape); }},
       {"turned", [] { Screen::TurnDevice(inPortrait); }},
-      {"another safe area", [] { Device::Change().safeArea.w = 0.9f; }}};
+      {"another safe area", [] { Device::EditProfile().safeArea.w = 0.9f; }}};
   for (const auto& [what, happens] : happenings) {
     changes = 0;
     happens();
@@ -201,7 +201,7 @@ TEST(DeviceFacts, ParseModelNamesAndFontSizes) {
                                                     {1.3f, SystemFontSize::Large},
                                                     {1.31f, SystemFontSize::ExtraLarge}};
   for (const auto& [scale, size] : sizes) {
-    Device::Change().fontScale = scale;
+    Device::EditProfile().fontScale = scale;
     EXPECT_EQ(SystemFontChecker::GetSystemFontSize(), size) << scale;
   }
 }

@@ -12,9 +12,9 @@ using Service = DuoDisplay::Service;
 // A folding phone, 1000 pixels across. 12 % on its right and 7.5 % on its left are outside the safe area.
 struct Folding : Interface {
   void SetUp() override {
-    Device::Change().screen = {1000, 600};
-    Device::Change().dotsPerInch = 200;
-    Device::Change().safeArea = {0.075f, 0, 0.88f, 1};
+    Device::EditProfile().screen = {1000, 600};
+    Device::EditProfile().dotsPerInch = 200;
+    Device::EditProfile().safeArea = {0.075f, 0, 0.88f, 1};
     Window::Resize({1000, 600});
     Service::EnsureInstance();
     app.Step();

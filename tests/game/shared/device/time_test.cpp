@@ -73,7 +73,7 @@ TEST(NetworkInfo, IgnoresChangesOfTheDeviceClock) {
   EXPECT_EQ(info->GetUtcTime(), before);
   EXPECT_EQ(GameClock::UtcNow(), before) << "gifts and offers use this time";
 
-  Device::Change().connectivity = Connectivity::None;
+  Device::EditProfile().connectivity = Connectivity::None;
   EXPECT_FALSE(info->InternetReachable());
   EXPECT_EQ(info->GetErrorCode(), 1001000) << "there is no connection";
 }

@@ -127,7 +127,7 @@ TEST_F(Purchases, SubscriptionsGrantWhatTheShopDescribes) {
 }
 
 TEST_F(Purchases, PlansCanBeBoughtOnceTheirPriceIsKnown) {
-  Device::Change().connectivity = Connectivity::None;
+  Device::EditProfile().connectivity = Connectivity::None;
   NextRun();
   auto& window = *Canvas::Show(Template::Load("ui/race_pass_sale"))->GetInChildren<RacePassSubscriptionSelection>();
   app.Step();
@@ -137,7 +137,7 @@ TEST_F(Purchases, PlansCanBeBoughtOnceTheirPriceIsKnown) {
   for (const int plan : {Weekly, Monthly, Yearly}) EXPECT_EQ(price(plan), "N/A");
   EXPECT_FALSE(window.subscribeButton->interactable);
 
-  Device::Change().connectivity = Connectivity::Wifi;
+  Device::EditProfile().connectivity = Connectivity::Wifi;
   app.Run(1);
   EXPECT_EQ(price(Yearly), "$59.99/year");
   EXPECT_TRUE(window.subscribeButton->interactable);
@@ -197,11 +197,11 @@ TEST_F(Purchases, WorkWhenTheConnectionComesBack) {
   Purchaser::instance->BuyProductID("rovanta.coins.01.99");
   app.Step();
   SystemDialog::Answer(Buy);  // the store has recorded the purchase, but the game hasn't heard of it yet
-  Device::Change().connectivity = Connectivity::None;
+  Device::EditProfile().connectivity = Connectivity::None;
   NextRun();
   EXPECT_FALSE(Purchaser::IsInitialized());
   EXPECT_EQ(player->Coin(), 0);
-  Device::Change().connectivity = Connectivity::Wifi;
+  Device::EditProfile().connectivity = Connectivity::Wifi;
   app.Run(1);
   EXPECT_EQ(player->Coin(), 10000);
   Order("rovanta.coins.01.99");
@@ -230,7 +230,7 @@ TEST_F(Purchases, TheSamePassCannotBeBoughtTwice) {
 TEST_F(Purchases, PlansRemainValidOffline) {
   const auto unlimited = [this](int day, Connectivity connection) {
     GameClock::advancingDays = day;
-    Device::Change().connectivity = connection;
+    Device::EditProfile().connectivity = connection;
     *static_cast<RunFacts*>(QvGameManager::Instance()) = {};
     NextRun();
     app.Run(4);

@@ -325,14 +325,14 @@ TEST(Bundles, OnDemandBundlesAreAvailableOfflineInTheNextRun) {
   };
   InAnotherRun([&] { has(); });
   content.offline = true;
-  Device::Change().connectivity = Connectivity::None;
+  Device::EditProfile().connectivity = Connectivity::None;
   EXPECT_TRUE(has());
 }
 
 TEST(Bundles, BuiltInBundlesNeedNoConnection) {
   ContentFolder content;
   content.offline = true;
-  Device::Change().connectivity = Connectivity::None;
+  Device::EditProfile().connectivity = Connectivity::None;
   content.Run(RemoteAssetBundleHandler::BuiltIn());
   EXPECT_TRUE(content.bundles->HasLoadedBundle("gameboard", true)) << "without it, the best car would be missing";
 }
@@ -350,7 +350,7 @@ TEST(Bundles, OnDemandBundlesLoadOnceThereIsAConnection) {
   content.offline = true;
   content.Run(content.Catalogue());
   for (const auto& [connection, comes] : {std::pair(Connectivity::None, false), {Connectivity::Wifi, true}}) {
-    Device::Change().connectivity = connection;
+    Device::EditProfile().connectivity = connection;
     std::optional<bool> loaded;
     content.bundles->TryLoadOnDemandBundle("trucks", [&](bool success) { loaded = success; });
     content.Until([&] { return loaded.has_value(); });

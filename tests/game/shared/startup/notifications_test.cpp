@@ -55,7 +55,7 @@ TEST_F(Messages, RemindersStartOncePermissionIsGranted) {
 }
 
 TEST_F(Messages, ThreeRemindersADayIfThereAreEnoughTips) {
-  Device::Change().systemVersion = 32;  // allows notifications without asking
+  Device::EditProfile().systemVersion = 32;  // allows notifications without asking
   manager->tipLocTags = std::vector<std::string>(12, "txtTip1");
   manager->showNightNotifs = manager->showEveningNotifs = manager->showLunchNotifs = true;
   const double hour = DateTime::UtcNow().TimeOfDay().TotalHours();
@@ -85,7 +85,7 @@ TEST(Notifications, AreStillScheduledInTheNextRun) {
 
 TEST(PushMessages, InvalidGrantValuesAreIgnored) {
   TestApp app;
-  Device::Change().systemVersion = 32;
+  Device::EditProfile().systemVersion = 32;
   App::Start();
   ASSERT_TRUE(
       StepUntil(app, [] { return QvGameManager::Available() && !QvGameManager::Instance()->fcmToken.empty(); }));

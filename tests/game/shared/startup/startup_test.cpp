@@ -107,7 +107,7 @@ TEST(Startup, ReportsOnceThatSavingFails) {
 }
 
 TEST(Startup, NeedsNoNetwork) {
-  Device::Change().connectivity = Connectivity::None;
+  Device::EditProfile().connectivity = Connectivity::None;
   Start start;
   EXPECT_TRUE(start.Arrives(3)) << "stuck in " << start.stages.back();
   EXPECT_TRUE(QvGameManager::Instance()->IsOfflineMode);

@@ -263,7 +263,7 @@ TEST_F(Support, LinksOpenTheStoreThatTheGameCameFrom) {
       {"from a stick", "https://google.rovanta.test/app?id=com.rovanta.game",
        "https://google.rovanta.test/app?id=com.rovanta.game"}};
   for (const auto& [installer, page, review] : cases) {
-    Device::Change().installer = installer;
+    Device::EditProfile().installer = installer;
     EXPECT_EQ(manager->GetUpdateGameLink(), page);
     EXPECT_EQ(manager->GetGameRatingLink(), review);
   }

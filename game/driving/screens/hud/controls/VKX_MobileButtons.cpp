@@ -17,7 +17,7 @@ float InputOf(const Ref<VKX_UIController>& control) { return control ? control->
 Rect& Place(const Ref<VKX_UIController>& control) { return static_cast<Rect&>(*control->transform); }
 
 bool IsTouched() {
-  for (int pointer = 0; pointer < Input::pointers; ++pointer)
+  for (int pointer = 0; pointer < Input::maxPointers; ++pointer)
     if (Input::PointerHeld(pointer)) return true;
   return false;
 }
