@@ -124,8 +124,8 @@ vec2 GuideFinger::TipAt(const Anchor& place) const {
   return glm::mix(element.low, element.high, edge + along * (place.along - 0.5f));
 }
 
-// Returns the first position where the finger covers no buttons or messages, or otherwise the one where it covers the
-// fewest.
+// Returns the first position where the finger covers no buttons or messages, or otherwise the one where it covers
+// the least of them.
 GuideFinger::Anchor GuideFinger::BestAnchor() const {
   const Box screen = GuideTarget::Screen(*canvas);
   Anchor best;

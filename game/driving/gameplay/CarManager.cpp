@@ -279,7 +279,7 @@ void CarManager::ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bo
   car->grip = stat.ExtremumValue;
   for (const auto& wheel : car->allWheelColliders)
     if (wheel && wheel->carController)
-      wheel->ResetFrictionCurves(false);  // a wheel without a car does this itself when it starts
+      wheel->ResetFrictionCurves(false);  // a wheel that has no car yet does this itself when it starts
   if (useNos) car->EnableNosOnVehicle();
 }
 

@@ -130,7 +130,7 @@ bool VKX_PhotonManager::IsOffered(int hostViewId) {
   return host && !host->inactive && ClaimantOf(Rooms().Room()->properties, KeyOf(hostViewId)) == UNCLAIMED_RACE;
 }
 
-// A player who waits for the answer to their own claim also has the status Searching, but their race isn't open.
+// Players who have claimed a race and wait for its host have the status Searching, too, but offer no race themselves.
 bool VKX_PhotonManager::IsRaceOpen(const VKX_PhotonNetwork& host) {
   const NetView* view = host.object->Get<NetView>();
   return view && !view->IsMine() && host.raceStatus == LiveRaceStatus::Searching && IsOffered(view->id);

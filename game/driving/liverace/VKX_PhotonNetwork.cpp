@@ -22,7 +22,7 @@ REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted, ChallengeConfirmed)
 namespace {
 
 constexpr float jumpDistance = 15;   // metres; a copy that is this far off jumps to the position of its car
-constexpr float followRate = 5;      // fraction of the remaining distance and rotation, per second
+constexpr float followRate = 5;      // per second; the rate at which a copy adopts the position and rotation of its car
 constexpr float movingSpeed = 0.5f;  // m/s; a slower car counts as stationary
 constexpr float maxClimb = 0.05f;    // metres that a copy may climb onto a car that is elsewhere in its owner's game
 constexpr double maxPrediction = 1;  // seconds for which a position is predicted, at most

@@ -4,7 +4,8 @@
 
 class PassengerMission;
 
-// Creates rides with passengers and their destinations, and timed errands, which are started by buttons in a scene.
+// Creates rides with passengers and their destinations, and timed errands. Nothing in the game starts errands so far:
+// StartNewMission() and NextLongPickup() are meant for buttons.
 //   PickDropOBJController.cpp rides   ErrandControl.cpp errands
 class PickDropOBJController : public Singleton<PickDropOBJController> {
  public:

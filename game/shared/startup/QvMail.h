@@ -4,7 +4,7 @@
 // Opens the player's mail program with a prepared message.
 class QvMail {
  public:
-  // If there is no mail program that accepts attachments, opens a plain mailto link instead.
+  // If the system has no tool for composing mails, opens a plain mailto link instead, without the attachment.
   static Routine ShowComposerWithAttachment(std::string sendTo, std::string subject, std::string body,
                                             std::string filePath);
   static void OpenLink(const std::string& sendTo, const std::string& subject, const std::string& body);

@@ -18,7 +18,7 @@ bool FontConsistenator::Available() { return Load(); }
 
 const FontConsistenator& FontConsistenator::Instance() {
   if (const FontConsistenator* table = Load()) return *table;
-  // The menu in this message doesn't exist here. The list is content/resources/FontConsistenator.json.
+  // The menu in this message doesn't exist here. The styles are in content/resources/FontConsistenator.json.
   throw std::runtime_error(
       "FontConsistenator asset not found at Resources/FontConsistenator. Use Tools > Font Consistenator > Create or "
       "Select Settings.");

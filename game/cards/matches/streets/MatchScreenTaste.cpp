@@ -1,4 +1,4 @@
-// Shows the city's taste of the day, and sorts the trucks by the pull that it gives them.
+// Shows the city's taste of the day and its bonuses, and then sorts the trucks by their total pull.
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/shared/core/audio/AudioManager.h"
 

@@ -13,7 +13,7 @@ enum class MatchResult : int;
 enum class MatchType : int;
 enum class StandardMenuPage : int;
 
-// Remembers how the last match ended. Attached to the object that is kept across scenes.
+// Remembers how the last match ended. On the same object as GameController, which is kept across scenes.
 class SupportChestHelper : public StrictSingleton<SupportChestHelper> {
  public:
   MatchResult lastResult{};
@@ -31,7 +31,7 @@ class SupportChestHelper : public StrictSingleton<SupportChestHelper> {
   void MatchEnded(const MatchSummary& match);
 };
 
-// After a match, offers a sale, or a chest for watching an ad if the player has lost.
+// Offers a sale to players who stay on the home page. After a defeat, offers a sale, or a chest for watching an ad.
 class SupportChestController : public StrictSingleton<SupportChestController> {
  public:
   using Sale = std::shared_ptr<CurrentSale>;
@@ -48,7 +48,7 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   void CheckOfferSale();
   bool ShowWindow();  // whether the last match calls for an offer; also counts a defeat, but only once
 
-  // Called by the popup queue for popups that were requested.
+  // PopupManager calls these when the popup is next in its queue.
   void ShowSupportChestPopup();
   void ShowCurrentSalePopup();
   void ShowMultiSalePopup(const std::vector<Sale>& sales);

@@ -262,8 +262,8 @@ void DailySale::OnGranted(const IAPItem& item, int, const std::string&, const st
   SaveSaleCatalog();
 }
 
-// Removes the bought sale from the home page. Waits a frame, because OnGranted() only counts the purchase after calling
-// this.
+// Removes sales that can't be bought again from the home page. Waits a frame, until all listeners of onGranted have
+// counted the purchase.
 Routine DailySale::RemoveFromHome() {
   co_await NextFrame();
   std::vector<Sale> open = GetOfferedSales();

@@ -35,7 +35,7 @@ float CityLodProfile::CullScreenHeight(CityLodCategory category) const {
   throw std::out_of_range("category: Excluded placements are not culled by the LOD system.");
 }
 
-// NaN fails every check except that of fadeTransitionWidth.
+// Reports NaN in every value that it checks, except in fadeTransitionWidth.
 void CityLodProfile::Validate(std::vector<std::string>& errors) const {
   const auto need = [&](bool holds, const std::string& rule) {
     if (!holds) errors.push_back(rule);

@@ -9,7 +9,8 @@ class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tand
   std::vector<Ref<Transform>> displayCarPreviewTransforms;
   int LastDisplayedMainCarId = -1;
 
-  // −1 keeps the main car. Returns the new main car, otherwise the focused one; null if the new one can't be shown.
+  // Shows a car: as the main car if the player owns it, otherwise in the place for unowned cars. Also updates the cars
+  // on display; −1 does only that. Returns the new car, or for −1 the focused one; null if the new one can't be shown.
   SceneObject* PopulateCars(int newMainCarId);
   // The focused car is the one that the current view shows.
   SceneObject* GetCurrentFocusedCar() const { return Focused().object.Get(); }

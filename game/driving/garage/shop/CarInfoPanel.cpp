@@ -279,7 +279,7 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   if (shown.Separator()) buy.clear();  // no room for it beside two prices
   ShowPrice(buyCoinButton, shown.coin, "coin", buy);
   ShowPrice(buyDiamondButton, shown.diamond, "diamond", buy);
-  // Only highlights a price that the player can pay.
+  // Highlights at most one price, and only if the player can pay it.
   const auto look = [this](bool highlighted) { return highlighted && !InPurchaseCooldown() ? "next" : "normal"; };
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (buyCoinButton) buyCoinButton->look = look(player && player->Coin() >= shown.coin);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Behind the last waypoint, progress counts up to this multiple of the distance to the finish.
+// Past the last waypoint, progress counts up to this multiple of the distance to the finish.
 constexpr float maxPastFinish = 1.5f;
 // In metres. If the finish is closer than this to the last waypoint, progress between the two isn't measured.
 constexpr float minLastStretch = 2;

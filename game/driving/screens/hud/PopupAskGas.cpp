@@ -24,7 +24,7 @@ constexpr int memberTankPrice = tankPrice / 2;  // ui/ask_gas.json promises half
 
 bool IsMember() { return RacePassDataManager::PlayerHasPass() || ThisRun().isVip || ThisRun().isVipPremium; }
 
-// Reports list the amounts of a grant: coins, diamonds, gas and four others. PlayerInfo::Amounts writes an eighth,
+// Reports list what a grant cost or gave: coins, diamonds, gas and four others. PlayerInfo::Amounts writes an eighth,
 // which is left out here.
 std::string GasGrant(int diamonds, int gas) { return fmt::format("0_{}_{}_0_0_0_0", diamonds, gas); }
 

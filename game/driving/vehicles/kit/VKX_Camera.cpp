@@ -353,8 +353,8 @@ void VKX_CameraConfig::UpdateCameraPosition() {
   SetCameraSettings();
 }
 
-// Not called so far, since common.json switches `automatic` off. SetTarget() reads distance and height instead, and the
-// other values come from the camera's own template.
+// Not called so far, since common.json switches `automatic` off. SetTarget() reads distance and height instead. The
+// other values are those of VKX_Camera.h, except TPSMaximumFOV, which race_camera.json sets.
 void VKX_CameraConfig::SetCameraSettings() const {
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
   if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's car

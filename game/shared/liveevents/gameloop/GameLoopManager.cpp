@@ -53,7 +53,7 @@ Entries ValidEntries(const Entries& entries, const GameLoopManager::Validator& i
   return valid;
 }
 
-// Fills the loop's sequences. Returns false if there was nothing to read: then the fallback may be used.
+// Fills the loop's sequences. Returns false if its text is empty or damaged: then the fallback may be used.
 bool ReadLoops(Loop& loop, const GameLoopManager::Validator& isValidEntry) {
   if (Trimmed(loop.configJson).empty()) return false;
   try {

@@ -128,7 +128,7 @@ void UITween::Play() {
   canUndo = true;
   Fade(true);
   if (animType == AnimType::Fade) {
-    // StartTween() and UndoTween() only complete the fade of an image.
+    // The fade of a group isn't kept here, so StartTween() and UndoTween() don't complete it.
     _currentTween = useCanvasGroup ? std::nullopt : fade;
   } else if (animType == AnimType::Scale) {
     _currentTween = Grow(smallScale, _initialScale, UsualEase);

@@ -60,7 +60,7 @@ TEST_F(PlayerFixture, ResultScreensFitEveryLanguageAndDevice) {
                            .gap = 14.62f};
       firstSteps ? As<PopupMissionFail>(&popup)->SetTutorialData(end) : popup.SetData(end);
       if (popup.end.Won()) {
-        shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // starts to count them up
+        shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // the full amounts, without counting up
         EXPECT_EQ(popup.positionPanel->ActiveSelf(),
                   mission->mType == MissionType::Race || mission->mType == MissionType::FreeRoam)
             << "only races have a place, including online races in free roaming";

@@ -23,8 +23,7 @@ bool IsTouched() {
 }
 
 // Whether the player drives with keys or a gamepad, which hides the touch controls. This is remembered for the next
-// race. In the first race they are hidden if there is no touchscreen, but never in play scripts, which also simulate
-// phones.
+// race. At first it is true if there is no touchscreen, except in play scripts, which also simulate phones.
 bool& UsesKeys() {
   static bool byKeys = !Input::HasTouch() && !PlayScript::playing;
   return byKeys;
