@@ -24,7 +24,7 @@ bool StartRace() {
 
 // Fills the streets with traffic and pedestrians, or empties them.
 void Fill(bool populated) {
-  constexpr float density = 0.36f;  // fraction of all traffic cars, which makes 40
+  constexpr float density = 0.36f;  // the fraction of all traffic cars that drive: 40 cars
   FindByName("InGameObjects")->Child("People")->SetActive(populated);
   if (populated) return FillStreets(*Find<BareRace>()->racers.back().car, density);
   auto* traffic = TrafficAgentUpdateManager::Instance();
@@ -38,13 +38,13 @@ void DrawnFrame(benchmark::State& state, const char* environment, bool populated
   View::SetEnvironment(environment);
   Fill(populated);
   for (int i = 0; i < 240; ++i) App::Step(1 / 60.f);
-  double world = 0;
+  double worldMilliseconds = 0;
   const std::clock_t began = std::clock();  // CPU time of all cores: on a busy machine it says more than elapsed time
   for (auto _ : state) {
     App::Step(1 / 60.f);
-    world += double(View::last.milliseconds);
+    worldMilliseconds += double(View::last.milliseconds);
   }
-  state.counters["world_ms"] = world / double(state.iterations());
+  state.counters["world_ms"] = worldMilliseconds / double(state.iterations());
   state.counters["cores_ms"] = double(std::clock() - began) * 1000 / CLOCKS_PER_SEC / double(state.iterations());
   state.counters["calls"] = View::last.calls;
   state.counters["triangles"] = View::last.triangles;

@@ -12,7 +12,7 @@ class Part : public Component {
 };
 REGISTER(Part)
 
-SceneObject* Tree(int count) {
+SceneObject* CreateTree(int count) {
   SceneObject* root = new SceneObject("Root");
   for (int i = 0; i < count; ++i) (new SceneObject("Child" + std::to_string(i), root))->Add<Part>();
   return root;
@@ -20,7 +20,7 @@ SceneObject* Tree(int count) {
 
 void FindOne(benchmark::State& state) {
   TestApp app;
-  Tree(1000);
+  CreateTree(1000);
   for (auto _ : state) benchmark::DoNotOptimize(Find<Part>());
 }
 BENCHMARK(FindOne);

@@ -1,4 +1,4 @@
-// What the UI of a race costs on the CPU: layout, finding what is below a finger, and turning it into shapes.
+// What the UI of a race costs on the CPU: layout, finding what is below a finger, and turning the UI into shapes.
 #include <benchmark/benchmark.h>
 
 #include "engine/draw/Quads.h"
@@ -55,7 +55,8 @@ void FindBelowFinger(benchmark::State& state) {
 }
 BENCHMARK(FindBelowFinger)->Unit(benchmark::kMicrosecond);
 
-// A whole frame of a page with a scrolling list. Ten rows are visible, and it takes twelve to scroll as far as here.
+// A whole frame of a page with a scrolling list. Ten rows are visible, so the list needs at least twelve to scroll as
+// far as this benchmark does.
 void ShowAListOfRows(benchmark::State& state) {
   TestApp app;
   std::vector<std::string> errors;
@@ -73,10 +74,10 @@ void ShowAListOfRows(benchmark::State& state) {
   for (int i = 0; i < state.range(0); ++i) CopyObject(row, page->Child("List/Rows"));
   app.Step();
   ScrollView* list = page->Child("List")->Get<ScrollView>();
-  float at = 0;
+  float offset = 0;
   for (auto _ : state) {
-    at = 110 - at;  // down and up again
-    list->SetOffset({0, at});
+    offset = 110 - offset;  // scrolls down, and up again in the next frame
+    list->SetOffset({0, offset});
     app.Step();
     Canvas::DrawAll();
     state.counters["shapes"] = Quads::Count();

@@ -34,7 +34,7 @@ struct LongTimePlayer {
     object->Add<SaveFileManager>();
     player = object->Add<PlayerInfo>();
     LoadLocalSave(app);
-    for (int tier = 0; tier < MissionDataManager::MaxZoneCount; ++tier)  // each zone has a tier
+    for (int tier = 0; tier < MissionDataManager::MaxZoneCount; ++tier)  // there is one tier of cars for each zone
       for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) {
         player->AddReward(ResourceType::Car, car->Id);
         for (int i = 0; i < 5; ++i) player->AddReward(ResourceType::CarBonusPart, tier);
@@ -55,7 +55,7 @@ void ReadAProperty(benchmark::State& state) {
 }
 BENCHMARK(ReadAProperty);
 
-// The part of a save that blocks the frame. The rest runs on a thread of its own.
+// The part of a save that blocks the frame. The rest runs on another thread.
 void SaveInAFrame(benchmark::State& state) {
   LongTimePlayer veteran;
   int coins = 0;
@@ -89,7 +89,7 @@ void SaveTheCardPlayerInAFrame(benchmark::State& state) {
 }
 BENCHMARK(SaveTheCardPlayerInAFrame)->Unit(benchmark::kMicrosecond);
 
-// A reward is stored in the save data of one game, and its claim in that of the other: both are saved together.
+// Both games save together: a reward is stored in the save data of one, and the claim to it in that of the other.
 void SaveBothGamesInAFrame(benchmark::State& state) {
   LongTimePlayer veteran;
   UserData* player = (new SceneObject)->Add<UserData>();

@@ -15,14 +15,14 @@ namespace {
 // on the grid, because BareRace makes each rival 10 km/h slower than the one before.
 void RaceOf(benchmark::State& state) {
   TestApp app;
-  BareRace* drive = BareRace::Create();
+  BareRace* race = BareRace::Create();
   constexpr int rivalCarId = 110;
-  drive->rivals.assign(size_t(state.range(0)) - 1, rivalCarId);
-  while (!drive->started) app.Step(0.1f);
+  race->rivals.assign(size_t(state.range(0)) - 1, rivalCarId);
+  while (!race->started) app.Step(0.1f);
   for (const Canvas* display : FindAll<Canvas>()) Destroy(display->object);  // the UI isn't part of the measurement
   app.Run(6);
   if (const float traffic = float(state.range(1)) / 100) {
-    FillStreets(*drive->racers.back().car, traffic);
+    FillStreets(*race->racers.back().car, traffic);
     app.Run(2);
   }
   for (auto _ : state) app.Step();

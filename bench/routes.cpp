@@ -1,5 +1,6 @@
-// Guide lines and the map. Lays guide lines all over the city, from 200 starts to 200 destinations each, and prints all
-// errors in them and the slowest time (CPU time). Then measures the map frame by frame during a race.
+// Measures the guide lines, which show the player the way on the road, and the map. Lays guide lines all over the city,
+// from 200 starts to 200 destinations each, and prints all errors in them and the slowest time (CPU time). Then
+// measures the map frame by frame during a race.
 #include <benchmark/benchmark.h>
 
 #include "engine/interface/Canvas.h"
@@ -67,15 +68,15 @@ void MapInARace(benchmark::State& state) {
   for (const BareRace::Racer& racer : race->racers)
     if (racer.driver) rivals.push_back(racer.driver);
   map->InitAIOpponentMarkers(rivals);
-  map->SetEnabled(false);  // called below
+  map->SetEnabled(false);  // otherwise the app would update it, too; it is updated and measured below
   double worst = 0;
   for (auto _ : state) {
     player.app.Step(1 / 60.f);
     const std::clock_t begun = std::clock();
     map->OnLateUpdate();
-    const double spent = double(std::clock() - begun) / CLOCKS_PER_SEC;
-    state.SetIterationTime(spent);
-    worst = std::max(worst, spent * 1000);
+    const double seconds = double(std::clock() - begun) / CLOCKS_PER_SEC;
+    state.SetIterationTime(seconds);
+    worst = std::max(worst, seconds * 1000);
   }
   state.counters["worst_ms"] = worst;
 }

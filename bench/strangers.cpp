@@ -25,8 +25,9 @@ using namespace strangers;
 namespace {
 
 constexpr int strangersAtOnce = 8;
-constexpr size_t maxConnections = 600;               // per address; more than any attack opens
-constexpr double turnLength = 0.1, maxWait = 1;      // seconds
+constexpr size_t maxConnections = 600;               // more than any attack opens from one address
+constexpr double turnLength = 0.1;                   // seconds from one turn of a stranger to the next
+constexpr double maxWait = 1;                        // seconds that a friend may wait at most
 constexpr size_t maxMemory = 100, maxFileSize = 20;  // MB
 
 uint16_t port = 0;
@@ -37,9 +38,9 @@ void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<d
 struct Network {
   ENetHost* host;
   explicit Network(const std::string& address) {
-    ENetAddress own{};
-    enet_address_set_host_ip(&own, address.c_str());
-    host = enet_host_create(&own, maxConnections, linkChannels, 0, 0);
+    ENetAddress localAddress{};
+    enet_address_set_host_ip(&localAddress, address.c_str());
+    host = enet_host_create(&localAddress, maxConnections, linkChannels, 0, 0);
     if (!host) throw std::runtime_error("no network at " + address);
     host->maximumPacketSize = maxAnswerSize;
   }
@@ -90,11 +91,11 @@ void Network::Receive(uint32_t timeout) {
   }
 }
 
-Dial From(const std::string& address) {
+Dial DialFrom(const std::string& address) {
   return [network = std::make_shared<Network>(address)] { return std::make_unique<NetLine>(network); };
 }
 
-// The service runs in a process of its own, as always.
+// The service runs in a separate process, as it does in the game.
 class Service {
  public:
   Service() {
@@ -124,7 +125,7 @@ class Service {
 };
 
 void RunAttack(const Attack& attack, int number, const std::atomic<bool>& stopped) {
-  Stranger stranger{.dial = From(fmt::format("127.0.0.{}", 2 + number)), .number = number};
+  Stranger stranger{.dial = DialFrom(fmt::format("127.0.0.{}", 2 + number)), .number = number};
   while (!stopped) {
     const double began = engine::Time::RealNow();
     attack.act(stranger);
@@ -139,7 +140,7 @@ bool Withstands(const Attack& attack, double seconds) {
   std::filesystem::remove_all(engine::Files::SharedFolder());
   const Service service;
   Sleep(0.5);
-  const Dial home = From("127.0.0.1");
+  const Dial home = DialFrom("127.0.0.1");
   Player ann(home, "ann"), ben(home, "ben");
   std::atomic<bool> stopped = false;
   std::vector<std::thread> all;
@@ -151,25 +152,26 @@ bool Withstands(const Attack& attack, double seconds) {
     Sleep(turnLength * 5);
   }
   if (!error.empty() && !(ann.isIn && ben.isIn)) error += ", whose line is lost";
-  const double waited = std::max(ann.longest, ben.longest);
+  const double longestWait = std::max(ann.longest, ben.longest);
   const size_t memory = service.Memory(), file = Service::FileSize();
   stopped = true;
   for (std::thread& one : all) one.join();
   std::filesystem::remove_all(engine::Files::SharedFolder());
-  fmt::print("{:40} {:4} rounds, longest wait {:.2f} s, memory {:3} MB, file {:2} MB {}\n", attack.name, rounds, waited,
-             memory, file, error);
+  fmt::print("{:40} {:4} rounds, longest wait {:.2f} s, memory {:3} MB, file {:2} MB {}\n", attack.name, rounds,
+             longestWait, memory, file, error);
   std::cout.flush();
-  return error.empty() && waited < maxWait && memory < maxMemory && file < maxFileSize;
+  return error.empty() && longestWait < maxWait && memory < maxMemory && file < maxFileSize;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
   const double seconds = count > 1 ? std::atof(arguments[1]) : 120;
-  const std::string part = count > 2 ? arguments[2] : "";
+  const std::string nameFilter = count > 2 ? arguments[2] : "";
   StartTransport();
-  bool good = true;
+  bool passed = true;
   for (const Attack& attack : attacks)
-    if (std::string_view(attack.name).find(part) != std::string_view::npos) good = Withstands(attack, seconds) && good;
-  return good ? 0 : 1;
+    if (std::string_view(attack.name).find(nameFilter) != std::string_view::npos)
+      passed = Withstands(attack, seconds) && passed;
+  return passed ? 0 : 1;
 }

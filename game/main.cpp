@@ -68,11 +68,11 @@ Options ReadOptions(int count, char** arguments) {
 
 // Waits until the next frame is due, and returns the time since the last one. More frames would only heat the machine.
 float WaitForFrame() {
-  constexpr float steadyLength = 1 / 60.f;  // seconds; PlayDrive.cpp relies on it
+  constexpr float fixedFrameTime = 1 / 60.f;  // seconds; PlayDrive.cpp relies on it
   if (App::deterministic) {
-    Time::AdvanceFakeClock(double(steadyLength));
+    Time::AdvanceFakeClock(double(fixedFrameTime));
     detail::WaitForPool(1);  // background jobs finish in the same frame each time
-    return steadyLength;
+    return fixedFrameTime;
   }
   // No waiting in the first second, when each of the many start-up steps takes a frame.
   constexpr double startupTime = 1;
@@ -108,12 +108,12 @@ int Play(const Options& options) {
   constexpr int loadingFrames = 30;  // frames until a template has loaded and stopped moving
   for (int frame = 1; !App::Quitting(); ++frame) {
     Input::ReadWindow();
-    const float length = WaitForFrame();
-    if (script && !script->Step(length)) break;
+    const float frameTime = WaitForFrame();
+    if (script && !script->Step(frameTime)) break;
     if (Input::Pressed("F11")) Window::ToggleFullScreen();
     const bool wasHeadless = App::headless;  // scripts only draw the frames that they need
     if (script && !script->NeedsDrawing()) App::headless = true;
-    App::Step(length);
+    App::Step(frameTime);
     App::headless = wasHeadless;
     if (script) script->AfterFrame();
     if (!shot.empty() && frame == loadingFrames) return Files::Write(shot, Window::Read().Png()) ? 0 : 1;

@@ -13,8 +13,8 @@ namespace services {
 using namespace engine;
 
 void AdSlides::OnEnable() {
-  static size_t first = 0;
-  if (!slides.empty()) shown = slideSeconds * float(first++ % slides.size());
+  static size_t nextStart = 0;
+  if (!slides.empty()) shown = slideSeconds * float(nextStart++ % slides.size());
   Show();
 }
 
@@ -25,18 +25,18 @@ void AdSlides::OnUpdate() {
 
 // Each slide fades in over the previous one.
 void AdSlides::Show() const {
-  constexpr float fade = 0.5f;  // seconds
+  constexpr float fadeSeconds = 0.5f;
   const vec2 screen = static_cast<Rect&>(*transform).Extent();
   for (const Ref<Rect>& picture : pictures) {
     const vec2 scale = screen / picture->Size();
     picture->SetScale(vec3(std::max(scale.x, scale.y)));
   }
   for (size_t i = 0; i < slides.size(); ++i) {
-    const float since = shown - float(i) * slideSeconds;
+    const float slideTime = shown - float(i) * slideSeconds;
     const bool last = i + 1 == slides.size();
-    slides[i]->object->SetActive(since >= 0 && (last || since < slideSeconds + fade));
-    slides[i]->alpha = i == 0 ? 1 : Clamp01(since / fade);
-    if (i < bars.size()) bars[i]->amount = Clamp01(since / slideSeconds);
+    slides[i]->object->SetActive(slideTime >= 0 && (last || slideTime < slideSeconds + fadeSeconds));
+    slides[i]->alpha = i == 0 ? 1 : Clamp01(slideTime / fadeSeconds);
+    if (i < bars.size()) bars[i]->amount = Clamp01(slideTime / slideSeconds);
   }
 }
 

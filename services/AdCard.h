@@ -5,8 +5,8 @@
 
 namespace services {
 
-// A slide show, content/templates/ads/slides.json. Each advertisement begins with the next slide. It uses real time,
-// because the game may be paused behind it.
+// The slide show of an advertisement, content/templates/ads/slides.json. Each time, it begins one slide later. It uses
+// real time, because the game may be paused behind it.
 class AdSlides : public engine::Component {
  public:
   std::vector<engine::Ref<engine::Group>> slides;
@@ -46,12 +46,15 @@ class AdLayer : public engine::Component {
 class AdCard : public engine::Component {
  public:
   engine::Ref<engine::Button> closeButton;
+  // `rewardWaits` is shown until the player has earned the reward, `rewardComes` afterwards.
   engine::Ref<engine::SceneObject> rewardWaits, rewardComes;
   engine::Ref<engine::Text> secondsLeft;
-  float closeAfter = 5, rewardAfter = 15, endAfter = 16;  // real seconds; ads without a reward end at rewardAfter
+  float closeAfter = 5;    // real seconds until the close button appears
+  float rewardAfter = 15;  // real seconds until the reward is earned; ads without a reward end here
+  float endAfter = 16;     // real seconds until the ad closes by itself
 
-  // Returns false if there is no card. Otherwise `closed` is called at the end, after `rewarded` if the player has
-  // earned the reward.
+  // Returns false if the card can't be loaded. Otherwise `closed` is called at the end, after `rewarded` if the player
+  // has earned the reward.
   static bool Show(AdKind kind, engine::Action<> rewarded, engine::Action<> closed);
   void Close();
 

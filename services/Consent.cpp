@@ -15,7 +15,7 @@ constexpr int networks = 40, purposes = 11, specialFeatures = 2;  // the player 
 
 bool updated = false;
 
-engine::Task<Outcome> Give() {
+engine::Task<Outcome> SimulateAnswer() {
   const auto task = engine::Task<Outcome>::Begin();
   Answers::Later(consentService, [task](const std::string& failure) {
     task.Complete(failure.empty() ? Outcome() : Outcome({1, failure}));
@@ -23,7 +23,7 @@ engine::Task<Outcome> Give() {
   return task;
 }
 
-engine::Task<Outcome> Ask() {
+engine::Task<Outcome> AskPlayer() {
   const auto task = engine::Task<Outcome>::Begin();
   const auto answer = [task](int yes) {
     return engine::Action<>([task, yes] {
@@ -39,12 +39,14 @@ engine::Task<Outcome> Ask() {
 }  // namespace
 
 engine::Task<Outcome> Consent::Update(int, std::vector<std::string>) {
-  const auto task = Give();
+  const auto task = SimulateAnswer();
   task.Then([](const engine::Task<Outcome>& done) { updated = !done.Value(); });
   return task;
 }
-engine::Task<Outcome> Consent::ShowIfRequired() { return CurrentStatus() == Status::Required ? Ask() : Give(); }
-engine::Task<Outcome> Consent::ShowPrivacyOptions() { return Ask(); }
+engine::Task<Outcome> Consent::ShowIfRequired() {
+  return CurrentStatus() == Status::Required ? AskPlayer() : SimulateAnswer();
+}
+engine::Task<Outcome> Consent::ShowPrivacyOptions() { return AskPlayer(); }
 
 Consent::Status Consent::CurrentStatus() {
   if (Preferences::Has(answerKey)) return Status::Obtained;

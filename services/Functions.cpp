@@ -14,21 +14,21 @@ namespace {
 
 constexpr const char* functionsService = "functions";
 
-std::string Now() { return std::to_string(int64_t(engine::DateTime::UtcNow().UnixSeconds() * 1000)); }
+std::string UnixMilliseconds() { return std::to_string(int64_t(engine::DateTime::UtcNow().UnixSeconds() * 1000)); }
 
 // Answers in place of our servers, while the setting "functions.local" is on.
-WebRequest::Answer Local(const std::string& path, const std::string& sent) {
+WebRequest::Answer AnswerLocally(const std::string& path, const std::string& requestBody) {
   static LineFile messages("messages.log");
   WebRequest::Answer answer;
   const auto fail = [&](int code) {
     answer = {engine::WebResult::ProtocolError, code, "", fmt::format("HTTP status {}", code), {}};
   };
   if (path == "api/nowtime")
-    answer.body = Now();
+    answer.body = UnixMilliseconds();
   else if (path != "api/alert" && path != "api/trackEvent" && path != "api/sendNotification")
     fail(404);
-  else if (!messages.Add(path + " " + sent))
-    fail(507);  // no room to keep it
+  else if (!messages.Add(path + " " + requestBody))
+    fail(507);  // the message couldn't be stored
   return answer;
 }
 
@@ -40,14 +40,15 @@ std::string Functions::Address() { return Settings::RequiredText("functions.addr
 
 void Functions::ServeLocally() {
   if (!Settings::Get<bool>("functions.local")) return;
-  const std::string start = Address();
-  WebRequest::Serve(start, [start](const WebRequest& request, std::function<void(WebRequest::Answer)> reply) {
-    const std::string path = request.Url().substr(start.size()), sent = request.Sent();
-    Answers::Later(functionsService, [path, sent, reply](const std::string& failure) {
-      reply(failure.empty() ? Local(path, sent)
-                            : WebRequest::Answer{engine::WebResult::ConnectionError, 0, "", failure, {}});
-    });
-  });
+  const std::string baseAddress = Address();
+  WebRequest::Serve(
+      baseAddress, [baseAddress](const WebRequest& request, std::function<void(WebRequest::Answer)> reply) {
+        const std::string path = request.Url().substr(baseAddress.size()), requestBody = request.Sent();
+        Answers::Later(functionsService, [path, requestBody, reply](const std::string& failure) {
+          reply(failure.empty() ? AnswerLocally(path, requestBody)
+                                : WebRequest::Answer{engine::WebResult::ConnectionError, 0, "", failure, {}});
+        });
+      });
 }
 
 engine::Task<Json> Functions::Call(std::string function, Json) {

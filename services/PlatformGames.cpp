@@ -35,7 +35,8 @@ engine::Task<> PlatformGames::ReportProgress(std::string id, double percent) {
 
 void PlatformGames::ShowAchievements() {
   std::string list;
-  for (const Achievement& one : ReadAchievements()) list += fmt::format("{}: {:.0f}%\n", one.id, one.percent);
+  for (const Achievement& achievement : ReadAchievements())
+    list += fmt::format("{}: {:.0f}%\n", achievement.id, achievement.percent);
   engine::SystemDialog::Show("Achievements", list.empty() ? "None yet." : list, {"OK", {}});
 }
 

@@ -14,7 +14,8 @@ struct PushMessage {
 };
 FIELDS(PushMessage, title, text, data, opened)
 
-// Messages that are sent to this device from outside. Both events are raised on the main thread.
+// Receives messages that are sent to this device. `token` is the address that a sender needs for it. Both events are
+// raised on the main thread.
 class PushMessages {
  public:
   static void Start();

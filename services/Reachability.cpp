@@ -33,7 +33,7 @@ const engine::AtFrame check(engine::FramePhase::Begin, [] {
 
 // While the setting "reachability.local" is on, the program answers the check itself, and the device profile decides
 // whether there is a network.
-const engine::AtStartup servesPings(engine::StartupPhase::Earliest, [] {
+const engine::AtStartup servesCheckPage(engine::StartupPhase::Earliest, [] {
   if (!Settings::Get<bool>("reachability.local")) return;
   WebRequest::Serve(Settings::RequiredText("reachability.page"), [](const WebRequest&,
                                                                     std::function<void(WebRequest::Answer)> reply) {

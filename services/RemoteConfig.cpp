@@ -20,33 +20,33 @@ struct State {
   RemoteConfig::FetchInfo info;
 };
 
-std::filesystem::path StoredFile(const char* which) { return engine::Files::DataFolder() / which; }
+std::filesystem::path StoredFile(const char* fileName) { return engine::Files::DataFolder() / fileName; }
 
-Json ReadStored(const char* which) {
+Json ReadStored(const char* fileName) {
   Json values = Json::object();
-  engine::Guard("[RemoteConfig] reading", [&] { values = engine::Files::ReadJson(StoredFile(which)); });
+  engine::Guard("[RemoteConfig] reading", [&] { values = engine::Files::ReadJson(StoredFile(fileName)); });
   return values;
 }
 
 State& Current() {
   static State state = [] {
-    State kept;
-    kept.fetched = ReadStored(fetchedFile);
-    kept.active = ReadStored(activeFile);
-    return kept;
+    State loaded;
+    loaded.fetched = ReadStored(fetchedFile);
+    loaded.active = ReadStored(activeFile);
+    return loaded;
   }();
   return state;
 }
 
-// The values that the server would return: those of the project, overridden by the user's own file for trying things
-// out. Throws if one of them can't be read. The previous values then stay in use.
+// Takes the place of a server: returns the project's values, overridden by remote.json in the data folder, where users
+// can try out others. Throws if one of the files can't be read. The previous values then stay in use.
 Json ServerValues() {
   Json values = engine::ParseJson(engine::Content::Read("settings/remote.json").value_or("{}"), "settings/remote.json");
-  const Json own = engine::Files::ReadJson(StoredFile("remote.json"));
-  for (const auto& [key, value] : own.items())
+  const Json userValues = engine::Files::ReadJson(StoredFile("remote.json"));
+  for (const auto& [key, value] : userValues.items())
     if (!values.contains(key) && !Current().defaults.contains(key))
       engine::LogWarning("[RemoteConfig] the game may never ask for \"{}\" of your remote.json: is it misspelt?", key);
-  values.update(own);
+  values.update(userValues);
   return values;
 }
 

@@ -11,7 +11,8 @@ namespace services {
 class RemoteConfig {
  public:
   enum class Status { Success, Failure, Pending };
-  enum class Reason { Invalid, Throttled, Error };  // of a failure; Invalid: there was none, or it is unknown
+  // Why a fetch failed. Invalid if none has failed, or if the reason is unknown.
+  enum class Reason { Invalid, Throttled, Error };
   struct FetchInfo {
     Status status = Status::Pending;
     Reason reason = Reason::Invalid;
@@ -20,7 +21,7 @@ class RemoteConfig {
 
   static engine::Task<> SetDefaults(engine::Json values);
   static engine::Task<> Fetch();
-  static engine::Task<bool> Activate();  // true when new values took effect
+  static engine::Task<bool> Activate();  // returns whether new values took effect
   static const FetchInfo& Info();
 
   // These throw a std::runtime_error that names the key if the value has the wrong type. An unknown key returns an

@@ -18,9 +18,9 @@ bool SocialNetwork::Initialized() { return initialized; }
 void SocialNetwork::ActivateApp() { Analytics::LogCustom("app_activated", engine::Json::object()); }
 
 void SocialNetwork::Log(std::string_view event, double value, const engine::Json& parameters) {
-  engine::Json all = parameters;
-  all["value"] = value;
-  Analytics::LogCustom(event, all);
+  engine::Json logged = parameters;
+  logged["value"] = value;
+  Analytics::LogCustom(event, logged);
 }
 
 }  // namespace services

@@ -5,7 +5,8 @@
 
 namespace services {
 
-// Tells a social network when the game starts, for players who came from there. The local version only logs it.
+// Reports events such as the start of the game to a social network from which players come. The local version only logs
+// them.
 class SocialNetwork {
  public:
   // `gameShown` gets false when a window of the network covers the game, and true when it closes.

@@ -13,7 +13,7 @@ constexpr const char *worldAdsService = "worldAds",
                      *posters[] = {"Ads/poster_bay", "Ads/poster_car", "Ads/poster_street"};
 
 std::shared_ptr<Mesh> Sheet(ivec2 aspect) {
-  constexpr uint8_t glow = 64;  // of 255, by night
+  constexpr uint8_t glow = 64;  // brightness at night, of 255
   MeshBuilder sheet;
   sheet.data[0] = glow;
   const vec3 right(-0.5f, 0, 0), up(0, 0.5f * float(aspect.y) / float(std::max(1, aspect.x)), 0);
@@ -25,12 +25,12 @@ std::shared_ptr<Mesh> Sheet(ivec2 aspect) {
 
 SceneObject* Poster(ivec2 aspect) {
   static size_t next = 0;
-  const auto paper = std::make_shared<Material>(*Material::Load("sign"));
-  paper->texture = Texture::Load(posters[next++ % std::size(posters)]);
+  const auto material = std::make_shared<Material>(*Material::Load("sign"));
+  material->texture = Texture::Load(posters[next++ % std::size(posters)]);
   SceneObject* poster = new SceneObject("Poster");
   MeshRenderer* sheet = poster->Add<MeshRenderer>();
   sheet->SetMesh(Sheet(aspect));
-  sheet->materials = {paper};
+  sheet->materials = {material};
   return poster;
 }
 

@@ -10,6 +10,7 @@ namespace services {
 // The caller places it.
 class WorldAdLoader : public std::enable_shared_from_this<WorldAdLoader> {
  public:
+  // The ad network's id of the space in which the ad is shown.
   std::string unit;
   engine::ivec2 aspect{6, 5};
   std::vector<engine::Ref<engine::SceneObject>> mayOverlap;  // may be in front of the ad, but don't block taps on it

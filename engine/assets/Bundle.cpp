@@ -77,28 +77,28 @@ std::shared_ptr<Bundle> Bundle::Parse(std::string data, ContentHash expected) {
   bundle->hash = ContentHash::Of(data);
   if (expected && bundle->hash != expected)
     throw std::runtime_error("the bundle has the hash " + bundle->hash.Text() + ", not " + expected.Text());
-  const size_t head = bundleMark.size() + lengthSize;
-  if (!data.starts_with(bundleMark) || data.size() < head) throw std::runtime_error("not a bundle");
-  uint64_t length = 0;
-  for (size_t i = 0; i < lengthSize; ++i) length |= uint64_t(uint8_t(data[bundleMark.size() + i])) << (8 * i);
-  if (length > data.size() - head) throw std::runtime_error("the bundle is cut off");
+  const size_t headerSize = bundleMark.size() + lengthSize;
+  if (!data.starts_with(bundleMark) || data.size() < headerSize) throw std::runtime_error("not a bundle");
+  uint64_t indexSize = 0;
+  for (size_t i = 0; i < lengthSize; ++i) indexSize |= uint64_t(uint8_t(data[bundleMark.size() + i])) << (8 * i);
+  if (indexSize > data.size() - headerSize) throw std::runtime_error("the bundle is cut off");
 
   Index index;
-  const auto errors = FromJson(ParseJson(std::string_view(data).substr(head, length), "bundle"), index);
+  const auto errors = FromJson(ParseJson(std::string_view(data).substr(headerSize, indexSize), "bundle"), index);
   if (!errors.empty()) throw std::runtime_error("the bundle's index is damaged: " + errors[0]);
-  const uint64_t contentSize = data.size() - head - length;
+  const uint64_t contentSize = data.size() - headerSize - indexSize;
   for (const BundleAsset& asset : index.assets)
     if (asset.offset > contentSize || asset.size > contentSize - asset.offset)
       throw std::runtime_error("the bundle lacks part of " + asset.name);
 
   bundle->name = std::move(index.name);
   bundle->assets = std::move(index.assets);
-  bundle->start = head + length;
+  bundle->start = headerSize + indexSize;
   bundle->data = std::move(data);  // must not change from here on: the mounted files are views into it
   std::map<std::string, std::string_view, std::less<>> files;
   for (const BundleAsset& asset : bundle->assets)
     if (!asset.path.empty()) files.emplace(asset.path, bundle->BytesOf(asset));
-  bundle->mounted = Content::Mount(std::move(files));
+  bundle->mountNumber = Content::Mount(std::move(files));
   return bundle;
 }
 
@@ -111,7 +111,7 @@ std::shared_ptr<Bundle> Bundle::Load(const std::filesystem::path& file, ContentH
 Bundle::~Bundle() { Unload(); }
 
 void Bundle::Unload() {
-  if (mounted) Content::Unmount(std::exchange(mounted, 0));
+  if (mountNumber) Content::Unmount(std::exchange(mountNumber, 0));
 }
 
 std::string_view Bundle::BytesOf(const BundleAsset& asset) const {

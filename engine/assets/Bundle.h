@@ -29,8 +29,8 @@ struct BundleAsset {
 };
 FIELDS(BundleAsset, name, kind, path, offset, size)
 
-// A single file with game data: assets by name and kind. While a bundle is loaded, its files are part of the content,
-// so its templates can find their meshes and pictures.
+// A file of packed game data, which comes with the game or is downloaded: assets by name and kind. While a bundle is
+// loaded, its files are part of the content, so its templates can find their meshes and pictures.
 class Bundle {
  public:
   static constexpr std::string_view ending = ".bundle";
@@ -54,7 +54,7 @@ class Bundle {
   std::string Path(std::string_view asset, std::string_view kind) const;
 
   void Unload();  // removes its files from the content; assets that are already loaded stay valid
-  bool Loaded() const { return mounted != 0; }
+  bool Loaded() const { return mountNumber != 0; }
 
  private:
   std::string_view BytesOf(const BundleAsset& asset) const;
@@ -63,8 +63,8 @@ class Bundle {
   std::string name, data;
   ContentHash hash;
   std::vector<BundleAsset> assets;
-  size_t start = 0;  // offset of the first asset in `data`
-  int mounted = 0;
+  size_t start = 0;     // offset of the first asset in `data`
+  int mountNumber = 0;  // returned by Content::Mount(); 0 = unloaded
 };
 
 }  // namespace engine

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Draws a line of text into a picture, for tools and generated pictures. The UI has its own text.
+// Draws a line of text into a picture, for tools and generated pictures. The UI draws its text with TextLayout instead.
 class Lettering {
  public:
   explicit Lettering(const std::string& fontFile);  // throws if it can't be read
@@ -15,6 +15,7 @@ class Lettering {
   Lettering(const Lettering&) = delete;
   Lettering& operator=(const Lettering&) = delete;
 
+  // `size` is the font size, and `spacing` the extra space between letters, both in pixels.
   float Width(const std::string& text, int size, float spacing = 0) const;
   // Centres the text in a box whose upper left corner is `corner`, and shrinks it to fit. Alpha is blended like the
   // colour channels.

@@ -59,16 +59,16 @@ void MeshBuilder::Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 ua, vec
   JoinFacing(first, first + 2, first + 3, mat3(place) * n);
 }
 
-void MeshBuilder::Box(vec3 a, vec3 b, bool bottom) {
+void MeshBuilder::Box(vec3 a, vec3 b, bool withBottom) {
   Quad({a.x, a.y, a.z}, {b.x, a.y, a.z}, {b.x, b.y, a.z}, {a.x, b.y, a.z}, {0, 0, -1});
   Quad({a.x, a.y, b.z}, {b.x, a.y, b.z}, {b.x, b.y, b.z}, {a.x, b.y, b.z}, {0, 0, 1});
   Quad({a.x, a.y, a.z}, {a.x, a.y, b.z}, {a.x, b.y, b.z}, {a.x, b.y, a.z}, {-1, 0, 0});
   Quad({b.x, a.y, a.z}, {b.x, a.y, b.z}, {b.x, b.y, b.z}, {b.x, b.y, a.z}, {1, 0, 0});
   Quad({a.x, b.y, a.z}, {b.x, b.y, a.z}, {b.x, b.y, b.z}, {a.x, b.y, b.z}, {0, 1, 0});
-  if (bottom) Quad({a.x, a.y, a.z}, {b.x, a.y, a.z}, {b.x, a.y, b.z}, {a.x, a.y, b.z}, {0, -1, 0});
+  if (withBottom) Quad({a.x, a.y, a.z}, {b.x, a.y, a.z}, {b.x, a.y, b.z}, {a.x, a.y, b.z}, {0, -1, 0});
 }
 
-void MeshBuilder::TurnedBox(vec3 middle, vec3 x, vec3 y, vec3 z, bool bottom) {
+void MeshBuilder::TurnedBox(vec3 middle, vec3 x, vec3 y, vec3 z, bool withBottom) {
   const auto face = [&](vec3 out, vec3 u, vec3 v) {
     const vec3 centre = middle + out;
     Quad(centre - u - v, centre + u - v, centre + u + v, centre - u + v, out);
@@ -78,7 +78,7 @@ void MeshBuilder::TurnedBox(vec3 middle, vec3 x, vec3 y, vec3 z, bool bottom) {
     face(x * side, z, y);
   }
   face(y, x, z);
-  if (bottom) face(-y, x, z);
+  if (withBottom) face(-y, x, z);
 }
 
 void MeshBuilder::Tube(vec3 from, vec3 to, float fromRadius, float toRadius, int sides, bool endCap, bool startCap) {
@@ -111,33 +111,33 @@ void MeshBuilder::Tube(vec3 from, vec3 to, float fromRadius, float toRadius, int
   if (startCap) cap(from, fromRadius, -axis);
 }
 
-void MeshBuilder::Append(const MeshBuilder& other, const mat4& moved) {
+void MeshBuilder::Append(const MeshBuilder& other, const mat4& transform) {
   const uint32_t first = uint32_t(vertices.size());
   for (Vertex vertex : other.vertices) {
-    vertex.position = vec3(moved * vec4(vertex.position, 1));
-    SetNormal(vertex, glm::normalize(mat3(moved) * GetNormal(vertex)));
+    vertex.position = vec3(transform * vec4(vertex.position, 1));
+    SetNormal(vertex, glm::normalize(mat3(transform) * GetNormal(vertex)));
     vertices.push_back(vertex);
   }
   // Mirroring turns triangles inside out, so two of their corners are swapped.
-  const bool mirrored = glm::determinant(mat3(moved)) < 0;
+  const bool mirrored = glm::determinant(mat3(transform)) < 0;
   for (size_t i = 0; i + 2 < other.indices.size(); i += 3) {
     const uint32_t a = first + other.indices[i], b = first + other.indices[i + 1], c = first + other.indices[i + 2];
     mirrored ? Join(a, c, b) : Join(a, b, c);
   }
 }
 
-void AddPart(MeshData& mesh, const MeshBuilder& from, const std::string& material, float cell) {
+void AddPart(MeshData& mesh, const MeshBuilder& from, const std::string& material, float cellSize) {
   if (from.Empty()) return;
   const uint32_t offset = uint32_t(mesh.vertices.size());
   mesh.vertices.insert(mesh.vertices.end(), from.vertices.begin(), from.vertices.end());
   std::map<std::pair<int, int>, std::vector<uint32_t>> cells;
   for (size_t i = 0; i + 2 < from.indices.size(); i += 3) {
     std::pair<int, int> key{0, 0};
-    if (cell > 0) {
+    if (cellSize > 0) {
       const vec3 centre = (from.vertices[from.indices[i]].position + from.vertices[from.indices[i + 1]].position +
                            from.vertices[from.indices[i + 2]].position) /
                           3.f;
-      key = {int(std::floor(centre.x / cell)), int(std::floor(centre.z / cell))};
+      key = {int(std::floor(centre.x / cellSize)), int(std::floor(centre.z / cellSize))};
     }
     auto& triangles = cells[key];
     triangles.insert(triangles.end(), {from.indices[i], from.indices[i + 1], from.indices[i + 2]});

@@ -21,18 +21,18 @@ class MeshBuilder {
   void Triangle(vec3 a, vec3 b, vec3 c, vec3 facing);
   void Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 ua = {0, 0}, vec2 ub = {0, 0}, vec2 uc = {0, 0},
             vec2 ud = {0, 0});
-  void Box(vec3 low, vec3 high, bool bottom = false);
+  void Box(vec3 low, vec3 high, bool withBottom = false);
   // The axes reach from the middle to the faces; y points upwards.
-  void TurnedBox(vec3 middle, vec3 x, vec3 y, vec3 z, bool bottom = false);
+  void TurnedBox(vec3 middle, vec3 x, vec3 y, vec3 z, bool withBottom = false);
   void Tube(vec3 from, vec3 to, float fromRadius, float toRadius, int sides, bool endCap = false,
             bool startCap = false);
-  void Append(const MeshBuilder& other, const mat4& moved = mat4(1));  // ignores the values above
+  void Append(const MeshBuilder& other, const mat4& transform = mat4(1));  // ignores the values above
   bool Empty() const { return indices.empty(); }
 };
 
-// Adds a builder's triangles to a mesh as a part. If `cell` is above 0, splits them into one part per square of that
-// size, so that they can be culled separately.
-void AddPart(MeshData& mesh, const MeshBuilder& from, const std::string& material, float cell = 0);
+// Adds a builder's triangles to a mesh as a part. If `cellSize` is above 0, splits them into one part per square of
+// that size, so that they can be culled separately.
+void AddPart(MeshData& mesh, const MeshBuilder& from, const std::string& material, float cellSize = 0);
 
 void SetNormal(Vertex& vertex, vec3 normal);
 vec3 GetNormal(const Vertex& vertex);

@@ -24,7 +24,7 @@ void Put(std::string& out, const T& item) {
 }
 
 std::string Packed(std::string_view text) {
-  constexpr int level = 15;  // of 19; the last four levels take four times as long to save a twentieth
+  constexpr int level = 15;  // of 19; the highest four take four times as long and only save a twentieth of the size
   std::string packed(ZSTD_compressBound(text.size()), '\0');
   packed.resize(ZSTD_compress(packed.data(), packed.size(), text.data(), text.size(), level));
   return packed;
@@ -32,7 +32,8 @@ std::string Packed(std::string_view text) {
 
 std::string Unpacked(std::string_view packed) {
   const unsigned long long size = ZSTD_getFrameContentSize(packed.data(), packed.size());
-  if (size > maxUnpackedSize) throw std::runtime_error("damaged mesh");  // an unknown size is an even larger number
+  // ZSTD reports an unknown size as an even larger number.
+  if (size > maxUnpackedSize) throw std::runtime_error("damaged mesh");
   std::string text(size, '\0');
   if (ZSTD_decompress(text.data(), size, packed.data(), packed.size()) != size)
     throw std::runtime_error("damaged mesh");

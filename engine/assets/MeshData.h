@@ -20,8 +20,8 @@ static_assert(sizeof(Vertex) == 36, "files hold it as it lies in memory: see mes
 // the material "hides" come last and have no triangles: they are occluders, solid from the ground up, and hide whatever
 // is behind them.
 struct MeshPart {
-  std::string material;  // content/materials/NAME.json
-  uint32_t first = 0, count = 0;
+  std::string material;           // content/materials/NAME.json
+  uint32_t first = 0, count = 0;  // the range in MeshData::indices
   Bounds bounds;
 };
 

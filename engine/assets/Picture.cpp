@@ -11,7 +11,7 @@
 
 namespace {
 
-// Replaces the library's own compression: faster, with smaller results.
+// Replaces the compression of stb_image_write, which is slower and produces larger files.
 unsigned char* Deflate(unsigned char* data, int size, int* packedSize, int) {
   uLongf room = compressBound(uLong(size));
   auto* packed = static_cast<unsigned char*>(std::malloc(room));  // the library frees it

@@ -96,11 +96,11 @@ std::string Recording::Flac() const {
   FLAC__stream_encoder_set_sample_rate(encoder, uint32_t(rate));
   FLAC__stream_encoder_set_compression_level(encoder, 8);
   FLAC__stream_encoder_set_total_samples_estimate(encoder, count);
-  const std::vector<FLAC__int32> wide(samples.begin(), samples.end());
+  const std::vector<FLAC__int32> wideSamples(samples.begin(), samples.end());
   std::string out;
   const bool written = FLAC__stream_encoder_init_stream(encoder, &Append, nullptr, nullptr, nullptr, &out) ==
                            FLAC__STREAM_ENCODER_INIT_STATUS_OK &&
-                       FLAC__stream_encoder_process_interleaved(encoder, wide.data(), uint32_t(count)) &&
+                       FLAC__stream_encoder_process_interleaved(encoder, wideSamples.data(), uint32_t(count)) &&
                        FLAC__stream_encoder_finish(encoder);
   if (!written) throw std::runtime_error("the sound cannot be packed");
   return out;

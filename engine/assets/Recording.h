@@ -15,7 +15,7 @@ struct Recording {
   // A high-pass filter: removes the sound below a frequency. `resonance` is the gain at that frequency.
   Recording HighPassed(float hertz, float resonance) const;
   std::string Flac() const;                       // lossless
-  static Recording Parse(std::string_view flac);  // throws if it is damaged
+  static Recording Parse(std::string_view flac);  // throws if it is damaged, or isn't 16-bit mono or stereo
 };
 
 }  // namespace engine

@@ -11,9 +11,9 @@ namespace engine {
 class Resources {
  public:
   static std::optional<std::string> Text(std::string_view path);
-  static std::string Path(std::string_view path,
-                          std::string_view kind);  // for Texture::Load and similar functions
-  // The content path that such a loader reads: "meshes/cars/wheel.mesh" for "cars/wheel" of the kind "mesh".
+  // The path for Texture::Load and similar functions: `path` itself, or empty if there is no such file.
+  static std::string Path(std::string_view path, std::string_view kind);
+  // The content path that these functions read: "meshes/cars/wheel.mesh" for "cars/wheel" of the kind "mesh".
   static std::string FileOf(std::string_view path, std::string_view kind);
 };
 

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Assets by path. While one is in use, all callers share it.
+// Loads assets by path, each only once: while an asset is in use, all callers get the same object.
 template <class T>
 class SharedAssets {
  public:

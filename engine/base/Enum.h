@@ -81,8 +81,8 @@ constexpr size_t CountUpTo() {
 }
 
 template <class E>
-constexpr bool IsOneOf(E value, std::initializer_list<E> some) {
-  return std::find(some.begin(), some.end(), value) != some.end();
+constexpr bool IsOneOf(E value, std::initializer_list<E> candidates) {
+  return std::find(candidates.begin(), candidates.end(), value) != candidates.end();
 }
 
 }  // namespace engine

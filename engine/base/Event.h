@@ -20,7 +20,7 @@ class AnyAction {
  protected:
   struct Body {
     virtual ~Body() = default;
-    bool owned = false;
+    bool owned = false;  // created with an owner, which may have been destroyed since
     Ref<Object> owner;
     std::vector<std::byte> method;  // the bytes of the method pointer, for comparing callbacks; empty for a lambda
   };

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-constexpr int withGzipHeader = 15 + 16;
+constexpr int withGzipHeader = 15 + 16;  // the largest window; adding 16 selects the gzip format
 
 template <class F>
 int Pump(z_stream& stream, std::string_view data, std::string& result, size_t limit, F&& step) {

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// The lowest level that is shown in the terminal. Hooks still get all lines.
+// Sets the lowest level that is shown in the terminal. Log hooks still get all lines.
 void SetMinLogLevel(LogLevel lowest);
 
 // The names of the functions at the addresses of a call stack, one per line.

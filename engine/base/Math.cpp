@@ -8,11 +8,11 @@ quat FromEuler(vec3 degrees) {
 }
 
 vec3 ToEuler(const quat& rotation) {
-  const mat3 m = glm::mat3_cast(rotation);           // m[column][row]
-  const float level = std::hypot(m[2][0], m[2][2]);  // horizontal part of the forward vector
+  const mat3 m = glm::mat3_cast(rotation);                      // m[column][row]
+  const float horizontalLength = std::hypot(m[2][0], m[2][2]);  // of the forward vector
   vec3 a;
-  a.x = std::atan2(-m[2][1], level);
-  if (level > 0.001f) {
+  a.x = std::atan2(-m[2][1], horizontalLength);
+  if (horizontalLength > 0.001f) {
     a.y = std::atan2(m[2][0], m[2][2]);
     a.z = std::atan2(m[0][1], m[1][1]);
   } else {  // looking straight up or down: treat the whole rotation as yaw

@@ -61,7 +61,7 @@ inline Colour Lerp(Colour a, Colour b, float t) {
 }
 inline float Clamp01(float x) { return x < 0 ? 0 : x > 1 ? 1 : x; }
 float MoveTowards(float from, float to, float step);
-float DeltaAngle(float from, float to);  // shortest way, -180 to 180
+float DeltaAngle(float from, float to);  // the shortest way from one angle to the other, −180 to 180
 
 inline vec3 Flat(vec3 v) { return {v.x, 0, v.z}; }  // on the ground plane
 float LengthOf(std::span<const vec3> line);         // of the line through all points

@@ -1,6 +1,7 @@
 #pragma once
 // clang-format off
-// RV_LIST(M, a, b, …) writes M(a) M(b) … for up to 250 arguments, eight at a time.
+// MEMBERS and FIELDS use this to apply a macro to each name in their lists: RV_LIST(M, a, b, …) writes M(a) M(b) … for
+// up to 250 arguments, eight at a time.
 #define RV_LIST_0(M, ...)
 #define RV_LIST_1(M, a) M(a)
 #define RV_LIST_2(M, a, b) M(a) M(b)

@@ -45,8 +45,8 @@ inline const ObjectSlot& SlotOf(uint32_t slot) { return slots[slot]; }
 inline bool Object::Alive() const { return detail::SlotOf(slot).alive; }
 
 // A weak reference to an Object, or to an interface that one implements. It becomes null as soon as the object is
-// destroyed. Using it after the memory has been freed throws, which ends one handler instead of the game; so does
-// creating one for something that isn't an Object.
+// destroyed. Using it after the memory has been freed throws an exception, which ends a single event handler instead of
+// the whole game. Creating one for something that isn't an Object throws, too.
 template <class T>
 class Ref {
  public:

@@ -29,13 +29,14 @@ struct Batch {
   }
 };
 
-struct Crew {
+// The threads that help with a batch, one for each core except the caller's. They wait until `batchCount` changes.
+struct HelperThreads {
   std::mutex lock;
   std::condition_variable wake;
   std::shared_ptr<Batch> batch;
-  uint64_t batches = 0;
+  uint64_t batchCount = 0;
 
-  Crew() {
+  HelperThreads() {
     for (unsigned i = 1; i < std::thread::hardware_concurrency(); ++i) std::thread([this] { Work(); }).detach();
   }
   void Work() {
@@ -43,8 +44,8 @@ struct Crew {
       std::shared_ptr<Batch> next;
       {
         std::unique_lock guard(lock);
-        wake.wait(guard, [&] { return batches != seen; });
-        seen = batches;
+        wake.wait(guard, [&] { return batchCount != seen; });
+        seen = batchCount;
         next = batch;
       }
       next->Help();
@@ -55,16 +56,16 @@ struct Crew {
 }  // namespace
 
 void ParallelFor(int count, const std::function<void(int)>& work) {
-  static Crew* crew = new Crew;  // its threads live until the process ends
+  static HelperThreads* helpers = new HelperThreads;  // its threads live until the process ends
   const auto batch = std::make_shared<Batch>();
   batch->work = &work;
   batch->count = count;
   {
-    std::lock_guard guard(crew->lock);
-    crew->batch = batch;
-    ++crew->batches;
+    std::lock_guard guard(helpers->lock);
+    helpers->batch = batch;
+    ++helpers->batchCount;
   }
-  crew->wake.notify_all();
+  helpers->wake.notify_all();
   batch->Help();
   while (batch->done < count) std::this_thread::yield();
   if (!batch->failures.empty()) std::rethrow_exception(batch->failures.begin()->second);

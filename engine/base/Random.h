@@ -30,8 +30,8 @@ struct Random {
     uint64_t state;
   };
 
-  // For rewards, such as the contents of a chest. The shared sequence is used in every frame, and no two runs have the
-  // same number of frames.
+  // A sequence for rewards, such as the contents of a chest, which then only depend on the seed and on earlier rewards.
+  // The shared sequence is also used in every frame, and the number of frames differs from run to run.
   static Sequence& ForRewards();
 
   static void Seed(uint64_t seed);

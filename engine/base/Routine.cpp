@@ -8,29 +8,30 @@ namespace {
 
 using Run = detail::RoutineRun;
 
-// Seconds; rounding errors may leave the sum of many frames this much short of a wait
+// In seconds. Because of rounding errors, the frames of a wait may add up to this much less than its length.
 constexpr double rounding = 1e-6;
 
 struct Scheduler {
   std::vector<std::shared_ptr<Run>> runs;  // oldest first
   std::shared_ptr<Run> current;
   uint64_t steps = 0;
-  // Number of runs per owner, since Stop() is called for thousands of objects without any
-  std::unordered_map<size_t, size_t> ofOwner;
+  // The number of runs of each owner, by Ref::Hash(). Stop() is called for thousands of objects that have no runs, and
+  // returns at once for them.
+  std::unordered_map<size_t, size_t> runCounts;
 
   void Add(const std::shared_ptr<Run>& run) {
     runs.push_back(run);
-    ++ofOwner[run->owner.Hash()];
+    ++runCounts[run->owner.Hash()];
   }
   void Remove(const std::shared_ptr<Run>& run) {
     if (!std::erase(runs, run)) return;
-    const auto entry = ofOwner.find(run->owner.Hash());
-    if (--entry->second == 0) ofOwner.erase(entry);
+    const auto entry = runCounts.find(run->owner.Hash());
+    if (--entry->second == 0) runCounts.erase(entry);
   }
 };
 Scheduler& TheScheduler() {
-  static Scheduler* scheduler = new Scheduler;
-  return *scheduler;
+  static Scheduler* instance = new Scheduler;
+  return *instance;
 }
 
 // A wait ends once this count is higher than when the wait began. For updates it is the frame number: a wait that
@@ -59,8 +60,8 @@ void End(const std::shared_ptr<Run>& run) {
 }
 
 void Resume(const std::shared_ptr<Run>& run) {
-  Scheduler& all = TheScheduler();
-  const std::shared_ptr<Run> outer = std::exchange(all.current, run);
+  Scheduler& scheduler = TheScheduler();
+  const std::shared_ptr<Run> outer = std::exchange(scheduler.current, run);
   run->running = true;
   for (;;) {
     const size_t depth = run->stack.size();
@@ -77,7 +78,7 @@ void Resume(const std::shared_ptr<Run>& run) {
     run->stack.pop_back();  // continue with the routine that awaited it
   }
   run->running = false;
-  all.current = outer;
+  scheduler.current = outer;
   if (run->stopped) End(run);
 }
 
@@ -141,7 +142,8 @@ RoutineHandle Routines::Run(Object* owner, Routine routine, std::string name) {
 RoutineHandle Routines::Run(Object* owner, std::function<Routine()> function, std::string name) {
   const auto run = std::make_shared<detail::RoutineRun>();
   run->function = std::move(function);
-  Routine routine = run->function();  // called in its final location, since the routine uses its captures
+  // Called in its final location, since the routine refers to the captures that are stored there.
+  Routine routine = run->function();
   return Begin(run, owner, std::move(name), std::exchange(routine.coroutine, nullptr));
 }
 
@@ -156,7 +158,7 @@ static void EndAll(F&& chosen) {
 
 void Routines::Stop(const Object* owner) {
   const Ref<Object> ownerRef(const_cast<Object*>(owner));
-  if (!TheScheduler().ofOwner.contains(ownerRef.Hash())) return;
+  if (!TheScheduler().runCounts.contains(ownerRef.Hash())) return;
   EndAll([&](const detail::RoutineRun& run) { return run.owned && run.owner.SameHandle(ownerRef); });
 }
 
@@ -172,10 +174,10 @@ void Routines::StopAll() {
 }
 
 void Routines::Step(RoutinePhase phase) {
-  Scheduler& all = TheScheduler();
-  ++all.steps;
+  Scheduler& scheduler = TheScheduler();
+  ++scheduler.steps;
   std::vector<std::shared_ptr<detail::RoutineRun>> due;  // a copy, since each may start or end others
-  for (const auto& run : all.runs)
+  for (const auto& run : scheduler.runs)
     if (run->phase == phase) due.push_back(run);
   for (const auto& run : due) {
     if (run->stopped || run->running || run->waitStart >= CountOf(phase)) continue;

@@ -28,13 +28,13 @@ namespace detail {
 // A running routine and the routines that it awaits, innermost last.
 struct RoutineRun {
   Ref<Object> owner;
-  bool owned = false;
+  bool owned = false;                 // created with an owner, which may have been destroyed since
   std::function<Routine()> function;  // keeps the captures of a lambda alive
   std::vector<std::coroutine_handle<>> stack;
   RoutinePhase phase = RoutinePhase::Update;
-  std::function<bool()> over;  // checked whenever `phase` is reached; if null, the wait ends then
+  std::function<bool()> over;  // whether the wait is over, checked whenever `phase` is reached; null = it always is
   bool running = false, stopped = false;
-  uint64_t waitStart = 0;
+  uint64_t waitStart = 0;  // what CountOf() in Routine.cpp returned when the wait began
   std::string name;
 };
 
@@ -57,7 +57,7 @@ class RoutineHandle {
 
 struct Wait {
   RoutinePhase phase = RoutinePhase::Update;
-  std::function<bool()> over;
+  std::function<bool()> over;  // ends the wait once it returns true; null = the wait ends when `phase` is next reached
 
   bool await_ready() const { return false; }
   void await_suspend(std::coroutine_handle<>);
@@ -162,7 +162,8 @@ struct Routines {
   static void Step(RoutinePhase phase);  // called in every frame or fixed step; the oldest routine goes first
 };
 
-// Runs `f` at the end of the scope, even if the routine is stopped there. If `f` throws, the exception is logged.
+// Runs `f` at the end of the scope, even if the routine is stopped while it waits inside. If `f` throws, the exception
+// is logged.
 template <class F>
 class Finally {
  public:

@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-constexpr float step = 1.5f;  // metres between stored points
+constexpr float pointSpacing = 1.5f;  // metres
 
 // The slope at b, weighted by the distances to its neighbours, so that uneven spacing causes no loops.
 vec3 Slope(vec3 a, vec3 b, vec3 c) {
@@ -25,16 +25,17 @@ vec3 SmoothBetween(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
 }
 
 Spline::Spline(const std::vector<vec3>& through, bool closed) : closed(closed && through.size() > 2) {
-  const int count = int(through.size()), last = this->closed ? count : count - 1;
-  const auto at = [&](int i) {
+  const int count = int(through.size()), segments = this->closed ? count : count - 1;
+  const auto pointAt = [&](int i) {
     return through[size_t(this->closed ? (i + count) % count : std::clamp(i, 0, count - 1))];
   };
-  for (int i = 0; i < last; ++i) {
-    const int pieces = std::max(1, int(glm::distance(at(i), at(i + 1)) / step));
+  for (int i = 0; i < segments; ++i) {
+    const int pieces = std::max(1, int(glm::distance(pointAt(i), pointAt(i + 1)) / pointSpacing));
     for (int k = 0; k < pieces; ++k)
-      points.push_back(SmoothBetween(at(i - 1), at(i), at(i + 1), at(i + 2), float(k) / float(pieces)));
+      points.push_back(
+          SmoothBetween(pointAt(i - 1), pointAt(i), pointAt(i + 1), pointAt(i + 2), float(k) / float(pieces)));
   }
-  if (count) points.push_back(at(last));
+  if (count) points.push_back(pointAt(segments));
   for (size_t i = 0; i < points.size(); ++i)
     distances.push_back(i ? distances.back() + glm::distance(points[i - 1], points[i]) : 0);
 }
@@ -49,8 +50,8 @@ vec3 Spline::At(float metres) const {
 }
 
 vec3 Spline::Direction(float metres) const {
-  if (!closed) metres = std::clamp(metres, step / 2, std::max(Length() - step / 2, step / 2));
-  const vec3 delta = At(metres + step / 2) - At(metres - step / 2);
+  if (!closed) metres = std::clamp(metres, pointSpacing / 2, std::max(Length() - pointSpacing / 2, pointSpacing / 2));
+  const vec3 delta = At(metres + pointSpacing / 2) - At(metres - pointSpacing / 2);
   return glm::length(delta) > 1e-5f ? glm::normalize(delta) : vec3(0, 0, 1);
 }
 

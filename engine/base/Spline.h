@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// The weights of a cubic Hermite curve at `t`, from 0 to 1: of its two ends, and of the slopes there. The slopes also
-// have to be multiplied by the length of the segment.
+// The weights of a cubic Hermite curve at `t`, from 0 to 1. Those of the slopes also have to be multiplied by the
+// length of the segment.
 struct HermiteWeights {
   explicit HermiteWeights(float t) {
     const float t2 = t * t, t3 = t2 * t;
@@ -15,7 +15,10 @@ struct HermiteWeights {
     to = 3 * t2 - 2 * t3;
     arriving = t3 - t2;
   }
-  float from, leaving, to, arriving;
+  float from;      // of the start
+  float leaving;   // of the slope at the start
+  float to;        // of the end
+  float arriving;  // of the slope at the end
 };
 
 // A point on the smooth curve from b to c, which comes from a and continues to d; t from 0 to 1.

@@ -18,9 +18,9 @@ struct Pool {
   std::mutex lock;
   std::condition_variable wake;
   std::deque<std::function<void()>> jobs;
-  size_t idle = 0, working = 0;
+  size_t idle = 0, working = 0;  // numbers of threads
   bool closed = false;
-  std::condition_variable quiet;
+  std::condition_variable quiet;  // notified when the last running job has ended
 
   void Work() {
     std::unique_lock guard(lock);

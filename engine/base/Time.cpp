@@ -10,14 +10,14 @@ using Clock = std::chrono::steady_clock;
 const Clock::time_point start = Clock::now();
 constexpr int64_t ticksPerSecond = 10'000'000, ticksTo1970 = 621'355'968'000'000'000;
 
-std::atomic<bool> fake = false;
+std::atomic<bool> usesFakeClock = false;
 std::atomic<double> fakeNow = 0;
-std::atomic<int64_t> fakeUtc = 0;  // 0: use the system's
+std::atomic<int64_t> fakeUtc = 0;  // 0 = use the system's clock
 
 }  // namespace
 
 double Time::RealNow() {
-  if (fake) return fakeNow;
+  if (usesFakeClock) return fakeNow;
   return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
@@ -28,7 +28,7 @@ int64_t Time::UtcNow() {
 }
 
 void Time::UseFakeClock(int64_t utcTicks) {
-  fake = true;
+  usesFakeClock = true;
   fakeNow = 0;
   fakeUtc = utcTicks;
 }

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// The clocks of the game. Inside a fixed step `delta` is the length of that step.
+// The clocks of the game, in seconds unless noted. Inside a fixed step, `delta` is the length of that step.
 struct Time {
   static constexpr float fixedStep = 0.02f;    // seconds of game time
   static constexpr float maxFrameTime = 0.1f;  // seconds; longer frames count as this

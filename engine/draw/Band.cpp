@@ -14,17 +14,17 @@ Colour ColourAt(const std::vector<ColourKey>& gradient, float fraction) {
 
 MeshData BandThrough(const std::vector<BandPoint>& points, const std::string& material, const vec3* eye) {
   MeshData band;
-  float along = 0;
+  float metresAlong = 0;
   for (size_t i = 0; i < points.size(); ++i) {
     const vec3 place = points[i].place;
     const vec3 direction = points[std::min(i + 1, points.size() - 1)].place - points[i ? i - 1 : 0].place;
     const vec3 across = glm::cross(eye ? *eye - place : vec3(0, 1, 0), direction);
-    const float half = points[i].width / 2;
-    const vec3 side = glm::length(across) > 1e-5f ? glm::normalize(across) * half : vec3(half, 0, 0);
-    if (i) along += glm::distance(place, points[i - 1].place);
+    const float halfWidth = points[i].width / 2;
+    const vec3 side = glm::length(across) > 1e-5f ? glm::normalize(across) * halfWidth : vec3(halfWidth, 0, 0);
+    if (i) metresAlong += glm::distance(place, points[i - 1].place);
     const Colour& c = points[i].colour;
     for (const float edge : {-1.f, 1.f}) {
-      Vertex vertex{.position = place + side * edge, .uv = {edge, along}};
+      Vertex vertex{.position = place + side * edge, .uv = {edge, metresAlong}};
       const float values[] = {c.r, c.g, c.b, c.a};
       for (int k = 0; k < 4; ++k) vertex.colour[k] = uint8_t(Clamp01(values[k]) * 255 + 0.5f);
       band.vertices.push_back(vertex);

@@ -19,9 +19,9 @@ struct BandPoint {
   Colour colour;
 };
 
-// Creates a band through at least two points. It faces up, or towards `eye` if there is one. Texture coordinates run
-// from −1 to 1 across the band, and in metres along it. Long bands have several parts, so that those out of view
-// needn't be drawn.
+// Creates a band, which is a flat strip of triangles through at least two points. It faces up, or towards `eye` if that
+// is given. Texture coordinates run from −1 to 1 across the band, and in metres along it. Long bands have several
+// parts, so that those out of view needn't be drawn.
 MeshData BandThrough(const std::vector<BandPoint>& points, const std::string& material, const vec3* eye = nullptr);
 
 }  // namespace engine

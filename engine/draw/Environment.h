@@ -8,14 +8,17 @@ namespace engine {
 struct Environment {
   std::string name = "day";
   vec3 toSun{-0.74f, 0.47f, 0.36f}, sunColour{1};
-  vec3 ambientUp{1}, ambientSide{1}, ambientDown{1};
-  vec3 hazeAway{1}, hazeSun{1};
-  float hazeStart = 140, hazeEnd = 5200, hazeMost = 0.8f;
+  vec3 ambientUp{1}, ambientSide{1}, ambientDown{1};  // on surfaces that face up, sideways and down
+  vec3 hazeAway{1}, hazeSun{1};                       // colours of the haze away from the sun, and towards it
+  float hazeStart = 140;                              // metres
+  float hazeEnd = 5200;                               // metres
+  float hazeMost = 0.8f;                              // the largest fraction of haze, reached at hazeEnd
   float exposure = 1;
   vec3 skyMiddle{0.5f}, skyTop{0.2f};
   vec3 street{0.13f, 0.14f, 0.19f}, road{0.17f, 0.14f, 0.14f};  // reflected by glass and paint below the horizon
   vec4 windows{0.85f, 0.85f, 0.85f, 0.05f};                     // colour of lit windows, and the fraction that is lit
-  float signs = 0.9f;                                           // brightness of signs
+  float signs = 0.9f;                                           // brightness of signs and lamps
+  // Warm light above the streets. w: the square of the height in metres at which half of it is left.
   vec4 nightGlow{0, 0, 0, 1};
   float ground = 0;    // height of the streets in metres
   bool lamps = false;  // street lamps are on

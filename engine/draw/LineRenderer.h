@@ -9,7 +9,7 @@ class LineRenderer : public Component {
  public:
   float width = 3;  // metres
   Colour colour;
-  std::vector<ColourKey> gradient;  // replaces `colour`
+  std::vector<ColourKey> gradient;  // along the line; replaces `colour` unless it is empty
   std::shared_ptr<Material> material;
 
   void SetPoints(std::vector<vec3> points);  // with the current width and colours

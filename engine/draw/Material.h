@@ -15,15 +15,15 @@ class Material {
  public:
   std::string path;
   std::string shader = "solid";
-  std::string defines;
-  int order = 50;  // lower is drawn first
+  std::string defines;  // for the shader, separated by spaces
+  int order = 50;       // lower is drawn first
   Blend blend = Blend::None;
   bool twoSided = false;
   bool ground = false;  // lit by the ground lightmap, see SunMap
   bool wet = false;     // reflects lamps
   bool slight = false;  // a thin obstacle such as a post: not drawn close to the camera, see Camera::clearDistance
-  bool casts = true;
-  float farthest = INFINITY;  // metres from the camera
+  bool casts = true;    // casts shadows
+  float farthest = INFINITY;  // metres from the camera up to which it is drawn
   bool plain = false;         // uses a simpler variant of its shader, if there is one
   std::shared_ptr<Texture> texture, detail;
   // Only for the shader "plain"; code can change them at any time. Colours above 1 glow.
@@ -33,7 +33,7 @@ class Material {
   static std::shared_ptr<Material> Load(std::string_view name);  // throws if it doesn't exist
   // The shader variant for the current environment, for moving or static objects.
   const Shader& GetShader(bool moves) const;
-  float Glow() const;  // 0 to 1, by its colour
+  float Glow() const;  // how strongly it glows, from 0 to 1; only colours above 1 do
 };
 FIELDS(Material, shader, defines, order, blend, twoSided, ground, wet, slight, casts, farthest, texture, detail, colour,
        smoothness)

@@ -28,11 +28,11 @@ class Mesh {
     if (data.parts.empty() && !path.empty()) ReadFile();
   }
   void ReadFile() const;
-  mutable MeshData data;
+  mutable MeshData data;  // for files, only the parts are kept after the upload
   mutable Bounds bounds;
   uint32_t version = 0;
-  mutable unsigned array = 0, vertices = 0, indices = 0;
-  mutable bool changed = true;
+  mutable unsigned array = 0, vertices = 0, indices = 0;  // names of OpenGL objects
+  mutable bool changed = true;                            // since the last upload
 };
 
 // One instance of a mesh in a draw call: the rows of its transform, and two sets of values for the shader.

@@ -98,7 +98,7 @@ void Quads::Add(const Texture& texture, const QuadCorner (&corners)[4], bool gre
   const uint32_t first = uint32_t(shapes.vertices.size());
   for (const QuadCorner& corner : corners) {
     Vertex vertex;
-    vertex.position = vec3(corner.position, grey);
+    vertex.position = vec3(corner.position, grey);  // z tells the shader to remove the colour
     vertex.uv = corner.uv;
     const vec4 c =
         glm::clamp(vec4(corner.colour.r, corner.colour.g, corner.colour.b, corner.colour.a), vec4(0), vec4(1)) * 255.f +

@@ -33,10 +33,12 @@ void ParticleSystem::Emit() {
   const vec3 direction(std::sin(tilt) * std::cos(turn), std::sin(tilt) * std::sin(turn), std::cos(tilt));
   vec3 place = vec3(Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f)) * radius;
   if (thickness < 1) {
-    const float angle = Random::Range(0.f, 2 * pi), away = radius * (1 - thickness * Random::Value());
-    const float side = angle < pi ? 0 : pi, free = glm::radians(gap);
-    const float fromTop = side + free / 2 + (angle - side) * (1 - free / pi);
-    place = {std::sin(fromTop) * away, std::cos(fromTop) * away, 0};
+    const float angle = Random::Range(0.f, 2 * pi), ringRadius = radius * (1 - thickness * Random::Value());
+    // Leaves a gap at the top and at the bottom: each half of the ring begins and ends half a gap away from the
+    // vertical.
+    const float halfStart = angle < pi ? 0 : pi, gapAngle = glm::radians(gap);
+    const float fromTop = halfStart + gapAngle / 2 + (angle - halfStart) * (1 - gapAngle / pi);
+    place = {std::sin(fromTop) * ringRadius, std::cos(fromTop) * ringRadius, 0};
   }
   Particle p{place, direction * Random::Range(speed.x, speed.y), 0, Random::Range(life.x, life.y)};
   if (worldSpace) {
@@ -80,10 +82,10 @@ void GroundShadow::OnEnable() { shadowCasters.push_back(this); }
 void GroundShadow::OnDisable() { std::erase(shadowCasters, this); }
 
 void GroundShadow::Collect(vec3 eye, std::vector<DrawInstance>& shadows, std::vector<DrawInstance>& beams) {
-  constexpr float seenFrom = 110;  // metres; beam.glsl shows the headlights up to 100
+  constexpr float maxDistance = 110;  // metres; beam.glsl shows the headlights up to 100
   for (const GroundShadow* s : shadowCasters) {
     if (!s->Alive() || (s->body && s->body->hidden)) continue;
-    if (glm::distance(eye, s->transform->WorldPosition()) > seenFrom) continue;
+    if (glm::distance(eye, s->transform->WorldPosition()) > maxDistance) continue;
     shadows.push_back(DrawInstance::From(s->transform->World(), vec4(s->half, s->above), s->cabin));
     const float lamps = s->body ? s->body->values0.w : 0;
     if (lamps > 0.05f)

@@ -11,14 +11,16 @@ class ParticleSystem : public Component {
   int burst = 0;          // emitted at once when enabled
   vec2 life{1, 1};        // seconds, minimum and maximum
   vec2 speed{1, 1};       // metres per second, minimum and maximum
-  vec2 size{0.2f, 0.2f};  // metres, at the start and end of a particle's life
+  vec2 size{0.2f, 0.2f};  // radius in metres, at the start and end of a particle's life
   Colour colour, endColour{1, 1, 1, 0};
   float cone = 20;      // largest angle to the object's z axis, in degrees
-  float radius = 0;     // metres from the object along each axis, at most
+  float radius = 0;     // particles start up to this many metres from the object along each axis
   float thickness = 1;  // below 1, particles start in a ring around the z axis, this fraction of the radius wide
   float gap = 0;        // degrees of the ring that stay empty at the top, and as many at the bottom
-  float gravity = 0, drag = 0, stretch = 0;
-  int most = 200;  // particles at a time
+  float gravity = 0;    // metres per second², downwards
+  float drag = 0;       // slows particles down, by this times their speed per second
+  float stretch = 0;    // seconds; a particle is longer at both ends by the distance that it flies in this time
+  int most = 200;       // particles at a time
 
   void Burst(int count);
   void Clear() { particles.clear(); }
@@ -26,6 +28,7 @@ class ParticleSystem : public Component {
   void OnEnable() override;
   void OnDisable() override;
   void OnLateUpdate() override;
+  // Adds the particles of all systems to one of the lists, by how they are blended.
   static void Collect(std::vector<DrawInstance>& blended, std::vector<DrawInstance>& added);
 
   MEMBERS(ParticleSystem, Component, emitting, additive, worldSpace, rate, burst, life, speed, size, colour, endColour,
@@ -38,16 +41,17 @@ class ParticleSystem : public Component {
   };
   void Emit();
   std::vector<Particle> particles;
-  float pending = 0;
+  float pending = 0;  // particles that are still due, with a fraction for the next one
 };
 
 // Draws a car's soft shadow on the ground, computed from two boxes, and the beam of its headlights.
 class GroundShadow : public Component {
  public:
-  vec3 half{0.9f, 1.2f, 2.1f};           // half width, height, half length
-  vec4 cabin{0.9f, -1.4f, 0.6f, 0.65f};  // height where it begins, back, front, half width
-  float above = 0;                       // height of the object's origin above the road
-  Ref<MeshRenderer> body;                // its values contain the brightness of the headlights
+  vec3 half{0.9f, 1.2f, 2.1f};  // x: half the width, y: the height, z: half the length, in metres
+  // x: the height at which the cabin begins, y: its back, z: its front, w: half its width
+  vec4 cabin{0.9f, -1.4f, 0.6f, 0.65f};
+  float above = 0;         // height of the object's origin above the road
+  Ref<MeshRenderer> body;  // its values contain the brightness of the headlights
 
   void OnEnable() override;
   void OnDisable() override;

@@ -107,8 +107,8 @@ unsigned Placeholder() {
   return name;
 }
 
-// Textures that are needed now may make the frame longer. Where frames are slow anyway, they may take up to half of
-// each.
+// Uploads a texture that is needed now, even if that makes the frame longer. The textures of a frame share a budget,
+// which is higher where frames are slow anyway. Returns true once the texture is complete.
 bool UploadNow(const Texture& texture, Upload& upload) {
   static int64_t frame = -1;
   static double budget = 0;

@@ -22,14 +22,15 @@ struct Face {
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;
   FontFace look;
-  float capitals = 0.7f;  // height of capital letters for a font size of one pixel
-  uint64_t number = 0;
+  float capitals = 0.7f;                         // height of capital letters for a font size of one pixel
+  uint64_t number = 0;                           // identifies the face in the keys of `pieces`
   std::unordered_map<uint32_t, float> advances;  // for a font size of one pixel
 };
 
 struct State {
   int side = minSide;
   Texture texture{Picture(minSide, minSide)};
+  // The atlas is filled in rows, called shelves, from the top down. This is where the next piece goes.
   int shelfX = 0, shelfY = 0, shelfHeight = 0;
   int timesCleared = 0;
   FT_Library library = nullptr;

@@ -20,7 +20,8 @@ class Atlas {
   static bool Grow();
   // `quarter` shifts small letters to the right, by quarters of a pixel.
   static AtlasPiece Letter(const std::string& face, uint32_t codePoint, float pixels, int quarter = 0);
-  // A rounded box for nine-slicing. With `stroke` only its outline, with `blur` its shadow.
+  // A rounded box for nine-slicing. If `stroke` isn't 0, only its outline with this width. If `blur` isn't 0, its
+  // shadow.
   static AtlasPiece Rounded(float radius, float stroke = 0, float blur = 0);
   static AtlasPiece White();
   static float CapHeight(const std::string& face, float pixels);                    // height of capital letters
@@ -36,6 +37,6 @@ class Atlas {
   static std::vector<Shape> Join(const std::string& face, const std::vector<uint32_t>& codePoints);
 };
 
-uint32_t NextCode(std::string_view utf8, size_t& at);  // reads one character
+uint32_t NextCode(std::string_view utf8, size_t& at);  // reads one character, and moves `at` to the next one
 
 }  // namespace engine

@@ -10,8 +10,9 @@ void Brush::Quad(const Texture& texture, vec2 low, vec2 high, vec2 uvLow, vec2 u
   bottom.a *= alpha;
   top.a *= alpha;
   const vec4 across = toPixels[0], up = toPixels[1], origin = toPixels[3];
-  const auto at = [&](float x, float y) { return across * x + up * y + origin; };
-  const vec4 corners[] = {at(low.x, low.y), at(high.x, low.y), at(high.x, high.y), at(low.x, high.y)};
+  const auto position = [&](float x, float y) { return across * x + up * y + origin; };
+  const vec4 corners[] = {position(low.x, low.y), position(high.x, low.y), position(high.x, high.y),
+                          position(low.x, high.y)};
   for (const vec4& corner : corners)
     if (corner.w < 0.05f) return;  // behind the camera
   const auto pixel = [&](int i) { return vec2(corners[i]) / corners[i].w; };
@@ -31,12 +32,12 @@ struct NineSlice {
   NineSlice(vec2 low, vec2 high, const AtlasPiece& piece, float scale) {
     const float overhang = piece.offset.x / scale, fullCorner = piece.size.x / 2 / scale;
     const vec2 size = high - low + 2 * overhang;
-    const auto cut = [&](float from, float length, float uvFrom, float uvLength, float(&at)[4], float(&uv)[4]) {
+    const auto cut = [&](float from, float length, float uvFrom, float uvLength, float(&position)[4], float(&uv)[4]) {
       const float corner = std::min(fullCorner, length / 2), fraction = corner / fullCorner / 2;
-      at[0] = from;
-      at[1] = from + corner;
-      at[2] = from + length - corner;
-      at[3] = from + length;
+      position[0] = from;
+      position[1] = from + corner;
+      position[2] = from + length - corner;
+      position[3] = from + length;
       uv[0] = uvFrom;
       uv[1] = uvFrom + uvLength * fraction;
       uv[2] = uvFrom + uvLength * (1 - fraction);

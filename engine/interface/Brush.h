@@ -10,10 +10,11 @@ class Texture;
 // Draws shapes for a widget, in its local space. Two colours form a gradient from bottom to top.
 struct Brush {
   mat4 toPixels{1};
-  float scale = 1;  // pixels per unit, for rendering letters and corners
-  float alpha = 1;  // of all groups above
-  bool inWorld = false;
+  float scale = 1;       // pixels per unit, for rendering letters and corners
+  float alpha = 1;       // the product of the alpha of all groups above
+  bool inWorld = false;  // part of a canvas in the scene instead of on the screen
 
+  // `stroke`: the width of the outline; 0 fills the box.
   void Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, float stroke = 0) const;
   void Box(vec2 low, vec2 high, float radius, Colour colour) const { Box(low, high, radius, colour, colour); }
   void Frame(vec2 low, vec2 high, float radius, Colour colour, float stroke) const {

@@ -62,14 +62,14 @@ void CanvasParticles::Draw(const Brush& brush) {
     const Colour faded = Lerp(Colour{1, 1, 1, 1}, endColour, fraction);
     c = {c.r * faded.r, c.g * faded.g, c.b * faded.b, c.a * faded.a};
 
-    Brush own = brush;
-    own.toPixels = glm::translate(own.toPixels, vec3(place, 0));
-    own.toPixels = glm::rotate(own.toPixels, glm::radians(p.rotation), vec3(0, 0, 1));
-    own.toPixels = glm::scale(own.toPixels, vec3(shown / largest));
+    Brush particleBrush = brush;
+    particleBrush.toPixels = glm::translate(particleBrush.toPixels, vec3(place, 0));
+    particleBrush.toPixels = glm::rotate(particleBrush.toPixels, glm::radians(p.rotation), vec3(0, 0, 1));
+    particleBrush.toPixels = glm::scale(particleBrush.toPixels, vec3(shown / largest));
     if (iconCode)
-      own.Letter(vec2(-largest / 2), "icons", iconCode, largest, c);
+      particleBrush.Letter(vec2(-largest / 2), "icons", iconCode, largest, c);
     else
-      own.Box(vec2(-largest / 2), vec2(largest / 2), largest / 2, c);
+      particleBrush.Box(vec2(-largest / 2), vec2(largest / 2), largest / 2, c);
   }
 }
 

@@ -19,8 +19,10 @@ class CanvasParticles : public Widget {
   Tint colour;
   Colour endColour{1, 1, 1, 0};      // multiplied with `colour` at the end
   float heading = 90, spread = 180;  // direction in degrees, 0 = right; and the largest deviation from it
-  float radius = 0, gravity = 0, drag = 0;
-  Ref<Transform> goal;  // where all particles end; null = they fly on
+  float radius = 0;                  // particles start up to this far from the centre
+  float gravity = 0;                 // units per second², downwards
+  float drag = 0;                    // slows particles down, by this times their speed per second
+  Ref<Transform> goal;               // where all particles end; null = they fly on
 
   void Burst(int count);
   float LongestLife() const { return life.y; }
@@ -40,7 +42,8 @@ class CanvasParticles : public Widget {
     float rotation, spin, age, life;
   };
   std::vector<Particle> particles;
-  float elapsed = 0, pending = 0;
+  float elapsed = 0;  // seconds since it was enabled
+  float pending = 0;  // particles that are still due, with a fraction for the next one
 };
 
 }  // namespace engine

@@ -80,15 +80,15 @@ bool CanFocus(const Control& control, const Control* from, std::optional<vec2> d
 
 // The controls that can get the focus, in reading order.
 std::vector<Control*> FocusableControls(const Control* from = nullptr, std::optional<vec2> direction = {}) {
-  std::vector<Control*> all = FindAll<Control>();
-  std::erase_if(all, [&](const Control* control) { return !CanFocus(*control, from, direction); });
+  std::vector<Control*> controls = FindAll<Control>();
+  std::erase_if(controls, [&](const Control* control) { return !CanFocus(*control, from, direction); });
   constexpr float row = 48;  // units; controls that differ less in height are read from left to right
-  const auto place = [](const Control* c) { return std::pair(-std::round(Middle(*c).y / row), Middle(*c).x); };
-  std::ranges::sort(all, {}, place);
-  return all;
+  const auto readingOrder = [](const Control* c) { return std::pair(-std::round(Middle(*c).y / row), Middle(*c).x); };
+  std::ranges::sort(controls, {}, readingOrder);
+  return controls;
 }
 
-// The nearest control in a direction. Distance to the side counts extra.
+// The nearest control in a direction. The distance to the side counts twice.
 Control* Nearest(const Control& from, vec2 direction) {
   Control* best = nullptr;
   float nearest = INFINITY;
@@ -107,21 +107,21 @@ Control* Nearest(const Control& from, vec2 direction) {
 
 // The next control in reading order. The last one is followed by the first.
 Control* NextControl(const Control& control) {
-  const std::vector<Control*> all = FocusableControls(&control);
-  const auto at = std::ranges::find(all, &control);
-  if (all.empty()) return nullptr;
-  return at == all.end() || at + 1 == all.end() ? all.front() : at[1];
+  const std::vector<Control*> controls = FocusableControls(&control);
+  const auto current = std::ranges::find(controls, &control);
+  if (controls.empty()) return nullptr;
+  return current == controls.end() || current + 1 == controls.end() ? controls.front() : current[1];
 }
 
 // The control at which keys start: what a guide points at, otherwise what is marked as `next` or looks like the next
 // thing to do, otherwise one without a shortcut key.
 Control* FirstControl() {
-  const std::vector<Control*> all = FocusableControls();
-  const auto best = std::ranges::max_element(all, {}, [](const Control* c) {
+  const std::vector<Control*> controls = FocusableControls();
+  const auto best = std::ranges::max_element(controls, {}, [](const Control* c) {
     return std::tuple(IsGuideTarget(c), c->object == guideTarget.Get(), c->next, c->IsNext(), !c->offer,
                       !c->HasKey(nullptr));
   });
-  return best == all.end() ? nullptr : *best;
+  return best == controls.end() ? nullptr : *best;
 }
 
 bool IsShortcut(const char* key) {
@@ -155,11 +155,11 @@ void DropFocus() {
 // Arrow keys scroll lists that have no focusable controls, such as the match history.
 void Scroll(vec2 direction) {
   constexpr float notches = 2;
-  const std::vector<Control*> all = FocusableControls();
+  const std::vector<Control*> controls = FocusableControls();
   for (ScrollView* list : FindAll<ScrollView>()) {
     const Canvas* canvas = list->object->GetInParents<Canvas>();
     const auto inside = [&](const Control* control) { return Within(control->object, list->object); };
-    if (canvas && list->interactable && list->vertical && std::ranges::none_of(all, inside) &&
+    if (canvas && list->interactable && list->vertical && std::ranges::none_of(controls, inside) &&
         Within(BelowPointer(canvas->ToPixels(Middle(*list))), list->object))
       return list->OnWheel(direction.y * notches);
   }

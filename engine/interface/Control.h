@@ -5,9 +5,9 @@ namespace engine {
 
 // An interactive part of the UI. It reacts to the pointer, and to keyboard and gamepad while it has the focus.
 //
-// Without a focus, keys start at the next thing to do: what a guide points at, a control marked as `next`, or the lime
-// button. Return presses it at once, but a control that `costs` something shows its focus ring first. Arrow keys and
-// Tab move on from there. The pointer clears the focus.
+// While nothing has the focus, keys start at the next thing to do: what a guide points at, a control marked as `next`,
+// or the lime button (the look "next"). Return presses it at once, but a control that `costs` something shows its focus
+// ring first. Arrow keys and Tab move on from there. The pointer clears the focus.
 class Control : public Widget, public PointerTarget {
  public:
   bool interactable = true;
@@ -35,8 +35,9 @@ class Control : public Widget, public PointerTarget {
   bool RejectPress();
 
   virtual bool IsNext() const { return next; }
-  virtual bool HasKey(const char*) const { return false; }  // as a shortcut; null = any key
-  virtual void Submit() {}                                  // Return, or A on a gamepad
+  // Whether this key is the control's shortcut. With null: whether it has any shortcut.
+  virtual bool HasKey(const char*) const { return false; }
+  virtual void Submit() {}                    // Return, or A on a gamepad
   virtual bool Arrow(vec2) { return false; }  // returns false if it has no use for the key, and the focus should move
   virtual bool TakesLetters() const { return false; }
   virtual void OnFocused(bool) {}

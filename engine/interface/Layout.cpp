@@ -46,22 +46,22 @@ std::vector<StackLayout::Item>& StackLayout::Items() const {
   return items;
 }
 
-vec2 StackLayout::Room() const {
+vec2 StackLayout::InnerSize() const {
   return static_cast<Rect&>(*transform).Extent() - vec2(padding.x + padding.z, padding.y + padding.w);
 }
 
 vec2 StackLayout::ArrangeGrid(const std::vector<Item>& items) const {
   const int count = int(items.size()), along = downFirst ? 1 : 0;
   // A cell still fits if half a unit is missing.
-  const int line = std::max(1, int((Room()[along] + gap[along] + 0.5f) / (cell[along] + gap[along])));
+  const int cellsPerLine = std::max(1, int((InnerSize()[along] + gap[along] + 0.5f) / (cell[along] + gap[along])));
   for (int i = 0; i < count; ++i) {
     Item item = items[size_t(i)];
     item.size = cell;
-    vec2 place(i % line, i / line);
+    vec2 place(i % cellsPerLine, i / cellsPerLine);
     if (downFirst) std::swap(place.x, place.y);
     item.Place(vec2(padding.x, padding.w) + place * (cell + gap));
   }
-  vec2 cells(std::min(line, count), (count + line - 1) / line);
+  vec2 cells(std::min(cellsPerLine, count), (count + cellsPerLine - 1) / cellsPerLine);
   if (downFirst) std::swap(cells.x, cells.y);
   return cells * (cell + gap) - gap;
 }
@@ -78,7 +78,7 @@ vec2 StackLayout::ArrangeLine(std::vector<Item>& items) const {
   }
 
   // Remaining space goes to children that grow. Missing space is taken from children that can shrink.
-  const vec2 room = fit ? total : Room();
+  const vec2 room = fit ? total : InnerSize();
   const float remaining = room[along] - total[along];
   const float added = grow > 0 && remaining > 0 ? remaining : 0,
               taken = canShrink > 0 ? Clamp01(-remaining / canShrink) : 0;
@@ -93,9 +93,9 @@ vec2 StackLayout::ArrangeLine(std::vector<Item>& items) const {
   const vec2 start = align * vec2(1, -1) + vec2(0, 1);  // from the top left
   pen[along] += std::max(room[along] - total[along], 0.f) * start[along];
   for (const Item& item : items) {
-    vec2 at = pen;
-    at[across] += (room[across] - item.size[across]) * start[across];
-    item.Place(at);
+    vec2 position = pen;
+    position[across] += (room[across] - item.size[across]) * start[across];
+    item.Place(position);
     pen[along] += item.size[along] + gap[along];
   }
   return total;

@@ -7,7 +7,7 @@ namespace engine {
 class LayoutHint : public Component {
  public:
   bool ignore = false;  // not arranged by the layout
-  float grow = 0;       // its share of the remaining space
+  float grow = 0;       // its share of the remaining space, relative to the other children that grow
   // Width and height; −1 = not set. `preferred` replaces the child's own size, and shrinks down to `least` if space is
   // short.
   vec2 least{-1}, preferred{-1};
@@ -39,7 +39,7 @@ class StackLayout : public Component {
   std::vector<Item>& Items() const;
   vec2 ArrangeGrid(const std::vector<Item>& items) const;  // both return the size of what they have arranged
   vec2 ArrangeLine(std::vector<Item>& items) const;
-  vec2 Room() const;  // inside the padding
+  vec2 InnerSize() const;  // inside the padding
 };
 
 // Destroys an object and frees its space in a layout immediately. Does nothing if it is already destroyed.

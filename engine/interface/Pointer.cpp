@@ -11,8 +11,8 @@ namespace engine {
 namespace {
 
 struct Press {
-  Ref<SceneObject> below;                 // the object that was pressed
-  Ref<Component> over, pressed, dragged;  // the components that handle the events
+  Ref<SceneObject> below;                    // the object that was pressed
+  Ref<Component> hovered, pressed, dragged;  // the components that handle the events
   vec2 start{0}, last{0};
   bool dragging = false;
   bool outsideUI = false;
@@ -21,17 +21,18 @@ Press presses[Input::maxPointers];
 
 constexpr float dragThreshold = 10;  // units
 
-bool Touches(const SceneObject& object, vec2 at) {
+bool Touches(const SceneObject& object, vec2 point) {
   const Rect* rect = Rect::Of(&object);
-  if (!rect || !rect->Contains(at)) return false;
+  if (!rect || !rect->Contains(point)) return false;
   for (const auto& component : object.Components())
     if (const Widget* widget = As<Widget>(component.get()); widget && widget->Enabled())
-      if (!widget->SolidAt(vec2(rect->FromWorld(vec3(at, 0))))) return false;
+      if (!widget->SolidAt(vec2(rect->FromWorld(vec3(point, 0))))) return false;
   return true;
 }
 
-// Visits the parts in the order in which DrawTree() in Canvas.cpp draws them, so the last match is the topmost.
-void Search(SceneObject& object, vec2 at, SceneObject*& found) {
+// Visits the parts in the order in which DrawTree() in Canvas.cpp draws them, so the last match is the topmost. `point`
+// is in units of the canvas.
+void Search(SceneObject& object, vec2 point, SceneObject*& found) {
   if (!object.Active()) return;
   bool target = false;
   for (const auto& component : object.Components()) {
@@ -41,23 +42,23 @@ void Search(SceneObject& object, vec2 at, SceneObject*& found) {
       continue;
     }
     if (const Group* group = As<Group>(component.get()); group && !group->blocksPointer) return;
-    if (const Mask* mask = As<Mask>(component.get()); mask && !mask->Shows(at)) return;
+    if (const Mask* mask = As<Mask>(component.get()); mask && !mask->Shows(point)) return;
     if (const Widget* widget = As<Widget>(component.get()))
       target |= widget->blocksPointer;
     else
       target |= As<PointerTarget>(component.get()) != nullptr;
   }
-  if (target && Touches(object, at)) found = &object;
+  if (target && Touches(object, point)) found = &object;
   for (SceneObject* child : object.Children())
-    if (const Canvas* canvas = child->Get<Canvas>(); !canvas || !canvas->HasOwnOrder()) Search(*child, at, found);
+    if (const Canvas* canvas = child->Get<Canvas>(); !canvas || !canvas->HasOwnOrder()) Search(*child, point, found);
 }
 
 // Whether a parent of an inner canvas lets the pointer through, or hides this position.
-bool OutOfReach(const Canvas& canvas, vec2 at) {
+bool OutOfReach(const Canvas& canvas, vec2 point) {
   const SceneObject* around = canvas.object->Parent();
   for (const SceneObject* o = around; o; o = o->Parent())
     if (const Group* group = o->Get<Group>(); group && group->Enabled() && !group->blocksPointer) return true;
-  return around && Mask::Hide(*around, at);
+  return around && Mask::Hide(*around, point);
 }
 
 // The part of the UI at a pixel, or the collider in the scene behind it.
@@ -122,10 +123,10 @@ void Notify(const Ref<Component>& component, Call&& call) {
 }
 
 void Hover(Press& press, Component* now, const PointerEvent& event) {
-  if (press.over == now) return;
-  const Ref<Component> left = std::exchange(press.over, Ref<Component>(now));
+  if (press.hovered == now) return;
+  const Ref<Component> left = std::exchange(press.hovered, Ref<Component>(now));
   Notify(left, [&](PointerTarget& t) { t.OnPointerExit(event); });
-  Notify(press.over, [&](PointerTarget& t) { t.OnPointerEnter(event); });
+  Notify(press.hovered, [&](PointerTarget& t) { t.OnPointerEnter(event); });
 }
 
 void Down(Press& press, SceneObject* below, PointerEvent& event) {
@@ -174,7 +175,7 @@ bool IsStrayDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
 
 void Up(Press& press, SceneObject* below, PointerEvent& event) {
   const Press ended = std::exchange(press, {});
-  press.over = ended.over;
+  press.hovered = ended.hovered;
   press.last = ended.last;
   if (!IsHeld(ended.pressed)) Notify(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
   const Component* now = PressHandler(below);
@@ -190,27 +191,28 @@ void Up(Press& press, SceneObject* below, PointerEvent& event) {
 
 void Follow(int pointer) {
   Press& press = presses[pointer];
-  const vec2 at = Input::PointerPosition(pointer);
+  const vec2 point = Input::PointerPosition(pointer);
   const bool released = Input::PointerReleased(pointer), down = Input::PointerPressed(pointer);
-  const bool mouseMoved = pointer == 0 && at != press.last;
+  const bool mouseMoved = pointer == 0 && point != press.last;
   if (!Input::PointerHeld(pointer) && !released && !mouseMoved) return;
 
   const std::vector<Canvas*> canvases = Canvas::InOrder();
   const float scale = canvases.empty() ? 1 : canvases.back()->Scale();
   PointerEvent event{.pointer = pointer,
-                     .position = at,
-                     .moved = down ? vec2(0) : (at - press.last) / scale,
-                     .start = down ? at : press.start,
+                     .position = point,
+                     .moved = down ? vec2(0) : (point - press.last) / scale,
+                     .start = down ? point : press.start,
                      .target = press.below};
   // While a list is dragged, the button below the finger isn't pressed any more, and it doesn't matter what is there
   // until the finger lifts.
   const bool draggingOther = press.dragging && press.dragged != press.pressed;
   SceneObject* below = nullptr;
-  if (down || released || !draggingOther) below = pointer > 0 && (down || released) ? NearFinger(at) : ObjectBelow(at);
+  if (down || released || !draggingOther)
+    below = pointer > 0 && (down || released) ? NearFinger(point) : ObjectBelow(point);
   Hover(press, draggingOther ? nullptr : PressHandler(below), event);
   if (down) Down(press, below, event);
   if (Input::PointerHeld(pointer) && press.dragged) Drag(press, scale, event);
-  press.last = at;
+  press.last = point;
   if (!released) return;
   Up(press, below, event);
   if (pointer != 0) Hover(press, nullptr, event);  // a lifted finger doesn't hover
@@ -238,10 +240,10 @@ void IgnoreSecondClick() { lastClicked = nullptr; }
 SceneObject* BelowPointer(vec2 pixel) {
   const std::vector<Canvas*> canvases = Canvas::InOrder();
   for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
-    const vec2 at = (*canvas)->FromPixels(pixel);
-    if ((*canvas)->Root().place == Canvas::Place::World || OutOfReach(**canvas, at)) continue;
+    const vec2 point = (*canvas)->FromPixels(pixel);
+    if ((*canvas)->Root().place == Canvas::Place::World || OutOfReach(**canvas, point)) continue;
     SceneObject* found = nullptr;
-    Search(*(*canvas)->object, at, found);
+    Search(*(*canvas)->object, point, found);
     if (found) return found;
   }
   return nullptr;

@@ -18,7 +18,7 @@ struct PointerEvent {
 class PointerTarget {
  public:
   virtual ~PointerTarget() = default;
-  virtual bool TakesPress() const { return false; }  // enter, exit, down, up and click
+  virtual bool TakesPress() const { return false; }  // handles enter, exit, down, up and click
   virtual bool TakesDrag() const { return false; }
   virtual bool TakesDrop() const { return false; }
   virtual bool TakesWheel() const { return false; }
@@ -32,7 +32,7 @@ class PointerTarget {
   virtual void OnDrag(const PointerEvent&) {}
   virtual void OnDrop(const PointerEvent&) {}  // a dragged object was dropped here
   virtual void OnEndDrag(const PointerEvent&) {}
-  virtual void OnWheel(float) {}
+  virtual void OnWheel(float) {}  // notches; up is positive
 };
 
 // The topmost part of the UI at a pixel. Ignores groups that let the pointer through.

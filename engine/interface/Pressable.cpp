@@ -68,28 +68,28 @@ void Pressable::Draw(const Brush& outer) {
   brush.toPixels = glm::translate(brush.toPixels, vec3(middle * (1 - scale), 0));
   brush.toPixels = glm::scale(brush.toPixels, vec3(scale, scale, 1));
 
-  const ButtonLook& own = ButtonLook::Named(look);
-  const ButtonLook& whileOn = chosen ? ButtonLook::Named(own.chosen) : own;
-  const ButtonLook& l = interactable ? whileOn : ButtonLook::Named(own.off);
-  if (l.shadowAlpha > 0)
-    brush.Shadow(low - vec2(0, l.shadow), high - vec2(0, l.shadow), radius, l.blur,
-                 Colour::Hex(Theme::shadowColour, l.shadowAlpha * (1 - down)));
-  const bool lip = l.lip.a > 0;
+  const ButtonLook& normalLook = ButtonLook::Named(look);
+  const ButtonLook& enabledLook = chosen ? ButtonLook::Named(normalLook.chosen) : normalLook;
+  const ButtonLook& shownLook = interactable ? enabledLook : ButtonLook::Named(normalLook.off);
+  if (shownLook.shadowAlpha > 0)
+    brush.Shadow(low - vec2(0, shownLook.shadow), high - vec2(0, shownLook.shadow), radius, shownLook.blur,
+                 Colour::Hex(Theme::shadowColour, shownLook.shadowAlpha * (1 - down)));
+  const bool lip = shownLook.lip.a > 0;
   if (lip) {  // the face is raised above a lip, and moves down when pressed
     constexpr float lipHeight = 5, travel = 3;
-    brush.Box(low, high, radius, l.lip);
+    brush.Box(low, high, radius, shownLook.lip);
     low.y += lipHeight - travel * down;
     high.y -= travel * down;
   }
-  const bool held = l.held && IsPressed();
-  brush.Box(low, high, radius, Lighter(held ? *l.held : l.bottom, 0.08f * light),
-            Lighter(held ? *l.held : l.top, 0.08f * light));
-  if (l.border.a > 0) brush.Frame(low, high, radius, l.border, l.borderWidth);
+  const bool held = shownLook.held && IsPressed();
+  brush.Box(low, high, radius, Lighter(held ? *shownLook.held : shownLook.bottom, 0.08f * light),
+            Lighter(held ? *shownLook.held : shownLook.top, 0.08f * light));
+  if (shownLook.border.a > 0) brush.Frame(low, high, radius, shownLook.border, shownLook.borderWidth);
   DrawFocus(brush, low, high, radius);
-  DrawFace(brush, low, high, l.text, lip);
+  DrawFace(brush, low, high, shownLook.text, lip);
 }
 
-void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bool onLip) {
+void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bool hasLip) {
   const float height = high.y - low.y, middle = (low.y + high.y) / 2;
   const Measures& m = *std::find_if(std::begin(measures), std::end(measures),
                                     [&](const Measures& one) { return height >= one.height; });
@@ -98,23 +98,24 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
 
   // A price must not dominate its button, so it never has the style "big". Its lines are right-aligned.
   asideText.Set(aside, {.style = style == "big" ? "D5" : style, .alignX = AlignX::Right}, {0, height});
-  const float inset = onLip ? 14 : 0;
+  const float inset = hasLip ? 14 : 0;
   const float asideWidth = aside.empty() ? 0 : asideText.Size().x + 2 * inset,
               asideGap = asideWidth > 0 && !label.empty() ? 20 : 0;
   const float room = high.x - low.x - 2 * m.padding - iconSpace - asideWidth - asideGap;
   // LabelFits() in ScreenFaults.cpp assumes the same minimum size.
   text.Set(label, {.style = style, .rich = false, .smallest = 20}, {std::max(room, 1.f), height});
   const float words = label.empty() ? 0 : text.Size().x;
-  const float free = room - words;
+  const float freeSpace = room - words;
 
-  float x = low.x + m.padding + free * FractionBefore(align);
+  float x = low.x + m.padding + freeSpace * FractionBefore(align);
   if (code) brush.Letter({x, middle - iconSize / 2}, "icons", code, iconSize, ink);
   text.Draw(brush, {x + iconSpace, low.y}, ink, ink);
   if (asideWidth <= 0) return;
   x = align == AlignX::Left ? high.x - m.padding - asideWidth : x + iconSpace + words + asideGap;
   const float half = std::max(30.f, std::min(asideText.Size().y / 2 + 8, height / 2 - 8));
-  if (onLip) brush.Box({x, middle - half}, {x + asideWidth, middle + half}, 12, ink.WithAlpha(0.88f));
-  asideText.Draw(brush, {x + asideWidth - inset, low.y}, onLip ? Colour{} : ink, onLip ? Colour{} : ink);
+  // On a button with a lip, `aside` is shown on a plate in the colour of the label.
+  if (hasLip) brush.Box({x, middle - half}, {x + asideWidth, middle + half}, 12, ink.WithAlpha(0.88f));
+  asideText.Draw(brush, {x + asideWidth - inset, low.y}, hasLip ? Colour{} : ink, hasLip ? Colour{} : ink);
 }
 
 }  // namespace engine

@@ -45,11 +45,12 @@ class Pressable : public Control {
 
  protected:
   bool pressed = false, keyHeld = false, over = false;
-  float down = 0, light = 0;  // 0 to 1, animated while it is pressed, or below the pointer
+  float down = 0;   // 0 to 1: how far it is pressed down, animated
+  float light = 0;  // 0 to 1: how much lighter it is below the pointer, animated
   State shown = State::Normal;
 
  private:
-  void DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bool onLip);
+  void DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bool hasLip);
   TextLayout text, asideText;
 };
 

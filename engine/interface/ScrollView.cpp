@@ -12,7 +12,7 @@ Box ScrollView::ContentBox() const {
   return {low, low + inner.Extent() * vec2(inner.Scale())};
 }
 
-vec2 ScrollView::Room() const {
+vec2 ScrollView::MaxOffset() const {
   if (!content) return vec2(0);
   const Box box = ContentBox();
   return glm::max(box.high - box.low - GetRect().Extent(), vec2(0));
@@ -28,22 +28,22 @@ void ScrollView::SetOffset(vec2 offset) {
   if (!content) return;
   Rect& inner = Inner();
   const Box box = ContentBox();
-  const vec2 view = GetRect().Extent(), size = box.high - box.low, room = Room();
-  if (!endless) offset = glm::clamp(offset, vec2(0), room);
+  const vec2 view = GetRect().Extent(), size = box.high - box.low, maxOffset = MaxOffset();
+  if (!endless) offset = glm::clamp(offset, vec2(0), maxOffset);
   vec2 low(-offset.x, view.y - size.y + offset.y);
   for (const int axis : {0, 1})
-    if (room[axis] <= 0 && !endless) low[axis] = (view[axis] - size[axis]) * inner.Pivot()[axis];
-  const vec2 by = (low - box.low) * Axes();
-  if (glm::length(by) > 1e-3f) inner.SetAt(inner.At() + by);
+    if (maxOffset[axis] <= 0 && !endless) low[axis] = (view[axis] - size[axis]) * inner.Pivot()[axis];
+  const vec2 change = (low - box.low) * Axes();
+  if (glm::length(change) > 1e-3f) inner.SetAt(inner.At() + change);
 }
 
 vec2 ScrollView::ScrollFraction() const {
-  const vec2 room = Room(), offset = Offset();
-  const vec2 fraction = offset / glm::max(room, vec2(1e-3f));
-  return {room.x > 0 ? fraction.x : 0, room.y > 0 ? 1 - fraction.y : 0};
+  const vec2 maxOffset = MaxOffset(), offset = Offset();
+  const vec2 fraction = offset / glm::max(maxOffset, vec2(1e-3f));
+  return {maxOffset.x > 0 ? fraction.x : 0, maxOffset.y > 0 ? 1 - fraction.y : 0};
 }
 
-void ScrollView::SetScrollFraction(vec2 fraction) { SetOffset(vec2(fraction.x, 1 - fraction.y) * Room()); }
+void ScrollView::SetScrollFraction(vec2 fraction) { SetOffset(vec2(fraction.x, 1 - fraction.y) * MaxOffset()); }
 
 void ScrollView::Reveal(const Rect& item) {
   if (!content) return;
@@ -99,7 +99,7 @@ void ScrollView::OnUpdate() {
 }
 
 void ScrollView::OnLateUpdate() {
-  const vec4 now(Offset(), Room());
+  const vec4 now(Offset(), MaxOffset());
   if (std::exchange(lastRaised, now) != now) onMoved.Raise();
 }
 

@@ -46,12 +46,12 @@ class ScrollView : public Widget, public PointerTarget {
  private:
   Rect& Inner() const { return static_cast<Rect&>(*content->transform); }
   Box ContentBox() const;  // relative to the lower left of the view
-  vec2 Room() const;       // how far it can scroll
+  vec2 MaxOffset() const;  // how far it can scroll, in units
   vec2 Axes() const { return {horizontal, vertical}; }
 
   vec2 velocity{0}, dragged{0};  // `dragged`: distance since the last frame
   bool held = false;
-  vec4 lastRaised{NAN};
+  vec4 lastRaised{NAN};  // Offset() and MaxOffset() when onMoved was last raised
 };
 
 }  // namespace engine

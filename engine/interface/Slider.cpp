@@ -23,22 +23,25 @@ void Slider::OnPointerDown(const PointerEvent& event) {
 
 void Slider::Follow(const PointerEvent& event) {
   if (!pressed) return;
-  const float end = knob ? 24 : 0;  // the centre of the knob doesn't reach the ends of the track
-  Move(Lerp(least, most, Clamp01((FromPixels(event.position).x - end) / (GetRect().Extent().x - 2 * end))));
+  const float inset = knob ? 24 : 0;  // the centre of the knob doesn't reach the ends of the track
+  Move(Lerp(least, most, Clamp01((FromPixels(event.position).x - inset) / (GetRect().Extent().x - 2 * inset))));
 }
 
 void Slider::Draw(const Brush& brush) {
   const vec2 low = GetRect().Low(), high = low + GetRect().Extent();
-  const float middle = (low.y + high.y) / 2, half = knob ? 6 : (high.y - low.y) / 2, end = knob ? 24 : 0,
-              fraction = Clamp01((value - least) / std::max(most - least, 1e-6f)),
-              at = Lerp(low.x + end, high.x - end, fraction);
-  brush.Box({low.x, middle - half}, {high.x, middle + half}, half, Theme::ColourNamed("track"));
+  const float middle = (low.y + high.y) / 2;
+  const float halfHeight = knob ? 6 : (high.y - low.y) / 2;
+  const float inset = knob ? 24 : 0;
+  const float fraction = Clamp01((value - least) / std::max(most - least, 1e-6f));
+  const float valueX = Lerp(low.x + inset, high.x - inset, fraction);
+  brush.Box({low.x, middle - halfHeight}, {high.x, middle + halfHeight}, halfHeight, Theme::ColourNamed("track"));
   if (fraction > 0 || knob)
-    brush.Box({low.x, middle - half}, {std::max(at, low.x + 2 * half), middle + half}, half, fill);
+    brush.Box({low.x, middle - halfHeight}, {std::max(valueX, low.x + 2 * halfHeight), middle + halfHeight}, halfHeight,
+              fill);
   if (!knob) return;
-  brush.Shadow({at - 24, middle - 28}, {at + 24, middle + 20}, 24, 10, {0, 0, 0, 0.3f});
-  brush.Box({at - 24, middle - 24}, {at + 24, middle + 24}, 24, Colour{});
-  DrawFocus(brush, {at - 24, middle - 24}, {at + 24, middle + 24}, 24);
+  brush.Shadow({valueX - 24, middle - 28}, {valueX + 24, middle + 20}, 24, 10, {0, 0, 0, 0.3f});
+  brush.Box({valueX - 24, middle - 24}, {valueX + 24, middle + 24}, 24, Colour{});
+  DrawFocus(brush, {valueX - 24, middle - 24}, {valueX + 24, middle + 24}, 24);
 }
 
 }  // namespace engine

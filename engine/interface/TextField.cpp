@@ -93,10 +93,10 @@ void TextField::Erase(bool before) {
 
 bool TextField::Arrow(vec2 way) {
   if (way.x == 0) return false;
-  const bool all = std::exchange(allSelected, false);
+  const bool wasAllSelected = std::exchange(allSelected, false);
   const size_t end = way.x < 0 ? 0 : words.size();
-  const size_t to = all ? end : Step(caret, int(way.x));
-  if (to == caret && !all) return false;  // at the end of the text, the arrow key moves the focus
+  const size_t to = wasAllSelected ? end : Step(caret, int(way.x));
+  if (to == caret && !wasAllSelected) return false;  // at the end of the text, the arrow key moves the focus
   caret = to;
   blink = 0;
   return true;
@@ -133,9 +133,10 @@ void TextField::OnUpdate() {
   if (Input::Pressed("V") && (Input::Held("Left Ctrl") || Input::Held("Right Ctrl"))) Type(Clipboard::Text());
   if (Input::PointerPressed() && !over) return SetFocus(nullptr);
   if (!back && !forward) return void(repeat = 0);
-  constexpr float first = 0.4f, repeatInterval = 0.05f;  // seconds before a held key repeats, and between repeats
-  if (repeat == 0 || repeat > first) {
-    if (repeat > first) repeat -= repeatInterval;
+  constexpr float repeatDelay = 0.4f;      // seconds before a held key repeats
+  constexpr float repeatInterval = 0.05f;  // seconds between repeats
+  if (repeat == 0 || repeat > repeatDelay) {
+    if (repeat > repeatDelay) repeat -= repeatInterval;
     Erase(back);
   }
   repeat += std::max(Time::unscaledDelta, 1e-4f);  // stays above 0 while the key is held

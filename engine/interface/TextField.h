@@ -33,14 +33,15 @@ class TextField : public Control {
  private:
   void Type(const std::string& text);
   void Erase(bool before);
-  size_t Step(size_t from, int way) const;  // the next character in this direction
-  float WidthTo(size_t at) const;
+  size_t Step(size_t from, int way) const;  // the position of the next character in this direction
+  float WidthTo(size_t end) const;
   float Hidden() const;  // how far the text is scrolled to show the caret
 
   std::string words;
   size_t caret = 0;          // position in bytes
   bool allSelected = false;  // typing replaces the whole text
-  float blink = 0, repeat = 0;
+  float blink = 0;           // seconds since the last change, for the blinking caret
+  float repeat = 0;          // seconds that Backspace or Delete has been held, less those of earlier repeats
   bool over = false;
   TextLayout layout;
 };

@@ -27,11 +27,11 @@ struct Tagged {  // the formatting from a tag to its end
   }
 };
 
-// Applies a tag to `now`. Returns false if there is no such tag.
-bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
+// Applies a tag to `formatting`. Returns false if there is no such tag.
+bool Apply(const std::string& tag, const std::string& value, Tagged& formatting) {
   const auto colour = [&](const std::string& name) {
     const std::optional<Colour> found = Theme::FindColour(name);
-    if (found) now.colour = found;
+    if (found) formatting.colour = found;
     return found.has_value();
   };
   if (tag == "color") return colour(value);
@@ -42,19 +42,19 @@ bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
   if (tag == "size" && !(number > 0)) return false;
 
   if (tag == "b")
-    now.style.face = now.style.face == "display" ? "display" : "bold";
+    formatting.style.face = formatting.style.face == "display" ? "display" : "bold";
   else if (tag == "i")
-    now.style.face = "display";
+    formatting.style.face = "display";
   else if (tag == "s")
-    now.struck = true;
+    formatting.struck = true;
   else if (tag == "nobr")
-    now.noBreak = true;
+    formatting.noBreak = true;
   else if (tag == "font")
-    now.style.face = value;
+    formatting.style.face = value;
   else if (tag == "size")
-    now.style.size = value.ends_with('%') ? now.style.size * number / 100 : number;
+    formatting.style.size = value.ends_with('%') ? formatting.style.size * number / 100 : number;
   else if (tag == "style")
-    now.style = TextStyle::Named(value);
+    formatting.style = TextStyle::Named(value);
   else
     return false;
   return true;
@@ -66,10 +66,10 @@ struct Tag {
   size_t end;  // the position after the tag
   std::string material = {};
 };
-std::optional<Tag> TagAt(const std::string& words, size_t at) {
-  const size_t end = words[at] == '<' ? words.find('>', at) : std::string::npos;
+std::optional<Tag> TagAt(const std::string& words, size_t position) {
+  const size_t end = words[position] == '<' ? words.find('>', position) : std::string::npos;
   if (end == std::string::npos) return {};
-  Tag tag{words.substr(at + 1, end - at - 1), "", end + 1};
+  Tag tag{words.substr(position + 1, end - position - 1), "", end + 1};
   if (const size_t equals = tag.name.find('='); equals != std::string::npos) {
     tag.value = tag.name.substr(equals + 1);
     tag.name.resize(equals);
@@ -105,22 +105,22 @@ void TextLayout::Parse() {
   pieces.clear();
   links.clear();
   std::vector<Tagged> open{{"", TextStyle::Named(look.style), {}}};
-  open[0].style.size = letter;
+  open[0].style.size = letterSize;
   const auto add = [&](uint32_t code, std::string letterFace, float size, std::optional<Colour> colour) {
     const std::string* other = code == ' ' || letterFace == icons ? nullptr : ReplacementFace(letterFace, code);
     if (other) letterFace = *other;
-    const Tagged& now = open.back();
-    const float advance = Atlas::Advance(letterFace, code, size) + now.style.spacing * size;
+    const Tagged& formatting = open.back();
+    const float advance = Atlas::Advance(letterFace, code, size) + formatting.style.spacing * size;
     pieces.push_back({.code = code,
                       .face = letterFace,
                       .size = size,
                       .advance = advance,
                       .colour = colour,
-                      .struck = now.struck,
+                      .struck = formatting.struck,
                       .blank = code == ' ',
-                      .noBreak = now.noBreak,
+                      .noBreak = formatting.noBreak,
                       .needsShaping = other != nullptr,
-                      .link = now.link});
+                      .link = formatting.link});
   };
   const auto newLine = [&] {
     Piece end;
@@ -128,33 +128,34 @@ void TextLayout::Parse() {
     pieces.push_back(end);
   };
   const auto applyTag = [&](const Tag& tag) {  // returns false if it isn't a tag but part of the text
-    Tagged now = open.back();
-    now.tag = tag.name;
+    Tagged formatting = open.back();
+    formatting.tag = tag.name;
     if (tag.name == "br") {
       newLine();
     } else if (tag.name == "sprite") {
       const Sign sprite = Theme::SignNamed(tag.value);
-      if (sprite.code) add(sprite.code, icons, now.style.size * iconSize, sprite.colour ? sprite.colour : now.Ink());
+      if (sprite.code)
+        add(sprite.code, icons, formatting.style.size * iconSize, sprite.colour ? sprite.colour : formatting.Ink());
     } else if (tag.name.starts_with('/')) {
       if (open.size() < 2 || open.back().tag != tag.name.substr(1)) return false;
       open.pop_back();
     } else if (tag.name == "link") {
       links.push_back(tag.value);
-      now.link = links.size();
-      open.push_back(now);
+      formatting.link = links.size();
+      open.push_back(formatting);
     } else {
-      if (!Apply(tag.name, tag.value, now)) return false;
-      if (const Colour* material = Lookup(Theme::Get().materials, tag.material)) now.material = *material;
-      open.push_back(now);
+      if (!Apply(tag.name, tag.value, formatting)) return false;
+      if (const Colour* material = Lookup(Theme::Get().materials, tag.material)) formatting.material = *material;
+      open.push_back(formatting);
     }
     return true;
   };
-  for (size_t at = 0; at < words.size();) {
-    if (const auto tag = look.rich ? TagAt(words, at) : std::nullopt; tag && applyTag(*tag)) {
-      at = tag->end;
+  for (size_t position = 0; position < words.size();) {
+    if (const auto tag = look.rich ? TagAt(words, position) : std::nullopt; tag && applyTag(*tag)) {
+      position = tag->end;
       continue;
     }
-    const uint32_t code = NextCode(words, at);
+    const uint32_t code = NextCode(words, position);
     if (code == '\r') continue;
     if (code == '\n') {
       newLine();
@@ -177,12 +178,12 @@ void TextLayout::ShapeLetters() {
   std::vector<Piece> shaped;
   for (size_t i = 0; i < pieces.size();) {
     const Piece first = pieces[i];
-    const auto goesOn = [&](const Piece& next) {
+    const auto continuesWord = [&](const Piece& next) {
       return next.needsShaping && next.face == first.face && next.size == first.size && next.colour == first.colour &&
              next.link == first.link;
     };
     std::vector<uint32_t> word;
-    while (i < pieces.size() && goesOn(pieces[i])) word.push_back(pieces[i++].code);
+    while (i < pieces.size() && continuesWord(pieces[i])) word.push_back(pieces[i++].code);
     if (word.empty()) {
       shaped.push_back(pieces[i++]);
       continue;
@@ -199,6 +200,7 @@ void TextLayout::ShapeLetters() {
 
 void TextLayout::Break(float width) {
   lines.assign(1, {0, 0, 0});
+  // The last space, where the line can be broken (0 = none), and the width of the line before it.
   size_t blank = 0;
   float blankWidth = 0;
   for (size_t i = 0; i < pieces.size(); ++i) {
@@ -228,13 +230,14 @@ void TextLayout::Break(float width) {
   for (Line& line : lines) {
     if (look.alignX == AlignX::Centre) Trim(line);
     for (size_t i = line.first; i < line.first + line.count; ++i)
-      if (pieces[i].face != icons) line.tall = std::max(line.tall, pieces[i].size * scale / letter);
+      if (pieces[i].face != icons)
+        line.heightInLines = std::max(line.heightInLines, pieces[i].size * scale / letterSize);
   }
 }
 
 float TextLayout::Height() const {
   float height = 0;
-  for (const Line& line : lines) height += line.tall * lineHeight;
+  for (const Line& line : lines) height += line.heightInLines * lineHeight;
   return height;
 }
 
@@ -301,22 +304,22 @@ void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 
   const TextStyle& style = TextStyle::Named(look.style);
   face = style.face;
   const float fullSize = look.fontSize > 0 ? look.fontSize : style.size;
-  letter = fullSize;
+  letterSize = fullSize;
   Parse();
   constexpr float step = 0.94f;  // by which the text shrinks until it fits
   for (scale = 1;; scale *= step) {
-    letter = fullSize * scale;
-    lineHeight = style.line * letter / style.size;
+    letterSize = fullSize * scale;
+    lineHeight = style.line * letterSize / style.size;
     Break(room.x);
     const vec2 size = Size();
     const bool fits = size.x <= room.x + widthTolerance && (!look.wrap || size.y <= room.y + heightTolerance);
-    if (fits || look.smallest <= 0 || letter * step < look.smallest) break;
+    if (fits || look.smallest <= 0 || letterSize * step < look.smallest) break;
   }
   if (look.wrap && look.alignX == AlignX::Centre) Balance();
   if (lines.size() > 1 && !language.font.empty()) {
     // Scripts with marks above and below their letters need more space than headings have between their lines.
     constexpr float lineSpacing = 1.4f;  // from line to line, as a multiple of the letter size
-    lineHeight = std::max(lineHeight, std::min(lineSpacing * letter, room.y / float(lines.size())));
+    lineHeight = std::max(lineHeight, std::min(lineSpacing * letterSize, room.y / float(lines.size())));
   }
   if (!look.ellipsis) return;
   if (look.wrap) DropLines();
@@ -332,12 +335,12 @@ vec2 TextLayout::Size() const {
 
 template <class F>
 void TextLayout::EachPiece(F&& visit) const {
-  const float capHeight = Atlas::CapHeight(face, letter), height = Height();
+  const float capHeight = Atlas::CapHeight(face, letterSize), height = Height();
   float top = look.alignY == AlignY::Top ? room.y : look.alignY == AlignY::Bottom ? height : (room.y + height) / 2;
   for (const Line& line : lines) {
     // Labels are centred on the height of their capitals, not on the line box.
-    const float capitals = capHeight * line.tall, y = top - line.tall * lineHeight / 2 - capitals / 2;
-    top -= line.tall * lineHeight;
+    const float capitals = capHeight * line.heightInLines, y = top - line.heightInLines * lineHeight / 2 - capitals / 2;
+    top -= line.heightInLines * lineHeight;
     float x = (room.x - line.width) * FractionBefore(look.alignX);
     for (size_t k = line.first; k < line.first + line.count; ++k) {
       visit(pieces[k], vec2(x, y), capitals);
@@ -346,16 +349,16 @@ void TextLayout::EachPiece(F&& visit) const {
   }
 }
 
-void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, float lower) const {
+void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour bottom, float shadowOffset) const {
   EachPiece([&](const Piece& piece, vec2 place, float capitals) {
-    const vec2 at = low + place - vec2(0, lower);
-    const bool own = piece.colour && lower == 0;  // a lowered copy is the shadow, which has one colour
+    const vec2 position = low + place - vec2(0, shadowOffset);
+    const bool own = piece.colour && shadowOffset == 0;  // a lowered copy is the shadow, which has one colour
     const Colour upper = own ? piece.colour->WithAlpha(piece.colour->a * colour.a) : colour;
     if (!piece.blank)
-      brush.Letter(at - vec2(0, piece.face == icons ? piece.size * scale * iconDrop : 0) + piece.shift * scale,
-                   piece.face, piece.code, piece.size * scale, own ? upper : foot, upper);
+      brush.Letter(position - vec2(0, piece.face == icons ? piece.size * scale * iconDrop : 0) + piece.shift * scale,
+                   piece.face, piece.code, piece.size * scale, own ? upper : bottom, upper);
     const auto line = [&](float from, float to) {  // above the baseline, as fractions of the height of capitals
-      brush.Box(at + vec2(0, capitals * from), at + vec2(piece.advance * scale, capitals * to), 0, upper);
+      brush.Box(position + vec2(0, capitals * from), position + vec2(piece.advance * scale, capitals * to), 0, upper);
     };
     if (piece.struck) line(0.42f, 0.52f);
     if (piece.link) line(-0.22f, -0.14f);
@@ -365,8 +368,8 @@ void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, 
 std::string TextLayout::LinkAt(vec2 place) const {
   size_t found = 0;
   if (!links.empty())
-    EachPiece([&](const Piece& piece, vec2 foot, float capitals) {
-      const vec2 from = place - foot;
+    EachPiece([&](const Piece& piece, vec2 bottom, float capitals) {
+      const vec2 from = place - bottom;
       if (from.x >= 0 && from.x < piece.advance * scale && std::abs(from.y - capitals / 2) <= lineHeight / 2)
         found = piece.link;
     });

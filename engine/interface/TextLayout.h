@@ -21,9 +21,9 @@ struct TextLook {
   std::string style = "T2";
   AlignX alignX = AlignX::Left;
   AlignY alignY = AlignY::Middle;
-  bool rich = true, wrap = false, ellipsis = false;
-  float smallest = 0;  // shrinks to fit, down to this size; 0 = never
-  float fontSize = 0;  // overrides that of the style
+  bool rich = true, wrap = false, ellipsis = false;  // see Text
+  float smallest = 0;                                // shrinks to fit, down to this size; 0 = never
+  float fontSize = 0;                                // overrides that of the style
   bool operator==(const TextLook&) const = default;
 };
 
@@ -44,9 +44,9 @@ class TextLayout {
   vec2 Size() const;                                                    // of the laid-out text
   int Lines() const { return int(lines.size()); }
   std::string LinkAt(vec2 place) const;  // relative to the lower left of the room; empty if there is none
-  // `low` is the lower left of the room, `foot` the colour at the bottom of the letters. `lower` draws a shadow
-  // instead, shifted down by so many units and without the colours of tags.
-  void Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, float lower = 0) const;
+  // `low` is the lower left of the room, and `bottom` the colour at the bottom of the letters. If `shadowOffset` isn't
+  // 0, draws the shadow instead: that many units lower, and without the colours of tags.
+  void Draw(const Brush& brush, vec2 low, Colour colour, Colour bottom, float shadowOffset = 0) const;
 
  private:
   struct Piece {  // one letter or icon
@@ -58,11 +58,11 @@ class TextLayout {
     bool noBreak = false;       // no line break here: <nobr>
     bool needsShaping = false;  // its shape may depend on its neighbours
     vec2 shift{0};
-    size_t link = 0;  // 0: none
+    size_t link = 0;  // index into `links`, starting at 1; 0 = none
   };
   struct Line {
     size_t first, count;
-    float width, tall = 1;  // `tall`: its height in normal lines
+    float width, heightInLines = 1;
   };
   void Parse();
   void ShapeLetters();
@@ -82,8 +82,8 @@ class TextLayout {
   std::vector<Piece> pieces;
   std::vector<Line> lines;
   std::vector<std::string> links;
-  float scale = 1;                   // by which the text shrinks to fit: `pieces` keep their full sizes, `lines` don't
-  float letter = 0, lineHeight = 0;  // shrunk, too: the size of normal letters, and the line height
+  float scale = 1;  // by which the text shrinks to fit: `pieces` keep their full sizes, `lines` don't
+  float letterSize = 0, lineHeight = 0;  // shrunk, too: the size of normal letters, and the line height
   std::string face;
 };
 

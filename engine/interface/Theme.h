@@ -5,7 +5,9 @@ namespace engine {
 
 struct TextStyle {
   std::string face = "text";
-  float size = 24, line = 34, spacing = 0;  // canvas units; spacing in em
+  float size = 24;    // canvas units
+  float line = 34;    // height of a line in canvas units
+  float spacing = 0;  // extra space between letters, in em
   bool capitals = false;
   static const TextStyle& Named(const std::string& name);  // the default style if unknown
 };
@@ -29,10 +31,14 @@ FIELDS(Font, first, faces)
 
 // The look of one kind of button.
 struct ButtonLook {
+  // `lip`: the edge that shows below a raised button; transparent = the button is flat.
   Colour top, bottom, lip{0, 0, 0, 0}, border{1, 1, 1, 0.16f}, text;
   std::optional<Colour> held;                  // while pressed
   std::string chosen = "chosen", off = "off";  // the looks while chosen and while disabled
-  float borderWidth = 1, shadow = 6, blur = 16, shadowAlpha = 0.30f;
+  float borderWidth = 1;                       // canvas units
+  float shadow = 6;                            // how far the shadow is below the button, in canvas units
+  float blur = 16;                             // of the shadow, in canvas units
+  float shadowAlpha = 0.30f;
   static const ButtonLook& Named(const std::string& name);  // the default look if unknown
 };
 FIELDS(ButtonLook, top, bottom, lip, border, text, held, chosen, off, borderWidth, shadow, blur, shadowAlpha)

@@ -8,7 +8,7 @@ namespace engine {
 class Widget : public Component {
  public:
   static constexpr bool isUI = true;
-  bool blocksPointer = true;  // for everything behind it
+  bool blocksPointer = true;  // nothing behind it reacts to the pointer
 
   Rect& GetRect() const { return static_cast<Rect&>(*transform); }
   vec2 FromPixels(vec2 pixel) const;                 // relative to the lower left of its rectangle

@@ -19,12 +19,12 @@ void VirtualCamera::OnDisable() { std::erase(enabledCameras, this); }
 vec3 VirtualCamera::Position() const {
   const int count = int(path.size());
   if (count < 2) return transform->ToWorld(count ? path[0] : vec3(0));
-  const float along =
+  const float fractionalIndex =
       closed ? (pathPosition - std::floor(pathPosition)) * float(count) : Clamp01(pathPosition) * float(count - 1);
-  const int first = std::min(int(along), closed ? count - 1 : count - 2);
-  const auto at = [&](int i) { return path[size_t(closed ? (i + count) % count : std::clamp(i, 0, count - 1))]; };
-  return transform->ToWorld(
-      SmoothBetween(at(first - 1), at(first), at(first + 1), at(first + 2), along - float(first)));
+  const int first = std::min(int(fractionalIndex), closed ? count - 1 : count - 2);
+  const auto pointAt = [&](int i) { return path[size_t(closed ? (i + count) % count : std::clamp(i, 0, count - 1))]; };
+  return transform->ToWorld(SmoothBetween(pointAt(first - 1), pointAt(first), pointAt(first + 1), pointAt(first + 2),
+                                          fractionalIndex - float(first)));
 }
 
 quat VirtualCamera::Rotation() const {
@@ -33,23 +33,23 @@ quat VirtualCamera::Rotation() const {
 
 void CameraRig::OnEnable() {
   followed = nullptr;
-  blended = 1;
+  blendProgress = 1;
 }
 
 void CameraRig::OnLateUpdate() {
   VirtualCamera* live = VirtualCamera::Live();
   if (!live) return;
   if (followed != live) {
-    from = shown;
-    blended = followed == nullptr ? 1.f : 0.f;
+    blendStart = shown;
+    blendProgress = followed == nullptr ? 1.f : 0.f;
     followed = live;
   }
-  blended = blendTime > 0 ? std::min(1.f, blended + Time::unscaledDelta / blendTime) : 1;
-  const float t = glm::smoothstep(0.f, 1.f, blended);
+  blendProgress = blendTime > 0 ? std::min(1.f, blendProgress + Time::unscaledDelta / blendTime) : 1;
+  const float t = glm::smoothstep(0.f, 1.f, blendProgress);
   shown = {live->Position(), live->Rotation(), live->fieldOfView};
   if (t < 1)
-    shown = {Lerp(from.position, shown.position, t), glm::slerp(from.rotation, shown.rotation, t),
-             Lerp(from.fieldOfView, shown.fieldOfView, t)};
+    shown = {Lerp(blendStart.position, shown.position, t), glm::slerp(blendStart.rotation, shown.rotation, t),
+             Lerp(blendStart.fieldOfView, shown.fieldOfView, t)};
   transform->SetWorldPose(shown.position, shown.rotation);
   if (Camera* camera = Get<Camera>()) camera->fieldOfView = shown.fieldOfView;
 }

@@ -10,8 +10,9 @@ class VirtualCamera : public Component {
   std::vector<vec3> path;  // relative to the object; a smooth curve through all points
   bool closed = true;
   float pathPosition = 0;  // fraction of the whole path; on a closed path it wraps around
+  // If null, the camera looks in the direction of its object.
   Ref<Transform> lookAt;
-  vec3 lookOffset{0};
+  vec3 lookOffset{0};  // in the local space of `lookAt`
   float fieldOfView = 55;
 
   vec3 Position() const;
@@ -40,8 +41,8 @@ class CameraRig : public Component {
     float fieldOfView = 60;
   };
   Ref<VirtualCamera> followed;
-  Pose shown, from;
-  float blended = 1;
+  Pose shown, blendStart;
+  float blendProgress = 1;
 };
 
 }  // namespace engine

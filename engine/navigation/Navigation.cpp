@@ -38,10 +38,10 @@ struct MeshPoint {
   vec3 point{0};
 };
 
-MeshPoint Find(const Loaded& l, vec3 point, float radius, const dtQueryFilter& filter) {
+MeshPoint Find(const Loaded& loaded, vec3 point, float radius, const dtQueryFilter& filter) {
   MeshPoint meshPoint;
   const vec3 reach(radius);
-  if (dtStatusFailed(l.query->findNearestPoly(&point.x, &reach.x, &filter, &meshPoint.poly, &meshPoint.point.x)) ||
+  if (dtStatusFailed(loaded.query->findNearestPoly(&point.x, &reach.x, &filter, &meshPoint.poly, &meshPoint.point.x)) ||
       !meshPoint.poly || glm::distance(meshPoint.point, point) > radius)
     return {};
   return meshPoint;
@@ -50,7 +50,7 @@ MeshPoint Find(const Loaded& l, vec3 point, float radius, const dtQueryFilter& f
 std::unique_ptr<Loaded> Read(const std::string& file) {
   const std::string bytes = Content::ReadOrThrow("navigation/" + file);
   const Json packed = Json::from_cbor(bytes);
-  auto l = std::make_unique<Loaded>();
+  auto loaded = std::make_unique<Loaded>();
   dtNavMeshParams p{};
   for (int i = 0; i < 3; ++i) p.orig[i] = packed.at("origin").at(size_t(i)).get<float>();
   p.tileWidth = p.tileHeight = packed.at("tileSize").get<float>();
@@ -58,20 +58,20 @@ std::unique_ptr<Loaded> Read(const std::string& file) {
   // itself.
   p.maxTiles = 1 << 10;
   p.maxPolys = 1 << 12;  // per tile
-  for (const Json& name : packed.at("areas")) l->areas.push_back(name.get<std::string>());
-  if (dtStatusFailed(l->mesh->init(&p))) throw std::runtime_error("unusable navigation mesh " + file);
+  for (const Json& name : packed.at("areas")) loaded->areas.push_back(name.get<std::string>());
+  if (dtStatusFailed(loaded->mesh->init(&p))) throw std::runtime_error("unusable navigation mesh " + file);
   for (const Json& tile : packed.at("tiles")) {
     const auto& data = tile.get_binary();
-    auto* own = static_cast<unsigned char*>(dtAlloc(data.size(), DT_ALLOC_PERM));
-    std::copy(data.begin(), data.end(), own);
-    if (dtStatusFailed(l->mesh->addTile(own, int(data.size()), DT_TILE_FREE_DATA, 0, nullptr))) {
-      dtFree(own);
+    auto* tileData = static_cast<unsigned char*>(dtAlloc(data.size(), DT_ALLOC_PERM));
+    std::copy(data.begin(), data.end(), tileData);
+    if (dtStatusFailed(loaded->mesh->addTile(tileData, int(data.size()), DT_TILE_FREE_DATA, 0, nullptr))) {
+      dtFree(tileData);
       throw std::runtime_error("damaged navigation mesh " + file);
     }
   }
   constexpr int maxVisited = 8192;  // polygons that one search may visit
-  l->query->init(l->mesh, maxVisited);
-  return l;
+  loaded->query->init(loaded->mesh, maxVisited);
+  return loaded;
 }
 
 }  // namespace
@@ -89,61 +89,62 @@ void NavMesh::OnDisable() {
 }
 
 uint32_t Navigation::Area(std::string_view name) {
-  const Loaded* l = Current();
-  for (size_t i = 1; l && i < l->areas.size(); ++i)
-    if (l->areas[i] == name) return 1u << i;
-  if (l) LogWarning("[Navigation] the mesh has no area {}", name);
+  const Loaded* loaded = Current();
+  for (size_t i = 1; loaded && i < loaded->areas.size(); ++i)
+    if (loaded->areas[i] == name) return 1u << i;
+  if (loaded) LogWarning("[Navigation] the mesh has no area {}", name);
   return 0;
 }
 
 std::optional<vec3> Navigation::Nearest(vec3 point, float radius, uint32_t areas) {
-  const Loaded* l = Current();
-  const MeshPoint meshPoint = l ? Find(*l, point, radius, FilterFor(areas)) : MeshPoint();
+  const Loaded* loaded = Current();
+  const MeshPoint meshPoint = loaded ? Find(*loaded, point, radius, FilterFor(areas)) : MeshPoint();
   return meshPoint.poly ? std::optional(meshPoint.point) : std::nullopt;
 }
 
 RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, uint32_t areas) {
   corners.clear();
-  const Loaded* l = Current();
-  if (!l) return RouteStatus::None;
+  const Loaded* loaded = Current();
+  if (!loaded) return RouteStatus::None;
   const dtQueryFilter filter = FilterFor(areas);
-  constexpr float maxOffset = 20;  // metres from either end to the mesh, at most
-  const MeshPoint start = Find(*l, from, maxOffset, filter), end = Find(*l, to, maxOffset, filter);
+  constexpr float maxOffset = 20;  // metres that either end may be away from the mesh
+  const MeshPoint start = Find(*loaded, from, maxOffset, filter), end = Find(*loaded, to, maxOffset, filter);
   static dtPolyRef polygons[2048];
   int count = 0;
   if (!start.poly || !end.poly ||
-      dtStatusFailed(l->query->findPath(start.poly, end.poly, &start.point.x, &end.point.x, &filter, polygons, &count,
-                                        int(std::size(polygons)))) ||
+      dtStatusFailed(loaded->query->findPath(start.poly, end.poly, &start.point.x, &end.point.x, &filter, polygons,
+                                             &count, int(std::size(polygons)))) ||
       !count)
     return RouteStatus::None;
-  vec3 last = end.point;
+  vec3 reachableEnd = end.point;
   const bool complete = polygons[count - 1] == end.poly;
-  if (!complete) l->query->closestPointOnPoly(polygons[count - 1], &end.point.x, &last.x, nullptr);
+  if (!complete) loaded->query->closestPointOnPoly(polygons[count - 1], &end.point.x, &reachableEnd.x, nullptr);
   static vec3 found[std::size(polygons) + 1];  // at most one per polygon, plus the end
   int corner = 0;
-  l->query->findStraightPath(&start.point.x, &last.x, polygons, count, &found[0].x, nullptr, nullptr, &corner,
-                             int(std::size(found)));
+  loaded->query->findStraightPath(&start.point.x, &reachableEnd.x, polygons, count, &found[0].x, nullptr, nullptr,
+                                  &corner, int(std::size(found)));
   corners.assign(found, found + corner);
   return complete ? RouteStatus::Complete : RouteStatus::Partial;
 }
 
 float Navigation::DistanceToEdge(vec3 point, float maxDistance, uint32_t areas) {
-  const Loaded* l = Current();
+  const Loaded* loaded = Current();
   const dtQueryFilter filter = FilterFor(areas);
   constexpr float maxOffset = 5;  // metres that the point may be away from the mesh
-  const MeshPoint meshPoint = l ? Find(*l, point, maxOffset, filter) : MeshPoint();
+  const MeshPoint meshPoint = loaded ? Find(*loaded, point, maxOffset, filter) : MeshPoint();
   if (!meshPoint.poly) return 0;
   float distance = maxDistance;
   vec3 hit, normal;
-  l->query->findDistanceToWall(meshPoint.poly, &meshPoint.point.x, maxDistance, &filter, &distance, &hit.x, &normal.x);
+  loaded->query->findDistanceToWall(meshPoint.poly, &meshPoint.point.x, maxDistance, &filter, &distance, &hit.x,
+                                    &normal.x);
   return distance;
 }
 
 std::vector<vec3> Navigation::Triangles(uint32_t areas) {
   std::vector<vec3> corners;
-  const Loaded* l = Current();
-  for (int t = 0; l && t < l->mesh->getMaxTiles(); ++t) {
-    const dtMeshTile* tile = const_cast<const dtNavMesh*>(l->mesh)->getTile(t);
+  const Loaded* loaded = Current();
+  for (int t = 0; loaded && t < loaded->mesh->getMaxTiles(); ++t) {
+    const dtMeshTile* tile = const_cast<const dtNavMesh*>(loaded->mesh)->getTile(t);
     if (!tile->header) continue;
     for (int i = 0; i < tile->header->polyCount; ++i) {
       const dtPoly& poly = tile->polys[i];

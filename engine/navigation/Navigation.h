@@ -18,11 +18,12 @@ struct Navigation {
   // Finds the corners of the shortest route, including both ends. A partial route ends as close to the destination as
   // possible.
   static RouteStatus Route(vec3 from, vec3 to, std::vector<vec3>& corners, uint32_t areas = everywhere);
+  // Returns 0 if there is no mesh near `point`.
   static float DistanceToEdge(vec3 point, float maxDistance, uint32_t areas = everywhere);
   static std::vector<vec3> Triangles(uint32_t areas = everywhere);  // three corners each
 };
 
-// Makes Navigation use the mesh content/navigation/FILE. If several are enabled, the latest one counts.
+// Makes Navigation use the mesh content/navigation/FILE. If several are enabled, the one that was enabled last is used.
 class NavMesh : public Component {
  public:
   std::string file;

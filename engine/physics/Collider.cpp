@@ -56,9 +56,9 @@ Collider::Shape SphereCollider::MakeShape(vec3 scale) const {
 }
 
 Collider::Shape CapsuleCollider::MakeShape(vec3 scale) const {
-  const float wide = radius * std::max(scale.x, scale.z);
-  return {std::make_unique<btCapsuleShape>(wide, std::max(0.01f, height * scale.y - 2 * wide)), centre * scale,
-          nullptr};
+  const float scaledRadius = radius * std::max(scale.x, scale.z);
+  return {std::make_unique<btCapsuleShape>(scaledRadius, std::max(0.01f, height * scale.y - 2 * scaledRadius)),
+          centre * scale, nullptr};
 }
 
 namespace {
@@ -68,7 +68,7 @@ struct Triangles {
   std::vector<int> indices;
   btTriangleIndexVertexArray array;
   btTriangleInfoMap edges;                        // keeps sliding bodies from catching on edges inside the mesh
-  std::unique_ptr<btBvhTriangleMeshShape> first;  // all other shapes use its search tree
+  std::unique_ptr<btBvhTriangleMeshShape> first;  // owns the search tree that all shapes of this mesh use
 };
 
 // Caches the triangles of static meshes: they take long to prepare, and are needed again and again while parts of the

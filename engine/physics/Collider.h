@@ -10,9 +10,9 @@ namespace engine {
 
 class RigidBody;
 
-// A solid shape, or a trigger that only detects other colliders. If there is a RigidBody on its object or above it, a
-// solid shape is a part of that body, and only exists while the body is enabled. Otherwise it stays at its object. The
-// tag and name of a collider are those of its object.
+// A solid shape, or a trigger that only detects other colliders. If there is a RigidBody on its object or on one of
+// that object's parents, a solid shape is a part of that body, and only exists while the body is enabled. Any other
+// collider follows its object. The tag and name of a collider are those of its object.
 //
 // Changes to its size, scale, layer, body or `isTrigger` only take effect once it is disabled and enabled again. A part
 // of a body doesn't use its own layer, but the current one of the body's object.
@@ -23,7 +23,7 @@ class Collider : public Component {
 
   RigidBody* Body() const { return body.Get(); }
   Bounds GetBounds() const;
-  vec3 ClosestPoint(vec3 point) const;  // for a mesh that isn't convex: of its bounds
+  vec3 ClosestPoint(vec3 point) const;  // a mesh that isn't convex counts as its bounding box
 
   void OnEnable() override;
   void OnDisable() override;
@@ -70,11 +70,12 @@ class CapsuleCollider : public Collider {  // upright; `height` includes both ro
   Shape MakeShape(vec3 scale) const override;
 };
 
-// "city/ground#Road_12" is the part Road_12 of meshes/city/ground.mesh.
+// A collider with the shape of a mesh. `mesh` names a file or one of its parts: "city/ground#Road_12" is the part
+// Road_12 of meshes/city/ground.mesh.
 class MeshCollider : public Collider {
  public:
   std::string mesh;
-  bool convex = false;  // moving bodies need it
+  bool convex = false;  // uses the mesh's convex hull, as bodies that are moved by physics need it
   MEMBERS(MeshCollider, Collider, mesh, convex)
   Shape MakeShape(vec3 scale) const override;
 };

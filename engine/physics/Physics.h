@@ -50,7 +50,7 @@ struct Physics {
 // the area. Only use it as a local variable, since colliders may be destroyed later.
 class Nearby {
  public:
-  explicit Nearby(const Bounds& region, uint32_t layers = ~0u, const RigidBody* except = nullptr);
+  explicit Nearby(const Bounds& region, uint32_t layers = ~0u, const RigidBody* ignoredBody = nullptr);
   Hit Ray(vec3 from, vec3 direction, float length) const;  // directions must be normalised
   int RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits) const;
   Hit Sphere(vec3 from, float radius, vec3 direction, float length) const;
@@ -58,10 +58,10 @@ class Nearby {
  private:
   template <class Query>
   void Test(Query& query, float radius) const;
-  static constexpr int most = 64;
+  static constexpr int maxObjects = 64;
   uint32_t layers;
-  const RigidBody* except;
-  btCollisionObject* objects[most];
+  const RigidBody* ignoredBody;
+  btCollisionObject* objects[maxObjects];
   int count = 0;
 };
 

@@ -12,9 +12,9 @@ namespace {
 bool IsTrigger(const btCollisionObject* object) { return !object->hasContactResponse(); }
 
 struct Filter : btOverlapFilterCallback {
-  static bool Ignores(const btCollisionObject* body, const btCollisionObject* thing) {
+  static bool Ignores(const btCollisionObject* body, const btCollisionObject* otherObject) {
     return body->getInternalType() == btCollisionObject::CO_RIGID_BODY &&
-           static_cast<const RigidBody*>(body->getUserPointer())->Ignores(thing->getUserPointer());
+           static_cast<const RigidBody*>(body->getUserPointer())->Ignores(otherObject->getUserPointer());
   }
   bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
     const auto* first = static_cast<const btCollisionObject*>(a->m_clientObject);
@@ -35,7 +35,7 @@ struct Filter : btOverlapFilterCallback {
 void PushOutSideways(btManifoldPoint& point, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
   const bool first = !a.getCollisionObject()->isStaticObject();
   const btCollisionObjectWrapper &moving = first ? a : b, &standing = first ? b : a;
-  const float towards = first ? 1 : -1;  // the normal points to the first
+  const float normalSign = first ? 1 : -1;  // the normal points to the first
   // Foundations have no collider. Objects on the ground must leave them upwards.
   if (std::abs(point.m_normalWorldOnB.y()) < 0.5f || !standing.getCollisionObject()->isStaticObject() ||
       !standing.getCollisionObject()->getUserPointer() ||
@@ -46,7 +46,7 @@ void PushOutSideways(btManifoldPoint& point, const btCollisionObjectWrapper& a, 
                   at = pose.invXform(moving.getCollisionObject()->getWorldTransform().getOrigin());
   if (std::abs(at.y()) > half.y()) return;  // on the box, or below it
   const int side = std::abs(at.x()) - half.x() > std::abs(at.z()) - half.z() ? 0 : 2;
-  point.m_normalWorldOnB = pose.getBasis().getColumn(side) * std::copysign(1.f, at[side] * towards);
+  point.m_normalWorldOnB = pose.getBasis().getColumn(side) * std::copysign(1.f, at[side] * normalSign);
   point.m_positionWorldOnB = point.m_positionWorldOnA - point.m_normalWorldOnB * point.m_distance1;
   point.m_localPointB = b.getCollisionObject()->getWorldTransform().invXform(point.m_positionWorldOnB);
 }
@@ -58,7 +58,7 @@ bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, in
   return true;
 }
 
-void SetLayer(btCollisionObject& object, const SceneObject& of) { object.setUserIndex3(of.layer); }
+void SetLayer(btCollisionObject& object, const SceneObject& sceneObject) { object.setUserIndex3(sceneObject.layer); }
 
 template <class Call>
 void CallHandlers(SceneObject& object, Handler handler, Call&& call) {
@@ -160,17 +160,17 @@ void PhysicsWorld::LayFoundation(const Collider& c) {
   if (size.y() > maxUnevenness) return;
   static_cast<const btConcaveShape&>(*c.shape.shape).processAllTriangles(&ground, low - margin, high + margin);
   if (ground.area < minFilled * size.x() * size.z()) return;
-  auto& made = foundations[c.number];
-  made.reset(new Foundation{btBoxShape(btVector3(size.x(), thickness, size.z()) / 2),
-                            (low + high) / 2 - btVector3(0, gap + thickness / 2, 0),
-                            {}});
-  btCollisionObject& object = made->object;
-  object.setCollisionShape(&made->shape);
+  auto& newFoundation = foundations[c.number];
+  newFoundation.reset(new Foundation{btBoxShape(btVector3(size.x(), thickness, size.z()) / 2),
+                                     (low + high) / 2 - btVector3(0, gap + thickness / 2, 0),
+                                     {}});
+  btCollisionObject& object = newFoundation->object;
+  object.setCollisionShape(&newFoundation->shape);
   object.setUserIndex3(c.standing->getUserIndex3());
   object.setFriction(c.standing->getFriction());
   object.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
   object.forceActivationState(ISLAND_SLEEPING);
-  made->PlaceBelow(*c.standing);
+  newFoundation->PlaceBelow(*c.standing);
   AddToBroadphase(object);
 }
 
@@ -266,7 +266,7 @@ void PhysicsWorld::ShowPoses(float fraction) {
 }
 
 void PhysicsWorld::CollectPairs() {
-  before.swap(touching);
+  touchedBefore.swap(touching);
   touching.clear();
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     const btPersistentManifold& m = *dispatcher.getManifoldByIndexInternal(i);
@@ -282,11 +282,12 @@ void PhysicsWorld::CollectPairs() {
   std::sort(touching.begin(), touching.end());
   touching.erase(std::unique(touching.begin(), touching.end()), touching.end());
   entering.clear();
-  std::set_difference(touching.begin(), touching.end(), before.begin(), before.end(), std::back_inserter(entering));
+  std::set_difference(touching.begin(), touching.end(), touchedBefore.begin(), touchedBefore.end(),
+                      std::back_inserter(entering));
 }
 
 void PhysicsWorld::RaiseEvents() {
-  const std::vector<Pair> now = touching, last = before;  // copies, since handlers may disable colliders
+  const std::vector<Pair> now = touching, last = touchedBefore;  // copies, since handlers may disable colliders
   std::vector<Pair> stayed, left;
   std::set_intersection(now.begin(), now.end(), last.begin(), last.end(), std::back_inserter(stayed));
   std::set_difference(last.begin(), last.end(), now.begin(), now.end(), std::back_inserter(left));
@@ -351,10 +352,10 @@ Collision PhysicsWorld::Describe(Collider& mine, Collider& other) {
     for (int k = 0; k < m.getNumContacts() && event.count < int(std::size(event.contacts)); ++k) {
       const btManifoldPoint& p = m.getContactPoint(k);
       const Collider *a = ColliderOf(m.getBody0(), p.m_index0), *b = ColliderOf(m.getBody1(), p.m_index1);
-      const bool straight = a == &mine && b == &other;
-      if (!straight && !(a == &other && b == &mine)) continue;
+      const bool sameOrder = a == &mine && b == &other;
+      if (!sameOrder && !(a == &other && b == &mine)) continue;
       event.contacts[event.count++] = {FromBullet(p.getPositionWorldOnB()),
-                                       FromBullet(p.m_normalWorldOnB) * (straight ? 1.f : -1.f)};
+                                       FromBullet(p.m_normalWorldOnB) * (sameOrder ? 1.f : -1.f)};
       event.impulse += p.getAppliedImpulse();
     }
   }

@@ -70,9 +70,9 @@ class PhysicsWorld {
   std::vector<RigidBody*> bodies;
   std::unordered_map<uint64_t, Collider*> byNumber;
   std::unordered_map<uint64_t, std::unique_ptr<Foundation>> foundations;  // by their collider's number
-  std::vector<Pair> touching, before, entering;                           // entering: touching, but not reported yet
+  std::vector<Pair> touching, touchedBefore, entering;  // `entering`: new pairs, whose handlers haven't been called yet
   uint64_t lastNumber = 0;
-  bool anyDirty = false;  // a body has a new part
+  bool anyDirty = false;  // some body has a new collider, and has to be rebuilt
 };
 
 // Runs in each fixed step, before the bodies move.

@@ -8,12 +8,12 @@ namespace {
 struct QueryFilter {
   uint32_t layers = ~0u;
   bool triggers = false;
-  const RigidBody* except = nullptr;
+  const RigidBody* ignoredBody = nullptr;
   bool operator()(const btCollisionObject& object) const {
     // The index is the layer, see SetLayer() in PhysicsWorld.cpp.
     if (!(layers >> (object.getUserIndex3() & 31) & 1) || (!triggers && !object.hasContactResponse())) return false;
     const auto* component = static_cast<const Component*>(object.getUserPointer());
-    return component && component != except && component->Alive();
+    return component && component != ignoredBody && component->Alive();
   }
 };
 
@@ -59,14 +59,15 @@ bool IntersectsBounds(const Query& query, const btBroadphaseProxy& proxy, float 
 
 // Few objects are near a short ray. Testing all of them is faster than tracing the ray through the broadphase of the
 // whole city.
-constexpr float shortRay = 40, maxDistance = 20'000;  // metres
+constexpr float shortRay = 40;         // metres
+constexpr float maxDistance = 20'000;  // metres; longer queries are shortened to this
 
 // Tests a query against all objects whose bounds it hits.
 template <class Query>
 void TestAlong(Query& query, float radius) {
-  btBroadphaseInterface& all = *UpdatedWorld().getBroadphase();
+  btBroadphaseInterface& broadphase = *UpdatedWorld().getBroadphase();
   const btVector3 from = ToBullet(query.from), to = ToBullet(query.from + query.delta), reach(radius, radius, radius);
-  if (query.m_lambda_max > shortRay) return all.rayTest(from, to, query, -reach, reach);
+  if (query.m_lambda_max > shortRay) return broadphase.rayTest(from, to, query, -reach, reach);
   struct Around : btBroadphaseAabbCallback {
     Query& query;
     float radius;
@@ -78,7 +79,7 @@ void TestAlong(Query& query, float radius) {
   btVector3 low = from, high = from;
   low.setMin(to);
   high.setMax(to);
-  all.aabbTest(low - reach, high + reach, around);
+  broadphase.aabbTest(low - reach, high + reach, around);
 }
 
 struct RayQuery : BroadphaseRay {
@@ -135,9 +136,9 @@ struct RayQuery : BroadphaseRay {
         if (std::abs(at[i]) > half[i]) return;
         continue;
       }
-      const float face = std::copysign(half[i], along[i]), in = (-face - at[i]) / along[i];
-      if (in > enter) {
-        enter = in;
+      const float face = std::copysign(half[i], along[i]), sideEntry = (-face - at[i]) / along[i];
+      if (sideEntry > enter) {
+        enter = sideEntry;
         side = i;
       }
       leave = std::min(leave, (face - at[i]) / along[i]);
@@ -362,23 +363,24 @@ Hit Physics::Sphere(vec3 from, float radius, vec3 direction, float length, uint3
   return sweep.hit;
 }
 
-Nearby::Nearby(const Bounds& region, uint32_t layers, const RigidBody* except) : layers(layers), except(except) {
+Nearby::Nearby(const Bounds& region, uint32_t layers, const RigidBody* ignoredBody)
+    : layers(layers), ignoredBody(ignoredBody) {
   struct Find : btBroadphaseAabbCallback {
     QueryFilter filter;
     Nearby& nearby;
     Find(QueryFilter filter, Nearby& nearby) : filter(filter), nearby(nearby) {}
     bool process(const btBroadphaseProxy* proxy) override {
-      if (filter(ObjectOf(proxy)) && nearby.count++ < most) nearby.objects[nearby.count - 1] = &ObjectOf(proxy);
+      if (filter(ObjectOf(proxy)) && nearby.count++ < maxObjects) nearby.objects[nearby.count - 1] = &ObjectOf(proxy);
       return true;
     }
-  } find({layers, false, except}, *this);
+  } find({layers, false, ignoredBody}, *this);
   UpdatedWorld().getBroadphase()->aabbTest(ToBullet(region.low), ToBullet(region.high), find);
 }
 
 template <class Query>
 void Nearby::Test(Query& query, float radius) const {
-  if (count > most) {  // too many to store
-    query.filter = {layers, false, except};
+  if (count > maxObjects) {  // too many to store
+    query.filter = {layers, false, ignoredBody};
     return TestAlong(query, radius);
   }
   for (int i = 0; i < count; ++i)

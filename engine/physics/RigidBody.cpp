@@ -25,12 +25,13 @@ void RigidBody::OnDisable() {
 void RigidBody::Rebuild() {
   dirty = false;
   if (bullet && transform->Version() == shownVersion) ShowPose(1);  // the actual pose, not one between two steps
-  auto next = std::make_unique<btCompoundShape>();
+  auto newCompound = std::make_unique<btCompoundShape>();
   for (const Collider* part : parts) {
-    const mat4 own = glm::inverse(transform->World()) * part->transform->World();
-    const quat turn = glm::inverse(transform->WorldRotation()) * part->transform->WorldRotation();
-    const vec3 at = vec3(own[3]) * transform->WorldScale() + turn * part->shape.centre - centreOfMass;
-    next->addChildShape(btTransform(ToBullet(turn), ToBullet(at)), part->shape.shape.get());
+    const mat4 partToBody = glm::inverse(transform->World()) * part->transform->World();
+    const quat partRotation = glm::inverse(transform->WorldRotation()) * part->transform->WorldRotation();
+    const vec3 partPosition =
+        vec3(partToBody[3]) * transform->WorldScale() + partRotation * part->shape.centre - centreOfMass;
+    newCompound->addChildShape(btTransform(ToBullet(partRotation), ToBullet(partPosition)), part->shape.shape.get());
   }
   btVector3 inertia(0, 0, 0);
   if (!kinematic) {
@@ -38,22 +39,22 @@ void RigidBody::Rebuild() {
     if (inertiaSize.x > 0)
       inertia = btVector3(s.y + s.z, s.x + s.z, s.x + s.y) * (mass / 12);
     else if (!parts.empty())
-      next->calculateLocalInertia(mass, inertia);
+      newCompound->calculateLocalInertia(mass, inertia);
     else
       inertia = btVector3(1, 1, 1) * (mass * 0.1f);
   }
   if (!bullet) {
     bullet = std::make_unique<btRigidBody>(
-        btRigidBody::btRigidBodyConstructionInfo(kinematic ? 0 : mass, nullptr, next.get(), inertia));
+        btRigidBody::btRigidBodyConstructionInfo(kinematic ? 0 : mass, nullptr, newCompound.get(), inertia));
     bullet->setUserPointer(this);
     bullet->setSleepingThresholds(0.05f, 0.05f);  // m/s, radians per second
     bullet->setFriction(0.2f);                    // multiplied by the friction of the other object
-    compound = std::move(next);
+    compound = std::move(newCompound);
   } else {
     const bool inWorld = bullet->isInWorld();
     if (inWorld) PhysicsWorld::Get().Bullet().removeRigidBody(bullet.get());
-    bullet->setCollisionShape(next.get());
-    compound = std::move(next);  // not earlier, because this frees the body's previous shape
+    bullet->setCollisionShape(newCompound.get());
+    compound = std::move(newCompound);  // not earlier, because this frees the body's previous shape
     bullet->setMassProps(kinematic ? 0 : mass, inertia);
     bullet->updateInertiaTensor();
     if (inWorld) PhysicsWorld::Get().Bullet().addRigidBody(bullet.get());

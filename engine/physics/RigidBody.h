@@ -8,8 +8,8 @@ namespace engine {
 
 enum class ForceMode { Force, Acceleration, Impulse, VelocityChange };
 
-// A body that is moved by physics. Its shape consists of all colliders on and below its object that aren't triggers.
-// While the body is disabled or kinematic, velocities and forces are ignored.
+// A body that is moved by physics. Its shape consists of the colliders of its object and of all objects below that in
+// the hierarchy, except for triggers. While the body is disabled or kinematic, velocities and forces are ignored.
 class RigidBody : public Component {
  public:
   // In kilograms. Changes to this and to `inertiaSize` only take effect once the body is rebuilt, for example when it
@@ -61,10 +61,11 @@ class RigidBody : public Component {
   void Rebuild();  // shape, mass and pose
   void PlaceFromTransform();
   void ShowPose(float fraction);  // interpolates between the last two steps
-  bool kinematic = false, dirty = false;
+  bool kinematic = false;
+  bool dirty = false;           // a collider has been added, so the body has to be rebuilt
   bool ignoredChanged = false;  // `ignored` has changed since the last step
   vec3 centreOfMass{0};
-  std::vector<Collider*> parts;      // in the order of the compound's children
+  std::vector<Collider*> parts;      // the colliders that form its shape, in the order of the compound's children
   std::vector<const void*> ignored;  // only for comparisons, since they may have been destroyed
   std::unique_ptr<btRigidBody> bullet;
   std::unique_ptr<btCompoundShape> compound;

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Tyre force as a function of slip: it rises to a peak, then falls to what a sliding tyre still has.
+// Tyre force as a function of slip: it rises to a peak, then falls to the lower force of a sliding tyre.
 struct FrictionCurve {
   float extremumSlip = 0.2f, extremumValue = 1, asymptoteSlip = 0.5f, asymptoteValue = 0.75f, stiffness = 1;
   float At(float slip) const;  // before it is multiplied by `stiffness`
@@ -16,24 +16,28 @@ struct WheelHit {
   vec3 point{0}, normal{0};  // the normal is zero in the air
   Ref<Collider> collider;
   float load = 0;          // newtons
-  float forwardSlip = 0;   // above 0: the wheel turns faster than the road
+  float forwardSlip = 0;   // above 0: the wheel turns faster than the car moves
   float sidewaysSlip = 0;  // above 0: it slides to its right
 };
 
-// A wheel with suspension, for the RigidBody on or above its object. The object is where the wheel's centre is when the
-// spring is fully compressed; the wheel hangs up to `suspensionDistance` below. Torques and steering angle stay the
-// same until they are set again. See WheelSolver.cpp.
+// A wheel with suspension, for the RigidBody on the same object or on a parent. The object is where the wheel's centre
+// is when the spring is fully compressed; the wheel hangs up to `suspensionDistance` below. Torques and steering angle
+// stay the same until they are set again. See WheelSolver.cpp.
 class WheelCollider : public Component {
  public:
   float radius = 0.34f, suspensionDistance = 0.2f;  // metres
-  float spring = 35000, damper = 4500;              // newtons per metre, and newtons per m/s
+  float spring = 35000;                             // newtons per metre
+  float damper = 4500;                              // newtons per m/s
   float mass = 75;                                  // kilograms
   float dampingRate = 0.25f;                        // newton metres per radian per second; slows the wheel's rotation
   float forceAppPointDistance = 0.35f;              // metres above the ground at which tyre forces act on the body
   FrictionCurve forward{0.2f, 2, 2, 2, 1.4f}, sideways{0.25f, 2, 2, 2, 1};
-  float motorTorque = 0, brakeTorque = 0, steerAngle = 0;  // newton metres, degrees
-  float drag = 0;  // newton metres that slow the wheel in addition to the brake: engine braking
-  // Fraction of the grip along the road. With less, the brake soon locks the wheel, and it slides.
+  float motorTorque = 0;  // newton metres
+  float brakeTorque = 0;  // newton metres
+  float steerAngle = 0;   // degrees
+  float drag = 0;         // newton metres that slow the wheel in addition to the brake: engine braking
+  // Multiplies the tyre's grip in the direction in which it rolls. Below 1, the brake soon locks the wheel, and it
+  // slides.
   float slidingGrip = 1;
 
   bool Grounded() const { return grounded; }

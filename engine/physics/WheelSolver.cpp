@@ -10,7 +10,7 @@ REGISTER(WheelCollider)
 
 namespace {
 
-constexpr float h = Time::fixedStep;    // seconds, the length of the step
+constexpr float dt = Time::fixedStep;   // seconds, the length of the step
 constexpr double stopStiffness = 20;    // multiple of the spring's stiffness once the spring is fully compressed
 constexpr double stopDamping = 40'000;  // newtons per m/s, in addition to the damper
 constexpr double rollingDrag = 0.015;   // rolling resistance, as a fraction of the load
@@ -20,28 +20,30 @@ constexpr double maxGripLoad = 3;      // multiple of the load at rest; a harder
 constexpr int maxIterations = 8;       // for making tyre forces and velocity consistent
 constexpr double convergence = 0.002;  // fraction of the load at rest; smaller changes of the forces end the iteration
 
-struct Six {
+// A velocity of the body, or a Jacobian: the linear part first, then the angular part.
+struct Vector6 {
   double v[6];
 };
-double Dot(const Six& a, const Six& b) {
+double Dot(const Vector6& a, const Vector6& b) {
   double sum = 0;
   for (int i = 0; i < 6; ++i) sum += a.v[i] * b.v[i];
   return sum;
 }
 
-// The lower triangle of a symmetric matrix, and the right-hand side.
+// Six linear equations: the lower triangle of their symmetric matrix, and the right-hand side.
 struct System {
   double a[6][6] = {}, b[6] = {};
-  void Add(const Six& j, double k, double r) {
+  // Adds an impulse along the Jacobian `j`: `r`, minus `k` times the body's velocity in that direction.
+  void Add(const Vector6& j, double k, double r) {
     for (int row = 0; row < 6; ++row) {
       const double kj = k * j.v[row];
       for (int column = 0; column <= row; ++column) a[row][column] += kj * j.v[column];
       b[row] += r * j.v[row];
     }
   }
-  Six Solve() const {  // Cholesky decomposition without square roots: L D Lᵀ
+  Vector6 Solve() const {  // Cholesky decomposition without square roots: L D Lᵀ
     double l[6][6], ld[6], inverse[6];
-    Six x;
+    Vector6 x;
     for (int i = 0; i < 6; ++i) {
       double pivot = a[i][i];
       x.v[i] = b[i];
@@ -77,54 +79,67 @@ float FrictionCurve::At(float slip) const {
 
 class WheelSolver {
  public:
-  void Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWheels);
+  void Step(RigidBody& carBody, std::span<WheelCollider* const> carWheels);
 
  private:
   struct State {
     WheelCollider* wheel;
     vec3 point, normal, ahead, side;
-    Six up, along, across;  // Jacobians: how the body's velocity moves the contact point in these directions
-    Six rise;               // the same for the wheel, along the body's up
-    double springForce;     // newtons
-    double stiffness;       // newtons per m/s, over this step
-    double load = 0, inertia, gripLoad = 0;
-    double dampAlong = 0, dampAcross = 0, dampBrake = 0;
-    double forceAlong = 0, forceAcross = 0, nextOmega = 0;
+    Vector6 up, along, across;  // Jacobians: how the body's velocity moves the contact point in these directions
+    Vector6 rise;               // the same for the top of the suspension, along the body's up
+    double springForce;         // newtons
+    double stiffness;           // newtons per m/s, over this step
+    double load = 0;            // newtons
+    double inertia;             // of the wheel's rotation
+    double gripLoad = 0;        // newtons; the load that counts for the grip, which `maxGripLoad` limits
+    double dampAlong = 0;       // newtons per m/s
+    double dampAcross = 0;      // newtons per m/s
+    double dampBrake = 0;       // newton metres per radian per second
+    double forceAlong = 0;      // newtons
+    double forceAcross = 0;     // newtons
+    double nextOmega = 0;       // radians per second at the end of the step
 
-    double Drag() const { return inertia / h + wheel->dampingRate + dampBrake; }
+    // How strongly inertia, damping and brake hold the wheel back in this step, in newton metres per radian per second.
+    double Resistance() const { return inertia / dt + wheel->dampingRate + dampBrake; }
     // The wheel's angular velocity if it didn't touch the road.
-    double FreeOmega() const { return (inertia * wheel->omega / h + wheel->motorTorque) / Drag(); }
-    // The damping that the body feels: less than `dampAlong`, because the wheel gives way.
-    double Coupled() const { return dampAlong / (1 + dampAlong * wheel->radius * wheel->radius / Drag()); }
+    double FreeOmega() const { return (inertia * wheel->omega / dt + wheel->motorTorque) / Resistance(); }
+    // The damping that acts on the body. It is less than `dampAlong`, because the wheel can turn instead.
+    double DampAlongOnBody() const {
+      return dampAlong / (1 + dampAlong * wheel->radius * wheel->radius / Resistance());
+    }
   };
-  Six At(vec3 direction, vec3 point) const {
+  // The Jacobian of a point on the body: multiplied by the body's velocity, it gives the point's speed in `direction`.
+  Vector6 At(vec3 direction, vec3 point) const {
     const vec3 arm = glm::cross(point - centre, direction);
     return {{direction.x, direction.y, direction.z, arm.x, arm.y, arm.z}};
   }
-  Bounds Reach() const;  // bounds of all wheel rays, for looking up the ground
+  Bounds WheelRayBounds() const;  // encloses all rays that search for the ground
   bool FindGround(State& s, const Nearby& ground);
-  void Tyre(State& s, const Six& v, double omega) const;
-  void InAir(WheelCollider& wheel) const;
-  System Free(const Six& start) const;  // the body without its wheels
-  void Report(State& s, const Six& v);
+  void UpdateTyre(State& s, const Vector6& v, double omega) const;
+  void SpinFreely(WheelCollider& wheel) const;
+  System Free(const Vector6& startVelocity) const;  // the body without its wheels
+  void Report(State& s, const Vector6& v);
 
-  // An anti-roll bar: a spring that acts on the difference in travel of two wheels.
-  struct Bar {
-    Six rise;
-    double strength, difference, travel;
+  // A spring that acts on the difference in travel of two wheels.
+  struct AntiRollBar {
+    // Of the first wheel, minus that of the second.
+    Vector6 rise;
+    double strength;    // newtons at full travel
+    double difference;  // extension of the first spring minus that of the second, as fractions of their travel
+    double travel;      // metres of suspension travel
   };
-  void FindBars();
+  void FindAntiRollBars();
 
   RigidBody* body = nullptr;
   btRigidBody* bullet = nullptr;
   std::span<WheelCollider* const> wheels;
   vec3 centre{0}, up{0}, ahead{0};
-  float restLoad = 0;
-  std::vector<State> touching;
-  std::vector<Bar> bars;
+  float restLoad = 0;  // newtons on each wheel while the car is at rest
+  std::vector<State> groundedWheels;
+  std::vector<AntiRollBar> bars;
 };
 
-Bounds WheelSolver::Reach() const {
+Bounds WheelSolver::WheelRayBounds() const {
   Bounds reach;
   for (const WheelCollider* w : wheels) {
     const vec3 top = w->transform->WorldPosition();
@@ -134,7 +149,7 @@ Bounds WheelSolver::Reach() const {
   return reach;
 }
 
-// Casts the ray below a wheel. `nearby` only contains objects within Reach().
+// Casts the ray below a wheel. `nearby` only contains objects within WheelRayBounds().
 bool WheelSolver::FindGround(State& s, const Nearby& nearby) {
   WheelCollider& w = *s.wheel;
   const vec3 top = w.transform->WorldPosition();
@@ -163,11 +178,11 @@ bool WheelSolver::FindGround(State& s, const Nearby& nearby) {
   s.across = At(s.side, s.point);
   s.rise = At(up, top);
   s.springForce = double(w.spring) * std::min(w.compression, w.suspensionDistance);
-  s.stiffness = double(w.spring) * h + w.damper;
+  s.stiffness = double(w.spring) * dt + w.damper;
   if (w.compression > w.suspensionDistance) {  // fully compressed
     s.springForce =
         double(w.spring) * w.suspensionDistance + stopStiffness * w.spring * (w.compression - w.suspensionDistance);
-    s.stiffness += stopStiffness * w.spring * h + stopDamping;
+    s.stiffness += stopStiffness * w.spring * dt + stopDamping;
   }
   s.inertia = 0.5 * w.mass * w.radius * w.radius;
   return true;
@@ -175,7 +190,7 @@ bool WheelSolver::FindGround(State& s, const Nearby& nearby) {
 
 // Models tyre and brake as dampers that give the curve's force at the current slip. Longitudinal and lateral slip are
 // combined, so a locked or spinning wheel loses its side grip.
-void WheelSolver::Tyre(State& s, const Six& v, double omega) const {
+void WheelSolver::UpdateTyre(State& s, const Vector6& v, double omega) const {
   const WheelCollider& w = *s.wheel;
   const double speed = std::max(std::abs(Dot(s.along, v)), 0.001);
   const double x = (Dot(s.along, v) - w.radius * omega) / (speed * w.forward.extremumSlip);
@@ -190,13 +205,13 @@ void WheelSolver::Tyre(State& s, const Six& v, double omega) const {
   s.dampBrake = (w.brakeTorque + w.drag + rollingDrag * s.load * w.radius) / std::max(std::abs(omega), 0.001);
 }
 
-void WheelSolver::InAir(WheelCollider& w) const {
+void WheelSolver::SpinFreely(WheelCollider& w) const {
   const float inertia = 0.5f * w.mass * w.radius * w.radius;
-  w.omega += h * w.motorTorque / inertia;
-  w.omega = MoveTowards(w.omega, 0, h * w.brakeTorque / inertia) / (1 + h * w.dampingRate / inertia);
+  w.omega += dt * w.motorTorque / inertia;
+  w.omega = MoveTowards(w.omega, 0, dt * w.brakeTorque / inertia) / (1 + dt * w.dampingRate / inertia);
 }
 
-System WheelSolver::Free(const Six& start) const {
+System WheelSolver::Free(const Vector6& startVelocity) const {
   System system;
   const float mass = 1 / bullet->getInvMass();
   const btMatrix3x3 inertia = bullet->getInvInertiaTensorWorld().inverse();
@@ -206,14 +221,14 @@ System WheelSolver::Free(const Six& start) const {
   }
   const btVector3 force = bullet->getTotalForce() + bullet->getGravity() * mass, torque = bullet->getTotalTorque();
   for (int i = 0; i < 3; ++i) {
-    system.b[i] = mass * start.v[i] + h * force[i];
-    system.b[3 + i] = h * torque[i];
-    for (int j = 0; j < 3; ++j) system.b[3 + i] += inertia[i][j] * start.v[3 + j];
+    system.b[i] = mass * startVelocity.v[i] + dt * force[i];
+    system.b[3 + i] = dt * torque[i];
+    for (int j = 0; j < 3; ++j) system.b[3 + i] += inertia[i][j] * startVelocity.v[3 + j];
   }
   return system;
 }
 
-void WheelSolver::Report(State& s, const Six& v) {
+void WheelSolver::Report(State& s, const Vector6& v) {
   WheelCollider& w = *s.wheel;
   w.omega = float(s.nextOmega);
   const double ahead = Dot(s.along, v), speed = std::max(std::abs(ahead), 1.0);
@@ -222,32 +237,34 @@ void WheelSolver::Report(State& s, const Six& v) {
   w.hit.sidewaysSlip = float(Dot(s.across, v) / speed);
 }
 
-void WheelSolver::FindBars() {
+void WheelSolver::FindAntiRollBars() {
   bars.clear();
   for (const WheelCollider* w : wheels) {
     const WheelCollider* other = w->antiRollWheel.Get();
     if (!other || w->antiRollStrength <= 0) continue;
     const auto find = [&](const WheelCollider* wheel) {
-      return std::find_if(touching.begin(), touching.end(), [&](const State& s) { return s.wheel == wheel; });
+      return std::find_if(groundedWheels.begin(), groundedWheels.end(),
+                          [&](const State& s) { return s.wheel == wheel; });
     };
     const auto left = find(w), right = find(other);
-    if (left == touching.end() && right == touching.end()) continue;
+    if (left == groundedWheels.end() && right == groundedWheels.end()) continue;
     const auto droop = [](const WheelCollider* wheel) {
       return wheel->grounded
                  ? 1 - double(std::min(wheel->compression, wheel->suspensionDistance)) / wheel->suspensionDistance
                  : 1.0;
     };
-    Bar bar{{}, w->antiRollStrength, droop(w) - droop(other), w->suspensionDistance};
+    AntiRollBar bar{{}, w->antiRollStrength, droop(w) - droop(other), w->suspensionDistance};
     for (int i = 0; i < 6; ++i)
-      bar.rise.v[i] = (left != touching.end() ? left->rise.v[i] : 0) - (right != touching.end() ? right->rise.v[i] : 0);
+      bar.rise.v[i] =
+          (left != groundedWheels.end() ? left->rise.v[i] : 0) - (right != groundedWheels.end() ? right->rise.v[i] : 0);
     bars.push_back(bar);
   }
 }
 
-void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWheels) {
-  body = &ofBody;
-  bullet = ofBody.Bullet();
-  wheels = itsWheels;
+void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWheels) {
+  body = &carBody;
+  bullet = carBody.Bullet();
+  wheels = carWheels;
 
   // A parked car sleeps until somebody drives, brakes or steers.
   bool changed = false;
@@ -265,75 +282,78 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   ahead = body->transform->Forward();
   restLoad = -Physics::gravity.y / bullet->getInvMass() / float(wheels.size());
   const btVector3 linear = bullet->getLinearVelocity(), spin = bullet->getAngularVelocity();
-  const Six start{{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
+  const Vector6 startVelocity{{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
 
   // Find the wheels that touch the ground, and how far their springs are compressed. The others turn freely.
-  const Nearby nearby(Reach(), ~0u, body);
-  touching.clear();
+  const Nearby nearby(WheelRayBounds(), ~0u, body);
+  groundedWheels.clear();
   for (WheelCollider* w : wheels) {
     State s;
     s.wheel = w;
-    FindGround(s, nearby) ? touching.push_back(s) : InAir(*w);
+    FindGround(s, nearby) ? groundedWheels.push_back(s) : SpinFreely(*w);
   }
-  FindBars();
+  FindAntiRollBars();
 
   // Springs and anti-roll bars: the velocity that the body would have with these alone gives the load on each tyre, and
   // so its grip.
-  System free = Free(start);
-  for (const Bar& bar : bars) free.Add(bar.rise, h * h * bar.strength / bar.travel, -h * bar.strength * bar.difference);
-  const auto onSprings = [&](auto presses) {
-    System system = free;
-    for (const State& s : touching)
-      if (presses(s)) system.Add(s.up, h * s.stiffness, h * s.springForce);
+  System bodyEquations = Free(startVelocity);
+  for (const AntiRollBar& bar : bars)
+    bodyEquations.Add(bar.rise, dt * dt * bar.strength / bar.travel, -dt * bar.strength * bar.difference);
+  const auto withSprings = [&](auto presses) {
+    System system = bodyEquations;
+    for (const State& s : groundedWheels)
+      if (presses(s)) system.Add(s.up, dt * s.stiffness, dt * s.springForce);
     return system;
   };
-  Six v = onSprings([&](const State& s) { return s.springForce - s.stiffness * Dot(s.up, start) > 0; }).Solve();
-  for (State& s : touching) {
+  Vector6 v =
+      withSprings([&](const State& s) { return s.springForce - s.stiffness * Dot(s.up, startVelocity) > 0; }).Solve();
+  for (State& s : groundedWheels) {
     s.load = std::max(0.0, s.springForce - s.stiffness * Dot(s.up, v));
     s.gripLoad = std::min(s.load, maxGripLoad * restLoad);
-    Tyre(s, start, s.wheel->omega);
+    UpdateTyre(s, startVelocity, s.wheel->omega);
     s.nextOmega = s.wheel->omega;
   }
 
   // Tyres: their forces depend on the slip, and the slip depends on the velocity that results from the forces. A few
   // iterations make the two consistent.
-  const System base = onSprings([](const State& s) { return s.load > 0; });
+  const System base = withSprings([](const State& s) { return s.load > 0; });
   for (int iteration = 0; iteration < maxIterations; ++iteration) {
     System system = base;
-    for (const State& s : touching) {
+    for (const State& s : groundedWheels) {
       if (s.load <= 0) continue;
-      system.Add(s.along, h * s.Coupled(), h * s.Coupled() * s.wheel->radius * s.FreeOmega());
-      system.Add(s.across, h * s.dampAcross, 0);
+      system.Add(s.along, dt * s.DampAlongOnBody(), dt * s.DampAlongOnBody() * s.wheel->radius * s.FreeOmega());
+      system.Add(s.across, dt * s.dampAcross, 0);
     }
     v = system.Solve();
     double change = 0;
-    for (State& s : touching) {
-      const double along = s.load > 0 ? -s.Coupled() * (Dot(s.along, v) - s.wheel->radius * s.FreeOmega()) : 0;
+    for (State& s : groundedWheels) {
+      const double along = s.load > 0 ? -s.DampAlongOnBody() * (Dot(s.along, v) - s.wheel->radius * s.FreeOmega()) : 0;
       const double across = s.load > 0 ? -s.dampAcross * Dot(s.across, v) : 0;
       change = std::max({change, std::abs(along - s.forceAlong), std::abs(across - s.forceAcross)});
       s.forceAlong = along;
       s.forceAcross = across;
-      s.nextOmega = s.FreeOmega() - s.wheel->radius * along / s.Drag();
+      s.nextOmega = s.FreeOmega() - s.wheel->radius * along / s.Resistance();
     }
     if (iteration > 0 && change < convergence * restLoad) break;
-    for (State& s : touching)
-      if (s.load > 0) Tyre(s, v, s.nextOmega);
+    for (State& s : groundedWheels)
+      if (s.load > 0) UpdateTyre(s, v, s.nextOmega);
   }
 
   // Apply all forces to the body. The physics step adds everything else that acts on it, such as a wall.
   btVector3 force(0, 0, 0), torque(0, 0, 0);
-  const auto push = [&](const Six& j, double f) {
+  const auto push = [&](const Vector6& j, double f) {
     force += btVector3(float(j.v[0] * f), float(j.v[1] * f), float(j.v[2] * f));
     torque += btVector3(float(j.v[3] * f), float(j.v[4] * f), float(j.v[5] * f));
   };
-  for (State& s : touching) {
+  for (State& s : groundedWheels) {
     s.load = std::max(0.0, s.load > 0 ? s.springForce - s.stiffness * Dot(s.up, v) : 0);
     push(s.up, s.load);
     push(s.along, s.forceAlong);
     push(s.across, s.forceAcross);
     Report(s, v);
   }
-  for (const Bar& bar : bars) push(bar.rise, -bar.strength * (bar.difference + h * Dot(bar.rise, v) / bar.travel));
+  for (const AntiRollBar& bar : bars)
+    push(bar.rise, -bar.strength * (bar.difference + dt * Dot(bar.rise, v) / bar.travel));
   bullet->applyCentralForce(force);
   bullet->applyTorque(torque);
 }

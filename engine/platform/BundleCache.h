@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Stores downloaded bundles on disk, by name and content hash. Only complete bundles are stored, and a damaged file is
-// deleted when it is read.
+// Stores downloaded bundles, which are files of packed game data, on disk by name and content hash. Only complete
+// bundles are stored, and a damaged file is deleted when it is read.
 class BundleCache {
  public:
   explicit BundleCache(std::filesystem::path folder) : folder(std::move(folder)) {}
@@ -35,8 +35,9 @@ class BundleCache {
   std::filesystem::path folder;
 };
 
-// Downloads a bundle. If a hash is given, a cached bundle is used without a download, a downloaded one is cached, and a
-// download with a different hash is a DataError. Call Done() until it returns true: it also moves the request on.
+// Downloads a bundle. With a hash, it uses a cached bundle instead if there is one, caches what it downloads, and fails
+// with a DataError if the download has a different hash. Call Done() until it returns true, because that call also
+// advances the request.
 class BundleRequest : public WebRequest {
  public:
   explicit BundleRequest(std::string url, std::string name = {}, ContentHash hash = {});

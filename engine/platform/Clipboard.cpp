@@ -7,17 +7,17 @@
 namespace engine {
 namespace {
 
-std::string ownText;
+std::string privateText;
 
 }  // namespace
 
 void Clipboard::Copy(const std::string& text) {
-  ownText = text;
+  privateText = text;
   if (!App::headless) SDL_SetClipboardText(text.c_str());
 }
 
 std::string Clipboard::Text() {
-  if (App::headless) return ownText;
+  if (App::headless) return privateText;
   char* copied = SDL_GetClipboardText();
   const std::string text = copied ? copied : "";
   SDL_free(copied);

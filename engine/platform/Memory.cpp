@@ -23,7 +23,7 @@ const bool oneHeap = ::mallopt(M_ARENA_MAX, 1) && ::mallopt(M_TOP_PAD, 64 << 20)
 // Makes the system provide memory by writing to each page.
 void Touch(char* begin, size_t bytes) {
   constexpr size_t page = 4096;
-  for (size_t at = 0; begin && at < bytes; at += page) begin[at] = 0;
+  for (size_t offset = 0; begin && offset < bytes; offset += page) begin[offset] = 0;
 }
 
 // The same for memory that other threads may use or have freed. Doesn't change its content.
@@ -47,12 +47,12 @@ Memory::Level Memory::LevelFor(float freeFraction) {
 
 void Memory::Watch() {
   static const bool watching = [] {
-    std::thread([all = float(Device::Profile().memoryMiB)] {
-      for (Level known = Level::Unknown;; std::this_thread::sleep_for(memoryCheckInterval)) {
+    std::thread([totalMiB = float(Device::Profile().memoryMiB)] {
+      for (Level lastLevel = Level::Unknown;; std::this_thread::sleep_for(memoryCheckInterval)) {
         const int free = SystemReadings::Now().freeMemoryMiB;
-        if (free < 0 || all <= 0) continue;
-        const Level now = LevelFor(float(free) / all);
-        if (std::exchange(known, now) == now) continue;
+        if (free < 0 || totalMiB <= 0) continue;
+        const Level now = LevelFor(float(free) / totalMiB);
+        if (std::exchange(lastLevel, now) == now) continue;
         PostToMain([now] {
           changed.Raise(now);
           if (now == Level::Critical) App::lowMemory.Raise();
@@ -67,18 +67,18 @@ void Memory::Watch() {
 bool Memory::Ready(size_t bytes) {
   // Prepares one piece at a time. A caller that asks for another size in the meantime gets true once the first piece is
   // ready.
-  static Task<> touching;
-  static char* taken = nullptr;
+  static Task<> preparation;
+  static char* preparedBlock = nullptr;
   if (!Window::SoftwareRenderer() || App::deterministic) return true;
-  if (!touching) {
+  if (!preparation) {
     constexpr size_t padding = 1 << 16;  // in case the driver aligns its memory
-    taken = static_cast<char*>(std::malloc(bytes + padding));
-    touching = Task<>::Run([bytes] { return Touch(taken, bytes + padding), std::monostate(); });
+    preparedBlock = static_cast<char*>(std::malloc(bytes + padding));
+    preparation = Task<>::Run([bytes] { return Touch(preparedBlock, bytes + padding), std::monostate(); });
   }
   std::this_thread::sleep_for(std::chrono::microseconds(100));
-  if (!touching.Done()) return false;
-  touching = {};
-  std::free(taken);
+  if (!preparation.Done()) return false;
+  preparation = {};
+  std::free(preparedBlock);
   return true;
 }
 
@@ -96,13 +96,13 @@ void Memory::Prefault() {
   const size_t missing =
       std::min(largestScene - std::min(heap.fordblks, largestScene), maxHeapSize - std::min(heap.arena, maxHeapSize));
   if (missing < piece) return;
-  // More than is free at the end of the heap, otherwise the heap wouldn't grow.
+  // More than is free at the end of the heap, since otherwise the heap wouldn't grow.
   const size_t atEnd = heap.keepcost + missing;
   char* const begin = static_cast<char*>(std::malloc(atEnd));
   if (!begin) return;
   std::free(begin);  // the heap keeps its new size
   std::thread([=] {
-    for (size_t at = 0; at + piece <= atEnd; at += piece) MakePresent(begin + at, piece);
+    for (size_t offset = 0; offset + piece <= atEnd; offset += piece) MakePresent(begin + offset, piece);
   }).detach();
 }
 

@@ -3,7 +3,8 @@
 
 namespace engine {
 
-// Detects when the machine runs low on memory. After Watch(), a thread checks it every two seconds.
+// Detects when the machine runs low on memory: after Watch(), a thread checks this every two seconds. Also makes the
+// system provide memory in advance, so that the main thread doesn't have to wait for it.
 class Memory {
  public:
   enum class Level { Unknown, Low, Medium, High, Critical };  // how much memory is in use

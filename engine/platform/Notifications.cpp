@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-constexpr const char *permission = "notifications.allowed", *kept = "notifications";
-constexpr int firstToAsk = 33;  // the API level of Android 13; older versions don't ask
+constexpr const char *permissionKey = "notifications.allowed", *trayKey = "notifications";
+constexpr int firstAskingApiLevel = 33;  // the API level of Android 13; older versions don't ask
 
 struct Tray {
   std::vector<Notification> scheduled, displayed;
@@ -20,7 +20,7 @@ struct Tray {
 FIELDS(Tray, scheduled, displayed, lastId)
 
 // Many notifications may be scheduled in one frame. The preferences write them together, on another thread.
-void SaveTray(const Tray& tray) { Preferences::SetString(kept, JsonText(ToJson(tray))); }
+void SaveTray(const Tray& tray) { Preferences::SetString(trayKey, JsonText(ToJson(tray))); }
 
 std::vector<Notification> TakeDue(Tray& tray) {
   const DateTime now = DateTime::UtcNow();
@@ -37,8 +37,8 @@ std::vector<Notification> TakeDue(Tray& tray) {
 Tray& CurrentTray() {
   static Tray tray = [] {
     Tray read;
-    if (const std::string text = Preferences::GetString(kept); !text.empty())
-      Guard("[Notifications] reading", [&] { FromText(text, kept, read); });
+    if (const std::string text = Preferences::GetString(trayKey); !text.empty())
+      Guard("[Notifications] reading", [&] { FromText(text, trayKey, read); });
     TakeDue(read);  // what fell due while the game was closed has been shown by the device
     return read;
   }();
@@ -89,17 +89,17 @@ const std::vector<Notification>& Notifications::Displayed() { return CurrentTray
 
 bool Notifications::Allowed() {
   const DeviceProfile& device = Device::Profile();
-  return (device.platform == Platform::Android && device.systemVersion < firstToAsk) ||
-         Preferences::GetInt(permission) == 1;
+  return (device.platform == Platform::Android && device.systemVersion < firstAskingApiLevel) ||
+         Preferences::GetInt(permissionKey) == 1;
 }
 
-bool Notifications::HasAnswered() { return Preferences::Has(permission); }
+bool Notifications::HasAnswered() { return Preferences::Has(permissionKey); }
 
 void Notifications::AskPermission(Action<bool> answered) {
   if (Allowed()) return answered(true);
   const auto answer = [answered](bool allowed) {
     return Action<>([answered, allowed] {
-      Preferences::SetInt(permission, allowed);
+      Preferences::SetInt(permissionKey, allowed);
       answered(allowed);
     });
   };

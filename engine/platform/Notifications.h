@@ -19,7 +19,8 @@ struct NotificationChannel {
 };
 
 struct Notification {
-  // Counted up from 1 if it is missing. Replaces a scheduled notification with the same id, whoever scheduled it.
+  // If there is no id, Schedule() assigns the next number, starting at 1. A notification replaces a scheduled one with
+  // the same id, whoever scheduled it.
   std::optional<int> id;
   std::string title, text, channel;
   DateTime time;  // when to deliver it; immediately if not set

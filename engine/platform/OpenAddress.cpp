@@ -60,8 +60,8 @@ bool ComposeMail(const std::string& to, const std::string& subject, const std::s
                  const std::filesystem::path& attachment) {
   std::vector<std::string> arguments = {"xdg-email", "--utf8", "--subject", subject, "--body", text};
   if (!attachment.empty()) arguments.insert(arguments.end(), {"--attach", std::filesystem::absolute(attachment)});
-  const size_t at = std::min(to.find('@'), to.size());
-  const std::string address = EscapeUrl(to.substr(0, at)) + to.substr(at);  // the "@" and the host are not escaped
+  const size_t atSign = std::min(to.find('@'), to.size());
+  const std::string address = EscapeUrl(to.substr(0, atSign)) + to.substr(atSign);  // the host isn't escaped
   arguments.push_back("mailto:" + address);  // the prefix keeps it from being mistaken for an option
   return Start(std::move(arguments));
 }

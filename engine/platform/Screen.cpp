@@ -81,9 +81,9 @@ ivec2 Screen::Size() { return Window::Size(); }
 ScreenArea Screen::SafeArea() {
   const vec2 size = Size();
   if (!ShowsDevice()) return {vec2(0), size};
-  const vec4 flat = Device::Profile().safeArea;  // left, bottom, right, top
-  vec4 area = flat;
-  if (IsPortrait()) area = {flat.y, 1 - flat.z, flat.w, 1 - flat.x};
+  const vec4 landscapeArea = Device::Profile().safeArea;  // left, bottom, right, top
+  vec4 area = landscapeArea;
+  if (IsPortrait()) area = {landscapeArea.y, 1 - landscapeArea.z, landscapeArea.w, 1 - landscapeArea.x};
   const bool turnedOver = state.shown == LandscapeRight || state.shown == PortraitUpsideDown;
   if (turnedOver) area = {1 - area.z, 1 - area.w, 1 - area.x, 1 - area.y};
   const vec2 low = glm::round(vec2(area.x, area.y) * size), high = glm::round(vec2(area.z, area.w) * size);

@@ -13,7 +13,8 @@ struct ScreenArea {
 };
 
 // The screen that the UI is laid out for. All values are in pixels of the window. A window with the aspect ratio of the
-// device's screen, in either orientation, represents that screen. Any other window is a window on a desktop.
+// device's screen, in either orientation, represents that screen. Any other window counts as an ordinary desktop
+// window.
 class Screen {
  public:
   static ivec2 Size();
@@ -26,7 +27,7 @@ class Screen {
 
   static ScreenOrientation Orientation();        // how the picture is turned
   static ScreenOrientation DeviceOrientation();  // how the device is held; Unknown on a desktop
-  // AutoRotation follows the device, within the limits of Allowed()
+  // AutoRotation follows the device, within the limits of Allowed().
   static void RequestOrientation(ScreenOrientation wanted);
 
   struct Permissions {  // where auto-rotation may turn to

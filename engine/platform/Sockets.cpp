@@ -20,18 +20,18 @@ double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 
 }  // namespace
 
-void Socket::WaitFor(short event, double until) const {
+void Socket::WaitFor(short event, double deadline) const {
   for (;;) {
     pollfd waited{handle, event, 0};
-    const int ready = ::poll(&waited, 1, std::max(0, int((until - Now()) * 1000)));
+    const int ready = ::poll(&waited, 1, std::max(0, int((deadline - Now()) * 1000)));
     if (ready > 0) return;
     if (ready == 0) throw std::runtime_error(host + " did not answer in time");
     if (errno != EINTR) throw std::runtime_error(host + ": " + std::strerror(errno));
   }
 }
 
-Socket Socket::Connect(int type, const std::string& host, uint16_t port, float seconds, bool echo) {
-  const double until = Now() + double(seconds);
+Socket Socket::Connect(int type, const std::string& host, uint16_t port, float timeout, bool echo) {
+  const double deadline = Now() + double(timeout);
   addrinfo wanted{}, *found = nullptr;
   wanted.ai_socktype = type;
   if (const int error = ::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found))
@@ -45,7 +45,7 @@ Socket Socket::Connect(int type, const std::string& host, uint16_t port, float s
       if (socket.handle < 0) throw std::runtime_error(host + ": " + std::strerror(errno));
       if (::connect(socket.handle, address->ai_addr, address->ai_addrlen) != 0) {
         if (errno != EINPROGRESS) throw std::runtime_error(host + ": " + std::strerror(errno));
-        socket.WaitFor(POLLOUT, until);
+        socket.WaitFor(POLLOUT, deadline);
         int error = 0;
         socklen_t size = sizeof error;
         ::getsockopt(socket.handle, SOL_SOCKET, SO_ERROR, &error, &size);
@@ -59,21 +59,21 @@ Socket Socket::Connect(int type, const std::string& host, uint16_t port, float s
   throw std::runtime_error(problem);
 }
 
-Socket Socket::Udp(const std::string& host, uint16_t port, float seconds) {
-  return Connect(SOCK_DGRAM, host, port, seconds);
+Socket Socket::Udp(const std::string& host, uint16_t port, float timeout) {
+  return Connect(SOCK_DGRAM, host, port, timeout);
 }
-Socket Socket::Tcp(const std::string& host, uint16_t port, float seconds) {
-  return Connect(SOCK_STREAM, host, port, seconds);
+Socket Socket::Tcp(const std::string& host, uint16_t port, float timeout) {
+  return Connect(SOCK_STREAM, host, port, timeout);
 }
-double Socket::Ping(const std::string& host, float seconds) {
-  Socket socket = Connect(SOCK_DGRAM, host, 0, seconds, true);
+double Socket::Ping(const std::string& host, float timeout) {
+  Socket socket = Connect(SOCK_DGRAM, host, 0, timeout, true);
   int family = 0;
   socklen_t size = sizeof family;
   ::getsockopt(socket.handle, SOL_SOCKET, SO_DOMAIN, &family, &size);
   const char packet[8] = {char(family == AF_INET6 ? ICMP6_ECHO_REQUEST : ICMP_ECHO)};  // the system fills in the rest
   const double start = Now();
-  socket.Send({packet, sizeof packet}, seconds);
-  socket.Receive(sizeof packet, seconds);
+  socket.Send({packet, sizeof packet}, timeout);
+  socket.Receive(sizeof packet, timeout);
   return Now() - start;
 }
 Socket::Socket(Socket&& other) noexcept : handle(std::exchange(other.handle, -1)), host(std::move(other.host)) {}
@@ -86,22 +86,22 @@ Socket::~Socket() {
   if (handle >= 0) ::close(handle);
 }
 
-void Socket::Send(std::string_view data, float seconds) {
-  const double until = Now() + double(seconds);
+void Socket::Send(std::string_view data, float timeout) {
+  const double deadline = Now() + double(timeout);
   while (!data.empty()) {
-    WaitFor(POLLOUT, until);
+    WaitFor(POLLOUT, deadline);
     const ssize_t sent = ::send(handle, data.data(), data.size(), MSG_NOSIGNAL);
     if (sent < 0 && errno != EAGAIN && errno != EINTR) throw std::runtime_error(host + ": " + std::strerror(errno));
     if (sent > 0) data.remove_prefix(size_t(sent));
   }
 }
 
-std::string Socket::Receive(size_t most, float seconds) {
-  const double until = Now() + double(seconds);
-  std::string data(most, '\0');
+std::string Socket::Receive(size_t maxBytes, float timeout) {
+  const double deadline = Now() + double(timeout);
+  std::string data(maxBytes, '\0');
   for (;;) {
-    WaitFor(POLLIN, until);
-    const ssize_t got = ::recv(handle, data.data(), most, 0);
+    WaitFor(POLLIN, deadline);
+    const ssize_t got = ::recv(handle, data.data(), maxBytes, 0);
     if (got < 0 && (errno == EAGAIN || errno == EINTR)) continue;
     if (got < 0) throw std::runtime_error(host + ": " + std::strerror(errno));
     data.resize(size_t(got));
@@ -109,14 +109,14 @@ std::string Socket::Receive(size_t most, float seconds) {
   }
 }
 
-std::string Socket::ReceiveAll(size_t most, float seconds) {
-  const double until = Now() + double(seconds);
-  std::string all;
+std::string Socket::ReceiveAll(size_t maxBytes, float timeout) {
+  const double deadline = Now() + double(timeout);
+  std::string received;
   for (;;) {
-    const std::string some = Receive(4096, float(until - Now()));
-    if (some.empty()) return all;
-    all += some;
-    if (all.size() > most) throw std::runtime_error(host + " answered with too much");
+    const std::string chunk = Receive(4096, float(deadline - Now()));
+    if (chunk.empty()) return received;
+    received += chunk;
+    if (received.size() > maxBytes) throw std::runtime_error(host + " answered with too much");
   }
 }
 

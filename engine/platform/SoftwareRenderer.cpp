@@ -9,7 +9,7 @@
 // for all libraries, and waits until the mutex is free.
 extern "C" int pthread_mutex_destroy(pthread_mutex_t* mutex) noexcept {
   constexpr int maxTries = 5000;
-  // Half a second in all, so that a thread that holds the mutex itself can continue.
+  // Gives up after half a second in all, because the calling thread may itself hold the mutex.
   constexpr timespec pause{0, 100'000};
   for (int i = 0; i < maxTries; ++i) {
     const int taken = pthread_mutex_trylock(mutex);

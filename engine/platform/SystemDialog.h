@@ -13,8 +13,8 @@ class SystemDialog {
   struct Button {
     std::string text;
     Action<> action;
-    bool next = false;   // lime, and pressed by Return; the last button if none is set
-    bool costs = false;  // takes something that the player can't get back: Return shows the focus ring first
+    bool next = false;   // highlighted in lime, and pressed by the Return key; the last button if none is set
+    bool costs = false;  // can't be undone by the player, so the first press of Return only shows the focus ring
   };
   std::string title, message;
   std::vector<Button> buttons;

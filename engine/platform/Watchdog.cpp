@@ -16,27 +16,27 @@
 namespace engine {
 namespace {
 
-constexpr int maxFrames = 48;
+constexpr int maxStackFrames = 48;
 constexpr auto frameCheckInterval = std::chrono::milliseconds(50), stackTimeout = std::chrono::milliseconds(200);
 static_assert(frameCheckInterval < stackTimeout, "no stack would ever be logged");
 
 std::atomic<double> lastFrame = 0;  // real seconds; 0: none yet
 std::atomic<float> threshold = 0;   // seconds
-std::atomic<int> resting = 0;
+std::atomic<int> activePauses = 0;
 pthread_t mainThread;
 
-void* frames[maxFrames];
-std::atomic<int> frameCount = 0;
+void* stackFrames[maxStackFrames];
+std::atomic<int> stackFrameCount = 0;
 
 // A signal handler that interrupts the main thread anywhere, so it may only record addresses.
-void RecordFrames(int) { frameCount = ::backtrace(frames, maxFrames); }
+void RecordStack(int) { stackFrameCount = ::backtrace(stackFrames, maxStackFrames); }
 
 std::string MainThreadStack() {
-  frameCount = 0;
+  stackFrameCount = 0;
   ::pthread_kill(mainThread, SIGURG);  // not used for anything else, and ignored by default
-  for (auto waited = frameCheckInterval; !frameCount && waited < stackTimeout; waited += frameCheckInterval)
+  for (auto waited = frameCheckInterval; !stackFrameCount && waited < stackTimeout; waited += frameCheckInterval)
     std::this_thread::sleep_for(frameCheckInterval);
-  return NamesOfFrames({frames, size_t(frameCount)});
+  return NamesOfFrames({stackFrames, size_t(stackFrameCount)});
 }
 
 bool HasDebugger() {
@@ -50,7 +50,7 @@ bool HasDebugger() {
 void Watch() {
   for (bool reported = false;; std::this_thread::sleep_for(frameCheckInterval)) {
     const double since = lastFrame;
-    const bool isStalled = since > 0 && !resting && Time::RealNow() - since > double(threshold);
+    const bool isStalled = since > 0 && !activePauses && Time::RealNow() - since > double(threshold);
     if (isStalled && !reported && !HasDebugger())
       LogError("[Watchdog] no frame for {:.1f} s. The main thread is in\n{}", float(threshold), MainThreadStack());
     reported = isStalled;
@@ -73,7 +73,7 @@ void Watchdog::Start(float seconds) {
   void* first[1];
   ::backtrace(first, 1);  // loads a library on the first call, which a signal handler must not do
   struct sigaction action{};
-  action.sa_handler = RecordFrames;
+  action.sa_handler = RecordStack;
   action.sa_flags = SA_RESTART;
   ::sigaction(SIGURG, &action, nullptr);
   App::pausing.Add([](bool paused) {
@@ -86,11 +86,11 @@ void Watchdog::Start(float seconds) {
   std::thread(Watch).detach();
 }
 
-Watchdog::Pause::Pause() { ++resting; }
+Watchdog::Pause::Pause() { ++activePauses; }
 // Time spent inside doesn't count as a stall.
 Watchdog::Pause::~Pause() {
-  lastFrame = Time::RealNow();  // before `resting` changes, otherwise the other thread would see an old frame
-  --resting;
+  lastFrame = Time::RealNow();  // before `activePauses` changes, otherwise the other thread would see an old frame
+  --activePauses;
 }
 
 }  // namespace engine

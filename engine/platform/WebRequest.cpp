@@ -56,23 +56,23 @@ struct Transfer {
   bool tooLong = false;
 };
 
-size_t TakeBody(char* data, size_t one, size_t count, void* to) {
-  Transfer& transfer = *static_cast<Transfer*>(to);
-  if (int64_t(transfer.answer.body.size() + one * count) > transfer.limit) {
+size_t TakeBody(char* data, size_t itemSize, size_t count, void* userData) {
+  Transfer& transfer = *static_cast<Transfer*>(userData);
+  if (int64_t(transfer.answer.body.size() + itemSize * count) > transfer.limit) {
     transfer.tooLong = true;
     return 0;
   }
-  transfer.answer.body.append(data, one * count);
-  return one * count;
+  transfer.answer.body.append(data, itemSize * count);
+  return itemSize * count;
 }
 
-size_t TakeHeader(char* data, size_t one, size_t count, void* to) {
-  Transfer& transfer = *static_cast<Transfer*>(to);
-  const std::string_view line = Trimmed({data, one * count});
+size_t TakeHeader(char* data, size_t itemSize, size_t count, void* userData) {
+  Transfer& transfer = *static_cast<Transfer*>(userData);
+  const std::string_view line = Trimmed({data, itemSize * count});
   if (line.starts_with("HTTP/")) transfer.answer.headers.clear();  // drops the headers of a redirect
   if (const size_t colon = line.find(':'); colon != std::string_view::npos && !line.starts_with("HTTP/"))
     transfer.answer.headers.emplace_back(line.substr(0, colon), Trimmed(line.substr(colon + 1)));
-  return one * count;
+  return itemSize * count;
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ class WebRequest {
   WebRequest(std::string method, std::string url, std::string body);
   virtual ~WebRequest();  // aborts
 
-  // Only before Send().
+  // These only have an effect before Send().
   void SetHeader(std::string_view name, std::string_view value);
   float timeout = 0;                 // seconds for the whole request; 0: no limit
   int64_t limit = int64_t(1) << 30;  // bytes; a longer response is a DataError
@@ -60,6 +60,7 @@ class WebRequest {
   // and for tests. The longest matching beginning wins. `reply` may be called later, on any thread.
   using Server = std::function<void(const WebRequest& request, std::function<void(Answer)> reply)>;
   static void Serve(std::string addressStart, Server server);
+  // The body of the request, for its server.
   const std::string& Sent() const { return body; }
 
  protected:

@@ -26,7 +26,7 @@ class Writer {
     wake.notify_one();
     if (thread.joinable()) thread.join();
   }
-  std::shared_future<bool> Do(std::packaged_task<bool()> work) {
+  std::shared_future<bool> Enqueue(std::packaged_task<bool()> work) {
     std::shared_future<bool> stored = work.get_future().share();
     {
       const std::lock_guard hold(lock);
@@ -64,14 +64,14 @@ class Writer {
 // it is destroyed before all globals that existed earlier: waiting batches can still use them.
 Writer& CurrentWriter() {
   static std::unique_ptr<Writer> writer;
-  const auto make = [] {
+  const auto createWriter = [] {
     static_cast<void>(writer.release());  // its thread does not exist here and cannot be joined
     writer = std::make_unique<Writer>();
   };
   static std::once_flag first;
   std::call_once(first, [&] {
-    ::pthread_atfork(nullptr, nullptr, make);
-    make();
+    ::pthread_atfork(nullptr, nullptr, createWriter);
+    createWriter();
   });
   return *writer;
 }
@@ -129,7 +129,7 @@ void WriteQueue::Add(std::vector<Later> files, Action<bool> done) {
     Guard("[WriteQueue]", [&] { stored = Write(files); });
     return stored;
   });
-  batches.push_back({CurrentWriter().Do(std::move(work)), std::move(done)});
+  batches.push_back({CurrentWriter().Enqueue(std::move(work)), std::move(done)});
 }
 
 void WriteQueue::Finish() {

@@ -9,17 +9,18 @@
 namespace engine {
 
 // Writes files in the background, one batch after the other. The files of a batch are written atomically: either all of
-// them are new or none. Their content is also made on the writing thread. Call it on the main thread.
+// them are new or none. Use it on the main thread.
 class WriteQueue {
  public:
+  // A file to write. Its content is created later, on the writing thread.
   struct Later {
     std::filesystem::path file;
     // Returns nothing to leave the file out. An exception cancels the batch.
     std::function<std::optional<std::string>()> content;
   };
   static void Add(std::vector<Later> files, Action<bool> done);  // `done` gets whether the batch was stored
-  // While one of these exists, everything that is added becomes one batch. Until then even Finish() doesn't write it,
-  // so these files still have their old content.
+  // While one of these exists, everything that is added is collected in one batch. Until it is destroyed, even Finish()
+  // doesn't write these files, so they keep their old content.
   struct OneBatch {
     OneBatch();
     ~OneBatch();

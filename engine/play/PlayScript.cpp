@@ -46,8 +46,8 @@ std::string WithoutComment(const std::string& line) {
 
 // NAME.2.play starts an hour after NAME.play.
 DateTime StartTime(const std::filesystem::path& file) {
-  const std::string part = file.stem().extension().string();  // ".2"
-  const int runsBefore = part.size() > 1 ? std::max(std::atoi(part.c_str() + 1) - 1, 0) : 0;
+  const std::string runSuffix = file.stem().extension().string();  // ".2"
+  const int runsBefore = runSuffix.size() > 1 ? std::max(std::atoi(runSuffix.c_str() + 1) - 1, 0) : 0;
   return DateTime(2026, 1, 5, 12, 0, 0).AddHours(runsBefore);
 }
 
@@ -131,7 +131,7 @@ bool PlayScript::Step(float seconds) {
   return !steps.empty() || !picture.empty();
 }
 
-// Every few frames one is drawn anyway, for pictures that are built up over several frames.
+// One frame in 15 is always drawn, for pictures that are built up over several frames.
 bool PlayScript::NeedsDrawing() const {
   constexpr int drawnInterval = 15;
   return !onlyPictures || !picture.empty() || Time::frame % drawnInterval == 0;

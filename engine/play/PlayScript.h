@@ -15,7 +15,7 @@ struct PlayStep {
   int number;                      // of its line in the script
   std::string text;                // the whole line, without its comment
   std::vector<std::string> words;  // the verb first; a quoted text is one word and keeps its opening quote
-  float spent = 0;                 // seconds since the step began; verbs may set it back
+  float spent = 0;                 // seconds since the step began; verbs may reset it
   int frame = 0;                   // a counter for the verb to use; 0 when it is first called
 
   PlayStep(int number, std::string text);

@@ -24,8 +24,8 @@ bool Covered(const SceneObject& text) {
   const Rect* rect = Rect::Of(&text);
   if (!canvas || !rect) return false;
   const SceneObject* top = BelowPointer(canvas->ToPixels(rect->Middle()));
-  const Canvas* above = top ? top->GetInParents<Canvas>() : nullptr;
-  return above && above->layer > canvas->layer;
+  const Canvas* topCanvas = top ? top->GetInParents<Canvas>() : nullptr;
+  return topCanvas && topCanvas->layer > canvas->layer;
 }
 
 // Whether a list or page would have to be scrolled to show the object.
@@ -42,11 +42,11 @@ SceneObject* FindVisible(const std::string& what) {
   const auto search = [&](SceneObject& o) {
     if (!o.Active() || found) return false;
     if (const Group* group = o.Get<Group>(); group && group->alpha < minVisibleAlpha) return false;
-    std::string says;
-    if (const Text* text = o.Get<Text>()) says = text->Words();
-    if (const Pressable* control = o.Get<Pressable>()) says += control->label;
-    if (const TextField* field = o.Get<TextField>()) says += field->Words().empty() ? field->hint : field->Words();
-    if (byText ? says.find(what.substr(1)) == std::string::npos : o.name != what) return true;
+    std::string shownText;
+    if (const Text* text = o.Get<Text>()) shownText = text->Words();
+    if (const Pressable* control = o.Get<Pressable>()) shownText += control->label;
+    if (const TextField* field = o.Get<TextField>()) shownText += field->Words().empty() ? field->hint : field->Words();
+    if (byText ? shownText.find(what.substr(1)) == std::string::npos : o.name != what) return true;
     if (!ScrolledAway(o))
       found = &o;
     else if (!scrolledAway)
@@ -102,8 +102,8 @@ bool Wait(PlayStep& step) {
 }
 
 bool Expect(PlayStep& step) {
-  const bool none = step.Argument(1) == "no", seen = FindVisible(step.Argument(none ? 3 : 2));
-  if (seen == none) throw std::runtime_error(none ? "it is there" : "it is not there");
+  const bool shouldBeHidden = step.Argument(1) == "no", seen = FindVisible(step.Argument(shouldBeHidden ? 3 : 2));
+  if (seen == shouldBeHidden) throw std::runtime_error(shouldBeHidden ? "it is there" : "it is not there");
   return true;
 }
 

@@ -21,7 +21,7 @@ struct Watcher {
   PlayWatch::Options options;
   void (*check)(float passed);
   float passed = 0;                               // seconds since the last check
-  std::map<std::string, float> lasting;           // seconds that each fault has lasted
+  std::map<std::string, float> faultDurations;    // in seconds, by fault
   std::map<std::string, Complaint> complaints{};  // found by this check
 };
 
@@ -49,10 +49,10 @@ void PlayWatch::CheckAll(float seconds) {
     current = &watcher;
     watcher.complaints.clear();
     watcher.check(passed);
-    std::erase_if(watcher.lasting, [&](const auto& entry) { return !watcher.complaints.contains(entry.first); });
+    std::erase_if(watcher.faultDurations, [&](const auto& entry) { return !watcher.complaints.contains(entry.first); });
     std::string faults;
     for (const auto& [what, complaint] : watcher.complaints)
-      if ((watcher.lasting[what] += passed) > complaint.patience)
+      if ((watcher.faultDurations[what] += passed) > complaint.patience)
         faults += (faults.empty() ? "" : "; ") + complaint.fault;
     if (!faults.empty()) throw std::runtime_error(faults);
   }
@@ -60,14 +60,15 @@ void PlayWatch::CheckAll(float seconds) {
 
 void ReportFault(const std::string& fault, float patience) { Note(fault, fault, patience); }
 
-void Expect(const std::string& what, const std::string& shown, const std::string& right, float patience) {
-  if (shown != right) Note(what, fmt::format("{}: the player sees \"{}\" for \"{}\"", what, shown, right), patience);
+void Expect(const std::string& what, const std::string& shown, const std::string& expected, float patience) {
+  if (shown != expected)
+    Note(what, fmt::format("{}: the player sees \"{}\" for \"{}\"", what, shown, expected), patience);
 }
-void Expect(const std::string& what, bool shown, bool right, float patience) {
-  Expect(what, std::string(shown ? "yes" : "no"), std::string(right ? "yes" : "no"), patience);
+void Expect(const std::string& what, bool shown, bool expected, float patience) {
+  Expect(what, std::string(shown ? "yes" : "no"), std::string(expected ? "yes" : "no"), patience);
 }
-void Expect(const std::string& what, int shown, int right, float patience) {
-  Expect(what, std::to_string(shown), std::to_string(right), patience);
+void Expect(const std::string& what, int shown, int expected, float patience) {
+  Expect(what, std::to_string(shown), std::to_string(expected), patience);
 }
 
 }  // namespace engine

@@ -18,19 +18,20 @@ struct PlayWatch {
   };
   PlayWatch(Options options, void (*check)(float passed));
 
-  static void CheckAll(float seconds);             // call this before each frame; throws if something is wrong
-  static inline bool off = false;                  // set when a step does what no player could, or measures frame times
+  static void CheckAll(float seconds);  // call this before each frame; throws if something is wrong
+  // Disables all checks. Set when a step does what no player could, or measures frame times.
+  static inline bool off = false;
   static constexpr float defaultPatience = -1.0f;  // use the `patience` of the watch
 };
 
 // Only call these in a watch. If successive checks report the same first argument, it counts as one lasting fault.
 void ReportFault(const std::string& fault, float patience = PlayWatch::defaultPatience);
-void Expect(const std::string& what, const std::string& shown, const std::string& right,
+void Expect(const std::string& what, const std::string& shown, const std::string& expected,
             float patience = PlayWatch::defaultPatience);
-void Expect(const std::string& what, bool shown, bool right, float patience = PlayWatch::defaultPatience);
-void Expect(const std::string& what, int shown, int right, float patience = PlayWatch::defaultPatience);
+void Expect(const std::string& what, bool shown, bool expected, float patience = PlayWatch::defaultPatience);
+void Expect(const std::string& what, int shown, int expected, float patience = PlayWatch::defaultPatience);
 // Deleted, because two string literals would be compared as bool.
-void Expect(const std::string& what, const char* shown, const char* right, float patience = 0) = delete;
+void Expect(const std::string& what, const char* shown, const char* expected, float patience = 0) = delete;
 
 template <class Part>
 bool IsShown(const Ref<Part>& part) {

@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-constexpr float minHeight = 2 * fingerTolerance;  // millimetres that a button needs, including free space around it
-constexpr float tolerance = 1.5f;                 // pixels
+constexpr float minTouchHeight = 2 * fingerTolerance;  // millimetres for each button, including free space around it
+constexpr float tolerance = 1.5f;                      // pixels
 
 Box PixelsOf(const Canvas& canvas, const Rect& rect, vec2 low, vec2 high) {
   Box box;
@@ -34,17 +34,17 @@ bool FillsScreen(const Box& box) {
 
 bool Masked(const SceneObject& object) { return object.GetInParents<Mask>(Inactive::Include); }
 
-// Notices that don't block touches only cover the screen for a moment.
+// Whether touches pass through a notice. Such a notice may cover other things, since it is only shown for a moment.
 bool LetsTouchesThrough(const SceneObject& notice) {
   for (const SceneObject* o = &notice; o; o = o->Parent())
     if (const Group* group = o->Get<Group>(); group && !group->blocksPointer) return true;
   return false;
 }
 
-// The outermost parent of `cover` that doesn't contain `part`.
-const SceneObject& WindowOf(const SceneObject& cover, const SceneObject& part) {
+// The window that `cover` belongs to: the outermost of its parents that doesn't also contain `element`.
+const SceneObject& WindowOf(const SceneObject& cover, const SceneObject& element) {
   const SceneObject* window = &cover;
-  while (!Within(&part, window->Parent())) window = window->Parent();
+  while (!Within(&element, window->Parent())) window = window->Parent();
   return *window;
 }
 
@@ -91,7 +91,7 @@ struct Part {
   Box box;
 };
 
-// The area that both have in common, as a fraction of the smaller one.
+// The area of the overlap, as a fraction of the smaller box.
 float Overlap(const Box& a, const Box& b) {
   const auto area = [](vec2 size) { return std::max(size.x, 0.f) * std::max(size.y, 0.f); };
   const float smaller = std::min(area(a.high - a.low), area(b.high - b.low));
@@ -101,17 +101,17 @@ float Overlap(const Box& a, const Box& b) {
 struct Search {
   const Canvas& canvas;
   std::vector<std::string>& faults;
-  std::vector<Part>& parts;  // in drawing order
+  std::vector<Part>& screenElements;  // in drawing order
 
-  void AddFault(const Component& part, const std::string& what) const {
-    faults.push_back(part.object->Path() + " " + what);
+  void AddFault(const Component& element, const std::string& what) const {
+    faults.push_back(element.object->Path() + " " + what);
   }
 
-  // Whether `cover` is in a window above `part`. A window contains something that fills the screen and blocks the
+  // Whether `cover` is in a window above `element`. A window contains something that fills the screen and blocks the
   // pointer, and may cover everything behind it.
-  bool IsInWindowAbove(const SceneObject& cover, const SceneObject& part) const {
+  bool IsInWindowAbove(const SceneObject& cover, const SceneObject& element) const {
     bool covers = false;
-    WindowOf(cover, part).Visit([&](const SceneObject& o) {
+    WindowOf(cover, element).Visit([&](const SceneObject& o) {
       if (!o.Active() || covers) return false;
       const Widget* widget = o.Get<Widget>();
       const Rect* rect = Rect::Of(&o);
@@ -121,10 +121,10 @@ struct Search {
     return covers;
   }
 
-  // Whether `part` is in a list that scrolls. Lists that fill the screen without a mask turn pages instead, and each
+  // Whether `element` is in a list that scrolls. Lists that fill the screen without a mask turn pages instead, and each
   // page must fit.
-  bool Scrolls(const SceneObject& part) const {
-    for (const SceneObject* o = &part; o; o = o->Parent())
+  bool Scrolls(const SceneObject& element) const {
+    for (const SceneObject* o = &element; o; o = o->Parent())
       if (const Rect* rect = o->Get<ScrollView>() ? Rect::Of(o) : nullptr)
         if (o->Get<Mask>() || !FillsScreen(PixelsOf(canvas, *rect))) return true;
     return false;
@@ -135,48 +135,50 @@ struct Search {
     return a.Parent() == b.Parent() || (a.name == b.name && a.Parent()->Parent() == b.Parent()->Parent());
   }
 
-  // Finds another button that covers the centre of `part`, or a point halfway to one of its sides.
-  const Control* ButtonAbove(const Component& part, const Box& box) const {
-    const vec2 middle = (box.low + box.high) * 0.5f, half = (box.high - box.low) * 0.25f;
-    for (const vec2 way : {vec2(0), vec2(-1, 0), vec2(1, 0), vec2(0, -1), vec2(0, 1)}) {
-      Component* below = TargetBelowFinger(middle + way * half);
+  // Finds another button that covers the centre of `element`, or a point halfway to one of its sides.
+  const Control* ButtonAbove(const Component& element, const Box& box) const {
+    const vec2 middle = (box.low + box.high) * 0.5f, quarterSize = (box.high - box.low) * 0.25f;
+    for (const vec2 direction : {vec2(0), vec2(-1, 0), vec2(1, 0), vec2(0, -1), vec2(0, 1)}) {
+      Component* below = TargetBelowFinger(middle + direction * quarterSize);
       const Control* found = below ? As<Control>(below) : nullptr;
-      if (!found || found == &part || !Within(found->object, canvas.object)) continue;
-      if (Within(found->object, part.object) || Within(part.object, found->object)) continue;
-      if (&found->GetType() == &part.GetType() && Neighbours(*found->object, *part.object)) continue;
-      if (!IsInWindowAbove(*found->object, *part.object)) return found;
+      if (!found || found == &element || !Within(found->object, canvas.object)) continue;
+      if (Within(found->object, element.object) || Within(element.object, found->object)) continue;
+      if (&found->GetType() == &element.GetType() && Neighbours(*found->object, *element.object)) continue;
+      if (!IsInWindowAbove(*found->object, *element.object)) return found;
     }
     return nullptr;
   }
 
-  void CheckPressable(const Component& part, const PointerTarget& target) const {
-    const Rect* rect = Rect::Of(part.object);
+  void CheckPressable(const Component& element, const PointerTarget& target) const {
+    const Rect* rect = Rect::Of(element.object);
     if (!rect || !target.TakesPress()) return;
-    if (const Control* control = As<Control>(const_cast<Component*>(&part)); control && !control->interactable) return;
+    if (const Control* control = As<Control>(const_cast<Component*>(&element)); control && !control->interactable)
+      return;
     const Box box = PixelsOf(canvas, *rect);
     const vec2 middle = (box.low + box.high) * 0.5f;
     if (FillsScreen(box)) return;
-    if (!InSafeArea(box) && Masked(*part.object)) return;
-    if (!InSafeArea(box)) return AddFault(part, "can be touched outside the safe part of the screen");
+    if (!InSafeArea(box) && Masked(*element.object)) return;
+    if (!InSafeArea(box)) return AddFault(element, "can be touched outside the safe part of the screen");
     const bool isButton = glm::any(glm::lessThan(box.high - box.low, Screen::SafeArea().size * 0.5f));
-    if (isButton && !Scrolls(*part.object))
-      if (const Control* over = ButtonAbove(part, box)) return AddFault(part, "lies under " + over->object->Path());
+    if (isButton && !Scrolls(*element.object))
+      if (const Control* covering = ButtonAbove(element, box))
+        return AddFault(element, "lies under " + covering->object->Path());
     const SceneObject* top = BelowPointer(middle);
-    if (top && !Within(top, part.object) && Within(top, canvas.object)) {
-      const SceneObject& window = WindowOf(*top, *part.object);
+    if (top && !Within(top, element.object) && Within(top, canvas.object)) {
+      const SceneObject& window = WindowOf(*top, *element.object);
       const Group* group = window.Get<Group>();
       if (group && group->alpha < minVisibleAlpha)
-        return AddFault(part, "lies under " + window.Path() + ", which cannot be seen");
+        return AddFault(element, "lies under " + window.Path() + ", which cannot be seen");
     }
-    if (TargetBelowFinger(middle) != &part) return;  // covered by a window
+    if (TargetBelowFinger(middle) != &element) return;  // covered by a window
     const float height = (box.high.y - box.low.y) / std::max(Screen::DotsPerInch(), 1.f) * 25.4f;  // millimetres
-    if (height >= minHeight) return;
-    const float reach = minHeight / 2 * Screen::DotsPerInch() / 25.4f - 1;  // pixels
+    if (height >= minTouchHeight) return;
+    const float reach = minTouchHeight / 2 * Screen::DotsPerInch() / 25.4f - 1;  // pixels
     for (const float side : {-reach, reach}) {
       const Component* found = TargetBelowFinger(middle + vec2(0, side));
-      if (found == &part) continue;
-      return AddFault(part, fmt::format("is too small for a finger: {:.1f} mm high, then comes {}", height,
-                                        found ? found->object->Path() : "nothing"));
+      if (found == &element) continue;
+      return AddFault(element, fmt::format("is too small for a finger: {:.1f} mm high, then comes {}", height,
+                                           found ? found->object->Path() : "nothing"));
     }
   }
 
@@ -191,44 +193,45 @@ struct Search {
     const vec2 fraction(FractionBefore(text->alignX), FractionBefore(text->alignY));
     const vec2 low = rect.Low() + (room - words) * fraction;
     const Box box = PixelsOf(canvas, rect, low, low + words);
-    if (const Rect* around = SurfaceAround(*widget.object)) {
-      const auto inBar = [&](vec2 place) {
-        return around->FromWorld(rect.ToWorld(vec3(place, 0))).x - around->Low().x;
+    if (const Rect* surface = SurfaceAround(*widget.object)) {
+      const auto xInSurface = [&](vec2 place) {
+        return surface->FromWorld(rect.ToWorld(vec3(place, 0))).x - surface->Low().x;
       };
-      if (inBar(low) < -tolerance || inBar(low + words) > around->Extent().x + tolerance)
-        AddFault(widget, fmt::format("is wider than {}: {}", around->object->name, text->Words()));
+      if (xInSurface(low) < -tolerance || xInSurface(low + words) > surface->Extent().x + tolerance)
+        AddFault(widget, fmt::format("is wider than {}: {}", surface->object->name, text->Words()));
     }
     if (Masked(*widget.object)) return;
     if (!InSafeArea(box)) AddFault(widget, "leaves the safe part: " + text->Words());
-    parts.push_back({Part::Kind::Words, &widget, box});
+    screenElements.push_back({Part::Kind::Words, &widget, box});
   }
 
-  void CollectPart(const Widget& widget) const {
-    constexpr float solid = 0.85f;
+  void CollectElement(const Widget& widget) const {
+    constexpr float minOpaqueAlpha = 0.85f;
     const Image* image = As<Image>(const_cast<Widget*>(&widget));
     const Pressable* pressable = As<Pressable>(const_cast<Widget*>(&widget));
     const bool button =
         pressable && !(pressable->label.empty() && pressable->icon.empty());  // otherwise it is just a surface
-    const bool cover = image && !image->picture && image->icon.empty() && image->colour.value.a > solid;
+    const bool cover = image && !image->picture && image->icon.empty() && image->colour.value.a > minOpaqueAlpha;
     const Rect& rect = widget.GetRect();
     const Box box = PixelsOf(canvas, rect);
     if ((button || cover) && !Masked(*widget.object) && !FillsScreen(box))
-      parts.push_back({button ? Part::Kind::Button : Part::Kind::Cover, &widget, box});
+      screenElements.push_back({button ? Part::Kind::Button : Part::Kind::Cover, &widget, box});
   }
 
   // Finds texts that overlap others or a button, or that are hidden.
   void CheckOverlaps() const {
     constexpr float visibleOverlap = 0.12f;
-    for (size_t i = 0; i < parts.size(); ++i)
-      for (size_t j = i + 1; j < parts.size(); ++j) {
-        const Part &below = parts[i], &above = parts[j];
-        const SceneObject &under = *below.widget->object, &over = *above.widget->object;
-        const bool read =
+    for (size_t i = 0; i < screenElements.size(); ++i)
+      for (size_t j = i + 1; j < screenElements.size(); ++j) {
+        const Part &below = screenElements[i], &above = screenElements[j];
+        const SceneObject &covered = *below.widget->object, &covering = *above.widget->object;
+        const bool involvesText =
             below.kind == Part::Kind::Words || (above.kind == Part::Kind::Words && below.kind == Part::Kind::Button);
-        if (!read || Overlap(below.box, above.box) < visibleOverlap) continue;
-        if (Within(&over, &under) || Within(&under, &over) || LetsTouchesThrough(over) || IsInWindowAbove(over, under))
+        if (!involvesText || Overlap(below.box, above.box) < visibleOverlap) continue;
+        if (Within(&covering, &covered) || Within(&covered, &covering) || LetsTouchesThrough(covering) ||
+            IsInWindowAbove(covering, covered))
           continue;
-        AddFault(*below.widget, "is covered by " + over.Path());
+        AddFault(*below.widget, "is covered by " + covering.Path());
         break;
       }
   }
@@ -240,7 +243,7 @@ struct Search {
     for (const auto& component : object.Components()) {
       if (!component->Alive() || !component->Enabled()) continue;
       if (const Widget* widget = As<Widget>(component.get())) {
-        CollectPart(*widget);
+        CollectElement(*widget);
         Read(*widget);
       }
       if (const PointerTarget* target = As<PointerTarget>(component.get())) CheckPressable(*component, *target);
@@ -255,8 +258,8 @@ std::vector<std::string> ScreenFaults() {
   std::vector<std::string> faults;
   for (const Canvas* canvas : Canvas::InOrder()) {
     if (canvas->Root().place == Canvas::Place::World) continue;
-    std::vector<Part> parts;
-    const Search search{*canvas, faults, parts};
+    std::vector<Part> screenElements;
+    const Search search{*canvas, faults, screenElements};
     canvas->object->Visit(search);
     search.CheckOverlaps();
   }

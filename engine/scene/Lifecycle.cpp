@@ -57,8 +57,8 @@ struct World {
   uint64_t componentCount = 0;  // number of components created so far
   // Entries are never removed, since detail::Lists points to them
   std::unordered_map<const Type*, std::vector<Component*>> byType;
-  std::vector<const Type*> types;       // in order of first use, so that searches give the same result in every run
-  PhaseList called[std::size(phases)];  // one list for each of `phases`
+  std::vector<const Type*> types;           // in order of first use, so that searches give the same result in every run
+  PhaseList phaseLists[std::size(phases)];  // one list for each of `phases`
   std::vector<Entry> starting;
   std::vector<SceneObject*> destroyedObjects;
   std::vector<std::unique_ptr<Component>> destroyedComponents;
@@ -113,7 +113,7 @@ void Lifecycle::Join(Component* component) {
     return void(TheWorld().heldComponents.push_back(component));
   const CallOrder order = CallOrderOf(*component);
   for (size_t i = 0; i < std::size(phases); ++i)
-    if (component->Handles(phases[i].handler)) TheWorld().called[i].joining.push_back({order, component});
+    if (component->Handles(phases[i].handler)) TheWorld().phaseLists[i].joining.push_back({order, component});
   if (!component->started) TheWorld().starting.push_back({order, component});
 }
 
@@ -121,7 +121,7 @@ void Lifecycle::Leave(Component* component) {
   if (IsTransform(*component)) return;
   const CallOrder order = CallOrderOf(*component);
   for (size_t i = 0; i < std::size(phases); ++i)
-    if (component->Handles(phases[i].handler)) TheWorld().called[i].Remove(order);
+    if (component->Handles(phases[i].handler)) TheWorld().phaseLists[i].Remove(order);
   std::erase_if(TheWorld().starting, [&](const Entry& e) { return e.component == component; });
   std::erase(TheWorld().heldComponents, component);
 }
@@ -207,12 +207,12 @@ void Lifecycle::RunStarts() {
         Guarded(c.Get(), "OnStart", [&] { c->OnStart(); });
       }
   }
-  for (PhaseList& list : TheWorld().called) list.Merge();
+  for (PhaseList& list : TheWorld().phaseLists) list.Merge();
 }
 
 void Lifecycle::RunPhase(Handler handler) {
   const Phase* const phase = std::ranges::find(phases, handler, &Phase::handler);
-  const PhaseList& list = TheWorld().called[phase - phases];
+  const PhaseList& list = TheWorld().phaseLists[phase - phases];
   for (size_t i = 0, n = list.entries.size(); i < n; ++i) {
     Component* c = list.entries[i].component;
     if (!c || !c->Alive()) continue;
@@ -271,11 +271,11 @@ void Lifecycle::FreeDestroyed() {
         return true;
       });
     std::sort(all.begin(), all.end(), ComesFirst);
-    const auto handleEach = [&](auto&& last) {
+    const auto handleEach = [&](auto&& callOn) {
       for (Component* c : all) {
         SlicedJob::YieldPoint();
         const SlicedJob::Uninterrupted handler;
-        last(c);
+        callOn(c);
       }
     };
     handleEach(Sleep);
@@ -323,9 +323,9 @@ SceneObject* Lifecycle::Make(std::string name, SceneObject* parent, bool isUI) {
   return new SceneObject(std::move(name), parent, true, isUI);
 }
 
-SceneObject* Lifecycle::Make(const SceneObject& like, SceneObject* parent) {
-  SceneObject* made = Make(like.name, parent, like.transform->GetType().isUI);
-  made->activeSelf = like.activeSelf;
+SceneObject* Lifecycle::Make(const SceneObject& source, SceneObject* parent) {
+  SceneObject* made = Make(source.name, parent, source.transform->GetType().isUI);
+  made->activeSelf = source.activeSelf;
   return made;
 }
 

@@ -34,7 +34,7 @@ struct Lifecycle {
 
   // Trees are built asleep, so that everything in them is complete before the first handler runs.
   static SceneObject* Make(std::string name, SceneObject* parent, bool isUI);
-  static SceneObject* Make(const SceneObject& like, SceneObject* parent);
+  static SceneObject* Make(const SceneObject& source, SceneObject* parent);
   // A component of the original's root is copied as one of `subclasses` if that derives from its class.
   static SceneObject* CopyAsleep(const SceneObject* original, SceneObject* parent,
                                  const std::vector<const Type*>& subclasses = {});
@@ -59,6 +59,7 @@ struct Lifecycle {
   static void Failed(const Component& component, std::string_view what);  // call this in a catch block
   static void Wake(Component* component);
   static void Sleep(Component* component);
+  // Join() starts the per-frame calls of a component, and Leave() ends them.
   static void Join(Component* component);
   static void Leave(Component* component);
 };

@@ -56,7 +56,7 @@ Event<Scene*> Scene::loaded;
 
 const std::vector<std::unique_ptr<Scene>>& Scene::All() { return scenes; }
 bool Scene::AnyLoading() {
-  constexpr int settlingFrames = 3;  // frames until a new scene has settled
+  constexpr int settlingFrames = 3;  // frames in which a new scene still changes, for example in OnStart
   return !loading.empty() || Time::frame < lastLoadedFrame + settlingFrames;
 }
 

@@ -9,7 +9,8 @@ class SceneLoad {
  public:
   static constexpr float readyProgress = 0.9f;  // progress while waiting for Activate()
   std::string scene;
-  bool single = true, hold = false;
+  bool single = true;  // replaces the loaded scenes
+  bool hold = false;   // waits for Activate()
   float Progress() const { return progress; }
   bool Ready() const { return progress >= readyProgress; }  // with `hold`, it only needs to be activated
   bool Done() const { return done; }

@@ -61,8 +61,9 @@ bool SlicedJob::Continue(float milliseconds) {
 }
 
 void SlicedJob::YieldPoint() {
-  Stack* const now = Stack::running;
-  if (now && !uninterrupted && Time::RealNow() > now->deadline) ::swapcontext(&now->workContext, &now->mainContext);
+  Stack* const current = Stack::running;
+  if (current && !uninterrupted && Time::RealNow() > current->deadline)
+    ::swapcontext(&current->workContext, &current->mainContext);
 }
 
 SlicedJob::Uninterrupted::Uninterrupted() { ++uninterrupted; }

@@ -12,7 +12,7 @@ class SlicedJob {
   ~SlicedJob();
   bool Continue(float milliseconds);  // returns true once the work is done
   static void YieldPoint();  // never call it with a lock held or in a catch block, since other code runs in between
-  // Set while something covers the whole screen, so that long frames don't matter
+  // Set while something covers the whole screen, so that long frames don't matter.
   static inline bool screenCovered = false;
 
   // While one of these exists, YieldPoint() doesn't suspend: for handlers and other code that must not be interrupted.

@@ -64,9 +64,9 @@ static Json ArgumentsIn(std::string_view list) {
   Json arguments = Json::array();
   while (!list.empty()) {
     const size_t comma = std::min(list.find(','), list.size());
-    const std::string_view one = Trimmed(list.substr(0, comma));
-    const Json value = Json::parse(one, nullptr, false);
-    arguments.push_back(value.is_discarded() ? Json(std::string(one)) : value);
+    const std::string_view item = Trimmed(list.substr(0, comma));
+    const Json value = Json::parse(item, nullptr, false);
+    arguments.push_back(value.is_discarded() ? Json(std::string(item)) : value);
     list.remove_prefix(std::min(comma + 1, list.size()));
   }
   return arguments;
@@ -118,7 +118,7 @@ void Operations::operator()() const {
 void Operations::ReadJson(const Json& json, ReadContext& context) {
   list.clear();
   if (json.is_array())
-    for (const Json& one : json) list.emplace_back().ReadJson(one, context);
+    for (const Json& item : json) list.emplace_back().ReadJson(item, context);
   else
     list.emplace_back().ReadJson(json, context);
 }

@@ -20,7 +20,7 @@ std::string NodeName(const Json& json) {
   return path.substr(path.rfind('/') + 1);
 }
 
-constexpr std::string_view ownKeys[] = {"name", "from", "children", "with"};
+constexpr std::string_view structureKeys[] = {"name", "from", "children", "with"};
 
 std::vector<const Type*> TypesWith(const Json& json) {
   std::vector<const Type*> types;
@@ -98,17 +98,17 @@ void TemplateReader::AddComponents(const Json& with, SceneObject* object) {
 }
 
 void TemplateReader::BuildChildren(const Json& children, SceneObject* object) {
-  const std::vector<SceneObject*> before = object->Children();
+  const std::vector<SceneObject*> templateChildren = object->Children();
   for (const Json& child : children) {
     // Change the template's child of that name, or add a new one.
-    const auto known = std::find_if(before.begin(), before.end(), [&](const SceneObject* o) {
+    const auto existing = std::find_if(templateChildren.begin(), templateChildren.end(), [&](const SceneObject* o) {
       return !child.contains("from") && o->name == NodeName(child);
     });
-    if (known != before.end()) {
-      Extend(child, *known);
+    if (existing != templateChildren.end()) {
+      Extend(child, *existing);
       continue;
     }
-    if (!before.empty() && !CanBeNewObject(child))
+    if (!templateChildren.empty() && !CanBeNewObject(child))
       Error(fmt::format("{} has no part {}", object->Path(), NodeName(child)));
     Build(child, object, nullptr);
   }
@@ -121,7 +121,8 @@ void TemplateReader::SetMembers(const Json& json) {
   SceneObject* const object = node = built.at(&json);
   const Step step(*this, object->name);
   for (const auto& entry : json.items())
-    if (!Contains(ownKeys, entry.key())) ReadMember(entry.key(), [&] { SetKey(object, entry.key(), entry.value()); });
+    if (!Contains(structureKeys, entry.key()))
+      ReadMember(entry.key(), [&] { SetKey(object, entry.key(), entry.value()); });
   if (const Json* with = Value(json, "with"))
     for (const auto& [name, members] : with->items()) {
       const Type* type = Type::Named(name);
@@ -181,14 +182,14 @@ bool TemplateReader::Resolve(std::string_view path, const std::function<bool(Obj
     offer(node);
     return true;
   }
-  const bool all = path.ends_with("/*");
-  if (all) path.remove_suffix(2);
+  const bool allChildren = path.ends_with("/*");
+  if (allChildren) path.remove_suffix(2);
   for (SceneObject* root : roots) {
     SceneObject* found = root->Child(path);
     if (!found && (path == root->name || path.starts_with(root->name + "/")))
       found = root->Child(path.substr(std::min(root->name.size() + 1, path.size())));
     if (!found) continue;
-    if (all)
+    if (allChildren)
       for (SceneObject* child : found->Children()) offer(child);
     else
       offer(found);

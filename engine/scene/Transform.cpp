@@ -58,12 +58,12 @@ void Transform::SetScale(vec3 value) {
 
 mat4 Transform::LocalMatrix() const {
   UpdateLayout();
-  mat4 own = glm::mat4_cast(rotation);
-  own[0] *= scale.x;
-  own[1] *= scale.y;
-  own[2] *= scale.z;
-  own[3] = vec4(position, 1);
-  return own;
+  mat4 localMatrix = glm::mat4_cast(rotation);
+  localMatrix[0] *= scale.x;
+  localMatrix[1] *= scale.y;
+  localMatrix[2] *= scale.z;
+  localMatrix[3] = vec4(position, 1);
+  return localMatrix;
 }
 
 void Transform::UpdateWorld() const {
@@ -78,10 +78,10 @@ uint32_t Transform::Version() const {
 }
 
 vec3 Transform::FromWorld(vec3 point) const {
-  mat4 flat = World();
+  mat4 worldMatrix = World();
   // A depth of 0 would make the matrix singular
-  if (flat[2] == vec4(0)) flat[2] = vec4(glm::cross(vec3(flat[0]), vec3(flat[1])), 0);
-  return vec3(glm::inverse(flat) * vec4(point, 1));
+  if (worldMatrix[2] == vec4(0)) worldMatrix[2] = vec4(glm::cross(vec3(worldMatrix[0]), vec3(worldMatrix[1])), 0);
+  return vec3(glm::inverse(worldMatrix) * vec4(point, 1));
 }
 
 quat Transform::WorldRotation() const {

@@ -20,8 +20,8 @@ void EngineSound::OnStart() {
     return source;
   };
   for (size_t i = 0; i < std::size(speeds); ++i) {
-    on[i] = make("on", speeds[i]);
-    if (detailed) off[i] = make("off", speeds[i]);
+    withLoad[i] = make("on", speeds[i]);
+    if (detailed) withoutLoad[i] = make("off", speeds[i]);
   }
 }
 
@@ -30,14 +30,16 @@ void EngineSound::OnUpdate() {
   const float revs = std::max(rpm, 700.f);
   for (size_t i = 0; i < std::size(speeds); ++i) {
     // Each loop is loudest at its own speed, and is crossfaded with its neighbours at equal power.
-    const float own = std::log(float(speeds[i])), now = std::log(revs);
-    const float below = i ? std::log(float(speeds[i - 1])) : own - 1,
-                above = i + 1 < std::size(speeds) ? std::log(float(speeds[i + 1])) : own + 1;
-    float weight = now < own ? Clamp01((now - below) / (own - below)) : Clamp01((above - now) / (above - own));
-    if ((i == 0 && now < own) || (i + 1 == std::size(speeds) && now > own)) weight = 1;
+    const float loopLogSpeed = std::log(float(speeds[i])), logSpeed = std::log(revs);
+    const float lowerLogSpeed = i ? std::log(float(speeds[i - 1])) : loopLogSpeed - 1,
+                higherLogSpeed = i + 1 < std::size(speeds) ? std::log(float(speeds[i + 1])) : loopLogSpeed + 1;
+    float weight = logSpeed < loopLogSpeed ? Clamp01((logSpeed - lowerLogSpeed) / (loopLogSpeed - lowerLogSpeed))
+                                           : Clamp01((higherLogSpeed - logSpeed) / (higherLogSpeed - loopLogSpeed));
+    if ((i == 0 && logSpeed < loopLogSpeed) || (i + 1 == std::size(speeds) && logSpeed > loopLogSpeed)) weight = 1;
     weight = std::sin(weight * 1.5708f) * (running ? masterVolume : 0);
     const float load = detailed ? 0.25f + 0.75f * smoothedThrottle : 0.6f + 0.4f * smoothedThrottle;
-    for (const auto& [source, volume] : {std::pair(on[i], load), std::pair(off[i], 0.6f * (1 - smoothedThrottle))})
+    for (const auto& [source, volume] :
+         {std::pair(withLoad[i], load), std::pair(withoutLoad[i], 0.6f * (1 - smoothedThrottle))})
       if (source) {
         source->volume = weight * volume;
         source->falloff = falloff;

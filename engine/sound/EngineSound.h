@@ -8,10 +8,14 @@ namespace engine {
 class EngineSound : public Component {
  public:
   std::string engine = "four";
-  float rpm = 0, throttle = 0;  // `throttle`: 0 to 1
-  float masterVolume = 1, near = 4, far = 120;
-  Curve falloff;                         // see SoundSource
-  bool running = true, detailed = true;  // `detailed`: also plays the loops without load
+  float rpm = 0;
+  float throttle = 0;  // 0 to 1
+  float masterVolume = 1;
+  float near = 4;        // metres, as in SoundSource
+  float far = 120;       // metres
+  Curve falloff;         // see SoundSource
+  bool running = true;   // otherwise it is silent
+  bool detailed = true;  // also plays the loops without load
 
   void OnStart() override;
   void OnUpdate() override;
@@ -20,7 +24,7 @@ class EngineSound : public Component {
   static constexpr int speeds[] = {1000, 2400, 4200, 6500};
 
  private:
-  Ref<SoundSource> on[std::size(speeds)], off[std::size(speeds)];
+  Ref<SoundSource> withLoad[std::size(speeds)], withoutLoad[std::size(speeds)];
   float smoothedThrottle = 0;
 };
 

@@ -21,7 +21,7 @@ class SoundClip {
 
  private:
   friend struct SoundDevice;
-  float longSeconds = 0;
+  float longSeconds = 0;                                        // length of a long recording; 0 for others
   mutable std::map<std::pair<float, float>, uint32_t> buffers;  // by high-pass frequency and resonance
 };
 

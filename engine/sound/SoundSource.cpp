@@ -22,14 +22,14 @@ namespace {
 ALCdevice* device = nullptr;
 ALCcontext* context = nullptr;
 
-struct Once {  // a sound started by PlayOnce()
+struct OneShot {  // a sound started by PlayOnce()
   Ref<SoundSource> source;
   std::shared_ptr<SoundClip> clip;
   float scale;
   uint32_t voice;
-  float left;  // seconds
+  float remaining;  // seconds
 };
-std::vector<Once> once;
+std::vector<OneShot> oneShots;
 
 // Long recordings are loaded on another thread, and start to play once that is done.
 struct LongRecording {
@@ -84,9 +84,9 @@ uint32_t SoundClip::Buffer(float highPass, float resonance) const {
   uint32_t& buffer = buffers[{highPass, resonance}];
   if (buffer || !device) return buffer;
   if (highPass <= 0 && unusedBuffers.contains(this)) return buffer = unusedBuffers.extract(this).mapped();
-  const Recording again = longSeconds > 0 ? Recording::Parse(Content::ReadOrThrow(FileOf(path))) : Recording();
-  const Recording& all = longSeconds > 0 ? again : recording;
-  return buffer = PutOnDevice(highPass > 0 ? all.HighPassed(highPass, resonance) : all);
+  const Recording reloaded = longSeconds > 0 ? Recording::Parse(Content::ReadOrThrow(FileOf(path))) : Recording();
+  const Recording& fullRecording = longSeconds > 0 ? reloaded : recording;
+  return buffer = PutOnDevice(highPass > 0 ? fullRecording.HighPassed(highPass, resonance) : fullRecording);
 }
 SoundClip::~SoundClip() {
   if (const auto pending = loading.extract(this); pending && device)
@@ -110,7 +110,7 @@ struct SoundDevice {
     return true;
   }
 
-  static uint32_t Voice(const SoundClip& clip, const SoundSource& s) {
+  static uint32_t AcquireVoice(const SoundClip& clip, const SoundSource& s) {
     ALuint voice = 0;
     alGetError();
     alGenSources(1, &voice);
@@ -171,15 +171,15 @@ struct SoundDevice {
     if (!s.playing) return;
     if (!s.clip) return s.Stop();
     if (!Ready(*s.clip)) return;
-    const float length = s.clip->Seconds(), before = s.at;
-    if (!isPaused) s.at += Passed(s);
-    if (s.at >= length) {
+    const float length = s.clip->Seconds(), before = s.playbackTime;
+    if (!isPaused) s.playbackTime += Passed(s);
+    if (s.playbackTime >= length) {
       if (!s.loop) return s.Stop();
-      s.at = std::fmod(s.at, std::max(length, 0.01f));
+      s.playbackTime = std::fmod(s.playbackTime, std::max(length, 0.01f));
     }
     if (!device) return;
-    if (!s.voice && (s.voice = Voice(*s.clip, s))) {
-      s.voiced = s.clip;
+    if (!s.voice && (s.voice = AcquireVoice(*s.clip, s))) {
+      s.voiceClip = s.clip;
       alSourcei(s.voice, AL_LOOPING, s.loop);
       alSourcef(s.voice, AL_SEC_OFFSET, before);  // another source may have taken its voice for a while
       Set(s.voice, s, 1);
@@ -198,8 +198,8 @@ struct SoundDevice {
     static std::vector<SoundSource*> sources;
     FindAll(sources);
     for (SoundSource* source : sources) Step(*source);
-    std::erase_if(once, [](Once& o) {
-      if (o.source && (o.left -= Passed(*o.source)) > 0) {
+    std::erase_if(oneShots, [](OneShot& o) {
+      if (o.source && (o.remaining -= Passed(*o.source)) > 0) {
         if (o.voice) Set(o.voice, *o.source, o.scale);
         return false;
       }
@@ -234,8 +234,8 @@ bool Sound::Open() {
 }
 
 void Sound::Close() {
-  for (Once& o : once) SoundDevice::Free(o.voice);
-  once.clear();
+  for (OneShot& o : oneShots) SoundDevice::Free(o.voice);
+  oneShots.clear();
   alcMakeContextCurrent(nullptr);
   if (context) alcDestroyContext(context);
   if (device) alcCloseDevice(device);
@@ -255,20 +255,20 @@ void SoundSource::Play() {
 
 void SoundSource::Stop() {
   SoundDevice::Free(voice);
-  voiced.reset();
+  voiceClip.reset();
   playing = false;
-  at = 0;
+  playbackTime = 0;
 }
 
 void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale) {
   if (!other || !Active()) return;
   while (!SoundDevice::Ready(*other)) std::this_thread::yield();
-  const uint32_t heard = device ? SoundDevice::Voice(*other, *this) : 0;
-  if (heard) {
-    SoundDevice::Set(heard, *this, volumeScale);
-    alSourcePlay(heard);
+  const uint32_t newVoice = device ? SoundDevice::AcquireVoice(*other, *this) : 0;
+  if (newVoice) {
+    SoundDevice::Set(newVoice, *this, volumeScale);
+    alSourcePlay(newVoice);
   }
-  once.push_back({this, other, volumeScale, heard, other->Seconds() + 0.1f});
+  oneShots.push_back({this, other, volumeScale, newVoice, other->Seconds() + 0.1f});
 }
 
 int Sound::CountPlaying(std::string_view clip) {
@@ -276,8 +276,8 @@ int Sound::CountPlaying(std::string_view clip) {
   return int(
       std::count_if(sources.begin(), sources.end(),
                     [&](const SoundSource* s) { return s->Playing() && !s->Silent() && s->clip->path == clip; }) +
-      std::count_if(once.begin(), once.end(),
-                    [&](const Once& o) { return o.source && !o.source->Silent() && o.clip->path == clip; }));
+      std::count_if(oneShots.begin(), oneShots.end(),
+                    [&](const OneShot& o) { return o.source && !o.source->Silent() && o.clip->path == clip; }));
 }
 
 }  // namespace engine

@@ -24,7 +24,7 @@ class SoundSource : public Component {
   float resonance = 1;        // of this filter
   float near = 1, far = 500;  // metres; full volume up to `near`, silent beyond `far`
   Curve falloff;              // fraction of the volume between `near` (0) and `far` (1); linear if empty
-  bool whilePaused = false;   // keeps playing while the game time stands still
+  bool whilePaused = false;   // keeps playing while game time is paused
   int priority = 128;         // 0 to 256; if the device runs out of voices, sources with higher numbers go silent first
 
   void Play();  // from the start
@@ -34,8 +34,8 @@ class SoundSource : public Component {
   // Plays a clip in addition to the current one. It ends early if this component is destroyed.
   void PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale = 1);
   bool Playing() const { return playing && !paused && clip; }
-  float At() const { return at; }         // seconds into the clip
-  float FalloffAt(float distance) const;  // fraction of the volume at this distance, by `falloff`
+  float At() const { return playbackTime; }  // seconds into the clip
+  float FalloffAt(float distance) const;     // fraction of the volume at this distance, by `falloff`
   inline bool Silent() const;
 
   void OnEnable() override {
@@ -48,9 +48,9 @@ class SoundSource : public Component {
  private:
   friend struct SoundDevice;
   bool playing = false, paused = false;
-  float at = 0;
-  uint32_t voice = 0;                 // on the device
-  std::shared_ptr<SoundClip> voiced;  // the clip that `voice` plays: the device still needs its buffer
+  float playbackTime = 0;
+  uint32_t voice = 0;                    // on the device
+  std::shared_ptr<SoundClip> voiceClip;  // the clip that `voice` plays: the device still needs its buffer
 };
 
 // Settings for all sounds. The listener is the main camera.

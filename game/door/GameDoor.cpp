@@ -49,8 +49,8 @@ void ChangeGame(const std::string& scene) {
     if (toGarage && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // no invites while driving
     const std::vector<SceneObject*> kept = Scene::Persistent()->Roots();
     for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light", "VKXCamera"})
-      for (SceneObject* part : kept)
-        if (part->Alive() && part->name == name) Destroy(part);
+      for (SceneObject* root : kept)
+        if (root->Alive() && root->name == name) Destroy(root);
   });
 }
 

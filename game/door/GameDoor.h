@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/core/EventManager.h"
 
-// Switches between the two games, by a button.
+// Switches between the driving game, which starts in the garage, and the card game, Feast Lane. Called by buttons.
 class GameDoor : public Component, public Tandrel::IEventNotifiable {
  public:
   bool afterFirstSteps = false;  // hidden until the player has completed the tutorial

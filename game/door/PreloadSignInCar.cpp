@@ -8,7 +8,7 @@ REGISTER(PreloadSignInCar)
 
 namespace {
 
-// CloseForm() stores the chosen service. AuthController.h lists what else has to know a new one.
+// If you add a service, CloseForm() also has to store it when it is chosen. AuthController.h lists what else to extend.
 constexpr const char *apple = "Apple", *google = "Google", *guest = "Guest";
 
 }  // namespace

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr const char *firstDayKey = GameAdManager::PREF_SM_FIRSTDAY, *gamesKey = GameAdManager::PREF_SM_WINCOUNT,
+constexpr const char *firstDayKey = GameAdManager::PREF_SM_FIRSTDAY, *winCountKey = GameAdManager::PREF_SM_WINCOUNT,
                      *logsKey = "ShowQvAdsLogs";
 
 GameAdManager& AdManager() { return *GameAdManager::Instance(); }
@@ -32,7 +32,7 @@ class AdOptions : public OptionGroup {
   void ShowInterstitial() { AdManager().showLoadedInterstitials(0); }
   bool HasInterstitialFill() const { return GameAdManager::Available() && AdManager().IsInterstitialLoaded(); }
   bool HasRewardedFill() const { return GameAdManager::Available() && AdManager().IsRewardedLoaded(); }
-  // Takes the place of an ad network's debug panel. The local network only knows which ads are ready.
+  // Logs which ads are ready, in place of an ad network's debug panel.
   void ShowAdDebugPanel() {
     if (!Ads::Started()) return;
     Log("[SRDebug] advertisements ready: between races {}, for a reward {}", HasInterstitialFill(), HasRewardedFill());
@@ -44,8 +44,8 @@ class AdOptions : public OptionGroup {
     return int((now - QvPrefs::GetDate(firstDayKey, now)).TotalDays());
   }
   void SetXDays(int days) { QvPrefs::SetDate(firstDayKey, GameClock::UtcNow().AddDays(-days)); }
-  int XGames() const { return QvPrefs::GetInt(gamesKey); }
-  void SetXGames(int games) { QvPrefs::SetInt(gamesKey, games); }
+  int XGames() const { return QvPrefs::GetInt(winCountKey); }
+  void SetXGames(int games) { QvPrefs::SetInt(winCountKey, games); }
   bool ShowQvAdsLogs() const { return QvPrefs::GetInt(logsKey) == 1; }
   void SetShowQvAdsLogs(bool on) {
     QvPrefs::SetInt(logsKey, on);
@@ -65,9 +65,9 @@ class AdOptions : public OptionGroup {
   }
   int ChangeUMPDebugGeography() const { return QvPrefs::GetInt("DebugUMPGeography"); }
   void SetChangeUMPDebugGeography(int region) {
-    constexpr const char* places[] = {"none", "inside the EEA", "outside the EEA"};
+    constexpr const char* regions[] = {"none", "inside the EEA", "outside the EEA"};
     QvPrefs::SetInt("DebugUMPGeography", region % 3);
-    Log("[SRDebug] Consent is asked for as if the device were: {}. Restart the app.", places[std::abs(region % 3)]);
+    Log("[SRDebug] Consent is asked for as if the device were: {}. Restart the app.", regions[std::abs(region % 3)]);
   }
   void LogTCStringHumanReadable() { Log("{}", StandardModules::Analytics::CMPDataAccess::GetHumanReadableTCString()); }
 

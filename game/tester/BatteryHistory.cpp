@@ -1,8 +1,8 @@
 #include "game/tester/BatteryHistory.h"
 
 bool BatteryHistory::Add(double now, float level) {
-  if (now - last <= interval) return false;
-  last = now;
+  if (now - lastSampleTime <= sampleInterval) return false;
+  lastSampleTime = now;
   samples.push_back({now, level});
   if (samples.size() > maxSamples) samples.pop_front();
   return true;

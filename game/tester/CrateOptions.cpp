@@ -7,12 +7,12 @@
 
 namespace {
 
-constexpr int tierCount = 6;  // CarTierOf() returns one of them
+constexpr int tierCount = 6;  // the tiers of cars; CarTierOf() returns 0 to 5
 using PerTier = std::array<int, tierCount>;
 
 struct CrateOpeningTally {
-  OrderedMap<CrateRewardTypes, int> recievedRewards;  // quantities
-  int totalRewardsRecieved = 0;                       // one per crate
+  OrderedMap<CrateRewardTypes, int> recievedRewards;  // the quantity of each kind of reward
+  int totalRewardsRecieved = 0;                       // the number of crates, since each contains one reward
   PerTier carsRecievedPerTierBreakdown{};
   std::map<CarBonusPartRarity, PerTier> partsRecieved;
 };
@@ -27,8 +27,8 @@ std::string Percentages(const PerTier& counts) {
 void Report(const CrateOpeningTally& tally) {
   bool cars = false, parts = false;
   for (const auto& [type, quantity] : tally.recievedRewards) {
-    const double share = double(float(quantity) * 100 / float(tally.totalRewardsRecieved));
-    Log("   type {}: {}%", NameOf(type), NumberText(std::nearbyint(share * 100) / 100));
+    const double percentage = double(float(quantity) * 100 / float(tally.totalRewardsRecieved));
+    Log("   type {}: {}%", NameOf(type), NumberText(std::nearbyint(percentage * 100) / 100));
     cars |= CarTierOf(type).has_value();
     parts |= ModRarityOf(type).has_value();
   }
@@ -86,7 +86,7 @@ class CrateOptions : public OptionGroup {
     }
   }
 
-  // Parts that fit all cars of a tier aren't counted.
+  // Doesn't count parts that fit all cars of a tier, because they don't name any car.
   void CountPart(const CarBonusPart& part) {
     if (part.ValidCarIds.empty()) return;
     const CarDataInfo* car = CarDataManager::Instance()->GetCarData(part.ValidCarIds.front());

@@ -14,11 +14,12 @@ using Qv::City::RiziRodTeleport;
 
 namespace {
 
-using CameraValue = float VKX_Camera::*;
-using CurveValue = float FrictionCurve::*;
+using CameraMember = float VKX_Camera::*;
+using CurveMember = float FrictionCurve::*;
 
-// The options reset the camera to these values. Players get those of VKX_Camera.h, some changed by FastEffect.
-constexpr std::pair<CameraValue, float> cameraDefaults[] = {
+// ResetCameraToDefaults() uses these values. Players get the ones in VKX_Camera.h instead, some of them changed by
+// FastEffect.
+constexpr std::pair<CameraMember, float> cameraDefaults[] = {
     {&VKX_Camera::TPSDistance, 8.5f},      {&VKX_Camera::TPSHeight, 1.8f},      {&VKX_Camera::TPSPitchAngle, 10},
     {&VKX_Camera::TPSMinimumFOV, 60},      {&VKX_Camera::TPSMaximumFOV, 65},    {&VKX_Camera::TPSRotationDamping, 2},
     {&VKX_Camera::TPSHeightDamping, 1.5f}, {&VKX_Camera::TPSTiltMaximum, 0.3f}, {&VKX_Camera::TPSTiltMultiplier, 0.03f},
@@ -28,28 +29,30 @@ VKX_Camera* DrivingCamera() {
   const VKX_SceneManager* scene = Find<VKX_SceneManager>();
   return scene ? scene->activePlayerCamera.Get() : nullptr;
 }
-// Returns the default if there is no such camera, as in the garage. Only compiles for values in the list above.
-template <CameraValue value>
-float OfCamera() {
+// Returns the camera's value, or the default if there is no driving camera, as in the garage. Only compiles for values
+// in the list above.
+template <CameraMember member>
+float ReadCamera() {
   constexpr float defaultValue =
-      std::ranges::find(cameraDefaults, value, &std::pair<CameraValue, float>::first)->second;
+      std::ranges::find(cameraDefaults, member, &std::pair<CameraMember, float>::first)->second;
   const VKX_Camera* camera = DrivingCamera();
-  return camera ? camera->*value : defaultValue;
+  return camera ? camera->*member : defaultValue;
 }
-// FastEffect changes the camera, too: unless it captures its defaults again, it would undo this at once.
-void SetCamera(CameraValue value, float to) {
+// FastEffect moves the camera, starting from defaults that it has captured. It has to capture them again here,
+// otherwise it would undo this change at once.
+void SetCamera(CameraMember member, float newValue) {
   VKX_Camera* camera = DrivingCamera();
   if (!camera) return;
   FastEffect* effect = Find<FastEffect>();
   if (effect) effect->RestoreCameraDefaults();
-  camera->*value = to;
+  camera->*member = newValue;
   if (!effect) return;
-  if (value == &VKX_Camera::TPSDistance || value == &VKX_Camera::TPSHeight) effect->adjustCamera = false;
+  if (member == &VKX_Camera::TPSDistance || member == &VKX_Camera::TPSHeight) effect->adjustCamera = false;
   effect->capturedCameraDefaults = false;
   effect->BindActiveCarAndCamera();
 }
 
-// The friction of a tyre, with the values shown while there is no drivable car.
+// The friction curves of a tyre. The initial values are shown while there is no drivable car.
 struct Grip {
   FrictionCurve forward{1, 1, 2, 0.7f, 1}, sideways{1, 1, 2, 1, 1};
 };
@@ -70,9 +73,9 @@ Grip GripNow() {
   const WheelCollider& tyre = wheels.front()->wheelCollider();
   return {tyre.forward, tyre.sideways};
 }
-void SetGrip(FrictionCurve Grip::* direction, CurveValue value, float to) {
+void SetGrip(FrictionCurve Grip::* direction, CurveMember member, float newValue) {
   Grip grip = GripNow();
-  grip.*direction.*value = to;
+  grip.*direction.*member = newValue;
   for (VKX_WheelCollider* wheel : Wheels()) wheel->UpdateFrictionCurves(grip.forward, grip.sideways);
 }
 
@@ -85,26 +88,26 @@ std::string Words(const char* name, const FrictionCurve& c) {
 
 class DrivingOptions : public OptionGroup {
  public:
-  float CameraDistance() const { return OfCamera<&VKX_Camera::TPSDistance>(); }
+  float CameraDistance() const { return ReadCamera<&VKX_Camera::TPSDistance>(); }
   void SetCameraDistance(float v) { SetCamera(&VKX_Camera::TPSDistance, v); }
-  float CameraHeight() const { return OfCamera<&VKX_Camera::TPSHeight>(); }
+  float CameraHeight() const { return ReadCamera<&VKX_Camera::TPSHeight>(); }
   void SetCameraHeight(float v) { SetCamera(&VKX_Camera::TPSHeight, v); }
-  float CameraPitch() const { return OfCamera<&VKX_Camera::TPSPitchAngle>(); }
+  float CameraPitch() const { return ReadCamera<&VKX_Camera::TPSPitchAngle>(); }
   void SetCameraPitch(float v) { SetCamera(&VKX_Camera::TPSPitchAngle, v); }
-  float CameraMinFOV() const { return OfCamera<&VKX_Camera::TPSMinimumFOV>(); }
+  float CameraMinFOV() const { return ReadCamera<&VKX_Camera::TPSMinimumFOV>(); }
   void SetCameraMinFOV(float v) { SetCamera(&VKX_Camera::TPSMinimumFOV, v); }
-  float CameraMaxFOV() const { return OfCamera<&VKX_Camera::TPSMaximumFOV>(); }
+  float CameraMaxFOV() const { return ReadCamera<&VKX_Camera::TPSMaximumFOV>(); }
   void SetCameraMaxFOV(float v) { SetCamera(&VKX_Camera::TPSMaximumFOV, v); }
-  float CameraRotationDamping() const { return OfCamera<&VKX_Camera::TPSRotationDamping>(); }
+  float CameraRotationDamping() const { return ReadCamera<&VKX_Camera::TPSRotationDamping>(); }
   void SetCameraRotationDamping(float v) { SetCamera(&VKX_Camera::TPSRotationDamping, v); }
-  float CameraHeightDamping() const { return OfCamera<&VKX_Camera::TPSHeightDamping>(); }
+  float CameraHeightDamping() const { return ReadCamera<&VKX_Camera::TPSHeightDamping>(); }
   void SetCameraHeightDamping(float v) { SetCamera(&VKX_Camera::TPSHeightDamping, v); }
-  float CameraTiltMax() const { return OfCamera<&VKX_Camera::TPSTiltMaximum>(); }
+  float CameraTiltMax() const { return ReadCamera<&VKX_Camera::TPSTiltMaximum>(); }
   void SetCameraTiltMax(float v) { SetCamera(&VKX_Camera::TPSTiltMaximum, v); }
-  float CameraTiltMultiplier() const { return OfCamera<&VKX_Camera::TPSTiltMultiplier>(); }
+  float CameraTiltMultiplier() const { return ReadCamera<&VKX_Camera::TPSTiltMultiplier>(); }
   void SetCameraTiltMultiplier(float v) { SetCamera(&VKX_Camera::TPSTiltMultiplier, v); }
   void ResetCameraToDefaults() {
-    for (const auto& [value, defaultValue] : cameraDefaults) SetCamera(value, defaultValue);
+    for (const auto& [member, defaultValue] : cameraDefaults) SetCamera(member, defaultValue);
     if (FastEffect* effect = Find<FastEffect>()) effect->adjustCamera = true;
   }
 
@@ -135,7 +138,7 @@ class DrivingOptions : public OptionGroup {
   void SetUseOriginalWheelBehavior(bool on) {
     for (VKX_WheelCollider* wheel : Wheels()) wheel->ResetFrictionCurves(on);
   }
-  // Restores how the car drove when it was created.
+  // Restores the friction that the wheels had when the car was created.
   void ResetWheelFrictionToDefaults() {
     if (Wheels().empty()) return;
     SetUseOriginalWheelBehavior(true);
@@ -144,7 +147,7 @@ class DrivingOptions : public OptionGroup {
       wheel->forwardStiffness = original.forward.stiffness;
       wheel->sidewaysStiffness = original.sideways.stiffness;
     }
-    SetUseOriginalWheelBehavior(false);  // with this car's stiffness
+    SetUseOriginalWheelBehavior(false);  // back to the current handling preset, but with the original stiffness
     const Grip grip = GripNow();
     Log("Reset wheel friction to car's original values:\n{}\n{}", Words("Forward", grip.forward),
         Words("Sideways", grip.sideways));
@@ -168,7 +171,7 @@ class DrivingOptions : public OptionGroup {
           TeleportRiziRodBoulevard, TeleportRiziRodCauseway, TeleportRiziRodWestJoin, TeleportRiziRodEastJoin)
 
  private:
-  static void Go(vec3 place, float heading) { RiziRodTeleport::TeleportActiveVehicle(place, heading); }
+  static void Go(vec3 position, float heading) { RiziRodTeleport::TeleportActiveVehicle(position, heading); }
 };
 REGISTER(DrivingOptions)
 

@@ -4,7 +4,7 @@ namespace {
 
 using StandardModules::UI::Orientation::DisplayDiagnostics;
 
-// Only foldable displays log anything.
+// Logs how foldable displays are held and rotated, in builds for testers. Other displays log nothing.
 void EnableForDevelopmentBuilds() { DisplayDiagnostics::SetEnabled(true); }
 const AtStartup enableDisplayDiagnostics(StartupPhase::AfterFirstScene, EnableForDevelopmentBuilds);
 

@@ -57,7 +57,7 @@ void ClearDailyFlag(const char* key) { SaveFileManager::GetSaveFile("CarSave").S
 
 }  // namespace
 
-// The keys in this class have to match those in PlayerData.h, ModsFTUE.cpp, QuestsButton.cpp and
+// The names of saved values in this class have to match those in PlayerData.h, ModsFTUE.cpp, QuestsButton.cpp and
 // StarterPackScreenManager.cpp. Otherwise its options reset nothing.
 class EconomyOptions : public OptionGroup {
  public:
@@ -173,9 +173,9 @@ class EconomyOptions : public OptionGroup {
     const int zone = Player().CurrentZoneId(), boss = int(MissionMarkerType::Boss);
     Player().userData->playerZoneCompleteLevel = std::max(Player().PlayerZoneCompleteLevel(), zone);
     Player().userData->gameProgress.Change([&](GameProgressData& progress) {
-      for (int before = 0; before < zone; ++before) {
-        const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(before, MissionMarkerType::Boss);
-        while (progress.GetMissionProgress(before, boss) < bosses) progress.MissionComplete(before, boss);
+      for (int earlierZone = 0; earlierZone < zone; ++earlierZone) {
+        const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(earlierZone, MissionMarkerType::Boss);
+        while (progress.GetMissionProgress(earlierZone, boss) < bosses) progress.MissionComplete(earlierZone, boss);
       }
     });
   }

@@ -1,13 +1,13 @@
-// Steps for play scripts: `option AddAllCars`, `option SetZoneId 3`, `option UseGuideline true`, and `options`, which
-// tries all that are ready and don't end the program: it sets each value to what it already is, and calls each function
-// with the lowest numbers that it takes.
+// Steps for play scripts. `option AddAllCars`, `option SetZoneId 3` and `option UseGuideline true` use a single option.
+// `options` tries every option that is ready and doesn't end the program: it sets each value to what it already is, and
+// calls each function with the lowest numbers that it takes.
 #include "engine/play/PlayScript.h"
 #include "engine/play/PlayWatch.h"
 #include "game/tester/SROptions.h"
 
 namespace {
 
-// Parses numbers and booleans. Anything else is a string.
+// Parses numbers and booleans. Anything else is a string, and so is a number with a quotation mark in front of it.
 Json OptionArgument(const std::string& word) {
   Json value = Json::parse(word, nullptr, false);
   return value.is_discarded() ? Json(word.substr(word[0] == '"')) : value;

@@ -1,4 +1,4 @@
-// Options that let two testers meet in the same room of the live races.
+// Options that let two testers meet in the same online room.
 #include "engine/base/Format.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"

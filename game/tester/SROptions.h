@@ -2,13 +2,13 @@
 #include "engine/base/Members.h"
 #include "game/Game.h"
 
-// Describes how the tester panel shows an option. The member of that name decides what it is: a value is shown, and can
-// be edited if it has a setter; a function becomes a button, with a field for each integer argument, up to four.
+// Describes how the tester panel shows one member of an OptionGroup. A value is shown, and can be edited if it has a
+// setter. A function becomes a button, with a field for each integer argument, up to four.
 struct OptionRow {
   const char* name;  // of the member
   const char* category;
   const char* description = "";
-  float lowest = 0, highest = 0;  // equal = no limits
+  float lowest = 0, highest = 0;  // if both are equal, there are no limits
   float step = 1;
   std::vector<const char*> choices;  // names of the values from `lowest` on
   bool ready = true;                 // false = greyed out, because something that it needs doesn't exist yet

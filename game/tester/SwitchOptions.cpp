@@ -24,14 +24,14 @@ bool ExperimentOn(const std::string& name) { return ExperimentValue(name) == 1; 
 
 using standardmodules::Scripts::BuildInfo;
 
-// A developer's own build doesn't know the commit that it was made from.
+// Returns "Loading." before the game is running, and in a developer's own build, which doesn't contain its commit.
 std::string BuildFact(std::string BuildInfo::* fact) {
   const bool known = RunningGame() && BuildInfo::Load().commitHash != BuildInfo().commitHash;
   return known ? BuildInfo::Load().*fact : "Loading.";
 }
 
-// Difficulty options that replace the variant of an experiment while their own switch is on. An option's key is also
-// its name.
+// Options that override the variant of a difficulty experiment while their switch is on. Each is saved under its own
+// name.
 struct DifficultyOverride {
   const char *switchKey, *option, *experiment;
   bool defaultValue;  // has to match the option's getter below
@@ -105,7 +105,8 @@ class SwitchOptions : public OptionGroup {
   bool ShowCarInfoPanelDebugLogs() const { return logSwitches.ShowCarInfoPanelDebugLogs; }
   void SetShowCarInfoPanelDebugLogs(bool on) { logSwitches.ShowCarInfoPanelDebugLogs = on; }
 
-  // Difficulty
+  // Difficulty. DDA adapts it to the player (dynamic difficulty adjustment). Elo is the player's rating, and K limits
+  // how much one result changes it.
   bool OverrideEnablelingDDA() const { return QvPrefs::GetBool("OverrideEnablelingDDA"); }
   void SetOverrideEnablelingDDA(bool on) { SetDifficultyOption("OverrideEnablelingDDA", on); }
   bool EnableDDA() const { return QvPrefs::GetBool("EnableDDA"); }
@@ -135,7 +136,7 @@ class SwitchOptions : public OptionGroup {
   void SetOverrideEnableEloVisualNoLossPopup(bool on) { SetDifficultyOption("OverrideEnableEloVisualNoLossPopup", on); }
   bool EnableEloVisualNoLossPopup() const { return QvPrefs::GetBool("EnableEloVisualNoLossPopup"); }
   void SetEnableEloVisualNoLossPopup(bool on) { SetDifficultyOption("EnableEloVisualNoLossPopup", on); }
-  // These two are only saved: nothing makes races easier because of them yet.
+  // These two options are saved, but nothing reads them yet.
   bool EnableDifficultyRelief() const { return QvPrefs::GetBool("EnableDifficultyRelief"); }
   void SetEnableDifficultyRelief(bool on) { QvPrefs::SetBool("EnableDifficultyRelief", on); }
   int DifficultyReliefThreshold() const { return QvPrefs::GetInt("DifficultyReliefThreshold", 3); }

@@ -22,7 +22,7 @@ class ProfilerBatBlock : public Component {
   BatteryHistory updateQueue;
 };
 
-// Shows what the car can do at its level, and toggles the telemetry of the rivals.
+// Shows the level, top speed and torques of the current car, and toggles the telemetry of the rivals.
 class DebugPanel : public Component {
  public:
   Ref<Text> level, maxSpeed, engineTorque, brakingTorque, grip;

@@ -25,7 +25,7 @@ using Option = SROptions::Option;
 bool panelOpen = false;
 size_t corner = 0;
 char filter[64] = "";                                    // the panel only shows options whose names contain this
-std::map<const OptionRow*, std::vector<int>> arguments;  // as entered
+std::map<const OptionRow*, std::vector<int>> arguments;  // of each function, as entered by the tester
 
 void StartDrawing() {
   static const bool started = [] {
@@ -86,7 +86,7 @@ void ShowNumber(const Option& option, const Json& value) {
   const OptionRow& row = *option.row;
   const bool ranged = row.lowest < row.highest, whole = value.is_number_integer();
   float number = value.get<float>();
-  int count = value.get<int>();  // a float would round large ones
+  int count = value.get<int>();  // the same as an integer, because a float would round large numbers
   bool changed;
   if (!row.choices.empty()) {
     count -= int(row.lowest);
@@ -141,15 +141,15 @@ void ShowOption(const Option& option) {
   ImGui::PopID();
 }
 
-// In the order in which categories first appear.
+// The options of each category. The categories are in the order in which they first appear.
 std::vector<std::pair<std::string, std::vector<const Option*>>> ByCategory() {
-  std::vector<std::pair<std::string, std::vector<const Option*>>> all;
+  std::vector<std::pair<std::string, std::vector<const Option*>>> categories;
   for (const Option& option : SROptions::Current().All()) {
-    const auto known = std::ranges::find(all, option.row->category, &decltype(all)::value_type::first);
-    (known == all.end() ? all.emplace_back(option.row->category, std::vector<const Option*>()) : *known)
+    const auto known = std::ranges::find(categories, option.row->category, &decltype(categories)::value_type::first);
+    (known == categories.end() ? categories.emplace_back(option.row->category, std::vector<const Option*>()) : *known)
         .second.push_back(&option);
   }
-  return all;
+  return categories;
 }
 
 bool MatchesFilter(const Option& option) {
@@ -158,14 +158,14 @@ bool MatchesFilter(const Option& option) {
 
 void ShowPanel() {
   const ImVec2 screen = ImGui::GetIO().DisplaySize;
-  const vec2 at = corners[corner];
-  ImGui::SetNextWindowPos({at.x * screen.x, (1 - at.y) * screen.y}, ImGuiCond_Always, {at.x, 1 - at.y});
+  const vec2 anchor = corners[corner];
+  ImGui::SetNextWindowPos({anchor.x * screen.x, (1 - anchor.y) * screen.y}, ImGuiCond_Always, {anchor.x, 1 - anchor.y});
   ImGui::SetNextWindowSize({std::min(panelWidth, screen.x), panelHeight * screen.y});
   ImGui::Begin("Options", nullptr, ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoCollapse);
   ImGui::InputTextWithHint("##wanted", "find an option", filter, sizeof filter);
   for (const auto& [category, options] : ByCategory()) {
-    const bool any = std::ranges::any_of(options, [](const Option* option) { return MatchesFilter(*option); });
-    if (!any || !ImGui::CollapsingHeader(category.c_str(), *filter ? ImGuiTreeNodeFlags_DefaultOpen : 0)) continue;
+    const bool hasMatch = std::ranges::any_of(options, [](const Option* option) { return MatchesFilter(*option); });
+    if (!hasMatch || !ImGui::CollapsingHeader(category.c_str(), *filter ? ImGuiTreeNodeFlags_DefaultOpen : 0)) continue;
     for (const Option* option : options)
       if (MatchesFilter(*option)) ShowOption(*option);
   }

@@ -5,7 +5,7 @@ namespace {
 
 constexpr size_t maxPerMessage = 200;  // requests in one message
 static_assert(maxPerMessage <= maxListLength);
-constexpr size_t maxWaiting = 5000;
+constexpr size_t maxQueued = 5000;
 
 }  // namespace
 
@@ -13,30 +13,30 @@ RoomDatabase::RoomDatabase(RoomClient& client) : client(client) {
   client.dataReceived.Add(&owner, [this](const DataReply& data) { OnAnswers(data); });
   client.connected.Add(&owner, [this] { OnConnected(); });
   client.disconnected.Add(&owner, [this] { OnDisconnected(); });
-  client.stepped.Add(&owner, [this] { Step(); });
+  client.stepped.Add(&owner, [this] { SendQueued(); });
 }
 
-int RoomDatabase::Ask(DataQuestion question, Answered answered) {
+int RoomDatabase::Ask(DataQuestion question, AnswerCallback answered) {
   question.number = ++lastNumber;
-  if (waiting.size() >= maxWaiting) {
+  if (queued.size() >= maxQueued) {
     answered(nullptr);
     return lastNumber;
   }
-  asked[lastNumber] = std::move(answered);
-  waiting.push_back(std::move(question));
+  callbacks[lastNumber] = std::move(answered);
+  queued.push_back(std::move(question));
   return lastNumber;
 }
 
-void RoomDatabase::Step() {
-  if (waiting.empty() || !client.Ready()) return;
+void RoomDatabase::SendQueued() {
+  if (queued.empty() || !client.Ready()) return;
   DataRequest message;
   size_t size = 0;
-  while (!waiting.empty() && message.questions.size() < maxPerMessage) {
-    size += PackedSize(engine::ToJson(waiting.front()));
+  while (!queued.empty() && message.questions.size() < maxPerMessage) {
+    size += PackedSize(engine::ToJson(queued.front()));
     // A message that is too large would end the connection.
     if (!message.questions.empty() && size > maxMessageSize / 2) break;
-    message.questions.push_back(std::move(waiting.front()));
-    waiting.erase(waiting.begin());
+    message.questions.push_back(std::move(queued.front()));
+    queued.erase(queued.begin());
   }
   client.Ask(message);
 }
@@ -81,14 +81,14 @@ void RoomDatabase::StopListening(int number) {
   if (stopped == subscriptions.end()) return;
   const std::string path = stopped->second.path;
   subscriptions.erase(stopped);
-  waiting.push_back({DataQuestion::Act::StopListening, number, {}, {}});
+  queued.push_back({DataQuestion::Act::StopListening, number, {}, {}});
   const auto other = std::find_if(subscriptions.begin(), subscriptions.end(),
                                   [&](const auto& one) { return one.second.path == path; });
-  if (other != subscriptions.end()) waiting.push_back({DataQuestion::Act::Listen, other->first, path, {}});
+  if (other != subscriptions.end()) queued.push_back({DataQuestion::Act::Listen, other->first, path, {}});
 }
 
 void RoomDatabase::TellListeners(const std::string& path, const DataAnswer& answer) {
-  std::vector<Listener> listeners;  // one of them may stop another
+  std::vector<Listener> listeners;  // copied, because a listener may stop another one
   for (const auto& [number, subscription] : subscriptions)
     if (subscription.path == path) listeners.push_back(subscription.listener);
   for (const Listener& listener : listeners)
@@ -98,11 +98,11 @@ void RoomDatabase::TellListeners(const std::string& path, const DataAnswer& answ
 void RoomDatabase::OnAnswers(const DataReply& data) {
   for (const DataAnswer& answer : data.answers) {
     if (const auto subscription = subscriptions.find(answer.number); subscription != subscriptions.end()) {
-      asked.erase(answer.number);
+      callbacks.erase(answer.number);
       TellListeners(std::string(subscription->second.path), answer);
-    } else if (const auto question = asked.find(answer.number); question != asked.end()) {
-      const Answered answered = std::move(question->second);
-      asked.erase(question);
+    } else if (const auto question = callbacks.find(answer.number); question != callbacks.end()) {
+      const AnswerCallback answered = std::move(question->second);
+      callbacks.erase(question);
       answered(&answer);
     }
   }
@@ -111,22 +111,22 @@ void RoomDatabase::OnAnswers(const DataReply& data) {
 // Registers all listeners again, because a new connection doesn't know them.
 void RoomDatabase::OnConnected() {
   for (const auto& [number, subscription] : subscriptions)
-    if (!asked.contains(number)) waiting.push_back({DataQuestion::Act::Listen, number, subscription.path, {}});
+    if (!callbacks.contains(number)) queued.push_back({DataQuestion::Act::Listen, number, subscription.path, {}});
 }
 
-// Requests that were already sent will not be answered. Those that are still waiting are sent with the next connection.
+// Requests that were already sent will not be answered. Those that are still queued are sent with the next connection.
 void RoomDatabase::OnDisconnected() {
-  std::set<int> kept;
-  for (const DataQuestion& question : waiting) kept.insert(question.number);
-  std::vector<Answered> lost;
-  for (auto at = asked.begin(); at != asked.end();)
-    if (kept.contains(at->first)) {
-      ++at;
+  std::set<int> stillQueued;
+  for (const DataQuestion& question : queued) stillQueued.insert(question.number);
+  std::vector<AnswerCallback> unanswered;
+  for (auto entry = callbacks.begin(); entry != callbacks.end();)
+    if (stillQueued.contains(entry->first)) {
+      ++entry;
     } else {
-      lost.push_back(std::move(at->second));
-      at = asked.erase(at);
+      unanswered.push_back(std::move(entry->second));
+      entry = callbacks.erase(entry);
     }
-  for (const Answered& answered : lost) answered(nullptr);
+  for (const AnswerCallback& answered : unanswered) answered(nullptr);
 }
 
 }  // namespace services::rooms

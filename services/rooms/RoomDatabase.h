@@ -5,7 +5,7 @@
 namespace services::rooms {
 
 // A Database for the data that a room service stores for its players. Requests made within a frame are sent in one
-// message. Without a connection they wait for the next one, and listeners are registered again.
+// message. While there is no connection, they are queued. After connecting again, all listeners are registered again.
 class RoomDatabase : public Database {
  public:
   explicit RoomDatabase(RoomClient& client);
@@ -20,10 +20,10 @@ class RoomDatabase : public Database {
   void GoOffline() override {}
 
  private:
-  using Answered = std::function<void(const DataAnswer*)>;  // null: there was no answer
-  struct Owner : engine::Object {};                         // of the handlers for the client's events
-  int Ask(DataQuestion question, Answered answered);
-  void Step();  // sends the waiting requests
+  using AnswerCallback = std::function<void(const DataAnswer*)>;  // called with null if there was no answer
+  struct Owner : engine::Object {};                               // owns the handlers of the client's events
+  int Ask(DataQuestion question, AnswerCallback answered);
+  void SendQueued();
   engine::Task<> Change(DataQuestion question);
   void TellListeners(const std::string& path, const DataAnswer& answer);
   void OnAnswers(const DataReply& data);
@@ -32,8 +32,8 @@ class RoomDatabase : public Database {
 
   RoomClient& client;
   Owner owner;
-  std::vector<DataQuestion> waiting;
-  std::map<int, Answered> asked;
+  std::vector<DataQuestion> queued;
+  std::map<int, AnswerCallback> callbacks;
   struct Subscription {
     std::string path;
     Listener listener;

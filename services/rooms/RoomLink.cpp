@@ -28,7 +28,8 @@ RoomLink::Conditions CurrentConditions() {
 
 bool IsCut() { return engine::Time::RealNow() < CurrentConditions().cutUntil; }
 
-// This thread has its own random numbers, so that a seed always gives the same ones to the game.
+// Returns a random number from 0 to 1. It comes from a generator of this thread, so that the game's random numbers only
+// depend on their seed.
 double Chance() {
   thread_local std::mt19937 generator(std::random_device{}());
   return std::uniform_real_distribution<double>()(generator);
@@ -41,18 +42,18 @@ class MessageDelay {
     const RoomLink::Conditions now = CurrentConditions();
     if (!reliable && Chance() < now.loss) return;
     double due = engine::Time::RealNow() + now.delay + now.jitter * (Chance() * 2 - 1);
-    if (reliable) due = lastSafe = std::max(due, lastSafe);  // reliable messages keep their order
+    if (reliable) due = lastReliableDue = std::max(due, lastReliableDue);  // reliable messages keep their order
     inTransit.push_back({due, std::move(bytes), reliable});
   }
   template <class Arrive>
   void Deliver(const Arrive& arrive) {
     const double now = engine::Time::RealNow();
-    for (auto at = inTransit.begin(); at != inTransit.end();)
-      if (at->due <= now) {
-        arrive(std::move(at->bytes), at->reliable);
-        at = inTransit.erase(at);
+    for (auto message = inTransit.begin(); message != inTransit.end();)
+      if (message->due <= now) {
+        arrive(std::move(message->bytes), message->reliable);
+        message = inTransit.erase(message);
       } else
-        ++at;
+        ++message;
   }
 
  private:
@@ -62,7 +63,7 @@ class MessageDelay {
     bool reliable;
   };
   std::list<Delayed> inTransit;
-  double lastSafe = 0;
+  double lastReliableDue = 0;
 };
 
 }  // namespace
@@ -79,20 +80,21 @@ int WaitForEvent(_ENetHost* host, _ENetEvent* event, uint32_t timeout) {
   enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE;
   enet_socket_wait(host->socket, &condition, timeout);
   {
-    constexpr uint32_t standstill = 1000;  // milliseconds; the network is normally checked far more often
+    constexpr uint32_t longestGap = 1000;  // milliseconds; the network is normally checked far more often
     static std::mutex clockLock;
-    static uint32_t lastLook = enet_time_get();
+    static uint32_t lastCheck = enet_time_get();
     const std::lock_guard hold(clockLock);
-    if (enet_time_get() - lastLook > standstill) enet_time_set(lastLook);
-    lastLook = enet_time_get();
+    // Turns back the clock that the timeouts use, as if the time since the last check hadn't passed.
+    if (enet_time_get() - lastCheck > longestGap) enet_time_set(lastCheck);
+    lastCheck = enet_time_get();
   }
   return enet_host_service(host, event, 0);
 }
 
 // Reliable messages use channel 0, which tells the receiver that they are reliable.
 void SendPacket(_ENetPeer* peer, std::string_view bytes, bool reliable) {
-  const uint32_t how = reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
-  ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), how);
+  const uint32_t flags = reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
+  ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), flags);
   if (!packet || enet_peer_send(peer, reliable ? 0 : 1, packet) == 0) return;
   if (peer->state == ENET_PEER_STATE_CONNECTED)
     engine::LogWarning("[Rooms] a message of {} bytes cannot be sent", bytes.size());

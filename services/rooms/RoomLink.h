@@ -15,8 +15,8 @@ namespace services::rooms {
 inline constexpr size_t linkChannels = 2;  // for reliable messages, and for those that may get lost
 void StartTransport();
 void SetTimeouts(_ENetPeer* peer);  // how soon a silent connection counts as lost
-// Waits up to `timeout` milliseconds for the next event, like enet_host_service. Time during which this whole program
-// stood still, because the machine was asleep, doesn't count as silence of the other side.
+// Waits up to `timeout` milliseconds for the next event, like enet_host_service. If this program stood still because
+// the machine was asleep, that time doesn't count towards the timeouts.
 int WaitForEvent(_ENetHost* host, _ENetEvent* event, uint32_t timeout);
 void SendPacket(_ENetPeer* peer, std::string_view bytes, bool reliable);
 
@@ -32,7 +32,7 @@ class RoomLink {
   void Send(std::string bytes, bool reliable);
   struct Message {
     std::string bytes;
-    double came;  // real time of arrival; slow frames may fetch it much later
+    double came;  // real time of arrival, which may be long before a slow frame fetches it
   };
   std::deque<Message> Fetch();  // everything that has arrived, in order
 
@@ -40,7 +40,7 @@ class RoomLink {
   struct Conditions {
     double delay = 0, jitter = 0;  // seconds, each way
     double loss = 0;               // fraction of unreliable messages
-    double cutUntil = 0;           // real time
+    double cutUntil = 0;           // real time until which the connection is interrupted
   };
   static void SimulateConditions(Conditions conditions);
 
@@ -49,7 +49,7 @@ class RoomLink {
 
   std::atomic<State> state = State::Connecting;
   std::atomic<bool> ending = false;
-  std::mutex lock;  // for the lists
+  std::mutex lock;  // guards `received`, and `sending`, whose index is `reliable`
   std::deque<std::string> sending[2];
   std::deque<Message> received;
   std::thread thread;  // must stay last: it uses the other members from the start

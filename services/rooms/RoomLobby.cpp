@@ -4,8 +4,8 @@
 
 namespace services::rooms {
 
-constexpr size_t roomsInMessage = 400;
-static_assert(roomsInMessage <= maxListLength);
+constexpr size_t maxRoomsPerMessage = 400;
+static_assert(maxRoomsPerMessage <= maxListLength);
 
 void RoomHall::On(const Sender& from, const EnterLobby& enter) {
   if (enter.lobby.size() > maxNameLength || from.client.room) return;
@@ -17,7 +17,8 @@ void RoomHall::On(const Sender& from, const EnterLobby& enter) {
 void RoomHall::ShowLobby(const Sender& from) {
   RoomList list{.lobby = from.client.lobby, .whole = true};
   for (const Room* room : RoomsOf(from.client, from.client.lobby, {})) list.rooms.push_back(Describe(*room));
-  from.client.messages += SendList(from.peer, std::move(list));  // so that repeated requests have a cost
+  // These count as messages of the player, so that repeated requests reach a limit.
+  from.client.messages += SendList(from.peer, std::move(list));
 }
 
 int RoomHall::SendList(Peer peer, RoomList list) {
@@ -27,9 +28,9 @@ int RoomHall::SendList(Peer peer, RoomList list) {
   list.rooms.clear();
   for (RoomInfo& room : rest) {
     const size_t more = PackedSize(engine::ToJson(room));
-    if (!list.rooms.empty() && (size + more > maxMessageSize || list.rooms.size() == roomsInMessage)) {
+    if (!list.rooms.empty() && (size + more > maxMessageSize || list.rooms.size() == maxRoomsPerMessage)) {
       list.more = true;
-      send(peer, Pack(list), Delivery::Reliable);  // the caller counts it
+      send(peer, Pack(list), Delivery::Reliable);  // the caller counts these messages
       ++sent;
       list.rooms.clear();
       size = 0;
@@ -84,12 +85,12 @@ bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
 // The rooms that a player may see; with a filter, only those that fit it.
 std::vector<RoomHall::Room*> RoomHall::RoomsOf(const Client& client, const std::string& lobby,
                                                const std::string& filter) {
-  std::vector<Room*> fitting;
+  std::vector<Room*> matching;
   for (auto& [key, room] : rooms)
     if (key.first == client.version && room.options.lobby == lobby && room.options.visible &&
         IsOpenFor(room, client.user) && (filter.empty() || Fits(Describe(room).properties, filter)))
-      fitting.push_back(&room);
-  return fitting;
+      matching.push_back(&room);
+  return matching;
 }
 
 void RoomHall::TellLobbies() {

@@ -5,7 +5,7 @@
 namespace services::rooms {
 namespace {
 
-constexpr double maxTransitTime = 1;      // seconds that a call can claim to have been on its way
+constexpr double maxTransitTime = 1;      // longest time in seconds that a call can claim to have been in transit
 constexpr float maxCoordinate = 1e5f;     // metres
 constexpr double changesInterval = 0.25;  // seconds between updates of a node for its listeners
 
@@ -38,6 +38,8 @@ bool RoomHall::MayChange(const Room& room, const Member& who, const std::string&
   return who.number == room.master;
 }
 
+// Applies the rules of PropertyRule::Right::ClaimOfView. `old` and `value` are the property's values before and after
+// the change.
 bool RoomHall::MayClaim(const Room& room, const Member& who, const std::string& view, const Json& old,
                         const Json& value) const {
   const Json nobody = "";
@@ -98,7 +100,7 @@ void RoomHall::On(const Sender& from, const SetPlayer& set) {
 
 // --- Events, views and calls
 
-// `owner` is the player that To::Owner refers to.
+// `player` is the recipient for To::Player, and `owner` the one for To::Owner.
 void RoomHall::Deliver(const Room& room, int sender, To to, int player, int owner, std::string_view bytes) {
   int whom = player;
   switch (to) {
@@ -121,6 +123,7 @@ void RoomHall::Deliver(const Room& room, int sender, To to, int player, int owne
 
 void RoomHall::On(const Sender& from, RoomEvent event) {
   if (!from.client.room) return;
+  // The player's number in the event is the recipient's when it arrives, and the sender's when it is passed on.
   const int whom = std::exchange(event.player, from.client.number);
   Deliver(*from.client.room, from.client.number, event.to, whom, 0, Pack(event));
 }
@@ -133,10 +136,10 @@ void RoomHall::On(const Sender& from, const MakeView& make) {
   if (!from.client.room) return;
   Room& room = *from.client.room;
   const RoomView& view = make.view;
-  const int me = from.client.number;
+  const int senderNumber = from.client.number;
   const bool inWorld = glm::all(glm::lessThan(glm::abs(view.position), engine::vec3(maxCoordinate)));
   if (!inWorld || !(std::abs(glm::length(view.rotation) - 1) < 0.01f)) return Expel(from.peer, "a view is nowhere");
-  const bool mine = view.owner == me || (view.owner == 0 && room.master == me);
+  const bool mine = view.owner == senderNumber || (view.owner == 0 && room.master == senderNumber);
   const bool canBeListed = room.views.size() < maxListLength;  // in Joined
   if (!mine || view.id / viewNumbers != view.owner || view.id % viewNumbers <= 0 || room.views.contains(view.id) ||
       view.from.size() > maxNameLength || !canBeListed)
@@ -145,7 +148,7 @@ void RoomHall::On(const Sender& from, const MakeView& make) {
   if (std::count_if(room.views.begin(), room.views.end(), owned) >= maxViews)
     return Expel(from.peer, "he makes too many views");
   room.views[view.id] = view;
-  SendToRoom(room, Pack(make), me);
+  SendToRoom(room, Pack(make), senderNumber);
 }
 
 void RoomHall::On(const Sender& from, const RemoveView& remove) {
@@ -165,13 +168,13 @@ void RoomHall::On(const Sender& from, Call call) {
   const auto found = room.views.find(call.view);
   if (found == room.views.end()) return;
   const RoomView& view = found->second;
-  const int me = from.client.number, owner = view.owner ? view.owner : room.master;
+  const int senderNumber = from.client.number, owner = view.owner ? view.owner : room.master;
   const bool toOwner = call.to == To::Owner || (call.to == To::Player && call.player == owner);
-  if (view.owner && view.owner != me && !toOwner)
+  if (view.owner && view.owner != senderNumber && !toOwner)
     return engine::LogWarning("[RoomHall] player {} may not call {} on view {}", from.peer, call.function, call.view);
   call.time = glm::clamp(call.time, now - maxTransitTime, now);
-  const int whom = std::exchange(call.player, me);
-  Deliver(room, me, call.to, whom, owner, Pack(call));
+  const int whom = std::exchange(call.player, senderNumber);
+  Deliver(room, senderNumber, call.to, whom, owner, Pack(call));
 }
 
 void RoomHall::On(const Sender& from, const Stream& stream) {
@@ -197,9 +200,9 @@ void RoomHall::StopListening(Peer peer, Client& client, int number) {
 std::optional<int> RoomHall::SubscriptionOf(Peer peer, const std::string& path) const {
   const auto listening = listeners.find(path);
   if (listening == listeners.end()) return {};
-  const auto own = listening->second.lower_bound({peer, std::numeric_limits<int>::min()});
-  if (own == listening->second.end() || own->first != peer) return {};
-  return own->second;
+  const auto subscription = listening->second.lower_bound({peer, std::numeric_limits<int>::min()});
+  if (subscription == listening->second.end() || subscription->first != peer) return {};
+  return subscription->second;
 }
 
 DataAnswer RoomHall::Ask(const Sender& from, const DataQuestion& question) {
@@ -242,11 +245,11 @@ DataAnswer RoomHall::Ask(const Sender& from, const DataQuestion& question) {
 void RoomHall::On(const Sender& from, const DataRequest& ask) {
   // A message with many requests counts as several messages. Strangers.h in the tests stays just below this limit. If
   // you change it, adapt that, too.
-  constexpr int questionsOfMessage = 20, workOfWriting = 4;
+  constexpr int questionsPerMessage = 20, workPerWrite = 4;
   int work = 0;
   for (const DataQuestion& question : ask.questions)
-    work += question.act == DataQuestion::Act::Write ? workOfWriting : 1;
-  Charge(from.client, size_t(work) * bytesPerMessage / questionsOfMessage);
+    work += question.act == DataQuestion::Act::Write ? workPerWrite : 1;
+  Charge(from.client, size_t(work) * bytesPerMessage / questionsPerMessage);
   for (const DataQuestion& question : ask.questions) {
     if (from.client.messages > maxMessages) return Expel(from.peer, "he asks for too much");
     DataAnswer answer{question.number};

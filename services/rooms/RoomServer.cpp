@@ -17,7 +17,8 @@ constexpr size_t maxQueuedBytes = maxAnswerSize * 4;       // bytes that are wai
 constexpr double queuesInterval = 1;                       // seconds between checks of the queues
 constexpr double maxReadTime = 0.02;                       // seconds per step for reading players' messages
 constexpr double fetchInterval = 0.003;                    // longest time in seconds between reads from the network
-constexpr int connectionsForNewId = 4;  // that an address may have for each new player in ten minutes
+// An address may add one new player in ten minutes for every four connections that it may have.
+constexpr int connectionsForNewId = 4;
 // Messages per second, for each connection that an address may have, whether used or not. Together this is enough for
 // 200 players who drive around in full cities. The comment at `rooms` in settings.json repeats this number.
 constexpr int messagesOfConnection = 5;
@@ -33,7 +34,7 @@ size_t BytesWaiting(ENetPeer& peer) {
 }  // namespace
 
 RoomServer::RoomServer(const Settings& settings)
-    : hall(settings.rules), started(engine::Time::RealNow()), lastBusy(started), queuesLookedAt(started) {
+    : hall(settings.rules), started(engine::Time::RealNow()), lastBusy(started), queuesCheckedAt(started) {
   StartTransport();
   ENetAddress address{ENET_HOST_ANY, settings.port};
   if (enet_address_set_host_ip(&address, settings.address.c_str()) != 0)
@@ -102,15 +103,15 @@ void RoomServer::Step(float timeout) {
     fetched = engine::Time::RealNow();
   }
   const double now = engine::Time::RealNow();
-  if (now - queuesLookedAt >= queuesInterval) {
-    queuesLookedAt = now;
+  if (now - queuesCheckedAt >= queuesInterval) {
+    queuesCheckedAt = now;
     DropSlowReaders();
   }
   hall.Step(now - started);
   if (!hall.Empty()) lastBusy = now;
 }
 
-// If a player requests a lot of data and reads it slowly, all of it has to be kept in memory.
+// Disconnects players who request a lot of data but read it slowly, because all of it has to be kept in memory.
 void RoomServer::DropSlowReaders() {
   std::vector<RoomHall::Peer> slow;
   for (const auto& [number, peer] : peers)

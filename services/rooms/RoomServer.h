@@ -34,7 +34,7 @@ class RoomServer {
   RoomHall::Peer lastPeer = 0;
   RoomHall hall;
   const double started;
-  double lastBusy, queuesLookedAt;
+  double lastBusy, queuesCheckedAt;
 };
 
 }  // namespace services::rooms

@@ -21,10 +21,10 @@ constexpr int64_t hour = 36'000'000'000, day = 24 * hour;  // ticks
 static_assert(SharedData::maxRead <= maxListLength);
 constexpr size_t largestRead = maxMessageSize * 2;  // bytes
 constexpr int64_t maxIds = 500'000;
-// After this many keys the ids are counted, and up to twice as many are deleted.
+// After this many calls of KeepKey(), the ids are counted. If there are too many, up to twice this number are deleted.
 constexpr int keysBetweenCounts = 5000;
 
-// With their columns, in the order in which they were added: older files only have the first ones.
+// The tables and their columns, in the order in which these were added: older files only have the first ones.
 const std::pair<const char*, std::vector<const char*>> tables[] = {
     {"nodes", {"path TEXT PRIMARY KEY", "value TEXT", "folder TEXT", "sender TEXT", "written INTEGER"}},
     {"claims", {"holder TEXT PRIMARY KEY", "path TEXT"}},
@@ -89,27 +89,27 @@ SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path&
 
 // Upgrades files of the first version, which lack senders and times. All nodes in them count as new.
 void SharedData::UpgradeOldFile() {
-  constexpr int atOnce = 10'000;
+  constexpr int batchSize = 10'000;
   const auto known = [this](const char* table) {
     return database->execAndGet(fmt::format("SELECT count(*) FROM pragma_table_info('{}')", table)).getUInt();
   };
-  const bool isFirst = known("nodes") == 2;
+  const bool isFirstVersion = known("nodes") == 2;
   for (const auto& [table, columns] : tables)
     for (size_t i = known(table); i < columns.size(); ++i) {
       Begin();
       database->exec(fmt::format("ALTER TABLE {} ADD COLUMN {}", table, columns[i]));
     }
-  if (!isFirst) return;
+  if (!isFirstVersion) return;
   for (std::string last;;) {
-    std::vector<std::pair<std::string, std::string>> some;
+    std::vector<std::pair<std::string, std::string>> batch;
     SQLite::Statement query(*database, "SELECT path, value FROM nodes WHERE path > ? ORDER BY path LIMIT ?");
     query.bind(1, last);
-    query.bind(2, atOnce);
-    while (query.executeStep()) some.emplace_back(query.getColumn(0).getString(), query.getColumn(1).getString());
-    if (some.empty()) break;
-    last = some.back().first;
+    query.bind(2, batchSize);
+    while (query.executeStep()) batch.emplace_back(query.getColumn(0).getString(), query.getColumn(1).getString());
+    if (batch.empty()) break;
+    last = batch.back().first;
     query.reset();
-    for (const auto& [path, value] : some) Put(path, value);
+    for (const auto& [path, value] : batch) Put(path, value);
   }
   changed.clear();
   Commit();
@@ -133,7 +133,8 @@ std::set<std::string> SharedData::TakeChanged() { return std::exchange(changed, 
 
 // --- Rights
 
-// `folder`: whether the path contains several nodes of one kind, but not everything that a player has.
+// Returns the rule for a node. With `folder`, the path is that of a folder instead, whose nodes are all of one kind.
+// The folder of everything that a player has doesn't count.
 const DataRule* SharedData::RuleFor(const Steps& path, bool folder) const {
   for (const DataRule& rule : rules) {
     const Steps pattern = *StepsOf(rule.path);
@@ -146,7 +147,7 @@ const DataRule* SharedData::RuleFor(const Steps& path, bool folder) const {
   return nullptr;
 }
 
-bool SharedData::Is(DataRule::Who who, const Steps& path, const std::string& user) {
+bool SharedData::HasRight(DataRule::Who who, const Steps& path, const std::string& user) {
   constexpr size_t owner = 1, sender = folderSteps;
   const bool owns = path.size() > owner && path[owner] == user, sent = path.size() > sender && path[sender] == user;
   switch (who) {
@@ -167,7 +168,7 @@ bool SharedData::MayRead(const std::string& user, const std::string& path) const
   if (!steps) return false;
   const DataRule* rule = RuleFor(*steps, false);
   if (!rule) rule = RuleFor(*steps, true);
-  return rule && Is(rule->reads, *steps, user);
+  return rule && HasRight(rule->reads, *steps, user);
 }
 
 // --- Nodes
@@ -207,8 +208,8 @@ void SharedData::Remove(const std::string& path) {
 
 std::optional<Json> SharedData::Read(const std::string& user, const std::string& path) {
   if (!MayRead(user, path)) return {};
-  const std::string whole = PathOf(*StepsOf(path));
-  if (const auto value = ValueAt(whole)) return engine::ParseJson(*value, whole);
+  const std::string normalPath = PathOf(*StepsOf(path));
+  if (const auto value = ValueAt(normalPath)) return engine::ParseJson(*value, normalPath);
 
   const Steps steps = *StepsOf(path);
   if (steps.size() < folderSteps) return Json();
@@ -217,37 +218,37 @@ std::optional<Json> SharedData::Read(const std::string& user, const std::string&
       "SELECT path, value FROM nodes WHERE folder = ? AND path > ? AND path < ? "
       "ORDER BY row_number() OVER (PARTITION BY sender ORDER BY written DESC), written DESC LIMIT ?");
   query.bind(1, FolderOf(steps));
-  query.bind(2, LowerBound(whole));
-  query.bind(3, UpperBound(whole));
+  query.bind(2, LowerBound(normalPath));
+  query.bind(3, UpperBound(normalPath));
   query.bind(4, maxRead);
-  Json all;
+  Json content;
   for (size_t bytes = 0; bytes < largestRead && query.executeStep();) {
     const std::string found = query.getColumn(0).getString(), value = query.getColumn(1).getString();
     bytes += found.size() + value.size();
-    Json* node = &all;
-    const Steps below = *StepsOf(found.substr(whole.size() + 1));
+    Json* node = &content;
+    const Steps below = *StepsOf(found.substr(normalPath.size() + 1));
     for (const std::string& step : below) node = &(*node)[step];
     *node = engine::ParseJson(value, found);
   }
-  return all;
+  return content;
 }
 
 bool SharedData::Write(const std::string& user, const std::string& path, const Json& value) {
   const auto steps = StepsOf(path);
   const DataRule* rule = steps ? RuleFor(*steps, false) : nullptr;
   if (!rule || !FitsKind(value, rule->kind)) return false;
-  const std::string text = value.dump(-1, ' ', false, Json::error_handler_t::replace), whole = PathOf(*steps);
+  const std::string text = value.dump(-1, ' ', false, Json::error_handler_t::replace), normalPath = PathOf(*steps);
   if (text.size() > rule->maxSize) return false;
-  if (rule->claim) return value == user && Claim(user, whole);
-  if (!Is(rule->writes, *steps, user)) return false;
+  if (rule->claim) return value == user && Claim(user, normalPath);
+  if (!HasRight(rule->writes, *steps, user)) return false;
 
-  if (steps->size() > folderSteps && !ValueAt(whole) && !FreeSpace(*steps, *rule)) return false;
-  Put(whole, text);
+  if (steps->size() > folderSteps && !ValueAt(normalPath) && !FreeSpace(*steps, *rule)) return false;
+  Put(normalPath, text);
   return true;
 }
 
-// Returns whether another node may be left. If there are too many from one sender, the oldest ones are deleted, but
-// only those of a kind that expires. Senders rely on all others.
+// Returns whether there is room for another node. If there are too many from one sender, deletes the oldest ones, but
+// only if they are of a kind that expires. Senders rely on all others.
 bool SharedData::FreeSpace(const Steps& path, const DataRule& rule) {
   const std::string &owner = path[1], &sender = path[folderSteps], folder = FolderOf(path);
   if (!KeyOf(owner)) return false;  // nobody would ever read it
@@ -342,10 +343,10 @@ bool SharedData::Delete(const std::string& user, const std::string& path) {
   if (!steps) return false;
   const DataRule* rule = RuleFor(*steps, false);
   if (!rule) rule = RuleFor(*steps, true);
-  const std::string whole = PathOf(*steps);
+  const std::string normalPath = PathOf(*steps);
   if (!rule) return false;
-  if (rule->claim ? ValueAt(whole) != Json(user).dump() : !Is(rule->deletes, *steps, user)) return false;
-  Remove(whole);
+  if (rule->claim ? ValueAt(normalPath) != Json(user).dump() : !HasRight(rule->deletes, *steps, user)) return false;
+  Remove(normalPath);
   return true;
 }
 

@@ -13,10 +13,11 @@ class Transaction;
 
 namespace services::rooms {
 
-// What players may do with one kind of node, given by its path: "players/*/requests/*". The second step of a path is
-// the id of the player who owns the node, the fourth the id of its sender. No rule's path may be the beginning of
-// another's.
+// What players may do with one kind of node, that is, a stored value. The kind is given by its path:
+// "players/*/requests/*". The second step of a path is the id of the player who owns the node, the fourth the id of its
+// sender. No rule's path may be the beginning of another's.
 struct DataRule {
+  // Both: the owner as well as the sender.
   enum class Who : uint8_t { Everybody, Owner, Sender, Both };
   std::string path;
   Who writes = Who::Owner, reads = Who::Everybody, deletes = Who::Owner;
@@ -35,7 +36,8 @@ struct DataRule {
 // friend leaves still arrives.
 class SharedData {
  public:
-  static constexpr int maxRead = 500;  // nodes at once; after deleting them, the reader gets the next ones
+  // The most nodes that one read returns. A reader who deletes them gets the next ones.
+  static constexpr int maxRead = 500;
 
   SharedData(std::vector<DataRule> rules, const std::filesystem::path& file);  // empty: in memory, for tests
   ~SharedData();
@@ -49,13 +51,13 @@ class SharedData {
   std::set<std::string> TakeChanged();  // paths of nodes changed since the last call
   void Commit();                        // afterwards, nothing written so far can get lost, however the service ends
 
-  std::optional<std::string> KeyOf(const std::string& id);  // base64
+  std::optional<std::string> KeyOf(const std::string& id);  // the player's public key, in base64
   void KeepKey(const std::string& id, const std::string& key);
 
  private:
   using Steps = std::vector<std::string>;
   const DataRule* RuleFor(const Steps& path, bool folder) const;
-  static bool Is(DataRule::Who who, const Steps& path, const std::string& user);
+  static bool HasRight(DataRule::Who who, const Steps& path, const std::string& user);
   bool Claim(const std::string& user, const std::string& path);
   void UpgradeOldFile();
   void Begin();

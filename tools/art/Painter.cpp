@@ -54,17 +54,17 @@ Coverage Rasterise(const std::vector<Outline>& outlines, ivec2 size, float margi
 
 // Three passes of a box blur look almost like a Gaussian blur.
 void Blur(Coverage& coverage, int radius) {
-  const auto pass = [&](int count, int length, size_t step, size_t next) {
+  const auto pass = [&](int count, int length, size_t pixelStride, size_t lineStride) {
     std::vector<float> line(size_t(length) + size_t(radius) * 2 + 1);
     for (int i = 0; i < count; ++i) {
-      float* start = coverage.fraction.data() + size_t(i) * next;
+      float* start = coverage.fraction.data() + size_t(i) * lineStride;
       std::fill(line.begin(), line.end(), 0.f);
-      for (int k = 0; k < length; ++k) line[size_t(k + radius)] = start[size_t(k) * step];
+      for (int k = 0; k < length; ++k) line[size_t(k + radius)] = start[size_t(k) * pixelStride];
       float sum = 0;
       for (int k = 0; k < radius * 2; ++k) sum += line[size_t(k)];
       for (int k = 0; k < length; ++k) {
         sum += line[size_t(k + radius * 2)];
-        start[size_t(k) * step] = sum / float(radius * 2 + 1);
+        start[size_t(k) * pixelStride] = sum / float(radius * 2 + 1);
         sum -= line[size_t(k)];
       }
     }
@@ -143,11 +143,11 @@ void Painter::Fill(const std::vector<Outline>& outlines, const Paint& paint) {
       const float alpha = std::min(1.f, coverage.Row(y)[x]) * colour.a;
       if (alpha <= 0) continue;
       uint8_t* pixel = picture.At(coverage.left + x, coverage.top + y);
-      const float below = float(pixel[3]) / 255 * (1 - alpha), all = alpha + below;
+      const float alphaBelow = float(pixel[3]) / 255 * (1 - alpha), totalAlpha = alpha + alphaBelow;
       const float channels[] = {colour.r, colour.g, colour.b};
       for (int i = 0; i < 3; ++i)
-        pixel[i] = uint8_t((channels[i] * 255 * alpha + float(pixel[i]) * below) / all + 0.5f);
-      pixel[3] = uint8_t(all * 255 + 0.5f);
+        pixel[i] = uint8_t((channels[i] * 255 * alpha + float(pixel[i]) * alphaBelow) / totalAlpha + 0.5f);
+      pixel[3] = uint8_t(totalAlpha * 255 + 0.5f);
     }
   }
 }

@@ -5,7 +5,7 @@
 #include "engine/assets/Picture.h"
 #include "engine/base/Math.h"
 
-// Fills shapes with antialiased edges and vertical gradients.
+// Fills shapes with antialiased edges and vertical gradients. An Outline is a closed polygon, in pixels.
 using Outline = std::vector<engine::vec2>;
 
 struct Paint {

@@ -22,13 +22,13 @@ namespace fs = std::filesystem;
 namespace {
 
 Json ReadWithBase(const fs::path& folder, const fs::path& file) {
-  Json own = ReadJson(file);
-  CheckKeys({"size", "colours", "from", "parts", "shapes"}, own, "a picture");
-  if (!own.contains("from")) return own;
-  Json all = ReadWithBase(folder, folder / (own["from"].get<std::string>() + ".json"));
-  own.erase("from");
-  all.merge_patch(own);
-  return all;
+  Json overrides = ReadJson(file);
+  CheckKeys({"size", "colours", "from", "parts", "shapes"}, overrides, "a picture");
+  if (!overrides.contains("from")) return overrides;
+  Json merged = ReadWithBase(folder, folder / (overrides["from"].get<std::string>() + ".json"));
+  overrides.erase("from");
+  merged.merge_patch(overrides);
+  return merged;
 }
 
 class Drawing {
@@ -91,18 +91,18 @@ class Drawing {
     return outline;
   }
 
-  static Outline Box(const Json& box, float round) {
+  static Outline Box(const Json& box, float cornerRadius) {
     const vec2 low(box.at(0), box.at(1)), high = low + vec2(box.at(2), box.at(3));
-    if (round <= 0) return {low, {high.x, low.y}, high, {low.x, high.y}};
+    if (cornerRadius <= 0) return {low, {high.x, low.y}, high, {low.x, high.y}};
     Outline outline;
-    const vec2 corners[] = {{high.x - round, high.y - round},
-                            {low.x + round, high.y - round},
-                            low + round,
-                            {high.x - round, low.y + round}};
+    const vec2 corners[] = {{high.x - cornerRadius, high.y - cornerRadius},
+                            {low.x + cornerRadius, high.y - cornerRadius},
+                            low + cornerRadius,
+                            {high.x - cornerRadius, low.y + cornerRadius}};
     for (int corner = 0; corner < 4; ++corner)
       for (int i = 0; i <= 12; ++i) {
         const float angle = 1.5707963f * (float(corner) + float(i) / 12);
-        outline.push_back(corners[corner] + round * vec2(std::cos(angle), std::sin(angle)));
+        outline.push_back(corners[corner] + cornerRadius * vec2(std::cos(angle), std::sin(angle)));
       }
     return outline;
   }

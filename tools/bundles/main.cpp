@@ -17,7 +17,7 @@ struct Sources {
   const fs::path& Of(const std::string& path) const { return fs::exists(content / path) ? content : generated; }
 };
 
-// An entry that is a folder means all files below it.
+// Returns the paths of all files below an entry that is a folder, otherwise the entry itself.
 std::vector<std::string> FilesOf(const fs::path& content, const std::string& entry) {
   if (!fs::is_directory(content / entry)) return {entry};
   std::vector<std::string> files;
@@ -44,9 +44,10 @@ std::string Pack(const Sources& sources, const Json& bundle) {
     }
   }
   // Without this asset, the game would keep using any older version of the bundle that contains it.
-  const std::string needed = bundle.value("requiredAsset", "");
-  if (!needed.empty() && std::ranges::none_of(taken, [&](const auto& asset) { return asset.first == needed; }))
-    throw std::runtime_error("bundles.json: no file of this bundle is called \"" + needed + "\"");
+  const std::string requiredAsset = bundle.value("requiredAsset", "");
+  if (!requiredAsset.empty() &&
+      std::ranges::none_of(taken, [&](const auto& asset) { return asset.first == requiredAsset; }))
+    throw std::runtime_error("bundles.json: no file of this bundle is called \"" + requiredAsset + "\"");
   return Bundle::Pack(bundle.at("name"), std::move(assets));
 }
 
@@ -64,12 +65,12 @@ void MakeContent(const fs::path& content, const fs::path& out) {
     const std::string name = bundle.at("name"), data = Pack({content, out}, bundle);
     WriteFile(out / "bundles" / (name + ending), data);
     manifest[name] = ContentHash::Of(data).Text();
-    Json entry = bundle;  // without what only this tool reads
+    Json entry = bundle;  // without the keys that only this tool reads
     entry.erase("assets");
     entry.erase("embedded");
     entry["bundleUri"] = address + name + ending;
     entries.push_back(entry);
-    // BuildType::TestedSeparate; otherwise the game ignores variants
+    // BuildType::TestedSeparate. With any other build type, the game ignores variants.
     if (bundle.contains("variantURIs")) buildType = 1;
     if (!bundle.value("embedded", false)) continue;
     embedded[name] = manifest[name];

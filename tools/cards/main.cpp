@@ -43,46 +43,46 @@ Json Part(const std::string& name) { return {{"part", name}}; }
 Json Tints(const Json& main, const Json& second) { return {{"main", main}, {"second", second}}; }
 
 // Adds the pictures of each card: its van with the roof piece, and an icon of that piece alone.
-void AddTrucks(Json& all, const Json& cards) {
+void AddTrucks(Json& art, const Json& cards) {
   for (const Json& card : cards.at("playerStatic")) {
     const std::string name = card.at("name"), kind = card.at("type");
     const std::string file = fmt::format("{}_{}", kind, card.at("id").get<int>());
-    Json van = Part("van of " + card.at("rarity").get<std::string>()), roof = Part(all.at("roofs").at(name));
+    Json van = Part("van of " + card.at("rarity").get<std::string>()), roof = Part(art.at("roofs").at(name));
     van["tints"] = roof["tints"] = Tints(card.at("baseColor"), card.at("highlightColor"));
-    Json icon = all.at("iconShot"), whole = all.at("truckShot");
+    Json icon = art.at("iconShot"), truckPicture = art.at("truckShot");
     icon["shapes"] = Json::array({roof});
     roof["at"] = {-0.12, 1.79, 0};
     roof["scale"] = 1.22;
-    whole["shapes"] = all["parts"]["truck of " + name] = Json::array({van, roof});
-    whole["light"] = icon["light"] = kind;
-    all["pictures"]["Sprites/Players/" + file] = whole;
-    all["pictures"]["Sprites/Icons/" + file + "_Icon"] = icon;
+    truckPicture["shapes"] = art["parts"]["truck of " + name] = Json::array({van, roof});
+    truckPicture["light"] = icon["light"] = kind;
+    art["pictures"]["Sprites/Players/" + file] = truckPicture;
+    art["pictures"]["Sprites/Icons/" + file + "_Icon"] = icon;
   }
 }
 
-void AddChests(Json& all) {
-  const Json chests = all.at("chests");
+void AddChests(Json& art) {
+  const Json chests = art.at("chests");
   for (const auto& [name, chest] : chests.items())
     for (const std::string state : {"closed", "open"}) {
-      Json shot = all.at("chestShot");
+      Json shot = art.at("chestShot");
       shot["shapes"] = chest.value("shapes", Json::array({Part(state)}));
       for (const Json& more : chest.value("on", Json::array())) shot["shapes"].push_back(more);
       shot["colours"] = Tints(chest.at("colours")[0], chest.at("colours")[1]);
-      all["pictures"]["cards/chests/" + name + "_" + state] = shot;
+      art["pictures"]["cards/chests/" + name + "_" + state] = shot;
     }
 }
 
-void AddPlaces(Json& all) {
-  const Json places = all.at("places");
+void AddPlaces(Json& art) {
+  const Json places = art.at("places");
   for (const auto& [name, place] : places.items()) {
-    Json shot = all.at("placeShot");
+    Json shot = art.at("placeShot");
     shot["shapes"] = Json::array({Part("isle"), Part(place[0])});
     shot["colours"] = {{"main", place[1]}};
-    all["pictures"]["Sprites/Arenas/" + name] = shot;
+    art["pictures"]["Sprites/Arenas/" + name] = shot;
   }
 }
 
-// An arena at another time of day.
+// Returns an arena at another time of day: "also" adds shapes, and "instead" replaces or removes parts.
 Json AtHour(Json arena, const Json& hour) {
   Json shapes = hour.at("also");
   for (Json shape : arena.at("shapes")) {
@@ -95,10 +95,10 @@ Json AtHour(Json arena, const Json& hour) {
   return arena;
 }
 
-Json ArenaShot(const Json& arena, const Json& all) {
-  Json shot = all.at("arenaShot");
+Json ArenaShot(const Json& arena, const Json& art) {
+  Json shot = art.at("arenaShot");
   shot.merge_patch(arena);
-  for (const Json& shape : all["arenaShot"].at("shapes")) shot["shapes"].push_back(shape);
+  for (const Json& shape : art["arenaShot"].at("shapes")) shot["shapes"].push_back(shape);
   // The colours end at the horizon, which is slightly above the middle. Below, the last one continues.
   const Json horizon = shot.at("sky").back();
   shot["sky"].insert(shot["sky"].end(), shot["sky"].size(), horizon);
@@ -106,36 +106,36 @@ Json ArenaShot(const Json& arena, const Json& all) {
 }
 
 // Adds the backgrounds of the arenas, with a small view of each, and a version for each other time of day.
-void AddArenas(Json& all) {
-  const Json arenas = all.at("arenas");
+void AddArenas(Json& art) {
+  const Json arenas = art.at("arenas");
   for (const auto& [name, arena] : arenas.items()) {
     const std::string file = "cards/arenas/" + name;
-    Json shot = ArenaShot(arena, all);
-    all["pictures"][file] = shot;
-    shot.merge_patch(all["arenaView"]);
-    all["pictures"][file + "_view"] = shot;
-    for (const std::string hour : arena.value("hours", all["arenaShot"].at("hours")))
-      all["pictures"][file + "_" + hour] = ArenaShot(AtHour(arena, all.at("hours").at(hour)), all);
+    Json shot = ArenaShot(arena, art);
+    art["pictures"][file] = shot;
+    shot.merge_patch(art["arenaView"]);
+    art["pictures"][file + "_view"] = shot;
+    for (const std::string hour : arena.value("hours", art["arenaShot"].at("hours")))
+      art["pictures"][file + "_" + hour] = ArenaShot(AtHour(arena, art.at("hours").at(hour)), art);
   }
 }
 
 // Adds the streets in the foreground of a match, for the times of day that have no picture yet.
-void AddStreets(Json& all) {
+void AddStreets(Json& art) {
   constexpr int streets = 5;
   for (int number = 1; number <= streets; ++number)
     for (const std::string hour : {"sunset", "night"}) {
       const std::string file = fmt::format("cards/street{}", number);
-      Json shot = AtHour(all["pictures"].at(file), all.at("hours").at(hour));
+      Json shot = AtHour(art["pictures"].at(file), art.at("hours").at(hour));
       shot["sky"].push_back(shot["sky"].back());
-      all["pictures"][file + "_" + hour] = shot;
+      art["pictures"][file + "_" + hour] = shot;
     }
 }
 
 // Adds banners with trucks side by side, every other one further in front.
-void AddBanners(Json& all) {
-  const Json banners = all.at("banners");
+void AddBanners(Json& art) {
+  const Json banners = art.at("banners");
   for (const auto& [name, banner] : banners.items()) {
-    Json shot = all.at("bannerShot");
+    Json shot = art.at("bannerShot");
     shot.merge_patch(banner);
     if (shot.contains("sky")) shot["shapes"].push_back(Part("laneRoad"));
     const float apart = shot.value("apart", 2.75f), middle = float(banner.at("trucks").size() - 1) / 2;
@@ -145,11 +145,11 @@ void AddBanners(Json& all) {
       truck["turn"] = {0, 32, 0};
       shot["shapes"].push_back(truck);
     }
-    all["pictures"][name] = shot;
+    art["pictures"][name] = shot;
   }
 }
 
-Shot ShotOf(const Json& text, const Json& all, float size) {
+Shot ShotOf(const Json& text, const Json& art, float size) {
   Shot shot;
   if (text.contains("size")) shot.size = {text["size"][0], text["size"][1]};
   shot.size = ivec2(vec2(shot.size) * size);
@@ -162,7 +162,7 @@ Shot ShotOf(const Json& text, const Json& all, float size) {
   shot.ground = text.value("ground", shot.ground);
   shot.bloom = text.value("bloom", shot.bloom);
   shot.halo = text.value("halo", shot.halo);
-  const Json& light = all.at("lights").at(text.value("light", "plain"));
+  const Json& light = art.at("lights").at(text.value("light", "plain"));
   shot.left = Light(light[0]);
   shot.right = Light(light[1]);
   shot.below = Light(light[2]);
@@ -176,12 +176,12 @@ Shot ShotOf(const Json& text, const Json& all, float size) {
 }
 
 // The JSON of all parts that these shapes consist of.
-std::string UsedParts(const Json& shapes, const Json& all) {
+std::string UsedParts(const Json& shapes, const Json& art) {
   std::string text;
   for (const Json& shape : shapes)
     if (shape.contains("part")) {
-      const Json& part = all.at("parts").at(shape["part"].get<std::string>());
-      text += part.dump() + UsedParts(part, all);
+      const Json& part = art.at("parts").at(shape["part"].get<std::string>());
+      text += part.dump() + UsedParts(part, art);
     }
   return text;
 }
@@ -205,39 +205,39 @@ void FillBackground(Picture& picture, const Json& colours) {
 }  // namespace
 
 void MakeContent(const fs::path& content, const fs::path& out) {
-  Json all = Json::object();
+  Json art = Json::object();
   std::vector<fs::path> files;
   for (const auto& entry : fs::directory_iterator(content / "cards/art")) files.push_back(entry.path());
   std::sort(files.begin(), files.end());
-  for (const fs::path& file : files) all.merge_patch(ParseJson(ReadFileOrThrow(file), file.string()));
-  AddTrucks(all, ParseJson(ReadFileOrThrow(content / "resources/Data/players.json")));
-  AddChests(all);
-  AddPlaces(all);
-  AddArenas(all);
-  AddStreets(all);
-  AddBanners(all);
+  for (const fs::path& file : files) art.merge_patch(ParseJson(ReadFileOrThrow(file), file.string()));
+  AddTrucks(art, ParseJson(ReadFileOrThrow(content / "resources/Data/players.json")));
+  AddChests(art);
+  AddPlaces(art);
+  AddArenas(art);
+  AddStreets(art);
+  AddBanners(art);
 
   const char *only = std::getenv("ONLY"), *size = std::getenv("SIZE");
   // Everything that all pictures depend on, including the source code of this program.
-  std::string common = all.at("colours").dump() + all.at("lights").dump() + (size ? size : "");
+  std::string common = art.at("colours").dump() + art.at("lights").dump() + (size ? size : "");
   std::set<fs::path> sources;
   for (const auto& entry : fs::directory_iterator(content / "../tools/cards"))
     if (entry.is_regular_file()) sources.insert(entry.path());
   for (const fs::path& source : sources) common += ReadFileOrThrow(source);
   const fs::path list = out / "cards/made.json";
   Json recipes = fs::exists(list) ? ParseJson(ReadFileOrThrow(list)) : Json::object();
-  for (const auto& [name, text] : all.at("pictures").items()) {
-    const std::string last = "," + name.substr(name.rfind('/') + 1) + ",";
-    if (only && ("," + std::string(only) + ",").find(last) == std::string::npos) continue;
+  for (const auto& [name, text] : art.at("pictures").items()) {
+    const std::string nameInCommas = "," + name.substr(name.rfind('/') + 1) + ",";
+    if (only && ("," + std::string(only) + ",").find(nameInCommas) == std::string::npos) continue;
     WithContext(name, [&] {
       const fs::path file = out / "pictures" / (name + ".webp");
       // Don't redraw a picture that would come out the same.
-      const size_t recipe = std::hash<std::string>()(common + text.dump() + UsedParts(text.at("shapes"), all));
+      const size_t recipe = std::hash<std::string>()(common + text.dump() + UsedParts(text.at("shapes"), art));
       if (recipes.value(name, size_t(0)) == recipe && fs::exists(file)) return;
-      Json colours = all.at("colours");
+      Json colours = art.at("colours");
       if (text.contains("colours")) colours.merge_patch(text["colours"]);
-      const Solid solid(text.at("shapes"), colours, all.at("parts"));
-      Shot shot = ShotOf(text, all, size ? std::stof(size) : 1);
+      const Solid solid(text.at("shapes"), colours, art.at("parts"));
+      Shot shot = ShotOf(text, art, size ? std::stof(size) : 1);
       if (text.contains("fit")) Fit(solid, shot, text["fit"]);
       Picture picture = Photograph(solid, shot);
       if (text.contains("sky")) FillBackground(picture, text["sky"]);

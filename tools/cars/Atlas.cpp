@@ -49,9 +49,9 @@ void Atlas::Set(int x, int y, vec4 colour, vec4 wholeColour, vec4 shine) {
 // Takes four samples per texel. Fixed colours and the fraction of paint are stored separately, otherwise pale lines
 // would appear between them.
 void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
-                  const std::function<Finish(vec3 place, Zone zone)>& look) {
-  std::vector<bool> before(spots.size());
-  for (size_t i = 0; i < spots.size(); ++i) before[i] = spots[i].Painted();
+                  const std::function<Finish(vec3 point, Zone zone)>& look) {
+  std::vector<bool> alreadyPainted(spots.size());
+  for (size_t i = 0; i < spots.size(); ++i) alreadyPainted[i] = spots[i].Painted();
   for (size_t t = 0; t + 2 < mesh.indices.size(); t += 3) {
     const Vertex* v[3];
     vec2 p[3];
@@ -70,10 +70,10 @@ void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
       const float w1 = (q.x * e2.y - e2.x * q.y) / area, w2 = (e1.x * q.y - q.x * e1.y) / area;
       return vec3(1 - w1 - w2, w1, w2);
     };
-    const auto place = [&](vec3 w) { return v[0]->position * w.x + v[1]->position * w.y + v[2]->position * w.z; };
+    const auto point = [&](vec3 w) { return v[0]->position * w.x + v[1]->position * w.y + v[2]->position * w.z; };
     for (int y = std::max(0, int(low.y) - 1); y <= std::min(size - 1, int(high.y) + 1); ++y)
       for (int x = std::max(0, int(low.x) - 1); x <= std::min(size - 1, int(high.x) + 1); ++x) {
-        if (before[size_t(y * size + x)]) continue;
+        if (alreadyPainted[size_t(y * size + x)]) continue;
         const vec3 middle = weights(vec2(x, y) + 0.5f);
         const float inside = std::min({middle.x, middle.y, middle.z, 0.f});
         Spot& spot = At(x, y);
@@ -81,7 +81,7 @@ void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
         vec4 colour(0), wholeColour(0);
         vec4 shine(0);
         for (const vec2 off : {vec2(0.25f, 0.25f), vec2(0.75f, 0.25f), vec2(0.25f, 0.75f), vec2(0.75f, 0.75f)}) {
-          const Finish f = look(place(weights(vec2(x, y) + off)), zone);
+          const Finish f = look(point(weights(vec2(x, y) + off)), zone);
           const vec4 paint(0, 0, 0, f.colour.x), fixed(f.colour, 0);
           colour += f.coat == Coat::Paint ? paint : fixed;
           wholeColour += f.coat == Coat::Paint ? paint : f.coat == Coat::SecondTone ? vec4(0, 0, 0, 1) : fixed;
@@ -89,12 +89,13 @@ void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
           shine += vec4(f.gloss, f.glow, f.emptyDarkness, 0);
         }
         Set(x, y, colour / 4.f, wholeColour / 4.f, shine / 4.f);
-        spot = {place(middle), inside, zone};
+        spot = {point(middle), inside, zone};
       }
   }
 }
 
-void Atlas::Spread() {
+// Extends the painted areas by one texel in each direction.
+void Atlas::ExtendEdges() {
   std::vector<std::pair<ivec2, ivec2>> copies;
   for (int y = 1; y < size - 1; ++y)
     for (int x = 1; x < size - 1; ++x) {
@@ -112,7 +113,7 @@ void Atlas::Spread() {
   }
 }
 
-// For distant wheels.
+// Paints the picture of a rim, which wheels use except at close range.
 void Atlas::PaintRim(int kind) {
   const RimStyle& style = RimStyles()[size_t(kind)];
   const float light = std::max({style.metal.r, style.metal.g, style.metal.b});
@@ -148,8 +149,8 @@ void Atlas::PaintPlates() {
                   1.5f * float(texelsPerUnit));
     for (int y = 0; y < ink.height; ++y)
       for (int x = 0; x < ink.width; ++x) {
-        const float share = float(ink.At(x, ink.height - 1 - y)[3]) / 255;
-        const vec4 colour(glm::mix(HexColour(0xf0f0ea), HexColour(0x14203a), share), 0);
+        const float inkFraction = float(ink.At(x, ink.height - 1 - y)[3]) / 255;
+        const vec4 colour(glm::mix(HexColour(0xf0f0ea), HexColour(0x14203a), inkFraction), 0);
         Set(low.x + x, low.y + y, colour, colour, {0.1f, 0, 0, 0});
       }
     low.x += ink.width;
@@ -158,7 +159,7 @@ void Atlas::PaintPlates() {
 
 void Atlas::Complete() {
   const int texelsPerUnit = size / units;
-  for (int i = 0; i < 3 * texelsPerUnit; ++i) Spread();
+  for (int i = 0; i < 3 * texelsPerUnit; ++i) ExtendEdges();
   for (int kind = 0; kind < int(RimStyles().size()); ++kind) PaintRim(kind);
   PaintPlates();
   const vec4 white(1, 1, 1, 0), paint(0, 0, 0, 1);
@@ -172,14 +173,14 @@ void Atlas::Complete() {
     }
 }
 
-Picture Atlas::WithGlass(const std::function<std::optional<vec3>(vec3 place, Zone zone)>& look) const {
+Picture Atlas::WithGlass(const std::function<std::optional<vec3>(vec3 point, Zone zone)>& look) const {
   Picture picture = whole;
   for (int y = 0; y < size; ++y)
     for (int x = 0; x < size; ++x) {
       const Spot& spot = At(x, y);
       const bool pane = surface.At(x, size - 1 - y)[2];
       if (!spot.Painted() || !pane) continue;
-      const std::optional<vec3> colour = look(spot.place, spot.zone);
+      const std::optional<vec3> colour = look(spot.point, spot.zone);
       for (int k = 0; colour && k < 3; ++k) picture.At(x, size - 1 - y)[k] = Byte((*colour)[k]);
     }
   return picture;
@@ -192,9 +193,9 @@ Picture Atlas::WithPattern(const Shape& body, Pattern pattern) const {
       const Spot& spot = At(x, y);
       uint8_t* texel = picture.At(x, size - 1 - y);
       if (!spot.Painted() || !whole.At(x, size - 1 - y)[3]) continue;
-      const vec2 shares = pattern(body, spot.place, spot.zone);
-      texel[2] = Byte(shares.x);
-      texel[3] = Byte(shares.y);
+      const vec2 fractions = pattern(body, spot.point, spot.zone);
+      texel[2] = Byte(fractions.x);
+      texel[3] = Byte(fractions.y);
     }
   return picture;
 }

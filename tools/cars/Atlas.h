@@ -20,8 +20,8 @@ class Atlas {
   static constexpr int units = 1024;  // size in layout units, whatever its size in texels
   explicit Atlas(int size) : size(size) {}
 
-  // `skin`: fixed colours; alpha is the fraction of the car's paint. `whole` is the same, but has paint instead of the
-  // second tone.
+  // `skin` contains the colours that are the same on every car with this body. Its alpha is the fraction of the car's
+  // own paint. `whole` is the same, but has paint instead of the second tone.
   const int size;
   engine::Picture skin{size, size}, whole{size, size};
   // Red: gloss; green: glow; blue and alpha: fractions of a pattern's colours. On glass, blue is Finish::emptyDarkness.
@@ -30,13 +30,14 @@ class Atlas {
 
   // Paints the texels of a mesh that are still empty. Begin with the finest mesh.
   void Paint(const engine::MeshBuilder& mesh, const std::vector<uint8_t>& zones,
-             const std::function<Finish(engine::vec3 place, Zone zone)>& look);
+             const std::function<Finish(engine::vec3 point, Zone zone)>& look);
   void Complete();  // extends the edges, and paints the shared squares, the rims and the plates
   engine::Picture WithPattern(const Shape& body, Pattern pattern) const;
   // `whole`, but with another colour on all glass for which `look` returns one.
   engine::Picture WithGlass(
-      const std::function<std::optional<engine::vec3>(engine::vec3 place, Zone zone)>& look) const;
+      const std::function<std::optional<engine::vec3>(engine::vec3 point, Zone zone)>& look) const;
 
+  // The uv of the square that all parts with this look share.
   static engine::vec2 Corner(Fittings::Look look);
   // Gives one look to all vertices from index `from` on. The uv of plates must be the position on the plate, 0 to 1.
   static void SetLook(engine::MeshBuilder& mesh, size_t from, Fittings::Look look = Fittings::Look::Fixed);
@@ -45,7 +46,7 @@ class Atlas {
 
  private:
   struct Spot {  // what a texel shows
-    engine::vec3 place{0};
+    engine::vec3 point{0};
     float inside = -INFINITY;  // 0 inside its triangle; negative if only close to it
     Zone zone = Zone::Wall;
     bool Painted() const { return inside > -INFINITY; }
@@ -53,7 +54,7 @@ class Atlas {
   Spot& At(int x, int y) { return spots[size_t(y * size + x)]; }
   const Spot& At(int x, int y) const { return spots[size_t(y * size + x)]; }
   void Set(int x, int y, engine::vec4 colour, engine::vec4 wholeColour, engine::vec4 shine);
-  void Spread();
+  void ExtendEdges();
   void PaintRim(int kind);
   void PaintPlates();
   std::vector<Spot> spots = std::vector<Spot>(size_t(size) * size_t(size));

@@ -21,8 +21,8 @@ struct Person {
   vec3 hairFromSide = fairHair;
 };
 
-// `at` is relative to the middle of the head. The seat is angular, otherwise an empty one would look like a person in
-// the dark.
+// Returns the distance to the backrest, which is negative inside it. `at` is relative to the middle of the head. The
+// seat is angular, otherwise an empty one would look like a person in the dark.
 float Backrest(From from, vec2 at) {
   if (from != From::Side)
     return std::min(Box(at + vec2(0, 0.01f), {0.145f, 0.128f}, 0.035f),
@@ -47,31 +47,31 @@ std::optional<Finish> Driver(From from, vec2 at, const Person& who = {}) {
   }
   if (from == From::Behind && Box(at + vec2(0, 0.60f), {0.155f, 0.30f}, 0.06f) < 0) return part(seat);
   if (Box(at + vec2(0, 0.13f), {0.050f, 0.06f}, 0.02f) < 0) return part(who.skin * 0.75f);
-  const float trunk = Box(at + vec2(side ? 0.02f : 0, 0.41f), {side ? 0.13f : 0.205f, 0.25f}, 0.11f),
+  const float torso = Box(at + vec2(side ? 0.02f : 0, 0.41f), {side ? 0.13f : 0.205f, 0.25f}, 0.11f),
               arm = Box(at + vec2(-0.16f, 0.34f), {0.22f, 0.045f}, 0.04f);
-  if (trunk < 0 || (side && arm < 0)) return part(vec3(glm::mix(0.3f, 0.6f, Clamp01((at.y + 0.45f) * 3))), Coat::Shirt);
+  if (torso < 0 || (side && arm < 0)) return part(vec3(glm::mix(0.3f, 0.6f, Clamp01((at.y + 0.45f) * 3))), Coat::Shirt);
   return {};
 }
 
 }  // namespace
 
 Finish Pane(From from, vec2 at, float size, float light, std::initializer_list<Seat> seats) {
-  constexpr float sill = 0.04f;  // a value of `light`; nobody is visible below it
+  constexpr float minLight = 0.04f;  // the driver is only drawn where `light` is above this
   Finish pane = Solid(glm::mix(glass, sky, Clamp01(light)), 1);
   std::optional<Finish> driver;
   std::optional<Finish::Sight> sight;
   for (const Seat& place : seats) {
     const vec2 off = (at - place.head) / size;
     if (Backrest(from, off) < 0) pane.colour = seat;
-    if (!place.driver || light <= sill) continue;
+    if (!place.driver || light <= minLight) continue;
     driver = Driver(from, off);
     sight = {from, off, {}};
   }
   if (sight) sight->behind = pane.colour;
-  const float empty = std::max({pane.colour.r, pane.colour.g, pane.colour.b});
+  const float emptyBrightness = std::max({pane.colour.r, pane.colour.g, pane.colour.b});
   if (driver && from == From::Side) driver->colour = glm::mix(pane.colour, driver->colour, sideOpacity);
   if (driver) pane = *driver;
-  pane.emptyDarkness = 1 - empty;
+  pane.emptyDarkness = 1 - emptyBrightness;
   pane.driver = sight;
   return pane;
 }
@@ -104,9 +104,9 @@ vec4 Portrait::At(vec2 place) const {
   const vec2 inside = glm::clamp(cell, vec2(0), vec2(size - 1.001f));
   if (inside.x != cell.x || cell.y < 0) return vec4(0);
   const ivec2 first(inside);
-  const vec2 share = inside - vec2(first);
+  const vec2 fraction = inside - vec2(first);
   const vec4* row = &cells[size_t(first.y * size + first.x)];
-  return glm::mix(glm::mix(row[0], row[1], share.x), glm::mix(row[size], row[size + 1], share.x), share.y);
+  return glm::mix(glm::mix(row[0], row[1], fraction.x), glm::mix(row[size], row[size + 1], fraction.x), fraction.y);
 }
 
 vec3 Portrait::SeenThrough(const Finish::Sight& pane) const {

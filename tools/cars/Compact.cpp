@@ -1,6 +1,7 @@
 // The small car: round lamps, a white roof, upright and friendly.
 // All numbers are metres on this body, adjusted by eye; z points ahead. The first condition that matches wins, so the
-// order is important.
+// order is important. Variables named after a part, such as `lamp`, are usually distances to its edge: positive inside
+// windows, and negative inside other parts.
 #include "tools/cars/Shape.h"
 
 using namespace engine;

@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int dull = 60, paintGloss = 160, shiny = 200;  // at most 255
+constexpr int dull = 60, paintGloss = 160, shiny = 200;  // from 0 to 255
 const vec3 carbon = HexColour(0x17191e), chrome = HexColour(0xb4b8c0), lamp = HexColour(0xf6f2e2);
 
 class ExtrasMaker {
@@ -30,7 +30,7 @@ class ExtrasMaker {
   MeshBuilder mesh;
 
  private:
-  // Everything that `work` adds gets this look.
+  // Gives this look to everything that `work` adds.
   template <typename Work>
   void As(Fittings::Look look, vec3 colour, int gloss, const Work& work) {
     const size_t from = mesh.vertices.size();
@@ -39,7 +39,7 @@ class ExtrasMaker {
     work();
     Atlas::SetLook(mesh, from, look);
   }
-  // z of the rear end of the upper surface: the tail, or the rear edge of the roof.
+  // Returns the z of the rear end of the upper surface: the tail, or the rear edge of the roof.
   float Edge() const {
     constexpr float step = 0.02f, steep = 0.45f;
     float z = s.data.back + 0.04f;
@@ -54,7 +54,7 @@ class ExtrasMaker {
     while (ends.y < 0 && s.top(ends.y) < high) ends.y += 0.02f;
     return ends;
   }
-  vec3 Above(float side, float z) const {  // a point on the upper surface; `side`: −1 to 1 across
+  vec3 SurfacePoint(float side, float z) const {  // a point on the upper surface; `side`: −1 to 1 across
     return {side * s.railWidth(z), s.top(z) - s.railDrop(z) * side * side, z};
   }
 
@@ -70,7 +70,7 @@ void ExtrasMaker::Lip() {
     std::vector<vec3> front, back, below;
     for (int i = 0; i <= steps; ++i) {
       const float t = float(i) / float(steps) * 2 - 1;
-      const vec3 p = Above(t * 0.96f, z + 0.03f * t * t);
+      const vec3 p = SurfacePoint(t * 0.96f, z + 0.03f * t * t);
       front.push_back(p + vec3(0, 0.004f, 0.17f));
       back.push_back(p + vec3(0, 0.075f, -0.07f));
       below.push_back(p + vec3(0, 0.01f, -0.03f));
@@ -166,7 +166,7 @@ void ExtrasMaker::Rails() {
       for (int i = 0; i < steps; ++i) {
         const auto at = [&](int k) {
           const float t = float(k) / float(steps), ends = std::min(t, 1 - t) < 0.01f ? 0.f : 0.055f;
-          return Above(side, Lerp(roof.x - 0.12f, roof.y + 0.08f, t)) + vec3(0, ends, 0);
+          return SurfacePoint(side, Lerp(roof.x - 0.12f, roof.y + 0.08f, t)) + vec3(0, ends, 0);
         };
         mesh.Tube(at(i), at(i + 1), 0.017f, 0.017f, fine ? 8 : 4);
       }
@@ -189,18 +189,18 @@ void ExtrasMaker::Pipes() {
 
 MeshData Body::Extras(int detail, const std::vector<std::string>& which) const {
   ExtrasMaker car(shape, detail);
-  const std::map<std::string_view, std::function<void()>> known{{"lip", [&] { car.Lip(); }},
-                                                                {"wing", [&] { car.Wing(0.24f, 0.92f, 0.26f); }},
-                                                                {"high wing", [&] { car.Wing(0.40f, 0.98f, 0.32f); }},
-                                                                {"low wing", [&] { car.Wing(0.13f, 0.86f, 0.20f); }},
-                                                                {"fin", [&] { car.Fin(); }},
-                                                                {"scoop", [&] { car.Scoop(); }},
-                                                                {"lamps", [&] { car.Lamps(); }},
-                                                                {"rails", [&] { car.Rails(); }},
-                                                                {"pipes", [&] { car.Pipes(); }}};
+  const std::map<std::string_view, std::function<void()>> extras{{"lip", [&] { car.Lip(); }},
+                                                                 {"wing", [&] { car.Wing(0.24f, 0.92f, 0.26f); }},
+                                                                 {"high wing", [&] { car.Wing(0.40f, 0.98f, 0.32f); }},
+                                                                 {"low wing", [&] { car.Wing(0.13f, 0.86f, 0.20f); }},
+                                                                 {"fin", [&] { car.Fin(); }},
+                                                                 {"scoop", [&] { car.Scoop(); }},
+                                                                 {"lamps", [&] { car.Lamps(); }},
+                                                                 {"rails", [&] { car.Rails(); }},
+                                                                 {"pipes", [&] { car.Pipes(); }}};
   for (const std::string& extra : which) {
-    const auto found = known.find(extra);
-    if (found == known.end()) throw std::runtime_error("nobody knows how to fit a " + extra);
+    const auto found = extras.find(extra);
+    if (found == extras.end()) throw std::runtime_error("nobody knows how to fit a " + extra);
     found->second();
   }
   MeshData mesh;

@@ -7,8 +7,9 @@ namespace {
 
 constexpr float softEdge = 0.006f;  // width in metres of the transition between two colours
 
+// The fraction of a line's colour at a distance from the middle of the line. `half` is half its width.
 float Line(float distance, float half) { return Clamp01((half - std::abs(distance)) / softEdge + 0.5f); }
-float Squares(vec2 p, float size) {
+float Checkerboard(vec2 p, float size) {
   const vec2 cell = glm::floor(p / size);
   return std::fmod(std::abs(cell.x + cell.y), 2.f);
 }
@@ -24,6 +25,7 @@ vec2 Unrolled(const Shape& body, vec3 p, Zone zone) {
   return {p.z, zone == Zone::Top ? across : body.railWidth(p.z) + (body.top(p.z) - p.y)};
 }
 
+// The distance to a curve around the nearer wheel arch, which is `beyond` metres outside the arch.
 float FromArch(const Shape& body, vec3 p, float beyond) {
   const ShapeData& d = body.data;
   const vec2 at(p.z, p.y);
@@ -46,8 +48,8 @@ vec2 Lower(const Shape& body, vec3 p, Zone zone) {
 
 vec2 SideBand(const Shape& body, vec3 p, Zone zone) {
   if (zone != Zone::Wall) return vec2(0);
-  const float below = body.belt(p.z) - p.y, wide = Lerp(0.055f, 0.035f, Clamp01((p.z - body.data.back) / 4));
-  return {std::max(Line(below - 0.115f, wide), Line(below - 0.135f - wide, 0.007f)), 0};
+  const float below = body.belt(p.z) - p.y, halfWidth = Lerp(0.055f, 0.035f, Clamp01((p.z - body.data.back) / 4));
+  return {std::max(Line(below - 0.115f, halfWidth), Line(below - 0.135f - halfWidth, 0.007f)), 0};
 }
 
 vec2 Hoops(const Shape& body, vec3 p, Zone) {
@@ -59,9 +61,9 @@ vec2 Checks(const Shape& body, vec3 p, Zone zone) {
   constexpr float size = 0.115f;
   if (zone == Zone::Wall) {
     const float below = body.belt(p.z) - 0.055f - p.y;
-    return {below > 0 && below < 2 * size ? Squares({p.z, below}, size) : 0, 0};
+    return {below > 0 && below < 2 * size ? Checkerboard({p.z, below}, size) : 0, 0};
   }
-  return {std::abs(p.x) < 2 * size ? Squares({p.z, p.x + 4 * size}, size) : 0, 0};
+  return {std::abs(p.x) < 2 * size ? Checkerboard({p.z, p.x + 4 * size}, size) : 0, 0};
 }
 
 vec2 Fade(const Shape& body, vec3 p, Zone) {

@@ -3,7 +3,8 @@
 
 #include "engine/base/Math.h"
 
-// A smooth curve through points, without overshooting.
+// Calculates y from x along a smooth curve through the given points, which doesn't overshoot between them. Beyond its
+// ends, y stays the same.
 class SmoothCurve {
  public:
   SmoothCurve() = default;

@@ -1,7 +1,8 @@
 // The sports car: blade-shaped headlamps, vents, a wing.
 // All numbers are metres on this body, adjusted by eye; z points ahead. The first condition that matches wins, so the
-// order is important. Other bodies leave out vents, scoops and lamps. If you move these, also change their positions in
-// Body.cpp: `paintedParts`, `blades` and `band`.
+// order is important. Variables named after a part, such as `lamp`, are usually distances to its edge: positive inside
+// windows, and negative inside other parts. Other bodies leave out vents, scoops and lamps. If you move these, also
+// change their positions in Body.cpp: `paintedParts`, `blades` and `band`.
 #include "tools/cars/Shape.h"
 
 using namespace engine;

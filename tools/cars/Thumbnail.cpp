@@ -47,11 +47,11 @@ vec4 Texel(const Picture& picture, vec2 uv) {
 Thumbnail::Thumbnail(const Bounds& subject) : subject(subject) {
   const vec3 middle = subject.Centre();
   eye = middle + glm::normalize(towardsCamera) * 14.f;
-  const mat4 seen = glm::perspectiveLH_NO(glm::radians(20.f), float(width) / height, 1.f, 40.f) *
-                    glm::lookAtLH(eye, middle, {0, 1, 0});
+  const mat4 worldToClip = glm::perspectiveLH_NO(glm::radians(20.f), float(width) / height, 1.f, 40.f) *
+                           glm::lookAtLH(eye, middle, {0, 1, 0});
   vec2 low(INFINITY), high(-INFINITY);
   for (int i = 0; i < 8; ++i) {
-    const vec4 p = seen * vec4(glm::mix(subject.low, subject.high, vec3(i & 1, i >> 1 & 1, i >> 2)), 1);
+    const vec4 p = worldToClip * vec4(glm::mix(subject.low, subject.high, vec3(i & 1, i >> 1 & 1, i >> 2)), 1);
     low = glm::min(low, vec2(p) / p.w);
     high = glm::max(high, vec2(p) / p.w);
   }
@@ -60,16 +60,17 @@ Thumbnail::Thumbnail(const Bounds& subject) : subject(subject) {
   const mat4 fit =
       glm::translate(mat4(1), vec3(-(low + high) * scale / 2.f, 0)) * glm::scale(mat4(1), vec3(scale, scale, 1));
   const vec3 half(width * oversampling / 2.f, height * oversampling / 2.f, 1);
-  view = glm::translate(mat4(1), half * vec3(1, 1, 0)) * glm::scale(mat4(1), half) * fit * seen;
+  view = glm::translate(mat4(1), half * vec3(1, 1, 0)) * glm::scale(mat4(1), half) * fit * worldToClip;
 }
 
 vec3 Thumbnail::Shade(vec3 place, vec3 n, vec3 colour, float gloss, float glow) const {
   const vec3 ray = glm::normalize(place - eye), mirrored = glm::reflect(ray, n);
   const float facing = std::max(-glm::dot(ray, n), 0.f), edge = std::pow(1 - facing, 5.f);
-  const vec3 about = glm::mix(vec3(0.16f, 0.15f, 0.16f), vec3(0.46f, 0.50f, 0.58f), n.y * 0.5f + 0.5f);
+  const vec3 ambient = glm::mix(vec3(0.16f, 0.15f, 0.16f), vec3(0.46f, 0.50f, 0.58f), n.y * 0.5f + 0.5f);
   const vec3 lamp = vec3(1.5f, 1.42f, 1.3f) * std::max(glm::dot(n, glm::normalize(vec3(0.35f, 0.8f, 0.5f))), 0.f);
-  const float share = (0.06f + 0.7f * edge) * gloss;
-  const vec3 light = colour * (about + lamp) * (1 - share) + Studio(mirrored) * share + colour * glow * 1.2f;
+  const float reflectivity = (0.06f + 0.7f * edge) * gloss;
+  const vec3 light =
+      colour * (ambient + lamp) * (1 - reflectivity) + Studio(mirrored) * reflectivity + colour * glow * 1.2f;
   return PaintShown(light);
 }
 
@@ -120,8 +121,8 @@ void Thumbnail::Draw(const MeshData& mesh, const mat4& place, const Look& look) 
 
 // A soft shadow under the car, on the ground that is visible in this sample.
 float Thumbnail::Shadow(vec2 at) const {
-  const mat4 back = glm::inverse(view);
-  const vec4 far = back * vec4(at, 1, 1);
+  const mat4 toWorld = glm::inverse(view);
+  const vec4 far = toWorld * vec4(at, 1, 1);
   const vec3 ray = vec3(far) / far.w - eye;
   if (ray.y >= 0) return 0;
   const vec3 ground = eye + ray * ((subject.low.y - eye.y) / ray.y), half = subject.Size() * 0.5f;

@@ -5,7 +5,7 @@
 class Thumbnail {
  public:
   struct Look {
-    const engine::Picture &skin, &surface;  // includes the fractions of the pattern, if there is one
+    const engine::Picture &skin, &surface;  // `surface` includes the fractions of the pattern, if there is one
     engine::vec3 colours[3];
   };
   static constexpr int width = 512, height = 288;

@@ -39,9 +39,10 @@ MeshData Lamps(const Body& body) {
       const float z = end == front ? d.front - 0.12f : d.back + 0.05f, out = end == front ? 0.25f : -0.25f;
       lamps.data[0] = end;
       lamps.colour = end == front ? vec3(0.98f, 0.92f, 0.80f) : vec3(0.95f, 0.16f, 0.10f);
-      const vec3 place(side * body.shape.waistWidth(z) * 0.8f, body.shape.belt(z) - 0.1f, z + out);
-      lamps.indices.insert(lamps.indices.end(), 3,
-                           lamps.Add(place, {0, 1, 0}, {end == front ? 0.62f : 0.40f, -1}));  // size, no pool of light
+      const vec3 position(side * body.shape.waistWidth(z) * 0.8f, body.shape.belt(z) - 0.1f, z + out);
+      lamps.indices.insert(
+          lamps.indices.end(), 3,
+          lamps.Add(position, {0, 1, 0}, {end == front ? 0.62f : 0.40f, -1}));  // size, no pool of light
     }
   MeshData mesh;
   AddPart(mesh, lamps, "lamp");
@@ -75,14 +76,15 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
   const ShapeData& d = body.shape.data;
   const float middle = (d.front + d.back) / 2, half = std::min(d.wheelX, 0.98f), length = d.front - d.back;
   const float belt = body.shape.belt(0);
-  constexpr float seen[] = {9, 32, 100, INFINITY};  // metres; the finest level of detail isn't used
-  static_assert(std::size(seen) == Body::details - 1);
+  // Metres up to which each level of detail is shown. The finest level isn't used.
+  constexpr float visibleUntil[] = {9, 32, 100, INFINITY};
+  static_assert(std::size(visibleUntil) == Body::details - 1);
   Json levels{{{"mesh", lamps}}};  // the engine only looks for lamps in the first level
   for (int i = 0; i < Body::details - 1; ++i) {
     Json level{{"mesh", fmt::format("cars/{}_{}", body.name, i + 1)},
-               {"from", i ? seen[i - 1] : 0},
+               {"from", i ? visibleUntil[i - 1] : 0},
                {"material", fmt::format("traffic/{}_Body{}", car.Name, i ? "_far" : "")}};
-    if (std::isfinite(seen[i])) level["until"] = seen[i];
+    if (std::isfinite(visibleUntil[i])) level["until"] = visibleUntil[i];
     levels.push_back(level);
   }
   Json renderer{{"levels", levels}, {"castsShadow", false}};
@@ -98,17 +100,18 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
 
   // The level of detail depends on the nearest point of the body, and a wheel may be nearly a car's length farther
   // away. The wheels stay until the body has painted ones.
-  const float wheelsUntil = seen[1] + std::max(4.f, length - 1);
+  const float wheelsUntil = visibleUntil[1] + std::max(4.f, length - 1);
   Json children = Json::array({shell}), front = Json::array(), rear = Json::array();
   for (int i = 0; i < 4; ++i) {
     const bool right = i % 2, ahead = i < 2;
     const std::string name = fmt::format("Wheel{}", i + 1);
     (ahead ? front : rear).push_back(name);
-    const vec3 place((right ? 1.f : -1.f) * d.wheelX, d.wheelRadius - pivot, (ahead ? d.axles.x : d.axles.y) - middle);
-    const Json tyre{{{"mesh", "cars/wheel_" + body.name + "_1"}, {"until", seen[0]}},
-                    {{"mesh", "cars/wheel_" + body.name + "_2"}, {"from", seen[0]}, {"until", wheelsUntil}}};
+    const vec3 position((right ? 1.f : -1.f) * d.wheelX, d.wheelRadius - pivot,
+                        (ahead ? d.axles.x : d.axles.y) - middle);
+    const Json tyre{{{"mesh", "cars/wheel_" + body.name + "_1"}, {"until", visibleUntil[0]}},
+                    {{"mesh", "cars/wheel_" + body.name + "_2"}, {"from", visibleUntil[0]}, {"until", wheelsUntil}}};
     children.push_back({{"name", name},
-                        {"position", Numbers(place)},
+                        {"position", Numbers(position)},
                         {"children",
                          {{{"name", "Tyre"},
                            {"angles", Numbers({0, right ? 0.f : 180.f, 0})},
@@ -117,31 +120,34 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
 
   constexpr float clearance = 0.12f;  // metres above the road
   const float high = d.height - 0.1f;
-  Json with;
-  with["RigidBody"] = {{"mass", 1250},
-                       {"useGravity", false},
-                       {"damping", 0.3},
-                       {"angularDamping", 0.9},
-                       {"centreOfMass", Numbers({0, -0.1f, 0})}};
-  with["BoxCollider"] = {{"centre", Numbers({0, (clearance + high) / 2 - pivot, 0})},
-                         {"size", Numbers({2 * half - 0.05f, high - clearance, length - 0.1f})}};
+  Json components;
+  components["RigidBody"] = {{"mass", 1250},
+                             {"useGravity", false},
+                             {"damping", 0.3},
+                             {"angularDamping", 0.9},
+                             {"centreOfMass", Numbers({0, -0.1f, 0})}};
+  components["BoxCollider"] = {{"centre", Numbers({0, (clearance + high) / 2 - pivot, 0})},
+                               {"size", Numbers({2 * half - 0.05f, high - clearance, length - 0.1f})}};
   // The same as for other cars: see Template() in main.cpp.
-  with["GroundShadow"] = {
+  components["GroundShadow"] = {
       {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
       {"cabin", {belt, d.back + length * 0.12f - middle, d.front - length * 0.32f - middle, half * 0.7f}},
       {"above", pivot},
       {"body", "Body"}};
-  with["TrafficSystemVehicle"] = {{"m_rigidbody", "."},
-                                  {"m_collider", "."},
-                                  {"body", "Body"},
-                                  {"m_wheelsFront", front},
-                                  {"m_wheelsRear", rear},
-                                  {"m_wheelRotMultiplier", glm::degrees(Time::fixedStep / d.wheelRadius)},
-                                  {"m_offsetPosVal", Numbers({0, -pivot, 0})},
-                                  {"m_rotationSpeed", 6},
-                                  {"m_vehicleCheckDist", std::max(5.5f, length + 1)},
-                                  {"halfLength", length / 2}};
-  const Json node{
-      {"from", "cars/traffic"}, {"name", car.Name}, {"layer", "TrafficSystem"}, {"with", with}, {"children", children}};
+  components["TrafficSystemVehicle"] = {{"m_rigidbody", "."},
+                                        {"m_collider", "."},
+                                        {"body", "Body"},
+                                        {"m_wheelsFront", front},
+                                        {"m_wheelsRear", rear},
+                                        {"m_wheelRotMultiplier", glm::degrees(Time::fixedStep / d.wheelRadius)},
+                                        {"m_offsetPosVal", Numbers({0, -pivot, 0})},
+                                        {"m_rotationSpeed", 6},
+                                        {"m_vehicleCheckDist", std::max(5.5f, length + 1)},
+                                        {"halfLength", length / 2}};
+  const Json node{{"from", "cars/traffic"},
+                  {"name", car.Name},
+                  {"layer", "TrafficSystem"},
+                  {"with", components},
+                  {"children", children}};
   WriteFile(out / "templates/Traffic Cars" / (car.Name + ".json"), node.dump(1));
 }

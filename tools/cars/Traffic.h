@@ -4,7 +4,8 @@
 #include "engine/base/Json.h"
 #include "tools/cars/Body.h"
 
-// A traffic car: content/cars/traffic.json. Without colours, it is painted when it appears in the city.
+// A traffic car, as described in content/cars/traffic.json. If it has no colours, it gets its paint when it appears in
+// the city.
 struct TrafficCar {
   std::string Name, Body, Pattern;
   std::vector<engine::Colour> Colours;

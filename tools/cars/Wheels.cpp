@@ -1,6 +1,6 @@
 #include "tools/cars/Body.h"
 
-// The wheels of a body: modelled ones that turn, and painted ones for a distance.
+// The wheels of a body: modelled ones that turn, and painted ones for cars in the distance.
 
 using namespace engine;
 
@@ -15,7 +15,7 @@ class WheelMaker {
  public:
   WheelMaker(const ShapeData& body, int detail)
       : radius(body.wheelRadius),
-        wide(body.tyreWidth),
+        width(body.tyreWidth),
         rim(body.wheelRadius * Atlas::rimFraction),
         sides(detail == 0   ? 40
               : detail == 1 ? 16
@@ -40,10 +40,10 @@ class WheelMaker {
     return vec3(0, std::cos(angle), std::sin(angle));
   }
   void Lathe(const std::vector<Turn>& profile, vec3 colour, int gloss);
-  void Disc(float x, float r, vec3 colour, int gloss, float way = 1);
+  void Disc(float x, float r, vec3 colour, int gloss, float facing = 1);
   void Spoke(const RimStyle& style, float angle, float lean);
 
-  const float radius, wide, rim;
+  const float radius, width, rim;
   const int sides;
 };
 
@@ -63,35 +63,36 @@ void WheelMaker::Lathe(const std::vector<Turn>& profile, vec3 colour, int gloss)
     }
 }
 
-void WheelMaker::Disc(float x, float r, vec3 colour, int gloss, float way) {
+void WheelMaker::Disc(float x, float r, vec3 colour, int gloss, float facing) {
   mesh.colour = colour;
   mesh.data[0] = uint8_t(gloss);
-  const uint32_t middle = mesh.Add({x, 0, 0}, {way, 0, 0});
-  for (int i = 0; i <= sides; ++i) mesh.Add(vec3(x, 0, 0) + Around(i) * r, {way, 0, 0});
-  for (uint32_t i = 0; i < uint32_t(sides); ++i) mesh.JoinFacing(middle, middle + 1 + i, middle + 2 + i, {way, 0, 0});
+  const uint32_t middle = mesh.Add({x, 0, 0}, {facing, 0, 0});
+  for (int i = 0; i <= sides; ++i) mesh.Add(vec3(x, 0, 0) + Around(i) * r, {facing, 0, 0});
+  for (uint32_t i = 0; i < uint32_t(sides); ++i)
+    mesh.JoinFacing(middle, middle + 1 + i, middle + 2 + i, {facing, 0, 0});
 }
 
-// With shoulders and a bead.
+// A tyre with shoulders and a bead, for close range.
 void WheelMaker::FineTyre() {
-  Lathe({{-wide, radius * 0.9f, {-1, 0.4f}},
-         {-wide * 0.9f, radius * 0.985f, {-0.5f, 1}},
-         {-wide * 0.72f, radius, {0, 1}},
-         {-wide * 0.28f, radius, {0, 1}},
-         {-wide * 0.08f, radius * 0.985f, {0.5f, 1}}},
+  Lathe({{-width, radius * 0.9f, {-1, 0.4f}},
+         {-width * 0.9f, radius * 0.985f, {-0.5f, 1}},
+         {-width * 0.72f, radius, {0, 1}},
+         {-width * 0.28f, radius, {0, 1}},
+         {-width * 0.08f, radius * 0.985f, {0.5f, 1}}},
         tread, tyreGloss);
-  Lathe({{-wide * 0.08f, radius * 0.985f, {0.5f, 1}},
+  Lathe({{-width * 0.08f, radius * 0.985f, {0.5f, 1}},
          {0, radius * 0.93f, {1, 0.6f}},
          {0.004f, radius * 0.84f, {1, 0.05f}},
          {-0.012f, rim, {0.9f, -0.3f}}},
         rubber, tyreGloss);
-  Disc(-wide, radius * 0.97f, wellBlack, matt, -1);
+  Disc(-width, radius * 0.97f, wellBlack, matt, -1);
 }
 
 void WheelMaker::PlainTyre() {
-  Lathe({{-wide, radius * 0.97f, {-0.2f, 1}}, {-wide * 0.1f, radius * 0.99f, {0.3f, 1}}}, tread, tyreGloss);
-  Lathe({{-wide * 0.1f, radius * 0.99f, {0.3f, 1}}, {0, radius * 0.9f, {1, 0.3f}}, {-0.01f, rim, {1, 0}}}, rubber,
+  Lathe({{-width, radius * 0.97f, {-0.2f, 1}}, {-width * 0.1f, radius * 0.99f, {0.3f, 1}}}, tread, tyreGloss);
+  Lathe({{-width * 0.1f, radius * 0.99f, {0.3f, 1}}, {0, radius * 0.9f, {1, 0.3f}}, {-0.01f, rim, {1, 0}}}, rubber,
         tyreGloss);
-  Disc(-wide, radius * 0.97f, wellBlack, matt, -1);
+  Disc(-width, radius * 0.97f, wellBlack, matt, -1);
 }
 
 // A rim from the atlas, slightly dished.
@@ -110,10 +111,10 @@ void WheelMaker::Rim(const RimStyle& style) {
   Lathe({{-0.012f, rim, {0.6f, -0.6f}},
          {-0.005f, rim * 0.97f, {1, 0}},
          {-0.03f, rim * 0.93f, {0.4f, -1}},
-         {-wide * 0.8f, rim * 0.9f, {0, -1}}},
+         {-width * 0.8f, rim * 0.9f, {0, -1}}},
         style.metal, rimGloss);
-  Disc(-wide * 0.62f, rim * 0.72f, brakeGrey, brakeGloss);
-  Disc(-wide * 0.82f, rim * 0.95f, wellBlack, matt);
+  Disc(-width * 0.62f, rim * 0.72f, brakeGrey, brakeGloss);
+  Disc(-width * 0.82f, rim * 0.95f, wellBlack, matt);
   if (style.disc) Disc(-0.030f, rim * 0.94f, style.metal * 0.75f, paintedRimGloss);
   mesh.colour = style.metal;
   mesh.data[0] = rimGloss;
@@ -147,7 +148,7 @@ void WheelMaker::Spoke(const RimStyle& style, float angle, float lean) {
 
 }  // namespace
 
-// Content refers to them by index, so add new ones at the end. The atlas has room for nine.
+// The designs of rims. Content refers to them by index, so add new ones at the end. The atlas has room for nine.
 const std::vector<RimStyle>& RimStyles() {
   static const std::vector<RimStyle> styles{
       {HexColour(0x9aa2ad), 5, true, 0.016f, 0.013f, 0.045f},          // 0: five pairs of thin spokes
@@ -196,9 +197,9 @@ void Body::FarWheels(MeshBuilder& m) const {
   m.colour = shadow;
   const float low = 0.05f, high = shape.sill(0) + 0.02f, x = d.wheelX - 0.02f;
   for (const float axle : {d.axles.x, d.axles.y})
-    for (const float way : {-1.f, 1.f}) {
-      const float z = axle + way * 0.25f;
-      m.Quad({-x, low, z}, {x, low, z}, {x, high, z}, {-x, high, z}, {0, 0, way});
+    for (const float facing : {-1.f, 1.f}) {
+      const float z = axle + facing * 0.25f;
+      m.Quad({-x, low, z}, {x, low, z}, {x, high, z}, {-x, high, z}, {0, 0, facing});
     }
   Atlas::SetLook(m, from);
 }

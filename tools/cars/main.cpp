@@ -40,10 +40,10 @@ void SavePicture(const fs::path& out, const std::string& name, const Picture& pi
   WriteFile(out / fmt::format("pictures/cars/{}.webp", name), pixels.Webp());
 }
 
-// One material for close range and one for a distance.
+// Saves two materials: one for close range and one for a distance.
 void SaveMaterials(const fs::path& out, const std::string& name, const std::string& texture, const std::string& detail,
                    const char* defines) {
-  int order = 10;  // before the city, which they hide; the same in Traffic.cpp and SaveParked()
+  int order = 10;  // drawn before the city, which cars hide; the same numbers as in Traffic.cpp and SaveParked()
   for (const char* shader : {"car", "carfar"})
     SaveMaterial(out, fmt::format("{}_{}", shader, name), shader, defines, order++, texture, detail);
 }
@@ -56,9 +56,9 @@ void SavePictures(const fs::path& out, const Body& body) {
   if (atlas.twoTone) SavePicture(out, whole, atlas.whole);
   SavePicture(out, surface, atlas.surface);
   SaveMaterials(out, name, name, surface, "");
-  for (const auto& [pattern, shares] : Patterns()) {
+  for (const auto& [pattern, patternFunction] : Patterns()) {
     const std::string patterned = name + "_" + pattern;
-    SavePicture(out, patterned, atlas.WithPattern(body.shape, shares));
+    SavePicture(out, patterned, atlas.WithPattern(body.shape, patternFunction));
     SaveMaterials(out, patterned, whole, patterned, "PATTERN");
   }
 }
@@ -74,7 +74,7 @@ vec2 HoodCamera(const Shape& shape) {
   return {z, shape.top(z) + 0.22f};
 }
 
-// The handling of a body: content/cars/driving.json.
+// The handling of a body, from content/cars/driving.json, which explains the fields.
 struct Driving {
   std::string Body, Driven = "rear";
   float Tail = 1.6f, Nose = 0, Swing = 1;
@@ -89,8 +89,10 @@ struct Choice {
   int CarId = 0;
   std::string Body;
   int Gears = 6;
+  // Seconds that a gear change takes.
   float Shift = 0.1f;
   int Rim = -1;  // −1 = that of the body
+  // Names of extras: see Body::Extras().
   std::vector<std::string> Wears;
 };
 FIELDS(Choice, CarId, Body, Gears, Shift, Rim, Wears)
@@ -358,7 +360,7 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
     return paint == paints.end() ? throw std::runtime_error("there is no paint " + material) : *paint;
   };
 
-  // Rivals with other ids may use the same model.
+  // Saves the paints of all bosses who drive this model. Their records may have other ids than this car.
   const auto saveBosses = [&](const std::string& model, const Body& body) {
     for (const auto& [id, record] : records)
       if (record.at("PrefabName") == model && record.contains("SkinMaterialPath"))

@@ -8,7 +8,7 @@ using namespace engine;
 namespace {
 
 constexpr float halfLength = 22, halfWidth = 12;                    // metres
-constexpr float halfGoal = 4, goalHeight = 3.2f, goalDepth = 2.4f;  // large enough for a car
+constexpr float halfGoal = 4, goalHeight = 3.2f, goalDepth = 2.4f;  // metres; large enough for a car
 constexpr float ballRadius = 1.1f;                                  // ball_low.json has a collider of the same size
 
 // A beach ball: six coloured slices and white caps.
@@ -17,8 +17,9 @@ MeshData BallMesh() {
   constexpr uint32_t colours[] = {0xff4fa3, 0xfdf8ec, 0x28c7c0};
   MeshBuilder m;
   const auto at = [](int slice, int ring) {
-    const float turn = 2 * pi * float(slice) / slices, height = pi * float(ring) / rings;
-    return vec3(std::sin(height) * std::cos(turn), std::cos(height), std::sin(height) * std::sin(turn));
+    const float longitude = 2 * pi * float(slice) / slices, polarAngle = pi * float(ring) / rings;
+    return vec3(std::sin(polarAngle) * std::cos(longitude), std::cos(polarAngle),
+                std::sin(polarAngle) * std::sin(longitude));
   };
   for (int s = 0; s < slices; ++s)
     for (int r = 0; r < rings; ++r) {
@@ -116,8 +117,8 @@ Json BallPitch::Parts(const Objects& objects) const {
     Json fireworks = Json::array(), goal{{"goalFireworksCenter", here + name + "/Centre"},
                                          {"goalFireworksLeft", here + name + "/Left"},
                                          {"goalFireworksRight", here + name + "/Right"}};
-    for (const auto& [called, right] : {std::pair("Centre", 0.f), {"Left", -halfGoal}, {"Right", halfGoal}})
-      fireworks.push_back({{"name", called},
+    for (const auto& [childName, right] : {std::pair("Centre", 0.f), {"Left", -halfGoal}, {"Right", halfGoal}})
+      fireworks.push_back({{"name", childName},
                            {"from", "InGameAssets/Effects/GoalFireworks"},
                            {"active", false},
                            {"position", {right, goalHeight, 0}}});

@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-const std::vector<uint32_t> cloths{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7fb0};
+const std::vector<uint32_t> fabricColours{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7fb0};
 
 // The z of the shoreline, in metres. water.glsl has almost the same curve, and AddSounds in main.cpp uses its average.
 float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin(x * 0.031f + 1); }
@@ -36,11 +36,11 @@ void Beach::Stretch(float x0, float x1, SeededRandom& rng) {
         "streets.json: the last street leaves no beach, so WaterLine in Beach.cpp has to move, too");
   Sand(x0, x1, z1);
   // The promenade has gaps for the streets that lead over it, but reaches slightly under their pavements.
-  const float open = PlanLayout::curvePavement - 0.3f;
+  const float gapMargin = PlanLayout::curvePavement - 0.3f;
   float from = x0;
   for (const auto& [left, right] : layout.Mouths({x0, z0}, {x1, z0})) {
-    Promenade(from, left.x - open, z0, z1);
-    from = right.x + open;
+    Promenade(from, left.x - gapMargin, z0, z1);
+    from = right.x + gapMargin;
   }
   Promenade(from, x1, z0, z1);
   Visitors(x0, x1, z0, z1, rng);
@@ -52,7 +52,8 @@ bool Beach::Free(float x, float z) const { return layout.DistanceToCurves({x, z}
 
 // A position on the sand, which slopes down from the promenade to the water.
 vec3 Beach::OnSand(float x, float z) const {
-  const float begins = layout.high.y + PlanLayout::promenade, t = Clamp01((z - begins) / (SandEnds(x) - begins));
+  const float sandStart = layout.high.y + PlanLayout::promenade,
+              t = Clamp01((z - sandStart) / (SandEnds(x) - sandStart));
   return {x, layout.plan.ground - Lerp(0.4f, 2.5f, t * t * 0.75f + t * 0.25f), z};
 }
 
@@ -76,13 +77,13 @@ void Beach::Sand(float x0, float x1, float z1) {
 // People, and everything that they use: towels, a hut, a volleyball net, surfboards and a kiosk.
 void Beach::Visitors(float x0, float x1, float z0, float z1, SeededRandom& rng) {
   const float y = layout.plan.ground + layout.plan.kerb, hutX = rng.Between(x0 + 40, x1 - 40);
-  if (Free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(rng.Pick(cloths)));
+  if (Free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(rng.Pick(fabricColours)));
   for (int i = 0; i < 26; ++i) {
     const float x = rng.Between(x0 + 3, x1 - 3), z = rng.Between(z1 + 4, z1 + 26), turn = rng.Between(-0.5f, 0.5f);
     if (!Free(x, z)) continue;
     const vec3 p = OnSand(x, z) + up * 0.06f, u = DirectionAt(turn) * 0.45f, v = DirectionAt(turn + pi / 2) * 0.95f;
     MeshBuilder& towel = mesh.Decoration(p);
-    towel.colour = HexColour(rng.Pick(cloths));
+    towel.colour = HexColour(rng.Pick(fabricColours));
     towel.Quad(p - u - v, p + u - v, p + u + v, p - u + v, up);
     if (rng.Chance(0.45f))
       furniture.Person(p + vec3(rng.Between(-1.5f, 1.5f), -0.05f, 1.3f), rng.Between(0.f, 6.28f), rng);
@@ -109,7 +110,7 @@ void Beach::Furnish(float x0, float x1, float z0, float z1, SeededRandom& rng) {
     const float z = rng.Between(z1 + 5, WaterLine(x) - 8), px = x + rng.Between(-3.f, 3.f);
     if (!rng.Chance(0.7f) || !Free(px, z)) continue;
     const vec3 p = OnSand(px, z);
-    furniture.Parasol(mesh.Decoration(p), p, HexColour(rng.Pick(cloths)), rng);
+    furniture.Parasol(mesh.Decoration(p), p, HexColour(rng.Pick(fabricColours)), rng);
   }
 }
 
@@ -171,12 +172,12 @@ void Beach::Volleyball(vec3 p, SeededRandom& rng) {
                      i % 2 ? pi : 0.f, rng, true);
 }
 
-// For hire, stuck into the sand.
+// Surfboards for hire, stuck into the sand.
 void Beach::Surfboards(vec3 p, SeededRandom& rng) {
   for (int i = 0; i < 5; ++i) {
     const vec3 foot = p + vec3(float(i) * 0.9f, -0.2f, 0), lean(0, 0, 0.35f);
     MeshBuilder& m = mesh.Decoration(p);
-    const vec3 colour = HexColour(rng.Pick(cloths)), w(0.28f, 0, 0);
+    const vec3 colour = HexColour(rng.Pick(fabricColours)), w(0.28f, 0, 0);
     for (const float way : {-1.f, 1.f}) {
       const vec3 n(0, 0.2f, way), low = foot + up * 0.7f + lean * 0.3f, high = foot + up * 1.6f + lean * 0.7f;
       m.colour = colour;
@@ -188,12 +189,12 @@ void Beach::Surfboards(vec3 p, SeededRandom& rng) {
   }
 }
 
-// Sells ice cream on both sides.
+// A kiosk that sells ice cream on both sides.
 void Beach::Kiosk(vec3 p, SeededRandom& rng) {
   const vec3 half(1.6f, 0, 1.1f);
   solids.Box("Wall_", "Obstacles", p - half - up * 4.f, p + half + up * 2.6f);
   MeshBuilder& m = mesh.Thing(p, Surface::Prop);
-  m.colour = HexColour(rng.Pick(cloths));
+  m.colour = HexColour(rng.Pick(fabricColours));
   m.Box(p - half, p + half + up * 1.0f);
   m.colour = HexColour(0x3a4a5c);
   m.Box(p - half * 0.94f + up * 1.0f, p + half * 0.94f + up * 2.3f);

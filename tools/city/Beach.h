@@ -10,6 +10,8 @@ class Beach {
   void Build();
 
  private:
+  // These build a stretch of the beach from `x0` to `x1`. The promenade reaches from `z0` to `z1`, where the sand
+  // begins.
   void Stretch(float x0, float x1, SeededRandom& rng);
   void Sand(float x0, float x1, float z1);
   void Visitors(float x0, float x1, float z0, float z1, SeededRandom& rng);

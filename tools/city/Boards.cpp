@@ -64,15 +64,16 @@ Json Boards::Build() {
     // The game takes the width of an ad from this scale, and calculates its height from the aspect ratio.
     const Json preview{
         {"name", "Preview"}, {"position", Objects::Numbers(pictureCentre)}, {"scale", {picture.x, picture.x, 1}}};
-    const Json own{{"aspectRatio", aspect}, {"preview", path + "/Preview"}};
-    boards.push_back(
-        {{"name", name},
-         {"position", Objects::Numbers(base)},
-         {"angles", {0, place.at.z, 0}},
-         {"with",
-          {{"QvImmersiveAdPlaceholder",
-            {{"aspectRatio", aspect}, {"previews", Json::array({own})}, {"noFillPlaceholder", path + "/Posters"}}}}},
-         {"children", Json::array({preview, Posters(number)})}});
+    const Json previewSettings{{"aspectRatio", aspect}, {"preview", path + "/Preview"}};
+    boards.push_back({{"name", name},
+                      {"position", Objects::Numbers(base)},
+                      {"angles", {0, place.at.z, 0}},
+                      {"with",
+                       {{"QvImmersiveAdPlaceholder",
+                         {{"aspectRatio", aspect},
+                          {"previews", Json::array({previewSettings})},
+                          {"noFillPlaceholder", path + "/Posters"}}}}},
+                      {"children", Json::array({preview, Posters(number)})}});
   }
   return {{"name", "Boards"}, {"children", boards}};
 }

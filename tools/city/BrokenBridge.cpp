@@ -10,8 +10,8 @@ constexpr float landingLength = 130;  // metres; length of the bridge on the oth
 constexpr float rampDown = 26;        // metres over which the road then comes down to the ground
 constexpr int poolCourse = 2;         // number of the course with water in the gap
 
-// Metres from the end of the ramp, found by driving. A car that enters the ramp at 90 + 12k km/h drives through gate k
-// first. A car in the next speed class just clears it.
+// The positions of the gates in metres from the end of the ramp, found by driving. A car that enters the ramp at 90 +
+// 12k km/h drives through gate k first. A car in the next speed class just clears it.
 constexpr float gates[] = {35.3f, 43.4f, 52.1f, 60.6f, 72.6f, 84.5f, 97, 109.5f, 122};
 constexpr int gateCount = int(std::size(gates));
 
@@ -72,11 +72,11 @@ void Stunts::BrokenBridge() {
   }
   Detector(axis, "CarFallingDetector", {-aside - half, 0, lip.x + 4}, {2 * (aside + half), 1.6f, gap - 5});
 
-  MeshData whole;
-  AddPart(whole, parts.surface, "solid");
-  AddPart(whole, parts.steelwork, "prop");
-  AddPart(whole, parts.boards, "sign");
-  children.push_back(Objects::MeshObject("Bridge", Level(fmt::format("broken_bridge_{}", track.number), whole)));
+  MeshData bridge;
+  AddPart(bridge, parts.surface, "solid");
+  AddPart(bridge, parts.steelwork, "prop");
+  AddPart(bridge, parts.boards, "sign");
+  children.push_back(Objects::MeshObject("Bridge", Level(fmt::format("broken_bridge_{}", track.number), bridge)));
 }
 
 // The bridge on the other side, from `begins` to `ends` metres: pillars, rails, and broken ends, which show from far
@@ -104,9 +104,9 @@ void Stunts::LandingStrip(const Axis& axis, BridgeParts& parts, vec2 lip, float 
     for (const float z : {lip.x + 0.3f, begins - 0.3f}) {  // steel bars at the broken ends
       steelwork.colour = HexColour(0x8a4a2c);
       for (int k = 0; k < 5; ++k) {
-        const float beside = side * (0.6f + float(k) * 1.2f), longer = 0.6f + 0.5f * float((k * 7) % 3);
+        const float beside = side * (0.6f + float(k) * 1.2f), barLength = 0.6f + 0.5f * float((k * 7) % 3);
         steelwork.Tube(at(beside, height - 0.35f, z),
-                       at(beside, height - 0.5f, z + (z < begins - 1 ? longer : -longer)), 0.05f, 0.04f, 4);
+                       at(beside, height - 0.5f, z + (z < begins - 1 ? barLength : -barLength)), 0.05f, 0.04f, 4);
       }
     }
   }
@@ -122,13 +122,13 @@ void Stunts::DistanceGate(const Axis& axis, BridgeParts& parts, int k, vec3 plac
   const float height = place.y, z = place.z;
   const vec3 ahead = axis.ahead, right = axis.right;
   const auto at = [&](float x, float y, float z) { return axis.At(x, y, z); };
-  const vec2 reach = k < gateCount ? vec2(0.7f, 1) : vec2(12, roadEnd - z);  // metres; height and length
+  const vec2 gateSize = k < gateCount ? vec2(0.7f, 1) : vec2(12, roadEnd - z);  // metres; height and length
   children.push_back(Placed(fmt::format("Gate_{}", k), at(0, height, z), axis.yaw,
                             {{"Gate", {{"Value", k}}},
                              {"BoxCollider",
                               {{"isTrigger", true},
-                               {"size", {2 * half, reach.x, reach.y}},
-                               {"centre", {0, reach.x / 2, (reach.y - 1) / 2}}}}}));
+                               {"size", {2 * half, gateSize.x, gateSize.y}},
+                               {"centre", {0, gateSize.x / 2, (gateSize.y - 1) / 2}}}}}));
   parts.surface.colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k - 1) / (gateCount - 1));
   parts.surface.Quad(at(-half, height + 0.03f, z - 0.25f), at(half, height + 0.03f, z - 0.25f),
                      at(half, height + 0.03f, z + 0.25f), at(-half, height + 0.03f, z + 0.25f), up);

@@ -45,7 +45,8 @@ void BuildBarrel(MeshBuilder& m) {
 
 struct Collectible {
   const char *name, *effect, *list;
-  int count, place;  // `place`: index among the entries of that list in the mode
+  int count;  // how many there are in the city
+  int place;  // the index of their entry in `list`
   void (*build)(MeshBuilder& m);
 };
 // The numbers of parts and barrels have to match ObjectiveCount in content/resources/FreeRoam.json.
@@ -54,18 +55,18 @@ constexpr Collectible collectibles[] = {{"Star", "StarCollected", "objectiveObje
                                         {"Barrel", "", "realObjectiveObjects", 12, 1, &BuildBarrel}};
 
 // Positions in the lane ahead of each start point, so that players find something at once.
-std::deque<vec2> PlacesAhead(const PlanLayout& layout) {
+std::deque<vec2> PositionsAhead(const PlanLayout& layout) {
   constexpr float ahead = 55;  // metres
   std::deque<vec2> places;
   for (const NamedPlace& place : layout.plan.places) {
-    const vec3 way = FromEuler({0, place.at.z, 0}) * vec3(0, 0, ahead);
-    if (place.tag == "startPoint") places.push_back({place.at.x + way.x, place.at.y + way.z});
+    const vec3 offset = FromEuler({0, place.at.z, 0}) * vec3(0, 0, ahead);
+    if (place.tag == "startPoint") places.push_back({place.at.x + offset.x, place.at.y + offset.z});
   }
   return places;
 }
 
-// The middles of streets, each as far as possible from all previous ones and from `taken`.
-std::deque<vec2> SpreadPlaces(const PlanLayout& layout, size_t count, const std::deque<vec2>& taken) {
+// Returns the middles of `count` streets, each as far as possible from all previous ones and from `taken`.
+std::deque<vec2> SpreadPositions(const PlanLayout& layout, size_t count, const std::deque<vec2>& taken) {
   std::vector<vec2> free;
   std::deque<vec2> places = taken;
   for (const StreetPiece& piece : layout.pieces)
@@ -74,12 +75,13 @@ std::deque<vec2> SpreadPlaces(const PlanLayout& layout, size_t count, const std:
       free.push_back(piece.Centre());
   if (free.size() < count) throw std::runtime_error("there are not enough streets to hide things in");
   while (places.size() < taken.size() + count) {
-    const auto away = [&](vec2 place) {
+    const auto distanceToNearest = [&](vec2 place) {
       float nearest = places.empty() ? 0 : INFINITY;
       for (const vec2 other : places) nearest = std::min(nearest, glm::distance(place, other));
       return nearest;
     };
-    places.push_back(*std::max_element(free.begin(), free.end(), [&](vec2 a, vec2 b) { return away(a) < away(b); }));
+    places.push_back(*std::max_element(free.begin(), free.end(),
+                                       [&](vec2 a, vec2 b) { return distanceToNearest(a) < distanceToNearest(b); }));
   }
   places.erase(places.begin(), places.begin() + long(taken.size()));
   return places;
@@ -93,7 +95,7 @@ void PlaceCollectibles(const PlanLayout& layout, const Objects& objects, Json& s
     if (child["name"] == "FreeRoam") mode = &child;
   size_t total = 0;
   for (const Collectible& find : collectibles) total += size_t(find.count);
-  std::deque<vec2> ahead = PlacesAhead(layout), spread = SpreadPlaces(layout, total - ahead.size(), ahead);
+  std::deque<vec2> ahead = PositionsAhead(layout), spread = SpreadPositions(layout, total - ahead.size(), ahead);
   const auto take = [&](const Collectible& find) {
     const bool alwaysShown = find.build != &BuildStar;  // stars are only shown for quests
     std::deque<vec2>& from = alwaysShown && !ahead.empty() ? ahead : spread;

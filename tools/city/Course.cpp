@@ -11,8 +11,9 @@ constexpr float firstWaypoint = 21;    // metres ahead of the grid
 constexpr float lastWaypoint = 12;     // metres before the finish
 constexpr float waypointSpacing = 42;  // metres between waypoints
 constexpr float waypointTurn = 0.4f;   // in bends, radians that the road turns between waypoints
-constexpr float sharp = 0.85f;         // cosine of the angle from which on a corner is rounded
-constexpr float nearCurve = 13;        // metres from a junction to a curved street that begins at its kerb, at most
+constexpr float sharp = 0.85f;         // corners are rounded if the cosine of their angle is below this
+// The longest distance in metres from a junction to a curved street that begins at its kerb.
+constexpr float nearCurve = 13;
 
 vec2 XZ(vec3 p) { return {p.x, p.z}; }
 
@@ -246,9 +247,10 @@ Json Course::Flight() const {
   Json places = Json::array(), angles = Json::array();
   float yaw = 0;
   for (int i = 0; float(i) * step <= duration + step / 2; ++i) {
-    const float time = float(i) * step, gone = glm::smoothstep(departure, duration, time);
-    const vec3 beside = FromEuler({0, (side + turns * time) * (1 - gone), 0}) * vec3(0, 0, glm::mix(near, far, gone));
-    const vec3 place = boss + heading * beside + vec3(0, glm::mix(low, high, gone), 0);
+    const float time = float(i) * step, departed = glm::smoothstep(departure, duration, time);
+    const vec3 beside =
+        FromEuler({0, (side + turns * time) * (1 - departed), 0}) * vec3(0, 0, glm::mix(near, far, departed));
+    const vec3 place = boss + heading * beside + vec3(0, glm::mix(low, high, departed), 0);
     const vec3 turned = ToEuler(LookRotation(boss + vec3(0, 1, 0) - place));
     yaw += i ? DeltaAngle(yaw, turned.y) : turned.y;  // the shorter way round
     places.push_back({time, {place.x, place.y, place.z}});
@@ -269,18 +271,19 @@ float Course::CurvatureAt(size_t i) const {
 
 // Waypoints are far apart on straights, and closer together the more the road turns.
 std::vector<vec3> Course::Waypoints(float from, float to) const {
-  const auto cost = [&](size_t i) {
+  // The length from point `i` to the next one, as a fraction of the distance between two waypoints there.
+  const auto waypointFraction = [&](size_t i) {
     return spacing * std::max(1 / waypointSpacing, std::abs(CurvatureAt(i)) / waypointTurn);
   };
   const size_t first = size_t(from / spacing), last = size_t(to / spacing);
-  float whole = 0;
-  for (size_t i = first; i < last; ++i) whole += cost(i);
-  const float each = whole / std::max(1.f, std::round(whole));
+  float total = 0;
+  for (size_t i = first; i < last; ++i) total += waypointFraction(i);
+  const float interval = total / std::max(1.f, std::round(total));
   std::vector<vec3> waypoints{line[first]};
-  float spent = 0;
+  float covered = 0;
   for (size_t i = first; i < last; ++i)
-    if ((spent += cost(i)) >= each - 1e-3f) {
-      spent -= each;
+    if ((covered += waypointFraction(i)) >= interval - 1e-3f) {
+      covered -= interval;
       waypoints.push_back(line[i + 1]);
     }
   return waypoints;
@@ -338,8 +341,8 @@ void Course::PlaceOnlookers() {
 float Course::SharedWith(const Course& other) const {
   constexpr size_t step = 6;  // points
   constexpr float near = 8;   // metres
-  int shared = 0, all = 0;
-  for (size_t i = step; i < line.size(); i += step, ++all) {
+  int shared = 0, checked = 0;
+  for (size_t i = step; i < line.size(); i += step, ++checked) {
     const vec3 way = line[i] - line[i - 1];
     for (size_t k = step; k < other.line.size(); k += step)
       if (glm::distance(line[i], other.line[k]) < near && glm::dot(way, other.line[k] - other.line[k - 1]) > 0.7f) {
@@ -347,7 +350,7 @@ float Course::SharedWith(const Course& other) const {
         break;
       }
   }
-  return float(shared) / float(std::max(1, all));
+  return float(shared) / float(std::max(1, checked));
 }
 
 Course::Stats Course::GetStats() const {

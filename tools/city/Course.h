@@ -25,9 +25,13 @@ class Course {
 
   // Figures for comparing courses. Lengths are in metres.
   struct Stats {
-    float length = 0;  // of the whole race
-    int bends = 0;     // of a lap
-    float tightest = 0, straight = 0, narrowest = 0, widest = 0, climb = 0;
+    float length = 0;     // of the whole race
+    int bends = 0;        // of a lap
+    float tightest = 0;   // radius of the tightest bend
+    float straight = 0;   // length of the longest straight
+    float narrowest = 0;  // width of the narrowest road
+    float widest = 0;     // width of the widest road
+    float climb = 0;      // total ascent of a lap
   };
   Stats GetStats() const;
   const std::string& Mode() const { return plan.mode; }

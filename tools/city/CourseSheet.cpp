@@ -7,9 +7,11 @@ using namespace engine;
 
 namespace {
 
-using Description = std::array<std::string, 4>;        // lines
-constexpr int tile = 400, tilesAcross = 8, text = 22;  // pixels
-constexpr int header = int(std::tuple_size_v<Description>) * text;
+using Description = std::array<std::string, 4>;  // the lines of text above a course
+constexpr int tile = 400;                        // pixels; side of the square for one course
+constexpr int tilesAcross = 8;
+constexpr int lineHeight = 22;  // pixels; height of a line
+constexpr int headerHeight = int(std::tuple_size_v<Description>) * lineHeight;
 constexpr float pixelsPerMetre = 0.28f;
 
 void Dot(Picture& picture, vec2 place, float radius, vec3 colour) {
@@ -25,16 +27,17 @@ void Dot(Picture& picture, vec2 place, float radius, vec3 colour) {
     }
 }
 
-std::string MostLike(const Course& course, const std::vector<Course>& courses) {
-  const Course* closest = nullptr;
-  float most = 0;
+std::string DescribeMostSimilar(const Course& course, const std::vector<Course>& courses) {
+  const Course* mostSimilar = nullptr;
+  float largestShare = 0;
   for (const Course& other : courses) {
     const float fraction = &other == &course ? 0 : std::max(course.SharedWith(other), other.SharedWith(course));
-    if (fraction <= most) continue;
-    most = fraction;
-    closest = &other;
+    if (fraction <= largestShare) continue;
+    largestShare = fraction;
+    mostSimilar = &other;
   }
-  return closest ? fmt::format("shares {:.0f} % of a way with {}", most * 100, closest->track.number) : "unlike others";
+  return mostSimilar ? fmt::format("shares {:.0f} % of a way with {}", largestShare * 100, mostSimilar->track.number)
+                     : "unlike others";
 }
 
 Description Describe(const Course& course, const std::vector<Course>& courses) {
@@ -45,7 +48,7 @@ Description Describe(const Course& course, const std::vector<Course>& courses) {
                   : fmt::format("{:.0f} m without a bend", c.length),
           fmt::format("straight {:.0f} m, road {:.0f} to {:.0f} m, climb {:.0f} m", c.straight, c.narrowest, c.widest,
                       c.climb),
-          MostLike(course, courses)};
+          DescribeMostSimilar(course, courses)};
 }
 
 }  // namespace
@@ -60,25 +63,27 @@ Picture DrawCourseSheet(const std::vector<Course>& courses, const std::vector<St
     Bounds bounds;
     for (const vec3& p : courses[i].line) bounds.Add(p);
     const vec3 middle = (bounds.low + bounds.high) * 0.5f;
-    const auto on = [&](vec3 p) {
+    const auto toSheet = [&](vec3 p) {
       const vec2 metres(p.x - middle.x, middle.z - p.z);
-      return vec2(corner) + vec2(tile / 2, (tile + header) / 2) + metres * pixelsPerMetre;
+      return vec2(corner) + vec2(tile / 2, (tile + headerHeight) / 2) + metres * pixelsPerMetre;
     };
     for (const StreetLine& street : streets)
       for (size_t k = 0; k + 1 < street.points.size(); ++k)
-        for (float at = 0, length = glm::distance(street.points[k], street.points[k + 1]); at < length; at += 6) {
-          const vec2 place = on(glm::mix(street.points[k], street.points[k + 1], at / length));
-          if (ivec2(place) / tile * tile == corner && place.y > float(corner.y + header))
+        for (float metresAlong = 0, length = glm::distance(street.points[k], street.points[k + 1]);
+             metresAlong < length; metresAlong += 6) {
+          const vec2 place = toSheet(glm::mix(street.points[k], street.points[k + 1], metresAlong / length));
+          if (ivec2(place) / tile * tile == corner && place.y > float(corner.y + headerHeight))
             Dot(sheet, place, 1, vec3(0.3f));
         }
     // The warmer the colour, the higher the road is above CityPlan::ground.
     for (const vec3& p : courses[i].line)
-      Dot(sheet, on(p), 2.2f, glm::mix(vec3(0.25f, 0.9f, 0.85f), vec3(1, 0.75f, 0.3f), Clamp01((p.y - 85.2f) / 15)));
-    Dot(sheet, on(courses[i].track.start), 5, {0.4f, 1, 0.5f});
-    Dot(sheet, on(courses[i].track.goal), 5, {1, 0.35f, 0.6f});
+      Dot(sheet, toSheet(p), 2.2f,
+          glm::mix(vec3(0.25f, 0.9f, 0.85f), vec3(1, 0.75f, 0.3f), Clamp01((p.y - 85.2f) / 15)));
+    Dot(sheet, toSheet(courses[i].track.start), 5, {0.4f, 1, 0.5f});
+    Dot(sheet, toSheet(courses[i].track.goal), 5, {1, 0.35f, 0.6f});
     const Description lines = Describe(courses[i], courses);
     for (size_t k = 0; k < lines.size(); ++k)
-      letters.Write(sheet, corner + ivec2(4, 4 + int(k) * text), {tile - 8, text}, lines[k], 17, vec4(1));
+      letters.Write(sheet, corner + ivec2(4, 4 + int(k) * lineHeight), {tile - 8, lineHeight}, lines[k], 17, vec4(1));
   }
   return sheet;
 }

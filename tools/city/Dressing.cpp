@@ -9,12 +9,12 @@ using namespace engine;
 namespace {
 
 // If you change this height, change `lampPlace` and `bannerPlace` in Dressing.h, too.
-constexpr float gateHeight = 5.5f;  // metres of clearance below the banner
-constexpr float besideRoad = 0.9f;  // metres from the kerb to the posts
+constexpr float gateHeight = 5.5f;     // metres of clearance below the banner
+constexpr float postsFromKerb = 0.9f;  // metres from the kerb to the posts
 
 constexpr float wallHeight = 1.2f;   // metres; height of the colliders that stop cars behind the boards
 constexpr float toHouseCorners = 8;  // metres from the pavement to the corners of houses, which may be set back
-constexpr uint32_t flags[] = {0x1fc8be, 0xff6bb8};
+constexpr uint32_t flagColours[] = {0x1fc8be, 0xff6bb8};
 
 }  // namespace
 
@@ -60,7 +60,7 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
     Boards(first, along, 2 * c.half, c.facing);
     Crowd(first - c.facing, along, 2 * c.half, c.facing);
     for (const float end : {-1.f, 1.f})
-      Flag(c.middle + along * (end * c.half) - c.facing * 0.5f + up * 0.15f, along, -c.facing, flags[end > 0]);
+      Flag(c.middle + along * (end * c.half) - c.facing * 0.5f + up * 0.15f, along, -c.facing, flagColours[end > 0]);
     solids.Wall("Barrier_", "TrafficPassableWall", c.middle - c.facing * 0.2f, {2 * c.half, wallHeight, 0.5f},
                 glm::degrees(std::atan2(c.facing.x, c.facing.z)));
     places.push_back(Take());
@@ -89,7 +89,7 @@ void Dressing::Truss(vec3 from, vec3 to, vec3 u, vec3 v, int cells) {
 }
 
 void Dressing::Gate(const Line& line) {
-  const float post = line.half + besideRoad;
+  const float post = line.half + postsFromKerb;
   for (const float side : {-1.f, 1.f}) {
     Truss(line.At(side * post, 0, 0), line.At(side * post, gateHeight + 0.9f, 0), line.right * 0.42f,
           line.ahead * 0.42f, 7);
@@ -108,7 +108,7 @@ void Dressing::Gate(const Line& line) {
 
 // The lamps are white. The game sets their colours, by the order of the parts.
 MeshData Dressing::Lamps() {
-  constexpr float apart = 0.95f, radius = 0.39f;  // metres
+  constexpr float spacing = 0.95f, radius = 0.39f;  // metres
   constexpr int corners = 16;
   MeshData mesh;
   const vec3 right(1, 0, 0), facing(0, 0, -1), housing(0, 0, 0.27f);
@@ -121,7 +121,7 @@ MeshData Dressing::Lamps() {
   AddPart(mesh, box, "prop");
   for (int i = 0; i < 3; ++i) {
     MeshBuilder lamp;
-    const vec3 middle = right * (float(i - 1) * apart);
+    const vec3 middle = right * (float(i - 1) * spacing);
     const uint32_t centre = lamp.Add(middle, facing);
     for (int k = 0; k <= corners; ++k) {
       const float angle = float(k) * 2 * pi / corners;
@@ -138,7 +138,8 @@ MeshData Dressing::Banner(float halfRoad) {
   MeshBuilder banner;
   for (const float way : {-1.f, 1.f}) {
     const vec3 n(0, 0, way);
-    furniture.Board(banner, "gate", n * 0.56f, ViewerRight(n) * (halfRoad + besideRoad - 0.55f), up * 0.92f, n, 0.92f);
+    furniture.Board(banner, "gate", n * 0.56f, ViewerRight(n) * (halfRoad + postsFromKerb - 0.55f), up * 0.92f, n,
+                    0.92f);
   }
   MeshData mesh;
   AddPart(mesh, banner, "sign");
@@ -169,10 +170,10 @@ void Dressing::Grid(const TrackData& track, bool rivals) {
 }
 
 void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
-  constexpr float apart = 3.1f;  // metres; each is 2.96 wide
+  constexpr float spacing = 3.1f;  // metres; each board is 2.96 wide
   const vec3 w = ViewerRight(n) * 1.48f, h = up * 0.46f, d = n * 0.12f;
-  for (int i = 0; float(i) * apart < length; ++i) {
-    const vec3 board = from + along * (float(i) * apart + 1.5f) + up * 0.67f;
+  for (int i = 0; float(i) * spacing < length; ++i) {
+    const vec3 board = from + along * (float(i) * spacing + 1.5f) + up * 0.67f;
     sign.colour = vec3(1);
     furniture.Board(sign, signs.boards[size_t(i) % signs.boards.size()], board, w, h, n, 0.45f);
     prop.colour = HexColour(0x2a303a);
@@ -185,13 +186,13 @@ void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
 // Pictures of people behind the boards, in two rows. Each picture shows several people, and neighbouring pictures
 // overlap.
 void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
-  constexpr float apart = 1.28f;  // metres; the pictures are 1.5 wide
+  constexpr float spacing = 1.28f;  // metres; the pictures are 1.5 wide
   for (const bool behind : {true, false}) {
     const vec3 row = behind ? up * 1.62f - n * 0.35f : up * 1.48f;
     cut.colour = vec3(behind ? 0.84f : 1.f);
-    for (float at = behind ? 0.75f : 1.2f; at + 0.75f <= length; at += apart) {
+    for (float metresAlong = behind ? 0.75f : 1.2f; metresAlong + 0.75f <= length; metresAlong += spacing) {
       const std::string& people = rng.Pick(signs.crowds);
-      const vec3 middle = from + along * at + row;
+      const vec3 middle = from + along * metresAlong + row;
       const size_t first = cut.vertices.size();
       furniture.Board(cut, people, middle, ViewerRight(n) * (rng.Chance(0.5f) ? 0.75f : -0.75f), up * 0.75f, n, 0.3f);
       const float delay = rng.Value();
@@ -228,16 +229,17 @@ void Dressing::Flag(vec3 foot, vec3 along, vec3 aside, uint32_t colour) {
 // Boards, a crowd and flags on both sides of the start or the finish line. Course::CheckRoad() makes sure that the road
 // is straight there.
 void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
-  constexpr float before = 34;     // metres before the line where they begin
-  constexpr float length = 92;     // metres; length of the whole row
-  constexpr float funnel = 12.4f;  // metres of boards that guide cars in
-  constexpr float firstFlag = -27, flagsApart = 12;
+  constexpr float beforeLine = 34;  // metres from the beginning of the row to the line
+  constexpr float length = 92;      // metres; length of the whole row
+  constexpr float funnel = 12.4f;   // metres of boards that guide cars in
+  constexpr float firstFlag = -27;  // metres ahead of the line
+  constexpr float flagsApart = 12;  // metres
   const float half = line.half;
   const vec3 f = line.ahead, r = line.right;
   for (const float side : {-1.f, 1.f}) {
-    const vec3 n = -r * side, mouth = line.At(side * (half + 0.5f), 0, -before);
+    const vec3 n = -r * side, mouth = line.At(side * (half + 0.5f), 0, -beforeLine);
     Boards(mouth, f, length, n);
-    solids.Wall("Barrier_", "TrafficPassableWall", line.At(side * (half + 0.7f), 0, length / 2 - before),
+    solids.Wall("Barrier_", "TrafficPassableWall", line.At(side * (half + 0.7f), 0, length / 2 - beforeLine),
                 {0.5f, wallHeight, length}, line.angle);
     // The near end opens like a funnel, which guides back a car that comes wide out of the last bend. On the inside of
     // a bend there is none, because it would be in the way.
@@ -249,8 +251,8 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
       solids.Wall("Barrier_", "TrafficPassableWall", mouth + flared * (funnel / 2) - inwards * 0.2f,
                   {0.5f, wallHeight, funnel + 0.4f}, glm::degrees(std::atan2(flared.x, flared.z)));
     }
-    Crowd(line.At(side * (half + 1.5f), 0, -before), f, length, n);
+    Crowd(line.At(side * (half + 1.5f), 0, -beforeLine), f, length, n);
     for (float z = firstFlag; z < 50; z += flagsApart)
-      Flag(line.At(side * (half + 1), 0.15f, z), f, r, flags[int((z - firstFlag) / flagsApart) % 2]);
+      Flag(line.At(side * (half + 1), 0.15f, z), f, r, flagColours[int((z - firstFlag) / flagsApart) % 2]);
   }
 }

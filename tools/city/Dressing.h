@@ -8,7 +8,8 @@
 class Dressing {
  public:
   Dressing(const SignAtlas& signs, Solids& solids) : signs(signs), solids(solids) {}
-  // Returns one mesh for each place. Without rivals, the grid has a single slot in the middle of the road.
+  // Returns one mesh for each place: the start, the finish if it has its own gate, each closure, and each group of
+  // onlookers. Without `rivals`, the grid has a single slot in the middle of the road.
   std::vector<engine::MeshData> Build(const TrackData& track, const std::vector<Closure>& closures,
                                       const std::vector<Closure>& onlookers, bool rivals);
 
@@ -22,12 +23,15 @@ class Dressing {
   static engine::vec3 StartLine(const TrackData& track);
 
  private:
-  struct Line {  // across the street
+  struct Line {  // a line across the street
     engine::vec3 middle, ahead, right;
-    float angle, half;
+    float angle;  // degrees
+    float half;   // metres from its middle to each end
+    // Metres to the right, up, and ahead.
     engine::vec3 At(float x, float y, float z) const;
   };
   static Line Across(engine::vec3 middle, float angle, float half);
+  // A lattice girder. `u` and `v` are half its width and half its height.
   void Truss(engine::vec3 from, engine::vec3 to, engine::vec3 u, engine::vec3 v, int cells);
   void Gate(const Line& line);
   void Grid(const TrackData& track, bool rivals);
@@ -43,5 +47,6 @@ class Dressing {
   CityMesh local;
   Furniture furniture{local, signs, solids};
   SeededRandom rng{5};
+  // What has been built since the last Take(), by material.
   engine::MeshBuilder prop, sign, cut, leaf, flat;
 };

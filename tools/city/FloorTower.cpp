@@ -1,4 +1,5 @@
-// Jumps into a building that is open at the front. Each floor begins where cars of the required speed land.
+// The course of a "FloorJump" mission: a ramp, and a building that is open at the front. The faster a car jumps, the
+// higher the floor on which it lands.
 #include "tools/city/Stunts.h"
 
 using namespace engine;
@@ -22,23 +23,24 @@ void Stunts::FloorTower() {
   const Axis axis = FromRamp();
   MeshBuilder surface, steelwork, boards;
   boards.colour = vec3(1);
+  // The upper end of the ramp: metres ahead of its foot, and above it.
   const vec2 lip =
       Ramp(axis, surface, {{5, 3}, {5, 6}, {5, 9}, {5, 12}, {5, 15}, {5, 18}, {5, 21}, {5, 24}, {5, 27}, {6, 30}});
-  const float back = lip.x + frontEdges[floors - 1].x + floorDepth, line = back - floorDepth + lineDistance,
+  const float back = lip.x + frontEdges[floors - 1].x + floorDepth, finishLine = back - floorDepth + lineDistance,
               roof = lip.y + frontEdges[floors - 1].y + topFloorHeight;
 
   for (int k = 0; k < floors; ++k) {
     const float z = lip.x + frontEdges[k].x, y = lip.y + frontEdges[k].y;
-    const float above = k + 1 < floors ? lip.y + frontEdges[k + 1].y : roof;
+    const float ceiling = k + 1 < floors ? lip.y + frontEdges[k + 1].y : roof;
     Carriageway(axis, surface, "TownFloor", {z, y}, {back, y});
-    const float height = above - y - 0.6f;  // up to the ceiling, because a car that is still in the air counts, too
-    const auto trigger = [&](const char* name, float at, Json with) {
+    const float height = ceiling - y - 0.6f;  // up to the ceiling, because a car that is still in the air counts, too
+    const auto trigger = [&](const char* name, float distance, Json with) {
       with["BoxCollider"] = {{"isTrigger", true}, {"size", {2 * half, height, 2}}};
-      children.push_back(
-          Placed(fmt::format("{}_{}", name, k + 1), axis.At(0, y + 0.2f + height / 2, at), axis.yaw, std::move(with)));
+      children.push_back(Placed(fmt::format("{}_{}", name, k + 1), axis.At(0, y + 0.2f + height / 2, distance),
+                                axis.yaw, std::move(with)));
     };
-    trigger("Gate", line - 8, {{"Gate", {{"Value", k + 1}}}});
-    trigger("Way out", line, {{"GoalLine", Json::object()}});
+    trigger("Gate", finishLine - 8, {{"Gate", {{"Value", k + 1}}}});
+    trigger("Way out", finishLine, {{"GoalLine", Json::object()}});
 
     // What players see: the edge of the floor in its own colour, and its grade beside it.
     const vec3 colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k) / (floors - 1));
@@ -52,7 +54,7 @@ void Stunts::FloorTower() {
                       0.9f);
       steelwork.colour = HexColour(0x2d343f);
       for (float post = z; post <= back; post += 14)
-        steelwork.Tube(axis.At(x, k ? y : 0, post), axis.At(x, above, post), 0.16f, 0.16f, 5);
+        steelwork.Tube(axis.At(x, k ? y : 0, post), axis.At(x, ceiling, post), 0.16f, 0.16f, 5);
       steelwork.colour = HexColour(0x19a7a0);  // a rail that keeps cars from falling off the side
       steelwork.Tube(axis.At(x, y + 0.9f, z), axis.At(x, y + 0.9f, back), 0.08f, 0.08f, 4);
       solids.boxes.push_back(
@@ -70,7 +72,7 @@ void Stunts::FloorTower() {
   surface.Quad(axis.At(-half, roof, lip.x + frontEdges[floors - 1].x),
                axis.At(half, roof, lip.x + frontEdges[floors - 1].x), axis.At(half, roof, back),
                axis.At(-half, roof, back), up);
-  constexpr float aside = 16;
+  constexpr float aside = 16;  // metres on each side of the ramp and the tower
   for (const float x : {-half - 0.5f - aside, half + 0.5f})
     Detector(axis, "CarOffJumpDetector", {x, 0, 2}, {aside, 3, lip.x - 3});
   Detector(axis, "CarFallingDetector", {-aside - half, 0, lip.x + 4}, {2 * (aside + half), 1.6f, back - lip.x});

@@ -7,7 +7,7 @@ using namespace engine;
 namespace {
 
 constexpr float seaLevel = PlanLayout::sea, seaBed = 80;
-constexpr float fromEdge = 1.3f;               // metres from the railing of a quay to its edge
+constexpr float railingInset = 1.3f;           // metres from the railing of a quay to its edge
 constexpr vec3 container(2.44f, 2.6f, 12.2f);  // metres: width, height, length
 const std::vector<uint32_t> containerPaints{0xb0553c, 0x2d5fa6, 0x1f9e96, 0xd9a066,
                                             0x6f8f9a, 0xe8e4da, 0x3f7d4e, 0xc8452f};
@@ -23,8 +23,9 @@ void Harbour::Build() {
   Quay({west, north}, {east, north}, {0, 1});
   Quay({west, high.y}, {west, tip}, {-1, 0});
   const float y = layout.plan.ground + layout.plan.kerb, corner = PlanLayout::border;
+  // Railings at the northern ends of the eastern and the western quay.
   for (const vec2 x : {vec2(west - corner, west), vec2(east, east + corner)})
-    Railing({x[0], y, tip - fromEdge}, {x[1], y, tip - fromEdge});
+    Railing({x[0], y, tip - railingInset}, {x[1], y, tip - railingInset});
 
   MeshBuilder& water = mesh.backdrop[1];
   const float edge = east + PlanLayout::border;
@@ -38,8 +39,8 @@ void Harbour::Build() {
   SeededRandom rng(512);
   for (const Block& block : layout.blocks)
     if (block.use == "port") Yard(block);
-  // Positions depend on the rows in streets.json. Yachts are moored up to the row at 908. From there to the last row
-  // there are two ships, each with two cranes beside it.
+  // These positions have to match the rows in streets.json: yachts are moored up to the row at z = 908. From there to
+  // the last row there are two ships, each with two cranes beside it.
   for (float z = layout.plan.harbour + 30; z < 900; z += rng.Between(13.f, 24.f))
     Yacht({edge + 6, seaLevel, z}, {rng.Chance(0.5f) ? 1.f : -1.f, 0, 0}, rng);
   const float mooring = edge + 13;
@@ -51,14 +52,14 @@ void Harbour::Build() {
 
 // A paved quay with bollards, lamps and a railing.
 void Harbour::Quay(vec2 from, vec2 to, vec2 out) {
-  const float y = layout.plan.ground + layout.plan.kerb, wide = PlanLayout::border;
+  const float y = layout.plan.ground + layout.plan.kerb, width = PlanLayout::border;
   const vec3 outwards(out.x, 0, out.y);
   const int pieces = int(std::round(glm::distance(from, to) / 24));
   for (int i = 0; i < pieces; ++i) {
     const vec2 a = glm::mix(from, to, float(i) / float(pieces)), b = glm::mix(from, to, float(i + 1) / float(pieces));
-    const vec3 p(a.x, y, a.y), q(b.x, y, b.y), r = q + outwards * wide, s = p + outwards * wide,
+    const vec3 p(a.x, y, a.y), q(b.x, y, b.y), r = q + outwards * width, s = p + outwards * width,
                                                along = glm::normalize(q - p), below(0, y - seaBed, 0);
-    furniture.Pavement(p, q, outwards, wide, layout.plan.kerb, 0xa9a196, layout.IsRaced((a + b) / 2.f));
+    furniture.Pavement(p, q, outwards, width, layout.plan.kerb, 0xa9a196, layout.IsRaced((a + b) / 2.f));
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
       MeshBuilder& wall = mesh.At((p + r) * 0.5f, Surface::Solid, detail);
       wall.colour = HexColour(0x8d887e);
@@ -68,7 +69,7 @@ void Harbour::Quay(vec2 from, vec2 to, vec2 out) {
     m.colour = HexColour(0xffc24d);  // a line along the edge of the quay
     m.Quad(s - outwards * 0.7f + up * 0.02f, r - outwards * 0.7f + up * 0.02f, r - outwards * 0.4f + up * 0.02f,
            s - outwards * 0.4f + up * 0.02f, up);
-    Railing(s - outwards * fromEdge, r - outwards * fromEdge);
+    Railing(s - outwards * railingInset, r - outwards * railingInset);
     m.colour = HexColour(0x2d343f);
     for (const float fraction : {0.25f, 0.75f}) {
       const vec3 bollard = glm::mix(s, r, fraction) - outwards * 0.55f;
@@ -80,7 +81,7 @@ void Harbour::Quay(vec2 from, vec2 to, vec2 out) {
 
 // A railing that stops cars.
 void Harbour::Railing(vec3 from, vec3 to) {
-  constexpr float postsApart = 3, thick = 0.3f;  // metres
+  constexpr float postsApart = 3, halfThickness = 0.3f;  // metres
   MeshBuilder& m = mesh.At((from + to) * 0.5f, Surface::Prop);
   m.colour = HexColour(0xf4efe6);
   for (const float height : {0.55f, 1.05f}) m.Tube(from + up * height, to + up * height, 0.05f, 0.05f, 3);
@@ -89,7 +90,7 @@ void Harbour::Railing(vec3 from, vec3 to) {
     const vec3 post = glm::mix(from, to, float(k) / float(std::max(1, posts)));
     m.Tube(post, post + up * 1.1f, 0.05f, 0.05f, 3);
   }
-  const vec3 half(thick, 0, thick);
+  const vec3 half(halfThickness, 0, halfThickness);
   solids.Box("Fence_", "Obstacles", glm::min(from, to) - half - up * 4.f, glm::max(from, to) + half + up * 1.4f);
 }
 
@@ -101,27 +102,27 @@ void Harbour::Yard(const Block& b) {
   const bool alongX = high.x - low.x > high.y - low.y;
   const float length = alongX ? high.x - low.x : high.y - low.y, across = alongX ? high.y - low.y : high.x - low.x;
   const float step = container.z + 0.5f;
-  const int along = int(length / step), deep = int(across / (container.x * 3 + 3.2f));
-  const float gap = (across - float(deep) * container.x * 3) / std::max(1.f, float(deep - 1));
-  for (int row = 0; row < deep; ++row)
+  const int along = int(length / step), stackRows = int(across / (container.x * 3 + 3.2f));
+  const float gap = (across - float(stackRows) * container.x * 3) / std::max(1.f, float(stackRows - 1));
+  for (int row = 0; row < stackRows; ++row)
     for (int i = 0; i < along; ++i) {
-      if (row > 0 && row + 1 < deep && rng.Chance(0.3f)) continue;  // room for lorries
+      if (row > 0 && row + 1 < stackRows && rng.Chance(0.3f)) continue;  // room for lorries
       const float at = (float(i) + 0.5f) * length / float(along) - container.z / 2,
                   aside = float(row) * (container.x * 3 + gap);
       Containers({low.x + (alongX ? at : aside), y, low.y + (alongX ? aside : at)}, alongX,
-                 row == 0 || row + 1 == deep ? rng.Between(1, 3) : rng.Between(2, 5), rng);
+                 row == 0 || row + 1 == stackRows ? rng.Between(1, 3) : rng.Between(2, 5), rng);
     }
 }
 
 // Three stacks side by side, up to `count` containers high.
 void Harbour::Containers(vec3 low, bool alongX, int count, SeededRandom& rng) {
   const vec3 size = alongX ? vec3(container.z, container.y, container.x) : container,
-             next = alongX ? vec3(0, 0, container.x) : vec3(container.x, 0, 0);
+             nextStack = alongX ? vec3(0, 0, container.x) : vec3(container.x, 0, 0);
   float top = 0;
   for (int i = 0; i < 3; ++i) {
     const int high = std::max(1, count - rng.Between(0, 1));
     for (int k = 0; k < high; ++k) {
-      const vec3 from = low + next * float(i) + up * (float(k) * container.y) + 0.04f, to = from + size - 0.08f;
+      const vec3 from = low + nextStack * float(i) + up * (float(k) * container.y) + 0.04f, to = from + size - 0.08f;
       const vec3 paint = HexColour(rng.Pick(containerPaints)) * rng.Between(0.85f, 1.05f);
       MeshBuilder& m = mesh.At(low, Surface::Solid);
       m.colour = paint;
@@ -134,7 +135,7 @@ void Harbour::Containers(vec3 low, bool alongX, int count, SeededRandom& rng) {
       if (i == 1 && k == 0) {
         MeshBuilder& far = mesh.At(low, Surface::Solid, Detail::Far);
         far.colour = paint;
-        far.Box(low, low + size + next * 2.f + up * (float(count - 1) * container.y));
+        far.Box(low, low + size + nextStack * 2.f + up * (float(count - 1) * container.y));
       }
       if (i == 1) continue;
       MeshBuilder& ribs = mesh.At(low, Surface::Prop);  // corrugated sides
@@ -142,17 +143,17 @@ void Harbour::Containers(vec3 low, bool alongX, int count, SeededRandom& rng) {
       const float side = i ? 1.f : 0.f;
       for (int rib = 1; rib < 12; rib += 2) {
         const float a = (float(rib) + 0.1f) / 12, e = (float(rib) + 0.9f) / 12;
-        const auto on = [&](float fraction, float height) {
+        const auto onSide = [&](float fraction, float height) {
           const vec3 p = alongX ? vec3(Lerp(from.x, to.x, fraction), 0, side > 0 ? to.z + 0.02f : from.z - 0.02f)
                                 : vec3(side > 0 ? to.x + 0.02f : from.x - 0.02f, 0, Lerp(from.z, to.z, fraction));
           return vec3(p.x, Lerp(from.y, to.y, height), p.z);
         };
-        ribs.Quad(on(a, 0.08f), on(e, 0.08f), on(e, 0.92f), on(a, 0.92f), next * (side * 2 - 1));
+        ribs.Quad(onSide(a, 0.08f), onSide(e, 0.08f), onSide(e, 0.92f), onSide(a, 0.92f), nextStack * (side * 2 - 1));
       }
     }
     top = std::max(top, float(high) * container.y);
   }
-  solids.Box("Building_", "Building", low - up * 4.f, low + size + next * 2.f + up * (top - container.y));
+  solids.Box("Building_", "Building", low - up * 4.f, low + size + nextStack * 2.f + up * (top - container.y));
 }
 
 // A crane on rails beside the street, which reaches over the ships.
@@ -192,7 +193,9 @@ void Harbour::Crane(vec3 p, vec3 over) {
 void Harbour::Ship(vec3 p, vec3 ahead, uint32_t paint, SeededRandom& rng) {
   MeshBuilder& m = mesh.backdrop[0];
   m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(ahead.x, ahead.z), up);
-  constexpr float half = 9, length = 62, deck = 8;
+  constexpr float half = 9;     // metres; half its width
+  constexpr float length = 62;  // metres; half its length
+  constexpr float deck = 8;     // metres; height of the deck above the water
   const vec3 hull[] = {{-half, deck, -length},
                        {half, deck, -length},
                        {half, deck, length * 0.72f},

@@ -6,9 +6,10 @@ using namespace engine;
 
 namespace {
 
-constexpr float cell = 6, farCell = 17;  // metres
-constexpr float belowStreet = 0.6f;      // metres that the ground stays below pavements
-constexpr float treesApart = 11;
+constexpr float nearCell = 6;        // metres; close up, and for colliders
+constexpr float farCell = 17;        // metres; in the distance
+constexpr float belowStreet = 0.6f;  // metres that the ground stays below pavements
+constexpr float treesApart = 11;     // metres
 
 }  // namespace
 
@@ -16,7 +17,7 @@ void Heights::Build(const Block& b) {
   SeededRandom rng(b.seed + 31);
   CollectHeights(b);
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north);
-  const Grid near = MakeGrid(low, high, cell);
+  const Grid near = MakeGrid(low, high, nearCell);
   Draw(near, Detail::Near, rng);
   Draw(near, Detail::Middle, rng);
   Draw(MakeGrid(low, high, farCell), Detail::Far, rng);
@@ -49,8 +50,8 @@ void Heights::Draw(const Grid& grid, Detail detail, SeededRandom& rng) {
 // Builds the colliders, one for each row. They consist of quarters of a cell, which reach under the pavements but not
 // under the road.
 void Heights::MakeSolid(const Grid& grid) {
-  constexpr float reach = cell / 2 * 0.71f;  // metres from the middle of a quarter to its corners
-  const auto on = [&](int i, int k) {        // a corner of such a quarter
+  constexpr float reach = nearCell / 2 * 0.71f;  // metres from the middle of a quarter to its corners
+  const auto cornerOfQuarter = [&](int i, int k) {
     const ivec2 first(i / 2, k / 2), last((i + 1) / 2, (k + 1) / 2);
     return (grid.At(first.x, first.y) + grid.At(last.x, first.y) + grid.At(last.x, last.y) + grid.At(first.x, last.y)) *
            0.25f;
@@ -63,7 +64,8 @@ void Heights::MakeSolid(const Grid& grid) {
       solids.Pavement(std::exchange(strip, {}), pivot, "grass");
     };
     for (int i = 0; i < 2 * grid.cells.x; ++i) {
-      const vec3 corners[] = {on(i, j), on(i + 1, j), on(i + 1, j + 1), on(i, j + 1)},
+      const vec3 corners[] = {cornerOfQuarter(i, j), cornerOfQuarter(i + 1, j), cornerOfQuarter(i + 1, j + 1),
+                              cornerOfQuarter(i, j + 1)},
                  middle = (corners[0] + corners[2]) * 0.5f;
       if (DistanceToStreet({middle.x, middle.z}) < -reach)
         finish();
@@ -112,7 +114,7 @@ void Heights::AddPlants(vec2 low, vec2 high, SeededRandom& rng) {
     for (float z = low.y + 4; z < high.y - 4; z += treesApart) {
       const vec2 p(x + rng.Between(-4.f, 4.f), z + rng.Between(-4.f, 4.f));
       if (DistanceToStreet(p) < 2.5f || rng.Chance(0.35f)) continue;
-      const vec3 foot(p.x, HeightAt(p, cell) - 0.1f, p.y);
+      const vec3 foot(p.x, HeightAt(p, nearCell) - 0.1f, p.y);
       if (rng.Chance(0.72f)) {
         furniture.Tree(foot, rng.Between(5.5f, 9.f), rng);
       } else if (rng.Chance(0.6f)) {

@@ -14,7 +14,8 @@ class Heights {
  private:
   struct KnownHeight {  // a position for which the height of the ground is given
     engine::vec2 place;
-    float height, clear;  // `clear`: metres around the position that belong to a street
+    float height;  // metres above CityPlan::ground
+    float clear;   // metres around the position that belong to a street; 0 at the edge of the block
   };
   struct Grid {  // positions of the corners of square cells
     engine::ivec2 cells;
@@ -25,7 +26,8 @@ class Heights {
   Grid MakeGrid(engine::vec2 low, engine::vec2 high, float cell) const;
   void Draw(const Grid& grid, Detail detail, SeededRandom& rng);
   void MakeSolid(const Grid& grid);
-  // For a corner of such cells, so that none of them covers a street
+  // The height of the ground at a corner of cells of this size. Near a street it is so low that no cell covers the
+  // street.
   float HeightAt(engine::vec2 place, float cell) const;
   float DistanceToStreet(engine::vec2 place) const;  // metres to the nearest pavement; negative on a street
   void AddPlants(engine::vec2 low, engine::vec2 high, SeededRandom& rng);

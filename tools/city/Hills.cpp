@@ -27,16 +27,17 @@ void Hills::Build() {
 
 // A ring of faceted ridges around the map, which are lower across the bay.
 void Hills::Ridges() {
-  // Metres. Heights are absolute; the city's streets are at about 85 (CityPlan::ground).
-  constexpr int around = 150, rings = 9;
+  constexpr int pointsPerRing = 150, rings = 9;
+  // For each ring: metres from the centre, and height as a fraction of that of the ridges. Below, `y` is absolute: the
+  // city's streets are at about 85 (CityPlan::ground).
   constexpr float radii[rings] = {760, 1250, 1750, 2050, 2350, 2700, 3050, 3450, 3900},
                   profile[rings] = {0, 0, 0, 0.14f, 0.42f, 0.74f, 1.0f, 0.82f, 0.35f};
   const vec3 centre(85, 0, 450);
   SeededRandom rng(99);
-  std::vector<vec3> points(around * rings);
-  for (int i = 0; i < around; ++i) {
-    const float angle = float(i) * 2 * pi / around, north = std::max(0.f, std::sin(angle)),
-                fraction = float(i) / around;
+  std::vector<vec3> points(pointsPerRing * rings);
+  for (int i = 0; i < pointsPerRing; ++i) {
+    const float angle = float(i) * 2 * pi / pointsPerRing, north = std::max(0.f, std::sin(angle)),
+                fraction = float(i) / pointsPerRing;
     const float height =
         (90 + 330 * std::pow(SmoothNoise(fraction * 13, 13, 3), 1.5f) + 130 * SmoothNoise(fraction * 37, 37, 5)) *
         Lerp(1.f, 0.72f, north);
@@ -50,9 +51,9 @@ void Hills::Ridges() {
     }
   }
   MeshBuilder& m = mesh.backdrop[0];
-  for (int i = 0; i < around; ++i)
+  for (int i = 0; i < pointsPerRing; ++i)
     for (int k = 0; k + 1 < rings; ++k) {
-      const int j = (i + 1) % around;
+      const int j = (i + 1) % pointsPerRing;
       const vec3 a = points[size_t(i * rings + k)], b = points[size_t(j * rings + k)],
                  c = points[size_t(j * rings + k + 1)], d = points[size_t(i * rings + k + 1)];
       const auto facet = [&](vec3 p, vec3 q, vec3 r) {
@@ -75,20 +76,21 @@ void Hills::Slopes() {
   constexpr float away[rings] = {-0.2f, 13, 38, 80, 135, 205, 300}, profile[rings] = {0, 2, 9, 20, 33, 30, -4};
   constexpr int trees[rings] = {1, 2, 4, 6, 3, 0, 0};
   SeededRandom rng(71);
+  // A point on the edge of the city, and the direction away from it.
   struct Foot {
-    vec2 place, out;
+    vec2 place, outwards;
   };
   std::vector<Foot> feet;
-  constexpr float sinking = 190;  // metres before the water at which the slopes begin to get lower
+  constexpr float descent = 190;  // metres before the water at which the slopes begin to get lower
   const vec2 low = layout.low - PlanLayout::border, high = layout.high + PlanLayout::border;
-  const auto side = [&](vec2 p, vec2 q, vec2 out) {
+  const auto side = [&](vec2 p, vec2 q, vec2 outwards) {
     const int count = int(glm::distance(p, q) / 34);
-    for (int i = 0; i <= count; ++i) feet.push_back({glm::mix(p, q, float(i) / float(count)), out});
+    for (int i = 0; i <= count; ++i) feet.push_back({glm::mix(p, q, float(i) / float(count)), outwards});
   };
   const auto corner = [&](vec2 p, float angle) {
     for (int i = 1; i < 5; ++i) {
-      const vec3 out = DirectionAt(angle - float(i) * pi / 10);
-      feet.push_back({p, {out.x, out.z}});
+      const vec3 outwards = DirectionAt(angle - float(i) * pi / 10);
+      feet.push_back({p, {outwards.x, outwards.z}});
     }
   };
   side({high.x, layout.plan.harbour}, {high.x, low.y}, {1, 0});
@@ -100,9 +102,9 @@ void Hills::Slopes() {
   std::vector<vec3> points;
   for (size_t i = 0; i < feet.size(); ++i)
     for (int k = 0; k < rings; ++k) {
-      const vec2 p = feet[i].place + feet[i].out * away[k] * (k > 1 ? rng.Between(0.9f, 1.1f) : 1);
+      const vec2 p = feet[i].place + feet[i].outwards * away[k] * (k > 1 ? rng.Between(0.9f, 1.1f) : 1);
       const float shore = p.x > high.x - 1 ? layout.plan.harbour : high.y + 45;  // z; roughly where the bay begins
-      const float inland = Clamp01((shore - p.y) / sinking), wave = SmoothNoise(float(i) * 0.21f, 4096, 9);
+      const float inland = Clamp01((shore - p.y) / descent), wave = SmoothNoise(float(i) * 0.21f, 4096, 9);
       points.push_back(
           {p.x, 84.9f + profile[k] * inland * Lerp(0.55f, 1.35f, wave) * (k > 1 ? rng.Between(0.88f, 1.12f) : 1), p.y});
     }
@@ -118,7 +120,7 @@ void Hills::Slopes() {
       green();
       m.Triangle(a, c, d, up);
       if ((k == 2 || k == 3) && rng.Chance(0.3f)) {
-        AddMesh(on(0.5f, 0.5f), Villa(on(0.5f, 0.5f), feet[i].out, rng), true);
+        AddMesh(on(0.5f, 0.5f), Villa(on(0.5f, 0.5f), feet[i].outwards, rng), true);
         continue;
       }
       for (int t = trees[k]; t > 0; --t) Tree(on(rng.Value(), rng.Value()), t % 3 == 1, rng);
@@ -151,14 +153,15 @@ void Hills::Tree(vec3 foot, bool seenFromFar, SeededRandom& rng) {
 
 // A hill that fills its block, with a hedge around it that stops cars.
 void Hills::Mound(const Block& b) {
-  constexpr float cell = 17, highest = 19, slope = 62, hedgeThick = 1.3f, hedgeHigh = 1.3f;  // metres
+  constexpr float cell = 17, highest = 19, slopeWidth = 62, hedgeThick = 1.3f, hedgeHigh = 1.3f;  // metres
   SeededRandom rng(b.seed);
   const float y = layout.plan.ground + layout.plan.kerb;
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north), size = high - low;
   const ivec2 cells(glm::round(size / cell));
   const auto at = [&](int i, int j) {
     const vec2 p = low + size * vec2(i, j) / vec2(cells), in = glm::min(p - low, high - p);
-    const float rise = Clamp01(std::min(in.x, in.y) / slope), bumps = SmoothNoise(p.x * 0.021f + p.y * 0.013f, 4096, 4);
+    const float rise = Clamp01(std::min(in.x, in.y) / slopeWidth),
+                bumps = SmoothNoise(p.x * 0.021f + p.y * 0.013f, 4096, 4);
     return vec3(p.x, y + highest * rise * (2 - rise) * Lerp(0.6f, 1.f, bumps), p.y);
   };
   for (int i = 0; i < cells.x; ++i)
@@ -190,12 +193,12 @@ void Hills::Mound(const Block& b) {
 }
 
 // A villa whose windows face the city.
-MeshBuilder Hills::Villa(vec3 p, vec2 out, SeededRandom& rng) {
+MeshBuilder Hills::Villa(vec3 p, vec2 outwards, SeededRandom& rng) {
   MeshBuilder m;
   static const std::vector<uint32_t> walls{0xfdf8ec, 0xf8ecd0, 0xf7b89a, 0xfbd9a0, 0xf5a9bb},
       roofs{0xb0553c, 0xc9693f, 0x8f5a48};
   const vec3 half(rng.Between(5.f, 7.5f), rng.Between(3.f, 5.f), rng.Between(4.f, 5.f));
-  m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(out.x, out.y), up);
+  m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(outwards.x, outwards.y), up);
   m.colour = HexColour(rng.Pick(walls));
   m.Box({-half.x, -5, -half.z}, {half.x, half.y * 2, half.z});
   m.colour = HexColour(rng.Pick(roofs));

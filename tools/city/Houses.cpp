@@ -7,10 +7,12 @@ using namespace engine;
 
 namespace {
 
-constexpr float groundFloor = 4.4f, towerFrom = 38, balconiesFromCorner = 0.9f;  // metres
+constexpr float groundFloor = 4.4f;          // metres
+constexpr float towerFrom = 38;              // metres; higher houses are towers
+constexpr float balconiesFromCorner = 0.9f;  // metres
 constexpr float lowestBase = 10;  // metres; a tower's base hides its neighbours' walls at least up to this height
 
-// Metres along the street. What is left of a row, up to `widestLast`, is one house.
+// Widths along the street, in metres. Once no more than `widestLast` is left of a row, the rest is a single house.
 constexpr float widestInTown = 27, widestAtShore = 21, widestLast = 30;
 static_assert(std::max(widestInTown, widestAtShore) < widestLast, "a house would reach beyond the end of its row");
 
@@ -22,11 +24,11 @@ const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0
 
 vec3 On(vec2 place, float y) { return {place.x, y, place.y}; }
 
-// Parts with these levels look the same at every distance, so that houses don't visibly change while the player drives
-// towards them.
+// Parts that are added to all levels of detail look the same at every distance, so that houses don't visibly change
+// while the player drives towards them.
 constexpr Detail allDetails[] = {Detail::Near, Detail::Middle, Detail::Far};
 
-struct Corners {
+struct Footprint {
   float x0, x1, z0, z1;
 };
 
@@ -85,10 +87,10 @@ void Houses::GroundFloor(const Side& side, const Look& look, SeededRandom& rng) 
   const uint8_t shopSeed = uint8_t(rng.Between(0, 255));
   const bool pink = std::fmod(float(shopSeed) * 0.37f, 1.f) < 0.5f;  // colour of its neon tube, as in shop.glsl
   const vec3 shine = pink ? vec3(0.50f, 0.26f, 0.30f) : vec3(0.24f, 0.40f, 0.40f);
-  const vec3 low(0, pavement + groundFloor - 0.5f, 0), high(0, pavement + groundFloor, 0), out = n * 0.35f;
+  const vec3 low(0, pavementY + groundFloor - 0.5f, 0), high(0, pavementY + groundFloor, 0), out = n * 0.35f;
   for (const Detail detail : allDetails) {
     // A cell is about as large as the room that shop.glsl shows behind it.
-    Wall(mesh.At(middle, Surface::Shop, detail), side, pavement, pavement + groundFloor - 0.5f,
+    Wall(mesh.At(middle, Surface::Shop, detail), side, pavementY, pavementY + groundFloor - 0.5f,
          {4.4f, groundFloor - 0.5f, 0.88f, 0.80f}, wall, shopSeed, 0.72f);
     if (detail == Detail::Far) continue;
     MeshBuilder& ledge = mesh.At(middle, Surface::Prop, detail);
@@ -108,15 +110,15 @@ void Houses::GroundFloor(const Side& side, const Look& look, SeededRandom& rng) 
   for (int k = 0; k < shops; ++k) {
     const vec3 at = middle + right * (((float(k) + 0.5f) / float(shops) - 0.5f) * length);
     const float room = length / float(shops);
-    mesh.AddLamp(at + up * (pavement + 1.8f), shine, -room * 0.45f, 9);
-    Door(at + right * (room * rng.Between(-0.3f, 0.3f)) + up * pavement, n, rng);
+    mesh.AddLamp(at + up * (pavementY + 1.8f), shine, -room * 0.45f, 9);
+    Door(at + right * (room * rng.Between(-0.3f, 0.3f)) + up * pavementY, n, rng);
     const int kind = rng.Between(0, 9);
     const bool awning = kind < 5;
     if (awning) {
       const std::string& cloth = rng.Pick(signs.awnings);
       const SignRect& r = signs[cloth];
-      const vec3 w = right * room * 0.44f, back = at + up * (pavement + groundFloor - 0.62f) + n * 0.08f,
-                 front = at + up * (pavement + groundFloor - 1.35f) + n * 1.75f, hem(0, 0.28f, 0), under(0, 0.04f, 0);
+      const vec3 w = right * room * 0.44f, back = at + up * (pavementY + groundFloor - 0.62f) + n * 0.08f,
+                 front = at + up * (pavementY + groundFloor - 1.35f) + n * 1.75f, hem(0, 0.28f, 0), under(0, 0.04f, 0);
       const vec2 uv0 = r.low, uv1(r.high.x, r.low.y), uv2 = r.high, uv3(r.low.x, r.high.y);
       const size_t first = boards.vertices.size();
       boards.data[0] = 0;
@@ -138,7 +140,7 @@ void Houses::GroundFloor(const Side& side, const Look& look, SeededRandom& rng) 
     if (kind > 2) {
       const std::string& name = rng.Pick(signs.shops);
       const float half = std::min(room * 0.42f, 2.9f);
-      const vec3 centre = at + n * 0.42f + up * (pavement + groundFloor + (awning ? 0.27f : 0.02f));
+      const vec3 centre = at + n * 0.42f + up * (pavementY + groundFloor + (awning ? 0.27f : 0.02f));
       for (MeshBuilder* into : {&boards, &farBoards})
         furniture.Board(*into, name, centre, right * half, up * (half / signs[name].aspect), n);
       mesh.AddLamp(centre + n * 0.3f, signs[name].light, 0, 4.5f);
@@ -201,16 +203,16 @@ void Houses::Balconies(const Side& side, const Look& look, float from, float to)
 void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& look, bool furnished,
                   SeededRandom& rng) {
   const vec3 middle((x0 + x1) / 2, y, (z0 + z1) / 2);
-  const auto flat = [&](Surface surface, Detail detail, Corners c, float height, vec3 colour) {
+  const auto flat = [&](Surface surface, Detail detail, Footprint c, float height, vec3 colour) {
     MeshBuilder& m = mesh.At(middle, surface, detail);
     m.colour = colour;
     m.Quad({c.x0, height, c.z0}, {c.x1, height, c.z0}, {c.x1, height, c.z1}, {c.x0, height, c.z1}, up);
   };
-  mesh.AddOccluder({{x0, pavement, z0}, {x1, y, z1}});
+  mesh.AddOccluder({{x0, pavementY, z0}, {x1, y, z1}});
   for (const Detail detail : allDetails) flat(Surface::Solid, detail, {x0, x1, z0, z1}, y, look.roof);
 
   MeshBuilder unseen;  // the roof of a tower can't be seen
-  MeshBuilder &edge = mesh.At(middle, Surface::Prop), &m = y > pavement + towerFrom ? unseen : edge;
+  MeshBuilder &edge = mesh.At(middle, Surface::Prop), &m = y > pavementY + towerFrom ? unseen : edge;
   const float q = 0.28f;
   const vec3 outer[4] = {{x0 - q, 0, z0 - q}, {x1 + q, 0, z0 - q}, {x1 + q, 0, z1 + q}, {x0 - q, 0, z1 + q}};
   const vec3 inner[4] = {{x0 + q, 0, z0 + q}, {x1 - q, 0, z0 + q}, {x1 - q, 0, z1 - q}, {x0 + q, 0, z1 - q}};
@@ -259,7 +261,7 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
 
 // The upper part of a tower: set back from its base, often in two steps, with fins at the corners.
 void Houses::Shaft(const House& h, const Look& look, float from, float to, SeededRandom& rng) {
-  const auto around = [&](const Corners& c, float low, float high) {
+  const auto around = [&](const Footprint& c, float low, float high) {
     const House part({c.x0, c.x1}, {c.z0, c.z1}, high - low);
     const vec3 middle((c.x0 + c.x1) / 2, 0, (c.z0 + c.z1) / 2);
     for (const Side& side : part.sides)
@@ -268,7 +270,7 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Seede
   };
   const float width = std::min(h.x1 - h.x0, h.z1 - h.z0);  // keeps towers from getting too thin
   const float in = std::clamp(rng.Between(2.5f, 5.0f), 0.4f, std::max(0.4f, (width - 12) / 2));
-  const Corners shaft{h.x0 + in, h.x1 - in, h.z0 + in, h.z1 - in};
+  const Footprint shaft{h.x0 + in, h.x1 - in, h.z0 + in, h.z1 - in};
   const bool stepped = rng.Chance(0.55f) && width - 2 * in > 15;
   const float step = stepped ? Lerp(from, to, rng.Between(0.62f, 0.8f)) : to;
   around(shaft, from, step);
@@ -283,7 +285,7 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Seede
   }
   if (stepped) {
     const float q = std::min(rng.Between(2.f, 4.f), (width - 2 * in - 10) / 2);
-    const Corners upper{shaft.x0 + q, shaft.x1 - q, shaft.z0 + q, shaft.z1 - q};
+    const Footprint upper{shaft.x0 + q, shaft.x1 - q, shaft.z0 + q, shaft.z1 - q};
     around(upper, step, to);
     Roof(upper.x0, upper.x1, upper.z0, upper.z1, to, look, true, rng);
   }
@@ -295,7 +297,8 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Seede
   }
 }
 
-// Usually a sign, on the first side that faces a street. At the shore, the windows on that side always get shades.
+// On the first side that faces a street: usually a vertical sign that sticks out from the wall, and at the shore also
+// shades over the windows.
 void Houses::FinSign(const House& h, const Look& look, float top, SeededRandom& rng) {
   for (const Side& side : h.sides) {
     if (!side.street || side.hidden > 0) continue;
@@ -304,7 +307,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, SeededRandom& 
     if (rng.Chance(0.8f)) {
       const std::string& name = rng.Pick(signs.fins);
       const float half = std::min(h.height * 0.40f, 3.6f), wide = half * signs[name].aspect;
-      const float upTo = std::min(top, pavement + 12);  // low enough to be seen while driving
+      const float upTo = std::min(top, pavementY + 12);  // low enough to be seen while driving
       const float fromCorner = look.balconies ? balconiesFromCorner / 2 : 1.2f;
       const vec3 p = middle + right * ((rng.Chance(0.5f) ? 1.f : -1.f) * (length * 0.5f - fromCorner)) +
                      n * (0.35f + wide) + up * (upTo - half + rng.Between(0.3f, 1.6f));
@@ -323,7 +326,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, SeededRandom& 
     if (look.shore) {  // thin shades over the windows
       MeshBuilder& m = mesh.At(middle, Surface::Prop);
       m.colour = look.trim;
-      const float from = pavement + groundFloor;
+      const float from = pavementY + groundFloor;
       const int floors = std::max(1, int(std::round((top - from) / look.windows.height)));
       const vec3 w = right * (length * 0.5f - 0.2f);
       for (int k = 0; k < floors; ++k) {
@@ -337,7 +340,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, SeededRandom& 
 }
 
 void Houses::Billboard(const House& h, float top, SeededRandom& rng) {
-  // The third side if neither of the first two faces a street.
+  // If neither of the first two sides faces a street, this is the third one.
   const Side& side = *std::ranges::find(h.sides, h.sides + 2, true, &Side::street);
   const vec3 n = side.normal, right = ViewerRight(n);
   const std::string& name = rng.Pick(signs.posters);
@@ -387,19 +390,19 @@ Houses::Look Houses::ChooseLook(const House& h, const District& district, Seeded
 
 void Houses::Build(const House& h, const District& district, SeededRandom& rng) {
   const Look look = ChooseLook(h, district, rng);
-  const float top = pavement + h.height, baseTop = h.tower ? pavement + rng.Between(lowestBase, 15.f) : top;
+  const float top = pavementY + h.height, baseTop = h.tower ? pavementY + rng.Between(lowestBase, 15.f) : top;
   const vec3 middle((h.x0 + h.x1) / 2, 0, (h.z0 + h.z1) / 2);
   for (const Side& side : h.sides) {
-    const float from = pavement + std::max(0.f, side.hidden);
+    const float from = pavementY + std::max(0.f, side.hidden);
     if (from >= baseTop - 0.3f) continue;
     const bool front = side.street && side.hidden <= 0;
     if (front) GroundFloor(side, look, rng);
     float shade = side.hidden > 0 ? 0.85f : 0.65f;
     if (front) shade = 0.9f;
     for (const Detail detail : allDetails)
-      Wall(mesh.At(middle, Surface::Facade, detail), side, front ? pavement + groundFloor : from, baseTop, look.windows,
-           front ? look.wall : look.wall * 0.97f, look.seed, shade);
-    if (front && look.balconies) Balconies(side, look, pavement + groundFloor, baseTop);
+      Wall(mesh.At(middle, Surface::Facade, detail), side, front ? pavementY + groundFloor : from, baseTop,
+           look.windows, front ? look.wall : look.wall * 0.97f, look.seed, shade);
+    if (front && look.balconies) Balconies(side, look, pavementY + groundFloor, baseTop);
   }
 
   Roof(h.x0, h.x1, h.z0, h.z1, baseTop, look, !h.tower, rng);
@@ -430,7 +433,7 @@ vec2 Houses::BuildRow(const Row& row, const District& district, SeededRandom& rn
   const std::vector<float> cuts =
       Cuts(row.along[0], row.along[1], district.style == "shore" ? widestAtShore : widestInTown, rng);
   const std::vector<float> heights = HeightsOf(cuts, district, row.front == East, rng);
-  const auto covers = [&](size_t k) { return heights[k] > towerFrom ? lowestBase : heights[k]; };
+  const auto coveredHeight = [&](size_t k) { return heights[k] > towerFrom ? lowestBase : heights[k]; };
   vec2 backs;
   for (size_t i = 0; i < heights.size(); ++i) {
     const bool first = i == 0, last = i + 1 == heights.size();
@@ -442,8 +445,8 @@ vec2 Houses::BuildRow(const Row& row, const District& district, SeededRandom& rn
     h.sides[row.front].street = true;
     h.sides[before].street = first;
     h.sides[after].street = last;
-    if (!first) h.sides[before].hidden = covers(i - 1);
-    if (!last) h.sides[after].hidden = covers(i + 1);
+    if (!first) h.sides[before].hidden = coveredHeight(i - 1);
+    if (!last) h.sides[after].hidden = coveredHeight(i + 1);
     Build(h, district, rng);
   }
   return backs;
@@ -459,7 +462,7 @@ void Houses::FillBlock(const Block& b, const District& district) {
   const vec2 firstBacks = BuildRow({northSouth ? West : South, along, across[0], middle}, district, rng),
              secondBacks = BuildRow({northSouth ? East : North, along, across[1], middle}, district, rng);
   const auto at = [&](float aside, float ahead) {
-    return northSouth ? vec3(aside, pavement, ahead) : vec3(ahead, pavement, aside);
+    return northSouth ? vec3(aside, pavementY, ahead) : vec3(ahead, pavementY, aside);
   };
   for (const int end : {0, 1}) {  // a wall between the two rows, and a tree behind it
     const float outer = along[end], inwards = end == 0 ? 1 : -1, inner = outer + 0.5f * inwards;

@@ -11,17 +11,17 @@ class Houses {
   void FillBlock(const Block& block, const District& district);
 
  private:
-  struct Windows {  // size of a cell of the wall, and the fraction of it that is glass
+  struct Windows {  // one window with the wall around it: its size in metres, and the fractions of it that are glass
     float width, height, glassWidth, glassHeight;
-    // Brightness of the wall between the windows of a floor; 128 = like the rest, 0 = no ledges either
+    // Brightness of the band that the windows of a floor form. 128 = like the wall, 0 = neither bands nor ledges.
     uint8_t band = 0;
   };
   enum SideIndex { West, East, South, North };
   struct Side {
     engine::vec2 a, b;  // ends on the ground
     engine::vec3 normal;
-    bool street = false;
-    float hidden = 0;  // height up to which a neighbour covers it
+    bool street = false;  // whether it faces a street
+    float hidden = 0;     // metres above the pavement up to which a neighbour covers it
   };
   struct House {
     House(engine::vec2 x, engine::vec2 z, float height);
@@ -44,6 +44,7 @@ class Houses {
   engine::vec2 BuildRow(const Row& row, const District& district, SeededRandom& rng);
   Look ChooseLook(const House& house, const District& district, SeededRandom& rng);
   void Build(const House& house, const District& district, SeededRandom& rng);
+  // `from` and `to` are heights. `shadeBelow` is how much of the sky the lower edge sees, from 0 to 1.
   void Wall(engine::MeshBuilder& into, const Side& side, float from, float to, const Windows& windows,
             engine::vec3 colour, uint8_t seed, float shadeBelow);
   void GroundFloor(const Side& side, const Look& look, SeededRandom& rng);
@@ -56,7 +57,7 @@ class Houses {
   void Billboard(const House& house, float top, SeededRandom& rng);
 
   const PlanLayout& layout;
-  const float pavement = layout.plan.ground + layout.plan.kerb;  // its height
+  const float pavementY = layout.plan.ground + layout.plan.kerb;
   CityMesh& mesh;
   const SignAtlas& signs;
   Furniture& furniture;

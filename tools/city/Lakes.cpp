@@ -7,7 +7,7 @@ namespace {
 
 constexpr int shorePoints = 48;
 constexpr float shoreFromRoad = 9;  // metres of lawn between the pavement and the water
-constexpr float bank = 1.1f;        // metres: width of the stone rim
+constexpr float rimWidth = 1.1f;    // metres; the stone rim around the lake
 
 }  // namespace
 
@@ -19,7 +19,7 @@ struct Parks::Basin {
   vec2 Shore(int i) const { return vec2(Direction(i).x, Direction(i).z) * reach[i]; }
 };
 
-// Searches the largest free space between the streets.
+// Finds the largest free space between the streets.
 Parks::Basin Parks::FindRoomForLake() const {
   float room = 0;
   Basin basin{WidestSpot(room)};
@@ -55,6 +55,7 @@ void Parks::Lake(SeededRandom& rng) {
   std::vector<vec2> shore;
   MeshBuilder& water = mesh.backdrop[1];
   const vec3 c = On(basin.centre, 0.2f);
+  // A point at a fraction of the way from the centre to the shore, and `beyond` metres further.
   const auto at = [&](int i, float fraction, float beyond = 0) {
     i %= shorePoints;
     return c + Basin::Direction(i) * (basin.reach[i] * fraction + beyond);
@@ -62,9 +63,9 @@ void Parks::Lake(SeededRandom& rng) {
   for (int i = 0; i < shorePoints; ++i) {
     shore.push_back({at(i, 1).x, at(i, 1).z});
     water.Triangle(c, at(i, 1), at(i + 1, 1), up);
-    Bank(c, {at(i, 1), at(i + 1, 1), at(i, 1, bank), at(i + 1, 1, bank)});
+    Bank(c, {at(i, 1), at(i + 1, 1), at(i, 1, rimWidth), at(i + 1, 1, rimWidth)});
     if (rng.Chance(0.25f))
-      furniture.Bush(at(i, 1, bank + 1.6f) + up * 0.4f, vec3(rng.Between(0.8f, 1.5f), 0.9f, 1.1f), rng);
+      furniture.Bush(at(i, 1, rimWidth + 1.6f) + up * 0.4f, vec3(rng.Between(0.8f, 1.5f), 0.9f, 1.1f), rng);
   }
   for (float x = low.x; x < high.x; x += 7)
     for (float z = low.y; z < high.y; z += 7) {

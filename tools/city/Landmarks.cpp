@@ -6,12 +6,12 @@ using namespace engine;
 
 namespace {
 
-constexpr uint8_t cable = 255;     // marks thin parts, which the shader makes thicker in the distance
+constexpr uint8_t thinPart = 255;  // marks thin parts, which the shader makes thicker in the distance
 constexpr float towerHeight = 46;  // metres from the road on the bridge to the top of its towers
 constexpr float pillarFoot = 79;   // y, well below the water
 
 // The point of the line with the closest x.
-vec3 PlaceAt(const std::vector<vec3>& line, float x) {
+vec3 PointNearX(const std::vector<vec3>& line, float x) {
   return *std::ranges::min_element(line, {}, [&](const vec3& p) { return std::abs(p.x - x); });
 }
 
@@ -86,7 +86,7 @@ void Landmarks::BridgeTowers() {
     one.name = fmt::format("tower_{}", built.size());
     Tower(one.near, x, line, false);
     Tower(one.far, x, line, true);
-    mesh.AddLamp(PlaceAt(line, x) + up * (towerHeight + 1), {1, 0.2f, 0.3f}, 2.2f, -1);
+    mesh.AddLamp(PointNearX(line, x) + up * (towerHeight + 1), {1, 0.2f, 0.3f}, 2.2f, -1);
   }
   MeshBuilder& m = mesh.backdrop[0];
   m.colour = HexColour(0xe4dccd);
@@ -96,33 +96,34 @@ void Landmarks::BridgeTowers() {
 
 void Landmarks::Tower(MeshBuilder& m, float x, const std::vector<vec3>& deck, bool coarse) const {
   const int sides = coarse ? 3 : 5;
-  const vec3 p = PlaceAt(deck, x), top = p + up * towerHeight;
+  const vec3 p = PointNearX(deck, x), top = p + up * towerHeight;
   m.colour = HexColour(0xff8fb8);
   for (const float side : {-1.f, 1.f}) {
     m.Tube(p + vec3(0, -6, side * 14), p + vec3(0, 20, side * 13.4f), 1.2f, 1.0f, sides);
     m.Tube(p + vec3(0, 20, side * 13.4f), top + vec3(0, 0, side * 1.2f), 1.0f, 0.7f, sides);
   }
   m.colour = HexColour(0xfdf6ee);
-  m.data[0] = cable;
+  m.data[0] = thinPart;
   const float radius = coarse ? 0.4f : 0.25f;
   for (int k = 1; k <= 4; k += coarse ? 2 : 1)
     for (const float side : {-1.f, 1.f}) {
       const float at = x + side * float(k) * 12.5f;
       for (const float edge : {-12.f, 12.f})
-        m.Tube(top - up * float(k) * 2.2f, PlaceAt(deck, at) + vec3(0, 1.1f, edge), radius, radius, 3);
+        m.Tube(top - up * float(k) * 2.2f, PointNearX(deck, at) + vec3(0, 1.1f, edge), radius, radius, 3);
     }
 }
 
 void Landmarks::BigWheel(MeshBuilder& m, vec3 p, float radius, vec3 axis, bool coarse) const {
   const vec3 side = glm::normalize(glm::cross(up, axis)), centre = p + up * (radius + 5);
   constexpr int cabins = 12;
-  const int spokes = coarse ? cabins : 2 * cabins, each = spokes / cabins;
+  const int spokes = coarse ? cabins : 2 * cabins;
+  const int each = spokes / cabins;  // spokes per cabin
   const auto rim = [&](int i) {
     const float angle = float(i) * 2 * pi / float(spokes);
     return (side * std::cos(angle) + up * std::sin(angle)) * radius;
   };
   m.colour = HexColour(0xf7f4ee);
-  m.data[0] = cable;
+  m.data[0] = thinPart;
   for (const float off : {-1.3f, 1.3f})
     for (int i = 0; i < spokes; ++i) {
       m.Tube(centre + axis * off + rim(i), centre + axis * off + rim(i + 1), 0.32f, 0.32f, 3);
@@ -171,7 +172,9 @@ void Landmarks::Boat(vec3 p, float yaw, float length, vec3 sail) {
 
 void Landmarks::Balloon(MeshBuilder& m, vec3 p, float radius, vec3 first, vec3 second, bool coarse) const {
   constexpr int stripes = 6;
-  const int each = coarse ? 1 : 2, around = stripes * each, high = coarse ? 5 : 8;
+  const int each = coarse ? 1 : 2;    // faces across a stripe
+  const int around = stripes * each;  // faces around the balloon
+  const int high = coarse ? 5 : 8;    // faces from top to bottom
   const auto at = [&](int i, int j) {
     const float t = float(j) / float(high), y = std::cos(t * pi);
     float r = std::sin(t * pi);

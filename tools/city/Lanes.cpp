@@ -60,9 +60,9 @@ std::vector<Lane> LayLanes(const PlanLayout& layout) {
       for (size_t k = 0; k < street.kind.driven.size(); ++k) {
         Lane lane{"Lane_" + std::to_string(lanes.size() + 1), {}, {}};
         for (int i = 0; i <= pieces; ++i) {
-          const float at = laneInset + length * float(i) / float(pieces);
-          const vec3 right = RightVector(line.Direction(at));
-          lane.nodes.push_back(line.At(at) + right * street.kind.driven[k]);
+          const float metresAlong = laneInset + length * float(i) / float(pieces);
+          const vec3 right = RightVector(line.Direction(metresAlong));
+          lane.nodes.push_back(line.At(metresAlong) + right * street.kind.driven[k]);
         }
         lanes.push_back(lane);
         laneEnds.push_back({JunctionNear(layout, points.front()), JunctionNear(layout, points.back()),

@@ -7,7 +7,9 @@ using namespace engine;
 
 namespace {
 
-constexpr int width = 2100, height = 2400, supersampling = 2;
+constexpr int width = 2100;       // pixels
+constexpr int height = 2400;      // pixels
+constexpr int supersampling = 2;  // see MapPainter.h
 
 // Land and houses are darker than streets. The game draws its markers on top.
 constexpr uint32_t deep = 0x12567a, water = 0x186a8e, shallow = 0x2c93a8, foam = 0xcdeee6, sand = 0xe9cf98,
@@ -18,8 +20,8 @@ constexpr uint32_t woods[] = {0x24503e, 0x31664b, 0x3c7853};
 constexpr uint32_t houses[] = {0xc06a90, 0xa9743c, 0xa8557f, 0x3f8560, 0xb0614c, 0xa56f3c,
                                0x34809a, 0x8f5560, 0x6757a6, 0x3d828c, 0x8f7a3a, 0x4c68a6};
 
-uint32_t Brighten(uint32_t colour, float share) {  // towards white, or towards black if negative
-  const vec3 lit = glm::mix(HexColour(colour), vec3(share > 0), std::abs(share));
+uint32_t Brighten(uint32_t colour, float factor) {  // towards white, or towards black if negative
+  const vec3 lit = glm::mix(HexColour(colour), vec3(factor > 0), std::abs(factor));
   const glm::uvec3 rgb(lit * 255.f);
   return rgb.r << 16 | rgb.g << 8 | rgb.b;
 }
@@ -35,7 +37,7 @@ bool IsWide(const StreetClass& kind) { return kind.half > StreetClass::avenue; }
 // A stretch of land with a glowing coast: rings of ever lighter water, foam, and sand.
 struct Shore {
   vec2 from, to;
-  float corner = 0;
+  float corner = 0;  // metres; radius of its corners
 };
 
 void PaintWaves(MapPainter& map) {
@@ -67,24 +69,27 @@ void PaintWoods(MapPainter& map, vec2 from, vec2 to, float square, SeededRandom&
 
 // Houses are seen slightly from the south: each shows its front, and a tower covers what is behind it in its block.
 void PaintHouse(MapPainter& map, const PlanLayout& layout, const SolidBox& box) {
-  constexpr float heightScale = 0.3f;         // metres on the map per metre of height
-  constexpr float gap = 0.9f;                 // metres to the next house
-  constexpr float tower = 40, window = 4.4f;  // metres
+  constexpr float heightScale = 0.3f;  // metres on the map per metre of height
+  constexpr float gap = 0.9f;          // metres to the next house
+  constexpr float tower = 40;          // metres; houses above this height get columns of windows
+  constexpr float window = 4.4f;       // metres from one column to the next
   const vec2 centre(box.centre.x, box.centre.z), half = vec2(box.size.x, box.size.z) * 0.5f - gap;
   const vec2 low = centre - half, high = centre + half;
   const Block* block = layout.BlockAt(centre);
-  const float room = block ? std::max(0.f, block->z1 - block->north - high.y) : 0, tall = box.size.y * heightScale;
-  const float above = std::min(tall, room), front = above + std::min(tall - above, half.y * 0.8f);
+  const float spaceBehind = block ? std::max(0.f, block->z1 - block->north - high.y) : 0,
+              heightOnMap = box.size.y * heightScale;
+  const float roofShift = std::min(heightOnMap, spaceBehind),
+              frontHeight = roofShift + std::min(heightOnMap - roofShift, half.y * 0.8f);
   const auto district = size_t(&layout.DistrictAt(centre) - layout.plan.districts.data());
   uint32_t colour = houses[district % std::size(houses)];
   if (block && block->use == "port")
     colour = MapPaint::bright[(size_t(centre.x) + size_t(centre.y)) % std::size(MapPaint::bright)];
-  map.Box(low, {high.x, low.y + front + 1}, Brighten(colour, -0.38f));
+  map.Box(low, {high.x, low.y + frontHeight + 1}, Brighten(colour, -0.38f));
   if (box.size.y > tower)
     for (float x = low.x + window / 2; x + window / 2 < high.x; x += window)
-      map.Box({x, low.y + 2}, {x + window * 0.45f, low.y + front}, Brighten(colour, 0.2f));
-  map.Box({low.x, low.y + front}, {high.x, high.y + above}, Brighten(colour, 0.05f + 0.25f * Clamp01(box.size.y / 110)),
-          1.5f);
+      map.Box({x, low.y + 2}, {x + window * 0.45f, low.y + frontHeight}, Brighten(colour, 0.2f));
+  map.Box({low.x, low.y + frontHeight}, {high.x, high.y + roofShift},
+          Brighten(colour, 0.05f + 0.25f * Clamp01(box.size.y / 110)), 1.5f);
 }
 
 void PaintStreets(MapPainter& map, const PlanLayout& layout) {
@@ -107,29 +112,30 @@ void PaintStreets(MapPainter& map, const PlanLayout& layout) {
 void PaintLand(MapPainter& map, const PlanLayout& layout) {
   SeededRandom rng(12);
   const vec2 low = mapLow, end = low + mapSize;
-  const float beach = layout.high.y + PlanLayout::promenade, quay = layout.high.x + PlanLayout::border;
-  const float port = layout.beachEnd - PlanLayout::border, pier = PortEnd(layout);
+  const float beachZ = layout.high.y + PlanLayout::promenade, quayX = layout.high.x + PlanLayout::border;
+  const float portX = layout.beachEnd - PlanLayout::border, pierZ = PortEnd(layout);
   map.Box(low, end, deep);
-  constexpr float margin = 85, corner = 60;  // metres from the edge of the picture to the land; radius of its corners
-  if (glm::any(glm::lessThan(layout.low, low + margin)) || quay > end.x - margin || pier > end.y - margin)
+  constexpr float margin = 85;  // metres from the edge of the picture to the land
+  constexpr float corner = 60;  // metres; radius of its corners
+  if (glm::any(glm::lessThan(layout.low, low + margin)) || quayX > end.x - margin || pierZ > end.y - margin)
     throw std::runtime_error("the city is larger than the map that Map.cpp paints");
   const Shore south{low + margin, {end.x - margin, layout.plan.harbour}, corner},
-      north{south.from, {quay, beach}, corner};
-  const Shore bathing{{layout.low.x - 60, beach - 100}, {port, beach + 33}, 20};
-  PaintShores(map, {south, north, bathing, {{port, layout.plan.harbour}, {quay, pier}, 8}});
+      north{south.from, {quayX, beachZ}, corner};
+  const Shore beachShore{{layout.low.x - 60, beachZ - 100}, {portX, beachZ + 33}, 20};
+  PaintShores(map, {south, north, beachShore, {{portX, layout.plan.harbour}, {quayX, pierZ}, 8}});
   for (const Shore& land : {south, north}) map.Box(land.from, land.to, country, land.corner);
   PaintWoods(map, south.from + 12.f, south.to - 12.f, 17, rng);
-  PaintWoods(map, {south.from.x + 12, south.to.y - 25}, {layout.low.x, beach - 12}, 17, rng);
-  map.Box({bathing.from.x, beach}, bathing.to, sand);
-  for (float x = bathing.from.x; x < port - 6; x += 8)
-    map.Disc({x + rng.Between(0.f, 6.f), rng.Between(beach + 6, bathing.to.y)}, 3.2f,
+  PaintWoods(map, {south.from.x + 12, south.to.y - 25}, {layout.low.x, beachZ - 12}, 17, rng);
+  map.Box({beachShore.from.x, beachZ}, beachShore.to, sand);
+  for (float x = beachShore.from.x; x < portX - 6; x += 8)
+    map.Disc({x + rng.Between(0.f, 6.f), rng.Between(beachZ + 6, beachShore.to.y)}, 3.2f,
              MapPaint::bright[rng.Next() % std::size(MapPaint::bright)]);
-  map.Box(layout.low - PlanLayout::border, {quay, beach}, blocks, 12);
+  map.Box(layout.low - PlanLayout::border, {quayX, beachZ}, blocks, 12);
   for (const auto& [beyond, colour] : {std::pair(16.f, shallow), {4.f, quayside}})
     for (const Shore& edge :
-         {Shore{{quay - 1, layout.plan.harbour}, {quay, pier}}, Shore{{port, beach + 14}, {quay, pier}}})
+         {Shore{{quayX - 1, layout.plan.harbour}, {quayX, pierZ}}, Shore{{portX, beachZ + 14}, {quayX, pierZ}}})
       map.Box(edge.from - beyond, edge.to + beyond, colour, 3);
-  map.Box({port, beach}, {quay, pier}, blocks, 8);
+  map.Box({portX, beachZ}, {quayX, pierZ}, blocks, 8);
 }
 
 void PaintBlocks(MapPainter& map, const PlanLayout& layout, const std::vector<std::vector<vec2>>& lakes) {
@@ -173,11 +179,11 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
 
 // A dark, translucent layer with light stripes and a bright edge.
 Picture DrawVeil(const PlanLayout& layout, const std::string& area) {
-  constexpr int share = 3;                // its pixels are this many times as large as those of the map
+  constexpr int factor = 3;               // its pixels are this many times as large as those of the map
   constexpr float stripe = 26, edge = 7;  // metres
   constexpr uint32_t shade = 0x1a1440, light = 0x2f2a6b, border = 0x9d8bff;
   constexpr uint8_t dim = 120;  // alpha; the streets below remain visible
-  MapPainter veil(width / share, height / share, 1);
+  MapPainter veil(width / factor, height / factor, 1);
   const vec2 from = layout.low - PlanLayout::border,
              to(layout.high.x + PlanLayout::border, std::max(layout.high.y + PlanLayout::promenade, PortEnd(layout)));
   const auto closed = [&](vec2 p) {

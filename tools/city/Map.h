@@ -3,7 +3,8 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// The city from above. North is up and east on the left, because the game shows the map from behind.
+// The city from above. In the picture, north is up, but east is on the left: the game shows the map from behind, which
+// mirrors it. `lakes` are the shorelines of all lakes.
 engine::Picture DrawMap(const PlanLayout& layout, const Solids& solids,
                         const std::vector<std::vector<engine::vec2>>& lakes);
 

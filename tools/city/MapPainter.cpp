@@ -2,22 +2,23 @@
 
 using namespace engine;
 
-void MapPainter::Box(vec2 from, vec2 to, uint32_t colour, float corner) {
-  const vec2 middle = (from + to) * 0.5f, half = glm::abs(to - from) * 0.5f - corner;
-  Paint(from, to, colour,
-        [&](vec2 p) { return corner == 0 || glm::length(glm::max(glm::abs(p - middle) - half, vec2(0))) <= corner; });
+void MapPainter::Box(vec2 from, vec2 to, uint32_t colour, float cornerRadius) {
+  const vec2 middle = (from + to) * 0.5f, half = glm::abs(to - from) * 0.5f - cornerRadius;
+  Paint(from, to, colour, [&](vec2 p) {
+    return cornerRadius == 0 || glm::length(glm::max(glm::abs(p - middle) - half, vec2(0))) <= cornerRadius;
+  });
 }
 
 void MapPainter::Disc(vec2 centre, float radius, uint32_t colour) {
   Paint(centre - radius, centre + radius, colour, [&](vec2 p) { return glm::distance(p, centre) <= radius; });
 }
 
-void MapPainter::Line(vec2 from, vec2 to, float wide, uint32_t colour) {
+void MapPainter::Line(vec2 from, vec2 to, float thickness, uint32_t colour) {
   const vec2 way = to - from;
-  const float length = glm::dot(way, way);
-  Paint(glm::min(from, to) - wide, glm::max(from, to) + wide, colour, [&](vec2 p) {
+  const float length = glm::dot(way, way);  // squared
+  Paint(glm::min(from, to) - thickness, glm::max(from, to) + thickness, colour, [&](vec2 p) {
     const float along = length > 0 ? Clamp01(glm::dot(p - from, way) / length) : 0;
-    return glm::distance(p, from + way * along) <= wide / 2;
+    return glm::distance(p, from + way * along) <= thickness / 2;
   });
 }
 

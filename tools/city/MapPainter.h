@@ -20,9 +20,9 @@ class MapPainter {
       : picture(width * supersampling, height * supersampling), supersampling(supersampling) {}
   engine::Picture picture;
 
-  void Box(engine::vec2 from, engine::vec2 to, uint32_t colour, float corner = 0);
+  void Box(engine::vec2 from, engine::vec2 to, uint32_t colour, float cornerRadius = 0);
   void Disc(engine::vec2 centre, float radius, uint32_t colour);
-  void Line(engine::vec2 from, engine::vec2 to, float wide, uint32_t colour);
+  void Line(engine::vec2 from, engine::vec2 to, float thickness, uint32_t colour);
   void Area(const std::vector<engine::vec2>& corners, uint32_t colour);
   void Shadow(engine::vec2 centre, engine::vec2 half);  // a soft ellipse that darkens what is already painted
   template <class Inside>

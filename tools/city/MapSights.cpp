@@ -35,7 +35,7 @@ void PaintBridge(MapPainter& map, const PlanLayout& layout) {
   if (causeway == layout.plan.curves.end()) return;
   const std::vector<vec3> deck = layout.Points(*causeway, 3);
   const float half = layout.Kind(causeway->kind).half;
-  const auto on = [&](float x) {
+  const auto deckAt = [&](float x) {
     const vec3 p = *std::ranges::min_element(deck, {}, [&](vec3 q) { return std::abs(q.x - x); });
     return vec2(p.x, p.z);
   };
@@ -43,13 +43,13 @@ void PaintBridge(MapPainter& map, const PlanLayout& layout) {
   for (const vec3 p : deck)
     if (overWater(p)) map.Disc({p.x, p.z}, half + 4, MapPaint::white);
   for (const vec3 p : deck) map.Disc({p.x, p.z}, half, 0xccd6ef);
-  const float crest = std::ranges::max_element(deck, {}, [](vec3 p) { return p.z; })->x;
+  const float crestX = std::ranges::max_element(deck, {}, [](vec3 p) { return p.z; })->x;
   for (const float aside : {-57.f, 57.f}) {  // as Landmarks::BridgeTowers() builds them
     constexpr float high = 74;
-    const vec2 foot = on(crest + aside), top = foot + vec2(0, high);
+    const vec2 foot = deckAt(crestX + aside), top = foot + vec2(0, high);
     for (int k = 1; k <= 4; ++k)
       for (const float side : {-1.f, 1.f})
-        map.Line(top - vec2(0, float(k) * 4), on(foot.x + side * float(k) * 13.5f), 1.7f, MapPaint::white);
+        map.Line(top - vec2(0, float(k) * 4), deckAt(foot.x + side * float(k) * 13.5f), 1.7f, MapPaint::white);
     for (const float side : {-1.f, 1.f}) map.Line(foot + vec2(side * 9, -half), top, 6, MapPaint::rose);
     map.Line(foot + vec2(-6, 22), foot + vec2(6, 22), 4, MapPaint::rose);
     map.Disc(top, 5, MapPaint::orange);
@@ -62,7 +62,8 @@ void PaintHarbour(MapPainter& map, const PlanLayout& layout) {
   const float quay = layout.high.x + PlanLayout::border, mooring = quay + 15;
   SeededRandom rng(7);
   for (const auto& [z, paint] : {std::pair(990.f, 0xc8452fu), {1175.f, 0x2f6aa8u}}) {
-    constexpr float half = 11, length = 64;
+    constexpr float half = 11;    // metres; half the width of a ship
+    constexpr float length = 64;  // metres; half its length
     const vec2 p(mooring, z);
     map.Area({p + vec2(-half, -length), p + vec2(half, -length), p + vec2(half, length * 0.7f), p + vec2(0, length),
               p + vec2(-half, length * 0.7f)},
@@ -99,6 +100,7 @@ void PaintBalloon(MapPainter& map, vec2 p, uint32_t first, uint32_t second) {
   map.Disc(p, radius, first);
   for (const float side : {-1.f, 0.f, 1.f})  // stripes that meet at the basket
     map.Paint(p - vec2(radius, 32), p + radius, second, [&](vec2 q) {
+      // In radii: the height above the centre, and half the balloon's width there.
       const float high = (q.y - p.y) / radius,
                   wide = high > -0.6f ? std::sqrt(std::max(0.f, 1 - high * high)) : 0.8f * (1 - (-0.6f - high) / 1.05f);
       const float x = (q.x - p.x) / radius / std::max(wide, 0.01f);

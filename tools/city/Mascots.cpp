@@ -1,12 +1,15 @@
 #include "tools/city/Mascots.h"
 
 #include "tools/city/CityMesh.h"
+#include "tools/city/Furniture.h"
 #include "tools/city/Motion.h"
 
 using namespace engine;
 
 namespace {
 
+// The meshes that receive a mascot, and its coordinate system. At() takes metres to the right, up, and towards the
+// cars.
 struct Stand {
   MeshBuilder &still, &moving;
   vec3 foot, facing, right;

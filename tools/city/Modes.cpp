@@ -21,7 +21,7 @@ Json LineTrigger(float halfWidth) {
 // `path` is the path of the course from the root of the scene. On obstacle courses, cars have to drive through each
 // waypoint. Otherwise it is enough to come close.
 Json RaceCourse(const TrackData& track, const std::string& name, const std::string& path, const std::string& mode) {
-  constexpr float widest = 13;  // metres to each side, including the pavement
+  constexpr float waypointHalfWidth = 13;  // metres to each side, including the pavement
   const bool driveThrough = mode == "Obstacle";
   Json waypoints = Json::array(), listed = Json::array();
   vec3 last = track.start;
@@ -30,7 +30,7 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
     const vec3 way = place - std::exchange(last, place);
     Json waypoint = Placed("Waypoint_" + number, place, glm::degrees(std::atan2(way.x, way.z)));
     waypoint["tag"] = "Waypoint";
-    if (driveThrough) waypoint["with"]["BoxCollider"] = LineTrigger(widest);
+    if (driveThrough) waypoint["with"]["BoxCollider"] = LineTrigger(waypointHalfWidth);
     waypoints.push_back(waypoint);
     listed.push_back(path + "/Waypoints/Waypoint_" + number);
   }
@@ -57,11 +57,12 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
 
   Json grid{{"name", "Grid"}, {"children", Json::array()}}, slots = Json::array();
   for (int slot = 0; slot < TrackData::gridSlots; ++slot) {
-    const vec2 at = TrackData::GridSlot(track.number, slot);
-    const vec3 place = track.start + FromEuler({0, track.startAngle, 0}) * vec3(at.x, TrackData::aboveRoad, at.y);
-    const std::string called = "Slot_" + std::to_string(slot + 1);
-    grid["children"].push_back(Placed(called, place, track.startAngle));
-    slots.push_back(path + "/Grid/" + called);
+    const vec2 offset = TrackData::GridSlot(track.number, slot);
+    const vec3 place =
+        track.start + FromEuler({0, track.startAngle, 0}) * vec3(offset.x, TrackData::aboveRoad, offset.y);
+    const std::string slotName = "Slot_" + std::to_string(slot + 1);
+    grid["children"].push_back(Placed(slotName, place, track.startAngle));
+    slots.push_back(path + "/Grid/" + slotName);
   }
 
   Json course{{"name", name}, {"active", false}};

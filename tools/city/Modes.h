@@ -11,4 +11,5 @@ using CoursesByMode = std::map<std::string, std::vector<TrackData>>;
 std::string FlightClip(const TrackData& track);
 
 // Returns the scene's "GameScene": an object for each kind of mission, with its courses as inactive children.
+// `greatWall` is the path of the wall that GameScene activates.
 engine::Json ModeObjects(const CoursesByMode& courses, const std::string& greatWall);

@@ -3,8 +3,8 @@
 
 // How the shaders move a vertex (content/shaders/common.glsl).
 struct Motion {
-  // Centimetres, 0 to 255: how far it sways in the wind, and how high it jumps in a cheering crowd
-  float sway = 0, jump = 0;
+  float sway = 0;   // centimetres that it sways in the wind, from 0 to 255
+  float jump = 0;   // centimetres that it jumps in a cheering crowd, from 0 to 255
   float delay = 0;  // compared with the rest of the object, as a fraction of one movement
 };
 
@@ -24,7 +24,7 @@ void SetMotion(engine::MeshBuilder& mesh, size_t first, engine::vec3 origin, How
   }
 }
 
-// Something that is rooted in the ground sways more the higher up, and at the top by `maxSway` centimetres.
+// The motion of something that is rooted in the ground. It sways more towards the top, by up to `maxSway` centimetres.
 inline auto Bending(engine::vec3 foot, float height, float maxSway) {
   return [=](engine::vec3 place) {
     const float fraction = engine::Clamp01((place.y - foot.y) / height);

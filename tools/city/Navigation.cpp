@@ -12,18 +12,21 @@ using namespace engine;
 
 namespace {
 
-constexpr float voxel = 0.5f, voxelHeight = 0.1f, tileSize = 128;
-// Cells. The mesh ends a metre before the kerbs, which TargetGenerator.cpp allows for.
-constexpr int edge = int(1 / voxel);
-constexpr int border = edge + 3;
+constexpr float voxel = 0.5f;        // metres; the width of a cell
+constexpr float voxelHeight = 0.1f;  // metres
+constexpr float tileSize = 128;      // metres
+// In cells: the mesh ends a metre before the kerbs, which TargetGenerator.cpp allows for.
+constexpr int kerbMargin = int(1 / voxel);
+constexpr int tileBorder = kerbMargin + 3;  // cells around each tile that are only needed to build it
 static_assert(int(tileSize / voxel) * voxel == tileSize, "there would be gaps between the tiles");
-static_assert(edge * voxel == 1, "the mesh would not end a metre before the kerbs");
-constexpr float headroom = 2.5f;     // metres of free space above the ground
-constexpr float highestStep = 0.4f;  // metres that a car can climb
-constexpr int areaMergeHeight = 3;   // voxels; if two areas are this close in height, the later one counts
-constexpr int smallestRegion = 16, joinedBelow = 400;  // cells; smaller regions are dropped, or joined with a neighbour
-constexpr float maxEdgeError = 1.1f;                   // cells that the edge of a polygon may be off
-constexpr float longestSide = 24;                      // metres; of a polygon
+static_assert(kerbMargin * voxel == 1, "the mesh would not end a metre before the kerbs");
+constexpr float headroom = 2.5f;      // metres of free space above the ground
+constexpr float highestStep = 0.4f;   // metres that a car can climb
+constexpr int areaMergeHeight = 3;    // voxels; if two areas are this close in height, the later one counts
+constexpr int smallestRegion = 16;    // cells; smaller regions are dropped
+constexpr int joinedBelow = 400;      // cells; smaller regions are joined with a neighbour
+constexpr float maxEdgeError = 1.1f;  // cells that the edge of a polygon may be off
+constexpr float longestSide = 24;     // metres; of a polygon
 
 struct Ground {
   std::vector<float> corners;  // nine values per triangle
@@ -42,8 +45,8 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   rcConfig c{};
   c.cs = voxel;
   c.ch = voxelHeight;
-  c.width = c.height = int(tileSize / voxel) + 2 * border;
-  const float beyond = border * voxel;
+  c.width = c.height = int(tileSize / voxel) + 2 * tileBorder;
+  const float beyond = tileBorder * voxel;
   const vec3 from(low.x + float(x) * tileSize - beyond, low.y, low.z + float(y) * tileSize - beyond);
   const vec3 to(from.x + tileSize + 2 * beyond, high.y, from.z + tileSize + 2 * beyond);
 
@@ -52,19 +55,19 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   RecastPtr<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
   RecastPtr<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
   rcCreateHeightfield(&context, *field, c.width, c.height, &from.x, &to.x, voxel, voxelHeight);
-  bool any = false;
+  bool hasTriangles = false;
   for (size_t t = 0; t < ground.areas.size(); ++t) {
     const float* p = &ground.corners[t * 9];
-    const auto [least, most] = std::minmax({p[0], p[3], p[6]});
-    const auto [nearest, farthest] = std::minmax({p[2], p[5], p[8]});
-    if (most < from.x || least > to.x || farthest < from.z || nearest > to.z) continue;
+    const auto [lowX, highX] = std::minmax({p[0], p[3], p[6]});
+    const auto [lowZ, highZ] = std::minmax({p[2], p[5], p[8]});
+    if (highX < from.x || lowX > to.x || highZ < from.z || lowZ > to.z) continue;
     rcRasterizeTriangle(&context, p, p + 3, p + 6, ground.areas[t], *field, areaMergeHeight);
-    any = true;
+    hasTriangles = true;
   }
-  const int climb = int(highestStep / voxelHeight), free = int(headroom / voxelHeight);
-  if (!any || !rcBuildCompactHeightfield(&context, free, climb, *field, *compact) ||
-      !rcErodeWalkableArea(&context, edge, *compact) || !rcBuildDistanceField(&context, *compact) ||
-      !rcBuildRegions(&context, *compact, border, smallestRegion, joinedBelow) ||
+  const int climb = int(highestStep / voxelHeight), clearance = int(headroom / voxelHeight);
+  if (!hasTriangles || !rcBuildCompactHeightfield(&context, clearance, climb, *field, *compact) ||
+      !rcErodeWalkableArea(&context, kerbMargin, *compact) || !rcBuildDistanceField(&context, *compact) ||
+      !rcBuildRegions(&context, *compact, tileBorder, smallestRegion, joinedBelow) ||
       !rcBuildContours(&context, *compact, maxEdgeError, int(longestSide / voxel), *contours) || !contours->nconts ||
       !rcBuildPolyMesh(&context, *contours, DT_VERTS_PER_POLYGON, *mesh) || !mesh->npolys)
     return "";
@@ -80,7 +83,7 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   p.polyCount = mesh->npolys;
   p.nvp = mesh->nvp;
   p.walkableHeight = headroom;
-  p.walkableRadius = edge * voxel;
+  p.walkableRadius = kerbMargin * voxel;
   p.walkableClimb = highestStep;
   p.tileX = x;
   p.tileY = y;
@@ -102,13 +105,13 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
 std::string BuildNavigation(const Json& areas) {
   Ground ground;
   Json names = Json::array({""});  // 0 = no area
-  Bounds all;
+  Bounds bounds;
   for (const auto& [name, numbers] : areas.items()) {
     for (size_t i = 0; i + 8 < numbers.size(); i += 9) {
       vec3 corners[3];
       for (int k = 0; k < 9; ++k) corners[k / 3][k % 3] = numbers[i + size_t(k)].get<float>();
       for (const vec3& corner : corners) {
-        all.Add(corner);
+        bounds.Add(corner);
         ground.corners.insert(ground.corners.end(), &corner.x, &corner.x + 3);
       }
       ground.areas.push_back(static_cast<unsigned char>(names.size()));
@@ -118,7 +121,7 @@ std::string BuildNavigation(const Json& areas) {
   constexpr size_t bits = 16;  // of a polygon's flags
   if (names.size() > bits) throw std::runtime_error("the navigation mesh cannot tell so many lands apart");
   // Half a voxel more than a metre, so that flat ground is never exactly between two layers of voxels.
-  const vec3 low = all.low - vec3(0, 1 + voxelHeight / 2, 0), high = all.high + vec3(0, 5, 0);
+  const vec3 low = bounds.low - vec3(0, 1 + voxelHeight / 2, 0), high = bounds.high + vec3(0, 5, 0);
   const ivec2 tiles(glm::ceil(vec2(high.x - low.x, high.z - low.z) / tileSize));
   std::vector<std::string> built(size_t(tiles.x * tiles.y));
   ParallelFor(int(built.size()),

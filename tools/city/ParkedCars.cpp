@@ -40,9 +40,9 @@ float DistanceToLine(vec2 p, const std::vector<vec2>& line) {
 }  // namespace
 
 void ParkedCars::Build() {
-  constexpr float room = 3.2f;  // metres from the middle of the outermost lane to the kerb
+  constexpr float minRoom = 3.2f;  // metres from the middle of the outermost lane to the kerb, at least
   for (const StreetPiece& s : layout.pieces) {
-    if (s.junction || s.kind.driven.empty() || s.kind.half - s.kind.driven.back() < room) continue;
+    if (s.junction || s.kind.driven.empty() || s.kind.half - s.kind.driven.back() < minRoom) continue;
     const vec2 a(s.x0, s.z0), b(s.x1, s.z0), c(s.x1, s.z1), d(s.x0, s.z1);
     if (s.northSouth) {
       Along(b, c, {1, 0});
@@ -55,22 +55,23 @@ void ParkedCars::Build() {
 }
 
 bool ParkedCars::Free(vec2 p) const {
-  // Metres that stay free around curved streets, starts and finishes, courses, and the positions in places.json
-  constexpr float ofCurves = 14, ofStartsAndGoals = 85, ofCourses = 6.4f, ofPlaces = 12;
-  if (layout.DistanceToCurves(p) < ofCurves || layout.DistanceToRaceLines(p) < ofStartsAndGoals) return false;
+  // Minimum distances in metres: to curved streets, to starts and finishes, to the middle of courses, and to the
+  // positions in places.json.
+  constexpr float fromCurves = 14, fromRaceLines = 85, fromCourses = 6.4f, fromPlaces = 12;
+  if (layout.DistanceToCurves(p) < fromCurves || layout.DistanceToRaceLines(p) < fromRaceLines) return false;
   for (const TrackPlan& track : layout.plan.tracks)
-    if (DistanceToLine(p, track.path) < ofCourses) return false;
+    if (DistanceToLine(p, track.path) < fromCourses) return false;
   return std::none_of(layout.plan.places.begin(), layout.plan.places.end(),
-                      [&](const NamedPlace& place) { return glm::distance(p, {place.at.x, place.at.y}) < ofPlaces; });
+                      [&](const NamedPlace& place) { return glm::distance(p, {place.at.x, place.at.y}) < fromPlaces; });
 }
 
 // Cars keep away from junctions. Traffic drives on the right, so the kerb is on the right of every car.
 void ParkedCars::Along(vec2 from, vec2 to, vec2 kerbside) {
   constexpr float afterJunction = 19, beforeJunction = 16;  // metres
-  constexpr float apart = 6.2f, jitter = 0.3f;              // metres; cars of 5 m still have a gap between them
+  constexpr float spacing = 6.2f, jitter = 0.3f;            // metres; cars of 5 m still have a gap between them
   const float length = glm::distance(from, to);
   const vec2 ahead = (to - from) / length;
-  for (float at = afterJunction; at < length - beforeJunction; at += apart) {
+  for (float at = afterJunction; at < length - beforeJunction; at += spacing) {
     const vec2 place = from + ahead * (at + rng.Between(-jitter, jitter)) - kerbside * rng.Between(1.05f, 1.2f);
     if (rng.Chance(0.28f) && Free(place)) Car({place.x, layout.plan.ground, place.y}, ahead);
   }

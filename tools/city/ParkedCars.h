@@ -4,14 +4,15 @@
 #include "tools/city/SeededRandom.h"
 #include "tools/city/Solids.h"
 
-// Places parked cars along the kerbs, but never on a race course. Up close, the game shows the same models as in races.
-// The simple models that are built here are hidden inside those. They are visible from far away, and cast the shadows.
+// Places parked cars along the kerbs. On race courses, they keep away from the middle of the road. Up close, the game
+// shows the same models as in races. The simple models that are built here are hidden inside those. They are visible
+// from far away, and cast the shadows.
 class ParkedCars {
  public:
   struct ParkedCar {
     std::string body;
     engine::vec3 place, paint;
-    float angle;
+    float angle;  // degrees
   };
   std::vector<ParkedCar> parkedCars;
 

@@ -27,7 +27,7 @@ void Parks::Build(const Block& b) {
   Path(Spline(Ring(13, 18), true), rng);
   for (const vec2 corner : {low, vec2(high.x, low.y), high, vec2(low.x, high.y)})
     Path(Spline({On(corner), On(glm::mix(corner, middle, 0.5f) + vec2(4, -4)), On(middle)}), rng);
-  AlongStreets(rng);
+  PlantAlongStreets(rng);
   Trees(rng);
 }
 
@@ -105,7 +105,8 @@ void Parks::Lawn() {
 // A gravel path with benches and lamps. It is interrupted by streets, and by anything else that is already there except
 // paths.
 void Parks::Path(const Spline& line, SeededRandom& rng) {
-  constexpr float half = 1.5f, step = 4;
+  constexpr float half = 1.5f;  // metres; half the width of the path
+  constexpr float step = 4;     // metres; length of a piece
   const int pieces = std::max(1, int(line.Length() / step));
   const auto edge = [&](int i, float side) {
     const float at = line.Length() * float(i) / float(pieces);
@@ -132,7 +133,7 @@ void Parks::Path(const Spline& line, SeededRandom& rng) {
 }
 
 // Flowers and bushes along the streets that lead through the park.
-void Parks::AlongStreets(SeededRandom& rng) {
+void Parks::PlantAlongStreets(SeededRandom& rng) {
   for (const CurvedStreet& curve : layout.plan.curves) {
     const Spline line(layout.Points(curve, 4));
     const float away = layout.Kind(curve.kind).half + PlanLayout::curvePavement + 2;

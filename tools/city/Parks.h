@@ -21,7 +21,7 @@ class Parks {
   void Lawn();
   void Path(const engine::Spline& line, SeededRandom& rng);
   std::vector<engine::vec3> Ring(float in, float radius) const;
-  void AlongStreets(SeededRandom& rng);
+  void PlantAlongStreets(SeededRandom& rng);
   void Trees(SeededRandom& rng);
   void Fountain(engine::vec2 place, SeededRandom& rng);
   void Pond(engine::vec2 place, float radius, SeededRandom& rng);
@@ -43,6 +43,7 @@ class Parks {
   Solids& solids;
   // Of the park that is being built:
   engine::vec2 low{0}, high{0};
-  float y = 0;
+  float y = 0;  // height of the lawn
+  // Circles that are already occupied.
   std::vector<Spot> taken;
 };

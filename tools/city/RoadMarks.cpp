@@ -20,9 +20,9 @@ void RoadMarks::Build() {
     if (s.from + 2 * half > s.length - 1) Arrows(s, along);
     if (s.from == 0) Arrows(s, -along);
     for (float at = keptFree - half; at < half - keptFree; at += rng.Between(9.f, 22.f)) {
-      const float lane = s.kind.half * 2 / float(s.kind.lanes), side = rng.Chance(0.5f) ? 1.f : -1.f;
-      const int which = rng.Between(0, s.kind.lanes / 2 - 1);
-      const vec3 place = middle + along * at + right * side * (float(which) + 0.5f) * lane;
+      const float laneWidth = s.kind.half * 2 / float(s.kind.lanes), side = rng.Chance(0.5f) ? 1.f : -1.f;
+      const int laneIndex = rng.Between(0, s.kind.lanes / 2 - 1);
+      const vec3 place = middle + along * at + right * side * (float(laneIndex) + 0.5f) * laneWidth;
       if (rng.Chance(0.5f))
         Cover(place);
       else
@@ -48,11 +48,11 @@ void RoadMarks::Arrows(const StreetPiece& s, vec3 ahead) {
   const vec3 end = middle + ahead * (half + 2);
   for (const StreetPiece& c : layout.pieces) {
     if (!c.junction || !c.Holds({end.x, end.z})) continue;
-    const auto open = [&](vec3 way) {
+    const auto hasStreet = [&](vec3 way) {
       if (std::abs(way.z) > 0.5f) return way.z > 0 ? c.north : c.south;
       return way.x > 0.5f ? c.east : c.west;
     };
-    const Directions all{open(-right), open(ahead), open(right)};
+    const Directions all{hasStreet(-right), hasStreet(ahead), hasStreet(right)};
     for (int k = 0; k < lanes; ++k) {
       const bool inner = k == 0, outer = k + 1 == lanes;
       const Directions directions{all.left && inner, all.ahead && !(inner && all.left), all.right && outer};

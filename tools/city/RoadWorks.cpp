@@ -1,4 +1,4 @@
-// Obstacle courses: one construction site after the other, up to the finish.
+// Obstacle courses: one construction site after the other, up to the finish. Also the cones in the bends of races.
 #include "tools/city/Obstacles.h"
 #include "tools/city/Stunts.h"
 
@@ -28,9 +28,9 @@ void Stunts::Cones() {
   constexpr float minCurvature = 1 / 30.f;  // radians per metre
   constexpr float fromKerb = 1.4f;          // metres
   constexpr size_t spacing = 5;             // metres between cones
-  constexpr size_t free = 40;               // metres from the start and the finish
+  constexpr size_t clearZone = 40;          // metres without cones at the start and the finish
   const std::vector<vec3>& line = course.line;
-  for (size_t i = free; i + free < line.size(); i += spacing) {
+  for (size_t i = clearZone; i + clearZone < line.size(); i += spacing) {
     const float turn = course.CurvatureAt(i), half = course.HalfWidth(i);
     if (std::abs(turn) < minCurvature || half == 0) continue;
     const vec3 right = RightVector(glm::normalize(line[i + 2] - line[i - 2]));
@@ -47,8 +47,10 @@ void Stunts::RoadWorks() {
 
   // Each site blocks a whole street. Only avenues and boulevards have room to drive around it.
   const std::vector<vec3>& line = course.line;
-  constexpr size_t first = 48, last = 30, spacing = 26;  // metres after the start, before the finish, between sites
-  constexpr float half = 5;                              // metres; half the width of a site
+  constexpr size_t first = 48;    // metres from the start to the first site
+  constexpr size_t last = 30;     // metres from the last site to the finish, at least
+  constexpr size_t spacing = 26;  // metres between sites
+  constexpr float half = 5;       // metres; half the width of a site
   int site = 0;
   for (size_t i = first; i + last < line.size(); i += spacing, ++site) {
     const vec3 ahead = glm::normalize(line[i + 2] - line[i - 2]), right = RightVector(ahead);

@@ -39,9 +39,10 @@ void Rubber::Grid() {
 }
 
 void Rubber::Bends() {
-  constexpr float minCurvature = 1 / 45.f;     // radians per metre
-  constexpr float minTurn = 0.5f;              // radians; bends that turn less have no marks
-  constexpr size_t braking = 16, leaving = 8;  // points of the line before and after a bend
+  constexpr float minCurvature = 1 / 45.f;  // radians per metre
+  constexpr float minTurn = 0.5f;           // radians; bends that turn less have no marks
+  constexpr size_t braking = 16;            // points of the line before a bend that have marks
+  constexpr size_t leaving = 8;             // the same after a bend
   const size_t last = course.line.size() - 2;
   for (size_t i = 0; i < last; ++i) {
     const size_t begins = i;

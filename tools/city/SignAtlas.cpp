@@ -15,8 +15,8 @@ constexpr int margin = 4;  // pixels around each sign, with the same colours as 
 struct Sign {
   const char* text;  // in ASCII: Lettering draws each byte by itself
   const char* font;
-  uint32_t ground, ink;
-  bool lit;
+  uint32_t background, ink;
+  bool lit;  // whether its letters glow brightly
 };
 
 constexpr Sign shopSigns[] = {
@@ -119,7 +119,7 @@ void SignAtlas::Write(const Area& a, const std::string& text, const std::string&
 void SignAtlas::PaintShops() {
   for (const Sign& s : shopSigns) {
     const Area area = Reserve(s.text, 256, 56);
-    Fill(area, HexColour(s.ground), s.lit ? 0.06f : 0.03f);
+    Fill(area, HexColour(s.background), s.lit ? 0.06f : 0.03f);
     Write(area, s.text, s.font, 43, HexColour(s.ink), s.lit ? 1.0f : 0.35f, std::string(s.font) == "tall" ? 3 : 1);
     if (s.lit) Frame(area, 2, HexColour(s.ink), 0.8f);
     rects[s.text].light = s.lit ? Light(s.ink) : vec3(0.65f, 0.24f, 0.45f);  // unlit signs are lit by a lamp
@@ -132,7 +132,7 @@ void SignAtlas::PaintFins() {  // vertical signs, one letter below the other
     const std::string text = s.text, name = "fin " + text;
     const int letter = 58, count = int(text.size());
     const Area area = Reserve(name, 64, count * letter + 14);
-    Fill(area, HexColour(s.ground), 0.05f);
+    Fill(area, HexColour(s.background), 0.05f);
     for (int i = 0; i < count; ++i)
       Write({area.x, area.y + area.height - 7 - letter * (i + 1), area.width, letter}, text.substr(size_t(i), 1),
             s.font, 56, HexColour(s.ink), 1);
@@ -158,7 +158,7 @@ void SignAtlas::PaintAwnings() {
 void SignAtlas::PaintPosters() {
   using Motif = std::function<vec3(float x, float y, vec3 colour)>;  // x and y from 0 to 1, y upwards
   const auto poster = [&](const std::string& name, uint32_t top, uint32_t bottom, const char* title, const char* font,
-                          uint32_t ink, const char* line, uint32_t lineInk, bool left, const Motif& motif) {
+                          uint32_t ink, const char* subtitle, uint32_t subtitleInk, bool left, const Motif& motif) {
     const Area area = Reserve(name, 384, 160);
     for (int y = -margin; y < area.height + margin; ++y)
       for (int x = -margin; x < area.width + margin; ++x) {
@@ -166,8 +166,9 @@ void SignAtlas::PaintPosters() {
         Blend(area.x + x, area.y + y, motif(u, v, glm::mix(HexColour(bottom), HexColour(top), v)), 0.5f, 1);
       }
     const Area text{area.x, area.y, left ? int(float(area.width) * 0.58f) : area.width, area.height};
-    Write(text, title, font, int(float(area.height) * 0.42f), HexColour(ink), 0.8f, 2, *line ? 0.60f : 0.5f);
-    if (*line) Write(text, line, "plain", int(float(area.height) * 0.15f), HexColour(lineInk), 0.7f, 2, 0.22f);
+    Write(text, title, font, int(float(area.height) * 0.42f), HexColour(ink), 0.8f, 2, *subtitle ? 0.60f : 0.5f);
+    if (*subtitle)
+      Write(text, subtitle, "plain", int(float(area.height) * 0.15f), HexColour(subtitleInk), 0.7f, 2, 0.22f);
     posters.push_back(name);
   };
   poster("poster race", 0xff8a5c, 0x7a2a7d, "ROVANTA", "tall", 0xffffff, "NIGHT GRAND PRIX", 0xffe3a8, true,
@@ -212,7 +213,7 @@ void SignAtlas::PaintRaceThings() {
   for (const Sign& s : boardSigns) {
     boards.push_back("board " + std::to_string(boards.size()));
     const Area area = Reserve(boards.back(), 256, 64);
-    Fill(area, HexColour(s.ground), 0.5f);
+    Fill(area, HexColour(s.background), 0.5f);
     Write(area, s.text, s.font, 54, HexColour(s.ink), s.lit ? 0.7f : 0.3f, 3);
   }
   for (const char* grade : {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"}) {  // of jumps, as in Stunts::grades

@@ -19,6 +19,7 @@ class SignAtlas {
  public:
   SignAtlas();
   const SignRect& operator[](const std::string& name) const;
+  // Names of the signs, by where they are used. `fins` are the vertical signs that stick out from houses.
   std::vector<std::string> shops, fins, posters, awnings, crowds, boards;
   const engine::Picture& GetPicture() const { return picture; }
 
@@ -44,5 +45,6 @@ class SignAtlas {
   std::map<std::string, engine::Lettering> fonts;
   engine::Picture picture{2048, 2048};
   std::map<std::string, SignRect> rects;
+  // Signs are packed in rows. This is the current one, in pixels: its next free position, and its height so far.
   int shelfX = 0, shelfY = 0, shelfHeight = 0;
 };

@@ -7,15 +7,16 @@ namespace {
 
 constexpr float displayHeight = 8.3f;                 // metres; the middle of the display, above the gate
 constexpr float digitWidth = 1, digitHeight = 1.75f;  // metres
-constexpr vec3 towardsDriver(0, 0, -1), front = towardsDriver * 0.62f;
+constexpr vec3 towardsDriver(0, 0, -1);
+constexpr vec3 displayFront = towardsDriver * 0.62f;  // from the middle of the display to its glowing parts
 constexpr uint32_t amber = 0xffb52e, green = 0x3cff8a, red = 0xff3b30;
 
 // Builds a glowing shape. Coordinates are as seen by somebody who looks at the display.
 class GlowShape {
  public:
-  GlowShape(vec2 paint, uint32_t colour) : paint(paint) {
+  GlowShape(vec2 colourUv, uint32_t colour) : colourUv(colourUv) {
     builder.colour = HexColour(colour);
-    builder.data[0] = 255;  // as strongly as possible for a sign
+    builder.data[0] = 255;  // the strongest glow that a sign can have
   }
   // A line with pointed ends. `thick` is half its thickness, as in Arc().
   void Stroke(vec2 from, vec2 to, float thick) {
@@ -47,9 +48,9 @@ class GlowShape {
   }
 
  private:
-  uint32_t Add(vec2 p) { return builder.Add(vec3(p, 0), towardsDriver, paint); }
+  uint32_t Add(vec2 p) { return builder.Add(vec3(p, 0), towardsDriver, colourUv); }
   MeshBuilder builder;
-  vec2 paint;
+  vec2 colourUv;
 };
 
 // The segments of a digit, in the order in which SpeedCamera lights them.
@@ -117,7 +118,7 @@ MeshData Stunts::TrapHousing() {
   }
   lights.colour = HexColour(amber);
   for (const float edge : {-1.2f, 1.2f})
-    furniture.Board(lights, "glow", vec3(0, displayHeight + edge, 0) + front, {3.8f, 0, 0}, {0, 0.03f, 0},
+    furniture.Board(lights, "glow", vec3(0, displayHeight + edge, 0) + displayFront, {3.8f, 0, 0}, {0, 0.03f, 0},
                     towardsDriver, 0.8f);
 
   MeshBuilder marks;
@@ -148,7 +149,7 @@ Json Stunts::TrapDigit(int digit) const {
     segments.back()["active"] = false;
   }
   return {{"name", fmt::format("Digit_{}", digit)},
-          {"position", Objects::Numbers(vec3(-2.9f + 1.5f * float(digit), displayHeight, 0) + front)},
+          {"position", Objects::Numbers(vec3(-2.9f + 1.5f * float(digit), displayHeight, 0) + displayFront)},
           {"children", segments}};
 }
 
@@ -159,6 +160,6 @@ Json Stunts::TrapFace(const char* name, uint32_t colour, bool smiles) const {
   smiles ? lit.Arc({0, 0.05f}, 0.55f, 200, 340, 0.07f) : lit.Arc({0, -0.75f}, 0.5f, 40, 140, 0.07f);
   Json object = Objects::MeshObject(name, Level(smiles ? "face_smile" : "face_frown", lit.Mesh()));
   object["active"] = false;
-  object["position"] = Objects::Numbers(vec3(2.4f, displayHeight, 0) + front);
+  object["position"] = Objects::Numbers(vec3(2.4f, displayHeight, 0) + displayFront);
   return object;
 }

@@ -107,7 +107,7 @@ void Streets::Curve(const CurvedStreet& curve) {
 }
 
 void Streets::CurvePavement(const Ribbon& street, size_t i, float side) {
-  constexpr float wide = PlanLayout::curvePavement;
+  constexpr float width = PlanLayout::curvePavement;
   constexpr float open = PlanLayout::promenade - 2;  // metres without a rail at each end
   constexpr size_t lampEvery = 10, firstLamp = 4;    // pieces
   const auto [a, b, c, d] = street.Pavement(i, side);
@@ -117,7 +117,7 @@ void Streets::CurvePavement(const Ribbon& street, size_t i, float side) {
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
     MeshBuilder& slabs = mesh.At(p, Surface::Pave, detail);
     slabs.colour = paving;
-    slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 1}, {0, 1}, {wide, 1}, {wide, 1});
+    slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 1}, {0, 1}, {width, 1}, {width, 1});
     if (bordered) Embankment(detail, d, c, out);
   }
   MeshBuilder& edge = mesh.At(p, Surface::Prop);
@@ -178,11 +178,11 @@ void Streets::GuardRail(vec3 from, vec3 to, vec3 out) {
 
 namespace {
 
+constexpr float cornerRadius = 4.5f;  // metres
+constexpr int cornerSteps = 5;        // pieces of a rounded corner
+
 // The pavement around a block: a ring with rounded outer corners. `inner` is where it ends towards the houses. Corners
 // are numbered from the south-west via the south-east, and side k runs from corner k to the next one.
-constexpr float cornerRadius = 4.5f;
-constexpr int cornerSteps = 5;
-
 struct Slab {
   vec2 inner[4], outer[4];
   float height;
@@ -207,7 +207,7 @@ constexpr vec2 inward[4] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
 // A piece of the pavement around a block, between its outer and its inner edge.
 struct Rim {
   vec2 from, to, innerFrom, innerTo;
-  size_t side;   // or the corner
+  size_t side;   // index of the side, or of the corner
   bool rounded;  // a slice of a corner, where both inner points are the same
 };
 
@@ -278,7 +278,7 @@ void Streets::Paving(const Block& b) {
       walk.JoinFacing(first, first + 1, first + 2, up);
       continue;
     }
-    const float wide = glm::distance(slab.ToInnerEdge(rim.from, rim.side), rim.from);
+    const float width = glm::distance(slab.ToInnerEdge(rim.from, rim.side), rim.from);
     // Long sides are split, so that each piece is small enough for the fine ground lightmap.
     const int cuts = std::max(1, int(glm::distance(rim.from, rim.to) / CityMesh::square));
     vec2 from = rim.from, inner = rim.innerFrom;
@@ -289,7 +289,7 @@ void Streets::Paving(const Block& b) {
       piece.colour = paving;
       const float raced = layout.IsRaced((from + to) / 2.f);
       piece.Quad(slab.On(from), slab.On(to), slab.On(innerTo), slab.On(inner), up, {0, raced}, {0, raced},
-                 {wide, raced}, {wide, raced});
+                 {width, raced}, {width, raced});
       from = to;
       inner = innerTo;
     }
@@ -379,9 +379,10 @@ void Streets::Kerbside(const Block& b) {
   const District& district = layout.DistrictAt(b.Centre());
   SeededRandom rng(b.seed + 77);
   struct Edge {
-    vec2 a, e;
-    vec3 in;
-    float pavement;
+    vec2 a;          // where it begins
+    vec2 e;          // where it ends
+    vec3 in;         // towards the houses
+    float pavement;  // metres; its width
   };
   // In the order of Block::kinds.
   const Edge edges[4] = {{{b.x0, b.z0}, {b.x0, b.z1}, {1, 0, 0}, b.west},
@@ -422,14 +423,15 @@ void Streets::Kerbside(const Block& b) {
         furniture.BusStop(p + e.in * 2.6f + along * 4.5f, -e.in, rng);
         continue;
       }
-      const float what = rng.Value();
-      const vec3 wall = p + e.in * (e.pavement - 1.2f) + along * 3.f;
-      if (what < 0.16f)
+      const float choice = rng.Value();
+      const vec3 besideHouse = p + e.in * (e.pavement - 1.2f) + along * 3.f;
+      if (choice < 0.16f)
         furniture.Bench(p + e.in + along * 2.6f, e.in);
-      else if (what < 0.34f)
-        furniture.Planter(wall, 0.9f, 0.45f, rng);
-      else if (what < 0.50f && e.pavement > 4.5f)
-        furniture.Parasol(mesh.Thing(wall, Surface::Small), wall - e.in * 0.6f, HexColour(rng.Pick(cloths)), rng);
+      else if (choice < 0.34f)
+        furniture.Planter(besideHouse, 0.9f, 0.45f, rng);
+      else if (choice < 0.50f && e.pavement > 4.5f)
+        furniture.Parasol(mesh.Thing(besideHouse, Surface::Small), besideHouse - e.in * 0.6f,
+                          HexColour(rng.Pick(cloths)), rng);
     }
   }
 }

@@ -27,7 +27,7 @@ class Streets {
   void SlabCollider(const Block& block);
   void CloseBorder(const Block& block);
   void Kerbside(const Block& block);
-  void Stalls(engine::vec3 from, engine::vec3 to, engine::vec3 in, SeededRandom& rng);  // Market.cpp
+  void Stalls(engine::vec3 from, engine::vec3 to, engine::vec3 inwards, SeededRandom& rng);  // Market.cpp
 
   const PlanLayout& layout;
   const SignAtlas& signs;

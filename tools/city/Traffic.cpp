@@ -15,17 +15,18 @@ namespace {
 constexpr float decisionDistance = 21, triggerDistance = 17, stopDistance = 9.4f;
 static_assert(stopDistance < triggerDistance && triggerDistance < decisionDistance,
               "a car has to know whether it turns left when a light notices it");
-constexpr float nodeSpacing = 24, nodeSpacingInBends = 15;
+constexpr float nodeSpacing = 24;         // metres
+constexpr float nodeSpacingInBends = 15;  // metres
 
 std::string LampsFor(const SignalPost& post) { return fmt::format("city/signal_{}", std::lround(post.arm * 10)); }
 
 vec3 AlongGround(vec3 v) { return glm::normalize(vec3(v.x, 0, v.z)); }
 
-// A lane that is measured in metres from the edge of one junction to the edge of the next.
+// A lane whose positions are given in metres from the edge of the junction where it begins.
 struct LaneLine {
   Spline line;
   vec3 startDirection, endDirection;
-  float length;  // from edge to edge
+  float length;  // metres from the edge of one junction to the edge of the next
 
   explicit LaneLine(const Lane& lane) : line(lane.nodes) {
     startDirection = AlongGround(lane.nodes[1] - lane.nodes[0]);
@@ -79,20 +80,22 @@ std::vector<vec3> ArcBetween(const LaneLine& from, const LaneLine& to) {
 }
 
 PlannedLight LightFor(const SignalPost& post, const std::vector<const LaneLine*>& lanes) {
-  constexpr float deep = 3, carHalf = 1, high = 2;  // metres
+  constexpr float deep = 3;     // metres; length of the trigger
+  constexpr float carHalf = 1;  // metres; half the width of a car
+  constexpr float high = 2;     // metres; height of the trigger
   const vec3 right(post.ahead.z, 0, -post.ahead.x);
   PlannedLight light;
   light.foot = post.foot;
   light.heading = glm::degrees(std::atan2(post.ahead.x, post.ahead.z));
   light.lamps = LampsFor(post);
-  Bounds over;
+  Bounds laneBounds;
   for (const LaneLine* lane : lanes) {
     const vec3 way = lane->At(lane->length - triggerDistance) - post.foot;
-    over.Add({glm::dot(way, right), way.y, glm::dot(way, post.ahead)});
+    laneBounds.Add({glm::dot(way, right), way.y, glm::dot(way, post.ahead)});
     light.line = glm::dot(post.foot - lane->At(lane->length - stopDistance), post.ahead);
   }
-  light.triggerCentre = over.Centre() + vec3(0, high / 2, 0);
-  light.trigger = over.Size() + vec3(2 * carHalf, high, deep);
+  light.triggerCentre = laneBounds.Centre() + vec3(0, high / 2, 0);
+  light.trigger = laneBounds.Size() + vec3(2 * carHalf, high, deep);
   return light;
 }
 
@@ -137,7 +140,7 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
     PlannedLane& plan = plans[i];
     LayNodes(lines[i], plan);
     const vec3 way = lanes[i].nodes.back() - lanes[i].nodes.front();
-    // Northbound or eastbound. It always differs between the two directions of a curved street.
+    // Whether the lane leads north or east. This always differs between the two directions of a curved street.
     plan.right = way.z + way.x * 0.99f > 0;
     for (const LaneTurn& next : lanes[i].next) {
       const int to = numbers.at(next.lane);

@@ -27,8 +27,8 @@ bool CanWalkRound(const PlanLayout& layout, const Block& b) {
 
 // Beside a curved street, pedestrians walk up and down each pavement, because they can't walk round its blocks.
 void WalkBeside(const StreetLine& street, float kerb, std::vector<PlannedStep>& steps) {
-  constexpr float apart = 10, fromJunction = 10;  // metres
-  constexpr float there = 1.8f, back = 2.9f;      // metres from the kerb, for the way there and back
+  constexpr float apart = 10, fromJunction = 10;    // metres
+  constexpr float wayThere = 1.8f, wayBack = 2.9f;  // metres from the kerb, for the way there and back
   const Spline line(street.points);
   const float length = line.Length() - 2 * fromJunction;
   const int pieces = int(length / apart);
@@ -39,7 +39,7 @@ void WalkBeside(const StreetLine& street, float kerb, std::vector<PlannedStep>& 
       const bool returns = i > pieces;
       const float at = fromJunction + length * float(returns ? count - 1 - i : i) / float(pieces);
       const vec3 right = RightVector(line.Direction(at));
-      const vec3 place = line.At(at) + right * side * (street.kind.half + (returns ? back : there));
+      const vec3 place = line.At(at) + right * side * (street.kind.half + (returns ? wayBack : wayThere));
       steps.push_back({place + vec3(0, kerb, 0), {first + (i + 1) % count, first + (i + count - 1) % count}, -1});
     }
   }

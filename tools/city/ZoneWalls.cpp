@@ -83,36 +83,38 @@ void ZoneWalls::AddOpenGround(const Block& b, const ZoneWall& wall, std::vector<
 }
 
 MeshData ZoneWalls::Portal(const Gate& gate, int zone) {
-  constexpr float beamLow = 6, edge = 0.15f, stripe = 2.4f, thick = portalDepth / 2;  // metres
+  constexpr float beamLow = 6, edge = 0.15f, stripe = 2.4f, halfThickness = portalDepth / 2;  // metres
   const std::string name = fmt::format("zone {}", zone + 1);
-  const float tall = gate.half / signs[name].aspect, beamHigh = beamLow + 2 * (tall + edge);  // as wide as the street
+  const float halfHeight = gate.half / signs[name].aspect,
+              beamHigh = beamLow + 2 * (halfHeight + edge);  // as wide as the street
   const vec3 facing(gate.towards.x, 0, gate.towards.y), right = ViewerRight(-facing);
   const vec3 middle = vec3(gate.middle.x, layout.plan.ground, gate.middle.y) + facing * portalDistance;
   MeshBuilder prop, sign;
   const auto block = [&](vec3 at, float halfWide, float low, float high) {
-    const vec3 half = glm::abs(right) * halfWide + glm::abs(facing) * thick;
+    const vec3 half = glm::abs(right) * halfWide + glm::abs(facing) * halfThickness;
     prop.Box(at - half + up * low, at + half + up * high);
   };
   prop.colour = HexColour(0x2d343f);
-  for (const float side : {-1.f, 1.f}) block(middle + right * (side * gate.half), thick, 0, beamHigh);
+  for (const float side : {-1.f, 1.f}) block(middle + right * (side * gate.half), halfThickness, 0, beamHigh);
   for (int i = 0; i < 3; ++i) {  // red and white pylons, which are visible above the trees from far down the street
     prop.colour = HexColour(i % 2 ? 0xfdf8ec : 0xff6b57);
     const float from = beamHigh + float(i) * stripe;
-    for (const float side : {-1.f, 1.f}) block(middle + right * (side * gate.half), thick * 1.4f, from, from + stripe);
+    for (const float side : {-1.f, 1.f})
+      block(middle + right * (side * gate.half), halfThickness * 1.4f, from, from + stripe);
   }
   prop.colour = HexColour(0x1fb8b0);
-  block(middle, gate.half + thick, beamLow, beamHigh);
+  block(middle, gate.half + halfThickness, beamLow, beamHigh);
 
   Solids none;
   CityMesh unused;
   Furniture furniture(unused, signs, none);
   sign.colour = vec3(1);
   for (const float side : {-1.f, 1.f}) {
-    const vec3 way = facing * side, face = middle + way * (thick + 0.02f) + up * ((beamLow + beamHigh) / 2);
-    furniture.Board(sign, name, face, ViewerRight(way) * (tall * signs[name].aspect), up * tall, way, 1);
+    const vec3 way = facing * side, face = middle + way * (halfThickness + 0.02f) + up * ((beamLow + beamHigh) / 2);
+    furniture.Board(sign, name, face, ViewerRight(way) * (halfHeight * signs[name].aspect), up * halfHeight, way, 1);
   }
   for (const float side : {-1.f, 1.f})  // lamps on the posts
-    furniture.Board(sign, "glow", middle + right * (side * gate.half) + facing * (thick + 0.02f) + up * 3.f,
+    furniture.Board(sign, "glow", middle + right * (side * gate.half) + facing * (halfThickness + 0.02f) + up * 3.f,
                     right * 0.12f, up * 1.6f, facing, 1);
   MeshData mesh;
   AddPart(mesh, prop, "prop");

@@ -3,8 +3,8 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// Builds the walls that close an area: a hoarding across each street that leads there, from house front to house front,
-// and along open ground at its border.
+// Builds the walls that close an area of the city until the player has unlocked it: a hoarding across each street that
+// leads there, from house front to house front, and along open ground at its border.
 class ZoneWalls {
  public:
   ZoneWalls(const PlanLayout& layout, const SignAtlas& signs, Solids& solids)

@@ -250,7 +250,7 @@ void SaveDressing(CityBuild& city, const Course& course) {
   city.Save("templates/" + track.dressing + ".json", Json{{"name", "Dressing"}, {"children", children}}.dump());
 }
 
-// tracks.json
+// tracks.json: the courses of all missions, each with a template of what stands along it.
 void LayTracks(CityBuild& city) {
   std::vector<Course> races, stunts;
   for (const TrackPlan& plan : city.layout.plan.tracks)
@@ -269,12 +269,13 @@ void LayTracks(CityBuild& city) {
 // Whether there is a free lane ahead of a starting position and behind it. A player who accelerates at once must not
 // crash, and players who spawn in the same place queue up behind each other.
 bool StartsInLane(const std::vector<Lane>& lanes, vec3 start, float heading) {
-  constexpr float ahead = 40, queue = 18, aside = 0.3f;  // metres
-  const vec3 way = FromEuler({0, heading, 0}) * vec3(0, 0, 1), first = start - way * queue, last = start + way * ahead;
+  constexpr float freeAhead = 40, freeBehind = 18, maxOffset = 0.3f;  // metres
+  const vec3 way = FromEuler({0, heading, 0}) * vec3(0, 0, 1), first = start - way * freeBehind,
+             last = start + way * freeAhead;
   return std::ranges::any_of(lanes, [&](const Lane& lane) {
     const Spline line(lane.nodes);
     const float from = line.Nearest(first), to = line.Nearest(last);
-    return from < to && glm::distance(line.At(from), first) < aside && glm::distance(line.At(to), last) < aside;
+    return from < to && glm::distance(line.At(from), first) < maxOffset && glm::distance(line.At(to), last) < maxOffset;
   });
 }
 
@@ -304,7 +305,9 @@ void LayPlaces(CityBuild& city) {
 // The gate in front of a closed street, which shows the zone behind it and offers to unlock it. It has a collider, so
 // that it can be tapped.
 Json ZoneGate(CityBuild& city, ZoneWalls& walls, const ZoneWalls::Gate& gate, int zone, const std::string& name) {
-  constexpr float before = 6, deep = 8, high = 3;  // metres
+  constexpr float before = 6;  // metres from the gate to the middle of the trigger
+  constexpr float depth = 8;   // metres
+  constexpr float high = 3;    // metres
   const std::string path = "InGameObjects/Zones/Gates/" + name;
   const float angle = glm::degrees(std::atan2(gate.towards.x, gate.towards.y));
   const vec3 middle(gate.middle.x, city.layout.plan.ground, gate.middle.y), towards(gate.towards.x, 0, gate.towards.y);
@@ -322,7 +325,7 @@ Json ZoneGate(CityBuild& city, ZoneWalls& walls, const ZoneWalls::Gate& gate, in
                       {"angles", {0, angle, 0}},
                       {"with",
                        {{"ZoneUnlockTrigger", {{"gateScript", path}}},
-                        {"BoxCollider", {{"isTrigger", true}, {"size", {2 * gate.half, high, deep}}}}}}});
+                        {"BoxCollider", {{"isTrigger", true}, {"size", {2 * gate.half, high, depth}}}}}}});
   return {
       {"name", name},
       {"with", {{"ZoneGateDisplay", {{"displayedZone", zone}, {"freeRoamObjects", Json::array({path + "/Offer"})}}}}},
@@ -349,9 +352,10 @@ void LayZones(CityBuild& city) {
   city.inGame.push_back({{"name", "Zones"}, {"children", zones}});
 }
 
-// The wall for each first locked zone, counting from 0. Zones 2 and 5 have no area of their own. The GreatWall isn't
-// listed, because GameScene activates it. `meshAreas` in NavMeshController.cpp has to open the streets behind a wall
-// together with it. The test ZoneWallsLeaveNoGaps in city_test.cpp closes the same walls.
+// The wall that ZoneGates shows, by the number of the first locked zone, which counts from 0. Zones 2 and 5 have no
+// area of their own. The GreatWall isn't listed, because GameScene activates it. `meshAreas` in NavMeshController.cpp
+// has to open the streets behind a wall together with it. The test ZoneWallsLeaveNoGaps in city_test.cpp closes the
+// same walls.
 Json ZoneWallsByZone() {
   Json walls = Json::array();
   for (const char* name : {"NorthWall", "NorthWall", "ShoreWall", "ShoreWall", "ShoreWall"})

@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int signSize = 1024;
+constexpr int signSize = 1024;  // pixels
 struct Area {
   int x, y, width, height;
 };
@@ -138,8 +138,8 @@ Picture PaintSigns() {
   script.Write(picture, {name.x, name.y}, {name.width, name.height}, "Rovanta", 300, vec4(neon, 1));
 
   struct Poster {
-    const char *headline, *line;
-    uint32_t ground, stripes, ink;
+    const char *headline, *subtitle;
+    uint32_t background, stripes, ink;
   };
   constexpr Poster texts[] = {{"TURBO FM", "98.8", 0x2a1a5e, 0x6a58a8, 0x40e8db},
                               {"COAST GT", "SUNSET TO SUNRISE", 0x5a1038, 0xa03a68, 0xffc24d},
@@ -150,13 +150,13 @@ Picture PaintSigns() {
     const Poster& text = texts[i];
     for (int y = 0; y < a.height; ++y)
       for (int x = 0; x < a.width; ++x) {
-        const vec3 colour = HexColour((x + y) / 34 % 4 == 0 ? text.stripes : text.ground);
+        const vec3 colour = HexColour((x + y) / 34 % 4 == 0 ? text.stripes : text.background);
         uint8_t* pixel = picture.At(a.x + x, a.y + y);
         for (int k = 0; k < 3; ++k) pixel[k] = uint8_t(colour[k] * 255);
         pixel[3] = 60;
       }
     tall.Write(picture, {a.x, a.y + 20}, {a.width, 140}, text.headline, 130, vec4(HexColour(text.ink), 1));
-    tall.Write(picture, {a.x, a.y + 160}, {a.width, 60}, text.line, 54, vec4(HexColour(0xf3f1ea), 0.7f));
+    tall.Write(picture, {a.x, a.y + 160}, {a.width, 60}, text.subtitle, 54, vec4(HexColour(0xf3f1ea), 0.7f));
   }
   return picture;
 }

@@ -10,6 +10,7 @@ const vec3 cyan(0.15f, 1, 0.95f), pink(1, 0.22f, 0.62f);  // the same as in cont
 
 // Rises smoothly from 0 to 1. Unlike in smoothstep(), `from` may be larger than `to`.
 float Step(float from, float to, float x) { return glm::smoothstep(0.f, 1.f, (x - from) / (to - from)); }
+// The distance from `x` to the middle of the period that it is in.
 float FromMiddle(float x, float period) { return std::abs(x / period - std::floor(x / period) - 0.5f) * period; }
 
 // How far a point is inside a rectangle with round corners, in metres. Negative outside.
@@ -20,7 +21,7 @@ float Inside(vec2 at, vec2 half, float round) {
 
 // Long parallel lamps, as in a photo studio for cars: paint and glass reflect them as clean bands along every curve.
 vec3 Ceiling(vec2 at) {
-  constexpr float lampSpacing = 2.1f, lampsPerSide = 2;  // metres; lamps on each side of the middle one
+  constexpr float lampSpacing = 2.1f, lampsPerSide = 2;  // metres; the middle lamp is not counted
   constexpr vec2 lampHalf(6.6f, 0.16f);
   const float lamp = glm::clamp(std::round(at.y / lampSpacing), -lampsPerSide, lampsPerSide);
   const float inside = Inside(at - vec2(0, lamp * lampSpacing), lampHalf, lampHalf.y);
@@ -48,10 +49,10 @@ vec3 Wall(vec3 p) {
   const bool outside =
       p.z < 0.03f - roomHalf.z && p.x > windowLow.x && p.x < windowHigh.x && p.y > windowLow.y && p.y < windowHigh.y;
   if (outside) return Evening((p.y - windowLow.y) / (windowHigh.y - windowLow.y));
-  const bool end = std::abs(p.x) > roomHalf.x - 0.03f;
-  const float along = end ? p.z : p.x, fromTube = 1.5f - FromMiddle(along, 3);
+  const bool onEndWall = std::abs(p.x) > roomHalf.x - 0.03f;
+  const float along = onEndWall ? p.z : p.x, fromTube = 1.5f - FromMiddle(along, 3);
   vec3 light = vec3(0.020f, 0.026f, 0.055f) * (1.1f + 0.4f * p.y / roomHalf.y);
-  const vec3 neon = glm::mix(cyan, pink, Step(-2, 2, end ? -p.x : -along));
+  const vec3 neon = glm::mix(cyan, pink, Step(-2, 2, onEndWall ? -p.x : -along));
   const float tube = Step(0.28f, 0.34f, p.y) * Step(3.9f, 3.84f, p.y), fromRail = std::abs(p.y - 4.15f);
   light += neon * (Step(0.034f, 0.020f, fromTube) * 2.2f + 0.10f / (0.25f + fromTube * fromTube * 7)) * tube;
   light += neon * (0.9f * Step(0.034f, 0, fromRail) + 0.05f / (0.10f + fromRail * 2));

@@ -87,7 +87,7 @@ void BuildTrunk(MeshBuilder& m, const Look& look) {
 
 void BuildHead(MeshBuilder& m, const Look& look) {
   const int skin = int(look.skin), hair = int(look.hair);
-  constexpr float middle = 0.155f;   // of the head, in metres above the neck
+  constexpr float middle = 0.155f;   // metres from the neck to the middle of the head
   constexpr float forward = 0.015f;  // metres
   Loft(m,
        {{0.03f, {0.02f, 0.02f}, forward + 0.02f, skin},
@@ -134,11 +134,11 @@ void BuildHead(MeshBuilder& m, const Look& look) {
            {0.225f, {0.100f, 0.108f}, back + 0.006f},
            {0.265f, {0.080f, 0.090f}, back + 0.012f},
            {0.298f, {0.01f, 0.01f}, back + 0.014f}});
-  const float down = look.style == Hair::Long ? -0.08f : look.style == Hair::Veil ? -0.5f : 0.09f;
-  const float wide = look.style == Hair::Veil ? 0.20f : 0.102f;
-  const int fall = look.style == Hair::Veil ? int(white) : hair;
-  Loft(m, {{down, {0.01f, 0.01f}, -0.07f, fall},
-           {down, {wide, 0.03f}, look.style == Hair::Veil ? -0.15f : -0.068f},
+  const float lowerEnd = look.style == Hair::Long ? -0.08f : look.style == Hair::Veil ? -0.5f : 0.09f;
+  const float halfWidth = look.style == Hair::Veil ? 0.20f : 0.102f;
+  const int hangingColour = look.style == Hair::Veil ? int(white) : hair;
+  Loft(m, {{lowerEnd, {0.01f, 0.01f}, -0.07f, hangingColour},
+           {lowerEnd, {halfWidth, 0.03f}, look.style == Hair::Veil ? -0.15f : -0.068f},
            {0.10f, {0.100f, 0.058f}, -0.052f},
            {0.20f, {0.104f, 0.080f}, -0.036f},
            {0.25f, {0.086f, 0.070f}, -0.026f},

@@ -27,7 +27,7 @@ const Look passengerLooks[] = {
 
 Json Place(vec3 v) { return Json::array({v.x, v.y, v.z}); }
 
-// content/clips/person.json animates the parts of passengers by name.
+// Saves the templates and meshes of the passengers. content/clips/person.json animates their parts by name.
 class People {
  public:
   explicit People(fs::path out) : out(std::move(out)) {}
@@ -149,12 +149,12 @@ class Pedestrians {
     add(body.trunk, hips, None);
     add(body.head, hips + Joints::neck, None);
     for (const float side : {-1.f, 1.f}) {
-      const vec3 way = side < 0 ? mirror : vec3(1);
+      const vec3 sideScale = side < 0 ? mirror : vec3(1);
       const bool left = side < 0;
-      add(body.upperArm, hips + Joints::shoulder * way, left ? LeftUpperArm : RightUpperArm, side);
-      add(body.foreArm, hips + (Joints::shoulder + Joints::elbow) * way, left ? LeftForearm : RightForearm, side);
-      add(body.thigh, hips + Joints::hip * way, left ? LeftThigh : RightThigh, side);
-      add(body.shin, hips + (Joints::hip + Joints::knee) * way, left ? LeftShin : RightShin, side);
+      add(body.upperArm, hips + Joints::shoulder * sideScale, left ? LeftUpperArm : RightUpperArm, side);
+      add(body.foreArm, hips + (Joints::shoulder + Joints::elbow) * sideScale, left ? LeftForearm : RightForearm, side);
+      add(body.thigh, hips + Joints::hip * sideScale, left ? LeftThigh : RightThigh, side);
+      add(body.shin, hips + (Joints::hip + Joints::knee) * sideScale, left ? LeftShin : RightShin, side);
     }
     MarkClothes(whole);
     return whole;
@@ -175,7 +175,7 @@ class Pedestrians {
     return m;
   }
 
-  // About 75 triangles with the same proportions.
+  // For the middle distance: about 75 triangles with the same proportions.
   static MeshBuilder Plain(const Look& look) {
     MeshBuilder m;
     const auto prism = [&](vec3 low, vec3 high, float x, uint32_t colour, Limb limb, bool lid = false) {
@@ -227,6 +227,7 @@ MeshData Ring(uint32_t colour) {
   constexpr float arrowEvery = 4;  // metres, as in the shader `line`
   MeshBuilder band, light;
   band.colour = light.colour = HexColour(colour);
+  // `turn` is a fraction of a full circle, and `away` the distance from its centre.
   const auto at = [](float turn, float away, float high) {
     return vec3(std::cos(2 * pi * turn) * away, high, std::sin(2 * pi * turn) * away);
   };

@@ -20,7 +20,8 @@ constexpr Kind kinds[] = {{"four", 4, 0.10f, 1.15f, 0.35f},    {"flat", 4, 0.45f
                           {"six", 6, 0.12f, 1.05f, 0.30f},     {"eight", 8, 0.50f, 0.72f, 0.40f},
                           {"twelve", 12, 0.08f, 1.25f, 0.22f}, {"diesel", 6, 0.25f, 0.60f, 0.80f}};
 
-// Each firing sends a pulse through the exhaust: a few tones that fade quickly, and some noise.
+// Each firing sends a pulse through the exhaust: a few tones that fade quickly, and some noise. `load` is true for the
+// sound with the throttle open.
 Track Loop(const Kind& kind, int rpm, bool load) {
   const float cycle = 120.f / float(rpm);  // two revolutions
   const int cycles = std::max(1, int(std::round(0.9f / cycle)));

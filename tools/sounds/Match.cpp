@@ -4,7 +4,7 @@ using namespace engine;
 
 namespace {
 
-// A short tone whose pitch glides from one to the other.
+// A short tone whose pitch glides from one frequency to another.
 void AddGlide(Track& track, float at, float seconds, float from, float to, float volume, float overtones = 0.2f) {
   float phase = 0;
   track.Add(at, seconds, [&](float t) {
@@ -124,7 +124,9 @@ Track Hit() {
 }
 
 struct BandNote {
-  float at, length, tone;
+  float at;      // seconds
+  float length;  // seconds
+  float tone;    // Hz
 };
 
 // A small brass band, with applause behind it.

@@ -24,7 +24,8 @@ class SineWave {
   double twice, next, before;
 };
 
-// A piece of music that loops without a seam. Most functions add notes of one instrument.
+// A piece of music that loops without a seam. Most functions add notes of one instrument. Times and lengths are in
+// seconds. `side` is −1 for the left speaker and 1 for the right one.
 class Song {
  public:
   const float beat;  // seconds
@@ -133,7 +134,6 @@ class Song {
  private:
   // Note 69 is the A at 440 Hz.
   float Pitch(int note) const { return 440 * std::pow(2.f, float(note + shift - 69) / 12); }
-  // `side`: −1 is left, 1 is right.
   void Play(float at, float seconds, float side, const std::function<float(float)>& f) {
     std::vector<float> mono;
     mono.reserve(size_t(seconds * Track::rate));
@@ -195,39 +195,42 @@ struct Road {
   int bars;
   std::vector<Bar> verse, chorus;  // four bars each; they alternate every eight bars
   std::vector<TuneNote> tune;      // over the chorus, repeated every four bars
-  float bass = 0.17f, brightness = 5, strings = 0.08f, pads = 0.055f;
-  int kickEvery = 1;      // quarter notes from one kick to the next
-  bool offBeats = false;  // the bass only plays between the quarter notes
+  float bass = 0.17f;              // volume
+  float brightness = 5;            // of the bass: how strong its overtones are
+  float strings = 0.08f;           // volume
+  float pads = 0.055f;             // volume
+  int kickEvery = 1;               // quarter notes from one kick to the next
+  bool offBeats = false;           // the bass only plays between the quarter notes
 };
 
-Recording Drive(const Road& road) {
-  Song song(road.tempo, road.bars);
+Recording Drive(const Road& piece) {
+  Song song(piece.tempo, piece.bars);
   const float beat = song.beat;
   const auto chorus = [](int bar) { return bar / 8 % 2 == 1; };
-  for (int bar = 0; bar < road.bars; ++bar) {
-    const Bar& b = (chorus(bar) ? road.chorus : road.verse)[size_t(bar % 4)];
+  for (int bar = 0; bar < piece.bars; ++bar) {
+    const Bar& b = (chorus(bar) ? piece.chorus : piece.verse)[size_t(bar % 4)];
     const float at = float(bar) * 4 * beat;
     const bool isIntro = bar < 8;
-    song.Pad(at, b.chord, isIntro ? road.pads * 0.8f : road.pads);
+    song.Pad(at, b.chord, isIntro ? piece.pads * 0.8f : piece.pads);
     for (int eighth = 0; eighth < 8; ++eighth)
-      if (!road.offBeats || eighth % 2)
-        song.Saw(at + float(eighth) * beat / 2, b.bass + (eighth % 4 == 3 ? 12 : 0), beat * 0.44f, road.bass,
-                 isIntro ? road.brightness / 2 : road.brightness);
+      if (!piece.offBeats || eighth % 2)
+        song.Saw(at + float(eighth) * beat / 2, b.bass + (eighth % 4 == 3 ? 12 : 0), beat * 0.44f, piece.bass,
+                 isIntro ? piece.brightness / 2 : piece.brightness);
     const std::vector<int>& chord = b.chord;
     for (int sixteenth = 0; sixteenth < 16; ++sixteenth) {
       const int step = (sixteenth * 3) % 8;
-      const float loud = (chorus(bar) ? 1 : 1.2f) * road.strings * (sixteenth % 4 ? 0.75f : 1);
+      const float loud = (chorus(bar) ? 1 : 1.2f) * piece.strings * (sixteenth % 4 ? 0.75f : 1);
       song.Saw(at + float(sixteenth) * beat / 4, chord[size_t(step) % chord.size()] + (step > 3 ? 24 : 12), beat * 0.2f,
                loud, 7, sixteenth % 2 ? 0.6f : -0.6f);
     }
   }
   song.Pump(0.5f);
-  for (int bar = 0; bar < road.bars; ++bar) {
+  for (int bar = 0; bar < piece.bars; ++bar) {
     const float at = float(bar) * 4 * beat;
     const bool breakdown = bar < 4 || (bar % 32 >= 16 && bar % 32 < 20);  // four bars without kick and claps
     for (int quarter = 0; quarter < 4; ++quarter) {
       const float onset = at + float(quarter) * beat;
-      if (!breakdown && quarter % road.kickEvery == 0) song.Kick(onset, 0.55f);
+      if (!breakdown && quarter % piece.kickEvery == 0) song.Kick(onset, 0.55f);
       if (!breakdown && quarter % 2) song.Clap(onset, 0.34f);
       song.Brush(onset + beat / 2, 0.2f, 0.035f, 0.35f);
       if (!breakdown)
@@ -236,11 +239,12 @@ Recording Drive(const Road& road) {
     if (bar % 8 == 7)
       for (int i = 0; i < 4; ++i) song.Clap(at + (3 + float(i) / 4) * beat, 0.16f + 0.06f * float(i));
     if (bar % 4 == 0 && chorus(bar))
-      for (const TuneNote& note : road.tune) song.Lead(at + note.at * beat, note.pitch, note.length * beat, 0.12f);
+      for (const TuneNote& note : piece.tune) song.Lead(at + note.at * beat, note.pitch, note.length * beat, 0.12f);
   }
   return song.Take(0.7f, true);
 }
 
+// Chords and bass notes of four bars, which the pieces combine.
 const std::vector<Bar> aMinor{
     {{57, 60, 64, 69}, 33}, {{53, 57, 60, 65}, 29}, {{55, 60, 64, 67}, 36}, {{55, 59, 62, 67}, 31}};
 const std::vector<Bar> dMinor{

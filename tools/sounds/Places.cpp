@@ -5,7 +5,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float length = 14;  // seconds
+constexpr float loopSeconds = 14;
 
 // Adds noise around a frequency. `level` returns its volume at a time in seconds.
 void AddNoise(Track& bed, uint32_t seed, float frequency, float sharpness, const std::function<float(float)>& level) {
@@ -20,15 +20,15 @@ void AddNoise(Track& bed, uint32_t seed, float frequency, float sharpness, const
 
 // Rises and falls `times` times in each loop.
 float Swell(float t, int times, float shift) {
-  return 0.5f + 0.5f * std::sin(twoPi * (float(times) * t / length + shift));
+  return 0.5f + 0.5f * std::sin(twoPi * (float(times) * t / loopSeconds + shift));
 }
 
 // A car that passes a few streets away.
 void AddPassing(Track& bed, uint32_t seed, float at, float volume) {
   AddNoise(bed, seed, 320 + 60 * float(seed % 4), 0.9f, [=](float t) {
-    float apart = std::abs(t - at);
-    apart = std::min(apart, length - apart);  // it may cross the seam of the loop
-    return volume * std::exp(-apart * apart / 1.1f);
+    float secondsAway = std::abs(t - at);
+    secondsAway = std::min(secondsAway, loopSeconds - secondsAway);  // it may cross the seam of the loop
+    return volume * std::exp(-secondsAway * secondsAway / 1.1f);
   });
 }
 
@@ -48,7 +48,7 @@ void AddBird(Track& bed, float at, float tone, float volume) {
 }
 
 Track StreetByDay() {
-  Track bed(length, true);
+  Track bed(loopSeconds, true);
   AddNoise(bed, 1, 95, 0.6f, [](float t) { return 0.55f + 0.12f * Swell(t, 2, 0); });
   AddNoise(bed, 2, 520, 0.5f, [](float t) { return 0.13f + 0.05f * Swell(t, 3, 0.3f); });
   const float passing[] = {1.5f, 4.4f, 6.1f, 9.3f, 12.2f};
@@ -62,17 +62,17 @@ Track StreetByDay() {
 
 // Less traffic, crickets in the parks, and a club a few blocks away.
 Track StreetByNight() {
-  Track bed(length, true);
+  Track bed(loopSeconds, true);
   AddNoise(bed, 3, 75, 0.6f, [](float t) { return 0.42f + 0.1f * Swell(t, 1, 0.2f); });
   AddPassing(bed, 21, 3.5f, 0.24f);
   AddPassing(bed, 22, 10.2f, 0.3f);
-  constexpr int beats = int(2 * length);  // two per second
+  constexpr int beats = int(2 * loopSeconds);  // two per second
   for (int i = 0; i < beats; ++i)
-    bed.Add(length * float(i) / beats, 0.3f,
+    bed.Add(loopSeconds * float(i) / beats, 0.3f,
             [](float t) { return 0.34f * Tone(54 + 26 * Fade(t, 0.03f), t) * Clamp01(t * 200) * Fade(t, 0.07f); });
   for (int i = 0; i < 20; ++i)  // a chirp is four pulses
     for (int pulse = 0; pulse < 4; ++pulse)
-      bed.Add(length * float(i) / 20 + 0.045f * float(pulse), 0.03f, [=](float t) {
+      bed.Add(loopSeconds * float(i) / 20 + 0.045f * float(pulse), 0.03f, [=](float t) {
         return 0.030f * (i % 5 == 4 ? 0.3f : 1) * std::sin(twoPi * 0.5f * t / 0.03f) * Tone(i % 2 ? 4150 : 4380, t);
       });
   return bed;
@@ -80,27 +80,27 @@ Track StreetByNight() {
 
 // Each wave rises, breaks and runs out.
 Track Surf() {
-  Track bed(length, true);
+  Track bed(loopSeconds, true);
   const auto wave = [](float t, float at) {
     float since = t - at;
-    while (since < 0) since += length;  // the wave began in the previous repetition
+    while (since < 0) since += loopSeconds;  // the wave began in the previous repetition
     return since < 1.6f ? since / 1.6f : std::exp(-(since - 1.6f) / 1.5f);
   };
   const float waves[] = {0, 4.2f, 9.4f};
-  const auto all = [=](float t, float delay) {
+  const auto allWaves = [=](float t, float delay) {
     float sum = 0;
     for (const float at : waves) sum += wave(t, at + delay);
     return sum;
   };
-  AddNoise(bed, 5, 140, 0.5f, [=](float t) { return 0.2f + 0.5f * all(t, 0); });
-  AddNoise(bed, 6, 900, 0.4f, [=](float t) { return 0.06f + 0.5f * all(t, 0.3f); });
-  AddNoise(bed, 7, 3800, 0.5f, [=](float t) { return 0.03f + 0.16f * all(t, 1.1f); });
+  AddNoise(bed, 5, 140, 0.5f, [=](float t) { return 0.2f + 0.5f * allWaves(t, 0); });
+  AddNoise(bed, 6, 900, 0.4f, [=](float t) { return 0.06f + 0.5f * allWaves(t, 0.3f); });
+  AddNoise(bed, 7, 3800, 0.5f, [=](float t) { return 0.03f + 0.16f * allWaves(t, 1.1f); });
   return bed;
 }
 
 // Many voices, clapping, and somebody who whistles.
 Track Crowd() {
-  Track bed(length, true);
+  Track bed(loopSeconds, true);
   Noise random;
   for (uint32_t i = 0; i < 18; ++i) {
     const float pitch = 360 + 900 * std::abs(random()), shift = std::abs(random());
@@ -111,7 +111,7 @@ Track Crowd() {
     });
   }
   for (int i = 0; i < 420; ++i) {
-    const float at = length * std::abs(random()), loud = 0.12f * std::abs(random());
+    const float at = loopSeconds * std::abs(random()), loud = 0.12f * std::abs(random());
     bed.Add(at, 0.02f, [&](float t) { return loud * random() * Fade(t, 0.004f); });
   }
   for (const float at : {2.3f, 7.8f, 8.6f})

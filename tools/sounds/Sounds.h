@@ -5,6 +5,7 @@
 
 #include "tools/sounds/Track.h"
 
+// Writes a recording to the game's sounds, under this name.
 using Save = std::function<void(const std::string& name, const engine::Recording& recording)>;
 
 // Makes the loops of all engines, and writes the templates that play them.

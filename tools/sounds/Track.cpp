@@ -19,12 +19,12 @@ void Track::Add(float from, float seconds, const std::function<float(float)>& f)
   if (from < 0) from = isLoop ? from + Seconds() : 0;
   const size_t start = size_t(from * rate), count = size_t(seconds * rate);
   for (size_t i = 0; i < count; ++i) {
-    size_t at = start + i;
-    if (at >= samples.size()) {
+    size_t index = start + i;
+    if (index >= samples.size()) {
       if (!isLoop) return;
-      at %= samples.size();
+      index %= samples.size();
     }
-    samples[at] += f(float(i) / rate);
+    samples[index] += f(float(i) / rate);
   }
 }
 
@@ -65,9 +65,9 @@ void Track::Drive(float gain) {
 }
 
 void Track::Normalise(float peak) {
-  float most = 1e-6f;
-  for (const float x : samples) most = std::max(most, std::abs(x));
-  for (float& x : samples) x *= peak / most;
+  float largest = 1e-6f;
+  for (const float x : samples) largest = std::max(largest, std::abs(x));
+  for (float& x : samples) x *= peak / largest;
 }
 
 void Track::SetLoudness(float power) {

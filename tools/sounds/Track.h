@@ -38,4 +38,5 @@ struct Noise {
 
 constexpr float twoPi = 6.2831853f;
 inline float Tone(float frequency, float t) { return std::sin(twoPi * frequency * t); }
+// Falls from 1 to about a third in `life` seconds, and on towards 0.
 inline float Fade(float t, float life) { return std::exp(-t / life); }

@@ -7,8 +7,9 @@
 namespace engine {
 namespace {
 
-// Software renderers are slow at drawing small triangles.
-float Detail() { return View::detailDistance * (Window::SoftwareRenderer() ? 0.8f : 1.f); }
+// The factor for all distances at which meshes lose detail or disappear. Software renderers are slow at drawing small
+// triangles, so they get less detail.
+float DetailFactor() { return View::detailDistance * (Window::SoftwareRenderer() ? 0.8f : 1.f); }
 
 // The solid volumes of a mesh are parts without triangles, at the end of its list.
 void AddHouses(Skyline& skyline, const MeshRenderer& r) {
@@ -32,25 +33,25 @@ void DrawList::Add(const DrawItem& item) {
 void DrawList::Add(const MeshRenderer& r, const MeshLevel& level, const Frustum& frustum, float distance) {
   const Mesh& mesh = *level.mesh;
   const auto& parts = mesh.Parts();
-  const bool still = r.IsStatic() && !r.HasValues();
+  const bool isPlainStatic = r.IsStatic() && !r.HasValues();
   for (size_t i = 0; i < parts.size(); ++i) {
     const MeshPart& part = parts[i];
     if (!IsDrawn(part)) continue;
     const Material* material = r.MaterialOf(level, i);
     float partDistance = distance;
-    if (still && parts.size() > 1) {
+    if (isPlainStatic && parts.size() > 1) {
       if (!frustum.Intersects(part.bounds) || skyline.Hides(part.bounds)) continue;
       partDistance = glm::distance(frustum.eye, part.bounds.Nearest(frustum.eye));
     }
-    if (partDistance > material->farthest * Detail()) continue;
-    // Moving objects use the fine sun map up to this distance, about its reach at the lowest quality.
-    constexpr float aroundEye = 100;
-    const bool whole = still ? sun.Fine().Covers(part.bounds) : distance < aroundEye;
-    // Streets are long: the part inside the fine sun map is drawn first, then the rest.
-    const bool partly = !whole && still && material->ground && sun.Fine().Touches(part.bounds);
+    if (partDistance > material->farthest * DetailFactor()) continue;
+    // Moving objects use the fine sun map up to this many metres, about its reach at the lowest quality.
+    constexpr float fineMapReach = 100;
+    const bool insideFineMap = isPlainStatic ? sun.Fine().Covers(part.bounds) : distance < fineMapReach;
+    // Ground at the edge of the fine sun map is drawn twice: clipped to that map, and then whole with the coarse one.
+    const bool onFineMapEdge = !insideFineMap && isPlainStatic && material->ground && sun.Fine().Touches(part.bounds);
     for (const bool near : {true, false})
-      if (partly || near == whole)
-        Add({material, &mesh, still ? nullptr : &r, part.first, part.count, partDistance, near});
+      if (onFineMapEdge || near == insideFineMap)
+        Add({material, &mesh, isPlainStatic ? nullptr : &r, part.first, part.count, partDistance, near});
   }
 }
 
@@ -70,7 +71,7 @@ void DrawList::Collect(const Frustum& frustum, uint32_t layers, int coarser) {
     const Bounds& box = r->WorldBounds();
     const float distance = glm::distance(frustum.eye, box.Nearest(frustum.eye));
     for (size_t level = 0; level < r->levels.size(); ++level)
-      if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], frustum, distance);
+      if (r->Shows(level, distance / DetailFactor(), coarser)) Add(*r, r->levels[level], frustum, distance);
   }
   // MeshPainter::Draw() merges successive items that are alike, so everything that it compares comes before the
   // distance.

@@ -9,16 +9,16 @@ struct DrawItem {
   const Material* material;
   const Mesh* mesh;
   const MeshRenderer* renderer;  // null if the mesh needs neither a transform nor values
-  uint32_t first, count;
-  float distance;
-  bool near;  // lit by the fine sun map
+  uint32_t first, count;         // the range in the mesh's indices
+  float distance;                // metres from the camera
+  bool near;                     // lit by the fine sun map, see SunLight
 };
 
 // The meshes in view of a camera, sorted for drawing: by material, then from near to far.
 class DrawList {
  public:
   explicit DrawList(const SunLight& sun) : sun(sun) {}
-  void Collect(const Frustum& frustum, uint32_t layers, int coarser = 0);
+  void Collect(const Frustum& frustum, uint32_t layers, int coarser = 0);  // `coarser`: see MeshRenderer::Shows()
 
   bool Hides(const Bounds& box) const { return skyline.Hides(box); }  // whether houses hide it completely
 

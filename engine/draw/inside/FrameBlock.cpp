@@ -51,10 +51,10 @@ void SendFrameLight(const Environment& e) {
   block.haze = {e.hazeStart, 1 / (e.hazeEnd - e.hazeStart), e.hazeMost, e.exposure};
   block.sunFlat = vec4(glm::normalize(vec3(sun.x, 0, sun.z)), 0);
   block.nightGlow = e.nightGlow;
-  const auto shown = [&](vec3 light) { return vec4(ToneMapped(light, e.exposure), 0); };
-  block.skyLow = shown(glm::mix(e.hazeAway, e.skyMiddle, 0.35f));
-  block.skyHigh = shown(e.skyMiddle);
-  block.street = shown(e.street);
+  const auto toneMapped = [&](vec3 light) { return vec4(ToneMapped(light, e.exposure), 0); };
+  block.skyLow = toneMapped(glm::mix(e.hazeAway, e.skyMiddle, 0.35f));
+  block.skyHigh = toneMapped(e.skyMiddle);
+  block.street = toneMapped(e.street);
   block.glint = vec4(glm::sqrt(e.sunColour) * 0.55f, 0);
   block.streetLight = vec4(e.street, 0);
   block.roadLight = vec4(e.road, 0);
@@ -128,7 +128,7 @@ static float StrengthOf(const Vertex& lamp, const MeshRenderer& r) {
   return lamp.data[0] == 2 ? std::min(r.values1.x / fullRear, 1.f) : 1;
 }
 
-void EachLamp(const std::function<void(const Vertex&)>& visit, const Frustum* ahead) {
+void EachLamp(const std::function<void(const Vertex&)>& visit, const Frustum* viewer) {
   for (const MeshRenderer* r : MeshRenderer::All()) {
     if (r->levels.empty() || !r->levels[0].mesh || !r->Alive()) continue;
     const Mesh& mesh = *r->levels[0].mesh;
@@ -136,12 +136,12 @@ void EachLamp(const std::function<void(const Vertex&)>& visit, const Frustum* ah
     for (const MeshPart& part : mesh.Parts()) {
       if (part.material != "lamp") continue;
       if (isStatic) {
-        if (!ahead || ahead->Faces(part.bounds))
+        if (!viewer || viewer->Faces(part.bounds))
           for (uint32_t i = 0; i < part.count; i += 3) visit(mesh.Data().vertices[mesh.Data().indices[part.first + i]]);
         continue;
       }
       // The light on the ground is drawn only once, so it can only contain lamps that are always on.
-      if (!ahead || r->hidden || glm::distance(ahead->eye, r->transform->WorldPosition()) > smallLampsUntil) continue;
+      if (!viewer || r->hidden || glm::distance(viewer->eye, r->transform->WorldPosition()) > smallLampsUntil) continue;
       for (uint32_t i = 0; i < part.count; i += 3) {
         Vertex lamp = mesh.Data().vertices[mesh.Data().indices[part.first + i]];
         const float strength = StrengthOf(lamp, *r);

@@ -24,8 +24,8 @@ inline bool IsDrawn(const MeshPart& part) { return part.count && part.material !
 // Lamps are triangles without an area, in mesh parts with the material "lamp". Their vertex contains the position, the
 // square root of the colour, and in `uv` the size of the visible light and the radius of the light on the ground.
 constexpr float smallLampsUntil = 420;  // metres up to which the lamps of cars and streets are drawn
-// Visits the lamps that `ahead` may see. If it is null, visits all static lamps, which are always on.
-void EachLamp(const std::function<void(const Vertex&)>& visit, const Frustum* ahead = nullptr);
-vec4 LampColour(const Vertex& lamp, float fourth);
+// Visits the lamps that `viewer` may see. If it is null, visits all static lamps, which are always on.
+void EachLamp(const std::function<void(const Vertex&)>& visit, const Frustum* viewer = nullptr);
+vec4 LampColour(const Vertex& lamp, float fourth);  // as linear light; `fourth` is the last component
 
 }  // namespace engine

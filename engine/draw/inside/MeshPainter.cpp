@@ -66,8 +66,8 @@ void MeshPainter::Prepare(const Material& m, bool near, bool instanced) {
     shader.Set("uGlow", vec4(m.Glow(), 0, 0, 0));
   }
   light.Bind();
-  // Ground is clipped at the edge of the fine sun map. The rest is drawn without clipping, and the polygon offset keeps
-  // it below the fine part.
+  // Ground at the edge of the fine sun map is drawn twice: clipped to that map, and then whole with the coarse one. The
+  // polygon offset keeps the clipped part on top.
   const bool clipped = m.ground && near;
   for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, clipped || (m.slight && side == 0));
   Switch(GL_POLYGON_OFFSET_FILL, clipped);

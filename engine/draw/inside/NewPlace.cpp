@@ -13,11 +13,11 @@ bool sceneIsNew = false;
 const AtStartup watchScenes(StartupPhase::Earliest, [] { Scene::loaded.Add([] { sceneIsNew = true; }); });
 
 std::shared_ptr<Texture> Surroundings(const std::string& path) {
-  constexpr size_t most = 4;
+  constexpr size_t maxTextures = 4;
   static std::deque<std::shared_ptr<Texture>> recent;
   const auto found = std::ranges::find(recent, path, &Texture::path);
   if (found != recent.end()) return *found;
-  if (recent.size() == most) recent.pop_front();
+  if (recent.size() == maxTextures) recent.pop_front();
   recent.push_back(Texture::Load(path));
   if (path.starts_with("sky_")) recent.back()->mipmaps = false;  // always magnified
   return recent.back();
@@ -27,24 +27,24 @@ std::shared_ptr<Texture> Surroundings(const std::string& path) {
 bool UploadVisible(DrawList& list, const Camera& camera, double until) {
   // The shaders that are warm already: material, whether it moves, and IndoorDefine().
   static std::set<std::tuple<const Material*, bool, std::string>> warmedUp;
-  const std::string where = View::IndoorDefine();
+  const std::string indoorDefine = View::IndoorDefine();
   const vec2 size = Window::Size();
   list.Collect(camera.GetFrustum(size.x / size.y), camera.layers);
-  bool all = true;
-  const auto send = [&](const std::shared_ptr<Texture>& texture) {
-    if (texture && !ContinueUpload(*texture, until)) all = false;
+  bool complete = true;
+  const auto upload = [&](const std::shared_ptr<Texture>& texture) {
+    if (texture && !ContinueUpload(*texture, until)) complete = false;
   };
-  send(MirroredPicture());
-  send(SkyPicture());
+  upload(MirroredPicture());
+  upload(SkyPicture());
   for (const DrawItem& item : list.items) {
-    send(item.material->texture);
-    send(item.material->detail);
+    upload(item.material->texture);
+    upload(item.material->detail);
     if (Time::RealNow() > until) return false;
-    if (warmedUp.emplace(item.material, item.renderer != nullptr, where).second)
+    if (warmedUp.emplace(item.material, item.renderer != nullptr, indoorDefine).second)
       WarmUpShader(*item.material, item.renderer);
     item.mesh->Bind();
   }
-  return all;
+  return complete;
 }
 
 }  // namespace
@@ -58,12 +58,12 @@ std::shared_ptr<Texture> MirroredPicture() {
 }
 
 double NewPlace::Until() const {
-  constexpr double minimum = 0.005;    // seconds
-  constexpr double frameTime = 0.025;  // seconds from the beginning of the frame
-  constexpr double growth = 0.005;     // seconds for each second of waiting
-  constexpr double patience = 3;       // seconds; after that there is no limit
+  constexpr double minimum = 0.005;     // seconds
+  constexpr double frameTime = 0.025;   // seconds from the beginning of the frame
+  constexpr double growth = 0.005;      // seconds for each second of waiting
+  constexpr double unlimitedAfter = 3;  // seconds of waiting, after which there is no limit
   const double now = Time::RealNow(), waited = preparingSince ? now - *preparingSince : 0;
-  if (App::deterministic || waited > patience) return INFINITY;
+  if (App::deterministic || waited > unlimitedAfter) return INFINITY;
   return std::max(Time::frameStart + frameTime, now + minimum) + growth * waited;
 }
 

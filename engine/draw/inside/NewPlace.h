@@ -12,14 +12,15 @@ class NewPlace {
   // The real time until which this frame may work on it. The longer it takes, the more time each frame gets, and in the
   // end there is no limit.
   double Until() const;
-  // Prepares what the camera sees, until that real time. Returns true once it can be drawn.
+  // Prepares what the camera sees, until that real time. `lit`: whether the sun maps are ready. Returns true once
+  // everything can be drawn.
   bool Prepare(DrawList& list, const Camera& camera, bool lit, double until);
   bool NothingToShow() const { return nothingToShow; }
 
  private:
-  std::string environment;    // by name, as of the last frame
-  bool nothingToShow = true;  // the last picture is of another place
-  vec3 shownFrom{0};
+  std::string environment;               // by name, as of the last frame
+  bool nothingToShow = true;             // the last picture is of another place
+  vec3 shownFrom{0};                     // the camera's position in the last picture
   std::optional<double> preparingSince;  // real time
 };
 

@@ -26,11 +26,11 @@ const Target& Post::Apply(const Target& picture, float glow, bool onCpu) {
 void Post::ApplyOnCpu(const Target& picture, float glow) {
   const ivec2 size = picture.Size();
   constexpr size_t spare = 64;  // bytes after the last pixel, since several pixels are processed at once
-  read.resize(size_t(size.x) * size_t(size.y) * 4 + spare);
-  smoothed.resize(read.size());
+  original.resize(size_t(size.x) * size_t(size.y) * 4 + spare);
+  smoothed.resize(original.size());
   picture.Begin();
-  glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
-  SmoothAndGlow(read.data(), smoothed.data(), size.x, size.y, glow);
+  glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, original.data());
+  SmoothAndGlow(original.data(), smoothed.data(), size.x, size.y, glow);
   BindTarget(TextureUnit::Main, finished);
   glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, smoothed.data());
 }
@@ -40,10 +40,10 @@ void Post::ApplyOnGpu(const Target& picture, float glow) {
   glDisable(GL_BLEND);
   if (glow > 0) {
     const ivec2 blocks = glm::max(picture.Size() / glowBlock, ivec2(1));
-    for (Target* target : {&near, &wide, &scratch}) target->Make(blocks, Target::Light);
+    for (Target* target : {&nearBlur, &wideBlur, &scratch}) target->Make(blocks, Target::Light);
     BindTarget(TextureUnit::Main, picture);
     Shader::Named("bright").Use();
-    Fill(wide);
+    Fill(wideBlur);
     const Shader& blur = Shader::Named("blur");
     blur.Use();
     blur.Set("uShares", vec4(glowWeights[0], glowWeights[1], glowWeights[2], glowWeights[3]));
@@ -54,15 +54,15 @@ void Post::ApplyOnGpu(const Target& picture, float glow) {
         Fill(upwards ? to : scratch);
       }
     };
-    spread(wide, near, nearGlowStep);
-    spread(near, wide, wideGlowStep);
+    spread(wideBlur, nearBlur, nearGlowStep);
+    spread(nearBlur, wideBlur, wideGlowStep);
   }
   const Shader& smooth = Shader::Named("smooth", glow > 0 ? "GLOW" : "");
   smooth.Use();
   smooth.Set("uGlow", vec2(nearGlow, wideGlow) * glow);
   BindTarget(TextureUnit::Main, picture);
-  BindTarget(TextureUnit::Detail, near);
-  BindTarget(TextureUnit::Sky, wide);
+  BindTarget(TextureUnit::Detail, nearBlur);
+  BindTarget(TextureUnit::Sky, wideBlur);
   Fill(finished);
 }
 

@@ -15,8 +15,8 @@ class Post {
  private:
   void ApplyOnCpu(const Target& picture, float glow);
   void ApplyOnGpu(const Target& picture, float glow);
-  Target finished, near, wide, scratch;
-  std::vector<uint8_t> read, smoothed;
+  Target finished, nearBlur, wideBlur, scratch;
+  std::vector<uint8_t> original, smoothed;
 };
 
 }  // namespace engine

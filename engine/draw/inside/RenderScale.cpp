@@ -23,12 +23,12 @@ const AtFrame end(FramePhase::End, [] {
 
 }  // namespace
 
-float RenderScale::Follow(const Frame& frame, float target) {
+float RenderScale::Follow(const Frame& frame, float targetMilliseconds) {
   if (frame.whole > 250 || frame.world <= 0) return steps[step];  // loading, or covered by the UI
-  const float finer = step ? steps[step - 1] / steps[step] : 1;
+  const float ratioToHigherScale = step ? steps[step - 1] / steps[step] : 1;
   // The GPU works in the background, so the time between frames counts, too. 50 Hz screens are tolerated.
-  slow += frame.work > target || frame.whole > target * 1.25f;
-  tight += frame.work + frame.world * (finer * finer - 1) > target * 0.92f;
+  slow += frame.work > targetMilliseconds || frame.whole > targetMilliseconds * 1.25f;
+  tight += frame.work + frame.world * (ratioToHigherScale * ratioToHigherScale - 1) > targetMilliseconds * 0.92f;
   if (++frames < framesPerCheck) return steps[step];
 
   const bool tooSlow = slow > framesPerCheck / 2, hasRoom = tight <= framesPerCheck / 10;

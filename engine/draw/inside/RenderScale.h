@@ -11,7 +11,7 @@ class RenderScale {
     float work;   // without waiting for the screen
     float world;  // the part of `work` that draws the world
   };
-  float Follow(const Frame& frame, float target);  // returns the scale for the next frame
+  float Follow(const Frame& frame, float targetMilliseconds);  // returns the scale for the next frame
 
  private:
   // `slow`, `tight`: frames since the last check that were too slow, or would be at the next higher resolution.

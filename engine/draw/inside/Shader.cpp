@@ -15,20 +15,20 @@ struct Sections {
 
 void Append(Sections& sections, std::string_view file) {
   const std::string text = Content::ReadOrThrow(fmt::format("shaders/{}.glsl", file));
-  std::string* into = nullptr;
-  for (size_t at = 0; at < text.size();) {
-    const size_t end = std::min(text.find('\n', at), text.size());
-    const std::string_view line(text.data() + at, end - at);
-    at = end + 1;
+  std::string* section = nullptr;
+  for (size_t position = 0; position < text.size();) {
+    const size_t end = std::min(text.find('\n', position), text.size());
+    const std::string_view line(text.data() + position, end - position);
+    position = end + 1;
     if (line == "#vertex")
-      into = &sections.vertex;
+      section = &sections.vertex;
     else if (line == "#fragment")
-      into = &sections.fragment;
+      section = &sections.fragment;
     else if (line.starts_with("#include "))
       Append(sections, line.substr(9));
-    else if (into) {
-      *into += line;
-      *into += '\n';
+    else if (section) {
+      *section += line;
+      *section += '\n';
     }
   }
 }
@@ -83,9 +83,9 @@ unsigned Build(std::string_view name, std::string_view defines) {
 
 Shader& Shader::Named(std::string_view name, std::string_view defines) {
   static std::unordered_map<std::string, Shader> shaders;
-  const auto [at, added] = shaders.try_emplace(fmt::format("{} {}", name, defines));
-  if (added) at->second.program = Build(name, defines);
-  return at->second;
+  const auto [position, added] = shaders.try_emplace(fmt::format("{} {}", name, defines));
+  if (added) position->second.program = Build(name, defines);
+  return position->second;
 }
 
 void Shader::Use() const { glUseProgram(program); }

@@ -25,7 +25,7 @@ class Shader {
 };
 
 // All shaders use the same texture units, so that textures stay bound when the shader changes. Samplers are called
-// tMain, tDetail, …
+// tMain, tDetail, … Shadow, Page, Above and Ground contain the textures of a SunMap.
 enum class TextureUnit { Main, Detail, Sky, Shadow, Page, Noise, Above, Ground, Count };
 
 }  // namespace engine

@@ -17,7 +17,7 @@ void Skyline::Begin(const Frustum& frustum) {
   ahead = glm::normalize(vec2(forward.x, forward.z));
 }
 
-vec2 Skyline::Flat(float x, float z) const {
+vec2 Skyline::FromEye(float x, float z) const {
   const vec2 way(x - eye.x, z - eye.z);
   return {glm::dot(way, right), glm::dot(way, ahead)};
 }
@@ -26,15 +26,15 @@ vec2 Skyline::Flat(float x, float z) const {
 void Skyline::Add(const Bounds& house) {
   const float height = house.high.y - eye.y;
   if (!active || height <= 0) return;
-  const vec2 a = Flat(house.low.x, house.low.z), b = Flat(house.high.x, house.low.z),
-             c = Flat(house.high.x, house.high.z), d = Flat(house.low.x, house.high.z);
+  const vec2 a = FromEye(house.low.x, house.low.z), b = FromEye(house.high.x, house.low.z),
+             c = FromEye(house.high.x, house.high.z), d = FromEye(house.low.x, house.high.z);
   if (eye.z < house.low.z) AddWall(a, b, height);
   if (eye.x > house.high.x) AddWall(b, c, height);
   if (eye.z > house.high.z) AddWall(c, d, height);
   if (eye.x < house.low.x) AddWall(d, a, height);
 }
 
-// Both ends are results of Flat(), so `y` is the distance ahead.
+// Both ends are results of FromEye(), so `y` is the distance ahead.
 void Skyline::AddWall(vec2 from, vec2 to, float height) {
   constexpr float nearest = 0.5f;  // metres
   if (from.y > to.y) std::swap(from, to);
@@ -54,10 +54,12 @@ void Skyline::AddWall(vec2 from, vec2 to, float height) {
 void Skyline::AddPiece(Row& row, vec2 from, vec2 to, float height) {
   vec2 start(from.x / from.y, height / from.y), end(to.x / to.y, height / to.y);
   if (start.x > end.x) std::swap(start, end);
-  const auto column = [](float x) { return std::clamp((x + side) / (2 * side) * columns, 0.f, float(columns)); };
+  const auto column = [](float x) {
+    return std::clamp((x + maxTangent) / (2 * maxTangent) * columns, 0.f, float(columns));
+  };
   const float slope = (end.y - start.y) / std::max(end.x - start.x, 1e-6f);
   for (int i = int(std::ceil(column(start.x) - 0.5f)); float(i) + 0.5f < column(end.x); ++i) {
-    const float x = (float(i) + 0.5f) * 2 * side / columns - side;
+    const float x = (float(i) + 0.5f) * 2 * maxTangent / columns - maxTangent;
     row[size_t(i)] = std::max(row[size_t(i)], start.y + (x - start.x) * slope);
   }
 }
@@ -73,16 +75,18 @@ bool Skyline::Hides(const Bounds& box) const {
   vec2 across(INFINITY, -INFINITY), depth(INFINITY, -INFINITY);
   for (const float x : {box.low.x, box.high.x})
     for (const float z : {box.low.z, box.high.z}) {
-      const vec2 p = Flat(x, z);
+      const vec2 p = FromEye(x, z);
       if (p.y <= distances[0]) return false;
       across = {std::min(across.x, p.x / p.y), std::max(across.y, p.x / p.y)};
       depth = {std::min(depth.x, p.y), std::max(depth.y, p.y)};
     }
-  if (across.y <= -side || across.x >= side) return false;
+  if (across.y <= -maxTangent || across.x >= maxTangent) return false;
   // The houses in front of the whole box, and the greatest height that its upper edge reaches on the screen
   const auto& row = heights[size_t(std::ranges::upper_bound(distances, depth.x) - distances.begin()) - 1];
-  const float above = box.high.y - eye.y, highest = above / (above > 0 ? depth.x : depth.y);
-  const auto column = [](float x) { return std::clamp(int((x + side) / (2 * side) * columns), 0, columns - 1); };
+  const float heightAboveEye = box.high.y - eye.y, highest = heightAboveEye / (heightAboveEye > 0 ? depth.x : depth.y);
+  const auto column = [](float x) {
+    return std::clamp(int((x + maxTangent) / (2 * maxTangent) * columns), 0, columns - 1);
+  };
   return std::all_of(row.begin() + column(across.x), row.begin() + column(across.y) + 1,
                      [&](float height) { return height >= highest; });
 }

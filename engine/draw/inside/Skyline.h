@@ -20,10 +20,10 @@ class Skyline {
   static constexpr int columns = 1024;
   // The columns reach this far to the left and right of the centre, as a tangent. That must be more than the picture
   // shows, otherwise things at its edges disappear: 65 degrees in a 32:9 window need 2.3.
-  static constexpr float side = 2.5f;
+  static constexpr float maxTangent = 2.5f;
   static constexpr std::array<float, 14> distances{14, 20, 28, 38, 50, 65, 85, 110, 140, 175, 215, 265, 325, 400};
 
-  vec2 Flat(float x, float z) const;  // metres to the right and ahead
+  vec2 FromEye(float x, float z) const;  // metres to the right of the eye, and ahead of it
   void AddWall(vec2 from, vec2 to, float height);
   using Row = std::array<float, columns>;
   static void AddPiece(Row& row, vec2 from, vec2 to, float height);

@@ -31,11 +31,12 @@ void SmoothRow(const uint8_t* from, uint8_t* to, int width, int height, int y) {
   for (int x = 16; x < row - 16; x += 16) {
     const __m128i m = Load(middle + x), right = Load(middle + x + 4), left = Load(middle + x - 4);
     const __m128i up = Load(above + x), down = Load(below + x);
-    const __m128i across = Difference(right, left), along = Difference(up, down), most = _mm_max_epu8(across, along);
-    const __m128i flatEdge = _mm_cmpeq_epi8(most, along);
+    const __m128i horizontalChange = Difference(right, left), verticalChange = Difference(up, down),
+                  largestChange = _mm_max_epu8(horizontalChange, verticalChange);
+    const __m128i flatEdge = _mm_cmpeq_epi8(largestChange, verticalChange);
     const __m128i neighbours = _mm_or_si128(_mm_and_si128(flatEdge, _mm_avg_epu8(right, left)),
                                             _mm_andnot_si128(flatEdge, _mm_avg_epu8(up, down)));
-    const __m128i unchanged = _mm_cmpeq_epi8(_mm_subs_epu8(most, threshold), zero);
+    const __m128i unchanged = _mm_cmpeq_epi8(_mm_subs_epu8(largestChange, threshold), zero);
     const __m128i mixed = _mm_avg_epu8(m, neighbours);
     _mm_storeu_si128(reinterpret_cast<__m128i*>(out + x),
                      _mm_or_si128(_mm_and_si128(unchanged, m), _mm_andnot_si128(unchanged, mixed)));
@@ -56,45 +57,45 @@ class Glow {
   void Make(const uint8_t* from, int width, int height, float strength) {
     w = width / glowBlock;
     h = height / glowBlock;
-    for (auto* cells : {&means, &rows, &near, &wideRows, &all}) cells->resize(size_t(w) * size_t(h));
+    for (auto* cells : {&means, &nearRows, &nearBlur, &wideRows, &total}) cells->resize(size_t(w) * size_t(h));
     ParallelFor(h, [&](int y) {
       for (int x = 0; x < w; ++x) At(means, x, y) = Mean(from, width, x, y);
-      for (int x = 0; x < w; ++x) At(rows, x, y) = Spread(means, x, y, nearGlowStep, 0);
+      for (int x = 0; x < w; ++x) At(nearRows, x, y) = Spread(means, x, y, nearGlowStep, 0);
     });
     ParallelFor(h, [&](int y) {
-      for (int x = 0; x < w; ++x) At(near, x, y) = Spread(rows, x, y, 0, nearGlowStep);
-      for (int x = 0; x < w; ++x) At(wideRows, x, y) = Spread(near, x, y, wideGlowStep, 0);
+      for (int x = 0; x < w; ++x) At(nearBlur, x, y) = Spread(nearRows, x, y, 0, nearGlowStep);
+      for (int x = 0; x < w; ++x) At(wideRows, x, y) = Spread(nearBlur, x, y, wideGlowStep, 0);
     });
     ParallelFor(h, [&](int y) {
       for (int x = 0; x < w; ++x) {
         Cell sum{};
-        sum.Add(At(near, x, y), nearGlow * strength);
+        sum.Add(At(nearBlur, x, y), nearGlow * strength);
         sum.Add(Spread(wideRows, x, y, 0, wideGlowStep), wideGlow * strength);
-        At(all, x, y) = sum;
+        At(total, x, y) = sum;
       }
     });
   }
 
   // Interpolates between the centres of neighbouring blocks, which are `glowBlock` pixels apart.
   void Add(uint8_t* row, int width, int y) const {
-    const float at = std::clamp((float(y) + 0.5f) / glowBlock - 0.5f, 0.f, float(h - 1));
-    const int low = int(at), high = std::min(low + 1, h - 1);
-    const float fraction = at - float(low);
+    const float blockY = std::clamp((float(y) + 0.5f) / glowBlock - 0.5f, 0.f, float(h - 1));
+    const int low = int(blockY), high = std::min(low + 1, h - 1);
+    const float fraction = blockY - float(low);
     __m128i left = Fixed(0, low, high, fraction);
     for (int x = -1; x < w; ++x) {
       const __m128i right = Fixed(std::min(x + 1, w - 1), low, high, fraction);
       const __m128i change = _mm_sub_epi16(right, left), step = _mm_srai_epi16(change, 3);
       // Two pixels at a time, starting half a step and one and a half steps from the left centre.
-      __m128i two = _mm_add_epi16(left, _mm_srai_epi16(change, 4));
-      two = _mm_add_epi16(two, _mm_slli_si128(step, 8));
+      __m128i twoPixels = _mm_add_epi16(left, _mm_srai_epi16(change, 4));
+      twoPixels = _mm_add_epi16(twoPixels, _mm_slli_si128(step, 8));
       const __m128i twoSteps = _mm_add_epi16(step, step);
       for (int pixel = x * glowBlock + glowBlock / 2; pixel < x * glowBlock + glowBlock / 2 + glowBlock; pixel += 4) {
-        const __m128i next = _mm_add_epi16(two, twoSteps);
-        const __m128i four = _mm_packus_epi16(_mm_srai_epi16(two, 5), _mm_srai_epi16(next, 5));
-        two = _mm_add_epi16(next, twoSteps);
+        const __m128i next = _mm_add_epi16(twoPixels, twoSteps);
+        const __m128i fourPixels = _mm_packus_epi16(_mm_srai_epi16(twoPixels, 5), _mm_srai_epi16(next, 5));
+        twoPixels = _mm_add_epi16(next, twoSteps);
         if (pixel < 0 || pixel + 4 > width) continue;
         __m128i* const out = reinterpret_cast<__m128i*>(row + pixel * 4);
-        _mm_storeu_si128(out, _mm_adds_epu8(_mm_loadu_si128(out), four));
+        _mm_storeu_si128(out, _mm_adds_epu8(_mm_loadu_si128(out), fourPixels));
       }
       left = right;
     }
@@ -111,7 +112,7 @@ class Glow {
     for (int j = 0; j < glowBlock; ++j) {
       const uint8_t* p = from + ((y * glowBlock + j) * width + x * glowBlock) * 4;
       const __m128i glowing = _mm_and_si128(_mm_or_si128(Load(p), Load(p + 16)), alpha);
-      // Most blocks don't glow.
+      // Skips pixels that don't glow, which are most of them.
       if (_mm_movemask_epi8(_mm_cmpeq_epi8(glowing, _mm_setzero_si128())) == 0xFFFF) continue;
       for (int i = 0; i < glowBlock; ++i, p += 4)
         for (int k = 0; k < 3; ++k) sum[k] += uint32_t(p[k]) * p[3];
@@ -127,14 +128,14 @@ class Glow {
   }
   // A cell between two rows, twice side by side, in fixed-point numbers with 5 fractional bits.
   __m128i Fixed(int x, int low, int high, float fraction) const {
-    const __m128 a = _mm_load_ps(At(all, x, low).light), b = _mm_load_ps(At(all, x, high).light);
+    const __m128 a = _mm_load_ps(At(total, x, low).light), b = _mm_load_ps(At(total, x, high).light);
     const __m128 mixed = _mm_add_ps(a, _mm_mul_ps(_mm_sub_ps(b, a), _mm_set1_ps(fraction)));
     const __m128i whole = _mm_cvtps_epi32(_mm_mul_ps(mixed, _mm_set1_ps(32)));
     return _mm_packs_epi32(whole, whole);
   }
 
   int w = 0, h = 0;
-  Cells means, rows, near, wideRows, all;
+  Cells means, nearRows, nearBlur, wideRows, total;
 };
 
 }  // namespace

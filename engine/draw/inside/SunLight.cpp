@@ -8,8 +8,8 @@
 namespace engine {
 namespace {
 
-constexpr float citySize = 2400;  // metres per side; streets further out get the light at the edge
-constexpr float jump = 50;        // metres per frame; more than any car drives
+constexpr float citySize = 2400;  // metres per side; streets further out are lit like the edge of the map
+constexpr float cameraJump = 50;  // metres per frame; more than any car drives
 
 }  // namespace
 
@@ -17,20 +17,20 @@ void SunLight::Maps::Begin(vec2 middle, float size, bool fineOne) {
   const vec2 low = glm::floor((middle - size / 2) / 8.f) * 8.f;
   // The fine map has slightly more than five pixels per metre, and a multiple of tilesAcross in total.
   const int pixels = fineOne ? int(size / 3) * SunMap::tilesAcross : 2048;
-  both[1 - shown].Begin(low, size, View::environment, pixels, fineOne);
-  drawing = true;
+  maps[1 - shown].Begin(low, size, View::environment, pixels, fineOne);
+  drawingNext = true;
   outdated = false;
 }
 
 void SunLight::Maps::Continue(size_t triangles, int tiles) {
-  if (both[1 - shown].Continue(triangles, tiles)) {
+  if (maps[1 - shown].Continue(triangles, tiles)) {
     shown = 1 - shown;
-    drawing = false;
+    drawingNext = false;
   }
 }
 
 void SunLight::BeginCoarse() {
-  const vec3 middle = casters.Empty() ? vec3(0) : casters.Centre();
+  const vec3 middle = casterBounds.Empty() ? vec3(0) : casterBounds.Centre();
   coarse.Begin({middle.x, middle.z}, citySize, false);
 }
 
@@ -41,14 +41,14 @@ void SunLight::BeginFine(vec2 middle) { fine.Begin(middle, View::shadowDistance 
 bool SunLight::Open(double until) {
   constexpr size_t triangles = 5'000;
   constexpr int tiles = 6;
-  for (bool all = false; !all; glFinish()) {
+  for (bool complete = false; !complete; glFinish()) {
     if (Time::RealNow() > until) return false;
-    if (coarse.drawing)
+    if (coarse.drawingNext)
       coarse.Continue(triangles, tiles);
-    else if (fine.drawing)
+    else if (fine.drawingNext)
       fine.Continue(triangles, tiles);
     else
-      all = fine.both[1 - fine.shown].AllocateLike(fine.Shown());  // now instead of while driving
+      complete = fine.maps[1 - fine.shown].AllocateLike(fine.Shown());  // now instead of while driving
   }
   return true;
 }
@@ -59,16 +59,16 @@ bool SunLight::IsOutsideFineMap(vec2 eye) const {
 }
 
 bool SunLight::Lights(std::string_view environment, vec3 eye) const {
-  return litEnvironment == environment && !opening && !IsOutsideFineMap({eye.x, eye.z});
+  return litEnvironment == environment && !drawingNewPlace && !IsOutsideFineMap({eye.x, eye.z});
 }
 
 void SunLight::CountCasters() {
   casterCount = 0;
-  casters = {};
+  casterBounds = {};
   for (const MeshRenderer* r : MeshRenderer::All())
     if (r->Casts()) {
       ++casterCount;
-      casters.Add(r->WorldBounds());
+      casterBounds.Add(r->WorldBounds());
     }
 }
 
@@ -78,24 +78,25 @@ bool SunLight::Follow(vec3 position, double until) {
   const vec2 eye(position.x, position.z), moved = eye - std::exchange(lastEye, eye);
   // After a jump, the fine map is drawn at once. A player who drives off it, as in slow frames, sees the coarse map
   // until the next fine one is ready.
-  jumpedAway = IsOutsideFineMap(eye) && (jumpedAway || skippedFrames || glm::length(moved) > jump);
+  jumpedAway = IsOutsideFineMap(eye) && (jumpedAway || skippedFrames || glm::length(moved) > cameraJump);
   const size_t previousCount = casterCount;
   CountCasters();
 
-  // Not when just a few objects have come or gone.
+  // Everything is redrawn for another environment, or when a new place has loaded, but not when just a few objects have
+  // come or gone.
   const bool redrawAll = litEnvironment != View::environment.name || casterCount > previousCount * 2;
   if (redrawAll) {
     litEnvironment = View::environment.name;
     BeginCoarse();
   }
-  const bool newSize = fine.drawing && fine.Next().Size() != View::shadowDistance * 2;
-  if (redrawAll || (opening ? newSize : jumpedAway)) {
+  const bool newSize = fine.drawingNext && fine.Next().Size() != View::shadowDistance * 2;
+  if (redrawAll || (drawingNewPlace ? newSize : jumpedAway)) {
     BeginFine(eye);
-    opening = true;
+    drawingNewPlace = true;
   }
-  if (opening) {
-    opening = !Open(until);
-    return !opening;
+  if (drawingNewPlace) {
+    drawingNewPlace = !Open(until);
+    return !drawingNewPlace;
   }
   if (casterCount != previousCount) coarse.outdated = fine.outdated = true;
   Redraw(eye, skippedFrames ? vec2(0) : moved / std::max(Time::unscaledDelta, 0.001f));
@@ -104,7 +105,7 @@ bool SunLight::Follow(vec3 position, double until) {
 
 // Redraws outdated maps, a little every frame. The centre of the fine one is ahead of the camera.
 void SunLight::Redraw(vec2 eye, vec2 velocity) {
-  if (fine.drawing) return fine.Continue();
+  if (fine.drawingNext) return fine.Continue();
   constexpr float secondsAhead = 2.5f;
   constexpr float maxAhead = 0.29f, maxLag = 0.125f;  // fractions of the map's size
   static_assert(maxAhead + maxLag < 0.5f, "the player would drive off the map");
@@ -112,7 +113,7 @@ void SunLight::Redraw(vec2 eye, vec2 velocity) {
   const vec2 ahead = eye + glm::clamp(velocity * secondsAhead, vec2(-maxAhead * size), vec2(maxAhead * size));
   if (fine.outdated || size != View::shadowDistance * 2 || glm::distance(ahead, fine.Shown().Centre()) > size * maxLag)
     BeginFine(ahead);
-  else if (coarse.drawing)
+  else if (coarse.drawingNext)
     coarse.Continue();
   else if (coarse.outdated)
     BeginCoarse();

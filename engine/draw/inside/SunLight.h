@@ -4,8 +4,8 @@
 namespace engine {
 
 // Sunlight and shadows of static objects. A coarse map covers the whole city, and a fine one follows the camera. Each
-// has a second buffer, in which the next map is drawn a little every frame. A new place or time of day takes up most of
-// a few frames.
+// has a second buffer, in which the next map is drawn a little every frame. In a new place, or at another time of day,
+// the maps are drawn at once, which takes up most of a few frames.
 class SunLight {
  public:
   bool Follow(vec3 eye, double until);  // works until that real time; false while a new place isn't lit yet
@@ -16,13 +16,13 @@ class SunLight {
 
  private:
   struct Maps {
-    SunMap both[2];
+    SunMap maps[2];
     int shown = 0;
-    bool drawing = false;   // the next map
+    bool drawingNext = false;
     bool outdated = false;  // objects have come or gone since the last map was begun
 
-    const SunMap& Shown() const { return both[shown]; }
-    const SunMap& Next() const { return both[1 - shown]; }
+    const SunMap& Shown() const { return maps[shown]; }
+    const SunMap& Next() const { return maps[1 - shown]; }
     void Begin(vec2 middle, float size, bool fine);
     void Continue(size_t triangles = 6000, int tiles = 3);
   };
@@ -35,9 +35,9 @@ class SunLight {
 
   Maps fine, coarse;
   std::string litEnvironment;
-  Bounds casters;
+  Bounds casterBounds;
   size_t casterCount = 0;
-  bool opening = false;     // the maps of a new place are being drawn
+  bool drawingNewPlace = false;
   bool jumpedAway = false;  // the camera has jumped to a place outside the fine map
   vec2 lastEye{0};
   int64_t lastFrame = 0;

@@ -55,10 +55,10 @@ bool SunMap::AllocateNext() {
     Target& target;
     int pixels;
     Target::Kind kind;
-  } wanted[] = {{sun, pixels * (fine ? 2 : 1), Target::Depth},
-                {above, pixels / 2, Target::Depth},
+  } wanted[] = {{sunDepths, pixels * (fine ? 2 : 1), Target::Depth},
+                {casterHeights, pixels / 2, Target::Depth},
                 {ground, pixels / 2, Target::Depth},
-                {page, pixels, Target::Colour}};
+                {lightmap, pixels, Target::Colour}};
   for (const auto& [target, across, kind] : wanted) {
     if (target.Is(ivec2(across), kind)) continue;
     const size_t bytes = size_t(across) * size_t(across) * (kind == Target::Depth ? 2 : 4);
@@ -81,9 +81,9 @@ void SunMap::DrawHeights(bool ofGround, vec3 direction, const Target& target, si
   shader.Use();
   shader.Set("uShadow", GroundMatrix(direction));
   const float reach = highest * glm::length(vec2(direction.x, direction.z)) / direction.y;  // metres
-  const auto& all = MeshRenderer::All();
-  for (size_t drawn = 0; next < all.size() && drawn < triangles; ++next) {
-    const MeshRenderer& r = *all[next];
+  const auto& renderers = MeshRenderer::All();
+  for (size_t drawn = 0; next < renderers.size() && drawn < triangles; ++next) {
+    const MeshRenderer& r = *renderers[next];
     if (!r.Casts()) continue;
     const Bounds& box = r.WorldBounds();
     if (box.high.x < low.x - reach || box.low.x > low.x + size + reach || box.high.z < low.y - reach ||
@@ -105,7 +105,7 @@ void SunMap::DrawHeights(bool ofGround, vec3 direction, const Target& target, si
 }
 
 void SunMap::DrawTiles(int count) {
-  page.Begin();
+  lightmap.Begin();
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   glDisable(GL_BLEND);
@@ -117,14 +117,14 @@ void SunMap::DrawTiles(int count) {
   // `extraSoftness`.
   const float searchRadius = fine ? 1.1f : 2.2f, extraSoftness = fine ? 0 : 0.8f;
   shader.Set("uHeights", vec4(top, range, searchRadius, extraSoftness));
-  BindTarget(TextureUnit::Shadow, sun);
+  BindTarget(TextureUnit::Shadow, sunDepths);
   // To read the depths themselves: BindShadow() sets a sampler that compares them.
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
-  BindTarget(TextureUnit::Above, above);
+  BindTarget(TextureUnit::Above, casterHeights);
   BindTarget(TextureUnit::Ground, ground);
   BindNoise();
   BindEmptyVertexArray();
-  const int edge = page.Size().x / tilesAcross;
+  const int edge = lightmap.Size().x / tilesAcross;
   glEnable(GL_SCISSOR_TEST);
   for (; count > 0 && tile < tilesAcross * tilesAcross; --count, ++tile) {
     glScissor(tile % tilesAcross * edge, tile / tilesAcross * edge, edge, edge);
@@ -140,7 +140,7 @@ void SunMap::AddLamps() {
     if (lamp.uv.y > 0) pools.push_back({vec4(lamp.position, 0), LampColour(lamp, lamp.uv.y), {}, {}, {}});
   });
   if (pools.empty()) return;
-  page.Begin();
+  lightmap.Begin();
   const Shader& shader = Shader::Named("pool", "INSTANCED");
   shader.Use();
   shader.Set("uArea", vec4(low, size, size));
@@ -157,7 +157,7 @@ bool SunMap::Continue(size_t triangles, int tiles) {
   if (!AllocateNext()) return false;
   SendFrameLight(environment);
   if (stage < 3) {  // shadow casters seen from the sun, the same seen from above, and the ground
-    const Target* const targets[] = {&sun, &above, &ground};
+    const Target* const targets[] = {&sunDepths, &casterHeights, &ground};
     DrawHeights(stage == 2, stage == 0 ? environment.toSun : vec3(0, 1, 0), *targets[stage], triangles);
     if (next < MeshRenderer::All().size()) return false;
     ++stage;
@@ -196,9 +196,9 @@ void SunMap::Bind() const {
     made->at(1).Make(ivec2(4), Target::Colour);
     return made;
   }();
-  const bool lit = sun.Texture() && page.Texture();
-  BindShadow(lit ? sun : placeholders->at(0));
-  BindTarget(TextureUnit::Page, lit ? page : placeholders->at(1));
+  const bool lit = sunDepths.Texture() && lightmap.Texture();
+  BindShadow(lit ? sunDepths : placeholders->at(0));
+  BindTarget(TextureUnit::Page, lit ? lightmap : placeholders->at(1));
 }
 
 }  // namespace engine

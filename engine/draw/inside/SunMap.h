@@ -17,7 +17,7 @@ class SunMap {
   void Begin(vec2 low, float size, const Environment& environment, int pixels, bool fine);
   // Allocates the same textures as `other`, one per call. Returns true once it has them all.
   bool AllocateLike(const SunMap& other);
-  bool Continue(size_t triangles, int tiles);
+  bool Continue(size_t triangles, int tiles);  // draws about this many; returns true once it is ready
 
   bool Covers(const Bounds& bounds) const;
   bool Touches(const Bounds& bounds) const;
@@ -39,9 +39,10 @@ class SunMap {
   int pixels = 2048;
   bool fine = false, ready = false;
   Environment environment;
-  Target sun, above, ground, page;
-  int stage = 0, tile = 0;
-  size_t next = 0;
+  Target sunDepths, casterHeights, ground, lightmap;  // all but the lightmap are depth maps
+  int stage = 0;                                      // 0 to 2: draws the depth maps; 3: draws the lightmap
+  int tile = 0;                                       // the next tile of the lightmap
+  size_t next = 0;                                    // the next renderer to draw into the depth map
 };
 
 }  // namespace engine

@@ -10,11 +10,11 @@ namespace engine {
 Target::~Target() { Free(); }
 
 void Target::Free() {
-  if (!frame || !Window::IsOpen()) return;
-  glDeleteFramebuffers(1, &frame);
+  if (!framebuffer || !Window::IsOpen()) return;
+  glDeleteFramebuffers(1, &framebuffer);
   glDeleteTextures(1, &texture);
   if (depth) glDeleteRenderbuffers(1, &depth);
-  frame = texture = depth = 0;
+  framebuffer = texture = depth = 0;
 }
 
 void Target::Make(ivec2 newSize, Kind newKind) {
@@ -24,8 +24,8 @@ void Target::Make(ivec2 newSize, Kind newKind) {
   kind = newKind;
   GLint previous = 0;  // restored below, since the caller may be drawing into it
   glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &previous);
-  glGenFramebuffers(1, &frame);
-  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  glGenFramebuffers(1, &framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
   glGenTextures(1, &texture);
   glBindTexture(GL_TEXTURE_2D, texture);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);  // otherwise drivers also allocate memory for mipmaps
@@ -61,7 +61,7 @@ void Target::Make(ivec2 newSize, Kind newKind) {
 }
 
 void Target::Begin() const {
-  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
   glViewport(0, 0, size.x, size.y);
 }
 

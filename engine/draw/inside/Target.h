@@ -17,7 +17,7 @@ class Target {
   struct Refused : std::runtime_error {  // thrown if the graphics driver rejects the texture
     using runtime_error::runtime_error;
   };
-  bool Is(ivec2 size, Kind kind) const { return frame && this->size == size && this->kind == kind; }
+  bool Is(ivec2 size, Kind kind) const { return framebuffer && this->size == size && this->kind == kind; }
   void Make(ivec2 size, Kind kind);  // does nothing if it already has this size and kind; may throw Refused
   void Begin() const;                // makes it the current render target
   ivec2 Size() const { return size; }
@@ -27,7 +27,7 @@ class Target {
   void Free();
   ivec2 size{0};
   Kind kind = Colour;
-  unsigned frame = 0, texture = 0, depth = 0;
+  unsigned framebuffer = 0, texture = 0, depth = 0;
 };
 
 }  // namespace engine

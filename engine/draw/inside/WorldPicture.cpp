@@ -1,4 +1,5 @@
-// Draws the world for the main camera: opaque meshes by material, then the sky, then transparent ones.
+// Draws the world as the cameras see it, to the window or to textures: opaque meshes by material, then the sky, then
+// transparent ones.
 #include <epoxy/gl.h>
 
 #include "engine/draw/Quads.h"
@@ -41,15 +42,15 @@ class WorldPicture {
   Post post;
 };
 
-// Draws the reflected scene, and the mirrors over it. Things in front of them are drawn afterwards. All mirrors of a
-// room are as high as the first one.
+// Draws the reflected scene, and the mirrors over it. Things in front of them are drawn afterwards. Assumes that all
+// mirrors of a room are at the same height as the first one.
 void WorldPicture::DrawMirror(const Frustum& frustum, const Camera& camera, ivec2 size) {
   list.Collect(frustum, camera.layers);
   std::erase_if(list.items, [](const DrawItem& item) { return item.material->blend != Blend::Mirror; });
   if (list.items.empty()) return;
   const std::vector<DrawItem> mirrors = list.items;
   const Bounds& floor = mirrors[0].renderer ? mirrors[0].renderer->WorldBounds() : mirrors[0].mesh->GetBounds();
-  const Frustum below = frustum.Mirrored(floor.high.y);
+  const Frustum reflected = frustum.Mirrored(floor.high.y);
   float horizon = -1;  // there are no reflections above the far edge of the floor
   for (int corner = 0; corner < 4; ++corner) {
     const vec4 p = frustum.view * vec4(corner & 1 ? floor.low.x : floor.high.x, floor.high.y,
@@ -58,8 +59,8 @@ void WorldPicture::DrawMirror(const Frustum& frustum, const Camera& camera, ivec
   }
   glEnable(GL_SCISSOR_TEST);
   glScissor(0, 0, size.x, int(float(size.y) * Clamp01(horizon * 0.5f + 0.51f)));  // with a margin of 0.01
-  SendFrame(View::environment, below, camera.transform->Right(), camera.transform->Up());
-  list.Collect(below, camera.layers, 1);  // with less detail
+  SendFrame(View::environment, reflected, camera.transform->Right(), camera.transform->Up());
+  list.Collect(reflected, camera.layers, 1);  // with less detail
   glFrontFace(GL_CCW);
   painter.Draw(list.items, MeshPainter::Kind::Solid);
   glFrontFace(GL_CW);
@@ -146,6 +147,7 @@ void WorldPicture::DrawLights(const Frustum& frustum) {
   }
 }
 
+// Draws what another camera sees on top of the picture.
 void WorldPicture::DrawOver(const Camera& camera, float aspect) {
   const Frustum frustum = camera.GetFrustum(aspect);
   SendFrame(View::environment, frustum, camera.transform->Right(), camera.transform->Up());
@@ -178,8 +180,8 @@ void WorldPicture::Finish() {
   BindTarget(TextureUnit::Main, finished);
   // GL_NEAREST is half a millisecond faster.
   const int filter = distorted || finished.Size() != windowSize ? GL_LINEAR : GL_NEAREST;
-  for (const GLenum change : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-    glTexParameteri(GL_TEXTURE_2D, change, filter);
+  for (const GLenum parameter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTexParameteri(GL_TEXTURE_2D, parameter, filter);
   BindEmptyVertexArray();
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
@@ -215,7 +217,7 @@ void WorldPicture::DrawToTexture(const Camera& camera) {
   offscreen.Make(size, Target::ColourAndDepth);
   DrawWorld(camera, offscreen);
   SetBlend(Blend::None);
-  glColorMask(false, false, false, true);  // alpha was the glow of each pixel
+  glColorMask(false, false, false, true);  // opaque; so far, alpha was the glow of each pixel
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
   glColorMask(true, true, true, true);
@@ -265,7 +267,7 @@ void WorldPicture::Draw() {
   if (!View::preparing) {
     world.Make(size, Target::ColourAndDepth);
     DrawWorld(main, world);
-    for (const Camera* over : toWindow.subspan(1)) DrawOver(*over, aspect);
+    for (const Camera* overlay : toWindow.subspan(1)) DrawOver(*overlay, aspect);
   }
   SetBlend(Blend::None);
   Finish();

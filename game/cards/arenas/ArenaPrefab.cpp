@@ -67,9 +67,9 @@ void ArenaPrefab::UpdateInfo() {
 void ArenaPrefab::CheckLocked() {
   UserData& user = *UserData::Instance;
   const size_t slot = size_t(Id());
-  const int held = slot < user.ArenaTrophies().size() ? user.ArenaTrophies()[slot] : 0;
-  if (progressGraphic) progressGraphic->amount = float(held) / float(std::max(arenaInfo.trophyMax, 1));
-  SetText(trophyProgressText, fmt::format("{}/{}", held, arenaInfo.trophyMax));
+  const int collected = slot < user.ArenaTrophies().size() ? user.ArenaTrophies()[slot] : 0;
+  if (progressGraphic) progressGraphic->amount = float(collected) / float(std::max(arenaInfo.trophyMax, 1));
+  SetText(trophyProgressText, fmt::format("{}/{}", collected, arenaInfo.trophyMax));
 
   const bool open = user.Arena() >= Id();
   if (Button* button = Get<Button>()) button->interactable = open;

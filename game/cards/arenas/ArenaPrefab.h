@@ -21,7 +21,8 @@ class ArenaConditionsContainer : public Component {
   int shownArena = -1;  // id of the arena whose cards are shown; −1 = none
 };
 
-// The tile of an arena, in the list of arenas and on the home page.
+// The tile of an arena, in the list of arenas and on the home page. An arena is a league of card matches: it opens at a
+// number of trophies, and sets the stake and the prize of its matches.
 class ArenaPrefab : public Component {
  public:
   ArenaInfo arenaInfo;

@@ -36,9 +36,9 @@ void ArenaReached::Show(int arena) {
   SetText(arenaName, info.Name());
   SetText(line, info.Line());
 
-  const CardList won = Inventory::Instance()->GetPlayersUnlockedAtArena(arena);
+  const CardList newTrucks = Inventory::Instance()->GetPlayersUnlockedAtArena(arena);
   for (size_t i = 0; i < trucks.size(); ++i) {
-    ShowPart(trucks[i], i < won.size());
-    if (i < won.size()) trucks[i]->Show(won[i], 0);
+    ShowPart(trucks[i], i < newTrucks.size());
+    if (i < newTrucks.size()) trucks[i]->Show(newTrucks[i], 0);
   }
 }

@@ -39,7 +39,7 @@ void ArenaScreen::OnCreate() {
   ShowPart(singlePlayButton, !arenas->showCoopMode && !arenas->hidePlayButton);
 }
 
-// PLAY starts a match in the arena of this tile, even if the tile is hidden.
+// Creates the tile of the player's arena. PLAY starts a match in the arena of this tile, even if the tile is hidden.
 void ArenaScreen::PopulateMainMenuSlot() {
   Arena* arenas = Arena::instance.Get();
   const auto* menu = StandardUIController::IfAvailable();
@@ -117,8 +117,8 @@ void NavBarPlayButton::ShowStake() {
   if (!button || !Arena::instance || !UserData::FinishedLoading()) return;
   guided = Arena::NextMatchIsGuided();
   pays = Arena::NextWinPays();
-  if (ArenaPlayButton* fee = button->Get<ArenaPlayButton>())
-    fee->UpdateEntryFee(guided ? ArenaInfo() : Arena::instance->GetArenaInfo(UserData::Instance->Arena()));
+  if (ArenaPlayButton* playButton = button->Get<ArenaPlayButton>())
+    playButton->UpdateEntryFee(guided ? ArenaInfo() : Arena::instance->GetArenaInfo(UserData::Instance->Arena()));
 }
 
 void NavBarPlayButton::Play() {

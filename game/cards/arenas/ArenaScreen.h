@@ -8,7 +8,7 @@ class ArenaPrefab;
 class KxScrollSnapBehaviour;
 
 // Shows the player's arena in the menu, and opens the list of all arenas. Also shows or hides other parts of the menu,
-// as the catalogue of arenas says.
+// depending on the settings in the catalogue of arenas.
 class ArenaScreen : public Component {
  public:
   Ref<SceneObject> mainMenuSlotContainer, arenaListPrefab;
@@ -29,7 +29,7 @@ class ArenaScreen : public Component {
           leftSidePlayButton, playBtnTxt, Open)
 };
 
-// The list of all arenas. Opens at the best one that the player can play in.
+// The list of all arenas. Opens at the highest one that the player can play in.
 class ArenaList : public QvWindow {
  public:
   Ref<SceneObject> arenaContainer;
@@ -61,7 +61,7 @@ class NavBarPlayButton : public Component {
   MEMBERS(NavBarPlayButton, Component, button, playButtonImg, Play)
 
  private:
-  // What the button shows at the moment
-  bool guided = false;  // the next match is free
+  // What the button shows at the moment.
+  bool guided = false;  // the next match belongs to a guide, and is free
   bool pays = true;     // a win pays a prize
 };

@@ -46,7 +46,7 @@ void Arena::StartGame() {
 }
 
 // Before the match starts, the player is told once if today's wins no longer pay a prize, if all chest slots are full,
-// or if the daily limit of hearts is reached.
+// or if the daily limit of hearts (the points of the season pass) is reached.
 void Arena::StartGameWithCurrentArena() {
   auto* menu = StandardUIController::IfAvailable();
   if (!currentArena || !menu) return;
@@ -75,8 +75,8 @@ void Arena::StartGameWithCurrentArena() {
     return menu->ShowGenericPopup(question);
   }
 
-  const auto* places = ChestSaveContainer::IfAvailable();
-  if (showChests && places && places->SlotsFull() && ReminderEnabled("showChestFullPopup") &&
+  const auto* chestSlots = ChestSaveContainer::IfAvailable();
+  if (showChests && chestSlots && chestSlots->SlotsFull() && ReminderEnabled("showChestFullPopup") &&
       !Chests::chestsFullReminderShown) {
     Chests::chestsFullReminderShown = true;
     question.title = translated("ChestSlotsFull", "Chest Slots Full!");

@@ -49,8 +49,9 @@ void ArenaPlayButton::UpdateEntryFee(const ArenaInfo& currentArenaInfo) {
 }
 
 void MiniArenaWindow::SetInfo(const ArenaInfo& arenaInfo) {
-  const int least = arenaInfo.coinGrantWinMin, most = arenaInfo.coinGrantWinMax;
-  const std::string coins = least == most ? std::to_string(least) : fmt::format("{} - {}", least, most);
+  const int minCoins = arenaInfo.coinGrantWinMin, maxCoins = arenaInfo.coinGrantWinMax;
+  const std::string coins =
+      minCoins == maxCoins ? std::to_string(minCoins) : fmt::format("{} - {}", minCoins, maxCoins);
   SetText(coinsPerWinText,
           fmt::format("<sprite=1> {} {}", coins, LocalizationManager::Translate("txtPerWin", "Per Win")));
   SetText(dailyCollectLimitText,
@@ -60,6 +61,6 @@ void MiniArenaWindow::SetInfo(const ArenaInfo& arenaInfo) {
 }
 
 void MiniArenaWindow::OnUpdate() {
-  if (TooltipPrefab::PressedSince(createdIn)) Close();
+  if (TooltipPrefab::PressedSince(createdFrame)) Close();
 }
 void MiniArenaWindow::Close() { Destroy(object); }

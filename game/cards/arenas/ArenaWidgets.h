@@ -34,10 +34,10 @@ class MiniArenaWindow : public Component {
 
   void SetInfo(const ArenaInfo& arenaInfo);
   void Close();
-  void OnCreate() override { createdIn = Time::frame; }
+  void OnCreate() override { createdFrame = Time::frame; }
   void OnUpdate() override;
   MEMBERS(MiniArenaWindow, Component, coinsPerWinText, dailyCollectLimitText, trophyPerWinText, trophyPerLoseText)
 
  private:
-  int64_t createdIn = 0;
+  int64_t createdFrame = 0;
 };

@@ -297,13 +297,13 @@ void CanvasFindingOpponent::ShowTip(bool coop) {
 
 // Flicks through random avatars until the opponent is known.
 Routine CanvasFindingOpponent::FlickAvatars() {
-  const AvatarDB* all = CosmeticResources::Avatars();
-  if (!all || all->avatarCosmetics.empty() || !opponent.avatar) co_return;
+  const AvatarDB* avatars = CosmeticResources::Avatars();
+  if (!avatars || avatars->avatarCosmetics.empty() || !opponent.avatar) co_return;
   ShowPart(unknownMark, false);
   for (size_t last = 0;;) {
-    const size_t next = size_t(Random::Range(0, int(all->avatarCosmetics.size())));
-    last = next == last ? (next + 1) % all->avatarCosmetics.size() : next;
-    CosmeticResources::ShowAvatar(opponent.avatar, all->avatarCosmetics[last].avatarId);
+    const size_t next = size_t(Random::Range(0, int(avatars->avatarCosmetics.size())));
+    last = next == last ? (next + 1) % avatars->avatarCosmetics.size() : next;
+    CosmeticResources::ShowAvatar(opponent.avatar, avatars->avatarCosmetics[last].avatarId);
     co_await Seconds(GameController::Instance && GameController::Instance->OtherPlayerJoinedMultiplayerRoom()
                          ? slowFlickSeconds
                          : flickSeconds);
@@ -345,7 +345,7 @@ void CanvasFindingOpponent::ShowTaste() {
   if (!game) return;
   game->tasteShown = true;
   AudioManager::PlaySFX("Match_Taste");
-  std::map<int, std::string, std::greater<>> loved;  // highest bonus first, as in the match
+  std::map<int, std::string, std::greater<>> bonusTexts;  // highest bonus first, as in the match
   float delay = 0;
   for (size_t i = 0; i < player.cards.size(); ++i) {
     for (const VersusSide* side : {&player, &opponent}) {
@@ -354,11 +354,11 @@ void CanvasFindingOpponent::ShowTaste() {
       const int taste = game->TasteOf(card->Card()->type);
       card->CountUpTaste(taste, tasteCountSeconds, delay);
       if (taste > 0 && side == &player)
-        loved[taste] = fmt::format("   <sprite={}> +{}", card->kindIcons[card->Card()->type], taste);
+        bonusTexts[taste] = fmt::format("   <sprite={}> +{}", card->kindIcons[card->Card()->type], taste);
     }
     delay += tasteStagger;
   }
   std::string line = LocalizationManager::Translate("txtMatchTaste", "The bay's in the mood for");
-  for (const auto& [taste, words] : loved) line += words;
+  for (const auto& [taste, words] : bonusTexts) line += words;
   SetText(tip, fmt::format("<style=D4><color=#FFFFFF>{}</color></style>", line));
 }

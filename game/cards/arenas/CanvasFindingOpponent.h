@@ -15,8 +15,9 @@ struct VersusSide {
 FIELDS(VersusSide, avatar, nickname, trophies, cards)
 
 // The screen between PLAY and the match: looks for an opponent, shows who it is and what is at stake, and starts the
-// match. Avatars flick past during the search. Then the opponent's trucks come in, and finally all trucks show today's
-// taste bonus, so that the player can plan the first street. A tap ends the search, or shortens what follows it.
+// match. Avatars flick past during the search. Then the opponent's trucks come in. Finally all trucks show the bonus
+// that today's taste gives to their type, so that the player can plan the first street. A tap ends the search, or
+// shortens what follows it.
 class CanvasFindingOpponent : public QvModal {
  public:
   static inline Event<> OnOpponentKnown;  // both line-ups are known, so the match can load its pictures
@@ -36,7 +37,7 @@ class CanvasFindingOpponent : public QvModal {
   float meetSeconds = 3;    // how long to show the opponent
   float planSeconds = 4;    // how long to show the prize and today's taste
 
-  bool customGame = false;
+  bool customGame = false;            // against a friend, who joins with the room code
   int64_t TotalMatchSearchTime = -1;  // milliseconds until an opponent was found; −1 = none found
 
   int64_t StartCheckMatchFoundTime() const { return startCheckMatchFoundTime; }  // UTC, in milliseconds
@@ -48,7 +49,7 @@ class CanvasFindingOpponent : public QvModal {
   void ContinueFrom(const CanvasFindingOpponent& earlier);
   void Expect(const std::string& nickname, int avatar, int trophies);  // shows the friend who was invited
   void CancelMatchmaking();
-  void GiveUp(const std::string& why);  // same, and the menu shows the reason
+  void GiveUp(const std::string& why);  // like CancelMatchmaking(), but the menu then shows the reason
   void Hurry();                         // called by a tap anywhere
 
   void OnUpdate() override;

@@ -15,7 +15,7 @@ void UpgradeListener::OnStart() {
 }
 
 void UpgradeListener::CountChanged(int count) {
-  val = count;
+  upgradableCards = count;
   Show(count);
 }
 

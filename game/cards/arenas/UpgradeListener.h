@@ -17,7 +17,7 @@ class UpgradeListener : public Component {
 
  private:
   void CountChanged(int count);
-  void PageChanged(bool isLive) { Show(isLive ? val : 0); }
+  void PageChanged(bool isLive) { Show(isLive ? upgradableCards : 0); }
   void Show(int count) const;
-  int val = 0;  // number of cards that can be upgraded
+  int upgradableCards = 0;
 };

@@ -14,8 +14,8 @@ void CollectionListener::OnStart() {
 
 void CollectionListener::UpdateCollectionDisplay() {
   if (!Inventory::FinishedLoading()) return;
-  const auto [found, all] = Inventory::Instance()->GetCollectionProgress();
-  SetText(collectionCount, Say("Found: {0}/{1}", found, all));
+  const auto [found, total] = Inventory::Instance()->GetCollectionProgress();
+  SetText(collectionCount, Say("Found: {0}/{1}", found, total));
 }
 
 void CollectionListener::ChangeSortMode() {

@@ -25,18 +25,18 @@ void InventoryPrefab::Initialize(const std::string& title, const std::string&, c
 
 void InventoryPrefab::ChangeVisibility(bool showTitleContainer, bool showBodyContainer, bool showBGImage,
                                        bool makeTitleFullWidth) {
-  constexpr float side = 10, above = 19, titleHeight = 70;  // units
+  constexpr float margin = 10, topPadding = 19, titleHeight = 70;  // units
   ShowPart(titleContainer, showTitleContainer);
   ShowPart(bodyContainer, showBodyContainer);
   ShowPart(bgContainer, showBGImage);
   if (!showTitleContainer && cardContainerFlowLayout)
-    cardContainerFlowLayout->padding = showBGImage ? vec4(side, 0, side, above) : vec4(0);
+    cardContainerFlowLayout->padding = showBGImage ? vec4(margin, 0, margin, topPadding) : vec4(0);
   if (!makeTitleFullWidth) return;
   Rect& rect = static_cast<Rect&>(*transform);
   const vec4 inset = rect.Inset();
   rect.SetAnchorMin({0, 1});
   rect.SetAnchorMax({1, 1});
-  rect.SetInset({side, inset.y, side, side});
+  rect.SetInset({margin, inset.y, margin, margin});
   if (titleLayoutElement) titleLayoutElement->preferred.y = titleHeight;
 }
 

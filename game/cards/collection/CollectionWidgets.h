@@ -17,7 +17,7 @@ class InventoryPrefab : public Component {
   Ref<LayoutHint> titleLayoutElement;
   InventoryInfo inventoryInfo;  // only its type is used
 
-  // The icon beside the title, for each type of card.
+  // The icon beside the title, and the gradient behind it, for each type of card.
   struct KindSign {
     std::string icon;
     Tint top, foot;
@@ -55,6 +55,7 @@ class InventoryStyleSpacing : public Component {
  public:
   Ref<StackLayout> group;   // a column
   Ref<StackLayout> beardy;  // a grid; only the gap between its rows is set
+  // The gap in units, for the values 0 to 3 of the experiment.
   float spacing = 0, spacing1 = 0, spacing2 = 10, spacing3 = 15;
 
   void OnCreate() override;
@@ -64,7 +65,7 @@ class InventoryStyleSpacing : public Component {
 // A badge with the number of new cards, on the tab of the collection.
 class NewCardListener : public Component {
  public:
-  Ref<StandardMenuPageToggle> PageToggle;  // while this tab is locked, the badge is hidden until there is a new card
+  Ref<StandardMenuPageToggle> PageToggle;  // locking this tab hides the badge until the number of new cards changes
   Ref<SceneObject> newCardnotificationObject;
   Ref<Text> newCardText;
   int val = 0;  // number of new cards

@@ -15,7 +15,7 @@ class InventoryDisplay : public Component {
  public:
   enum class InventorySectionMode { ByRarity, ByAcquired };
   enum class InventorySortMode { RarityAscending, RarityDescending, ArenaAscending, ArenaDescending };  // see Sorted
-  static constexpr int pagesAbove = 2;           // pages of the list above the first section
+  static constexpr int pagesAbove = 2;           // the line-up and the header, which come before the first section
   static inline Ref<InventoryDisplay> Instance;  // the one created last
 
   Ref<InventoryPrefab> inventorySectionPrefab;  // a template
@@ -24,7 +24,7 @@ class InventoryDisplay : public Component {
   Ref<SceneObject> contentContainer;            // its children are the pages of the list
   Ref<KxScrollSnapBehaviour> scrollSnap;
   int cardsInRow = 4;                                                   // in the lists that AddRows() makes
-  InventorySectionMode sectionMode = InventorySectionMode::ByAcquired;  // only matters with a single type of cards
+  InventorySectionMode sectionMode = InventorySectionMode::ByAcquired;  // ignored if there are several types of cards
   InventorySortMode sortMode = InventorySortMode::ArenaAscending;
   bool UseNativeScrollRect = false;  // nothing reads it so far
 
@@ -39,8 +39,8 @@ class InventoryDisplay : public Component {
 
   InventorySortMode SortMode() const { return sortMode; }
 
-  // Filling a list. For an event, `validPlayers` are the cards that it allows, and `useDefaultInventory` adds all that
-  // the player owns. A call is ignored while this page is still being filled.
+  // Filling a list. For an event, `validPlayers` are the cards that it allows, and `useDefaultInventory` adds all cards
+  // that the player owns. PopulateContentContainer() does nothing while the page is still being filled.
   void Repopulate() { shouldRepopulate = true; }  // in the next OnLateUpdate()
   void PopulateContentContainer(SceneObject* container, bool inEventRoster, bool useDefaultInventory,
                                 const std::vector<int>& validPlayers = {});
@@ -57,7 +57,8 @@ class InventoryDisplay : public Component {
 
   // For guides
   void ScrollToTopScreen();
-  // Scrolls to a card, or to the top if the player doesn't own it. `bonus` is added to the page: usually `pagesAbove`.
+  // Scrolls to the section of a card, or to the top if the player doesn't own the card. `bonus` is the number of pages
+  // before the first section, so it is usually `pagesAbove`.
   void ScrollToSpecificPlayer(int ID, bool jump, int bonus);
   void ShowFingerPointOnCards(bool isActive);
   void DisablePlayerPrefabInteraction(int excludedID);

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Removes cards from line-ups that hold more than they have slots for.
+// Removes surplus cards from line-ups that hold more cards than they have slots.
 void RepairLineUps(const Inventory& inventory) {
   int counts[Inventory::numRosters] = {};
   for (const PlayerInfoStatic* card : inventory.playerInfoStatic) {
@@ -28,19 +28,19 @@ void RepairLineUps(const Inventory& inventory) {
 void InventoryDisplay::UpdateSelected(const PlayerInfoStatic* card, int slot) {
   if (!Inventory::FinishedLoading() || !card) return;
   Inventory& inventory = *Inventory::Instance();
-  const int selected = inventory.selectedRoster();
+  const int selectedLineUp = inventory.selectedRoster();
   CardList* slots = Lookup(inventory.roster(), card->type);
   if (!slots || slot < 0 || size_t(slot) >= slots->size()) return;
 
-  const PlayerInfoStatic* before = (*slots)[size_t(slot)];
+  const PlayerInfoStatic* replaced = (*slots)[size_t(slot)];
   std::replace(slots->begin(), slots->end(), card, static_cast<const PlayerInfoStatic*>(nullptr));
   (*slots)[size_t(slot)] = card;
-  if (before && before != card) {
-    before->SetRosterSlot(-1);
-    before->SetRosterSlots(selected, -1);
-    Inventory::OnPlayerChanged(before);
+  if (replaced && replaced != card) {
+    replaced->SetRosterSlot(-1);
+    replaced->SetRosterSlots(selectedLineUp, -1);
+    Inventory::OnPlayerChanged(replaced);
   }
-  card->SetRosterSlots(selected, slot);
+  card->SetRosterSlots(selectedLineUp, slot);
   Inventory::OnPlayerChanged(card);
   if (rosterSection) rosterSection->UpdateSelected(card, slot, false, false);
 

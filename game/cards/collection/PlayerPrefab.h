@@ -19,7 +19,8 @@ class PlayerPrefab : public Component {
   int playerStyle = 0;
 
   // Pictures. StaticRosterDisplay.h has the same sizes and positions.
-  vec2 Style0Icon{98.5f, 106.3f}, Style1Icon{80};  // sizes in units
+  vec2 Style0Icon{98.5f, 106.3f};  // size of the picture in style 0, in units
+  vec2 Style1Icon{80};             // in styles 1 to 3
   static constexpr vec2 Style2IconPos{0, 27}, Style3IconPos{0, 24};
   static constexpr float noBGFactor = 0.86f;  // size of playerImagenoBG, as a fraction of playerImage
   Ref<Image> playerImage, playerImagenoBG;    // the second one has no background of its own
@@ -45,7 +46,8 @@ class PlayerPrefab : public Component {
   Ref<Button> button;
   Ref<ScrollRectElementCull> culler;
 
-  // How the bar looks while copies are missing, when they are enough, and at the highest level.
+  // Colours of the bar for copies: `growing` while copies are missing, `ready` once there are enough for an upgrade,
+  // and `finished` at the highest level.
   struct BarLook {
     Tint fill, words;
   };

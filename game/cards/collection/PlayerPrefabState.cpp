@@ -5,7 +5,7 @@
 
 void PlayerPrefab::CheckIsStarter() {
   if (!starterPlayer) return;
-  isStarterPlayer |= playerInfo->GetMaxLevel() == 0;  // never reset
+  isStarterPlayer |= playerInfo->GetMaxLevel() == 0;  // stays set, even if the tile shows another card later
   ShowPart(starterPlayer, isStarterPlayer);
 }
 
@@ -28,7 +28,7 @@ void PlayerPrefab::SetUpgradeProgress() {
   const bool shown = !playerInfo->IsLocked() && !hideProgress && !isStarterPlayer;
   const bool isMax = playerInfo->IsMaxLevel(), enough = !isMax && copies >= needed;
   ShowPart(levelProgressBar, shown);
-  ShowPart(upgradeImage, shown && enough && !playerInfo->IsNew());  // one mark at a time
+  ShowPart(upgradeImage, shown && enough && !playerInfo->IsNew());  // a new card shows its badge instead
   // Keyboard and gamepad focus starts at cards that are new or can be upgraded.
   if (button) button->next = inInventory && shown && (enough || playerInfo->IsNew());
   if (!shown) return;
@@ -67,7 +67,8 @@ void PlayerPrefab::NewCardsChanged() {
 void PlayerPrefab::SetActiveFingerPointer(bool on) { ShowPart(fingerPointer, on); }
 
 void PlayerPrefab::AnimateTruckGrowth(Transform& truck, float from) {
-  constexpr float duration = 0.8f, overshoot = 0.35f;  // seconds; fraction of the new size
+  constexpr float duration = 0.8f;    // seconds
+  constexpr float overshoot = 0.35f;  // fraction of the new size
   const vec3 full = truck.Scale();
   Tween::Of(&truck).Append(duration, Ease::Linear, [=, &truck](float t) {
     truck.SetScale(full * (Lerp(from, 1, t) + overshoot * std::sin(pi * t)));

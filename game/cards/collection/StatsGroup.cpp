@@ -15,10 +15,10 @@ void FillTo(const Ref<Slider>& bar, float target, float speed) {
 
 }  // namespace
 
-void StatsGroup::Initialize(const std::vector<float>& values, int level, float full, bool upgradeable) {
+void StatsGroup::Initialize(const std::vector<float>& values, int level, float fullBarValue, bool upgradeable) {
   statRange = values;
   currentLevel = level;
-  range = full;
+  range = fullBarValue;
   canUpgrade = upgradeable;
   SetStat(true);
 }

@@ -18,7 +18,7 @@ class StatsGroup : public Component {
   Ref<Text> overallText, overallUpgradeText;
   float Current_targetProgress = 0, Next_targetProgress = 0, Potential_targetProgress = 0;
   bool animateFill = true;
-  float fillSpeedCurrent = 0.5f, fillSpeedNext = 0.5f, fillSpeedPotential = 0.5f;  // fractions of the bar per second
+  float fillSpeedCurrent = 0.5f, fillSpeedNext = 0.5f, fillSpeedPotential = 0.5f;  // bar lengths per second
 
   virtual void Initialize(const std::vector<float>& values, int level, float range, bool canUpgrade);
   virtual void SetStat(bool useRedForDecreasingStat);
@@ -35,7 +35,7 @@ class StatsWindow : public QvWindow {
  public:
   const PlayerInfoStatic* playerInfo = nullptr;
   bool canUpgrade = false;        // there are enough copies for the next level, as of the last SetUpgrade()
-  bool canAffordUpgrade = false;  // and enough coins
+  bool canAffordUpgrade = false;  // `canUpgrade`, and the player has enough coins, too
   bool isUpgrading = false;       // an upgrade was bought: its animation runs until a new window replaces this one
   bool comparisonFound = false, allowCompare = false;
   std::string tutorial;  // the guide that has locked a button

@@ -116,7 +116,7 @@ void StatsWindow::UpgradeAnimation(Action<> afterUpgradeAction, int, int startCa
 // Counts down the copies, lets the card flash and jump, and grows its truck to the new size. Shows the gain in place of
 // the pull for a moment, and then the new pull.
 Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, int startUpgradeCost) {
-  constexpr float countDown = 0.6f, flashLength = 0.1f, jump = 0.16f, swell = 0.5f, pause = 0.55f;  // seconds
+  constexpr float countDown = 0.6f, flashLength = 0.1f, halfJump = 0.16f, swell = 0.5f, pause = 0.55f;  // seconds
   constexpr float jumpScale = 1.25f, numberScale = 2.4f;
   constexpr int stars = 48;
   cardTile->UpgradeAnimation(countDown, startUpgradeCost, startCardCount);
@@ -145,12 +145,12 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
     Tween::Of(shown).Append(swell, Ease::OutBack, [=](float t) { shown->SetScale(full * Lerp(from, 1, t)); });
   };
   Tween::Of(this)
-      .Append(jump, Ease::OutCubic, scaleTo(1, jumpScale))
-      .Append(jump, Ease::InCubic, scaleTo(jumpScale, 1));
+      .Append(halfJump, Ease::OutCubic, scaleTo(1, jumpScale))
+      .Append(halfJump, Ease::InCubic, scaleTo(jumpScale, 1));
   const int level = playerInfo->Level();
-  const float before = PlayerInfoStatic::TruckSize(playerInfo->LevelToDisplay(level - 1)),
-              now = PlayerInfoStatic::TruckSize(playerInfo->DisplayLevel());
-  if (cardTile->playerImage) PlayerPrefab::AnimateTruckGrowth(*cardTile->playerImage->transform, before / now);
+  const float oldSize = PlayerInfoStatic::TruckSize(playerInfo->LevelToDisplay(level - 1)),
+              newSize = PlayerInfoStatic::TruckSize(playerInfo->DisplayLevel());
+  if (cardTile->playerImage) PlayerPrefab::AnimateTruckGrowth(*cardTile->playerImage->transform, oldSize / newSize);
   const Ref<Text> pullText = cardTile->overallText;
   SetText(pullText,
           fmt::format("<color=#B4F01E>+{}</color>", playerInfo->OverallAt(level) - playerInfo->OverallAt(level - 1)));
@@ -171,15 +171,15 @@ void StatsWindow::Replace() {
   if (!CanNativeClose()) return;  // the player is closing it
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->statsWindowPrefab) return CloseWindow();
-  SceneObject* made = CopyObject(menus->statsWindowPrefab.Get(), object->Parent());
-  StatsWindow* next = made->Get<StatsWindow>();
+  SceneObject* newObject = CopyObject(menus->statsWindowPrefab.Get(), object->Parent());
+  StatsWindow* next = newObject->Get<StatsWindow>();
   if (!next) return CloseWindow();
-  made->SetActive(false);
+  newObject->SetActive(false);
   next->animateOnEnable = false;
   next->Initialize(playerInfo);
-  for (StatsGroup* row : made->AllInChildren<StatsGroup>(Inactive::Include))
+  for (StatsGroup* row : newObject->AllInChildren<StatsGroup>(Inactive::Include))
     row->FillAtOnce();  // without animating them again
-  made->SetActive(true);
+  newObject->SetActive(true);
   ShowPart(next->UpgradeParticle, true);
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
     guides->CheckContinueAction(MenuTutorialStep::CardUpgradeFinished, {next});

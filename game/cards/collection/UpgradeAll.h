@@ -6,12 +6,12 @@
 
 class TooltipButton;
 
-// Upgrades all cards at once that have enough copies, if the player can pay for all of them. Unlocked by the critical
-// multiplier.
+// Upgrades all cards at once that have enough copies, if the player can pay for all of them. Unlocked when the player's
+// critical multiplier reaches `UnlockedAtCrit`. It grows with the experience from upgrading single cards.
 class UpgradeAll : public Component {
  public:
   static inline Event<> OnUpgradeAll;
-  static constexpr float UnlockedAtCrit = 1.1f;  // critical multiplier of the player
+  static constexpr float UnlockedAtCrit = 1.1f;
   static bool UpgradeAllUnlocked();
 
   Ref<SceneObject> visContainer, upgradeAllLockedContainer, upgradeAllUnlockedContainer;
@@ -25,7 +25,7 @@ class UpgradeAll : public Component {
 
   void RefreshUpgradeAllDisplay();
   void UpgradeAllCards();
-  void ContinueUpgradeAll(int confirmedPrice);  // only if this is still the price
+  void ContinueUpgradeAll(int confirmedPrice);  // cancels if the price has changed since the player confirmed it
   void Press();                                 // upgrades, or explains why not
   void OnEnable() override;
   MEMBERS(UpgradeAll, Component, visContainer, upgradeAllLockedContainer, upgradeAllUnlockedContainer, upgradeAllButton,

@@ -13,7 +13,7 @@ REGISTER(CustomMatchBackend)
 
 namespace {
 
-constexpr int maxAttempts = 5;      // a code may already be taken
+constexpr int maxAttempts = 5;      // to find a code that isn't taken yet
 constexpr float retryDelay = 0.5f;  // seconds
 
 bool IsOffline() {
@@ -52,10 +52,10 @@ void CustomMatchBackend::JoinLobby(const std::string& lobbyName) {
 
 Json CustomMatchBackend::CreateCustomRoomProperties(const std::string& roomName) const {
   Json properties{{QvPhotonManager::CustomRoomNameKey, roomName},
-                  {QvPhotonManager::IsFriendMatchKey, !expected.empty()},
+                  {QvPhotonManager::IsFriendMatchKey, !invitedFriendId.empty()},
                   {QvPhotonManager::ArenaKey, QvPhotonManager::CustomMatchArenaKey},
                   {QvPhotonManager::CoopKey, CoopText(_matchType)}};
-  if (!expected.empty()) properties[onlyForKey] = Json::array({expected});
+  if (!invitedFriendId.empty()) properties[onlyForKey] = Json::array({invitedFriendId});
   return properties;
 }
 
@@ -97,7 +97,7 @@ void CustomMatchBackend::CreatePhotonRoom(Action<CustomMatchError> failure, Acti
   state = State::Creating;
   failed = std::move(failure);
   created = std::move(success);
-  expected = friendId;
+  invitedFriendId = friendId;
   attemptsLeft = maxAttempts;
   roomCode = RandomString(QvPhotonManager::codeLength);
   TryCreate();
@@ -127,13 +127,13 @@ void CustomMatchBackend::JoinRoom(const std::string& roomName, Action<> success,
 
 // Searches twice, since the room may have been created just now.
 void CustomMatchBackend::FindRoomByCode() {
-  lastSearch = false;
+  isLastSearch = false;
   if (!IsReady()) return WaitForService();
   QvPhotonManager::Instance->Rooms().FindRoom(lobby, roomCode);
   Routines::Run(this, [this]() -> Routine {
     co_await RealSeconds(retryDelay);
     if (state != State::Joining || !IsReady()) co_return;
-    lastSearch = true;
+    isLastSearch = true;
     QvPhotonManager::Instance->Rooms().FindRoom(lobby, roomCode);
   });
 }
@@ -143,7 +143,7 @@ void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
   const auto room = std::find_if(list.rooms.begin(), list.rooms.end(), [this](const RoomInfo& one) {
     return one.name == roomCode && one.properties.contains(QvPhotonManager::CoopKey);
   });
-  if (room == list.rooms.end()) return lastSearch ? Fail(CustomMatchError::RoomNotFound) : void();
+  if (room == list.rooms.end()) return isLastSearch ? Fail(CustomMatchError::RoomNotFound) : void();
   if (room->players >= room->maxPlayers) return Fail(CustomMatchError::RoomFull);
   // Codes can be entered in two places, for duels and for co-op matches. What counts is the choice of the player who
   // created the room.
@@ -192,13 +192,13 @@ void CustomMatchBackend::OnAnswer(const Answer& answer) {
 
 // --- Reconnecting
 
-void CustomMatchBackend::OnDisconnected(bool asked) {
-  if (asked) state = State::Idle;
+void CustomMatchBackend::OnDisconnected(bool requestedByPlayer) {
+  if (requestedByPlayer) state = State::Idle;
   if (state != State::Idle) WaitForService();
 }
 
 void CustomMatchBackend::WaitForService() {
-  if (!waiting) waiting = Routines::Run(this, ContinueWhenReady());
+  if (!continuation) continuation = Routines::Run(this, ContinueWhenReady());
 }
 
 // Continues with what the player wanted as soon as the service is ready. A room that was waiting for a friend is
@@ -212,7 +212,7 @@ Routine CustomMatchBackend::ContinueWhenReady() {
     co_await RealSeconds(0.1f);
     if (state == State::Idle) co_return;
   }
-  waiting = {};  // what follows may have to wait again
+  continuation = {};  // what follows may have to wait again
   if (state == State::Joining) co_return FindRoomByCode();
   if (state == State::WaitingForFriend) attemptsLeft = maxAttempts;
   state = State::Creating;

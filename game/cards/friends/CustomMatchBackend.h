@@ -22,7 +22,7 @@ class CustomMatchBackend : public Component {
   // Opens the search screen, where the player waits for the room and for the other player.
   void SetupCustomMatch();
   // Calls `failure`, or `success` with the room's name as soon as the room exists, and again if it has to be created
-  // again. Only the given friend can join, or anybody who knows the name if there is none.
+  // again. Only the friend with this id can join. If the id is empty, anybody who knows the name can.
   void CreatePhotonRoom(Action<CustomMatchError> failure, Action<const std::string&> success,
                         const std::string& friendId = {});
   void JoinRoom(const std::string& roomName, Action<> success, Action<CustomMatchError> failure);
@@ -43,7 +43,7 @@ class CustomMatchBackend : public Component {
   void OnJoined();
   void OnAnswer(const services::rooms::Answer& answer);
   void StopWaitingForFriend();
-  void OnDisconnected(bool asked);
+  void OnDisconnected(bool requestedByPlayer);
   void WaitForService();
   Routine ContinueWhenReady();
 
@@ -54,10 +54,11 @@ class CustomMatchBackend : public Component {
   // connection, ContinueWhenReady() starts again with Creating or Joining. Fail() leads back to Idle.
   enum class State { Idle, Creating, WaitingForFriend, Joining } state = State::Idle;
   std::string roomCode;
-  std::string expected;     // id of the invited friend
-  int attemptsLeft = 0;     // attempts to find a free code
-  bool lastSearch = false;  // if the room isn't listed now, it doesn't exist
-  RoutineHandle waiting;    // for the service
+  std::string invitedFriendId;  // empty: anybody who knows the code can join
+  int attemptsLeft = 0;         // attempts to find a free code
+  bool isLastSearch = false;    // if the room isn't listed now, it doesn't exist
+  RoutineHandle continuation;   // runs ContinueWhenReady()
+  // The callbacks that CreatePhotonRoom() and JoinRoom() were given.
   Action<> joined;
   Action<const std::string&> created;
   Action<CustomMatchError> failed;

@@ -11,7 +11,7 @@ enum class MatchType : int;
 class CustomMatchForm : public Component {
  public:
   Ref<QvWindow> qvWindow;
-  Ref<TextField> setRoomText;  // the code
+  Ref<TextField> setRoomText;  // where the player enters the code
   Ref<Button> joinRoomButton;
   Ref<Text> regionCodeText, errorText;
   Ref<SceneObject> roomOptionsContainer, errorContainer;

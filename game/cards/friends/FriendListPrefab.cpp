@@ -131,18 +131,18 @@ void FriendListPrefab::DisplayFriends() {
   if (friendNick) friendNick->hint = LocalizationManager::Translate("txtEnterFriendName", "Enter your friend's name!");
   if (FriendQvButton::FriendButtonDown || !friends) return;
   stale = false;
-  std::vector<PublicProfile> all = friends->LatestPolledFriendsPublicProfiles;
+  std::vector<PublicProfile> listed = friends->LatestPolledFriendsPublicProfiles;
   std::vector<PublicProfile> incoming = friends->LatestPolledIncomingFriendRequests;
-  Sort(all, true);
+  Sort(listed, true);
   Sort(incoming, false);
-  all.insert(all.end(), incoming.begin(), incoming.end());
+  listed.insert(listed.end(), incoming.begin(), incoming.end());
   for (const PublicProfile& profile : friends->LatestPolledOutgoingFriendRequests)
-    if (!profile.Nickname.empty()) all.push_back(profile);
-  if (all.size() > QvPhotonFriends::maxRows) all.resize(QvPhotonFriends::maxRows);
+    if (!profile.Nickname.empty()) listed.push_back(profile);
+  if (listed.size() > QvPhotonFriends::maxRows) listed.resize(QvPhotonFriends::maxRows);
 
-  ShowRows(rows, all, friendPrefab.Get(), scrollSnapContent.Get(),
+  ShowRows(rows, listed, friendPrefab.Get(), scrollSnapContent.Get(),
            [](FriendPrefab& row, const PublicProfile& profile) { row.Display(profile); });
-  ShowPart(nobodyYet, all.empty());
+  ShowPart(nobodyYet, listed.empty());
   UpdateBadge();
   if (_activeFriendPopup && _activeFriendPopup->Active()) _activeFriendPopup->UpdateDisplay();
 }

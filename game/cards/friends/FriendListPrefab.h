@@ -9,7 +9,7 @@
 class FriendPopup;
 enum class QvAddFriendStatus : int;
 
-// A button in the list. While one is held, the list isn't updated.
+// A button in the list. The list isn't updated while one is held, because its row could then show another player.
 class FriendQvButton : public QvButton {
  public:
   static inline bool FriendButtonDown = false;
@@ -31,6 +31,7 @@ class FriendPrefab : public Component {
   Ref<SceneObject> unknownAvatar;  // for players who aren't friends yet
   Ref<SceneObject> notification;   // the badge
   Ref<Button> joinButton;
+  // The status text has the quiet colour, unless it is about a friend who is online.
   Tint onlineColour, offlineColour, quietColour;
 
   const PublicProfile& Profile() const { return pp; }

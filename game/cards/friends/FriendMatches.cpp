@@ -37,13 +37,13 @@ void QvPhotonManager::JoinModeFromFriendInvite(MatchType type, const PublicProfi
 void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
                                                 MatchType type, const std::string& roomName,
                                                 const std::string& punRegionName) {
-  const std::string own = CloudRegion::GetPunRegionName(UserData::Instance->userDataInfo.lastConnectedRegion);
-  if (punRegionName != own && !CloudRegion::Exists(punRegionName)) {
+  const std::string ownRegion = CloudRegion::GetPunRegionName(UserData::Instance->userDataInfo.lastConnectedRegion);
+  if (punRegionName != ownRegion && !CloudRegion::Exists(punRegionName)) {
     ToastInMenu(CustomMatchBackend::GetToastMessage(CustomMatchError::RoomNotFound, true));
     MarkAsUsed(friendPp);
     return Destroy(customMatchBackend);
   }
-  if (punRegionName == own) {
+  if (punRegionName == ownRegion) {
     customMatchBackend->Init(type);
     customMatchBackend->JoinLobby(CustomGameLobbyName);
     const auto end = [=] {
@@ -58,7 +58,7 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
     return;
   }
 
-  Log("Showing popup since region is {} and lastConnectedRegion is {}", punRegionName, own);
+  Log("Showing popup since region is {} and lastConnectedRegion is {}", punRegionName, ownRegion);
   Destroy(customMatchBackend);  // the dialog may be closed without an answer
   StandardUIController* menus = StandardUIController::Instance();
   const Action<> change(menus, [=] {

@@ -159,7 +159,8 @@ void FriendPopup::NotifyFriend(MatchType matchType) {
       SayTo(pp, "MatchInviteCoopMsg", "Join them from the Social tab!"));
 }
 
-// Cancels the invite. If it was sent twice, the second one would still be there when the friend returns from the match.
+// Cancels the invite. Otherwise, if it was sent twice, the second one would still be there when the friend returns from
+// the match.
 void FriendPopup::OnPlayerJoined() {
   if (std::exchange(inviteOpen, false) && QvPhotonManager::Friends())
     QvPhotonManager::Friends()->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);

@@ -69,10 +69,10 @@ void FriendShareButtons::CalculateUnclaimedReferrals() {
   const QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (!friends) return;
   _unclaimedReferrals.clear();
-  const std::string own = UserData::Instance->PhotonUserID();
+  const std::string ownId = UserData::Instance->PhotonUserID();
   const std::vector<std::string>& claimed = UserData::Instance->userDataInfo.claimedReferrals;
   for (const PublicProfile& profile : friends->LatestPolledFriendsPublicProfiles)
-    if (profile.ReferrerId == own && profile.Trophies >= trophiesToCount && !Contains(claimed, profile.PhotonUserId))
+    if (profile.ReferrerId == ownId && profile.Trophies >= trophiesToCount && !Contains(claimed, profile.PhotonUserId))
       _unclaimedReferrals.insert(profile.PhotonUserId);
 }
 

@@ -10,7 +10,8 @@ class SimpleRewardProgressBar;
 // link and has played for a while.
 class FriendShareButtons : public Component {
  public:
-  static constexpr int trophiesToCount = 500;  // also named by txtFreeLegendaryMsg in tools/cards/data/texts.tsv
+  // The trophies that an invited friend needs. txtFreeLegendaryMsg in tools/cards/data/texts.tsv mentions them, too.
+  static constexpr int trophiesToCount = 500;
 
   Ref<Text> pendingReferralClaims, totalReferrals;
   Ref<SceneObject> claimable;  // shown while there is a reward to claim

@@ -6,9 +6,9 @@
 REGISTER(PingGraph)
 
 int PingGraph::GetBarsForPing(int ping, int forFullBars, int forNoBars, int availableBars) {
-  const int step = availableBars > 0 ? (forNoBars - forFullBars) / availableBars : 0;
-  const int lost = step > 0 ? (ping - forFullBars) / step : 0;
-  return std::clamp(availableBars - lost, 0, std::max(availableBars, 0));
+  const int pingPerBar = availableBars > 0 ? (forNoBars - forFullBars) / availableBars : 0;
+  const int lostBars = pingPerBar > 0 ? (ping - forFullBars) / pingPerBar : 0;
+  return std::clamp(availableBars - lostBars, 0, std::max(availableBars, 0));
 }
 int PingGraph::GetBarsForPing(int ping) const {
   return GetBarsForPing(ping, pingForFullBars, pingForNoBars, int(pingObjects.size()));

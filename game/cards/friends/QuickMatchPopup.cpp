@@ -40,9 +40,9 @@ void QuickMatchPopup::CreateCustomMatch(MatchType matchType) {
 }
 
 void QuickMatchPopup::HighlightQuickMatch() {
-  constexpr vec2 larger{1.1f, 1.3f};
+  constexpr vec2 highlightSize{1.1f, 1.3f};
   StandardUIController* menus = StandardUIController::IfAvailable();
   Rect* button = quickMatchButton ? Rect::Of(quickMatchButton->object) : nullptr;
-  if (menus && button) menus->HighlightUIElement(true, button->WorldPosition(), larger, false);
+  if (menus && button) menus->HighlightUIElement(true, button->WorldPosition(), highlightSize, false);
   ShowPart(fingerPoint, true);
 }

@@ -20,7 +20,7 @@ class SocialPageController : public Component {
     void Notify(bool notify) const;
   };
   std::vector<SocialPageContainer> socialPageContainers;
-  int startingPage = 2;  // the tab that is open at first
+  int startingPage = 2;  // index of the tab that is open at first
   static inline bool notifyGuild = false, notifyFriends = false, notifyReferral = false;
 
   static void NotifyContainer(NotifyOption container, bool notify);

@@ -1,5 +1,5 @@
-// Guides a new player through the first match, the first chest, the first upgrade and the second match. Also asks for a
-// rating.
+// Guides a new player through the first match, the first chest, the first upgrade and the second match. "FTUE" in names
+// means "first-time user experience". Also asks for a rating.
 #include "game/cards/collection/CollectionWidgets.h"
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/collection/StatsWindow.h"
@@ -38,21 +38,21 @@ Rect* GuidedChest(ChestFTUEState state) {
   const ChestContainer* view = ChestContainer::IfAvailable();
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   if (!view || !chests || view->slots.empty()) return nullptr;
-  const auto& all = chests->chestSlotInfos.slots;
-  const auto opened = std::ranges::find_if(all, [state](const ChestSlotInfo& chest) {
+  const auto& chestSlots = chests->chestSlotInfos.slots;
+  const auto opened = std::ranges::find_if(chestSlots, [state](const ChestSlotInfo& chest) {
     if (state == ChestFTUEState::ChestUnlockTimerStart) return chest.IsCounting();
     return state == ChestFTUEState::ChestUnlockTimerEnd && chest.readyToOpen;
   });
-  return Rect::Of(view->slots[opened == all.end() ? 0 : size_t(opened - all.begin())].Get());
+  return Rect::Of(view->slots[opened == chestSlots.end() ? 0 : size_t(opened - chestSlots.begin())].Get());
 }
 
 // Whether the player is unlocking a larger chest, which takes hours. The first chest only takes seconds, but can't be
 // unlocked in the meantime.
 bool UnlocksLargerChest() {
-  constexpr int soon = 60;  // seconds
+  constexpr int shortUnlock = 60;  // seconds
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   return chests && std::ranges::any_of(chests->chestSlotInfos.slots, [](const ChestSlotInfo& chest) {
-           return chest.IsCounting() && chest.TimeRemainingInSeconds() > soon;
+           return chest.IsCounting() && chest.TimeRemainingInSeconds() > shortUnlock;
          });
 }
 
@@ -238,12 +238,12 @@ void GameController::PointAtFirstCard() {
 void GameController::FirstChestPageChanged(StandardMenuPage page) {
   if (!IsFirstChestGuided()) return;
   using enum ChestFTUEState;
-  const bool cards = page == StandardMenuPage::Inventory, home = page == StandardMenuPage::MainMenu;
-  if (chestFTUEstate == RewardsCollected && cards)
+  const bool onCardPage = page == StandardMenuPage::Inventory, onHomePage = page == StandardMenuPage::MainMenu;
+  if (chestFTUEstate == RewardsCollected && onCardPage)
     SetChestFTUECurrentState(OpenUpgradePage);
-  else if (chestFTUEstate == OpenUpgradePage && !cards)
+  else if (chestFTUEstate == OpenUpgradePage && !onCardPage)
     SetChestFTUECurrentState(RewardsCollected);
-  else if (chestFTUEstate == CardSelected && home)
+  else if (chestFTUEstate == CardSelected && onHomePage)
     SetChestFTUECurrentState(HomeClicked);
 }
 

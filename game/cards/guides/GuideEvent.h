@@ -5,8 +5,9 @@
 
 class StandardUIController;
 
-// An event of a guide's step while it runs, with its parameters, its guide, and what the player's action was about.
-// Tables define the types of events, by topic: GuidePointing, GuideMatches, GuideRewards, GuideMenus.
+// An event of a guide's step while it runs, such as "point at the shop" or "grant gems": with its parameters, its
+// guide, and the objects that the player's last action was about. The handlers are in GuidePointing.cpp,
+// GuideMatches.cpp, GuideRewards.cpp and GuideMenus.cpp.
 struct GuideEvent {
   using Type = TutorialDB::TutorialEventType;
   using Asset = TutorialDB::TutorialAssetTiming;
@@ -24,8 +25,8 @@ struct GuideEvent {
   int ReadInt(size_t i, int otherwise = 0) const;
   float ReadFloat(size_t i, float otherwise = 0) const;
   bool ReadBool(size_t i, bool otherwise = false) const;
-  vec2 ReadVec2(size_t i, vec2 otherwise = vec2(0)) const;  // the default unless both are there
-  std::vector<int> List(size_t i) const;                    // "5_9_12"
+  vec2 ReadVec2(size_t i, vec2 otherwise = vec2(0)) const;  // the default unless both numbers are given
+  std::vector<int> List(size_t i) const;                    // numbers such as "5_9_12"
   template <class E>
   E ReadEnum(size_t i, E otherwise) const {  // a value of an enum
     const std::optional<E> value = Parse<E>(Text(i));
@@ -37,7 +38,7 @@ struct GuideEvent {
   std::string Words(int which, size_t param) const;
 
   template <class T>
-  T* First() const {  // what the player's action was about
+  T* First() const {  // the object that the player's action was about
     return objects.empty() ? nullptr : dynamic_cast<T*>(objects[0].Get());
   }
   void AddCleanUp(void (MenuTutorial::*cleanUp)()) const { guide.onAdvanceTutorialE.Add(&guide, cleanUp); }

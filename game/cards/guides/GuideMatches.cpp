@@ -21,6 +21,7 @@ void ForceGame(const GuideEvent& e) {
   e.AddCleanUp(&MenuTutorial::ClearForcedGame);
 }
 
+// Queues a cassette, which is the recording of a match, for the next opponent.
 void QueueCassette(const GuideEvent& e) {
   if (e.Has(4))
     e.controller.QueueRecording(e.Text(0), e.Text(1), e.ReadFloat(2), e.ReadBool(3));
@@ -30,17 +31,17 @@ void QueueCassette(const GuideEvent& e) {
 
 void QueueOpponent(const GuideEvent& e) {
   // The sixth parameter says whether the opponent's cards follow, each with its id and its level.
-  constexpr size_t cards = Inventory::numCardsInRoster, firstCard = 6;
-  const bool lineUp = e.ReadBool(firstCard - 1);
-  if (!e.Needs(lineUp ? firstCard + 2 * cards : firstCard - 1)) return;
+  constexpr size_t cardCount = Inventory::numCardsInRoster, firstCard = 6;
+  const bool hasLineUp = e.ReadBool(firstCard - 1);
+  if (!e.Needs(hasLineUp ? firstCard + 2 * cardCount : firstCard - 1)) return;
   e.controller.QueueOpponent({.nickname = e.Text(0),
                               .trophies = e.ReadInt(1),
                               .avatar = e.ReadInt(2),
                               .critMul = e.ReadFloat(3),
                               .arena = e.ReadInt(4)});
-  if (!lineUp) return;
+  if (!hasLineUp) return;
   std::vector<int> ids, levels;
-  for (size_t i = 0; i < cards; ++i) {
+  for (size_t i = 0; i < cardCount; ++i) {
     ids.push_back(e.ReadInt(firstCard + 2 * i));
     levels.push_back(e.ReadInt(firstCard + 2 * i + 1));
   }

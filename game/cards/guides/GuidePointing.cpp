@@ -36,7 +36,7 @@ void PointAtTab(const GuideEvent& e, size_t tab, void (StandardUIController::*fi
 
 void PointAtPage(const GuideEvent& e, StandardMenuPage page, void (StandardUIController::*finger)(bool)) {
   const int tab = e.menu ? e.menu->NavBarButtonOf(page) : -1;
-  if (tab >= 0) PointAtTab(e, size_t(tab), finger);  // if there is no such page, all tabs would be locked
+  if (tab >= 0) PointAtTab(e, size_t(tab), finger);  // without such a page, PointAtTab() would lock all tabs
 }
 
 void HighlightRoster(const GuideEvent& e) {
@@ -69,12 +69,13 @@ void HighlightShop(const GuideEvent& e) {
   e.menu->HighlightUIElement(true, offScreen, vec2(0), false);
   e.AddCleanUp(&MenuTutorial::ClearMenuTabHighlight);
   const TutorialDB::TutorialStep* step = e.guide.CurrentStep();
-  e.controller.Run([kept = e.guide.shared_from_this(), &controller = e.controller, event = e.event, step]() -> Routine {
-    while (!ShopController::ShopReady()) co_await NextFrame{};
-    if (!kept->Running() || kept->CurrentStep() != step) co_return;
-    const GuideEvent later{*kept, controller, event, {}, StandardUIController::IfAvailable()};
-    PointAtPage(later, StandardMenuPage::Shop, &StandardUIController::SetActiveShopFingerPoint);
-  });
+  e.controller.Run(
+      [keptGuide = e.guide.shared_from_this(), &controller = e.controller, event = e.event, step]() -> Routine {
+        while (!ShopController::ShopReady()) co_await NextFrame{};
+        if (!keptGuide->Running() || keptGuide->CurrentStep() != step) co_return;
+        const GuideEvent later{*keptGuide, controller, event, {}, StandardUIController::IfAvailable()};
+        PointAtPage(later, StandardMenuPage::Shop, &StandardUIController::SetActiveShopFingerPoint);
+      });
 }
 
 // Parts of the home page
@@ -135,8 +136,8 @@ void HighlightQuest(const GuideEvent& e) {
 
 void HighlightArenaRoad(const GuideEvent& e) {
   if (!e.menu) return;
-  const bool all = e.Has(4);
-  const vec2 size = all ? e.ReadVec2(0) : vec2(1), offset = all ? e.ReadVec2(2) : vec2(0);
+  const bool hasSizeAndOffset = e.Has(4);
+  const vec2 size = hasSizeAndOffset ? e.ReadVec2(0) : vec2(1), offset = hasSizeAndOffset ? e.ReadVec2(2) : vec2(0);
   e.menu->HighlightArenaRoad(true, size.x, size.y, offset.x, offset.y);
   e.AddCleanUp(&MenuTutorial::ClearArenaRoadHighlight);
 }
@@ -238,8 +239,8 @@ void PointAtCardWindow(const GuideEvent& e, StatsWindow& window, const Ref<Scene
   Rect* target = part ? Rect::Of(part.Get()) : nullptr;
   if (!target) return;
   // Highlights the whole window, so that the player sees the upgrade.
-  if (Rect* lit = dynamic_cast<Rect*>(window.windowRect.Get()))
-    e.menu->HighlightUIElement(true, lit, vec2(0), lit->Extent(), true);
+  if (Rect* highlighted = dynamic_cast<Rect*>(window.windowRect.Get()))
+    e.menu->HighlightUIElement(true, highlighted, vec2(0), highlighted->Extent(), true);
   e.menu->SetActiveRosterFingerPoint(true, target);
 }
 
@@ -282,8 +283,8 @@ void UnlockStartedEvent(const GuideEvent& e) {
   const vec2 position = e.Has(4) ? e.ReadVec2(2) : vec2(0);
   e.Say(e.Words(0, 0), position);
   PointAtChestSlot(e.menu);
-  e.guide.unlockChestCoroutine = e.controller.Run([kept = e.guide.shared_from_this(), words = e.Words(1, 1), position,
-                                                   wait = float(e.guide.savedTime)]() -> Routine {
+  e.guide.unlockChestCoroutine = e.controller.Run([keptGuide = e.guide.shared_from_this(), words = e.Words(1, 1),
+                                                   position, wait = float(e.guide.savedTime)]() -> Routine {
     co_await Seconds(wait);
     if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->Show(words, position, false);
     PointAtChestSlot(StandardUIController::IfAvailable());
@@ -309,8 +310,8 @@ void HighlightShopChest(const GuideEvent& e) {
   for (int i = 0; i < int(chests.size()); ++i)
     if (Button* button = chests[size_t(i)]->Get<Button>(); button && i != target) button->interactable = false;
   e.AddCleanUp(&MenuTutorial::EnableChestPurchaseButtons);
-  Rect* lit = Rect::Of(chests[size_t(target)]->object);
-  e.menu->HighlightUIElement(true, lit, e.ReadVec2(3), e.ReadVec2(1) * lit->Extent(), false);
+  Rect* highlighted = Rect::Of(chests[size_t(target)]->object);
+  e.menu->HighlightUIElement(true, highlighted, e.ReadVec2(3), e.ReadVec2(1) * highlighted->Extent(), false);
   KxScrollRect::ShopDisabled = true;
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }

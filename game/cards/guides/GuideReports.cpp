@@ -17,8 +17,9 @@ void MenuTutorialController::Listen() {
     if (GameController::MatchIsCoop(type)) CheckContinueAction(MenuTutorialStep::CoopFinished);
     CheckContinueAction(result == MatchResult::Win ? MenuTutorialStep::GameWon : MenuTutorialStep::GameLost);
   });
-  GameController::ChestDue.Add(
-      this, [this](int place) { CheckTutorialStart(TriggerTiming::DetermineReward, {std::to_string(place)}); });
+  GameController::ChestDue.Add(this, [this](int cycleIndex) {
+    CheckTutorialStart(TriggerTiming::DetermineReward, {std::to_string(cycleIndex)});
+  });
   Inventory::OnChestOpening.Add(this, [this](ChestType chest, std::vector<Inventory::BonusCards>& cards) {
     CheckTutorialStart(TriggerTiming::ChestOpened, {std::to_string(int(chest))});
     while (AddBonusCardsToChest()) {

@@ -107,7 +107,7 @@ void MenuTutorial::Update() {
     const bool tapped = (touched && touchReleased) || Input::PointerPressed() || Control::ConfirmPressed();
     if (tapDelayTimer <= currentStep->tapDelay || !tapped) return;
     touchReleased = false;
-    ContinueAfter(currentStep->continueDelay, {});  // a tap never ends a section, only the whole guide
+    ContinueAfter(currentStep->continueDelay, {});  // EndTutorialSection doesn't apply to taps
   } else if (currentStep->continueAction == MenuTutorialStep::Automatic &&
              !std::exchange(autoContinueTriggered, true)) {
     if (currentStep->EndTutorialSection) return EndTutorialSection();

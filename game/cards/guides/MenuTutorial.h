@@ -23,9 +23,9 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
 
   const std::string& ID() const { return tutorial->TutorialID; }
   TutorialDB::TutorialStep* CurrentStep() const { return currentStep; }  // null before the first one
-  int GetNextEndPoint() const;  // the step after the next one that ends a section
+  int GetNextEndPoint() const;  // finds the next step that ends a section, and returns the index after it
   int StepCount() const { return int(tutorial->tutorialSteps.size()); }
-  bool OutlivesMenu() const;  // points at nothing, or waits for the next menu
+  bool OutlivesMenu() const;  // whether it goes on without the menu: it points at nothing, or waits for the next menu
   bool Running() const;       // it is in the controller's list
 
   bool isVisual = false;  // points at something or shows a message; no other such guide can start meanwhile

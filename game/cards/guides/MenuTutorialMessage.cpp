@@ -49,17 +49,17 @@ bool MenuTutorialMessage::IsHidden() const {
 void MenuTutorialMessage::OnLateUpdate() {
   constexpr float gap = GuideFinger::length + 20;  // units
   Rect& box = static_cast<Rect&>(*transform);
-  vec2 place = requestedPosition.value_or(defaultLocalPosition);
+  vec2 position = requestedPosition.value_or(defaultLocalPosition);
   const auto* spotlight = SpotlightOfMenu();
   if (windowRect)
     windowRect->object->SetActive(!IsHidden() && (!spotlight || spotlight->Lit() || !spotlight->Target().IsSet()));
   if (spotlight && spotlight->Lit() && canvas) {
     const Box hole = spotlight->Hole(), screen = GuideTarget::Screen(*canvas);
-    const vec2 half = box.Size() * 0.5f;
-    const bool apart = place.x + half.x < hole.low.x || place.x - half.x > hole.high.x ||
-                       place.y + half.y + gap < hole.low.y || place.y - half.y - gap > hole.high.y;
+    const vec2 halfSize = box.Size() * 0.5f;
+    const bool apart = position.x + halfSize.x < hole.low.x || position.x - halfSize.x > hole.high.x ||
+                       position.y + halfSize.y + gap < hole.low.y || position.y - halfSize.y - gap > hole.high.y;
     const bool roomAbove = screen.high.y - hole.high.y > hole.low.y - screen.low.y;
-    if (!apart) place.y = roomAbove ? hole.high.y + gap + half.y : hole.low.y - gap - half.y;
+    if (!apart) position.y = roomAbove ? hole.high.y + gap + halfSize.y : hole.low.y - gap - halfSize.y;
   }
-  box.SetAt(place);
+  box.SetAt(position);
 }

@@ -8,7 +8,7 @@
 REGISTER(TutorialDDOL)
 
 Routine TutorialDDOL::LoadAScene(std::string sceneName) {
-  async = Scene::Load(sceneName);
+  sceneLoad = Scene::Load(sceneName);
   co_return;
 }
 
@@ -19,9 +19,9 @@ void TutorialDDOL::OnUpdate() {
     Scene::loaded.Add(this, &TutorialDDOL::OnSceneLoaded);
   }
   if (!ProgressBarBackground || !ProgressBarPercent || !fader || !fader->Enabled()) return;
-  const float progress = async ? async->Progress() : 0;
-  if (async) SetText(LoadingText, Say("Setting up game"));
-  if (progress >= 1) async = {};
+  const float progress = sceneLoad ? sceneLoad->Progress() : 0;
+  if (sceneLoad) SetText(LoadingText, Say("Setting up game"));
+  if (progress >= 1) sceneLoad = {};
   ProgressBarPercent->SetSize(ProgressBarBackground->Size() * vec2(progress, 1));
 }
 

@@ -4,8 +4,8 @@
 
 class Fader;
 
-// A loading screen that a guide keeps across a scene change. In the next scene it hides the menu, and then covers the
-// change to the scene after that.
+// A loading screen that a guide keeps across a scene change ("DDOL": don't destroy on load). In the next scene it hides
+// the menu, and then covers the change to the scene after that.
 class TutorialDDOL : public Component {
  public:
   static inline bool DDOLFlagged = false;  // set by a guide: the next loading screen that updates is kept across scenes
@@ -20,6 +20,6 @@ class TutorialDDOL : public Component {
 
  private:
   void OnSceneLoaded();
-  std::shared_ptr<SceneLoad> async;
+  std::shared_ptr<SceneLoad> sceneLoad;
   bool waitingForScene = false;
 };

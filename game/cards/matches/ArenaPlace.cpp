@@ -48,13 +48,13 @@ void ArenaPlace::OnUpdate() {
       !game->currentArena->image.empty())
     id = game->currentArena->id;
   id = std::clamp(id, 0, int(arenas->arenas.size()) - 1);
-  const int match = game && varies ? MatchNumber(*game) : -1;
-  const std::pair now(id, match);
-  if (std::exchange(shown, now) == now) return;
+  const int matchNumber = game && varies ? MatchNumber(*game) : -1;
+  const std::pair wanted(id, matchNumber);
+  if (std::exchange(shown, wanted) == wanted) return;
   std::string image = "cards/arenas/" + arenas->arenas[size_t(id)].image;
-  if (match >= 0) {
+  if (matchNumber >= 0) {
     image = WithTimeOfDay(image);
-    transform->SetScale({match % 2 ? -1 : 1, 1, 1});
+    transform->SetScale({matchNumber % 2 ? -1 : 1, 1, 1});
   }
   Guard("ArenaPlace", [&] { picture = Texture::Load(image); });
 }

@@ -8,7 +8,8 @@
 
 struct PlayerInfoStatic;
 
-// Shows a card in a match: its truck, and how many people it draws today.
+// Shows a card in a match: its truck, and its pull, which is how many people it draws. "Today's taste" adds a bonus to
+// the pull, see StreetMatch.
 class MatchCard : public Component {
  public:
   std::map<std::string, std::string> kindIcons;  // theme icon for each type of card

@@ -15,8 +15,8 @@ void AvatarPrefab::Init(const AvatarCosmetic* newAvatar, ScrollView* scrollRect,
   if (!newAvatar) return LogWarning("Not initing null avatar");
   if (trophies < 0) {
     const OpponentProfile* opponent = OpponentProfile::Instance.Get();
-    const int own = UserData::Instance ? UserData::Instance->TotalTrophies() : 0;
-    trophies = isPlayer || !opponent ? own : opponent->trophies;
+    const int playerTrophies = UserData::Instance ? UserData::Instance->TotalTrophies() : 0;
+    trophies = isPlayer || !opponent ? playerTrophies : opponent->trophies;
   }
   avatar = newAvatar;
   showLocked = locked;

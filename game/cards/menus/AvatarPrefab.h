@@ -15,7 +15,7 @@ class AvatarPrefab : public Component {
   Ref<QvButton> button;
   Ref<SceneObject> DefaultBorder, RankBorder;
   Ref<Image> rankBorderImage;
-  bool UseRankBorder = false;  // show the border of the arena that these trophies reach
+  bool UseRankBorder = false;  // show the border of the arena that the trophies passed to UpdateAvatar() reach
   Ref<SceneObject> goalProgressContainer;
   Ref<Slider> goalProgress;
   Ref<Text> goalProgressText;

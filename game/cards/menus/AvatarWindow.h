@@ -30,7 +30,7 @@ class AvatarListener : public Component {
  public:
   Ref<Image> avatar;
 
-  void SetCurrentAvatar(int trophies);  // ignores the trophies
+  void SetCurrentAvatar(int trophies);  // OnAvatarChange passes the player's trophies, which aren't needed here
   void OnStart() override;
   MEMBERS(AvatarListener, Component, avatar)
 };

@@ -103,13 +103,13 @@ std::string CosmeticUnlockBuyInShop::GetUnlockInfoString() const {
 // chance is 50%. The passes repeat after about a year, but the player's season number keeps counting, so from then on
 // even the current pass counts as old.
 bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
-  constexpr int strong = 2000, fair = 1000;  // trophies
+  constexpr int strongTrophies = 2000, trophiesPerSeason = 1000;
   const OpponentProfile* opponent = OpponentProfile::Instance.Get();
   if (!UserData::Instance || !opponent || !opponent->isVip) return false;
   const int seasonsAgo = UserData::Instance->userDataInfo.currentBattlePassSeason - battlePassSeason;
-  const float drawn = Random::Value();
-  if (seasonsAgo == 0 && opponent->trophies > strong) return drawn > 0.5f;
-  return drawn > 0.9f || opponent->trophies / (seasonsAgo == 0 ? 1 : seasonsAgo) > fair;
+  const float roll = Random::Value();
+  if (seasonsAgo == 0 && opponent->trophies > strongTrophies) return roll > 0.5f;
+  return roll > 0.9f || opponent->trophies / (seasonsAgo == 0 ? 1 : seasonsAgo) > trophiesPerSeason;
 }
 std::string CosmeticUnlockBattlePass::GetUnlockInfoString() const {
   return SayTagged("CosmeticBattlePass", "Unlock in Season {0}!", SeasonCalendar::NextSeasonWithPass(battlePassSeason));

@@ -63,7 +63,7 @@ void HomeLineUp::ShowTrucks() {
 
 void HomeLineUp::RollIn(ShownTruck& truck) {
   constexpr float duration = 0.5f;  // seconds
-  constexpr float from = 700;       // units
+  constexpr float from = 700;       // units to the left of its place in the line-up
   const size_t place = size_t(&truck - trucks.data());
   truck.rolling.Kill();
   truck.rolling = Tween::Of(this).Unscaled();
@@ -73,16 +73,16 @@ void HomeLineUp::RollIn(ShownTruck& truck) {
 
 // The truck farthest to the right comes first.
 void HomeLineUp::DriveIn(ShownTruck& truck) {
-  constexpr float duration = 1.5f;  // seconds
-  constexpr float from = 2200;      // units
-  constexpr float first = 0.5f;     // seconds before the first truck
-  constexpr float gap = 0.18f;      // seconds from one truck to the next
+  constexpr float duration = 1.5f;        // seconds
+  constexpr float from = 2200;            // units to the left of its place in the line-up
+  constexpr float startDelay = 0.5f;      // seconds before the first truck sets off
+  constexpr float delayPerTruck = 0.18f;  // seconds from one truck to the next
   const size_t place = size_t(&truck - trucks.data());
   const auto ahead = std::ranges::count_if(
       trucks, [&](const ShownTruck& other) { return other.restPosition.x > truck.restPosition.x; });
   truck.distanceLeft = from;
   truck.rolling = Tween::Of(this).Unscaled();
-  truck.rolling.Wait(first + gap * float(ahead)).Append(duration, Ease::OutCubic, [=, this](float t) {
+  truck.rolling.Wait(startDelay + delayPerTruck * float(ahead)).Append(duration, Ease::OutCubic, [=, this](float t) {
     trucks[place].distanceLeft = Lerp(from, 0.f, t);
   });
 }
@@ -104,28 +104,28 @@ void HomeLineUp::ShowUpgrades() {
   }
 }
 
-void HomeLineUp::ShowGain(const ShownTruck& truck, const Rect& shown, const std::string& words) {
+void HomeLineUp::ShowGain(const ShownTruck& truck, const Rect& truckRect, const std::string& words) {
   constexpr float popInTime = 0.4f, holdTime = 1.6f, fadeOutTime = 0.4f;  // seconds
-  constexpr float above = 0.75f;                                          // fraction of the truck's height
-  constexpr float from = 2.6f;                                            // initial scale
-  constexpr float rise = 90;                                              // units that it rises while it fades out
+  constexpr float startHeight = 0.75f;  // fraction of the truck's height at which the text appears
+  constexpr float from = 2.6f;          // initial scale of the text
+  constexpr float riseDistance = 90;    // units that it rises while it fades out
   if (!strength) return;
-  Text* sign = CopyObject(strength->object, strength->object->Parent())->Get<Text>();
-  SetText(sign, words);
-  Rect* place = &sign->GetRect();
-  const vec2 at = truck.restPosition + vec2(0, shown.Size().y * shown.Scale().y * above);
-  Group* group = sign->object->GetOrAdd<Group>();
-  place->SetAt(at);
-  sign->object->SetActive(true);
-  Tween::Of(sign)
+  Text* label = CopyObject(strength->object, strength->object->Parent())->Get<Text>();
+  SetText(label, words);
+  Rect* place = &label->GetRect();
+  const vec2 startPosition = truck.restPosition + vec2(0, truckRect.Size().y * truckRect.Scale().y * startHeight);
+  Group* group = label->object->GetOrAdd<Group>();
+  place->SetAt(startPosition);
+  label->object->SetActive(true);
+  Tween::Of(label)
       .Append(popInTime, Ease::OutBack, [=](float t) { place->SetScale(vec3(Lerp(from, 1.f, t))); })
       .Wait(holdTime)
       .Append(fadeOutTime, Ease::InCubic,
               [=](float t) {
-                place->SetAt(at + vec2(0, rise * t));
+                place->SetAt(startPosition + vec2(0, riseDistance * t));
                 group->alpha = 1 - t;
               })
-      .Call([sign] { Destroy(sign->object); });
+      .Call([label] { Destroy(label->object); });
 }
 
 void HomeLineUp::OnUpdate() {

@@ -4,8 +4,8 @@
 #include "engine/motion/Tween.h"
 #include "game/Game.h"
 
-// Shows the player's five trucks side by side, gently bobbing. A truck that is new in the line-up rolls in. One that
-// was upgraded grows, as soon as the player can see it.
+// Shows the player's line-up, which is five trucks, side by side and gently bobbing. A truck that is new in the line-up
+// rolls in. One that was upgraded grows, as soon as the player can see it.
 class HomeLineUp : public Component {
  public:
   struct Place {
@@ -38,7 +38,7 @@ class HomeLineUp : public Component {
   void DriveIn(ShownTruck& truck);
   void ShowUpgrades();
   // Shows above the truck what it has gained by an upgrade.
-  void ShowGain(const ShownTruck& truck, const Rect& shown, const std::string& words);
+  void ShowGain(const ShownTruck& truck, const Rect& truckRect, const std::string& words);
   std::vector<ShownTruck> trucks;  // one for each of `places`
   bool shownBefore = false;
   bool changed = false;  // the line-up has changed, but the new one isn't shown yet

@@ -3,9 +3,10 @@
 REGISTER(KeptParts)
 
 void KeptParts::OnCreate() {
-  const std::vector<SceneObject*>& kept = Scene::Persistent()->Roots();
+  const std::vector<SceneObject*>& persistentObjects = Scene::Persistent()->Roots();
   for (const Ref<SceneObject>& part : parts) {
-    const auto same = [&](const SceneObject* one) { return one->Alive() && one->name == part->name; };
-    if (std::none_of(kept.begin(), kept.end(), same)) CopyObject(part.Get())->KeepAcrossScenes();
+    const auto same = [&](const SceneObject* root) { return root->Alive() && root->name == part->name; };
+    if (std::none_of(persistentObjects.begin(), persistentObjects.end(), same))
+      CopyObject(part.Get())->KeepAcrossScenes();
   }
 }

@@ -3,7 +3,8 @@
 #include "engine/interface/Text.h"
 #include "game/cards/collection/lineup/StaticRosterDisplay.h"
 
-// The base of the leaderboard rows. A row shows a place, and one or two players with their five cards.
+// The base of the leaderboard rows. A row shows a place, and one or two players with their five cards, which some names
+// call towers.
 class LeaderboardRow : public Component {
  public:
   using Catalogue = std::vector<const PlayerInfoStatic*>;  // indexed by card id; null where there is no such card

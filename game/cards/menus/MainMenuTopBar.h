@@ -6,6 +6,6 @@ class MainMenuTopBar : public Component {
  public:
   Ref<SceneObject> DropDownButton, SettingsButton;
 
-  void ControlButtons(bool dropDownActive);  // shows one of the two buttons
+  void ControlButtons(bool dropDownActive);  // shows either the drop-down button or the settings button
   MEMBERS(MainMenuTopBar, Component, DropDownButton, SettingsButton)
 };

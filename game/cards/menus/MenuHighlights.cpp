@@ -1,4 +1,4 @@
-// Highlights parts of the menu for guides, points at them and locks them.
+// What guides do in the menu: highlight a part of it, point a finger at it, and lock the tabs.
 #include "engine/base/Format.h"
 #include "game/cards/arenas/ArenaPrefab.h"
 #include "game/cards/arenas/road/ArenaRoad.h"
@@ -18,13 +18,14 @@ StandardUI::HighlightOverlay* OverlayOf(const StandardUIController& menu) {
 }
 
 // Highlights a part with a small margin, but without its neighbours.
-void HighlightPart(StandardUIController& menu, Rect* part, bool show, vec2 factors = vec2(1), vec2 offset = vec2(0)) {
+void HighlightPart(StandardUIController& menu, Rect* part, bool show, vec2 sizeFactors = vec2(1),
+                   vec2 offset = vec2(0)) {
   constexpr vec2 margin(12);  // units, both sides together
-  menu.HighlightUIElement(show && part, part, offset, show && part ? factors * part->Extent() + margin : vec2(0),
+  menu.HighlightUIElement(show && part, part, offset, show && part ? sizeFactors * part->Extent() + margin : vec2(0),
                           false);
 }
 
-// Parts may share a finger, so it is only hidden if it points at this part.
+// Several parts may share a finger, so it is only hidden if it points at this one.
 void MoveFinger(const Ref<SceneObject>& fingerObject, Rect* part, bool show) {
   GuideFinger* finger = fingerObject ? fingerObject->Get<GuideFinger>() : nullptr;
   if (!finger) return;
@@ -153,7 +154,7 @@ void StandardUIController::SetActiveRosterFingerPoint(bool isActive, Rect* targe
     finger->Hide();
 }
 
-// Panels
+// Panels of the guides for new players (FTUE: first-time user experience)
 
 void StandardUIController::SetActiveChestFtueAcceptRewardPanel(bool isActive) {
   ShowPart(chestFtueAcceptReward, isActive);

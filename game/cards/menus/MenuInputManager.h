@@ -5,7 +5,8 @@
 // If no window is open, it asks whether to quit.
 class MenuInputManager : public Component {
  public:
-  static bool BackPress();  // in this frame; false while a guide shows something and no window is open
+  // Whether the back key was pressed in this frame. While a guide shows something, it only counts if a window is open.
+  static bool BackPress();
   void QuitGamePopup();
   void QuitGame();
 

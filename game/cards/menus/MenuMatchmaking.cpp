@@ -67,7 +67,7 @@ void StandardUIController::StartFindingOpponent(MatchType matchType, bool custom
   OpenFindingOpponentWindow(matchType, true, custom, eventID);
 }
 
-// There is only one such screen at a time. A new one continues where the previous one was.
+// There is only one such screen at a time. A new one takes over the search time and the tip of the previous one.
 void StandardUIController::OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID) {
   const Ref<CanvasFindingOpponent> earlier = OldFindingOpponentScreen;
   if (!canvasFindOpponent) return LogError("The menu has no screen for finding an opponent.");

@@ -41,7 +41,7 @@ bool GuideScrollsToCard() {
   });
 }
 
-// A guide locks the page that it is about, but no others.
+// A guide locks the page that it is about. On other pages its speech bubble is hidden, and the player can scroll away.
 bool GuideLocksPage() {
   const MenuTutorialMessage* box = MenuTutorialMessage::OfMenu();
   return MenuTutorialController::VisualTutorialRunning() && !(box && box->IsHidden());
@@ -97,11 +97,11 @@ void StandardMenuPageManager::OnEnable() {
 // Pages only fill the safe area. Where the screen is wider, their neighbours would show beside them.
 void StandardMenuPageManager::HideNeighbours(float percentageScrolled) {
   constexpr float tolerance = 0.001f;  // fraction of a page
-  const float at = percentageScrolled * float(pages.size() - 1);
+  const float scrollPosition = percentageScrolled * float(pages.size() - 1);
   for (size_t i = 0; i < pages.size(); ++i) {
     if (!pages[i].content) continue;
     Group* page = pages[i].content->GetOrAdd<Group>();
-    const bool inView = std::abs(float(i) - at) < 1 - tolerance;
+    const bool inView = std::abs(float(i) - scrollPosition) < 1 - tolerance;
     page->blocksPointer = inView;
     page->alpha = inView ? 1 : 0;
   }

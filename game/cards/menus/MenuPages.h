@@ -88,6 +88,7 @@ class StandardMenuScrollToggle : public Component {
   MEMBERS(StandardMenuScrollToggle, Component, scrollManager, toPage)
 };
 
+// Hides the parts whose pages aren't available.
 class StandardMenuScrollManager : public Component {
  public:
   struct ScrollToggle {

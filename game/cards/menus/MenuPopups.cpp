@@ -80,9 +80,9 @@ void StandardUIController::ShowMultiSalePopup(const SaleList& sales, bool stacke
 }
 
 void StandardUIController::ShowBattlePassPurchasePopup() {
-  const int64_t left =
+  const int64_t secondsLeft =
       (ProjectControl::GetSeasonEndTimeTicks() - QvGameManager::GetUtcNowTicks()) / TimeSpan::perSecond;
-  if (left > BattlePassController::saleCutoff) {
+  if (secondsLeft > BattlePassController::saleCutoff) {
     if (battlePassPurchasePopupPrefab && safeAreaContainer)
       CopyObject(battlePassPurchasePopupPrefab.Get(), safeAreaContainer.Get());
     return;
@@ -95,6 +95,7 @@ void StandardUIController::ShowBattlePassPurchasePopup() {
        .alreadyLocalized = true});
 }
 
+// Tells the player that they have run out of gems or coins (a "pinch"), and leads to the shop.
 GenericPopup::Question StandardUIController::PinchQuestion(bool isGems, Action<> okButtonCallback) {
   const Action<> toShop(this, [=, this] {
     okButtonCallback();
@@ -123,14 +124,14 @@ void StandardUIController::ShowPinchPopup(bool isGems, Action<> okButtonCallback
 void StandardUIController::ShowStakePinch() {
   GenericPopup::Question question = PinchQuestion(false, {});
   const Arena* arenas = Arena::instance.Get();
-  ArenaScreen* list = object->GetInChildren<ArenaScreen>(Inactive::Include);
-  const int best = arenas ? arenas->GetHighestPlayableArenaId() : 0;
-  if (list && arenas && UserData::Instance->FreemiumCurrency() >= arenas->arenas[size_t(best)].betAmount) {
+  ArenaScreen* arenaList = object->GetInChildren<ArenaScreen>(Inactive::Include);
+  const int bestArena = arenas ? arenas->GetHighestPlayableArenaId() : 0;
+  if (arenaList && arenas && UserData::Instance->FreemiumCurrency() >= arenas->arenas[size_t(bestArena)].betAmount) {
     question.message = SayTagged("txtOutOfCoinsArenas", "Get more in the shop, or play in a cheaper arena!");
     question.ok = SayTagged("txtShop", "SHOP");
     question.cancel = SayTagged("txtArenas", "Arenas");
     question.cancelColour = GenericPopup::Blue;
-    question.onCancel = {list, &ArenaScreen::Open};
+    question.onCancel = {arenaList, &ArenaScreen::Open};
     question.callCancelOnTapOff = false;
   }
   ShowGenericPopup(question);

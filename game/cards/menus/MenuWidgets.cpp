@@ -37,14 +37,14 @@ void HideableAnimatedText::Fade() {
   constexpr float popDuration = 0.1f, fadeDuration = 0.13f;  // seconds
   constexpr float popScale = 1.2f;
   if (!canvasGroup) return;
-  seq.Kill();
+  fading.Kill();
   if (!canvasGroup->object->Active()) return void(canvasGroup->alpha = target);
-  seq = Tween::Of(this);
+  fading = Tween::Of(this);
   const float from = canvasGroup->alpha, to = target;
-  seq.Append(fadeDuration, Ease::Linear, [=, this](float t) { canvasGroup->alpha = Lerp(from, to, t); });
+  fading.Append(fadeDuration, Ease::Linear, [=, this](float t) { canvasGroup->alpha = Lerp(from, to, t); });
   if (popOnAnimate && textMeshText)
-    seq.Join(popDuration, Ease::InOutBack,
-             [=, this](float t) { textMeshText->transform->SetScale(vec3(Lerp(popScale, 1.f, t))); });
+    fading.Join(popDuration, Ease::InOutBack,
+                [=, this](float t) { textMeshText->transform->SetScale(vec3(Lerp(popScale, 1.f, t))); });
 }
 
 // --- QuietForNewcomers

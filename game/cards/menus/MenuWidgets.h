@@ -18,7 +18,7 @@ class HideableAnimatedText : public Component {
 
  private:
   void Fade();
-  Tween seq;
+  Tween fading;
   float target = 1;  // alpha to fade to
 };
 

@@ -13,6 +13,7 @@ class ExperienceListener : public Component {
   Ref<Text> experienceLevel, experienceProgress, bonusInfo, upgradeLevel;
   Ref<Image> experienceProgressBar;
 
+  // Shows another level until the experience changes.
   void OverrideExperieinceInfo(int newExperienceLevel);
   void OnEnable() override;
   MEMBERS(ExperienceListener, Component, experienceLevel, experienceProgress, bonusInfo, upgradeLevel,
@@ -46,7 +47,7 @@ class NicknameListener : public Component {
   void Refresh();
 };
 
-// Coins, gems or tickets. Large amounts are shortened: 250K, 2.5M.
+// Coins (freemium), gems (premium) or event tickets. Large amounts are shortened: 250K, 2.5M.
 class CurrencyListener : public Component {
  public:
   static std::string Compact(int value);

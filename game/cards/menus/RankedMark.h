@@ -1,8 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
-// Marks something that the player can press. If several of these marks are visible, only the one with the lowest rank
-// stands out, to show what to press next.
+// Marks something that the player can press. If several of these marks are visible, only those with the lowest rank
+// stand out, to show what to press next.
 class RankedMark : public Component {
  public:
   int rank = 0;

@@ -26,22 +26,22 @@ void RecordsWindow::OnStart() {
 // --- Records
 
 void RecordsWindow::PopulateStatistics() {
-  constexpr RecordCategory now = RecordCategory::ThisSeason;
+  constexpr RecordCategory thisSeason = RecordCategory::ThisSeason;
   constexpr int allGames = 999999;
   constexpr const char* nothingYet = "–";
   if (!UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
   UserData& player = *UserData::Instance;
   const Inventory& inventory = *Inventory::Instance();
 
-  SetText(victoryCount, std::to_string(player.GetVictories(now)));
-  SetText(defeatCount, std::to_string(player.GetDefeats(now)));
-  const bool played = player.GetVictories(now) + player.GetDefeats(now) > 0;
-  SetText(winRate, played ? Format("{0:F0}%", player.GetWinrate(now, allGames)) : nothingYet);
-  SetText(bestWave, std::to_string(player.GetBestWave(now)));
+  SetText(victoryCount, std::to_string(player.GetVictories(thisSeason)));
+  SetText(defeatCount, std::to_string(player.GetDefeats(thisSeason)));
+  const bool played = player.GetVictories(thisSeason) + player.GetDefeats(thisSeason) > 0;
+  SetText(winRate, played ? Format("{0:F0}%", player.GetWinrate(thisSeason, allGames)) : nothingYet);
+  SetText(bestWave, std::to_string(player.GetBestWave(thisSeason)));
 
-  const int favourite = player.GetFavouriteTower(now);
+  const int favourite = player.GetFavouriteTower(thisSeason);
   const PlayerInfoStatic* card =
-      player.GetTowerTimesUsed(favourite, now) > 0 ? inventory.GetPlayerInfoStatic(favourite) : nullptr;
+      player.GetTowerTimesUsed(favourite, thisSeason) > 0 ? inventory.GetPlayerInfoStatic(favourite) : nullptr;
   SetText(favouriteTower_Name, card ? card->Name() : SayTagged("txtNoFavourite", "Who will it be?"));
   ShowPart(favouriteTower_Image, card);
   if (card && favouriteTower_Image) favouriteTower_Image->picture = AssetManager::GetSprite(card->Picture());

@@ -24,6 +24,7 @@ class RecordsWindow : public Component {
     void CloseContainer() { ShowPart(categoryContainer, false); }
   };
 
+  // In these names, a tower is a card.
   Ref<Text> victoryCount, defeatCount, winRate, bestWave, favouriteTower_Name, unlockedTowerCount, lastSeasonTrophies,
       bestSeasonTrophies, lastSeasonArena, bestSeasonArena;
   Ref<Image> favouriteTower_Image, lastSeasonImage, bestSeasonImage;

@@ -268,17 +268,17 @@ void RewardPopup::PopulateCardContainer(const CardQuantities& cardQuantities, bo
 
 // Presents newly unlocked trucks one by one, as a chest does, the rarest last.
 void RewardPopup::PresentNew(const CardQuantities& cards) {
-  constexpr size_t most = 3;  // if there are many, only the rarest
-  std::vector<CardItem> fresh;
+  constexpr size_t maxPresented = 3;  // if there are many, only the rarest
+  std::vector<CardItem> newCards;
   for (const auto& [card, count] : cards)
-    if (card->WasJustUnlocked(count)) fresh.push_back({card, count});
-  std::ranges::stable_sort(fresh, {}, [](const CardItem& item) { return GetRarityAsInt(item.cardinfo->rarity); });
-  if (fresh.size() > most) fresh.erase(fresh.begin(), fresh.end() - ptrdiff_t(most));
+    if (card->WasJustUnlocked(count)) newCards.push_back({card, count});
+  std::ranges::stable_sort(newCards, {}, [](const CardItem& item) { return GetRarityAsInt(item.cardinfo->rarity); });
+  if (newCards.size() > maxPresented) newCards.erase(newCards.begin(), newCards.end() - ptrdiff_t(maxPresented));
   ChestOpenController* screen = ChestOpenController::IfAvailable();
-  if (!fresh.empty() && screen)
-    screen->PresentCards(fresh, {this, [this] {
-                                   if (popupActive) ScalePanel(true);
-                                 }});
+  if (!newCards.empty() && screen)
+    screen->PresentCards(newCards, {this, [this] {
+                                      if (popupActive) ScalePanel(true);
+                                    }});
 }
 
 void RewardPopup::PopulateUpgradeCard(const PlayerInfoStatic* card) {

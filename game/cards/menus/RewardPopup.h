@@ -18,6 +18,7 @@ class RewardPopupPlayerCard : public Component {
   float scaleLength = 0.3f;  // seconds
   vec3 startScale{1};
 
+  // `delayScale` is the delay in seconds before the card pops in.
   void SetPlayerCard(const PlayerInfoStatic* playerInfo, int count, float delayScale, bool upgraded);
   void Scale(float delayScale);
   void OnCreate() override;
@@ -56,8 +57,8 @@ class RewardPopup : public QvWindow {
   Ref<Text> fromLevelText, toLevelText;
   Ref<Text> fromMultiplierText, toMultiplierText, fromXPLevelText, toXPLevelText;
   Ref<Button> okayButton;
-  Ref<RewardPopupPlayerCard> playerCard;       // templates
-  Ref<SceneObject> emotePrefab, avatarPrefab;  // with a MenuEmotePrefab, with an AvatarPrefab
+  Ref<RewardPopupPlayerCard> playerCard;       // template of a card
+  Ref<SceneObject> emotePrefab, avatarPrefab;  // templates that contain a MenuEmotePrefab and an AvatarPrefab
 
   // Set the content and open the popup. SetRewardPopupContents and SetUpgradedAllPopupContents add up everything from
   // the same frame, but only use the title, text and callback of the first call. Without a title,

@@ -62,6 +62,7 @@ struct RecommendedDeckEntries {
 };
 FIELDS(RecommendedDeckEntries, RecommendedDecks)
 
+// Shows one of the recommended line-ups. Some names call a card a tower.
 class RecommendedDeckEntry : public Component {
  public:
   std::vector<Ref<Text>> PlayerCardLevels;

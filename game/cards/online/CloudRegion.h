@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// The regions of the service, by code. The service reports them with a suffix, such as "eu/*".
+// The regions of the online service, by code, such as "eu". The service reports them with a suffix: "eu/*".
 struct CloudRegion {
   static std::string GetNameForRegionCode(const std::string& code);  // as shown to players; "Automatic" if unknown
   static bool Exists(const std::string& code);

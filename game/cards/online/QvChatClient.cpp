@@ -40,10 +40,10 @@ void QvChatClient::UpdateOnlineFriends() {
   if (!SocialController::Instance || !friends) return;
   SocialController::Instance->EnsureSubscribedToOnlineTimes(
       UserData::Instance->userDataInfo.friendPhotonIDs, [](std::string id, int64_t ticks) {
-        QvPhotonFriends* now = QvPhotonManager::Friends();
-        if (!now || ticks <= MinTicksToBeOnline()) return;
-        const bool cameOnline = !now->OnlinePhotonFriends.contains(id);
-        now->OnlinePhotonFriends[id] = ticks;
+        QvPhotonFriends* friendsNow = QvPhotonManager::Friends();
+        if (!friendsNow || ticks <= MinTicksToBeOnline()) return;
+        const bool cameOnline = !friendsNow->OnlinePhotonFriends.contains(id);
+        friendsNow->OnlinePhotonFriends[id] = ticks;
         if (cameOnline) QvPhotonFriends::OnListsChanged();
       });
   std::erase_if(friends->OnlinePhotonFriends, [](const auto& seen) { return seen.second < MinTicksToBeOnline(); });

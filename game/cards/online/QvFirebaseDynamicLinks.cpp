@@ -71,14 +71,14 @@ void QvFirebaseDynamicLinks::HandleDynamicLink(const std::string& url) {
 
 void QvFirebaseDynamicLinks::SetReferrer(const std::string& nameOrLink, const Action<QvAddFriendStatus>& callback) {
   const auto parameters = ParametersOf(nameOrLink);
-  const std::string* ofLink = Lookup(parameters, std::string(SocialInvite));
-  const std::string name = UserData::SanitizeNickname(ofLink ? *ofLink : nameOrLink);
+  const std::string* nameInLink = Lookup(parameters, std::string(SocialInvite));
+  const std::string name = UserData::SanitizeNickname(nameInLink ? *nameInLink : nameOrLink);
   if (name.empty()) return callback(QvAddFriendStatus::NotExist);
   QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (!friends || !SocialService::IsAvailable()) return callback(QvAddFriendStatus::UnknownError);
   SocialService::Data().Read(SocialController::PathOfName(name)).Then([name, callback](const Task<Json>& read) {
-    QvPhotonFriends* now = QvPhotonManager::Friends();
-    if (!read.Succeeded() || !now) return callback(QvAddFriendStatus::UnknownError);
+    QvPhotonFriends* friendsNow = QvPhotonManager::Friends();
+    if (!read.Succeeded() || !friendsNow) return callback(QvAddFriendStatus::UnknownError);
     if (!read.Value().is_string()) return callback(QvAddFriendStatus::NotExist);
     const std::string id = read.Value().get<std::string>();
     UserData& user = *UserData::Instance;
@@ -87,6 +87,6 @@ void QvFirebaseDynamicLinks::SetReferrer(const std::string& nameOrLink, const Ac
       user.userDataInfo.referer = id;
       user.SaveUserData(true);
     }
-    now->SendFriendRequest(name, callback);  // referrals only count between friends
+    friendsNow->SendFriendRequest(name, callback);  // referrals only count between friends
   });
 }

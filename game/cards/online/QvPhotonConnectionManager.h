@@ -9,7 +9,7 @@ class QvPhotonConnectionManager {
 
   explicit QvPhotonConnectionManager(RoomSession& session) : session(session) {}
 
-  // Only players with the same version can meet. It is a hash, so players can compare its first letters.
+  // Only players with the same version can meet. It is a hash: players who don't meet can compare its first letters.
   static std::string Version();
 
   void ConnectToPhotonServer();  // does nothing if it is connected or connecting

@@ -45,33 +45,33 @@ void RoomSyncListener::OnEnable() {
 }
 
 Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
-  const int mine = ++current;
+  const int thisWait = ++latestWait;
   for (float spent = 0; !QvPhotonManager::OtherPlayer(); co_await EndOfFrame()) {
-    if (mine != current) co_return;
+    if (thisWait != latestWait) co_return;
     if ((spent += Time::delta) >= RoomSyncTimeout || !CanOtherRespond()) co_return End(fail);
   }
   GameController::SetIsPlayerHost(RoomsOfMatch()->IsMaster());
   announcing = true;
   Announce();
   for (float spent = 0; !masterReady || !guestReady; co_await EndOfFrame()) {
-    if (mine != current) co_return;
+    if (thisWait != latestWait) co_return;
     if ((spent += Time::delta) > RoomSyncTimeout || !CanOtherRespond()) co_return End(fail);
   }
   End(success);
 }
 
-void RoomSyncListener::End(const Action<>& how) {
+void RoomSyncListener::End(const Action<>& callback) {
   const OpponentProfile* other = OpponentProfile::Instance.Get();
   if ((!masterReady || !guestReady) && other && QvPhotonManager::Instance)
     QvPhotonManager::Instance->ToastInNextMenu(RoomsOfMatch()->Room()
                                                    ? SayTagged("txtMatchGone", "{0} has gone home", other->nickname)
                                                    : SayTagged("txtCannotConnect", "Cannot connect to Internet!"));
   Cleanup();
-  how();
+  callback();
 }
 
 void RoomSyncListener::Cleanup() {
-  ++current;  // the wait runs on the GameController, so StopRoutines() doesn't stop it
+  ++latestWait;  // the wait runs on the GameController, so StopRoutines() doesn't stop it
   announcing = masterReady = guestReady = false;
   StopRoutines();
 }

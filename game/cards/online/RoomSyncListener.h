@@ -5,8 +5,9 @@ namespace services::rooms {
 struct RoomEvent;
 }
 
-// Synchronises the start of an online match: both devices report when they are ready. Lives on the object that persists
-// across all scenes of the card game.
+// Synchronises the start of an online match: both devices report when they are ready. One player is the master client,
+// which leads the room, and the other one is the guest. Lives on the object that persists across all scenes of the card
+// game.
 class RoomSyncListener : public Component {
  public:
   // The event's content says who is ready. StreetWire.h lists the other event codes of a match's room.
@@ -31,8 +32,8 @@ class RoomSyncListener : public Component {
   void OnEvent(const services::rooms::RoomEvent& event);
   void AnnounceAgain();
   void Announce() const;
-  void End(const Action<>& how);
+  void End(const Action<>& callback);
 
-  int current = 0;          // number of the latest wait; earlier ones stop by themselves
+  int latestWait = 0;       // number of the latest wait; earlier ones stop by themselves
   bool announcing = false;  // this player has reported to be ready
 };

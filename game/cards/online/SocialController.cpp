@@ -109,14 +109,14 @@ Routine SocialController::GetTimes(std::string folder, std::vector<std::string> 
   if (read.Value().is_object())
     for (const auto& [id, ticks] : read.Value().items()) addTime(id, ticks);
 
-  std::vector<std::pair<std::string, Task<Json>>> single;
+  std::vector<std::pair<std::string, Task<Json>>> singleReads;
   if (times.size() >= completeBelow)
     for (const std::string& id : alwaysInclude)
       if (IsKey(id) && !times.contains(id))
-        single.emplace_back(id, SocialService::Data().Read(PathOf(OwnId(), fmt::format("{}/{}", folder, id))));
-  for (const auto& [id, one] : single) {
-    co_await Until([one] { return one.Done(); });
-    if (one.Succeeded()) addTime(id, one.Value());
+        singleReads.emplace_back(id, SocialService::Data().Read(PathOf(OwnId(), fmt::format("{}/{}", folder, id))));
+  for (const auto& [id, singleRead] : singleReads) {
+    co_await Until([singleRead] { return singleRead.Done(); });
+    if (singleRead.Succeeded()) addTime(id, singleRead.Value());
   }
   callback(&times);
 }

@@ -9,20 +9,20 @@ using namespace services::rooms;
 
 namespace {
 
-constexpr const char* ofRooms = "rooms";
+constexpr const char* roomsDatabase = "rooms";
 
 RoomSession& SessionOfData() {
   static RoomSession session("-social");
   return session;
 }
 
-std::string AddressOfData() { return services::Settings::Text("social.database", ofRooms); }
+std::string AddressOfData() { return services::Settings::Text("social.database", roomsDatabase); }
 
 }  // namespace
 
 services::Database& SocialService::Data() {
   static const bool provided = [] {
-    services::Database::Provide(ofRooms, [] { return std::make_unique<RoomDatabase>(SessionOfData().client); });
+    services::Database::Provide(roomsDatabase, [] { return std::make_unique<RoomDatabase>(SessionOfData().client); });
     return true;
   }();
   (void)provided;
@@ -57,7 +57,7 @@ std::vector<DataRule> SocialService::Rules() {
 }
 
 void SocialService::Connect() {
-  if (AddressOfData() != ofRooms || !UserData::FinishedLoading()) return;
+  if (AddressOfData() != roomsDatabase || !UserData::FinishedLoading()) return;
   RoomSession& session = SessionOfData();
   if (session.client.GetState() != RoomClient::State::Offline) return;
   Data();
@@ -68,7 +68,7 @@ void SocialService::Connect() {
 
 void SocialService::Disconnect() { SessionOfData().client.Disconnect(); }
 
-bool SocialService::IsAvailable() { return AddressOfData() != ofRooms || SessionOfData().client.Ready(); }
+bool SocialService::IsAvailable() { return AddressOfData() != roomsDatabase || SessionOfData().client.Ready(); }
 
 std::string SocialService::SafeKey(const std::string& text) {
   std::string safe = text;

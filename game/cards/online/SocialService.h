@@ -6,8 +6,8 @@ namespace services::rooms {
 class RoomClient;
 }
 
-// Access to the social database. It is kept by the rooms of a single region, so that friends from all regions find each
-// other, unless the settings define another address.
+// Access to the social database. The room server of a single region keeps it, so that friends from all regions find
+// each other, unless the settings define another address.
 struct SocialService {
   static services::Database& Data();
   static services::rooms::RoomClient& Client();

@@ -9,8 +9,8 @@ void UpgradeInfoData::Add(const std::string& rarity, const InventoryItemUpgrade&
 }
 
 void PlayerTypeInfo::Include(const PlayerInfoStatic& card) {
-  const auto raise = [](auto& most, const auto& values) {
-    for (const auto value : values) most = std::max<std::decay_t<decltype(most)>>(most, value);
+  const auto raise = [](auto& highest, const auto& values) {
+    for (const auto value : values) highest = std::max<std::decay_t<decltype(highest)>>(highest, value);
   };
   raise(overallMax, card.overall);
   raise(stat1Max, card.stat1);

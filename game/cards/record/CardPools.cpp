@@ -110,11 +110,11 @@ void CardPool::Parse(bool uniquesOnly) {
 
   // `cards` keeps the original weights, because each call starts from them.
   for (auto rarity = rarityCards.begin(); rarity != rarityCards.end(); ++rarity) {
-    RarityPool& drawn = rarity.value();
+    RarityPool& rarityPool = rarity.value();
     const std::vector<float> weights =
-        WeightedTableUtils::RebalanceWeightList(listedWeights[rarity.key()], WeightsOf(drawn.items));
-    for (size_t i = 0; i < weights.size(); ++i) drawn.items[i].weight = weights[i];
-    drawn.weight = std::accumulate(weights.begin(), weights.end(), 0.f);
+        WeightedTableUtils::RebalanceWeightList(listedWeights[rarity.key()], WeightsOf(rarityPool.items));
+    for (size_t i = 0; i < weights.size(); ++i) rarityPool.items[i].weight = weights[i];
+    rarityPool.weight = std::accumulate(weights.begin(), weights.end(), 0.f);
   }
 
   if (uniquesOnly) return;
@@ -168,12 +168,12 @@ CardList CardPools::GetCardsFromPoolByRarity(const CardPool* pool, const std::st
   }
   std::vector<int> noUsedCards;
   std::vector<int>& used = existingUsedCards ? *existingUsedCards : noUsedCards;
-  const bool isUnowned =
+  const bool wantsUnowned =
       unownedOnly || (origin != ChestOrigin::Unassigned && ChurnManager::GrantUnownedCard(origin, rarity));
-  const CardPool* source = isUnowned ? pool->GetUniquesOnlyPool() : pool;
+  const CardPool* source = wantsUnowned ? pool->GetUniquesOnlyPool() : pool;
   const CardPool::RarityPool* available = source ? Lookup(source->rarityCards, LowerCase(rarity)) : nullptr;
   if (!available || available->weight <= 0) {
-    if (isUnowned) return GetCardsFromPoolByRarity(pool, rarity, count, allowDuplicates, &used);
+    if (wantsUnowned) return GetCardsFromPoolByRarity(pool, rarity, count, allowDuplicates, &used);
     LogWarning("Pool empty, returning empty list. Pool: {}, allowDuplicates: {}, unownedOnly: {}", pool->name,
                allowDuplicates, unownedOnly);
     return {};
@@ -181,7 +181,7 @@ CardList CardPools::GetCardsFromPoolByRarity(const CardPool* pool, const std::st
 
   CardList cards = DrawByWeight(*available, count, allowDuplicates, used);
   const int missing = count - int(cards.size());
-  if (isUnowned && missing > 0)
+  if (wantsUnowned && missing > 0)
     std::ranges::copy(GetCardsFromPoolByRarity(pool, rarity, missing, false, &used), std::back_inserter(cards));
   return cards;
 }

@@ -58,7 +58,7 @@ class CardPools {
   static CardPool* GetPool(const std::string& poolName);  // null if there is no such pool
   // Draws cards and adds them to `existingUsedCards`, which are not drawn again unless duplicates are allowed. If
   // `pool` is null, the first pool is used. Returns fewer than `count` cards if there are no more. For some origins,
-  // churn rules may ask for cards that the player doesn't own, as `unownedOnly` does; owned ones then fill the rest.
+  // ChurnManager may ask for cards that the player doesn't own, as `unownedOnly` does; owned ones then fill the rest.
   static std::vector<const PlayerInfoStatic*> GetCardsFromPoolByRarity(const CardPool* pool, const std::string& rarity,
                                                                        int count, bool allowDuplicates,
                                                                        std::vector<int>* existingUsedCards = nullptr,

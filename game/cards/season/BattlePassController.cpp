@@ -94,21 +94,21 @@ Routine BattlePassController::ShowColumns() {
   for (const auto& column : columns)
     if (column) Destroy(column->object);
   columns.clear();
-  if (end) Destroy(end->object);
+  if (endColumn) Destroy(endColumn->object);
   for (size_t i = 0; i < battlePassTiers.size(); ++i) {
     const BattlePassTier& tier = battlePassTiers[i];
-    Ref<BattlePassTierVis> original = sharedTierPrefab;
-    if (tier.type == TierType::Free) original = freeTierPrefab;
-    if (tier.type == TierType::Premium) original = premiumTierPrefab;
-    if (!original) continue;
-    columns.emplace_back(Copy(original.Get(), tierContainer.Get()));
+    Ref<BattlePassTierVis> prefab = sharedTierPrefab;
+    if (tier.type == TierType::Free) prefab = freeTierPrefab;
+    if (tier.type == TierType::Premium) prefab = premiumTierPrefab;
+    if (!prefab) continue;
+    columns.emplace_back(Copy(prefab.Get(), tierContainer.Get()));
     columns.back()->SetTier(*this, tier, int(i), i + 1 == battlePassTiers.size());
     if (i % columnsPerFrame == columnsPerFrame - 1) co_await EndOfFrame();
   }
   const Ref<BattlePassEnd>& last = PassData()->coinsPerBonusTier < 1 ? passEndPrefab : passEndBonusBankPrefab;
   if (last) {
-    end = Copy(last.Get(), tierContainer.Get());
-    end->Init(*this);
+    endColumn = Copy(last.Get(), tierContainer.Get());
+    endColumn->Init(*this);
   }
   if (scrollSnap) scrollSnap->Setup();
 }
@@ -275,7 +275,8 @@ void BattlePassController::PurchasePassClicked() {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowBattlePassPurchasePopup();
 }
 
-// Players see other texts, from the text tables: hearts come from quests, not from matches.
+// The English texts here are only fallbacks, and outdated: the text tables say that hearts come from quests, not from
+// matches.
 void BattlePassController::InfoClicked() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;

@@ -30,7 +30,7 @@ class BattlePassController : public QvWindow, public SeasonPass {
   Ref<Image> dailyLimitBG;
   Ref<SceneObject> dailyLimitResetContainer;
   Ref<KxScrollSnapBehaviour> scrollSnap;
-  Ref<SceneObject> tierContainer, scrollUpContainer;  // the second leads back to the player's tier
+  Ref<SceneObject> tierContainer, scrollUpContainer;  // scrollUpContainer leads back to the player's tier
   Ref<BattlePassFeatureBar> featureBar;
   Ref<SceneObject> tierUnlockedAnimation, passUnlockedAnimation;
   float tierUnlockedAnimationLength = 4, passUnlockedAnimationLength = 4;  // seconds
@@ -45,7 +45,9 @@ class BattlePassController : public QvWindow, public SeasonPass {
   const TotalBattlePassRewards* TotalRewards() const { return totalRewards ? &*totalRewards : nullptr; }
   // Number of the first tier with a claimable reward, or 0. Without `update`, the last result is used if there is one.
   int FirstClaimableIndex(bool update);
-  bool IsAccumulatingBank(bool checkVip) const;      // after the last tier, hearts fill the bonus bank
+  // Whether hearts now go into the bonus bank, because the player has reached the last tier. With `checkVip`, this is
+  // only true for owners of the pass.
+  bool IsAccumulatingBank(bool checkVip) const;
   int PassEmote() const;                             // −1 if the pass has none
   void OnRewardBtnClicked(bool premium, int index);  // claims all rewards, whichever one was tapped
   bool BuyTier(int season);                          // false if `season` is over or the player can't pay
@@ -95,7 +97,7 @@ class BattlePassController : public QvWindow, public SeasonPass {
   int firstClaimableIndex = -1;
 
   std::vector<Ref<BattlePassTierVis>> columns;
-  Ref<BattlePassEnd> end;
+  Ref<BattlePassEnd> endColumn;
   Tween scrollSeq;
   enum class Columns { NotStarted, Building, Built } columnState = Columns::NotStarted;
   int shownSeason = 0;

@@ -6,7 +6,7 @@ class BattlePassNewSeasonPopup : public Component {
  public:
   Ref<Text> seasonText, nameText, rewardsText, seasonEndText;
   Ref<Image> battlePassBanner;
-  Ref<QvWindow> pcWindow;
+  Ref<QvWindow> pcWindow;  // closed when the player goes on to the season pass
 
   void SetupBanner();
   void OpenBattlePass();

@@ -134,11 +134,12 @@ void BattlePassTierVis::SetTier(BattlePassController& window, const BattlePassTi
                                 bool isFinalTier) {
   const UserData* player = UserData::Instance.Get();
   if (!player) return;
-  bp = &window;
+  passWindow = &window;
   tier = shown;
   const int number = tier.GetTier(), reached = player->BattlePassTier();
   if (tierIcon) tierIcon->SetTier(number);
-  const BattlePassController::RequestRewardHandler claimAll{bp.Get(), &BattlePassController::OnRewardBtnClicked};
+  const BattlePassController::RequestRewardHandler claimAll{passWindow.Get(),
+                                                            &BattlePassController::OnRewardBtnClicked};
   const auto show = [&](const Ref<BattlePassRewardVis>& tile, const std::optional<BattlePassRewardInfo>& reward,
                         bool premium) {
     if (tile && reward)
@@ -177,14 +178,14 @@ void BattlePassTierVis::UnlockTier() {
   const char* button = UserData::Instance->PremiumCurrency() < price ? "<color=red>{0}</color> {1}" : "{0} {1}";
   std::vector<GenericPopupMessage> messages{GenericPopupMessage(
       SayTagged("txtFillUpProgress", "Fill up progress to unlock Tier {0}?", tier.GetTier()), unlockSprite, {}, true)};
-  if (!tier.freeReward && !OwnsPass())  // nothing for players without the pass
+  if (!tier.freeReward && !OwnsPass())  // this tier has no reward for players without the pass
     messages.emplace_back(SayTagged("txtGetTheVexelPass", "Get the Vexel Pass to unlock Premium rewards!"), "",
                           std::vector<std::string>(), true);
   menu->ShowGenericPopup({.title = SayTagged("txtUnlockTier", "Unlock Tier"),
                           .messages = std::move(messages),
                           .ok = Format(button, price, "<sprite=0>"),
                           .cancel = SayTagged("txtNotNow", "Not now"),
-                          .onOk = BuyTierOfThisSeason(bp),
+                          .onOk = BuyTierOfThisSeason(passWindow),
                           .okCosts = true,
                           .alreadyLocalized = true});
 }

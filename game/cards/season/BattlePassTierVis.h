@@ -21,6 +21,7 @@ class BattlePassTierIcon : public Component {
           tierThreshold)
 };
 
+// The tile of one reward, in a column of the pass or in the feature bar.
 class BattlePassRewardVis : public BaseRewardPrefab {
  public:
   Ref<SceneObject> VexelPassImage;  // offers the pass, in place of a reward
@@ -75,7 +76,7 @@ class BattlePassTierVis : public Component {
           claimableShine, unlockPrice, unlockSprite, culler, UnlockTier)
 
  private:
-  Ref<BattlePassController> bp;
+  Ref<BattlePassController> passWindow;
   BattlePassTier tier;
 };
 
@@ -85,7 +86,7 @@ class BattlePassFeatureBar : public Component {
   Ref<Rect> barContainer;
   Ref<Text> rewardText;
   Ref<BattlePassRewardVis> rewardVis;
-  float hiddenBy = 104;            // units that it slides up to change its reward
+  float hiddenBy = 104;            // how far the bar slides up while its reward changes, in canvas units
   Event<int> OnFeatureBarClicked;  // the reward's tier, 0 for none
 
   void SetFeatureRewards(const OrderedMap<int, BattlePassRewardInfo>& rewards);
@@ -105,7 +106,7 @@ class BattlePassFeatureBar : public Component {
   int lastTier = -1;
 };
 
-// Follows the last tier.
+// The end of the pass, after the last tier.
 class BattlePassEnd : public Component {
  public:
   Ref<Button> endButton;

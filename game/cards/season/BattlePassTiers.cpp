@@ -12,7 +12,7 @@
 
 namespace {
 
-// Only counts cards that a chest is sure to contain, not cards that are rewards themselves, nor event tickets.
+// Cards only count if a chest is sure to contain them, not if they are the reward itself. Event tickets don't count.
 void AddToTotals(TotalBattlePassRewards& totals, const BattlePassRewardInfo& reward) {
   const RewardType kind = reward.Kind();
   if (kind == RewardType::Gold) totals.coins += reward.amount;
@@ -53,9 +53,9 @@ void BattlePassController::LoadTiers() {
   }
 
   battlePassTiers.clear();
-  for (auto at = byNumber.begin(); at != byNumber.end(); ++at) {
-    at.value().UpdateType();
-    battlePassTiers.push_back(at->second);
+  for (auto entry = byNumber.begin(); entry != byNumber.end(); ++entry) {
+    entry.value().UpdateType();
+    battlePassTiers.push_back(entry->second);
   }
   loadedPass = catalogue->data;
   loadedTiers = int(battlePassTiers.size());
@@ -94,7 +94,8 @@ int BattlePassController::PassEmote() const {
 
 void BattlePassController::OnRewardBtnClicked(bool, int index) {
   if (!UserData::Instance || index >= int(battlePassTiers.size())) return;
-  const auto premium = [](int reward) { return reward % 2 == 1; };  // two per tier
+  // Rewards are numbered tier by tier: first the free one, then the premium one.
+  const auto premium = [](int reward) { return reward % 2 == 1; };
   const auto tier = [this](int reward) -> const BattlePassTier& { return battlePassTiers[size_t(reward / 2)]; };
   ClaimAll(
       int(battlePassTiers.size()) * 2, [&](int reward) { return tier(reward).CanClaim(premium(reward)); },

@@ -6,19 +6,19 @@
 #include "game/shared/core/FrameRateController.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
-void ShopAd::Show(Action<> watched, const std::string& place, const std::string& offer, Action<> failed) {
+void ShopAd::Show(Action<> onWatched, const std::string& placement, const std::string& offer, Action<> onFailed) {
   if (!GameAdManager::Available()) return;
-  if (!failed) failed = [] { LogWarning("Reward is not available, please try next time."); };
+  if (!onFailed) onFailed = [] { LogWarning("Reward is not available, please try next time."); };
   const StandardModule::PlayerStat report({.counter = "display_ad_rewarded_shown",
-                                           .game_mode = place,
+                                           .game_mode = placement,
                                            .game_mode_2 = offer,
                                            .price = FrameRateController::CurrentFrameRate()});
-  const bool begins = GameAdManager::Instance()->ShowRewardedVideo(
-      [watched = std::move(watched)] {
+  const bool started = GameAdManager::Instance()->ShowRewardedVideo(
+      [onWatched = std::move(onWatched)] {
         GameStatTracker::AdRewarded();
-        watched();
+        onWatched();
       },
-      std::move(failed), &report);
+      std::move(onFailed), &report);
   StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!begins && menus) menus->ShowAdNotReady();
+  if (!started && menus) menus->ShowAdNotReady();
 }

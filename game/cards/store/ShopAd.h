@@ -3,7 +3,7 @@
 
 // Shows an ad that earns the player something. If none is available, the player gets a message.
 struct ShopAd {
-  // `place` and `offer` are for reports. Without `failed`, a warning is logged.
-  static void Show(engine::Action<> watched, const std::string& place, const std::string& offer = {},
-                   engine::Action<> failed = {});
+  // `placement` and `offer` are for reports. If there is no `onFailed`, a failure is only logged.
+  static void Show(engine::Action<> onWatched, const std::string& placement, const std::string& offer = {},
+                   engine::Action<> onFailed = {});
 };

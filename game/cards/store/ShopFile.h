@@ -4,11 +4,11 @@
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/FileSerializer.h"
 
-// The shop's small files, which store the player's current offers. They are plain JSON, and are written in one step
-// with the purchases made from them.
+// The shop's small files, which store the player's current offers as plain JSON. Changes are saved together with the
+// purchases that cause them.
 namespace ShopFile {
 
-// The newest version, even if it hasn't been written yet. Empty if the file is missing or can't be read.
+// Returns the newest version, even if it hasn't been written yet, or nullopt if the file is missing or can't be read.
 template <class T>
 std::optional<T> Read(Constants::FileType kind) {
   std::optional<std::string> text;

@@ -11,9 +11,9 @@ constexpr float rowHeight = 80;  // units, with the gap below it; see kit_row.js
 
 void KitWindows::OnStart() {
   for (int i = 1; i <= rows; ++i) {
-    SceneObject* one = CopyObject(row.Get(), list->content.Get());
-    one->name = fmt::format("Row{}", i);
-    one->GetInChildren<Text>()->SetWords(fmt::format("{}. Rival", i));
+    SceneObject* listRow = CopyObject(row.Get(), list->content.Get());
+    listRow->name = fmt::format("Row{}", i);
+    listRow->GetInChildren<Text>()->SetWords(fmt::format("{}. Rival", i));
   }
   pages->onScrollToPage.Add(this, &KitWindows::ShowTab);
   for (size_t i = 0; i < tabs.size(); ++i)
@@ -21,12 +21,12 @@ void KitWindows::OnStart() {
       if (on) pages->LerpToPage(int(i));
     }));
   pages->onScrollStarted.Add(this, [this] { place->SetWords("Pages"); });
-  pages->onScrollEnded.Add(this, &KitWindows::ShowPlace);
-  list->onMoved.Add(this, &KitWindows::ShowPlace);
+  pages->onScrollEnded.Add(this, &KitWindows::ShowPageAndRow);
+  list->onMoved.Add(this, &KitWindows::ShowPageAndRow);
   ShowTab(0);
 }
 
-void KitWindows::ShowPlace() {
+void KitWindows::ShowPageAndRow() {
   place->SetWords(fmt::format("Page {} of {}, row {} of {}", pages->CurrentPage() + 1, pages->PageCount(),
                               int(std::round(list->Offset().y / rowHeight)) + 1, rows));
 }

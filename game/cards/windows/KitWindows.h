@@ -38,7 +38,7 @@ class KitWindows : public Component {
 
  private:
   void ShowTab(int page);
-  void ShowPlace();
+  void ShowPageAndRow();
   void Greet();
   void EndPurchase();
   Ref<SceneObject> purchase;

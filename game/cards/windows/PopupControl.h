@@ -11,6 +11,7 @@ class PopupControl : public Component {
   static inline Event<PopupControl&> anyEnabled;
   static inline Event<> closeAll;  // raise it to close all windows that have a PopupControl
 
+  // Does nothing while one of the flags above is set. ForceClose() ignores them.
   void Close();
   void ForceClose();
   void SetManualClose(bool manual) { manualCloseOnly = manual; }

@@ -17,6 +17,7 @@ struct PressMotion {
   // QvButton::OverrideStartScale().
   mutable float startScale = -1, scaleDimension = -1;
 
+  // Returns what the animation scales: the control itself or `customGraphicTransform`.
   Transform* Moved(const Widget& control) const;
   float StartScale(const Widget& control) const;
   float ScaleDimension(const Widget& control) const;

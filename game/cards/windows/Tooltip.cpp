@@ -22,20 +22,20 @@ void TooltipPrefab::SetTooltip(const std::string& tooltipText, const std::string
 vec2 TooltipPrefab::FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const {
   constexpr float topMargin = 300;  // pixels
   const vec2 size = static_cast<const Rect&>(*tooltipWindow).Extent();
-  const vec2 button = parentCanvas.ToPixels(vec2(tooltipButtonRect.WorldPosition()));
-  const vec2 end = button + size * parentCanvas.Scale(), screen = Window::Size();
+  const vec2 buttonInPixels = parentCanvas.ToPixels(vec2(tooltipButtonRect.WorldPosition()));
+  const vec2 end = buttonInPixels + size * parentCanvas.Scale(), screen = Window::Size();
   return {end.x < screen.x ? 0 : -size.x, end.y < screen.y - topMargin ? size.y : 0};
 }
 
-bool TooltipPrefab::PressedSince(int64_t made) {
+bool TooltipPrefab::PressedSince(int64_t creationFrame) {
   constexpr const char* keys[] = {"Return", "Space", "Escape", "Tab",    "Left",     "Right",    "Up",
                                   "Down",   "Pad A", "Pad B",  "Pad Up", "Pad Down", "Pad Left", "Pad Right"};
-  return Time::frame != made &&
+  return Time::frame != creationFrame &&
          (Input::PointerReleased() || std::any_of(std::begin(keys), std::end(keys), Input::Pressed));
 }
 
 void TooltipPrefab::OnUpdate() {
-  if (PressedSince(made)) CloseTooltip();
+  if (PressedSince(creationFrame)) CloseTooltip();
 }
 
 void TooltipButton::OnStart() { parentCanvas = object->GetInParents<Canvas>(); }

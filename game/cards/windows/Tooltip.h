@@ -14,17 +14,19 @@ class TooltipPrefab : public Component {
 
   void SetTooltip(const std::string& tooltipText, const std::string& localizationTag, const Rect& tooltipButtonRect,
                   const Canvas& parentCanvas, const std::vector<std::string>& formatValues);
-  // The offset from the button, in units.
+  // Returns the offset of the tooltip from the button, in units.
   vec2 FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const;
   void CloseTooltip() { Destroy(object); }
-  static bool PressedSince(int64_t made);  // pointer released or key pressed in this frame, but not in the frame `made`
+  // Returns whether the player has released the pointer or pressed a key in this frame. The frame in which the tooltip
+  // was created doesn't count.
+  static bool PressedSince(int64_t creationFrame);
 
-  void OnCreate() override { made = Time::frame; }
+  void OnCreate() override { creationFrame = Time::frame; }
   void OnUpdate() override;
   MEMBERS(TooltipPrefab, Component, tooltipTextMesh, tooltipArrow, tooltipWindow, CloseTooltip)
 
  private:
-  int64_t made = 0;  // frame of its creation
+  int64_t creationFrame = 0;
 };
 
 // Opens a tooltip beside itself.

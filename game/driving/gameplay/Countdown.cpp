@@ -19,10 +19,10 @@
 namespace {
 
 constexpr int countdownAfterFlight = 5;  // seconds
-constexpr int trackWithoutFlight = 55;   // a track's id; no track has it at present
-// Seconds until the driving view returns; the flights made by tools/city take as long
+constexpr int trackWithoutFlight = 55;   // id of a track; at present there is no such track
+// Seconds until the driving camera returns. The flights made by tools/city have the same length.
 constexpr float introDuration = 3;
-// Seconds of a flight that are shown. From the countdown's "2" on, the camera is behind the player's car.
+// Seconds for which a flight is shown. After that, from the countdown's "2" on, the camera is behind the player's car.
 constexpr float shownFlight = 1;
 
 }  // namespace
@@ -50,7 +50,7 @@ Routine GameplayManager::CountDown(int time) {
   if (currentCar) currentCar->SetCanControl(true);
   canvas.ShowCountDownText(Say("Let's Go"), 2, Theme::ColourNamed("nextTop"));
   gameState = GameState::IN_PLAYING;
-  // While a passenger is on board, nobody else is waiting.
+  // While a passenger is on board, the other passengers stay hidden.
   currentMission ? currentMission->Show(true) : ShowAllMissions(true);
   SetActiveGuideArrow(showGuideArrow);
   if (!IsTutorialShown() && tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
@@ -102,7 +102,7 @@ Routine GameplayManager::NormalIntroCam() {
   const auto* wheelCamera = car->object->GetInChildren<VKX_WheelCamera>(Inactive::Include);
   if (Animator* clips = wheelCamera ? wheelCamera->Get<Animator>() : nullptr) {
     clips->SetTrigger("StartTrigger");
-    // For clips with several openings; at present there is only one.
+    // Lets the animator choose between several openings. At present there is only one.
     clips->SetNumber("Start", float(Random::Range(0, 5)));
   }
   StartCountdown();
@@ -136,14 +136,15 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   StartCountdown(clip ? int(clip->Length()) : countDownTime);
   co_await Seconds(shownFlight);
   show(true);
-  co_await NextFrame();                                // otherwise this frame would be empty
-  if (trackIntroCam) trackIntroCam->SetActive(false);  // names and lights turn to the first active camera
+  co_await NextFrame();  // otherwise this frame would be empty: the driving camera is only enabled in its next update
+  // Names and lights turn to the intro camera as long as it is active.
+  if (trackIntroCam) trackIntroCam->SetActive(false);
   co_await Seconds(introDuration - shownFlight);
   co_await BackToDrivingView(car);
 }
 
-// Flies from the finish line back to the car, above the houses. Never runs without an introCam: the flights that
-// players see come from Course::Flight() in tools/city.
+// Flies from the finish line back to the car, above the houses. Only runs if the scene has an introCam, which none has
+// at present: the flights that players see come from Course::Flight() in tools/city.
 Routine GameplayManager::ManualIntroCam() {
   const MissionMode* mode = CurrentMode();
   const Transform* goal = mode ? mode->goalPoint() : nullptr;
@@ -154,20 +155,23 @@ Routine GameplayManager::ManualIntroCam() {
   });
   introCam->object->SetActive(true);
   vec3 origin = goal ? goal->WorldPosition() : vec3(0), target = currentCar->transform->WorldPosition();
-  vec3 above(0, 5, 0);
+  vec3 heightOffset(0, 5, 0);
   if (introFade) introFade->FadeCurve = Curve({{0, 1, {}, {}}, {0.7f, 0, {}, {}}});
   const auto lookAt = [&](vec3 point) {
-    const vec3 way = point - eye.WorldPosition();
-    if (glm::length(way) > 0.01f) eye.SetWorldRotation(LookRotation(way));
+    const vec3 direction = point - eye.WorldPosition();
+    if (glm::length(direction) > 0.01f) eye.SetWorldRotation(LookRotation(direction));
   };
-  eye.SetWorldPose(origin + above, eye.WorldRotation());
+  eye.SetWorldPose(origin + heightOffset, eye.WorldRotation());
   lookAt(origin);
-  constexpr float farthestInFlight = 450, farthestLanded = 300;  // view distance in metres
+  constexpr float farthestInFlight = 450;  // view distance during the flight, in metres
+  constexpr float farthestLanded = 300;    // view distance after it, in metres
   introCam->farthest = farthestInFlight;
   co_await Seconds(1);
 
-  constexpr float flight = 5, landing = 2;                // seconds
-  constexpr float revealAt = 0.025f, descendFrom = 0.6f;  // fractions of the flight
+  constexpr float flight = 5;          // seconds
+  constexpr float landing = 2;         // seconds
+  constexpr float revealAt = 0.025f;   // fraction of the flight after which the black screen disappears
+  constexpr float descendFrom = 0.6f;  // fraction of the flight after which the camera descends
   for (float elapsed = 0.1f; elapsed < flight; elapsed += Time::delta) {
     const float t = elapsed / flight;
     if (t < revealAt && introFade) {
@@ -175,18 +179,18 @@ Routine GameplayManager::ManualIntroCam() {
       introFade->Reset();
     }
     lookAt(origin);
-    const vec3 place = glm::mix(origin, target, Clamp01(t));
+    const vec3 pathPoint = glm::mix(origin, target, Clamp01(t));
     const float climb = 30 * Time::delta;  // 30 m/s
     if (t <= descendFrom) {
-      eye.SetWorldPose(place + above, eye.WorldRotation());
-      above.y += climb;
+      eye.SetWorldPose(pathPoint + heightOffset, eye.WorldRotation());
+      heightOffset.y += climb;
     } else if (gameCam && eye.WorldPosition().y >= gameCam->transform->WorldPosition().y + 5) {
-      eye.SetWorldPose(place + above, eye.WorldRotation());
-      above.y -= climb;
+      eye.SetWorldPose(pathPoint + heightOffset, eye.WorldRotation());
+      heightOffset.y -= climb;
     }
     co_await NextFrame();
   }
-  origin = target + above;
+  origin = target + heightOffset;
   StartCountdown(countdownAfterFlight);
   for (float elapsed = 0; elapsed < landing && gameCam; elapsed += Time::delta) {
     const float t = Clamp01(elapsed / landing);

@@ -14,45 +14,48 @@ bool FaceCamera::KeepOnScreen(const Camera& eye) {
   Rect* sign = Rect::Of(object);
   if (!sign) return true;
   float textStart = INFINITY, textEnd = -INFINITY;  // edges of the texts, measured from the sign's left edge
-  for (const SceneObject* part : object->Children()) {
-    const Rect* words = part->Active() ? Rect::Of(part) : nullptr;
+  for (const SceneObject* child : object->Children()) {
+    const Rect* words = child->Active() ? Rect::Of(child) : nullptr;
     if (!words) continue;
     const float left = words->Position().x + words->Low().x - sign->Low().x;
     textStart = std::min(textStart, left);
     textEnd = std::max(textEnd, left + words->Extent().x);
   }
-  const vec3 place = transform->WorldPosition(), there = eye.ToScreen(place);
+  const vec3 worldPosition = transform->WorldPosition(), screenPosition = eye.ToScreen(worldPosition);
   const float signWidth = sign->Extent().x, screenWidth = float(Window::Size().x);
-  const float unit = (eye.ToScreen(place + eye.transform->Right() * transform->Scale().x) - there).x;  // pixels
-  const bool onScreen = there.z > 0 && there.x > 0 && there.x < screenWidth;
+  const float pixelsPerUnit =
+      (eye.ToScreen(worldPosition + eye.transform->Right() * transform->Scale().x) - screenPosition).x;
+  const bool onScreen = screenPosition.z > 0 && screenPosition.x > 0 && screenPosition.x < screenWidth;
   float pivot = defaultPivot;
-  if (onScreen && unit > 0 && textStart < textEnd) {
-    const float most = (textStart + (there.x - margin) / unit) / signWidth;
-    const float least = (textEnd - (screenWidth - margin - there.x) / unit) / signWidth;
-    pivot = std::max(std::min(defaultPivot, most), least);
+  if (onScreen && pixelsPerUnit > 0 && textStart < textEnd) {
+    const float highestPivot = (textStart + (screenPosition.x - margin) / pixelsPerUnit) / signWidth;
+    const float lowestPivot = (textEnd - (screenWidth - margin - screenPosition.x) / pixelsPerUnit) / signWidth;
+    pivot = std::max(std::min(defaultPivot, highestPivot), lowestPivot);
   }
   sign->SetPivot({pivot, sign->Pivot().y});
   return onScreen;
 }
 
 void FaceCamera::OnLateUpdate() {
-  const Camera* eye = seen ? Camera::Main() : nullptr;
+  const Camera* eye = isVisible ? Camera::Main() : nullptr;
   if (!eye) return;
   transform->SetWorldRotation(LookRotation(eye->transform->Forward()));
-  constexpr float invisibleAt = 5, opaqueAt = 8;  // metres; over a car close behind the player it would fill the screen
+  constexpr float invisibleAt = 5;  // metres; even closer to the camera, the sign would fill the screen
+  constexpr float opaqueAt = 8;     // metres
   const float away = glm::distance(eye->transform->WorldPosition(), transform->WorldPosition());
   transform->SetScale(initialScale * std::max(1.f, away / shrinksUntil));
   const bool onScreen = KeepOnScreen(*eye);
   const CarManager* cars = CarManager::IfAvailable();
-  const bool flight = cars && cars->carCam && !cars->carCam->isRendering;  // it would show the name from behind
+  const bool isIntroCameraShown = cars && cars->carCam && !cars->carCam->isRendering;
   const bool countingDown = GameplayManager::Available() && GameplayManager::Instance()->countdownStarted;
-  const bool over = GameplayManager::IsIn(GameState::MISSION_SUCCESS) || GameplayManager::IsIn(GameState::MISSION_FAIL);
+  const bool isMissionOver =
+      GameplayManager::IsIn(GameState::MISSION_SUCCESS) || GameplayManager::IsIn(GameState::MISSION_FAIL);
   constexpr float signalDuration = 1.7f;  // seconds
   if (countingDown) signalOverAt = Time::now + signalDuration;
   Group* group = Get<Group>();
   if (!group) return;
-  const float wanted = flight || over || !onScreen || Time::now < signalOverAt
-                           ? 0
-                           : Clamp01((away - invisibleAt) / (opaqueAt - invisibleAt));
-  group->alpha = std::min(wanted, group->alpha + Time::delta);  // fades in after the signal
+  const float targetAlpha = isIntroCameraShown || isMissionOver || !onScreen || Time::now < signalOverAt
+                                ? 0
+                                : Clamp01((away - invisibleAt) / (opaqueAt - invisibleAt));
+  group->alpha = std::min(targetAlpha, group->alpha + Time::delta);  // fades in after the signal
 }

@@ -5,20 +5,20 @@ namespace engine {
 class Camera;
 }
 
-// Turns an object towards the camera, so that it is always seen from the front. If the object has a Group, it also
-// fades out when the camera comes close, and is kept within the screen at its sides.
+// Turns an object towards the camera, so that it is always seen from the front: the name signs above cars. If the
+// object has a Group, it also fades out when the camera comes close, and is kept within the screen at its sides.
 class FaceCamera : public Component {
  public:
   float shrinksUntil = INFINITY;  // metres; beyond this distance it keeps its size on the screen
 
   void OnStart() override { initialScale = transform->Scale(); }
   void OnLateUpdate() override;
-  void OnSeen(bool nowSeen) override { seen = nowSeen; }
+  void OnSeen(bool nowSeen) override { isVisible = nowSeen; }
   MEMBERS(FaceCamera, Component, shrinksUntil)
 
  private:
-  bool KeepOnScreen(const Camera& eye);  // returns false while the car is outside the screen
+  bool KeepOnScreen(const Camera& eye);  // returns false while the sign's position is outside the screen
   vec3 initialScale{1};
-  double signalOverAt = 0;  // when "Let's Go" no longer covers it
-  bool seen = true;         // an object that isn't visible doesn't need to turn
+  double signalOverAt = 0;  // when "Let's Go" has disappeared, which would cover the sign
+  bool isVisible = true;    // a sign that isn't visible doesn't need to turn
 };

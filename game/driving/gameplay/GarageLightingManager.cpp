@@ -23,7 +23,7 @@ void GarageLightingManager::SetInGarage(bool inGarage) {
   Restore(inGarage ? cachedGarage : cachedLevel);
 }
 
-// The city has just set its own light. Its settings are cached at once, since what comes next may change them.
+// The city has just set its own light. Its settings are cached first, since the garage's may replace them right away.
 void GarageLightingManager::OnSceneLoaded(const std::string& sceneName) {
   if (sceneName != LevelManager::citySceneName) return;
   CacheLevelLighting();

@@ -10,11 +10,11 @@ namespace {
 
 using EndState = GameplayManager::MissionEndState;
 
-// The fraction of the distance that is done. Driving in the wrong direction counts, too.
+// The fraction of the distance to the target that the player has covered. Driving away from the target counts, too.
 std::string Progress(const Mission& mission, const VKX_CarControllerV3* car) {
-  const float whole = mission.GetMissionDistance();
-  const float left = car ? glm::distance(car->transform->WorldPosition(), mission.GetTargetPoint()) : 0;
-  return fmt::format("{:.2f}", whole > 0 ? std::abs(whole - left) / whole : 0);
+  const float missionDistance = mission.GetMissionDistance();
+  const float remaining = car ? glm::distance(car->transform->WorldPosition(), mission.GetTargetPoint()) : 0;
+  return fmt::format("{:.2f}", missionDistance > 0 ? std::abs(missionDistance - remaining) / missionDistance : 0);
 }
 
 // AdRules.cpp uses these words to tell whether a level was won.
@@ -50,18 +50,18 @@ void GameplayManager::SendLevelCompleteEvent(const LevelComplete& report) {
   if (!report.missionData || !PlayerInfo::Available()) return;
   const MissionData& mission = *report.missionData;
   const VKX_CarControllerV3* car = CurrentCar();
-  const int position = report.raceFinishPosition.value_or(playerFinishPosition);
+  const int place = report.raceFinishPosition.value_or(playerFinishPosition);
 
   auto stat = std::make_shared<Assets::Scripts::PlayerStat>();
   stat->counter = "game_completion";
+  // `type` is the progress, the time of a success, or "tutorial". In races, the place is appended to it.
   if (currentMission) stat->type = Progress(*currentMission, car);
   stat->end_state = EndStateText(report.endState);
   if (report.endState == EndState::Success) stat->type = fmt::format("{:.2f}", report.time);
   if (WasPlayedToEnd(report.endState) && InFirstSteps(mission.markerType)) stat->type = "tutorial";
   if (car && car->useNOS) stat->kingdom = "_nos";
   stat->type_2 = report.type2;
-  stat->type =
-      GetLevelCompleteTypeWithRacePlacement(stat->type, mission, report.isOnlineRace, position, report.endState);
+  stat->type = GetLevelCompleteTypeWithRacePlacement(stat->type, mission, report.isOnlineRace, place, report.endState);
   stat->game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo();
   stat->game_mode_2 = report.gameMode2;
   PlayerInfo::Instance()->AddGeneralInfoToEvent(*stat, report.isOnlineRace);

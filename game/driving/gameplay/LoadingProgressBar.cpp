@@ -6,32 +6,33 @@
 REGISTER(LoadingProgressBar)
 
 void LoadingProgressBar::UpdateProgress(float progress, const std::string& overrideText) {
-  wanted = progress * ownShare;
+  targetFraction = progress * ownShare;
   LoadingScreen::UpdateProgress(progress, overrideText);
 }
 
 // The next scene is empty at first and then loads the garage or the city. This screen covers it until that is done.
 void LoadingProgressBar::ShowComplete() {
-  constexpr float longest = 10;   // seconds
-  constexpr float creep = 0.15f;  // fraction of the bar per second, since scenes report little progress
+  constexpr float timeout = 10;  // seconds
+  // Fraction of the bar per second. Keeps it moving, since scenes report little progress.
+  constexpr float creep = 0.15f;
   object->KeepAcrossScenes();
   Run([this]() -> Routine {
     const double began = Time::RealNow();
-    for (; !View::AwaitWorld() && Time::RealNow() - began < longest; co_await NextFrame())
-      wanted = std::min(wanted + creep * Time::unscaledDelta, 1.f);
+    for (; !View::AwaitWorld() && Time::RealNow() - began < timeout; co_await NextFrame())
+      targetFraction = std::min(targetFraction + creep * Time::unscaledDelta, 1.f);
     for (; LevelManager::Available() && LevelManager::Instance()->IsLoadingScreenVisible(); co_await NextFrame())
-      wanted = std::max(Lerp(ownShare, 1.f, LevelManager::Instance()->LoadingProgress()),
-                        std::min(wanted + creep * Time::unscaledDelta, 1.f));
+      targetFraction = std::max(Lerp(ownShare, 1.f, LevelManager::Instance()->LoadingProgress()),
+                                std::min(targetFraction + creep * Time::unscaledDelta, 1.f));
     Destroy(object);
   });
 }
 
-void LoadingProgressBar::OnEnable() { wanted = shown = 0; }
+void LoadingProgressBar::OnEnable() { targetFraction = shownFraction = 0; }
 
 // Progress comes in jumps; the bar follows it smoothly and never goes back.
 void LoadingProgressBar::OnUpdate() {
-  shown = std::max(shown, Lerp(shown, wanted, Clamp01(8 * Time::unscaledDelta)));
+  shownFraction = std::max(shownFraction, Lerp(shownFraction, targetFraction, Clamp01(8 * Time::unscaledDelta)));
   if (!progressFillingBar || !progressArrows || !barMask) return;
-  progressFillingBar->amount = shown;
-  progressArrows->SetAt({barMask->Extent().x * shown, 0});
+  progressFillingBar->amount = shownFraction;
+  progressArrows->SetAt({barMask->Extent().x * shownFraction, 0});
 }

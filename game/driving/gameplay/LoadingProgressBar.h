@@ -6,7 +6,7 @@ class LoadingProgressBar : public StandardUI::LoadingScreen {
  public:
   Ref<Image> progressFillingBar;
   Ref<Rect> progressArrows, barMask;
-  float ownShare = 1;  // fraction of the bar; the rest is for the scene that comes next
+  float ownShare = 1;  // fraction of the bar that this scene fills while it loads; the next scene fills the rest
 
   void UpdateProgress(float progress, const std::string& overrideText) override;
   void ShowComplete() override;
@@ -15,5 +15,5 @@ class LoadingProgressBar : public StandardUI::LoadingScreen {
   MEMBERS(LoadingProgressBar, StandardUI::LoadingScreen, progressFillingBar, progressArrows, barMask, ownShare)
 
  private:
-  float wanted = 0, shown = 0;
+  float targetFraction = 0, shownFraction = 0;
 };

@@ -22,9 +22,9 @@ std::optional<vec3> Destination(const GameplayManager& game) {
 bool MissionDriver::FindRoute() {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || game->gameState != GameState::IN_PLAYING) return false;
-  VKX_CarControllerV3* now = game->GetCurrentCar();
-  if (car != now) driver.reset();  // joining a room gives the player another car
-  car = now;
+  VKX_CarControllerV3* playersCar = game->GetCurrentCar();
+  if (car != playersCar) driver.reset();  // joining a room gives the player another car
+  car = playersCar;
   if (!car) return false;
   if (const auto destination = Destination(*game)) {
     const bool hasRoute = driver && goal == destination;
@@ -32,14 +32,15 @@ bool MissionDriver::FindRoute() {
     if (hasRoute && car->speed < 5) car->ForceResetUserCar();  // stuck: respawns, as a player would
     goal = destination;
     const vec3 here = car->transform->WorldPosition();
-    PaceDriver::Path way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))};
-    way.street = true;
-    driver.emplace(*car, std::move(way), pace);
+    PaceDriver::Path path{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))};
+    path.street = true;
+    driver.emplace(*car, std::move(path), cityPace);
     return true;
   }
   const RacingTrack* track = game->CurrentTrack();
   if (!track || !track->wayPointsContainer) return false;
-  if (!driver || std::exchange(goal, {})) driver.emplace(*car, PaceDriver::Course(*track, *car), racing);
+  // If there is a goal, the current driver was made for a ride or for the pin on the map, and not for this course.
+  if (!driver || std::exchange(goal, {})) driver.emplace(*car, PaceDriver::Course(*track, *car), racePace);
   return true;
 }
 

@@ -8,8 +8,9 @@
 //   while (driver.FindRoute()) { if (!driver.MustWait()) driver.Drive(Time::fixedStep).Press(car); app.Step(); }
 class MissionDriver {
  public:
-  // Fractions of the speed that the tyres allow: in the city, and in races if it is higher there.
-  explicit MissionDriver(float pace, float racing = 0) : pace(pace), racing(std::max(pace, racing)) {}
+  // Fractions of the speed that the tyres allow. In races, the higher of the two counts.
+  explicit MissionDriver(float cityPace, float racePace = 0)
+      : cityPace(cityPace), racePace(std::max(cityPace, racePace)) {}
 
   bool FindRoute();       // returns false if there is nothing left to drive
   bool MustWait() const;  // the car can't be controlled, for example while a passenger gets in
@@ -17,7 +18,7 @@ class MissionDriver {
   VKX_CarControllerV3* Car() const { return car.Get(); }
 
  private:
-  float pace, racing;
+  float cityPace, racePace;
   Ref<VKX_CarControllerV3> car;
   std::optional<vec3> goal;  // destination of the current ride or pin
   std::optional<PaceDriver> driver;

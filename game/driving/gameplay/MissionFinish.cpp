@@ -10,9 +10,9 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/BossCard.h"        // up: says the last words of who is beaten
+#include "game/driving/screens/BossCard.h"        // up: shows the last words of a beaten boss
 #include "game/driving/screens/CanvasManager.h"   // up: opens windows
-#include "game/driving/screens/hud/DrivingHUD.h"  // up: tells places as the race does
+#include "game/driving/screens/hud/DrivingHUD.h"  // up: writes places as the race display does
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
@@ -34,38 +34,42 @@ void ClearTrafficAround(const VKX_CarControllerV3* car) {
 
 bool SkipRequested() { return Input::PointerPressed() || Input::Pressed("Return") || Input::Pressed("Pad A"); }
 
-// A car that is just about to cross the line finishes first.
-Routine WaitForFinish(Ref<VKX_CarControllerV3> own, const Transform* goal) {
-  constexpr float near = 2;  // seconds
-  if (!own || !goal) co_return;
-  const vec3 line = goal->WorldPosition();
-  const auto before = [=] { return own ? own->transform->FromWorld(line).z : 0; };
-  const float pace = own->rigid ? glm::length(own->rigid->Velocity()) : 0;
-  if (before() <= 0 || glm::distance(own->transform->WorldPosition(), line) > near * pace) co_return;
+// If the player's car is about to cross the finish line, waits until it has.
+Routine WaitForFinish(Ref<VKX_CarControllerV3> playersCar, const Transform* goal) {
+  constexpr float maxWait = 2;  // seconds
+  if (!playersCar || !goal) co_return;
+  const vec3 finishLine = goal->WorldPosition();
+  const auto metresToLine = [=] { return playersCar ? playersCar->transform->FromWorld(finishLine).z : 0; };
+  const float metresPerSecond = playersCar->rigid ? glm::length(playersCar->rigid->Velocity()) : 0;
+  if (metresToLine() <= 0 ||
+      glm::distance(playersCar->transform->WorldPosition(), finishLine) > maxWait * metresPerSecond)
+    co_return;
   if (DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD()) ShowPart(hud->rewindButton, false);
-  co_await Until([=] { return before() <= 0; }, near);
+  co_await Until([=] { return metresToLine() <= 0; }, maxWait);
 }
 
 // Nobody controls the car any more, but it follows the road until it stops. After a lost race it brakes harder, to stop
 // behind the cars that won. A car in reverse is left to its handbrake, because there the brake pedal accelerates.
-Routine CoastToStop(Ref<VKX_CarControllerV3> own, Ref<RacingTrack> track, bool lost) {
+Routine CoastToStop(Ref<VKX_CarControllerV3> playersCar, Ref<RacingTrack> track, bool lost) {
   constexpr float stopSpeed = 5;              // km/h
   const float braking = lost ? 0.6f : 0.25f;  // fraction of the pedal
-  co_await Until([=] { return !own || !own->canControl; });
-  if (!own || !track || !track->wayPointsContainer) co_return;
-  PaceDriver driver(*own, PaceDriver::PastFinish(*track, *own), 1);
-  for (; own && !own->canControl && own->direction == 1 && own->speed > stopSpeed; co_await NextFrame()) {
-    own->steerInput = driver.Drive(Time::delta).steer;
-    own->brakeInput = braking;
-    own->handbrakeInput = 0;  // while it is pulled, the brake pedal has no effect
+  co_await Until([=] { return !playersCar || !playersCar->canControl; });
+  if (!playersCar || !track || !track->wayPointsContainer) co_return;
+  PaceDriver driver(*playersCar, PaceDriver::PastFinish(*track, *playersCar), 1);
+  for (; playersCar && !playersCar->canControl && playersCar->direction == 1 && playersCar->speed > stopSpeed;
+       co_await NextFrame()) {
+    playersCar->steerInput = driver.Drive(Time::delta).steer;
+    playersCar->brakeInput = braking;
+    playersCar->handbrakeInput = 0;  // while it is pulled, the brake pedal has no effect
   }
-  if (own && !own->canControl) own->steerInput = own->brakeInput = 0;
+  if (playersCar && !playersCar->canControl) playersCar->steerInput = playersCar->brakeInput = 0;
 }
 
 // After a lost race, shows the player's own car in the same view as the result screen.
 Routine ShowLoss(MissionEnd end) {
-  // Seconds. Early taps are ignored, since the player may still be steering.
-  constexpr float seen = 0.8f, longest = 2.5f, textDuration = 12;
+  constexpr float seen = 0.8f;         // seconds; taps are ignored until then, since the player may still be steering
+  constexpr float maxShowTime = 2.5f;  // seconds
+  constexpr float textDuration = 12;   // seconds; longer than the scene, which clears the text at its end
   CarManager& cars = *CarManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   cars.StopCar(false);
@@ -76,29 +80,34 @@ Routine ShowLoss(MissionEnd end) {
   if (end.ShowsGap()) result += "  +" + Say("{0:N2} sec", end.gap);
   canvas.ShowCountDownText(result, textDuration, Theme::ColourNamed("text"), true);
   co_await RealSeconds(seen);
-  co_await Until(&SkipRequested, longest - seen);
+  co_await Until(&SkipRequested, maxShowTime - seen);
   canvas.ShowCountDownText("", 0, Colour{});
 }
 
 // Puts the boss right in front of the finish line, wherever it was, and lets it roll on beside the player's path.
 void PlaceBossAtFinish(VKX_AICarController& boss, const Transform& goal, const Transform& winner) {
-  constexpr float before = 6, aside = 2.5f, pivot = 0.5f;  // metres
-  constexpr float pace = 13;                               // m/s
+  constexpr float metresToLine = 6;
+  constexpr float aside = 2.5f;  // metres to the side, away from the player
+  constexpr float pivot = 0.5f;  // metres from the road up to the car's pivot
+  constexpr float metresPerSecond = 13;
   const float sign = glm::dot(goal.Forward(), winner.Forward()) < 0 ? -1.f : 1.f;
   const vec3 ahead = sign * goal.Forward();
   const float side = glm::dot(winner.WorldPosition() - goal.WorldPosition(), goal.Right()) > 0 ? -aside : aside;
-  vec3 place = goal.WorldPosition() - before * ahead + side * goal.Right();
+  vec3 place = goal.WorldPosition() - metresToLine * ahead + side * goal.Right();
   place.y = winner.WorldPosition().y + 1;
   const Hit road = Physics::Ray(place, {0, -1, 0}, 8, Layers::Mask({"Default"}));
   if (!road) return;
   boss.SetCarToPosition(road.point + vec3(0, pivot, 0), ToEuler(LookRotation(ahead)), true);
-  if (boss.rigid) boss.rigid->SetVelocity(pace * ahead);
+  if (boss.rigid) boss.rigid->SetVelocity(metresPerSecond * ahead);
 }
 
 // Shows a beaten boss once more, with its last words.
 Routine ShowBeatenBoss(Ref<VKX_AICarController> boss, const Transform* goal, SharedMission mission) {
   constexpr float timeScale = 0.5f;
-  constexpr float crossingTime = 0.6f, seen = 1, longest = 3, textDuration = 12;  // seconds
+  constexpr float crossingTime = 0.6f;  // seconds in which the player's car rolls across the line
+  constexpr float seen = 1;             // seconds; taps are ignored until then
+  constexpr float maxShowTime = 3;      // seconds
+  constexpr float textDuration = 12;    // seconds; longer than the scene, which clears the text at its end
   CarManager& cars = *CarManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   if (!boss || !goal || !cars.currentCar || !cars.carCam || !canvas.beatenBoss) co_return;
@@ -109,9 +118,9 @@ Routine ShowBeatenBoss(Ref<VKX_AICarController> boss, const Transform* goal, Sha
   co_await RealSeconds(crossingTime);
   if (!boss || !cars.currentCar) co_return;
 
-  const Finally over([] {  // also if the game is closed meanwhile
-    if (CarManager* left = CarManager::IfAvailable(); left && left->carCam && left->currentCar)
-      left->carCam->SetTarget(left->currentCar.Get());
+  const Finally restoreView([] {  // also if the game is closed meanwhile
+    if (CarManager* manager = CarManager::IfAvailable(); manager && manager->carCam && manager->currentCar)
+      manager->carCam->SetTarget(manager->currentCar.Get());
     CanvasManager* screens = CanvasManager::IfAvailable();
     if (!screens) return;
     ShowPart(screens->beatenBoss, false);
@@ -125,15 +134,15 @@ Routine ShowBeatenBoss(Ref<VKX_AICarController> boss, const Transform* goal, Sha
   canvas.ShowCountDownText(Say("BEATEN!"), textDuration, Theme::ColourNamed("nextTop"));
   AudioManager::PlaySFX("Match_Applause");
   co_await RealSeconds(seen);
-  co_await Until(&SkipRequested, longest - seen);
+  co_await Until(&SkipRequested, maxShowTime - seen);
 }
 
 }  // namespace
 
-// Starts a frame later, so that the finish itself stays smooth.
+// Shows everything between the finish and the result. Starts a frame later, so that the finish itself stays smooth.
 Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete report) {
   const bool lost = end.reason == GameEndReason::OpponentWon;
-  // The player may still be driving.
+  // The player may still be driving, and needs the usual view for that.
   if (lost && end.isTutorial) CarManager::Instance()->ChangeCamera(CameraMode::TPS, true);
   co_await NextFrame();
   Run(CoastToStop(currentCar, Ref<RacingTrack>(CurrentTrack()), lost));

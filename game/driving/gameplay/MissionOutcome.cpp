@@ -103,7 +103,7 @@ void GameplayManager::End(MissionEnd end, LevelComplete report) {
 void GameplayManager::LeaveCourse() {
   NotifyMapRaceFinished();
   const MissionType type = currentMissionData->mType;
-  // The tower stays: the car is still on one of its floors.
+  // After a floor jump the tower stays, because the car is still on one of its floors.
   if (IsOneOf(type, {MissionType::Speed, MissionType::DistanceJump}))
     if (MissionMode* mode = CurrentMode()) mode->HideCurrentTrack();
   if (!racingMode || CurrentMode() != racingMode.Get()) return;
@@ -168,8 +168,8 @@ void GameplayManager::OnDelivered() {
   if (currentMissionData->Condition(ConditionType::Passengers) <= float(numPassengersDelivered))
     return MissionComplete(0, 0);
   if (!IsTutorialShown()) return;
-  const int wanted = int(currentMissionData->Condition(ConditionType::Passengers));
-  CanvasManager::Instance()->ShowCountDownText(fmt::format("{}/{}", numPassengersDelivered, wanted), 2,
+  const int requiredPassengers = int(currentMissionData->Condition(ConditionType::Passengers));
+  CanvasManager::Instance()->ShowCountDownText(fmt::format("{}/{}", numPassengersDelivered, requiredPassengers), 2,
                                                Theme::ColourNamed("nextTop"));
   PreparePassenger();
   ShowAllMissions(true);

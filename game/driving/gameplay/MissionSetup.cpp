@@ -49,15 +49,15 @@ void PutNearestFirst(std::vector<std::shared_ptr<Mission>>& rides, WayPointTrack
   }
 }
 
-// Turns a car towards the first corner of a route. `ontoLane`: also puts it on the correct side of the street.
+// Turns a car towards the first corner of a route. `ontoLane` also puts it on the correct side of the street.
 void FaceRoute(Transform& car, const std::vector<vec3>& corners, bool ontoLane) {
-  const vec3 place = car.WorldPosition();
+  const vec3 carPosition = car.WorldPosition();
   for (const vec3& corner : corners) {
-    const vec3 way(corner.x - place.x, 0, corner.z - place.z);
-    if (glm::length(way) < 0.5f) continue;
-    car.SetWorldRotation(LookRotation(way));
-    if (const auto lane = ontoLane ? LaneNetwork::OfCity().Beside(place, way) : std::nullopt)
-      car.SetWorldPose({lane->position.x, place.y, lane->position.z}, LookRotation(lane->direction));
+    const vec3 toCorner(corner.x - carPosition.x, 0, corner.z - carPosition.z);
+    if (glm::length(toCorner) < 0.5f) continue;
+    car.SetWorldRotation(LookRotation(toCorner));
+    if (const auto lane = ontoLane ? LaneNetwork::OfCity().Beside(carPosition, toCorner) : std::nullopt)
+      car.SetWorldPose({lane->position.x, carPosition.y, lane->position.z}, LookRotation(lane->direction));
     return;
   }
 }
@@ -239,8 +239,8 @@ void GameplayManager::PreparePassenger() {
 // Adds waiting passengers, and leads the player to the nearest one.
 void GameplayManager::PrepareTaxiTour() {
   PickDropOBJController& passengers = *PickDropOBJController::Instance();
-  const int wanted = std::min(maxMissionsNearBy - GetMissionsNearBy(), maxMissions - int(missions.size()));
-  for (int i = 0; i < wanted; ++i)
+  const int newPassengers = std::min(maxMissionsNearBy - GetMissionsNearBy(), maxMissions - int(missions.size()));
+  for (int i = 0; i < newPassengers; ++i)
     if (auto ride = passengers.GetNewMission(int(MissionType::Taxi), numPassengersDelivered))
       missions.push_back(std::move(ride));
   WayPointTracker* tracker = Tracker();
@@ -267,9 +267,10 @@ void GameplayManager::PrepareRide() {
 
 int GameplayManager::GetMissionsNearBy() const {
   if (!currentCar) return 0;
-  const vec3 place = currentCar->transform->WorldPosition();
-  return int(std::count_if(missions.begin(), missions.end(),
-                           [&](const auto& mission) { return mission->IsTargetCloseEnough(place, nearbyDistance); }));
+  const vec3 carPosition = currentCar->transform->WorldPosition();
+  return int(std::count_if(missions.begin(), missions.end(), [&](const auto& mission) {
+    return mission->IsTargetCloseEnough(carPosition, nearbyDistance);
+  }));
 }
 
 bool GameplayManager::ShouldEnableMissionTraffic() const {

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr float spawnTimeout = 2, physicsDelay = 0.5f;  // seconds
-constexpr float fallbackLift = 0.5f;                    // metres
+constexpr float fallbackLift = 0.5f;  // metres by which the car is lifted if there is no valid start point
 
 }  // namespace
 
@@ -55,10 +55,10 @@ Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   }
   CanvasManager::Instance()->SwitchToGameplay();
   CarManager& cars = *CarManager::Instance();
-  const vec3 place = CurrentCar()->transform->WorldPosition();
+  const vec3 carPosition = CurrentCar()->transform->WorldPosition();
   const quat heading = CurrentCar()->transform->WorldRotation();
   const float played = CurrentCar()->timePlayed;  // needed by a quest that counts the minutes
-  VKX_CarControllerV3* newCar = cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), place, heading);
+  VKX_CarControllerV3* newCar = cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), carPosition, heading);
   if (!newCar) co_return;
   newCar->timePlayed = played;
   VKX::RegisterPlayerVehicle(newCar);
@@ -98,12 +98,12 @@ void GameplayManager::ResumeOnlineRace(int trackId, int waypoint) {
 
 void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool onRightSide) {
   if (!currentCar || !mode.startingPoint()) return;
-  const auto [place, heading] = mode.GetOnlineStartPosition(currentCar.Get(), onRightSide);
+  const auto [carPosition, heading] = mode.GetOnlineStartPosition(currentCar.Get(), onRightSide);
   if (currentCar->rigid) {
     currentCar->rigid->SetKinematic(true);
     Run(EnablePhysicsAfterDelay(currentCar->rigid));
   }
-  currentCar->ResetCar(place, heading);
+  currentCar->ResetCar(carPosition, heading);
   if (auto* checkpoints = currentCar->Get<CheckpointSystem>()) checkpoints->InitCheckpointSystemCoordinates();
 }
 
@@ -114,44 +114,44 @@ Routine GameplayManager::EnablePhysicsAfterDelay(Ref<RigidBody> body) {
 
 // --- The finish
 
-// Only counts while the player is in a live race, and only for the cars of the player and the opponent.
+// Only the cars of the player and the opponent can finish, and only while the player is in a live race.
 void GameplayManager::OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network) {
   if (!network && car) network = car->Get<VKX_PhotonNetwork>();
-  const VKX_CarControllerV3* own = CarManager::Instance()->currentCar.Get();
-  const auto* ownNetwork = own ? own->Get<VKX_PhotonNetwork>() : nullptr;
-  if (!car || !network || network->ViewID() <= 0 || !ownNetwork || !photonManager || !currentMissionData) return;
-  if (own->liveRaceStatus != LiveRaceStatus::InRace) return;
+  const VKX_CarControllerV3* playersCar = CarManager::Instance()->currentCar.Get();
+  const auto* playersNetwork = playersCar ? playersCar->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!car || !network || network->ViewID() <= 0 || !playersNetwork || !photonManager || !currentMissionData) return;
+  if (playersCar->liveRaceStatus != LiveRaceStatus::InRace) return;
   const std::optional<int> opponentCar = photonManager->GetOpponentsCarId();
   if (network->ViewID() == VKX_PhotonManager::MyPhotonViewID()) return EndOnlineRace(true, opponentCar);
-  if (!ownNetwork->IsMatchedOpponent(network)) return;
+  if (!playersNetwork->IsMatchedOpponent(network)) return;
   if (network->raceStatus == LiveRaceStatus::Won || opponentCar == car->carId)
     EndOnlineRace(false, opponentCar.value_or(car->carId));
 }
 
 void GameplayManager::EndOnlineRace(bool won, std::optional<int> opponentCar) {
-  VKX_CarControllerV3* own = CarManager::Instance()->currentCar.Get();
-  const LevelComplete report{.type2 = std::to_string(own->liveRaceTrackId),
+  VKX_CarControllerV3* playersCar = CarManager::Instance()->currentCar.Get();
+  const LevelComplete report{.type2 = std::to_string(playersCar->liveRaceTrackId),
                              .gameMode2 = opponentCar ? std::to_string(*opponentCar) : "N/A",
                              .isOnlineRace = true};
   // The result only shows the reward for the race, which LiveRaceRewardsSystem pays. Coins and gems found in the city
   // are paid when the player leaves it.
-  const auto shown = std::make_shared<MissionData>(*currentMissionData);
-  shown->rewards[ResourceType::Coin] = won ? Remote().OnlineRaceCoinsReward : 0;
-  shown->rewards[ResourceType::Diamond] = 0;
+  const auto shownMission = std::make_shared<MissionData>(*currentMissionData);
+  shownMission->rewards[ResourceType::Coin] = won ? Remote().OnlineRaceCoinsReward : 0;
+  shownMission->rewards[ResourceType::Diamond] = 0;
   Rewards& rewards = currentMissionData->rewards;  // only set for the listeners that End() calls; cleared below
   if (freeRoamMode) {
     rewards[ResourceType::Coin] = freeRoamMode->starsCollected;
     rewards[ResourceType::Diamond] = freeRoamMode->gemsCollected;
   }
   playerFinishPosition = won ? 1 : 2;
-  End({.mission = shown, .reason = won ? GameEndReason::OnlineRaceWon : GameEndReason::OnlineRaceLost}, report);
-  own->liveRaceStatus = won ? LiveRaceStatus::Won : LiveRaceStatus::Lost;
+  End({.mission = shownMission, .reason = won ? GameEndReason::OnlineRaceWon : GameEndReason::OnlineRaceLost}, report);
+  playersCar->liveRaceStatus = won ? LiveRaceStatus::Won : LiveRaceStatus::Lost;
   SetActiveGuideArrow(false);
   photonManager->CleanupRace(VKX_PhotonManager::MyPhotonViewID());
   rewards[ResourceType::Coin] = rewards[ResourceType::Diamond] = 0;
   if (racingMode) racingMode->ResetCurrentTrack();
   CanvasManager::Instance()->SearchingForRace(false);
-  own->liveRaceTrackId = -1;
+  playersCar->liveRaceTrackId = -1;
 }
 
 // --- Back to free roaming

@@ -42,9 +42,9 @@ void GameplayManager::OnOkFCMGrantPopupButton() {
   PlayerInfo& player = *PlayerInfo::Instance();
   if (!player.OwnsCar(grant->carID)) BuyGrantedCar(grant->carID);
   if (grant->carPartName.empty()) return;
-  // The message may ask for any number of levels, but a part only has so many, and the player may already have some.
-  const int most = CarDataManager::Instance()->staticData->MaxLevelForPart(grant->carPartName);
-  const int left = most - player.GetCarPartLevel(grant->carID, grant->carPartName);
-  for (int level = 0; level < std::min(grant->carPartLevel, left); ++level)
+  // The message may ask for more levels than the player can still get for this part.
+  const int highestLevel = CarDataManager::Instance()->staticData->MaxLevelForPart(grant->carPartName);
+  const int missingLevels = highestLevel - player.GetCarPartLevel(grant->carID, grant->carPartName);
+  for (int level = 0; level < std::min(grant->carPartLevel, missingLevels); ++level)
     player.UpgradeCarPart(grant->carID, grant->carPartName, true);
 }

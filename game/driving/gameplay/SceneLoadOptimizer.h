@@ -26,6 +26,6 @@ class SceneLoadOptimizer : public Component, public Tandrel::IEventNotifiable {
 
   static inline Ref<SceneLoadOptimizer> _instance;
   RoutineHandle _activeCoroutine;
-  // Parts of the city that it deactivates. Other inactive parts are inactive for their own reasons.
+  // Parts of the city that this class deactivates. Those that were inactive before are not among them.
   std::vector<Ref<SceneObject>> deactivatedParts;
 };

@@ -34,10 +34,10 @@ void GameplayManager::StartFirstSteps() {
 
 // The guide is drawn above the screens, but below the popups.
 void GameplayManager::InitTutorialPrefab() {
-  const auto& dark = CanvasManager::Instance()->screenOverlay;
-  SceneObject* made = CopyObject(tutorialGameObject.Get(), dark ? dark->Parent() : nullptr);
-  if (dark) made->SetSiblingIndex(dark->SiblingIndex() + 1);
-  tutorialManager = made->GetInChildren<TutorialManager>();
+  const auto& overlay = CanvasManager::Instance()->screenOverlay;
+  SceneObject* tutorial = CopyObject(tutorialGameObject.Get(), overlay ? overlay->Parent() : nullptr);
+  if (overlay) tutorial->SetSiblingIndex(overlay->SiblingIndex() + 1);
+  tutorialManager = tutorial->GetInChildren<TutorialManager>();
 }
 
 // The camera itself needs no setup.
@@ -46,8 +46,8 @@ void GameplayManager::SetupCameraForFirstTutorial() { ReactivateInGameObjectsFor
 // The city is deactivated while the garage loads. A tutorial mission that starts right after that needs it active.
 void GameplayManager::ReactivateInGameObjectsForTutorial() {
   if (!PlayerInfo::Available()) return;
-  const bool bossAgain = currentMissionData && currentMissionData->markerType == MissionMarkerType::TutorialBoss;
-  if (TutorialLevel() >= FirstSteps::Done && IsTutorialShown() && !bossAgain) return;
+  const bool isTutorialBoss = currentMissionData && currentMissionData->markerType == MissionMarkerType::TutorialBoss;
+  if (TutorialLevel() >= FirstSteps::Done && IsTutorialShown() && !isTutorialBoss) return;
   if (SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance()) optimizer->ReactivateInGameObjectsForTutorial();
 }
 
@@ -159,8 +159,8 @@ void GameplayManager::NotifyTutorial(bool won) {
   tutorialManager->OnMissionFailed();
 }
 
-// The passenger's ring has stopped and disabled the car. Once enabled, it stands on its brakes until control is given
-// back.
+// The ring around a passenger or a destination has stopped and disabled the car. Enables it again, but its handbrake
+// holds it until the player gets control back.
 void GameplayManager::CarHitsPassengerPickupPoint() {
   if (!IsTutorialShown() && tutorialManager) tutorialManager->CarHitsPassengerPickupPoint();
   if (CarManager::Available() && CarManager::Instance()->currentCar)

@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::string_view separator = "||";
 
-// Other players could send any name, even one of the game's managers.
+// Whether players may create this object for each other. They could send any name, even that of a game manager.
 bool IsShared(const std::string& bundle, const std::string& name) {
   if (!bundle.empty())
     return bundle == OnDemandBundleName::TryNormalize(AssetManager::GetBundleName(BundleType::GameBoard));

@@ -6,7 +6,7 @@
 // The ids come from other players, so only cars and props for the shared city are allowed.
 class AssetBundlePhotonPool : public services::rooms::ViewPool {
  public:
-  SceneObject* Instantiate(const std::string& id, vec3 position, quat rotation) override;  // inactive
+  SceneObject* Instantiate(const std::string& id, vec3 position, quat rotation) override;  // the new object is inactive
   void Destroy(SceneObject* object) override;
 
  private:

@@ -39,8 +39,8 @@ void LiveEventsScreen::UpdateSetActive(bool isActive) {
 }
 
 void LiveEventsScreen::ListOffers() {
-  const VKX_CarControllerV3* own = CurrentCar();
-  if (!liveEventListGO || (own && own->liveRaceStatus == LiveRaceStatus::Searching)) return;
+  const VKX_CarControllerV3* playersCar = CurrentCar();
+  if (!liveEventListGO || (playersCar && playersCar->liveRaceStatus == LiveRaceStatus::Searching)) return;
   for (SceneObject* child : std::vector(liveEventListGO->Children())) Destroy(child);
   listed = OpenRaces();
   for (const int race : listed) {

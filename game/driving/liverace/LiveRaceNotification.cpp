@@ -19,10 +19,10 @@ void LiveRaceNotification::OnNewRaceAvailable(VKX_CarControllerV3* offering) {
 
 bool LiveRaceNotification::CanJoinRace() {
   const MissionData* mission = GameplayManager::Instance()->currentMissionData.get();
-  const VKX_CarControllerV3* own = CurrentCar();
+  const VKX_CarControllerV3* playersCar = CurrentCar();
   return mission && mission->IsMultiplayer && mission->mType == MissionType::FreeRoam &&
-         GameplayManager::IsTutorialShown() && VKX_PhotonManager::InRoom() && own &&
-         own->liveRaceStatus == LiveRaceStatus::None;
+         GameplayManager::IsTutorialShown() && VKX_PhotonManager::InRoom() && playersCar &&
+         playersCar->liveRaceStatus == LiveRaceStatus::None;
 }
 
 // Hides an offer when its race is taken or withdrawn, or when the player can no longer join it. While the player is
@@ -31,15 +31,15 @@ void LiveRaceNotification::OnUpdate() {
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (!liveEventListItem || !rooms || rooms->JoinState() != VKX_PhotonManager::RaceJoinState::None) return;
   if (liveEventListItem->object->ActiveSelf()) {
-    if (!CanJoinRace() || !shown || !VKX_PhotonManager::IsOffered(shown->ViewID())) Dismiss();
+    if (!CanJoinRace() || !shownHost || !VKX_PhotonManager::IsOffered(shownHost->ViewID())) Dismiss();
     return;
   }
   if (availableRacesQueue.empty()) return;
   const Ref<VKX_CarControllerV3> next = availableRacesQueue.front();
   availableRacesQueue.pop_front();
-  shown = next ? next->Get<VKX_PhotonNetwork>() : nullptr;
-  if (!shown || !CanJoinRace() || !VKX_PhotonManager::IsOffered(shown->ViewID())) return;
-  liveEventListItem->SetLiveEventInfo(shown.Get(), {}, {this, &LiveRaceNotification::JoinRace});
+  shownHost = next ? next->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!shownHost || !CanJoinRace() || !VKX_PhotonManager::IsOffered(shownHost->ViewID())) return;
+  liveEventListItem->SetLiveEventInfo(shownHost.Get(), {}, {this, &LiveRaceNotification::JoinRace});
   liveEventListItem->object->SetActive(true);
 }
 

@@ -19,8 +19,8 @@ void SetNumber(const Ref<Text>& text, int number) {
 
 // The position of a milestone on the bar, as a fraction of its width. Content sets it.
 float MilestonePosition(const Ref<SceneObject>& mark) {
-  const Rect* place = mark ? Rect::Of(mark.Get()) : nullptr;
-  return place ? place->AnchorMin().x : 0;
+  const Rect* rect = mark ? Rect::Of(mark.Get()) : nullptr;
+  return rect ? rect->AnchorMin().x : 0;
 }
 
 void SetMilestone(const Ref<SceneObject>& marker, const Ref<SceneObject>& done, const Ref<SceneObject>& reward,

@@ -4,7 +4,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// Shows how many live races the player has won today, and the rewards for some of these wins.
+// Shows how many live races the player has won today, and the three milestones that pay an extra reward.
 class LiveRaceProgressBar : public Component {
  public:
   Ref<Rect> progressBar;
@@ -16,7 +16,8 @@ class LiveRaceProgressBar : public Component {
   Ref<Text> progressText, fullProgressText, timeUntilResetText;
 
   void UpdateProgress();
-  float CalculateProgressWidth(int numWins, int first, int second, int third);  // fraction; also updates the milestones
+  // Returns the filled fraction of the bar, and updates the milestones.
+  float CalculateProgressWidth(int numWins, int first, int second, int third);
   void SetMilestoneVisuals(bool first, bool second, bool third);
   void ResetMilestoneVisuals() { SetMilestoneVisuals(false, false, false); }
   std::string FormatTimeUntilReset() const;

@@ -55,7 +55,7 @@ void VKX_CarControllerV3::SetupForOnlineRace(VKX_PhotonNetwork* opponent) {
                                          network->networkCarId, network->networkStarLevel, network->selectedSkinGUID);
 }
 
-// Called on the copies of the host's car.
+// Called on the other players' copies of the host's car.
 void VKX_PhotonNetwork::RaceCreated(const RemoteCall&) {
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !game || !game->currentMissionData ||
@@ -215,7 +215,7 @@ VKX_PhotonNetwork* VKX_PhotonNetwork::FindOpponent() const {
   return nullptr;
 }
 
-// One of the two players has a new car after a lost connection.
+// After a lost connection, one of the two players has a new car. Finds the opponent's car again.
 void VKX_PhotonNetwork::FindOpponentAgain() {
   VKX_PhotonNetwork* opponent = FindOpponent();
   if (opponent && opponent->raceStatus == LiveRaceStatus::InRace) opponentVOZ = opponent;

@@ -93,19 +93,20 @@ void LiveRaceVersusScreen::OnLiveRaceMatched(const Side& mine, const Side& oppon
 }
 
 SceneObject* LiveRaceVersusScreen::ShowCar(const SceneObject& model, const CarDataInfo& car, const Side& side,
-                                           const Frame& frame) {
-  SceneObject* copy = Copy(&model, frame.root);
+                                           const ScreenHalf& screenHalf) {
+  SceneObject* copy = Copy(&model, screenHalf.root);
   MakeDisplayModel(*copy);
   copy->transform->SetPosition(vec3(0));
-  copy->SetLayers(Layers::Named(frame.layer));
+  copy->SetLayers(Layers::Named(screenHalf.layer));
   copy->SetActive(true);
   for (MeshRenderer* part : copy->AllInChildren<MeshRenderer>()) part->forcedLevel = 0;  // it fills half the window
-  ApplySkin(*copy, side.skinGuid, frame.whose);
-  if (frame.nickname) frame.nickname->SetWords(side.nickname);
-  if (frame.level)
-    frame.level->SetWords(fmt::format("{}/{}", side.upgradeLevel, CarDataManager::Instance()->staticData->MaxLevel()));
-  if (frame.tier && !tierImages.empty())
-    frame.tier->picture = tierImages[size_t(glm::clamp(car.Tier, 0, int(tierImages.size()) - 1))];
+  ApplySkin(*copy, side.skinGuid, screenHalf.whose);
+  if (screenHalf.nickname) screenHalf.nickname->SetWords(side.nickname);
+  if (screenHalf.level)
+    screenHalf.level->SetWords(
+        fmt::format("{}/{}", side.upgradeLevel, CarDataManager::Instance()->staticData->MaxLevel()));
+  if (screenHalf.tier && !tierImages.empty())
+    screenHalf.tier->picture = tierImages[size_t(glm::clamp(car.Tier, 0, int(tierImages.size()) - 1))];
   return copy;
 }
 

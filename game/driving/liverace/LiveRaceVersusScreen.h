@@ -27,13 +27,14 @@ class LiveRaceVersusScreen : public Component {
           opponentTierImage, tierImages, myCamera, opponentCamera, myCarPicture, opponentCarPicture)
 
  private:
-  // One side of the screen
-  struct Frame {
+  struct ScreenHalf {
     SceneObject* root;
     Text *nickname, *level;
     Image* tier;
+    // `whose` names the car in log messages.
     const char *layer, *whose;
   };
-  SceneObject* ShowCar(const SceneObject& model, const CarDataInfo& car, const Side& side, const Frame& frame);
+  SceneObject* ShowCar(const SceneObject& model, const CarDataInfo& car, const Side& side,
+                       const ScreenHalf& screenHalf);
   Ref<SceneObject> _myCarInstance, _opponentCarInstance;
 };

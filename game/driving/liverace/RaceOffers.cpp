@@ -50,13 +50,14 @@ void ShowUnavailable() {
 
 std::optional<int> VKX_PhotonManager::FindRaceTrack(bool allowOccupiedTracks) const {
   if (!InRoom()) return {};
-  std::vector<int> free(std::begin(VKX_PhotonNetwork::LiveRaceTrackId), std::end(VKX_PhotonNetwork::LiveRaceTrackId));
+  std::vector<int> freeTracks(std::begin(VKX_PhotonNetwork::LiveRaceTrackId),
+                              std::end(VKX_PhotonNetwork::LiveRaceTrackId));
   if (!allowOccupiedTracks)
     for (const NetView* view : Rooms().Views())
       if (const auto* car = view->object->Get<VKX_PhotonNetwork>(); car && car->raceStatus == LiveRaceStatus::InRace)
-        std::erase(free, car->liveRaceTrackId);
-  if (free.empty()) return {};
-  return free[size_t(Random::Range(0, int(free.size())))];
+        std::erase(freeTracks, car->liveRaceTrackId);
+  if (freeTracks.empty()) return {};
+  return freeTracks[size_t(Random::Range(0, int(freeTracks.size())))];
 }
 
 bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {
@@ -185,22 +186,22 @@ void VKX_PhotonManager::OnUpdate() {
 // first.
 void VKX_PhotonManager::TakeEarlierOffer() {
   const VKX_CarControllerV3* car = CurrentCar();
-  const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
-  if (!own || !IsOffered(own->id)) return;
-  std::vector<VKX_PhotonNetwork*> earlier;
+  const NetView* ownView = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
+  if (!ownView || !IsOffered(ownView->id)) return;
+  std::vector<VKX_PhotonNetwork*> earlierHosts;
   for (const NetView* view : Rooms().Views())
     if (auto* other = view->object->Get<VKX_PhotonNetwork>();
-        other && view->id < own->id && !other->HasTimedOut() && IsRaceOpen(*other))
-      earlier.push_back(other);
-  if (earlier.size() == 1) JoinRace(earlier.front(), nullptr, IsJoiningFromLobby);
+        other && view->id < ownView->id && !other->HasTimedOut() && IsRaceOpen(*other))
+      earlierHosts.push_back(other);
+  if (earlierHosts.size() == 1) JoinRace(earlierHosts.front(), nullptr, IsJoiningFromLobby);
 }
 
 // Somebody has claimed this player's race and left before the start. The claim would keep everyone else from joining.
 void VKX_PhotonManager::ReopenOffer(const RoomPlayer& gone) {
   const VKX_CarControllerV3* car = CurrentCar();
-  const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
-  if (own && IsRaceClaimedBy(own->id, gone.user))
-    Rooms().SetProperties({{KeyOf(own->id), UNCLAIMED_RACE}}, {{KeyOf(own->id), gone.user}});
+  const NetView* ownView = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
+  if (ownView && IsRaceClaimedBy(ownView->id, gone.user))
+    Rooms().SetProperties({{KeyOf(ownView->id), UNCLAIMED_RACE}}, {{KeyOf(ownView->id), gone.user}});
 }
 
 bool VKX_PhotonManager::ConfirmPendingRace(const VKX_PhotonNetwork* host, int trackId) {

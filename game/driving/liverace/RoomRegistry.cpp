@@ -8,7 +8,7 @@ using namespace services::rooms;
 
 namespace {
 
-constexpr std::string_view request = LiveRaceService::requestPrefix;
+constexpr std::string_view requestKeyPrefix = LiveRaceService::requestPrefix;
 
 struct Registry {
   std::vector<std::string> users;  // one slot for each player that the room can hold; empty: free
@@ -56,7 +56,7 @@ void Write(const Registry& registry, Json update = Json::object(), bool usersCha
 
 void VKX_PhotonManager::RegisterPlayerToRoom(const std::string& playerID, const NetView& photonView) {
   if (!SupportsLiveRaceProtocol() || !InRoom() || playerID.empty()) return;
-  const Json wish{{std::string(request) + playerID, photonView.id}};
+  const Json wish{{std::string(requestKeyPrefix) + playerID, photonView.id}};
   if (Rooms().IsMaster())
     FinalizePlayersInRoom(wish);
   else
@@ -70,8 +70,8 @@ void VKX_PhotonManager::FinalizePlayersInRoom(const Json& addedPlayers) {
   Json update = Json::object();
   bool changed = false, usersChanged = false;
   for (const auto& [key, value] : addedPlayers.items()) {
-    if (!key.starts_with(request) || !value.is_number_integer()) continue;
-    const std::string user = key.substr(request.size());
+    if (!key.starts_with(requestKeyPrefix) || !value.is_number_integer()) continue;
+    const std::string user = key.substr(requestKeyPrefix.size());
     update[key] = nullptr;
     if (user.empty()) continue;
     std::optional<size_t> slot = registry->SlotOf(user);
@@ -104,7 +104,7 @@ int VKX_PhotonManager::MyPhotonViewID() {
   const RoomClient::CurrentRoom* room = Rooms().Room();
   if (!room) return -1;
   if (requestedView && Rooms().View(*requestedView)) return *requestedView;
-  const auto waiting = room->properties.find(std::string(request) + MyID);
+  const auto waiting = room->properties.find(std::string(requestKeyPrefix) + MyID);
   if (waiting != room->properties.end() && waiting->is_number_integer()) return waiting->get<int>();
   const std::optional<Registry> registry = Current();
   const auto slot = registry ? registry->SlotOf(MyID) : std::nullopt;
@@ -114,7 +114,7 @@ int VKX_PhotonManager::MyPhotonViewID() {
 bool VKX_PhotonManager::CheckPlayerInRoom(const std::string& userId, const Json& roomProperties) {
   const auto users = roomProperties.find(USER_ID_LIST_KEY);
   if (users == roomProperties.end() || !users->is_array()) return false;
-  return roomProperties.contains(std::string(request) + userId) || Contains(*users, Json(userId));
+  return roomProperties.contains(std::string(requestKeyPrefix) + userId) || Contains(*users, Json(userId));
 }
 
 // Call this whenever a room is entered. Otherwise data from the previous room would be used. If the player is alone in

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/missions/MissionMode.h"
 
-// Jumps into a building, chosen by their index in the list.
+// Missions in which the player jumps into a tower, up to a certain floor. Tracks are chosen by their index in the list.
 class FloorJumpMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;

@@ -5,7 +5,8 @@
 struct MissionEnd {
   SharedMission mission;
   GameEndReason reason = GameEndReason::Success;
-  float timeSpent = 0, speed = 0;  // seconds, mph
+  float timeSpent = 0;  // seconds
+  float speed = 0;      // mph
   int passengers = 0, floor = 0, distance = 0;
   int place = 0;  // in a race; 0: none
   // In seconds. For the winner: the lead over the next car. For others who succeeded: how far they were behind the

@@ -33,7 +33,7 @@ GameEndReason FailReason(GameEndReason ended, GameEndReason otherwise) {
 
 // Estimates how many seconds a car needs to the finish at its average speed so far. `waypointsPassed` counts over all
 // laps.
-float SecondsToGoal(const RacingTrack& track, vec3 place, int waypointsPassed) {
+float SecondsToGoal(const RacingTrack& track, vec3 carPosition, int waypointsPassed) {
   if (!track.startingPoint || !track.goalPoint || !track.wayPointsContainer) return 0;
   std::vector<vec3> lap{track.startingPoint->WorldPosition()};
   for (const auto& waypoint : track.wayPointsContainer->waypoints) lap.push_back(waypoint->transform->WorldPosition());
@@ -43,20 +43,21 @@ float SecondsToGoal(const RacingTrack& track, vec3 place, int waypointsPassed) {
 
   const int lapsDone = std::min(waypointsPassed / std::max(waypoints, 1), track.requiredLaps - 1);
   const int passed = std::clamp(waypointsPassed - lapsDone * waypoints, 0, waypoints);
-  lap[size_t(passed)] = place;
-  const float left =
+  lap[size_t(passed)] = carPosition;
+  const float remaining =
       LengthOf(std::span(lap).subspan(size_t(passed))) + length * float(track.requiredLaps - 1 - lapsDone);
-  const float driven = length * float(track.requiredLaps) - left;
-  return driven > 0 ? UltraOptimizedRaceFinish::CalculateMissionTime() * left / driven : 0;
+  const float driven = length * float(track.requiredLaps) - remaining;
+  return driven > 0 ? UltraOptimizedRaceFinish::CalculateMissionTime() * remaining / driven : 0;
 }
 
 // How many seconds the next car is behind a player who has won the race
 float WinningLead(const RacingTrack& track) {
-  float nearest = INFINITY;
+  float shortestLead = INFINITY;
   for (const auto& rival : track.carAIControllers)
     if (rival)
-      nearest = std::min(nearest, SecondsToGoal(track, rival->transform->WorldPosition(), rival->totalWaypointPassed));
-  return std::isfinite(nearest) ? nearest : 0;
+      shortestLead =
+          std::min(shortestLead, SecondsToGoal(track, rival->transform->WorldPosition(), rival->totalWaypointPassed));
+  return std::isfinite(shortestLead) ? shortestLead : 0;
 }
 
 }  // namespace

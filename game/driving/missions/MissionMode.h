@@ -25,8 +25,8 @@ class MissionMode : public Component {
   MEMBERS(MissionMode, Component, racingTracks)
 
  protected:
-  void ChooseByNumber(int level);  // a random one of those with that number
-  void ChooseByIndex(int level);   // the index in the list
+  void ChooseByNumber(int level);  // chooses at random if several tracks have that number
+  void ChooseByIndex(int level);   // `level` is the index in `racingTracks`
 
  private:
   void SwitchOn(RacingTrack* track);

@@ -10,7 +10,7 @@ class MissionNavigate {
 
   void setDest(vec3 point) { targetPoint = point; }
   vec3 getTargetPoint() const { return targetPoint; }
-  bool closeEnough(vec3 source, float enough) const { return glm::distance(source, targetPoint) < enough; }
+  bool closeEnough(vec3 source, float maxDistance) const { return glm::distance(source, targetPoint) < maxDistance; }
   std::vector<vec3> getCorners(vec3 source) const;  // of the route
   std::vector<vec3> getCorners(vec3 source, const std::vector<Ref<SceneObject>>& waypoints,
                                int currentWayPointIndex) const;

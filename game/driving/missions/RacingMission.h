@@ -3,6 +3,7 @@
 
 class RacingTrack;
 
+// A mission on a course, from its start to its goal: a race, an obstacle course, a jump or a speed camera.
 class RacingMission : public Mission {
  public:
   Ref<RacingTrack> track;

@@ -25,15 +25,15 @@ const SceneObject* AnyOf(const std::vector<Ref<SceneObject>>& prefabs) {
 
 // Whether a wall blocks the way. Streets that are open to the player continue behind it, as far as the next junction.
 bool WallOnTheWay(const std::vector<vec3>& way) {
-  constexpr vec3 above(0, 1, 0);
+  constexpr vec3 probeHeight(0, 1, 0);
   const uint32_t walls = Layers::Mask({"TrafficPassableWall"});
   for (size_t i = 1; i < way.size(); ++i)
     if (const vec3 leg = way[i] - way[i - 1]; glm::length(leg) > 0.01f)
-      if (Physics::Ray(way[i - 1] + above, glm::normalize(leg), glm::length(leg), walls)) return true;
+      if (Physics::Ray(way[i - 1] + probeHeight, glm::normalize(leg), glm::length(leg), walls)) return true;
   return false;
 }
 
-// The way from a position on the road to the nearest pavement, or 0 if that is far away.
+// The offset from a position on the road to the nearest pavement, or 0 if none is near.
 vec3 TowardsPavement(vec3 place) {
   constexpr int directions = 16;
   constexpr float farthest = 11;   // metres
@@ -50,7 +50,7 @@ vec3 TowardsPavement(vec3 place) {
 
 constexpr float passengerDistance = 4.6f;  // metres from the middle of the ring to the passenger, who is just inside it
 
-// How far a ring has to move towards the pavement.
+// How far a ring moves towards the pavement, so that a passenger who stands there is just inside it.
 vec3 ShiftToPavement(vec3 way) {
   const float length = glm::length(way);
   return length > passengerDistance ? way * (1 - passengerDistance / length) : vec3(0);
@@ -70,15 +70,17 @@ void MoveToPavement(Pickup& pickup) {
 
 // Whether other cars may be in the way of a ring: parked at the kerb, or waiting at a red light.
 bool CarsStandAt(vec3 ring) {
-  constexpr float clear = 8;                          // metres to the middle of a parked car
-  constexpr float queue = 28, beyond = 5, aside = 6;  // metres before and behind the stop line, and beside the lanes
+  constexpr float clear = 8;   // metres to the middle of a parked car
+  constexpr float queue = 28;  // metres before the stop line, where cars wait
+  constexpr float beyond = 5;  // metres behind the stop line
+  constexpr float aside = 6;   // metres beside the lanes
   const ParkedCars* parked = Find<ParkedCars>();
   const auto isNear = [ring](const ParkedCar& car) { return glm::distance(car.place, ring) < clear; };
   if (parked && std::ranges::any_of(parked->cars, isNear)) return true;
   return std::ranges::any_of(FindAll<TrafficSystemTrafficLight>(), [ring](const TrafficSystemTrafficLight* light) {
     const BoxCollider* lanes = light->Get<BoxCollider>();
-    const float left = light->DistanceToLine(ring);
-    if (!lanes || left < -beyond || left > queue) return false;
+    const float metresToLine = light->DistanceToLine(ring);
+    if (!lanes || metresToLine < -beyond || metresToLine > queue) return false;
     const float side = glm::dot(ring - light->transform->WorldPosition(), light->transform->Right());
     return std::abs(side - lanes->centre.x) < lanes->size.x / 2 + aside;
   });

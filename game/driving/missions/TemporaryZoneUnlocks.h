@@ -4,7 +4,8 @@
 
 class VKX_PhotonManager;
 
-// Keeps the zones that are only unlocked for this ride. They are locked again when the garage loads.
+// Keeps track of the zones that the player has unlocked for free roaming by watching an ad. They are locked again when
+// the garage loads.
 class TemporaryZoneUnlocks : public Singleton<TemporaryZoneUnlocks>, public Tandrel::IEventNotifiable {
  public:
   bool zonesUnlocked[MissionDataManager::MaxZoneCount] = {};  // by watching an ad

@@ -4,8 +4,8 @@
 
 namespace Qv::Energy {
 
-// Refills one unit of gas every PlayerInfo::refillTime seconds until the tank is full, even while the game is closed.
-// For this it saves when the refill of the current unit started.
+// Refills the player's gas, which the code calls energy: one unit every PlayerInfo::refillTime seconds until the tank
+// is full, even while the game is closed. For this it saves when the refill of the current unit started.
 class EnergyTimeHandler : public Component {
  public:
   static constexpr const char* CURRENT_TIME = "EnergyExhaustTime";

@@ -61,7 +61,7 @@ void GameProgressData::ResetMissionProgress(int zoneId, int missionId) {
   if (DateTime* time = Slot(zone->missionLastAttemptTime, missionId)) *time = DateTime();
 }
 
-// Save data contains these keys.
+// Save data contains these keys, so they must not change.
 std::string GameProgressData::GetPityKey(MissionMarkerType markerType, int missionNumber) {
   const std::string_view name = NameOf(markerType);
   return fmt::format("{}_{}", name.empty() ? std::to_string(int(markerType)) : std::string(name), missionNumber);

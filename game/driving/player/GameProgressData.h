@@ -10,6 +10,7 @@ struct ZoneProgressData {
 };
 FIELDS(ZoneProgressData, missionProgress, missionLastAttemptTime, consecutiveFailCount)
 
+// The player's progress in the missions of all zones.
 struct GameProgressData {
   std::vector<ZoneProgressData> zoneProgress = std::vector<ZoneProgressData>(MissionDataManager::MaxZoneCount);
   ZoneProgressData globalProgress;  // zone −1

@@ -1,7 +1,7 @@
 #pragma once
 #include <algorithm>
 
-// The three levels of graphics quality. Another one also needs a row in View.cpp and in CityQualityBudget.cpp, and a
+// The three levels of graphics quality. A new level also needs a row in View.cpp and in CityQualityBudget.cpp, and a
 // toggle in ui/settings.json.
 struct MobileQualityPolicy {
   static constexpr int highest = 2;

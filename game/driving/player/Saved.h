@@ -24,6 +24,7 @@ class SavedKey {
   bool IsSet() const { return File().IsSet(key); }
 };
 
+// A single value, such as a number or a text.
 template <class T>
 class Saved : SavedKey {
  public:

@@ -5,8 +5,8 @@ struct Attention {
   static bool IsCountdownVisible();  // a countdown or other large text is on screen
   static bool IsWindowOpen();        // a popup, dialog or transaction is open, on any screen
   static bool IsNoticeVisible();     // a notice is shown, or notices are on hold
-  // From loading a mission to its result, paused or not. In free roaming only while steering, or if a race is about to
-  // start.
+  // Returns true from the loading of a mission to its result, even while it is paused. In free roaming, returns true
+  // only while the player is steering, or has been matched for a live race.
   static bool IsDriving();
   static bool IsFree();  // none of these, and no loading screen
 };

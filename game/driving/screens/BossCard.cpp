@@ -6,14 +6,14 @@
 
 REGISTER(BossCard)
 
-void BossCard::Show(const MissionData& mission, const std::string& said) {
-  const bool first = mission.markerType == MissionMarkerType::TutorialBoss;
-  const Sprite portrait = AssetManager::GetSprite("UI/Portraits/" + (first ? "boss" : mission.titleText));
+void BossCard::Show(const MissionData& mission, const std::string& line) {
+  const bool isTutorialBoss = mission.markerType == MissionMarkerType::TutorialBoss;
+  const Sprite portrait = AssetManager::GetSprite("UI/Portraits/" + (isTutorialBoss ? "boss" : mission.titleText));
   if (face) face->picture = portrait;
   ShowPart(face, portrait != nullptr);
   ShowPart(sign, !portrait);
   SetText(bossName, mission.BossName());
-  SetText(words, said);
+  SetText(words, line);
   object->SetActive(true);
 }
 

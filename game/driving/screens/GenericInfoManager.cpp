@@ -63,8 +63,9 @@ bool GenericInfoManager::IsHeld() const {
 
 void GenericInfoManager::OnUpdate() {
   if (!genericTextMessage) return;
-  // In canvas units. On the map, the right side belongs to the mission, and in the garage, the car is at the bottom. In
-  // a race, a notice without a title goes right below the clock, so that the road ahead stays visible.
+  // In canvas units. The notice moves to the left on the map, where the right side shows the mission, and up in the
+  // garage, where the car is at the bottom. In a race, a notice without a title goes right below the clock, so that the
+  // road ahead stays visible.
   constexpr vec2 onMap(-120, 0), inGarage(0, 92), belowClock(0, 84);
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   const UIState page = canvas && !Screen::IsPortrait() ? canvas->currentUIState : UIState::GAMEPLAY;
@@ -84,17 +85,18 @@ void GenericInfoManager::KeepClearOfGuide() {
   const GameplayManager* game = GameplayManager::IfAvailable();
   const TutorialManager* tutorial = game ? game->tutorialManager.Get() : nullptr;
   const auto* guide = tutorial ? dynamic_cast<const GuidedMission*>(tutorial->currentMissionObject.Get()) : nullptr;
-  Rect* own = Rect::Of(object);
+  Rect* managerRect = Rect::Of(object);
   const Rect* box = Rect::Of(genericTextMessage->object);
-  if (!guide || !own || !box) return;
-  const auto inOwnSpace = [own](const Rect& rect) {
-    return Box{rect.Low(), rect.Low() + rect.Extent()}.Through(glm::inverse(own->World()) * rect.World());
+  if (!guide || !managerRect || !box) return;
+  const auto toManagerSpace = [managerRect](const Rect& rect) {
+    return Box{rect.Low(), rect.Low() + rect.Extent()}.Through(glm::inverse(managerRect->World()) * rect.World());
   };
   for (const Ref<SceneObject>& words : {guide->guidePanel, guide->guideLine}) {
     if (!words || !words->Active()) continue;
-    const Box guideBox = inOwnSpace(*Rect::Of(words.Get())), notice = inOwnSpace(*box);
-    const vec2 shared = glm::min(guideBox.high, notice.high) - glm::max(guideBox.low, notice.low);
-    if (shared.x > 0 && shared.y > 0) own->SetAt(own->At() - vec2(0, notice.high.y - guideBox.low.y + gap));
+    const Box guideBox = toManagerSpace(*Rect::Of(words.Get())), notice = toManagerSpace(*box);
+    const vec2 overlap = glm::min(guideBox.high, notice.high) - glm::max(guideBox.low, notice.low);
+    if (overlap.x > 0 && overlap.y > 0)
+      managerRect->SetAt(managerRect->At() - vec2(0, notice.high.y - guideBox.low.y + gap));
   }
 }
 

@@ -7,7 +7,7 @@
 
 struct GenericInfo {
   std::string titleText, infoText;
-  bool toaster = false;
+  bool toaster = false;   // disappears by itself after a few seconds
   int dialogsBefore = 0;  // number of dialogs opened before this notice was requested
 };
 
@@ -33,12 +33,12 @@ class GenericInfoManager : public Component {
   std::vector<Ref<SceneObject>> waitsFor;  // popups and banners that a notice must not cover
 
   void ShowGenericText(const std::string& title, const std::string& infoText, bool toast);
-  // Shows a toast immediately, in place of the current notice and of all queued toasts. A player who buys several stars
-  // in a row only reads the latest number.
+  // Shows a toast immediately, in place of the current notice and of all queued toasts: a player who buys several stars
+  // in a row then only sees the latest number.
   void ShowNow(const std::string& title, const std::string& infoText);
   void ClearGenericTextAndPlayNext();
   void Withdraw(const std::string& title);  // removes a notice that no longer fits the current screen
-  bool IsHeld() const;
+  bool IsHeld() const;  // whether notices are on hold because of a countdown, or something in `waitsFor`
   void OnUpdate() override;
   MEMBERS(GenericInfoManager, Component, genericTextMessage, ToasterAnimator, waitsFor, ClearGenericTextAndPlayNext)
 

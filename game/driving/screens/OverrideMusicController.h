@@ -10,7 +10,7 @@ class OverrideMusicController : public MusicController, public Tandrel::IEventNo
  public:
   Ref<GameplayManager> gameplayManager;
   std::string piece;  // path of the music; if empty, the one that AudioManager has for BackgroundMusicString
-  std::vector<GameState> places = {GameState::IN_GARAGE, GameState::IN_MISSION_SCREEN};
+  std::vector<GameState> places = {GameState::IN_GARAGE, GameState::IN_MISSION_SCREEN};  // where it plays
 
   void OnStart() override;
   void OnDisable() override;

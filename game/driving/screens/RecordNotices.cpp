@@ -12,9 +12,10 @@
 namespace {
 
 void PlayRewardAnimation(const char* currency) {
-  if (auto* flights = CollectRewardsAnimation::IfAvailable()) flights->ShowRewardCollection(currency);
+  if (auto* animation = CollectRewardsAnimation::IfAvailable()) animation->ShowRewardCollection(currency);
 }
 
+// Closes the season pass and shows the player how to open crates with the keys from it.
 Routine GuideToCrates() {
   co_await NextFrame();
   if (CanvasManager::Available())

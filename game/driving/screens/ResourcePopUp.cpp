@@ -57,7 +57,7 @@ int AmountOf(const IAPItem& item, Kind type) {
 }
 
 bool Fits(const IAPItem& item, Kind type, ResourcePopUp::KeyType keyType) {
-  if (Purchaser::BelongsToCardGame(item.productID)) return false;  // it has its own money
+  if (Purchaser::BelongsToCardGame(item.productID)) return false;  // the card game has its own currencies
   const auto has = [&](const char* word) { return item.productID.find(word) != std::string::npos; };
   switch (type) {
     case Kind::Gem:
@@ -76,14 +76,15 @@ bool Fits(const IAPItem& item, Kind type, ResourcePopUp::KeyType keyType) {
 
 const IAPItem* ResourcePopUp::ClosestProduct(const std::vector<IAPItem>& products, ResourceType type, KeyType keyType,
                                              int missingAmount) {
-  const IAPItem *cover = nullptr, *largest = nullptr;
+  const IAPItem *smallestSufficient = nullptr, *largest = nullptr;
   for (const IAPItem& item : products) {
     const int amount = AmountOf(item, type);
     if (item.productID.empty() || !Fits(item, type, keyType)) continue;
-    if (amount > 0 && amount >= missingAmount && (!cover || amount < AmountOf(*cover, type))) cover = &item;
+    if (amount > 0 && amount >= missingAmount && (!smallestSufficient || amount < AmountOf(*smallestSufficient, type)))
+      smallestSufficient = &item;
     if (!largest || amount > AmountOf(*largest, type)) largest = &item;
   }
-  return cover ? cover : largest;
+  return smallestSufficient ? smallestSufficient : largest;
 }
 
 int ResourcePopUp::FindClosestIAPAmount(ResourceType type, int missingAmount) {

@@ -27,6 +27,7 @@ class ResourcePopUp : public QvDialogMono {
   KeyType currentKeyType = KeyType::Bronze;
   std::string PurchaseGameMode = "upgrade_pinch";  // for reports: what a purchase made here was needed for
 
+  // These show how much is missing. The one with a key type is for the popup for keys.
   void SetResourceText(int amount, const std::string& context);
   void SetResourceText(int amount, KeyType keyType);  // only shown by the popup for keys
   // Returns the amount that the purchase gives; 0 if there is none.

@@ -82,7 +82,8 @@ bool HasUncollectedPurchase() {
 
 void SettingsMenu::ShowAccount() {
   const bool signedIn = QvPrefs::GetBool(AuthController::appleKey) || QvPrefs::GetBool(AuthController::googleKey);
-  const char* status = "txtSignedInWords";  // "Your cars are safe", which is only true of cars in the cloud
+  // Its text says "Your cars are safe", which is only true once they are in the cloud.
+  const char* status = "txtSignedInWords";
   if (cloud::CompareGames() == cloud::CloudGame::Apart)
     status = chooseFirst;
   else if (!Device::IsOnline())
@@ -148,7 +149,7 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
   if (success) {
     RememberSignIn(preference);
     ShowAccount();
-    // The next start loads what the account has, and anything won or bought until then would be lost.
+    // Quit now: the next start loads the account's saved game, so anything won or bought until then would be lost.
     if (wasSignedOut) return QuitSoon(ToSay("You're signed in"));
     Run(ShowCloudStatus());
     return;
@@ -197,7 +198,7 @@ Routine SettingsMenu::SignOut() {
   }
   SaveFileManager::SuspendSaving();
   Accounts::SignOut();
-  if (Accounts::Current()) {  // signing out couldn't be stored, so the next start finds everything as it was
+  if (Accounts::Current()) {  // signing out couldn't be saved, so the player will still be signed in at the next start
     QuitSoon(ToSay("You're still signed in"));
     co_return;
   }
@@ -296,8 +297,8 @@ Routine SettingsMenu::Confirm(const char** error) {
 
 Routine SettingsMenu::DeleteCloudSave(bool* deleted) {
   *deleted = true;
-  // If the game started slowly, this run may not have been told where the saves are. They are at the default address
-  // then, even though the mode is still LocalOnly.
+  // If the remote values arrived too late, this run has no address for the cloud saves and is in LocalOnly mode. The
+  // saves are at the default address in that case.
   const std::string& configured = SaveFileManager::Config.saveEndpoint;
   const std::string address = configured.empty() ? services::Settings::Text("save.databaseAddress") : configured;
   if (address.empty() || (SaveFileManager::LocalOnly() && !configured.empty())) co_return;

@@ -96,7 +96,7 @@ void SettingsMenu::ShowSound() {
 }
 
 void SettingsMenu::ShowRegion() {
-  const bool shown = Remote().OnlineDisabled < 0;  // 0 = online in a fixed region, above 0 = not online at all
+  const bool shown = Remote().OnlineDisabled < 0;  // 0: the region is fixed; above 0: there is no online play
   if (networkRegionPanel) networkRegionPanel->SetActive(shown);
   ShowParts(linesBetween, !shown);
   if (!shown) return;

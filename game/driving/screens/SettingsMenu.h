@@ -13,12 +13,12 @@ class SettingsMenu : public QvDialogMono {
   Ref<Toggle> music, effects;
   std::vector<Ref<Toggle>> graphicQualityToggles;  // low, normal, high
   Ref<Toggle> touchControlsToggle, wheelControlsToggle;
-  Ref<SceneObject> networkRegionPanel;         // if players may choose their region
-  std::vector<Ref<SceneObject>> linesBetween;  // hidden to make room for the regions
+  Ref<SceneObject> networkRegionPanel;         // only shown if players may choose their region
+  std::vector<Ref<SceneObject>> linesBetween;  // lines that are hidden to make room for the regions
   Ref<Toggle> usRegionToggle, euRegionToggle, auRegionToggle;
   Ref<SceneObject> cloudSaveSignInPanel, cloudSaveSignOutPanel;  // one of the two is shown
-  Ref<SceneObject> vipSubscription;                              // for subscribers
-  Ref<SceneObject> communityButton;                              // if there is a community page
+  Ref<SceneObject> vipSubscription;                              // only shown to subscribers
+  Ref<SceneObject> communityButton;                              // only shown if there is a community page
   Ref<SceneObject> loadingScreenObject;                          // covers the menu while a service is busy
 
   static void Open();
@@ -71,7 +71,7 @@ class SettingsMenu : public QvDialogMono {
   static void QuitSoon(const char* title);
   static void Quit(const std::string& title, const std::string& message);
 
-  bool wasSignedOut = false;  // nobody was signed in when the player chose a way to sign in
+  bool wasSignedOut = false;  // whether nobody was signed in when the player chose a way to sign in
 };
 
 // Opens the privacy policy from a button on any other screen.

@@ -73,15 +73,15 @@ void TopMenuBar::ShowBackButton() {
     backButton->icon = garage ? "map" : "garage";
   backButton->label = garage && !inSubpage ? LocalizationManager::Translate("txtMap", "MAP")
                                            : LocalizationManager::Translate("txtGarage", "GARAGE");
-  // During the tutorial, DRIVE leads to the map. This button is only shown while the car still needs its first star,
-  // and reminds the player to buy it.
+  // During the tutorial, the DRIVE button leads to the map. This button is only shown while the car still needs its
+  // first star, and reminds the player to buy it.
   const PlayerInfo& player = *PlayerInfo::Instance();
   backButton->object->SetActive(!garage || inSubpage || GameplayManager::IsTutorialShown() ||
                                 player.PlayerTutorialLevel() == FirstSteps::FirstStar);
 }
 
-// Shows the car on the map, between the back button and the counters, or hides it if there isn't enough room. The
-// garage has a separate panel for the car.
+// On the map, shows the car between the back button and the counters, if there is enough room. The garage has a
+// separate panel for the car. Also moves the offers, which have their own row on the map.
 void TopMenuBar::ShowCar(bool onMap) {
   if (!backButton || !carInfo || !offersOnMap || !totalStars) return;
   SceneObject* const bar = backButton->object->Parent();
@@ -90,11 +90,11 @@ void TopMenuBar::ShowCar(bool onMap) {
     if (offer->Parent() != row) offer->SetParent(row, false);
 
   constexpr float gap = 16;  // canvas units, on both sides of the car
-  const float room = LeftEdge(*totalStars->object->Parent()) - RightEdge(*backButton->object);
-  carInfo->SetActive(onMap && Rect::Of(carInfo.Get())->Extent().x + 2 * gap < room);
+  const float availableWidth = LeftEdge(*totalStars->object->Parent()) - RightEdge(*backButton->object);
+  carInfo->SetActive(onMap && Rect::Of(carInfo.Get())->Extent().x + 2 * gap < availableWidth);
 }
 
-// The sign disappears once the player has bought anything. It is also hidden if it would cover the counters.
+// Hides the no-ads sign once the player has bought anything, or while it would cover the counters.
 void TopMenuBar::ShowNoAds() {
   const Ref<SceneObject>& sign = CanvasManager::Instance()->noAdsTabUI;
   if (!sign || !totalStars) return;
@@ -131,8 +131,8 @@ void TopMenuBar::OnLateUpdate() {
 }
 
 void TopMenuBar::OnResize() {
-  constexpr float roomy = 1750;  // canvas units
-  const bool shown = static_cast<const Rect&>(*transform).Extent().x >= roomy;
+  constexpr float minRoomyWidth = 1750;  // canvas units
+  const bool shown = static_cast<const Rect&>(*transform).Extent().x >= minRoomyWidth;
   ShowParts(roomyParts, shown);
 }
 

@@ -4,13 +4,14 @@
 #include "game/driving/shop/SkipAdWithGasPopup.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
-// GameAdManager shows ads between races, but is independent of this game. These functions answer its questions.
+// GameAdManager shows ads between races, but doesn't depend on this game. It calls these functions instead.
 namespace {
 
 static_assert(GameAdManager::inGarage == int(GameState::IN_GARAGE));
 
 int Zone() { return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0; }
 
+// Offers to skip the ad for gas. Returns false if there is no such offer.
 bool OfferToSkip() {
   auto* offer = PlayerInfo::Available() ? Find<UI::SkipAdWithGasPopup>(Inactive::Include) : nullptr;
   if (!offer) return false;

@@ -8,8 +8,9 @@
 class CarPurchaseButton : public Component {
  public:
   // Set by content; texts may be missing
-  int productIndex = 0;  // index in the catalogue, used if there is no id
-  std::string productId, originalProductId;
+  int productIndex = 0;                      // index in the catalogue, used if there is no id
+  std::string productId;                     // the product that is sold
+  std::string originalProductId;             // the product whose price is shown as the one before the sale
   Ref<Text> priceTMPText, originalTMPText;   // current price, and price before the sale
   Ref<Text> payoutText, currencyAmountText;  // diamonds and coins that a package contains
   Ref<Button> uiButton;                      // by default, the one on this object
@@ -24,8 +25,8 @@ class CarPurchaseButton : public Component {
 
   Ref<Text> descriptionText;
   Ref<SceneObject> freeContainer, checkMark;  // for the free gems, and once they have been claimed
-  bool free = false;
-  bool forSale = true;  // false if the player already has what it gives
+  bool free = false;                          // whether it gives free gems instead of selling a product
+  bool forSale = true;                        // false if the player already has what it gives
   int freeGemAmount = 4;
 
   virtual void SetInfo();

@@ -13,6 +13,7 @@ REGISTER(EventAttemptShopPopup)
 
 namespace {
 
+// Sets one of the button's texts: 0 for the number of diamonds, 1 for what the player can win.
 void PutText(CarPurchaseButton& button, size_t index, std::string words) {
   if (button.extraCustomTexts.size() <= index) button.extraCustomTexts.resize(index + 1);
   button.extraCustomTexts[index] = std::move(words);

@@ -33,7 +33,7 @@ Subscriptions KnownSubscriptions() {
     Guard("[PurchaseItemController]", [&] { FromText(text, subscriptionsKey, known); });
   return known;
 }
-void KeepSubscriptions(const Subscriptions& known) { QvPrefs::SetString(subscriptionsKey, JsonText(ToJson(known))); }
+void SaveSubscriptions(const Subscriptions& known) { QvPrefs::SetString(subscriptionsKey, JsonText(ToJson(known))); }
 
 void SetProcessing(bool on) {
   if (const CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->processingTransaction, on);
@@ -167,7 +167,7 @@ void PurchaseItemController::ProcessOrder(const IAPItem& item, const Product& pr
   auto& orders = PlayerInfo::Instance()->userData->grantedOrders;
   const std::string order = purchaser.GetTransactionId(product);
   const bool alreadyGranted = std::ranges::count(orders.Get(), order) > 0;
-  repeated = alreadyGranted ? product.id : "";
+  repeatedProduct = alreadyGranted ? product.id : "";
   if (!Grant(item, alreadyGranted)) {
     LogError("Nothing could be given for {}, so its order stays open.", product.id);
     return purchaser.ReleasePendingOrderForRetry(product);
@@ -182,7 +182,8 @@ void PurchaseItemController::ProcessOrder(const IAPItem& item, const Product& pr
   Run(Confirm(product));
 }
 
-// By the end of the frame, all listeners have recorded the purchase: the history, used offers, the pass.
+// Waits for the end of the frame, when all listeners have recorded the purchase: the history, used offers, the pass.
+// Saves it, and then tells the store that the order is complete.
 Routine PurchaseItemController::Confirm(Product product) {
   co_await EndOfFrame();
   Purchaser& purchaser = *Purchaser::instance;
@@ -266,10 +267,10 @@ void PurchaseItemController::AddFreeBonusSubscriptionCar(const std::string& prod
 }
 
 void PurchaseItemController::ConfirmSubscription(const IAPItem& item) {
-  confirmed.insert(item.productID);
+  confirmedSubscriptions.insert(item.productID);
   Subscriptions known = KnownSubscriptions();
   known[item.productID] = GameClock::UtcNowTicks();
-  KeepSubscriptions(known);
+  SaveSubscriptions(known);
   GrantSubscriptionEntitlements(item);
 }
 
@@ -278,11 +279,12 @@ void PurchaseItemController::ForgetEndedSubscriptions() {
   if (!Purchaser::IsInitialized()) return;
   Subscriptions known = KnownSubscriptions();
   const size_t before = known.size();
-  std::erase_if(known, [this](const auto& each) { return !confirmed.count(each.first); });
-  if (known.size() != before) KeepSubscriptions(known);
+  std::erase_if(known, [this](const auto& each) { return !confirmedSubscriptions.count(each.first); });
+  if (known.size() != before) SaveSubscriptions(known);
 }
 
-// A player who has paid for a year doesn't lose the subscription because the store can't be reached today.
+// Grants the subscriptions that the store confirmed earlier if it can't be reached now: a player who has paid for a
+// year must not lose them for a day.
 Routine PurchaseItemController::GrantKnownSubscriptions() {
   constexpr float timeout = 3;  // seconds
   co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });

@@ -22,7 +22,7 @@ class PurchaseItemController : public Component {
 
   // Returns whether the last order was for this product and had already been granted, but the store hadn't been told.
   // Then it doesn't count as a new purchase.
-  bool IsRepeated(const std::string& productId) const { return repeated == productId; }
+  bool IsRepeated(const std::string& productId) const { return repeatedProduct == productId; }
 
   void OnCreate() override;
   void OnStart() override;
@@ -46,6 +46,6 @@ class PurchaseItemController : public Component {
   void ForgetEndedSubscriptions();
   Routine GrantKnownSubscriptions();
 
-  std::string repeated;             // product of the last order, if that had already been granted
-  std::set<std::string> confirmed;  // subscriptions that the store has reported in this run
+  std::string repeatedProduct;                   // the last order's product, if it had already been granted
+  std::set<std::string> confirmedSubscriptions;  // those that the store has reported in this run
 };

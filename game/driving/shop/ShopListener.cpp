@@ -14,7 +14,7 @@ namespace {
 // Purchases from these prices on are also reported as separate events.
 constexpr struct {
   const char* event;
-  float from;  // US dollars
+  float minPrice;  // US dollars
 } milestones[] = {{"5Purchase", 4.5f}, {"10Purchase", 9.5f}};
 
 }  // namespace
@@ -65,8 +65,8 @@ void ShopListener::OnGranted(const IAPItem& item, int, const std::string&, const
 
 void ShopListener::SendPurchaseRelatedEvents(const IAPItem& item, const std::string& receiptID) {
   using StandardModule::PlayerStat;
-  for (const auto& [event, from] : milestones)
-    if (item.price >= from) PlayerStat::Report(event, {.counter = item.productID, .price = item.price});
+  for (const auto& [event, minPrice] : milestones)
+    if (item.price >= minPrice) PlayerStat::Report(event, {.counter = item.productID, .price = item.price});
   if (Purchaser::IsPendingPurchase(item.productID)) {  // otherwise the store has delivered an older one again
     ReceiptDataGoogle receipt;
     Guard("[ShopListener] receipt", [&] { FromText(receiptID, "receipt", receipt); });

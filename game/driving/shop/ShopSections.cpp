@@ -45,13 +45,13 @@ void ShopSections::ShowTabs() {
   const float before = scrollRange;
   Measure();
   if (scrollRange != before) return Show(requested);  // a section was shown or hidden, which moves the others
-  constexpr float near = 0.004f;  // fraction of the scroll range; closer sections count as the same position
+  constexpr float samePosition = 0.004f;  // fraction of the scroll range; closer sections count as the same position
   const float at = page->ScrollFraction().x;
   const auto distance = [&](size_t section) { return std::abs(offsets[section] - at); };
   size_t shown = size_t(requested);
-  if (distance(shown) > near)
+  if (distance(shown) > samePosition)
     for (size_t i = 0; i < offsets.size(); ++i)
-      if (sections[i]->object->ActiveSelf() && distance(i) < distance(shown) - near) shown = i;
+      if (sections[i]->object->ActiveSelf() && distance(i) < distance(shown) - samePosition) shown = i;
   for (size_t i = 0; i < tabs.size(); ++i) {
     tabs[i]->object->SetActive(sections[i]->object->ActiveSelf());
     tabs[i]->chosen = i == shown;
@@ -62,8 +62,8 @@ void ProductPile::Draw(const Brush& brush) {
   // Positions behind the large icon, in the order in which they are filled.
   constexpr struct {
     float x, y, size;
-  } places[] = {{-68, -20, 66}, {68, -20, 66}, {-44, 18, 66}, {44, 18, 66}, {0, 50, 66}};
-  constexpr float large = 112, rim = 6;
+  } smallIcons[] = {{-68, -20, 66}, {68, -20, 66}, {-44, 18, 66}, {44, 18, 66}, {0, 50, 66}};
+  constexpr float large = 112, rim = 6;  // canvas units
   const vec2 middle = GetRect().Low() + GetRect().Extent() * 0.5f;
   const uint32_t code = Theme::Icon(icon);
   const Colour card = Theme::ColourNamed("card"), black{0, 0, 0, 1};
@@ -83,7 +83,7 @@ void ProductPile::Draw(const Brush& brush) {
     return;
   }
   const Colour front = colour, deep{front.r * front.r, front.g * front.g, front.b * front.b, front.a};
-  for (int i = std::min(count - 1, int(std::size(places))) - 1; i >= 0; --i)
-    put({places[i].x, places[i].y}, places[i].size, Lerp(Lerp(front, deep, 0.35f), black, 0.2f));
+  for (int i = std::min(count - 1, int(std::size(smallIcons))) - 1; i >= 0; --i)
+    put({smallIcons[i].x, smallIcons[i].y}, smallIcons[i].size, Lerp(Lerp(front, deep, 0.35f), black, 0.2f));
   put({0, -8}, large, colour);
 }

@@ -5,8 +5,8 @@
 
 class ScrollContent_Section_Tracker;
 
-// Measures where the sections of the shop's long page begin, whatever the screen size, and scrolls to them when a tab
-// is pressed.
+// Scrolls to a section of the shop's long page when its tab is pressed. Measures where the sections begin, because that
+// depends on the size of the screen.
 class ShopSections : public Component {
  public:
   Ref<ScrollView> page;

@@ -9,6 +9,7 @@ namespace UI {
 namespace {
 
 constexpr int skipPrice = 2;  // gas
+// Names of reports and their values. `skipGrant` lists how coins, diamonds, gas and attempts change.
 constexpr const char *EVENT_SEARCH = "Search", *EVENT_ADDCART = "Add to Cart", *EVENT_GRANT = "currency_grant",
                      *EVENT_SKIPADS = "skipads_popup", *EVENT_SHOW = "popup_appears", *EVENT_SKIP = "tap_skipad",
                      *EVENT_WATCH = "tap_watchad", *skipGrant = "0_0_-2_0";

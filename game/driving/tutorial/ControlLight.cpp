@@ -26,7 +26,7 @@ std::string KeyOf(const Button& button) {
 }  // namespace
 
 void ControlLight::PointAt(SceneObject& control) {
-  shown = &control;
+  highlightedControl = &control;
   const Rect* target = Rect::Of(&control);
   Rect* hole = Rect::Of(object);
   if (!target || !hole) return;
@@ -41,5 +41,5 @@ void ControlLight::PointAt(SceneObject& control) {
 
 // The player may resize the window or switch to a gamepad at any time.
 void ControlLight::OnUpdate() {
-  if (shown) PointAt(*shown);
+  if (highlightedControl) PointAt(*highlightedControl);
 }

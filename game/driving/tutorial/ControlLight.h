@@ -12,5 +12,5 @@ class ControlLight : public Component {
   MEMBERS(ControlLight, Component, key, badge)
 
  private:
-  Ref<SceneObject> shown;
+  Ref<SceneObject> highlightedControl;
 };

@@ -7,9 +7,10 @@ class CrateOpeningPopup;
 class CratesPopup;
 class CurrencyShopPopup;
 
-// Shows a new player how to open a crate: points at the crates button, makes sure that the player has enough keys, and
-// waits until a crate has been opened. Everything else on the screen is disabled meanwhile. A player who closes the
-// crates too early is led back to them, and an interrupted guide restarts on the next visit to the garage.
+// Shows a new player how to open a crate (FTUE means first-time user experience): points at the crates button, makes
+// sure that the player has enough keys, and waits until a crate has been opened. Everything else on the screen is
+// disabled meanwhile. A player who closes the crates too early is led back to them, and an interrupted guide restarts
+// on the next visit to the garage.
 class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
  public:
   // Set by content

@@ -31,10 +31,10 @@ void DrivingLesson::HoldCar(VKX_CarControllerV3& car) {
   canvas.ShowSteeringControls(false);
 }
 
-void DrivingLesson::ReleaseCar(bool steering) {
+void DrivingLesson::ReleaseCar(bool showSteering) {
   CanvasManager& canvas = *CanvasManager::Instance();
   canvas.ShowGasBrakeControls(true);
-  if (steering) canvas.ShowSteeringControls(true);
+  if (showSteering) canvas.ShowSteeringControls(true);
   CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
   if (currentCar) currentCar->canControl = true;
 }

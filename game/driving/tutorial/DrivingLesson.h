@@ -17,7 +17,7 @@ class DrivingLesson : public GuidedMission {
  protected:
   Briefing Lines() const override { return {.map = {selectMission}}; }
   void HoldCar(VKX_CarControllerV3& car);
-  void ReleaseCar(bool steering);
+  void ReleaseCar(bool showSteering);
 };
 
 enum class LessonStages {

@@ -97,24 +97,25 @@ static void KeepClearOfPanels(SceneObject& guide) {
   constexpr float usualWidth = 920, margin = 48, carPanel = 468, missionPanel = 544;  // canvas units
   constexpr float usualTop = -216, belowSmallMap = -330, aboveCar = -112, belowPlace = -164;
   constexpr float besideRoad = 0.32f;  // fraction of the screen width
-  Rect* place = Rect::Of(&guide);
+  Rect* guideRect = Rect::Of(&guide);
   const Rect* screen = Rect::Of(guide.Parent());
   const GameplayManager* game = GameplayManager::IfAvailable();
-  if (!place || !screen || !game) return;
-  const float wide = screen->Extent().x;
-  const float left = game->gameState == GameState::IN_GARAGE ? carPanel : 0;
+  if (!guideRect || !screen || !game) return;
+  const float screenWidth = screen->Extent().x;
+  const float leftPanelWidth = game->gameState == GameState::IN_GARAGE ? carPanel : 0;
   const bool onMap = game->gameState == GameState::IN_MISSION_SCREEN;
-  const float right = onMap && !Screen::IsPortrait() ? missionPanel : 0;
-  const bool drives = left == 0 && !onMap;
-  if (drives && !Screen::IsPortrait()) {
-    place->SetSize({wide * besideRoad, place->Size().y});
-    return place->SetAt({margin - wide * (1 - besideRoad) / 2, belowPlace});
+  const float rightPanelWidth = onMap && !Screen::IsPortrait() ? missionPanel : 0;
+  const bool isDriving = leftPanelWidth == 0 && !onMap;
+  if (isDriving && !Screen::IsPortrait()) {
+    guideRect->SetSize({screenWidth * besideRoad, guideRect->Size().y});
+    return guideRect->SetAt({margin - screenWidth * (1 - besideRoad) / 2, belowPlace});
   }
   float top = usualTop;
-  if (drives) top = belowSmallMap;
-  if (left > 0 && !Screen::IsPortrait()) top = aboveCar;
-  place->SetAt({(left - right) / 2, top});
-  place->SetSize({std::min(usualWidth, wide - left - right - margin), place->Size().y});
+  if (isDriving) top = belowSmallMap;
+  if (leftPanelWidth > 0 && !Screen::IsPortrait()) top = aboveCar;
+  guideRect->SetAt({(leftPanelWidth - rightPanelWidth) / 2, top});
+  guideRect->SetSize(
+      {std::min(usualWidth, screenWidth - leftPanelWidth - rightPanelWidth - margin), guideRect->Size().y});
 }
 
 // On portrait screens, "Let's Go" would cover the text of the guide.

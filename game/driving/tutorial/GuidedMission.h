@@ -48,12 +48,13 @@ class GuidedMission : public TutorialMission {
     const char* words = nullptr;
     bool shown = true;
   };
+  // The lines for the beginning, the map, a selected mission, and the garage.
   struct Briefing {
     Line begin, map, selected{readObjective}, garage, garageWithoutCar = garage;
   };
   virtual Briefing Lines() const { return {}; }
   static Line UntilFirstStar(const char* words);
-  static Briefing ToFirstStory();  // with the first car that the player owns
+  static Briefing ToFirstStory();  // for the first story mission, which takes a car of the player's own
 
   // The stages of all missions begin with these.
   enum { none, selectMissionType, acceptMission };
@@ -64,7 +65,7 @@ class GuidedMission : public TutorialMission {
   void ClearText() { UpdateText("", false); }
   void ShowHeldText(bool shown);         // shows or hides the words that are set already
   bool Begin(VKX_CarControllerV3* car);  // returns false if it has already begun
-  bool TakeFirstGas();                   // true in every frame with throttle: stop calling it after the first time
+  bool TakeFirstGas();  // returns whether the player accelerates; only call it until that is true for the first time
   void Highlight(Control control, bool on);
   void SlowDown(bool slow);
   bool IsSlow() const { return slowMotion.Holding(); }

@@ -3,8 +3,8 @@
 #include "engine/interface/ScrollView.h"
 #include "game/Game.h"
 
-// Disables everything on the screen that isn't related to crates, and restores it later. This is decided by the names
-// in an object's path, and by the components above and below it.
+// Disables everything on the screen that isn't related to crates, and restores it later. What is related is decided by
+// the names in an object's path, and by the components above and below it.
 class InputBlock {
  public:
   static bool IsCratesRelated(const Button& button);

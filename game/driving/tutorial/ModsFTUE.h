@@ -4,8 +4,9 @@
 
 class BonusPartsPopup;
 
-// Explains mods when a part of a car first reaches its highest level: where to find them, and how to equip one. Players
-// who have no mod get a free one. Leaving the garage or closing the mods ends the guide; it restarts the next time.
+// Explains mods, the bonus parts that make a car faster: where to find them, and how to equip one. Starts when the
+// engine or another part first reaches its highest level. Players who have no mod get a free one. Leaving the garage or
+// closing the mods ends the guide; it restarts the next time.
 class ModsFTUE : public GarageGuide {
  public:
   // Set by content

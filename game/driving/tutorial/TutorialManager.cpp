@@ -19,7 +19,8 @@ int Level() { return PlayerInfo::Instance()->PlayerTutorialLevel(); }
 void TutorialManager::StartTutorial() {
   if (Level() > lastLevel) return LogError("[TutorialManager] there is no tutorial level {}", Level());
   UpdateMissionObject();
-  if (EngineRace() && PlayerInfo::Instance()->GetCurrentCarLevel() > 0) {  // the player quit before continuing
+  // The player bought the better engine, but quit before continuing.
+  if (EngineRace() && PlayerInfo::Instance()->GetCurrentCarLevel() > 0) {
     ChangeState(TutorialMissionThree::TutorialStages::Upgraded);
     Advance();
     UpdateMissionObject();

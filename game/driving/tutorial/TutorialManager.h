@@ -30,7 +30,7 @@ class TutorialManager : public Component {
 
  private:
   void Advance();
-  TutorialMissionThree* EngineRace() const;  // null at any other level
+  TutorialMissionThree* EngineRace() const;  // the race that asks for a better engine; null at any other level
 };
 
 // A point on the route of the first drive.

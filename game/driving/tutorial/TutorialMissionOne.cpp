@@ -53,8 +53,8 @@ void TutorialMissionOne::OnUpdate() {
   }
 }
 
-// While the player releases the throttle, the car keeps accelerating by itself. Its own input therefore doesn't tell
-// what the player does.
+// Slows down time and highlights the pedal while the player releases it. The car keeps accelerating by itself then, so
+// its own input doesn't tell what the player does.
 void TutorialMissionOne::KeepOnTheGas() {
   const ControllerType type = VKX_Settings::Instance().controllerType;
   if (type == ControllerType::Custom) return;

@@ -29,9 +29,9 @@ void TutorialMissionOneNew::ShowTitle(bool shown) {
   ShowPart(guideTitleText, shown);
   Rect* words = guideText ? Rect::Of(guideText->object) : nullptr;
   if (!words) return;
-  constexpr float margin = 14, below = 42;  // canvas units
+  constexpr float margin = 14, belowTitle = 42;  // canvas units
   vec4 inset = words->Inset();
-  inset.w = shown ? below : margin;
+  inset.w = shown ? belowTitle : margin;
   words->SetInset(inset);
 }
 
@@ -104,6 +104,7 @@ void TutorialMissionOneNew::OnUpdate() {
   if (currentCar && std::abs(currentCar->steerInput) > minSteer) EndSteeringLesson();
 }
 
+// Ends the steering lesson and the help if the car has hit a wall.
 void TutorialMissionOneNew::OnHit(VKX_CarControllerV3*, const Collision& hit) {
   constexpr float groundNormal = 0.7f;
   if (hit.other->Body() || std::abs(hit.contacts[0].normal.y) > groundNormal) return;
@@ -128,10 +129,10 @@ Routine TutorialMissionOneNew::HelpRoundFirstBend() {
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   const Ref<VKX_CarControllerV3> car = currentCar;
   if (!track || !car) co_return;
-  const vec3 from = car->transform->WorldPosition();
+  const vec3 start = car->transform->WorldPosition();
   const auto steers = [=] { return car && car->steerInput < -minSteer; };
   const auto within = [=](float metres) {
-    return car && glm::distance(from, car->transform->WorldPosition()) < metres;
+    return car && glm::distance(start, car->transform->WorldPosition()) < metres;
   };
   co_await Until([=] { return steers() || !within(helpRange); });
   EndSteeringLesson();

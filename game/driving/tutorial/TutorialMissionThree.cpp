@@ -59,16 +59,16 @@ void TutorialMissionThree::StartInGameTutorial(VKX_CarControllerV3* car) {
 
 void TutorialMissionThree::OnUpdate() {
   if (!isInGameTutorialStarted) return;
-  ReportStage(3);
+  ReportStage(3);  // analytics counts both races against this rival as level 3
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) tutorialStages = TutorialStages::TrackGasInput;
   if (tutorialStages != TutorialStages::MissionFailed) return;
   UpdateText(pressGas, false);
   Highlight(Control::Gas, false);
 }
 
-// A race that was won is paid by the game flow.
+// The game flow pays for a race that was won. Here, a player who lost it is paid after buying the engine.
 void TutorialMissionThree::OnMissionComplete() {
-  if (tutorialStages == TutorialStages::Upgraded) PayForTheEngine();
+  if (tutorialStages == TutorialStages::Upgraded) PayRaceReward();
   tutorialStages = TutorialStages::None;
   Reset();
 }
@@ -79,7 +79,7 @@ void TutorialMissionThree::OnMissionFailed() {
   GuidedMission::OnMissionFailed();
 }
 
-void TutorialMissionThree::PayForTheEngine() {
+void TutorialMissionThree::PayRaceReward() {
   // A player who lost the race in an earlier run of the game and buys the engine now is paid as well.
   const SharedMission race = currentMissionData ? currentMissionData
                                                 : MissionDataManager::Instance()->GetMissionData(

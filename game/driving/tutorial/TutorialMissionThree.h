@@ -18,7 +18,8 @@ class TutorialMissionThree : public Staged<LostRaceStages> {
  public:
   SharedMission currentMissionData;  // what the race pays
 
-  static bool WasLost();  // also in an earlier run of the game; leaving the race early doesn't count
+  // Also true if it was lost in an earlier run of the game. Leaving the race early doesn't count.
+  static bool WasLost();
 
   void StartTutorial() override;
   void OnMissionStarted() override;
@@ -33,5 +34,5 @@ class TutorialMissionThree : public Staged<LostRaceStages> {
   Briefing Lines() const override;
 
  private:
-  void PayForTheEngine();
+  void PayRaceReward();
 };

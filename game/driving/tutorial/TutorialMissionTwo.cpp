@@ -16,8 +16,9 @@ constexpr const char *stopInBlueRing =
                          ToSay("Drive to the <color=#FFE258>Yellow Ring</color> <br> to Drop Off your Passenger"),
                      *stopInYellowRing = ToSay("Stop inside the <color=#FFE258>Yellow Ring</color> <br>"),
                      *waitForPassenger = ToSay("Wait for your passenger");
-constexpr float nearRing = 30, atRing = 13;  // metres from its centre
-constexpr float standing = 1;                // km/h
+constexpr float nearRing = 30;     // metres from its centre, where the guide tells the player to brake or stop
+constexpr float insideRing = 13;   // metres from its centre; closer cars are in the ring
+constexpr float stoppedBelow = 1;  // km/h; a slower car counts as stopped
 
 }  // namespace
 
@@ -28,7 +29,7 @@ void TutorialMissionTwo::StartInGameTutorial(VKX_CarControllerV3* car) {
   Highlight(Control::Gas, true);
 }
 
-bool TutorialMissionTwo::IsStanding() const { return currentCar && std::abs(currentCar->speed) < standing; }
+bool TutorialMissionTwo::IsStanding() const { return currentCar && std::abs(currentCar->speed) < stoppedBelow; }
 
 float TutorialMissionTwo::DistanceToTarget() const {
   const auto& ride = GameplayManager::Instance()->currentMission;
@@ -56,7 +57,7 @@ void TutorialMissionTwo::OnUpdate() {
       if (IsStanding()) OnStopped();
       return;
     case TutorialStages::CheckIsCarStopsInsidePickCircle:
-      if (toTarget >= atRing) return;
+      if (toTarget >= insideRing) return;
       UpdateText(waitForPassenger, true);
       tutorialStages = TutorialStages::CheckIsPassengerPicked;
       return;

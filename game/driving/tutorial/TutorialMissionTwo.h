@@ -14,13 +14,15 @@ enum class FirstRideStages {
   CheckDistanceFromDropPoint
 };
 
-// The first passenger: stop in the blue ring, wait, and stop in the yellow one.
+// Guides the player through the first passenger mission: brake, stop in the blue ring, wait for the passenger to get
+// in, and drive to the yellow ring.
 class TutorialMissionTwo : public Staged<FirstRideStages> {
  public:
   bool isCarHitPickupPoint = false;
 
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
-  // The text that the shop has hidden asks the player to buy a car. It doesn't come back if they have one by now.
+  // The shop hides the guide's text, and calls this when it closes. The text asks the player to buy a first car, so it
+  // stays hidden if they have one by now.
   void SetActiveOnScreenText(bool active) override { ShowHeldText(active && !HasCar()); }
   void Reset() override;
   void OnUpdate() override;

@@ -29,7 +29,7 @@ void TutorialMissionFour::StartInGameTutorial(VKX_CarControllerV3* car) {
 
 void TutorialMissionFour::OnUpdate() {
   if (!isInGameTutorialStarted) return;
-  ReportStage(3);  // in reports both races against this rival are level 3
+  ReportStage(3);  // analytics counts both races against this rival as level 3
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) tutorialStages = TutorialStages::TrackGasInput;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/tutorial/GuidedMission.h"
 
-// The other races of the tutorial.
+// The tutorial's races after the first one, which is in TutorialMissionThree.h.
 
 // A rematch against the rival of TutorialMissionThree, now that the player has a better engine.
 enum class RevengeStages { None, SelectMissionType, AcceptMission, TakeGasInput, TrackGasInput };
@@ -15,7 +15,7 @@ class TutorialMissionFour : public Staged<RevengeStages> {
   Briefing Lines() const override;
 };
 
-// Any mission without lessons.
+// A mission in which the guide teaches nothing new, and only tells the player to get to the goal.
 enum class DriveStages { None, SelectMissionType, AcceptMission, TakeGasInput, Driving };
 class TutorialMissionGeneric : public Staged<DriveStages> {
  public:
@@ -39,10 +39,10 @@ class TutorialMissionBoss : public TutorialMissionGeneric {
   Briefing Lines() const override { return {.selected = {readObjective, false}}; }
 
  private:
-  bool praised = false;  // for the previous race
+  bool praised = false;  // the guide has praised the player for the previous race
 };
 
-// A drag race. Each start begins with TakeGasInput, which lasts until the finish: nothing leads to Racing so far.
+// A drag race. The stage is TakeGasInput from the start to the finish: Racing is never reached so far.
 enum class DragStages { None, SelectMissionType, AcceptMission, TakeGasInput, Racing };
 class TutorialMissionTwoDrag : public Staged<DragStages> {
  public:

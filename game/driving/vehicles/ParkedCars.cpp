@@ -5,13 +5,14 @@
 REGISTER(ParkedCars)
 
 void ParkedCars::OnLateUpdate() {
-  // Metres. Models must not be visible beyond `sight`: SaveParked() in tools/cars/main.cpp says how far they are shown.
-  constexpr float sight = 90, step = 8;
+  // The last level of detail of the models must end before `sight`: see SaveParked() in tools/cars/main.cpp.
+  constexpr float sight = 90;  // metres
+  constexpr float step = 8;    // metres that the camera moves between two updates
   const Camera* camera = Camera::Main();
-  const vec3 eye = camera ? camera->transform->WorldPosition() : around;
-  if (!camera || glm::distance(eye, around) < step) return;
-  around = eye;
-  const auto near = [&](size_t car) { return glm::distance(cars[car].place, around) < sight; };
+  const vec3 eye = camera ? camera->transform->WorldPosition() : lastCameraPosition;
+  if (!camera || glm::distance(eye, lastCameraPosition) < step) return;
+  lastCameraPosition = eye;
+  const auto near = [&](size_t car) { return glm::distance(cars[car].place, lastCameraPosition) < sight; };
   std::erase_if(shown, [&](const auto& entry) {
     if (near(entry.first)) return false;
     entry.second->SetEnabled(false);
@@ -33,6 +34,7 @@ void ParkedCars::Show(size_t number) {
   const Ref<MeshRenderer> renderer = unused.back();
   unused.pop_back();
   renderer->transform->SetWorldPose(car.place, FromEuler({0, car.angle, 0}));
+  // Squaring converts the colour to linear space.
   renderer->values0 = vec4(car.paint * car.paint, 0);
   renderer->SetEnabled(true);
   shown[number] = renderer;

@@ -9,8 +9,9 @@ struct ParkedCar {
 };
 FIELDS(ParkedCar, body, place, paint, angle)
 
-// Shows the parked cars near the camera as detailed models, the same ones that race. The city draws simple ones, which
-// are good enough from afar and are hidden inside these. A thousand more objects would slow down every frame.
+// Shows the parked cars near the camera as detailed models, the same ones that race. The city itself contains a simple
+// model of each parked car, which is good enough from afar and is hidden inside the detailed one. A thousand more
+// objects would slow down every frame, so only nearby cars get one.
 class ParkedCars : public Component {
  public:
   static constexpr int order = 60;  // after the camera has moved
@@ -21,7 +22,8 @@ class ParkedCars : public Component {
 
  private:
   void Show(size_t car);
+  // The detailed models in use, by the car's index in `cars`, and the unused ones, by the name of the body.
   std::unordered_map<size_t, Ref<MeshRenderer>> shown;
-  std::unordered_map<std::string, std::vector<Ref<MeshRenderer>>> spare;  // by body
-  vec3 around{INFINITY};
+  std::unordered_map<std::string, std::vector<Ref<MeshRenderer>>> spare;
+  vec3 lastCameraPosition{INFINITY};
 };

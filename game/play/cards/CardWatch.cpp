@@ -49,10 +49,10 @@ void ExpectWithin(const std::string& what, const Ref<Text>& text, const std::str
   const std::string shown = text->Words();
   const auto isDigit = [&](size_t place) { return place < shown.size() && shown[place] >= '0' && shown[place] <= '9'; };
   const auto splitsNumber = [&](size_t place) { return place > 0 && isDigit(place - 1) && isDigit(place); };
-  size_t at = shown.find(words);
-  while (at != std::string::npos && (splitsNumber(at) || splitsNumber(at + words.size())))
-    at = shown.find(words, at + 1);
-  if (at == std::string::npos) Expect(what, shown, words, patience);
+  size_t matchStart = shown.find(words);
+  while (matchStart != std::string::npos && (splitsNumber(matchStart) || splitsNumber(matchStart + words.size())))
+    matchStart = shown.find(words, matchStart + 1);
+  if (matchStart == std::string::npos) Expect(what, shown, words, patience);
 }
 
 void ExpectTrucks(const std::string& what, const StaticRosterDisplay& shown, const std::vector<int>& cards) {
@@ -194,7 +194,7 @@ void CheckTabs() {
              std::ranges::any_of(cards, &PlayerInfoStatic::IsUpgradeable));
 }
 
-// Guides that have ended leave nothing behind.
+// Guides that have ended must leave nothing on the screen.
 void CheckGuides() {
   if (MenuTutorialController::VisualTutorialRunning() || GameController::IsFirstChestGuided()) return;
   for (const GuideFinger* finger : FindAll<GuideFinger>())

@@ -6,7 +6,7 @@
 
 class StaticRosterDisplay;
 
-// Checks while any script plays that the card game shows what the player has.
+// Checks during play scripts that the card game shows what the player has.
 //   CardWatch.cpp     the menu's pages
 //   WindowWatch.cpp   windows, shop and events
 //   MatchWatch.cpp    from PLAY to the result

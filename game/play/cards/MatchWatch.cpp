@@ -58,10 +58,12 @@ void CheckVersusScreen(const GameController& game, const OpponentProfile& oppone
 struct MatchView {
   const MatchScreen& screen;
   const StreetMatch& match = *screen.Match();
+  // The player's own side, 0 or 1.
   size_t me = GameController::IsPlayerHost() ? 0 : 1;
   bool coop = match.GetKind() == StreetMatch::Kind::Together;
   // The number of finished streets. The last one may still be counting up.
   int settled = std::max(match.StreetIndex() - (screen.CanSend() || screen.Over() ? 0 : 1), 0);
+  // The first street that the screen shows. Only co-op matches go on with five more streets after the first five.
   int roundStart = coop ? match.StreetIndex() / StreetMatch::size * StreetMatch::size : 0;
 };
 
@@ -128,7 +130,7 @@ void CheckStreets(const MatchView& view) {
   }
 }
 
-// Everything around the streets.
+// Checks what is shown around the streets.
 void CheckTable(const MatchView& view, const OpponentProfile& opponent) {
   const MatchScreen& screen = view.screen;
   ExpectWithin("whom he plays", screen.opponentName, opponent.nickname);
@@ -190,7 +192,7 @@ void CheckSounds(const MatchView& view) {
     ExpectSound("the match", view.coop || view.match.Winner() == int(view.me), "Match_Won", "Match_Lost");
 }
 
-// As in "Street 4 decided it, 81 to 54." Also true without numbers.
+// Whether a text like "Street 4 decided it, 81 to 54." gives the opponent the higher number. Also true without numbers.
 bool SaysOpponentHadMore(const std::string& words) {
   int more = 0, fewer = 0;
   const size_t numbers = words.find(", ");

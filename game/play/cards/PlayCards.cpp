@@ -58,7 +58,7 @@ const PlayVerb giveVerb("give", [](PlayStep& step) {
 });
 
 const PlayVerb guidedVerb("guided", [](PlayStep& step) {
-  constexpr int matches = 16;  // by then every part of the home page is there
+  constexpr int matches = 16;  // after this many matches, the home page is complete
   if (!step.WaitFor(UserData::FinishedLoading() && AssetManager::AssetBundlesReady())) return false;
   UserData& player = *UserData::Instance;
   for (const char* first :

@@ -27,7 +27,7 @@ namespace {
 constexpr float tapInterval = 0.7f;     // seconds; a player looks before tapping
 constexpr float highlightInterval = 3;  // for a highlight without a finger
 
-// Gives up on a target after four taps without effect.
+// Returns where the guide points, in pixels. Gives up on a target after four taps without effect.
 std::optional<vec2> GuideTarget() {
   static Ref<const Rect> last;
   static int times = 0;
@@ -53,7 +53,8 @@ struct FollowState {
 };
 FollowState follow;
 
-// The tab of the cards page if it has a badge, a card with an arrow, or the way back.
+// Returns what to tap next to upgrade cards: the tab of the cards page if it has a badge, there a card with an arrow,
+// and in the end the tab that leads back.
 const Rect* NextTapToUpgrade() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return nullptr;

@@ -17,7 +17,7 @@ using namespace services::rooms;
 
 namespace {
 
-// A client without a game.
+// A simulated friend: a client that is online and can send invites, but doesn't run a game.
 class SimulatedFriend : public RoomClient {
  public:
   explicit SimulatedFriend(int number) : data(*this), name(fmt::format("Friend{:03}", number)) {

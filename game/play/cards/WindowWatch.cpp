@@ -1,4 +1,4 @@
-// Checks that windows, shop and events of the card game match the save data.
+// Checks during play scripts that windows, shop and events of the card game match the save data.
 #include "engine/base/Format.h"
 #include "engine/interface/Toggle.h"
 #include "game/cards/arenas/ArenaPrefab.h"
@@ -109,10 +109,10 @@ void CheckProfile(const UserData& player) {
          fmt::format("{}", fmt::join(player.CurrentEmotes(), " ")), atOnce);
 }
 
-// Claimed rewards have a tick, and earned ones can be claimed.
-void CheckReward(const char* of, const BaseRewardPrefab* reward, std::optional<bool> earned = {}) {
+// Rewards that have been claimed have a tick. Those that are earned but not claimed have a button.
+void CheckReward(const char* source, const BaseRewardPrefab* reward, std::optional<bool> earned = {}) {
   if (!reward || reward->RewardIndex() < 0 || !reward->rewardClaimed) return;
-  const std::string what = fmt::format("whether reward {} of {}", reward->RewardIndex(), of);
+  const std::string what = fmt::format("whether reward {} of {}", reward->RewardIndex(), source);
   Expect(what + " was taken", reward->rewardClaimed->ActiveSelf(), reward->IsClaimSaved());
   if (earned && reward->claimReward)
     Expect(what + " can be taken", reward->claimReward->ActiveSelf(), *earned && !reward->IsClaimSaved());
@@ -248,17 +248,19 @@ void CheckEvents(const UserData& player) {
     }
     const EventID kind = event->EventId();
     if (event->Info().uniqueID != player.SpecialEventUniqueID(kind)) continue;
-    const SpecialEventActiveDisplay& face = *event->specialEventActive;
-    if (!face.Active()) continue;
-    Expect("the wins in an event", face.winCount->Words(), std::to_string(player.SpecialEventWins(kind)));
-    const auto lost = std::ranges::count_if(
-        face.losses, [&](const Ref<Image>& mark) { return IsShown(mark) && mark->colour.value == face.lost.value; });
+    const SpecialEventActiveDisplay& activeDisplay = *event->specialEventActive;
+    if (!activeDisplay.Active()) continue;
+    Expect("the wins in an event", activeDisplay.winCount->Words(), std::to_string(player.SpecialEventWins(kind)));
+    const auto lost = std::ranges::count_if(activeDisplay.losses, [&](const Ref<Image>& mark) {
+      return IsShown(mark) && mark->colour.value == activeDisplay.lost.value;
+    });
     Expect("the losses in an event", int(lost), player.SpecialEventLoses(kind));
     std::vector<int> cards;
     for (const CardAndLevel& card : player.GetSpecialEventPlayerRoster(kind).value_or(std::vector<CardAndLevel>()))
       cards.push_back(card.Item1->id);
-    if (IsShown(face.eventRosterDisplay)) ExpectTrucks("the trucks of an event", *face.eventRosterDisplay, cards);
-    Expect("whether an event goes on", IsShown(face.continueButton), !player.HasFinishedEvent(kind));
+    if (IsShown(activeDisplay.eventRosterDisplay))
+      ExpectTrucks("the trucks of an event", *activeDisplay.eventRosterDisplay, cards);
+    Expect("whether an event goes on", IsShown(activeDisplay.continueButton), !player.HasFinishedEvent(kind));
   }
 }
 

@@ -1,4 +1,4 @@
-// Checks while any script plays that the HUD and the minimap are right.
+// Checks during play scripts that the HUD and the minimap are right.
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/missions/PassengerMission.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-// Ticked once the passenger is in the car.
+// The pick-up has a tick as soon as the passenger is in the car.
 bool TicksAreRight(const Drive& drive) {
   if (drive.hud.pickUpMissionPanel->Active() != (drive.mission.mType == MissionType::PickUp)) return false;
   const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.CurrentRide());

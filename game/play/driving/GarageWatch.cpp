@@ -1,4 +1,4 @@
-// Checks while any script plays that the garage shows what the player has.
+// Checks during play scripts that the garage shows what the player has.
 #include "game/play/driving/GarageWatch.h"
 
 #include "engine/base/Format.h"
@@ -51,6 +51,7 @@ void CheckFocusedCar(const SceneObject& car) {
   Expect("how many cars stand where " + car.name + " does", int(cars), 1);
 }
 
+// Whether the garage shows the sparks of an epic or legendary paint.
 bool Glitters() {
   const auto* particles = Find<GarageParticleController>();
   return particles && particles->rarityParticleInstance;

@@ -7,9 +7,9 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 
-// Shared by the watches for garage and menus.
+// Helpers for GarageWatch.cpp and MenuWatch.cpp.
 
-// Filled stars or pips of a row
+// Returns how many stars or pips of a row are filled.
 inline int CountLit(const std::vector<Ref<Image>>& marks) {
   return int(std::ranges::count_if(
       marks, [](const Ref<Image>& mark) { return mark && Colour(mark->colour) != Theme::ColourNamed("track"); }));
@@ -17,7 +17,7 @@ inline int CountLit(const std::vector<Ref<Image>>& marks) {
 
 inline std::string LastWord(const std::string& words) { return words.substr(words.rfind(' ') + 1); }
 
-// During the tutorial, many things are shown or hidden on purpose.
+// During the tutorial, many things are shown or hidden on purpose, so these checks only begin afterwards.
 inline bool IsTutorialOver() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   return player && player->userData && CanvasManager::Available() && GameplayManager::Available() &&

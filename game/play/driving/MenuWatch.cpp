@@ -1,4 +1,4 @@
-// Checks while any script plays that currencies, map and windows show what the player has.
+// Checks during play scripts that currencies, map and windows show what the player has.
 #include "engine/base/Format.h"
 #include "engine/draw/View.h"
 #include "engine/platform/SystemDialog.h"
@@ -86,8 +86,8 @@ void CheckMission(const MissionInfoPanel& panel, const MissionData& mission) {
   const int stars = required > 0 ? required : LookupOr(mission.recommends, UpgradeType::Upgrade, 0);
   Expect("whether his car has the stars for it", panel.upgradeRecommendationCheck->icon == "met",
          player.GetCurrentCarLevel() >= stars);
-  const bool over = mission.markerType == MissionMarkerType::Event && player.CurrentEventCompleted();
-  const bool offered = !over && !player.IsMissionLocked(&mission, mission.zoneId);
+  const bool eventCompleted = mission.markerType == MissionMarkerType::Event && player.CurrentEventCompleted();
+  const bool offered = !eventCompleted && !player.IsMissionLocked(&mission, mission.zoneId);
   if (offered)
     Expect("the place that he needs", panel.placeText->Words(), mission.GetPlaceText());
   else
@@ -95,14 +95,14 @@ void CheckMission(const MissionInfoPanel& panel, const MissionData& mission) {
   Expect("whether he is offered a live race", IsShown(panel.altAcceptButton),
          mission.markerType == MissionMarkerType::FreeRoam && Remote().OnlineDisabled < 1);
   for (const Ref<SceneObject>& need : {panel.SectionCarTier, panel.SectionRequired})
-    Expect("whether he reads what the mission needs", IsShown(need), !over);
+    Expect("whether he reads what the mission needs", IsShown(need), !eventCompleted);
   Expect("the stars for it", panel.upgradeRequiredText->Words(), std::to_string(stars));
-  const bool takesGas = !over && mission.cost.rType == ResourceType::Gas;
+  const bool takesGas = !eventCompleted && mission.cost.rType == ResourceType::Gas;
   Expect("whether it takes gas", IsShown(panel.entry->gasEntryObj), takesGas);
   if (takesGas) Expect("the gas that it takes", panel.entry->gasAmount->Words(), std::to_string(mission.cost.value));
   const Rewards rewards = player.GetMissionRewards(mission).first;
   const int coins = LookupOr(rewards, ResourceType::Coin, 0);
-  if (over || mission.isLiveRace) return;
+  if (eventCompleted || mission.isLiveRace) return;
   Expect("whether it pays coins", IsShown(panel.rewards->coinRewardObj), coins > 0);
   if (coins > 0) Expect("the pay", panel.rewards->coinAmount->Words(), Format("{0:N0}", coins));
 }
@@ -222,7 +222,7 @@ void CheckTabs(const PlayerInfo& player) {
   Expect("whether quests and pass lie over each other", onQuests && onPass, false);
   if (onQuests != onPass)
     Expect("whether the quests' tab is chosen", IsShown(window->questsScreenHeaderPanel), onQuests);
-  constexpr float pointsArrive = 3;  // seconds, for the last points
+  constexpr float pointsArrive = 3;  // seconds until the last points have been added
   if (const SeasonCard* season = Find<SeasonCard>()) {
     const PassProgress now = PassProgress::Now();
     Expect("the level beside the quests", season->level->Words(), std::to_string(now.level), pointsArrive);

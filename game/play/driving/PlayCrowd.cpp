@@ -14,6 +14,7 @@ using namespace services::rooms;
 
 namespace {
 
+// One frame of the recorded drive.
 struct Moment {
   double time;  // real time
   CarUpdate car;
@@ -24,12 +25,13 @@ bool recording = false;
 // How the copies of other cars have moved, frame by frame.
 struct Following {
   std::vector<float> distances;  // metres between a copy and the car itself
-  int leaps = 0, backwards = 0;
-  float fastest = 0;  // m/s
+  int leaps = 0;                 // frames in which a copy moved much farther than its car
+  int backwards = 0;             // frames in which it moved backwards
+  float fastest = 0;             // m/s
 };
 Following following;
 
-// A client without a game.
+// A simulated player: a client that repeats the recorded drive, but doesn't run a game.
 class Rider : public RoomClient {
  public:
   Rider(int number, double ahead) : ahead(ahead) {
@@ -69,11 +71,12 @@ class Rider : public RoomClient {
 
   Moment Now() const {
     const double length = drive.back().time - drive[0].time;
-    const double at = drive[0].time + std::fmod(engine::Time::RealNow() - began + ahead, std::max(length, 0.1));
-    const auto next = std::upper_bound(drive.begin(), drive.end(), at,
+    const double recordedTime =
+        drive[0].time + std::fmod(engine::Time::RealNow() - began + ahead, std::max(length, 0.1));
+    const auto next = std::upper_bound(drive.begin(), drive.end(), recordedTime,
                                        [](double time, const Moment& moment) { return time < moment.time; });
     Moment found = next == drive.begin() ? *next : *std::prev(next);
-    found.car.position += found.car.velocity * float(at - found.time);  // between two frames of the recording
+    found.car.position += found.car.velocity * float(recordedTime - found.time);  // between two frames of the recording
     return found;
   }
 
@@ -97,6 +100,7 @@ class Rider : public RoomClient {
 
   const double ahead;  // seconds
   Moment now{};        // of the drive, at the start of this frame
+  // Number of the car's view in the room; 0 until the player has joined.
   int car = 0;
   uint32_t streamNumber = 0;
   double began = 0, nextStream = 0;  // real time
@@ -137,7 +141,7 @@ void Report() {
   std::vector<float>& all = following.distances;
   if (all.empty()) throw std::runtime_error("nobody was followed");
   std::sort(all.begin(), all.end());
-  const auto percentile = [&](double part) { return all[size_t(part * double(all.size() - 1))]; };
+  const auto percentile = [&](double fraction) { return all[size_t(fraction * double(all.size() - 1))]; };
   Log("[Crowd] {} frames, up to {:.0f} m/s: half within {:.2f} m, 99 % within {:.2f} m, all within {:.2f} m; {} leaps, "
       "{} steps back",
       all.size(), following.fastest, percentile(0.5), percentile(0.99), percentile(1), following.leaps,

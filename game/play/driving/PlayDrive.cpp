@@ -93,31 +93,33 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
   const float metres = std::stof(step.Argument(1));
   auto& tracker = *car->Get<WayPointTracker>();
   Spline way;
-  float at = 0;  // metres along `way`
+  float metresAlong = 0;
   if (const auto ride = game->CurrentRide()) {
     way = Spline(tracker.GenerateDirectPathToGoal(car->transform->WorldPosition(), ride->GetTargetPoint()));
-    at = way.Length() - metres;
+    metresAlong = way.Length() - metres;
   } else {
     const RacingTrack* track = game->CurrentTrack();
     if (!track || !track->goalPoint) throw std::runtime_error("there is no goal");
     way = PaceDriver::Course(*track, *car).line;
-    at = way.Nearest(track->goalPoint->WorldPosition()) - metres;
+    metresAlong = way.Nearest(track->goalPoint->WorldPosition()) - metres;
     int next = tracker.currentWaypoint();
     const auto passed = [&](int waypoint) {
-      return way.Nearest(tracker.waypointsContainer->waypoints[size_t(waypoint)]->transform->WorldPosition()) < at;
+      return way.Nearest(tracker.waypointsContainer->waypoints[size_t(waypoint)]->transform->WorldPosition()) <
+             metresAlong;
     };
     while (next < tracker.MaxWayPoints() - 1 && passed(next)) ++next;
     if (tracker.MaxWayPoints() > 0) tracker.ResumeFrom(next);
   }
-  const vec3 ahead = way.Direction(at);
-  PlaceCar(*car, way.At(at), LookRotation(vec3(ahead.x, 0, ahead.z)));
+  const vec3 ahead = way.Direction(metresAlong);
+  PlaceCar(*car, way.At(metresAlong), LookRotation(vec3(ahead.x, 0, ahead.z)));
   return true;
 });
 
 const PlayVerb atVerb("at", [](PlayStep& step) {
   VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   if (!step.WaitFor(car && GameplayManager::IsIn(GameState::IN_PLAYING))) return false;
-  constexpr float aboveHills = 130, belowAll = 80;  // metres above sea level
+  // Metres above sea level: higher than the hills, and lower than all streets.
+  constexpr float aboveHills = 130, belowAll = 80;
   const vec3 above(std::stof(step.Argument(1)), aboveHills, std::stof(step.Argument(2)));
   Hit below[16];
   const int hits = Physics::RayAll(above, {0, -1, 0}, aboveHills - belowAll, below);

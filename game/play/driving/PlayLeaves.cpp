@@ -1,4 +1,4 @@
-// Steps for play scripts that go on in NAME.2.play:
+// Steps for play scripts that continue after a restart, in NAME.2.play:
 //   leaves          stores what the player has and has chosen; the last step before a restart
 //   finds           fails if any of it is different after the restart
 #include "engine/draw/View.h"
@@ -18,47 +18,50 @@ namespace {
 
 using Snapshot = std::map<std::string, std::string>;
 
-void AddSettings(Snapshot& all) {
+void AddSettings(Snapshot& snapshot) {
   const AudioManager& audio = *AudioManager::instance;
-  all["the language"] = LocalizationManager::Instance()->CurrentLanguage().languageName;
-  all["the steering"] = NameOf(VKX_Settings::Instance().mobileController);
-  all["the graphics"] = std::to_string(View::Quality());
-  all["the sound"] = fmt::format("{}, music {}, effects {}", Sound::volume, !audio.MuteMusic(), !audio.MuteSFX());
+  snapshot["the language"] = LocalizationManager::Instance()->CurrentLanguage().languageName;
+  snapshot["the steering"] = NameOf(VKX_Settings::Instance().mobileController);
+  snapshot["the graphics"] = std::to_string(View::Quality());
+  snapshot["the sound"] = fmt::format("{}, music {}, effects {}", Sound::volume, !audio.MuteMusic(), !audio.MuteSFX());
 }
 
-void AddProgress(Snapshot& all, const PlayerInfo& player) {
+void AddProgress(Snapshot& snapshot, const PlayerInfo& player) {
   for (const MissionMarkerType kind : {MissionMarkerType::Story, MissionMarkerType::Boss, MissionMarkerType::Grind})
-    all["missions"] += fmt::format("{} ", player.GetMissionProgress(player.CurrentZoneId(), kind));
-  all["the event"] = fmt::format("tried {}, won {}", player.CurrentEventAttempted(), player.CurrentEventCompleted());
-  all["the pass"] = fmt::format("{}, {} points, {} claimed", RacePassDataManager::PlayerHasPass(),
-                                player.RacePassExperience(), player.userData->claimedRacePassItems->size());
-  all["the free crate"] = std::to_string(CratesSystem::Instance()->IsFreeCrateAvailable(0));
+    snapshot["missions"] += fmt::format("{} ", player.GetMissionProgress(player.CurrentZoneId(), kind));
+  snapshot["the event"] =
+      fmt::format("tried {}, won {}", player.CurrentEventAttempted(), player.CurrentEventCompleted());
+  snapshot["the pass"] = fmt::format("{}, {} points, {} claimed", RacePassDataManager::PlayerHasPass(),
+                                     player.RacePassExperience(), player.userData->claimedRacePassItems->size());
+  snapshot["the free crate"] = std::to_string(CratesSystem::Instance()->IsFreeCrateAvailable(0));
   auto& quests = static_cast<RovantaQuestsSystem&>(*RovantaQuestsSystem::Instance());
   for (const auto& quest : quests.GetCurrentDailyQuests())
-    all["the quests"] += fmt::format("{}: {}{} ", quest->QuestID, quests.IsDailyQuestProgressCompleted(quest->QuestID),
-                                     quests.IsDailyQuestRewardsAccepted(quest->QuestID));
+    snapshot["the quests"] +=
+        fmt::format("{}: {}{} ", quest->QuestID, quests.IsDailyQuestProgressCompleted(quest->QuestID),
+                    quests.IsDailyQuestRewardsAccepted(quest->QuestID));
 }
 
 // Leaves out gas, which refills over time.
 Snapshot TakeSnapshot(const PlayerInfo& player) {
   const PlayerData& data = *player.userData;
-  Snapshot all;
-  all["the purse"] =
+  Snapshot snapshot;
+  snapshot["the purse"] =
       fmt::format("{} coins, {} diamonds, {} tries", player.Coin(), player.Diamond(), player.EventAttempts());
-  all["the keys"] = fmt::format("{} {} {}", player.BronzeKey(), player.SilverKey(), player.GoldKey());
-  all["the name"] = player.Nickname();
-  all["the car"] = std::to_string(player.CurrentCarId());
-  all["the stands"] = fmt::format("{}", fmt::join(data.currentDisplayCarIds.Get(), " "));
-  all["the mods"] = std::to_string(data.unusedBonusParts->size());
-  all["the paints"] = fmt::format("{}", fmt::join(data.ownedSkins.Get(), " "));
+  snapshot["the keys"] = fmt::format("{} {} {}", player.BronzeKey(), player.SilverKey(), player.GoldKey());
+  snapshot["the name"] = player.Nickname();
+  snapshot["the car"] = std::to_string(player.CurrentCarId());
+  snapshot["the stands"] = fmt::format("{}", fmt::join(data.currentDisplayCarIds.Get(), " "));
+  snapshot["the mods"] = std::to_string(data.unusedBonusParts->size());
+  snapshot["the paints"] = fmt::format("{}", fmt::join(data.ownedSkins.Get(), " "));
   for (const CarSaveData& car : data.ownedCars.Get()) {
     const Skins::SkinInfo* paint = Skins::SkinDb::Instance()->GetSelectedSkinByCarID(car.carId);
-    all[fmt::format("car {}", car.carId)] = fmt::format("{} of it, {} stars, {} nitro, {}", car.quantityOwned,
-                                                        car.TotalCarLevel(), car.nosAmount, paint ? paint->guid : "");
+    snapshot[fmt::format("car {}", car.carId)] =
+        fmt::format("{} of it, {} stars, {} nitro, {}", car.quantityOwned, car.TotalCarLevel(), car.nosAmount,
+                    paint ? paint->guid : "");
   }
-  AddSettings(all);
-  AddProgress(all, player);
-  return all;
+  AddSettings(snapshot);
+  AddProgress(snapshot, player);
+  return snapshot;
 }
 
 std::filesystem::path SnapshotFile() { return Files::DataFolder() / "left.json"; }

@@ -42,13 +42,13 @@ void StartBeside(const std::string& script) {
   std::filesystem::remove_all(folder);
   std::filesystem::remove_all(shared);
   const std::string seed = std::to_string(others.size() + 2);  // this player uses 1
-  const char* own = std::getenv("XDG_DATA_HOME");
-  const std::string before = own ? own : "";
+  const char* dataHome = std::getenv("XDG_DATA_HOME");
+  const std::string ownDataHome = dataHome ? dataHome : "";
   ::setenv("XDG_DATA_HOME", shared.c_str(), 1);
   others.push_back({std::make_unique<Program>(std::vector<std::string>{"--data", folder, "--script", script, "--pace",
                                                                        "real", "--picture", "none", "--seed", seed}),
                     folder});
-  own ? ::setenv("XDG_DATA_HOME", before.c_str(), 1) : ::unsetenv("XDG_DATA_HOME");
+  dataHome ? ::setenv("XDG_DATA_HOME", ownDataHome.c_str(), 1) : ::unsetenv("XDG_DATA_HOME");
 }
 
 bool OthersAreReady() {

@@ -42,8 +42,8 @@ const PlayVerb killedVerb("killed", [](PlayStep& step) {
 const PlayVerb ownsVerb("owns", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   const auto* quests = dynamic_cast<RovantaQuestsSystem*>(RovantaQuestsSystem::Instance());
-  const bool bought = Purchaser::ReadyForPurchase() || !Device::IsOnline();  // purchases have been delivered
-  if (!step.WaitFor(player && player->userData && quests && bought)) return false;
+  const bool purchasesDelivered = Purchaser::ReadyForPurchase() || !Device::IsOnline();
+  if (!step.WaitFor(player && player->userData && quests && purchasesDelivered)) return false;
   const PlayerData& data = *player->userData;
   Log("[Owns] coins {}, diamonds {}, gas {}, event tries {}, keys {} {} {}, cars {}, mods {}, pass {}, payer {}",
       player->Coin(), player->Diamond(), player->Energy(), player->EventAttempts(), player->BronzeKey(),

@@ -66,13 +66,13 @@ const PlayVerb savedVerb("saved", [](PlayStep& step) {
   ComparePurse(file);
 
   const auto cars = file.Get<std::vector<CarSaveData>>("ownedCars");
-  const auto owned = [&](int carId) { return std::ranges::find(cars, carId, &CarSaveData::carId); };
+  const auto findOwned = [&](int carId) { return std::ranges::find(cars, carId, &CarSaveData::carId); };
   for (const CarPreviewItem* card : FindAll<CarPreviewItem>())
     ExpectSaved("the card of " + card->object->name, card->ownedPanel->ActiveSelf() ? "owned" : "for sale",
-                owned(card->carId) != cars.end() ? "owned" : "for sale");
+                findOwned(card->carId) != cars.end() ? "owned" : "for sale");
   const CarInfoPanel* panel = Find<CarInfoPanel>();
   if (!panel) throw std::runtime_error("he is not in the garage");
-  if (const auto car = owned(panel->SelectedCar()->carId); car != cars.end()) CompareCar(*panel, *car);
+  if (const auto car = findOwned(panel->SelectedCar()->carId); car != cars.end()) CompareCar(*panel, *car);
 
   const auto displayCars = file.Get<std::vector<int>>("currentDisplayCarIds");
   for (size_t i = 0; i < displayCars.size(); ++i) {

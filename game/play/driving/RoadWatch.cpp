@@ -1,5 +1,5 @@
-// Checks while any script plays that the player sees and hears what happens on the road, and the right music
-// everywhere. Faults have to last a while, so that movements and fades don't count.
+// Checks during play scripts that the player sees and hears what happens on the road, and that the right music is
+// playing everywhere. Faults have to last a while, so that movements and fades don't count.
 #include "game/play/driving/RoadWatch.h"
 
 #include "engine/draw/Camera.h"
@@ -40,6 +40,7 @@ namespace {
 
 // --- Sounds
 
+// Whether this is the only music that is playing. Also true while the player has muted the music.
 bool HearsOnly(std::string_view wanted) {
   const AudioManager* audio = AudioManager::instance.Get();
   if (!audio || audio->MuteMusic()) return true;
@@ -185,7 +186,7 @@ bool NearObjectsAreVisible(const Drive& drive) {
   return true;
 }
 
-// Cars, waiting passengers, items from free roaming, and buttons for live races.
+// Checks that no cars, waiting passengers, items from free roaming or buttons for live races are left.
 bool NothingIsLeftOver(const Drive& drive) {
   const MissionType type = drive.mission.mType;
   const auto& freeRoam = drive.game.freeRoamMode;

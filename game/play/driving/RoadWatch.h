@@ -18,6 +18,7 @@ struct Drive {
   std::optional<vec3> Goal() const;  // where the guide line leads, if anywhere
 };
 
+// A condition for every moment of a drive. If it is broken for `patience` seconds, the script fails with `fault`.
 struct RoadRule {
   const char* fault;
   float patience;  // seconds

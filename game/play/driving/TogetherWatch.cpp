@@ -1,4 +1,4 @@
-// Checks while any script plays that other players in the city have a name above their car and a marker on the map, and
+// Checks during play scripts that other players in the city have a name above their car and a marker on the map, and
 // that the screen before a live race names both players correctly.
 #include "engine/play/PlayWatch.h"
 #include "game/driving/gameplay/GameplayManager.h"

@@ -52,6 +52,7 @@ bool EndsTheRun(const Pressable* button) {
          Says(*button, {"EXIT", "DELETE", "SIGN OUT", "Close Game"});
 }
 
+// A simulated player who presses random buttons. Throws if a real player would be stuck or confused.
 class Wanderer {
  public:
   Wanderer(int presses, unsigned seed) : pressesLeft(presses), randomEngine(seed), startedInCards(InCards()) {}

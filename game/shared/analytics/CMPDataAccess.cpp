@@ -52,6 +52,7 @@ std::string CMPDataAccess::GetHumanReadableTCString() {
 
 void QvFirebaseController::SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr) {
   const bool asked = consentStatus == Consent::Status::Required || consentStatus == Consent::Status::Obtained;
+  // The first digit says whether the player allows data to be stored on the device.
   const bool granted = asked ? purposeConsentStr.starts_with('1') : consentStatus == Consent::Status::NotRequired;
   services::Analytics::SetConsent(granted, granted);
 }

@@ -4,7 +4,8 @@
 
 namespace StandardModules::Analytics {
 
-// The player's answers to the consent form, under the keys that the advertising industry has agreed on.
+// The player's answers to the consent form, which a consent management platform (CMP) shows. The keys are those that
+// the advertising industry has agreed on.
 struct CMPDataAccess {
   static int GetInt(const std::string& key, int defaultValue);
   static std::string GetString(const std::string& key, const std::string& defaultValue = {});

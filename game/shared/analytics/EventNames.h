@@ -2,7 +2,8 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// Converts event names to ones that the analytics service accepts, once that is ready.
+// Converts the game's event names to names that the analytics service accepts. Until the service is ready, names stay
+// as they are.
 struct FirebaseEventName {
   enum class ValidationStatus { Valid, ValidModified, InvalidNameTooLong, InvalidReservedPrefix, InvalidEmpty };
   static std::string GetFirebaseEventFromAttributionPartnerEvent(const std::string& standardEventType);

@@ -17,6 +17,7 @@ class FirstSessionTaxonomy : public StrictSingleton<FirstSessionTaxonomy> {
   std::string _sessionId;
   // Since the program began; −1 = not yet.
   double _startupSeconds = -1, _firstViewRealtime = -1, _lastInteractionRealtime = 0;
+  // Seconds without a click, and the number of clicks that ended them.
   double _idleSum = 0;
   int _idleCount = 0;
   bool _reportingDisabled = false;

@@ -8,11 +8,13 @@ class StartupElapsedTime {
     *this = {};
     focused = hasFocus;
     started = true;
-    lastActive = Time::RealNow();
+    lastCounted = Time::RealNow();
   }
   bool HasStarted() const { return started; }
   bool HasFocus() const { return focused; }
-  double Seconds() const { return active + (started && focused && !paused ? Time::RealNow() - lastActive : 0); }
+  double Seconds() const {
+    return countedSeconds + (started && focused && !paused ? Time::RealNow() - lastCounted : 0);
+  }
   void SetFocus(bool hasFocus) {
     Accumulate();
     focused = hasFocus;
@@ -24,10 +26,11 @@ class StartupElapsedTime {
 
  private:
   void Accumulate() {
-    active = Seconds();
-    lastActive = Time::RealNow();
+    countedSeconds = Seconds();
+    lastCounted = Time::RealNow();
   }
 
   bool started = false, focused = true, paused = false;
-  double active = 0, lastActive = 0;
+  // `lastCounted` is the real time up to which `countedSeconds` has been added up.
+  double countedSeconds = 0, lastCounted = 0;
 };

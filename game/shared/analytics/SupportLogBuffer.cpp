@@ -8,13 +8,14 @@ namespace {
 
 using Entry = SupportLogBuffer::Entry;
 
+// Cuts a text off after `limit` characters, which may have several bytes each, and adds how many were cut.
 std::string Clip(const std::string& text, int limit) {
   if (text.size() <= size_t(limit)) return text;
   size_t kept = 0;
   int length = 0;
-  for (size_t at = 0; at < text.size(); ++length) {
-    if (length == limit) kept = at;
-    NextCode(text, at);
+  for (size_t offset = 0; offset < text.size(); ++length) {
+    if (length == limit) kept = offset;
+    NextCode(text, offset);
   }
   return length <= limit ? text : fmt::format("{}… [{} chars cut]", text.substr(0, kept), length - limit);
 }

@@ -75,10 +75,10 @@ std::string Rewrite(const std::string& text, const RE2& pattern, F&& write) {
   size_t from = 0;
   re2::StringPiece found[3];
   while (from < text.size() && pattern.Match(text, from, text.size(), RE2::UNANCHORED, found, 3)) {
-    const size_t at = size_t(found[0].data() - text.data());
-    result.append(text, from, at - from);
+    const size_t matchStart = size_t(found[0].data() - text.data());
+    result.append(text, from, matchStart - from);
     write(result, found);
-    from = at + std::max<size_t>(found[0].size(), 1);
+    from = matchStart + std::max<size_t>(found[0].size(), 1);
   }
   return result.append(text, std::min(from, text.size()), std::string::npos);
 }

@@ -112,7 +112,7 @@ void FrameRateController::ApplyTarget() {
     Log("[FrameRateController] Setting framerate to {}.", applied);
     View::targetFrameRate = applied;
   }
-  // The normal target may equal the sleep target. Going idle then only raises the event.
+  // If the sleep target equals the normal one, only IsIdle() shows that the player has gone idle.
   const bool fellAsleep = requested == sleepFpsCap && requested != _lastRequestedFpsTarget;
   const bool wentIdle = IsIdle() && !_wasIdle;
   _lastRequestedFpsTarget = requested;

@@ -68,7 +68,7 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
 
   std::array<float, AVERAGE_FRAMES> frameTimes{};        // seconds
   std::array<float, AVERAGE_FRAMES> last60frameTimes{};  // average of each 60 frames, newest last; 0 = not measured yet
-  int frameCounter = 0;                                  // frames since the last of these
+  int frameCounter = 0;                                  // in the current group of 60 frames
   int timesBelowTargetFramerate = 0;
   float timeUntilThresholdReset = 0;  // seconds
   double lastTrackedAction = 0;       // real time; can be in the future

@@ -10,7 +10,7 @@ enum class LoadingStage {
   RemoteConfig,
   ConnectionCheck,
   TrackingPrompt,
-  Ump,
+  Ump,  // the consent form
   VersionCheck,
   AssetBundleInit,
   AuthCheck,

@@ -18,7 +18,7 @@ std::function<void()> WithContextLogging(std::function<void()> action, std::sour
   };
 }
 
-bool Missing(const std::function<void()>& action, std::source_location from) {
+bool ReportIfNull(const std::function<void()>& action, std::source_location from) {
   if (action) return false;
   LogError("Enqueue was called with a null task! Not enqueuing action! Stacktrace: {}:{}", from.file_name(),
            from.line());
@@ -28,11 +28,11 @@ bool Missing(const std::function<void()>& action, std::source_location from) {
 }  // namespace
 
 void MainThreadDispatcher::Enqueue(std::function<void()> action, From from) {
-  if (!Missing(action, from)) PostToMain(WithContextLogging(std::move(action), from));
+  if (!ReportIfNull(action, from)) PostToMain(WithContextLogging(std::move(action), from));
 }
 
 void MainThreadDispatcher::Enqueue(std::function<void()> action, float delay, From from) {
-  if (Missing(action, from)) return;
+  if (ReportIfNull(action, from)) return;
   PostToMain([=] {  // routines and the game's clock belong to the main thread
     App::Run([=]() -> Routine {
       co_await Seconds(delay);

@@ -3,8 +3,8 @@
 
 #include "game/Game.h"
 
-// Runs actions from other threads on the main thread, once per frame and in order. Errors are reported with the place
-// that queued the action, and the others still run. To continue after a task, use Task::Then.
+// Runs actions from other threads on the main thread, once per frame and in order. If one throws, the error is reported
+// with the line that queued the action, and the others still run. To continue after a task, use Task::Then.
 class MainThreadDispatcher {
  public:
   using From = std::source_location;

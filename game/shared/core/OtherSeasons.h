@@ -9,23 +9,23 @@ namespace OtherSeasons {
 constexpr size_t maxKept = 4;
 
 template <class Record>
-const Record* Find(const std::vector<Record>& left, int season) {
-  const auto found = std::ranges::find(left, season, &Record::season);
-  return found == left.end() ? nullptr : &*found;
+const Record* Find(const std::vector<Record>& records, int season) {
+  const auto found = std::ranges::find(records, season, &Record::season);
+  return found == records.end() ? nullptr : &*found;
 }
 
 template <class Record>
-void Keep(std::vector<Record>& left, Record record) {
-  std::erase_if(left, [&](const Record& other) { return other.season == record.season; });
-  left.push_back(std::move(record));
-  if (left.size() > maxKept) left.erase(left.begin());
+void Keep(std::vector<Record>& records, Record record) {
+  std::erase_if(records, [&](const Record& other) { return other.season == record.season; });
+  records.push_back(std::move(record));
+  if (records.size() > maxKept) records.erase(records.begin());
 }
 
 // The latest season in the list up to `season`.
 template <class Record>
-std::optional<int> Latest(const std::vector<Record>& left, int season) {
+std::optional<int> Latest(const std::vector<Record>& records, int season) {
   std::optional<int> latest;
-  for (const Record& record : left)
+  for (const Record& record : records)
     if (record.season <= season) latest = std::max(latest.value_or(record.season), record.season);
   return latest;
 }

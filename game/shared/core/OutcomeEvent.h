@@ -7,16 +7,16 @@
 enum class LateHandler { CalledAlways, CalledOnce };
 
 // An event whose outcome may already be known. A handler that is added then is called immediately. LateHandler decides
-// whether it is called again.
+// whether it is also called for later events.
 template <class... Args>
 class OutcomeEvent {
  public:
   using Outcome = std::optional<std::tuple<Args...>>;
-  explicit OutcomeEvent(Outcome (*known)()) : OutcomeEvent(LateHandler::CalledAlways, known) {}
-  OutcomeEvent(LateHandler late, Outcome (*known)()) : late(late), known(known) {}
+  explicit OutcomeEvent(Outcome (*getKnownOutcome)()) : OutcomeEvent(LateHandler::CalledAlways, getKnownOutcome) {}
+  OutcomeEvent(LateHandler late, Outcome (*getKnownOutcome)()) : late(late), getKnownOutcome(getKnownOutcome) {}
 
   void Add(engine::Action<Args...> handler) {
-    const Outcome outcome = known();
+    const Outcome outcome = getKnownOutcome();
     if (!outcome || late == LateHandler::CalledAlways) event.Add(handler);
     if (outcome) std::apply(handler, *outcome);
   }
@@ -33,6 +33,6 @@ class OutcomeEvent {
 
  private:
   const LateHandler late;
-  Outcome (*known)();
+  Outcome (*getKnownOutcome)();
   engine::Event<Args...> event;
 };

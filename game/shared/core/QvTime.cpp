@@ -21,15 +21,15 @@ int Number(const std::vector<std::string>& parts, size_t index) {
   return int(*number);
 }
 
-uint32_t BigEndian(std::string_view bytes, size_t at) {
+uint32_t BigEndian(std::string_view bytes, size_t offset) {
   uint32_t number = 0;
-  for (size_t i = at; i < at + 4; ++i) number = number << 8 | uint8_t(bytes[i]);
+  for (size_t i = offset; i < offset + 4; ++i) number = number << 8 | uint8_t(bytes[i]);
   return number;
 }
 
 }  // namespace
 
-// Servers that don't know the time say so, and are skipped. The last eight bytes are the time of the answer: seconds
+// Throws if the server says that it doesn't know the time. The last eight bytes are the time of the answer: seconds
 // since 1900, and the fraction of a second times 2^32.
 DateTime QvTime::GetDateTimeFromNtpResponse(std::string_view ntpData) {
   if (ntpData.size() < ntpSize) throw std::invalid_argument("the answer is too short");

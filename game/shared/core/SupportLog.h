@@ -17,17 +17,18 @@ struct SupportLogSection {
 };
 FIELDS(SupportLogSection, version, encoding, source, lines, droppedLines, truncated, data)
 
-// Keeps recent log lines, up to a total size. Drops the oldest first, errors and start-up lines last. Thread-safe.
+// Keeps recent log lines, up to a total size. Drops the oldest ordinary lines first, and errors and start-up lines only
+// when no others are left. Thread-safe.
 class SupportLogBuffer {
  public:
   struct Entry {
     uint64_t Seq = 0;
     std::optional<DateTime> Time;
-    std::string Level;    // "info", "warn" or "error"
-    std::string Message;  // clipped, and without secrets
-    std::string Stack;    // the same
-    int Count = 1;        // identical lines in a row
-    bool Priority = false;
+    std::string Level;      // "info", "warn" or "error"
+    std::string Message;    // clipped, and without secrets
+    std::string Stack;      // stack trace, also clipped and without secrets
+    int Count = 1;          // identical lines in a row
+    bool Priority = false;  // an error or start-up line: dropped last
   };
   SupportLogBuffer(int maxChars, int maxMessageChars, int maxStackChars)
       : maxChars(std::max(maxChars, 1)), maxMessageChars(maxMessageChars), maxStackChars(maxStackChars) {}

@@ -4,24 +4,24 @@
 
 namespace {
 
-std::map<const TimeHold*, float> holds;  // highest allowed speed
-float originalSpeed = 1;                 // while there are no holds
+std::map<const TimeHold*, float> speedByHold;
+float originalSpeed = 1;  // Time::scale before the first hold
 
 void ApplyHolds() {
-  Time::scale = holds.empty() ? originalSpeed : INFINITY;
-  for (const auto& [hold, speed] : holds) Time::scale = std::min(Time::scale, speed);
+  Time::scale = speedByHold.empty() ? originalSpeed : INFINITY;
+  for (const auto& [hold, speed] : speedByHold) Time::scale = std::min(Time::scale, speed);
 }
 
 }  // namespace
 
 void TimeHold::Hold(float speed) {
-  if (holds.empty()) originalSpeed = Time::scale;
-  holds[this] = speed;
+  if (speedByHold.empty()) originalSpeed = Time::scale;
+  speedByHold[this] = speed;
   ApplyHolds();
 }
 
 void TimeHold::Release() {
-  if (holds.erase(this)) ApplyHolds();
+  if (speedByHold.erase(this)) ApplyHolds();
 }
 
-bool TimeHold::Holding() const { return holds.contains(this); }
+bool TimeHold::Holding() const { return speedByHold.contains(this); }

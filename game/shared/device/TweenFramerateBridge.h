@@ -8,7 +8,7 @@ namespace StandardModules::Scripts {
 class TweenFramerateBridge : public Component {
  public:
   static constexpr int AMBIENT_INT_ID = -77701;
-  static void MarkAmbient(Tween& tween);  // for purely decorative tweens
+  static void MarkAmbient(Tween& tween);  // for decorative tweens, which don't need a high frame rate
 
   static void Bootstrap();
   void OnUpdate() override;

@@ -82,10 +82,10 @@ std::unique_ptr<Program>& ScriptProcess() {
 LiveRaceService ScriptService() {
   static bool ownsService = false;  // the script's other programs only use the service
   std::unique_ptr<Program>& service = ScriptProcess();
-  const std::string known = std::getenv(scriptPortVariable);
+  const std::string knownPort = std::getenv(scriptPortVariable);
   // A temporary server finds a free port, and is gone before the service starts there.
-  const uint16_t port = known.empty() ? RoomServer({}).Port() : ParseAddress(known).port;
-  ownsService = ownsService || known.empty();
+  const uint16_t port = knownPort.empty() ? RoomServer({}).Port() : ParseAddress(knownPort).port;
+  ownsService = ownsService || knownPort.empty();
   if (ownsService && (!service || service->Ended())) service = std::make_unique<Program>(GameServiceArguments(port));
   ::setenv(scriptPortVariable, std::to_string(port).c_str(), 1);
   return {thisMachine, port};
@@ -112,9 +112,9 @@ std::vector<services::rooms::PropertyRule> LiveRaceService::Rules() {
 
 int LiveRaceService::Serve(const std::string& address, std::vector<services::rooms::DataRule> rules, bool forGames) {
   try {
-    const LiveRaceService at = ParseAddress(address);
-    const std::filesystem::path data = Files::SharedFolder() / fmt::format("social-{}.db", at.port);
-    RoomServer::Settings settings{at.host, at.port, Rules(), std::move(rules), data};
+    const LiveRaceService endpoint = ParseAddress(address);
+    const std::filesystem::path data = Files::SharedFolder() / fmt::format("social-{}.db", endpoint.port);
+    RoomServer::Settings settings{endpoint.host, endpoint.port, Rules(), std::move(rules), data};
     settings.mostOfAddress = services::Settings::Get("rooms.mostOfAddress", settings.mostOfAddress);
     if (std::getenv(scriptPortVariable)) settings.mostOfAddress = maxScriptPlayers;
     if (!forGames) ServeUntilKilled(settings);

@@ -1,7 +1,8 @@
 #pragma once
 #include "services/rooms/RoomServer.h"
 
-// The room service of both games: the one in the settings, or one on this machine, which is started if necessary.
+// The server on which players of both games meet in rooms: the one in the settings, or one on this machine, which is
+// started if necessary.
 struct LiveRaceService {
   std::string host;
   uint16_t port = 0;

@@ -20,16 +20,16 @@ std::string RoomSession::DrivingKey() {
   return key;
 }
 
-bool RoomSession::Connect(const std::string& to, const std::string& version, const std::string& user,
+bool RoomSession::Connect(const std::string& newRegion, const std::string& version, const std::string& user,
                           const std::string& nickname, const std::string& key) {
   if (!LiveRaceService::available) return false;
   return Guard("[RoomSession] connecting", [&] {
-    const LiveRaceService service = LiveRaceService::GetOrStart(to);
+    const LiveRaceService service = LiveRaceService::GetOrStart(newRegion);
     // Only once, because the card game retries every few seconds while nobody answers.
-    if (region != to) Log("[RoomSession] looks for rooms at {}:{}", service.host, service.port);
-    const std::string own = FromHex(key.empty() ? DrivingKey() : key).value_or("");
-    client.Connect({service.host, service.port, version, user, nickname, own, to});
-    region = to;
+    if (region != newRegion) Log("[RoomSession] looks for rooms at {}:{}", service.host, service.port);
+    const std::string binaryKey = FromHex(key.empty() ? DrivingKey() : key).value_or("");
+    client.Connect({service.host, service.port, version, user, nickname, binaryKey, newRegion});
+    region = newRegion;
   });
 }
 
@@ -39,22 +39,22 @@ std::string RoomSession::LastRoomKey() const { return lastRoomPrefix + client.Se
 void RoomSession::RememberRoom() {
   triesRemaining = maxRejoins;
   QvPrefs::SetString(LastRoomKey(), client.Room()->name);
-  QvPrefs::SetInt(Stored(keptTimeKey), client.Room()->playerTtl);
+  QvPrefs::SetInt(StorageKey(keptTimeKey), client.Room()->playerTtl);
 }
 
 void RoomSession::Reconnect(bool lostNow) {
-  if (lostNow) QvPrefs::SetString(Stored(lostTimeKey), std::to_string(GameClock::UtcNowTicks()));
+  if (lostNow) QvPrefs::SetString(StorageKey(lostTimeKey), std::to_string(GameClock::UtcNowTicks()));
   Guard("[RoomSession] reconnecting", [this] { LiveRaceService::GetOrStart(region); });  // the service may have ended
   client.Reconnect();
 }
 
 int64_t RoomSession::MillisecondsAway() const {
   constexpr int64_t ticks = 10'000;  // per millisecond
-  return (GameClock::UtcNowTicks() - std::atoll(QvPrefs::GetString(Stored(lostTimeKey)).c_str())) / ticks;
+  return (GameClock::UtcNowTicks() - std::atoll(QvPrefs::GetString(StorageKey(lostTimeKey)).c_str())) / ticks;
 }
 
 bool RoomSession::IsSlotReserved() const {
-  const int reservedFor = QvPrefs::GetInt(Stored(keptTimeKey));
+  const int reservedFor = QvPrefs::GetInt(StorageKey(keptTimeKey));
   return reservedFor < 0 || MillisecondsAway() <= reservedFor;  // below 0 = as long as the room exists
 }
 

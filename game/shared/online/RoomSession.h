@@ -28,7 +28,7 @@ class RoomSession {
   int64_t MillisecondsAway() const;
 
  private:
-  std::string Stored(const char* key) const { return key + name; }
+  std::string StorageKey(const char* key) const { return key + name; }
   std::string LastRoomKey() const;
 
   static constexpr int maxRejoins = 3;

@@ -74,7 +74,8 @@ bool LocalBackend::IsFileName(std::string_view name) {
          std::all_of(name.begin(), name.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
 }
 
-// Restores the previous version of a damaged or missing file. One that can't be opened now may be intact, and newer.
+// Restores the previous version of a damaged or missing file. A file that can't be opened now is left alone: it may be
+// intact, and newer than the previous version.
 void LocalBackend::LoadFile(const std::string& name) {
   const std::filesystem::path file = PathOf(name), old = PathOf(name + ".old");
   SaveGrabber::RegisterSavePath(file);
@@ -141,7 +142,7 @@ void LocalBackend::Load() {
 
 void LocalBackend::Save() {
   Password();  // throws if there is none, before any file is marked as saved
-  // The cloud's copies have replaced what couldn't be read.
+  // The cloud's copies have replaced the files that couldn't be read, so put those aside.
   for (const auto& [name, trouble] : std::exchange(troubles, {})) {
     if (IsUnread(trouble)) Files::PutAside(PathOf(name));
     if (trouble == Trouble::Damaged) Files::PutAside(PathOf(name + ".old"));

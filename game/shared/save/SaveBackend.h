@@ -18,8 +18,8 @@ class SaveBackend {
   virtual void Delete(SaveFile& file) = 0;
   virtual void Finish() {}  // returns once a running save has ended
 
-  // Starts to upload what hasn't been uploaded yet, if that is possible and allowed now. Returns whether the player's
-  // other devices can find everything that was saved.
+  // Starts to upload what hasn't been uploaded yet, if that is possible and allowed now. Once the result is Complete,
+  // the player's other devices can find everything that was saved.
   enum class UploadState { None, UnderWay, Complete };
   virtual UploadState UploadNow() { return UploadState::None; }
 

@@ -43,12 +43,12 @@ SaveFile* SaveFile::Subfile(const std::string& name) {
     LogError("Cannot create subfile of subfile!");
     return nullptr;
   }
-  auto [at, added] = Subfiles.try_emplace(name);
+  auto [subfile, added] = Subfiles.try_emplace(name);
   if (added) {
-    at.value() = std::make_unique<SaveFile>(name, false, FileName);
-    at.value()->MarkDirty();
+    subfile.value() = std::make_unique<SaveFile>(name, false, FileName);
+    subfile.value()->MarkDirty();
   }
-  return at.value().get();
+  return subfile.value().get();
 }
 
 void SaveFile::PackSubfiles() {

@@ -19,7 +19,7 @@ class SaveFile {
   const std::string FileName;
   const bool CacheOnly;  // never stored, and available at any time
   bool IsDirty = false, SubfilesDirty = false;
-  bool IsPlayed = false;  // changed since the last save, and not only by time
+  bool IsPlayed = false;  // changed since the last save, apart from the energy, which refills by itself
   OrderedMap<std::string, std::unique_ptr<SaveFile>> Subfiles;
 
   // Null if the key is missing or can't be read, or while the file must not be used yet. The value may be changed in
@@ -119,7 +119,7 @@ class SaveFile {
       entry.unread = text;
       return nullptr;
     }
-    for (const std::string& fault : context.errors) LogError("[SaveFile] {}: {}", key, fault);
+    for (const std::string& error : context.errors) LogError("[SaveFile] {}: {}", key, error);
     if constexpr (std::is_arithmetic_v<T>)
       if (Json(value) != text.at("value")) return &entry.converted.emplace<T>(value);  // keeps the stored number
     Json unread = context.errors.empty() ? std::move(entry.unread) : text;

@@ -15,7 +15,7 @@ namespace {
 namespace QvFiles = StandardModules::Utils::QvFiles;
 
 constexpr std::string_view exportPrefix = "sessionInfo-";
-constexpr int64_t reserve = 10;                // bytes that stay free
+constexpr int64_t reserve = 10;                // bytes of storage that an export leaves free
 constexpr int64_t maxExportSize = 10'000'000;  // bytes, including the log
 
 std::mutex guard;  // save files are also written on other threads
@@ -29,7 +29,7 @@ void DeleteOldExports() {
   }
 }
 
-// Keeps the text out of sight, but not secret: support decodes it with the same byte.
+// Obfuscates the text. This isn't real encryption: support decodes it with the same byte.
 std::string EncryptData(std::string text) {
   const int key = Settings::Get("save.exportXor", 0);
   for (char& c : text) c = char(c ^ key);
@@ -68,22 +68,24 @@ std::string SaveGrabber::TokenizePath(std::string path) {
                                {"user_match_history.json", "$smmtchhis$"},
                                {Files::DataFolder(), "$pdata$"},
                                {Files::CacheFolder(), "$tdata$"},
-                               {"new", ""},  // ends some names, but support treats both files as one
+                               {"new", ""},  // some file names end with it; support treats them like those without it
                                {"\\", ";"},
                                {"/", ";"}});
-  for (const auto& [part, token] : tokens)
-    for (size_t at = 0; (at = path.find(part, at)) != std::string::npos; at += std::strlen(token))
-      path.replace(at, part.size(), token);
+  for (const auto& [original, token] : tokens)
+    for (size_t position = 0; (position = path.find(original, position)) != std::string::npos;
+         position += std::strlen(token))
+      path.replace(position, original.size(), token);
   return path;
 }
 
 SaveGrabber::Export SaveGrabber::GenerateTempExport() {
   DeleteOldExports();
   const std::string bytes = GetSaveDataJson();
-  const int64_t free = Files::FreeBytes();
-  if (free >= 0 && free < int64_t(bytes.size()) + reserve) return {SaveStatus::ERR_NO_SPACE, ""};
-  const double now = GameClock::UtcNow().UnixSeconds() * 1000;
-  const std::filesystem::path file = Files::CacheFolder() / fmt::format("{}{}.dat", exportPrefix, NumberText(now));
+  const int64_t freeBytes = Files::FreeBytes();
+  if (freeBytes >= 0 && freeBytes < int64_t(bytes.size()) + reserve) return {SaveStatus::ERR_NO_SPACE, ""};
+  const double milliseconds = GameClock::UtcNow().UnixSeconds() * 1000;
+  const std::filesystem::path file =
+      Files::CacheFolder() / fmt::format("{}{}.dat", exportPrefix, NumberText(milliseconds));
   if (!Files::Write(file, bytes)) {
     LogError("Error writing save export: {}", file.string());
     return {SaveStatus::ERR_OTHER, file.string() + " cannot be written"};

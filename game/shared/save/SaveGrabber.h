@@ -13,5 +13,5 @@ class SaveGrabber {
   };
   static void RegisterSavePath(const std::filesystem::path& path);  // adds a file to the export
   static Export GenerateTempExport();                               // replaces the previous one
-  static std::string TokenizePath(std::string path);                // the same on every device
+  static std::string TokenizePath(std::string path);  // the path, with tokens for what differs between devices
 };

@@ -11,7 +11,7 @@ struct IAPCatalog {
 };
 FIELDS(IAPCatalog, iapData)
 
-constexpr const char* soldHere = "Android";  // all versions of the game use the rows of this platform
+constexpr const char* soldPlatform = "Android";  // all versions of the game use the rows of this platform
 
 PType ParseProductType(const std::string& text) {
   for (const PType type : {PType::Consumable, PType::NonConsumable, PType::Subscription})
@@ -49,6 +49,6 @@ std::vector<IAPItem> ReadCatalogue(const std::string& text) {
   FromText(text, "IapData", read);
   std::vector<IAPItem> items;
   for (IAPRawItem& row : read.iapData)
-    if (row.platform.empty() || row.platform == soldHere) items.emplace_back(std::move(row));
+    if (row.platform.empty() || row.platform == soldPlatform) items.emplace_back(std::move(row));
   return items;
 }

@@ -43,6 +43,8 @@ struct IAPRawItem {
   int saleActiveMinutes = 0, reqTrophies = 0, maxTrophies = 0, popupAfterHours = 0, abtest = 0;
   int64_t startDateTicks = 0, endDateTicks = 0;      // UTC; both 0: always
   int maxSalePurchases = 1, maxPurchasesAtOnce = 1;  // below 0: no limit
+  // Sales can belong to a collection. It offers up to `collectionBunch` of them, and then none until `popupAfterHours`
+  // have passed, see SaleOffers.cpp. Nothing uses `collectionSaleCount` yet.
   int collectionSaleCount = 0, collectionBunch = 0;
   std::string saleCollection;
 };
@@ -61,7 +63,9 @@ struct IAPItem : IAPRawItem {
   explicit IAPItem(IAPRawItem rawData);
 
   PType productType = PType::Consumable;  // replaces the text of the same name
-  int validCollectionSaleCount = 0;       // this and `tempDouble` are set while the game runs
+  // Set while the game runs: how many sales of collections could be offered when this one was chosen at random
+  int validCollectionSaleCount = 0;
+  // Nothing uses this yet.
   bool tempDouble = false;
 
   std::string ProductName() const;

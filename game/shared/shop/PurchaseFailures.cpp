@@ -58,11 +58,12 @@ void Purchaser::ReportPurchaseFailure(const PurchaseFailureContext& context) {
 // The store says that the player already owns the product. If restoring doesn't return it, the failure is reported.
 Routine Purchaser::RestorePurchaseAfterFailure(PurchaseFailureContext context) {
   deliveredProducts.erase(context.ProductId);
-  const auto isBack = [this, id = context.ProductId] { return deliveredProducts.count(id) > 0; };
+  const auto isDelivered = [this, id = context.ProductId] { return deliveredProducts.count(id) > 0; };
   const Task<bool> restored = services::Store::Restore();
   co_await Until([restored] { return restored.Done(); });
-  if (restored.Succeeded() && restored.Value()) co_await Until(isBack, RestorePurchaseAfterFailureGrantTimeoutSeconds);
-  if (isBack())
+  if (restored.Succeeded() && restored.Value())
+    co_await Until(isDelivered, RestorePurchaseAfterFailureGrantTimeoutSeconds);
+  if (isDelivered())
     RemovePendingPurchase(context.ProductId);
   else
     ReportPurchaseFailure(context);

@@ -3,8 +3,10 @@
 
 namespace standardmodules::Scripts {
 
-// Sources and time of this build, from resources/BuildInfo.json. Only builds for players contain this file.
+// Tells from which sources this build was made, and when. Comes from resources/BuildInfo.json, which only builds for
+// players contain.
 struct BuildInfo {
+  // The game only uses the first two.
   std::string commitHash = "-1", buildTime, manifestVersion, nonCompliantSubmodules;
   bool submodulesCompliant = true, hasCriticalMismatch = false;
 

@@ -11,8 +11,8 @@
 // Experiments are remote values that differ between players. The remote value `experimentMapping` lists them.
 namespace {
 
-// The variant of players from before an experiment for new players. GetExperimentValue() returns 0 for it. Stored on
-// devices, so never change this number.
+// The variant that is stored for players who already had the game when an experiment for new players began.
+// GetExperimentValue() returns 0 for it. Stored on devices, so never change this number.
 constexpr int pinnedControl = 9;
 constexpr int noOverride = -1;
 
@@ -31,6 +31,7 @@ OrderedMap<std::string, int> InitialValues() {
 
 OrderedMap<std::string, int> experimentValues = InitialValues();  // variant by experiment
 OrderedMap<std::string, std::string> experimentKeys;              // experiment by the name that callers use
+// All variants in one text for analytics, URL-encoded
 std::string rConfigInfo;
 
 // The variant for offline players if no earlier start has stored one. Features that settings/remote.json enables for

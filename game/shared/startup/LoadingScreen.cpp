@@ -67,20 +67,20 @@ void LoadingScreenWithText::OnUpdate() {
 }
 
 void CoverArt::OnUpdate() {
-  Rect* own = Rect::Of(object);
+  Rect* pictureRect = Rect::Of(object);
   const Rect* parent = Rect::Of(object->Parent());
   const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
-  if (!own || !parent) return;
-  vec2 low = parent->Low(), available = parent->Extent();
+  if (!pictureRect || !parent) return;
+  vec2 corner = parent->Low(), available = parent->Extent();
   // A parent that fills the canvas only covers the safe area of the screen, but the picture has to reach the edges.
   if (canvas && parent->Extent() == static_cast<const Rect&>(*canvas->Root().transform).Extent()) {
-    low = vec2(parent->FromWorld(vec3(canvas->FromPixels(vec2(0)), 0)));
+    corner = vec2(parent->FromWorld(vec3(canvas->FromPixels(vec2(0)), 0)));
     available = vec2(Screen::Size()) / canvas->Scale();
   }
   const vec2 size = shape * std::max(available.x / shape.x, available.y / shape.y);
   const float hidden = (size.x - available.x) / 2;  // cut off at each side if the picture is centred
-  const vec2 bottom(low.x + available.x / 2 + std::clamp((0.5f - focus) * size.x, -hidden, hidden), low.y);
-  const vec2 anchor = parent->Low() + parent->Extent() * own->Anchor();
-  own->SetSize(size);
-  own->SetAt(bottom - anchor);
+  const vec2 bottom(corner.x + available.x / 2 + std::clamp((0.5f - focus) * size.x, -hidden, hidden), corner.y);
+  const vec2 anchor = parent->Low() + parent->Extent() * pictureRect->Anchor();
+  pictureRect->SetSize(size);
+  pictureRect->SetAt(bottom - anchor);
 }

@@ -57,6 +57,7 @@ class LoadingScreenWithText : public Component {
 // the bottom, and at the sides as far as possible from the subject of the picture.
 class CoverArt : public Component {
  public:
+  // The picture's size, in any unit, because only its aspect ratio counts
   vec2 shape{1920, 1080};
   float focus = 0.67f;  // position of the subject, a car, as a fraction of the picture's width
   void OnUpdate() override;

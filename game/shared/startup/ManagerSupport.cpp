@@ -16,7 +16,7 @@ namespace {
 struct LegalPage {
   const char* setting;
   DialogText title, question;
-  DialogText localText;  // shown if no address is set; only true while the game's services are local
+  DialogText localText;  // shown if no address is set; what it says is only true while the game's services are local
 };
 constexpr LegalPage privacyPolicy{
     "support.privacyPolicy",

@@ -30,10 +30,10 @@ void QvGameManager::RunActionIn1Tick(Action<> action, float sleepTime) {
 
 void QvGameManager::HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name) {
   heldEvents.emplace_back(std::move(obj), std::move(name));
-  if (stage > LoadingStage::LoadMainScene) CheckForHeldEvents();  // until then, RunLoadMainScene() will send it
+  if (stage > LoadingStage::LoadMainScene) CheckForHeldEvents();  // otherwise RunLoadMainScene() sends it
 }
 
-// PlayerStat::SendToAnalytics() drops events as long as there are no remote values.
+// PlayerStat::SendToAnalytics() drops events as long as there are no remote values, so they are held until then.
 void QvGameManager::CheckForHeldEvents() {
   if (remoteConfig != RemoteConfigStatus::Success) return;
   for (const auto& [event, name] : std::exchange(heldEvents, {})) event->SendEvent(name);

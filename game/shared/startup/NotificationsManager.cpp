@@ -10,9 +10,9 @@ REGISTER(NotificationsManager)
 
 namespace {
 
-constexpr const char* allAlerts = "All Alerts";
+constexpr const char* defaultChannel = "All Alerts";
 constexpr int noId = -1;
-constexpr bool onDevice = true;  // notification ids are only valid on the device that assigned them
+constexpr bool onDevice = true;  // keeps notification ids out of the save data, because other devices can't use them
 
 }  // namespace
 
@@ -26,7 +26,7 @@ void NotificationsManager::Initialize(Action<> onInitialized, bool autoScheduleN
   DismissAllNotifications();  // those that came while the game was closed
   Notifications::received.Add(this, &NotificationsManager::OnNotificationReceived);
   LocalizationManager::OnLanguageChangedEvent.Add(this, [this](const LocalizedLanguage&) { MissYouNotification(); });
-  RegisterChannel({{allAlerts, allAlerts, "Default Channel for all alerts"}});
+  RegisterChannel({{defaultChannel, defaultChannel, "Default Channel for all alerts"}});
   if (autoScheduleNotifications) {
     if (AreNotificationsEnabled())
       MissYouNotification();
@@ -67,7 +67,7 @@ void NotificationsManager::ScheduleNotification(DateTime time, const std::string
   Notification notification;
   notification.title = title.empty() ? Device::productName : LocalizationManager::Translate(title, title);
   notification.text = LocalizationManager::Translate(message, message);
-  notification.channel = channelID.empty() ? allAlerts : channelID;
+  notification.channel = channelID.empty() ? defaultChannel : channelID;
   notification.time = time;
   notification.smallIcon = "notification_small";
   notification.largeIcon = "notification_large";

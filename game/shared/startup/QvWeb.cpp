@@ -21,7 +21,7 @@ void QvWebPage::NavigateTo(std::string url, bool autoVisible) {
     return;
   }
   if (!_webViewInst) InitializeWebview();
-  for (size_t at; (at = url.find(plain)) != std::string::npos;) url.replace(at, plain.size(), secure);
+  for (size_t position; (position = url.find(plain)) != std::string::npos;) url.replace(position, plain.size(), secure);
   SetVisible(autoVisible);
   _webViewInst->Load(url);
 }
@@ -104,6 +104,7 @@ void QvWebEmbeddable::OnResize() {
   if (object->Active()) Run(PlaceAgain());
 }
 
+// Waits for the next frame, because the layout may still move the rectangle in this one.
 Routine QvWebEmbeddable::PlaceAgain() {
   co_await NextFrame{};
   Place();

@@ -21,7 +21,7 @@ using StandardModule::PlayerStat;
 }  // namespace
 
 void RatingPanel::Choose(int count) {
-  chosen = count;
+  chosenStars = count;
   acceptButton->interactable = count > 0;
   if (storeButton) storeButton->SetActive(count >= Remote().minAcceptableRatingForFakePopup);
   for (int i = 0; i < int(stars.size()); ++i)
@@ -30,17 +30,18 @@ void RatingPanel::Choose(int count) {
 
 void RatingPanel::Accept() {
   QvGameManager& manager = *QvGameManager::Instance();
-  Log("[Rating] : Fake rate popup got a rating of {}", chosen);
+  Log("[Rating] : Fake rate popup got a rating of {}", chosenStars);
   // The variant has no column of its own, so `currentBalance` contains it.
   const int variant = manager.GetExperimentValue(panelExperiment);
-  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = chosen, .currentBalance = variant});
-  if (chosen < Remote().minAcceptableRatingForFakePopup) {
+  PlayerStat::Report("Rating",
+                     {.counter = "rate_me", .type = "rated", .score = chosenStars, .currentBalance = variant});
+  if (chosenStars < Remote().minAcceptableRatingForFakePopup) {
     RatePromptGate::AskLater();
     mainPage->SetActive(false);
     feedbackPage->SetActive(true);
     return;
   }
-  Log("[Rating] : Showing a real rate popup because ratedApp was {}", chosen);
+  Log("[Rating] : Showing a real rate popup because ratedApp was {}", chosenStars);
   RatePromptGate::SetFakeReviewPopupShownAndroid();
   manager.ShowRatePopup();
   CloseAs(true);
@@ -48,12 +49,12 @@ void RatingPanel::Accept() {
 
 void RatingPanel::SendFeedback() {
   const std::string words = FirstCharacters(feedback->Words(), maxFeedbackLength);
-  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated_mail", .end_state = words, .score = chosen});
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated_mail", .end_state = words, .score = chosenStars});
   CloseAs(false);
 }
 
 void RatingPanel::SkipFeedback() {
-  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated_skip", .score = chosen});
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated_skip", .score = chosenStars});
   CloseAs(false);
 }
 

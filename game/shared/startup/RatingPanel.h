@@ -33,5 +33,5 @@ class RatingPanel : public QvDialogMono {
 
  private:
   void CloseAs(bool rated);
-  int chosen = 0;
+  int chosenStars = 0;
 };

@@ -9,7 +9,7 @@ class Splash : public Component {
   MEMBERS(Splash, Component, nextSceneName)
 };
 
-// For scenes that are opened directly: runs the start-up first.
+// Runs the start-up first when developers open another scene directly.
 class DevPreLoad : public Component {
  public:
   void OnCreate() override;

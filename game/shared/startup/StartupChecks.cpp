@@ -75,8 +75,8 @@ bool QvGameManager::ConnectionCheck() {
 // The system may report free space that the game isn't allowed to use, so this writes a test file.
 bool QvGameManager::IsFreeSpaceEnough() {
   if (minimumSpace <= 0) return true;
-  const int64_t free = Files::FreeBytes();
-  if (free >= 0 && free < minimumSpace) return false;
+  const int64_t freeBytes = Files::FreeBytes();
+  if (freeBytes >= 0 && freeBytes < minimumSpace) return false;
   constexpr int64_t maxTestSize = 16 << 20;  // bytes
   const auto file = Files::DataFolder() / "SpaceCheck";
   const bool enough = Files::Write(file, std::string(size_t(std::min(minimumSpace, maxTestSize)), '\0'));

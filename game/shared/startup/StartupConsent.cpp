@@ -18,6 +18,7 @@
 
 namespace {
 
+// Ad networks that pay players to install games. The remote value listOfNetworkPartners can add others.
 constexpr const char* INCENT_NETWORKS[] = {"tapjoy", "mistplay",  "adaction", "adgate",     "prodege",
                                            "tyrads", "influence", "adjoe",    "versemedia", "tiktok"};
 

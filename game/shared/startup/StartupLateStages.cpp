@@ -15,7 +15,7 @@
 #include "services/Attribution.h"
 #include "services/CrashLog.h"
 
-// The stages from the sign-in on.
+// The later stages of the start, from the sign-in on.
 
 namespace {
 
@@ -27,8 +27,8 @@ constexpr float storeTimeout = 5;         // seconds
 
 void QvGameManager::SignIntoFirebase() {
   if (std::exchange(_signInAttempted, true)) return;
-  const bool chosen = Preferences::GetInt(AuthController::chosenKey) != 0;
-  if (!chosen && !preloadSignInScreen.empty()) {
+  const bool signInChosen = Preferences::GetInt(AuthController::chosenKey) != 0;
+  if (!signInChosen && !preloadSignInScreen.empty()) {
     if (const SceneObject* screen = Template::Load(preloadSignInScreen)) {
       AuthController::State = AuthState::PendingSignIn;  // until the player has chosen
       CopyObject(screen);
@@ -40,9 +40,9 @@ void QvGameManager::SignIntoFirebase() {
   const AuthController::AuthCompleteEvent done(this, [this](bool success, AuthController::AuthFailureReason) {
     if (!success) _signInAttempted = false;
   });
-  if (chosen && Preferences::GetInt(AuthController::appleKey))
+  if (signInChosen && Preferences::GetInt(AuthController::appleKey))
     auth->SignInWithApple(done);
-  else if (chosen && Preferences::GetInt(AuthController::googleKey))
+  else if (signInChosen && Preferences::GetInt(AuthController::googleKey))
     auth->SignInWithGoogle(done);
   else
     auth->SignInAnonymously(done);

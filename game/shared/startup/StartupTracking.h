@@ -39,7 +39,11 @@ class StartupTracking : public Singleton<StartupTracking> {
   std::string deviceExclusionReasonStr;  // not reported by any event so far
   std::string attributedNetworkName;     // never set so far, so that part of the launch event is empty
   double _firebaseStartSeconds = 0, _firebaseEndSeconds = 0, _attributionStartSeconds = 0, _attributionEndSeconds = 0;
-  bool _fbComplete = false, _kcComplete = false, _sceneLoaded = false, _umpComplete = false;  // the milestones
+  // The four milestones
+  bool _fbComplete = false;   // remote values were fetched, or can't be
+  bool _kcComplete = false;   // attribution requests were sent
+  bool _sceneLoaded = false;  // the main scene was entered
+  bool _umpComplete = false;  // the question for consent is over
   bool _firebaseSuccess = false, _offlineStartup = false, _eventSent = false;
   bool _coldStart = false;   // the first start since the device was switched on
   int _backgroundCount = 0;  // how often the player left the game during the start

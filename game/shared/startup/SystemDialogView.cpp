@@ -36,7 +36,8 @@ void SystemDialogView::Refresh() {
   const bool interruptsDriving = dialog && !panel->ActiveSelf() && isDriving;
   panel->SetActive(dialog != nullptr);
   if (interruptsDriving) {
-    if (!services::rooms::RoomClient::AnyInRoom()) raceHold.Hold();  // online, the others can't wait
+    // An online race goes on, because the other players can't wait.
+    if (!services::rooms::RoomClient::AnyInRoom()) raceHold.Hold();
     Run(DelayAnswers());
   }
   if (!dialog) return raceHold.Release();

@@ -17,7 +17,7 @@ Box TransformBoundsTo(const Rect* source, const Transform& target);
 
 // For scrolling by code. Positions are fractions: 0 is the left or bottom end of a list, 1 the right or top end.
 enum class Axis { Horizontal, Vertical };
-float NormalizeScrollDistance(const ScrollView& scroll, Axis axis, float distance);  // units
+float NormalizeScrollDistance(const ScrollView& scroll, Axis axis, float distance);  // from canvas units to a fraction
 float GetNormalizedPositionToCenter(const ScrollView& scroll, const Rect& target, Axis axis);
 
 }  // namespace StandardUI::ExtensionMethods

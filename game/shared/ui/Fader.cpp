@@ -17,7 +17,7 @@ void Fader::Begin(const std::string& scene, Colour colour, float damp, Action<> 
   fadeScene = scene;
   fadeColor = colour;
   fadeDamp = damp;
-  covered = std::move(whenCovered);
+  onCovered = std::move(whenCovered);
   begun = true;
   stage = Stage::Covering;
   Show();
@@ -36,7 +36,7 @@ void Fader::OnUpdate() {
       if (!load->Done()) return;
       if (load->Failed()) ShowDamaged("scenes/" + fadeScene + ".json");
       SlicedJob::screenCovered = false;
-      Memory::Prefault();  // for the textures of the scene's pages
+      Memory::Prefault();  // so that the textures of the scene's pages don't have to wait for memory
       loadedAt = Time::RealNow();
       stage = Stage::Waiting;
       break;
@@ -59,7 +59,7 @@ void Fader::OnDestroy() {
 void Fader::Load() {
   held = false;
   object->KeepAcrossScenes();
-  std::exchange(covered, {})();
+  std::exchange(onCovered, {})();
   SlicedJob::screenCovered = true;
   load = Scene::Load(fadeScene);
   stage = Stage::Loading;

@@ -3,7 +3,7 @@
 #include "engine/interface/Widget.h"
 #include "game/Game.h"
 
-// Covers the screen, loads a scene behind the cover, and reveals it. Belongs to no scene.
+// Covers the screen, loads a scene behind the cover, and reveals it. It survives the change of scenes.
 class Fader : public Component {
  public:
   Ref<Group> cover;
@@ -31,7 +31,7 @@ class Fader : public Component {
   std::string fadeScene;
   float fadeDamp = 2;
   Colour fadeColor{0, 0, 0, 1};
-  Action<> covered;    // called before the scene is loaded
+  Action<> onCovered;  // called before the scene is loaded
   bool begun = false;  // set by Begin()
   Stage stage = Stage::Covering;
   std::shared_ptr<SceneLoad> load;

@@ -10,7 +10,7 @@ struct FontStyleEntry {
   std::string style;  // text style of the theme, which sets the font, bold and italics
   bool overrideFontSize = false;
   float fontSize = 36;
-  bool overrideAutoSizeRange = false;  // shrinks to fit
+  bool overrideAutoSizeRange = false;  // long texts shrink, at most to `minFontSize`
   float minFontSize = 18, maxFontSize = 72;
   bool overrideColor = false;
   Tint color;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Shows the picture of a message.
+// Shows one of the pictures that a PopupMessage can have.
 class GenericPopupImagePanel : public Component {
  public:
   enum class Imagetype {

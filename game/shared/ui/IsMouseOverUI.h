@@ -5,5 +5,5 @@
 struct IsMouseOverUI {
   static bool IsPointerOverUIElement();
   static bool IsPointerOverUIElement(const std::vector<SceneObject*>& results);
-  static std::vector<SceneObject*> GetEventSystemRaycastResults();  // the part of the UI below the pointer, if any
+  static std::vector<SceneObject*> GetEventSystemRaycastResults();  // the UI object below the pointer, if any
 };

@@ -8,12 +8,13 @@ namespace {
 
 std::string Translated(DialogText text) { return LocalizationManager::Translate(text.tag, text.english); }
 
-// Of a mail link, returns only the address, without the subject and the text.
+// Returns the address as the player should see it: of a mail link, without the subject and the text.
 std::string Readable(const std::string& address) {
   constexpr std::string_view mail = "mailto:";
   return address.starts_with(mail) ? address.substr(mail.size(), address.find('?') - mail.size()) : address;
 }
 
+// If no app can open an address, shows it, so that the player can copy it.
 const AtStartup offersToCopy(StartupPhase::BeforeFirstScene, [] {
   AddressNotOpened().Add([](const std::string& address) {
     const std::string shown = Readable(address);

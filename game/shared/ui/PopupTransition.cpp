@@ -23,16 +23,16 @@ void PopupTransition::Hide(Group* group, Transform* content, Action<> onComplete
   Hide(group, content, Options{.OnComplete = std::move(onComplete)});
 }
 void PopupTransition::Hide(Group* group, Options options) {
-  const PopupTransition* known = group->Get<PopupTransition>();
-  Hide(group, known ? known->_content.Get() : nullptr, std::move(options));
+  const PopupTransition* existing = group->Get<PopupTransition>();
+  Hide(group, existing ? existing->_content.Get() : nullptr, std::move(options));
 }
 void PopupTransition::Hide(Group* group, Action<> onComplete) {
   Hide(group, Options{.OnComplete = std::move(onComplete)});
 }
 
 bool PopupTransition::IsAnimating(const Group* group) {
-  const PopupTransition* known = group ? group->Get<PopupTransition>() : nullptr;
-  return known && known->_sequence && known->_sequence->Playing();
+  const PopupTransition* existing = group ? group->Get<PopupTransition>() : nullptr;
+  return existing && existing->_sequence && existing->_sequence->Playing();
 }
 bool PopupTransition::IsOpening(const Group* group) {
   return IsAnimating(group) && group->Get<PopupTransition>()->opening;
@@ -43,7 +43,7 @@ void PopupTransition::SetRestScale(Group* group, Transform* content, vec3 scale)
 }
 
 void PopupTransition::Cancel(const Group* group) {
-  if (PopupTransition* known = group ? group->Get<PopupTransition>() : nullptr) known->Cancel();
+  if (PopupTransition* existing = group ? group->Get<PopupTransition>() : nullptr) existing->Cancel();
 }
 
 PopupTransition* PopupTransition::GetTransition(Group* group, Transform* content) {

@@ -33,6 +33,7 @@ class PopupTransition : public Component {
 
   static bool IsAnimating(const Group* group);
   static bool IsOpening(const Group* group);
+  // The content's scale while the window is open, to which transitions return
   static void SetRestScale(Group* group, Transform* content, vec3 scale);
   static void Cancel(const Group* group);  // ends it immediately, without calling OnComplete
   static Group* EnsureGroup(SceneObject* owner) { return owner->GetOrAdd<Group>(); }

@@ -14,6 +14,7 @@ class RatePromptGate {
   static bool IsFakeReviewPopupShownAndroid();  // the player has given a good rating in the game's own panel
   static void SetFakeReviewPopupShownAndroid();
 
+  // Whether the game may ask now, no matter which zone the player has reached
   static bool BaseCheck();
   static bool Check(int metricValue);  // `metricValue`: the zone that the player has reached
   static void AskLater();

@@ -9,7 +9,7 @@ struct PlayerInfoStatic;
 // One match in the history.
 class DisplayedMatch : public Component {
  public:
-  struct Side {  // of a match
+  struct Side {  // the texts and pictures for one player
     Ref<Text> trophies;
     Ref<SceneObject> heartContainer;
     std::vector<Ref<SceneObject>> hearts;

@@ -34,11 +34,11 @@ int ArenaRoad::GetNextClaimableRewardIndex() {
 void ArenaRoad::OnRewardBtnClicked(int rewardIndex) {
   const auto& rewards = ArenaRoadData().Rewards();
   if (!UserData::Instance || rewardIndex >= int(rewards.size())) return;
-  const int taken = ClaimAll(
+  const int claimed = ClaimAll(
       int(rewards.size()), [&](int i) { return ::ArenaRoadData::Claimable(rewards[size_t(i)]); },
       [&](int i) { UserData::Instance->RequestReward(i, rewards[size_t(i)]); });
   UpdateRoad();
-  if (taken > 0 && GetNextClaimableRewardIndex() < 0) Run(CloseAfterRewards());
+  if (claimed > 0 && GetNextClaimableRewardIndex() < 0) Run(CloseAfterRewards());
 }
 
 Routine ArenaRoad::CloseAfterRewards() {
@@ -151,14 +151,14 @@ void ArenaRoad::OnLateUpdate() {
 // Progress
 
 float ArenaRoad::BarFraction(const std::vector<float>& heights, int level, int value, int from, int to) {
-  const float whole = std::accumulate(heights.begin(), heights.end(), 0.f);
-  if (level < 0 || whole <= 0) return 0;
+  const float totalHeight = std::accumulate(heights.begin(), heights.end(), 0.f);
+  if (level < 0 || totalHeight <= 0) return 0;
   if (level + 1 >= int(heights.size())) return 1;
   const size_t step = size_t(level);
-  const float below = std::accumulate(heights.begin(), heights.begin() + level, 0.f) + heights[step] / 2;
+  const float reachedHeight = std::accumulate(heights.begin(), heights.begin() + level, 0.f) + heights[step] / 2;
   const float toNext = heights[step] / 2 + heights[step + 1] / 2;
-  const float share = to > from ? float(value - from) / float(to - from) : 0;
-  return (below + share * toNext) / whole;
+  const float fraction = to > from ? float(value - from) / float(to - from) : 0;
+  return (reachedHeight + fraction * toNext) / totalHeight;
 }
 
 void ArenaRoad::UpdateProgressBar() {
@@ -169,26 +169,26 @@ void ArenaRoad::UpdateProgressBar() {
   // Upgrades count in whole percent, with halves rounded to even.
   const int trophies = player->TotalTrophies();
   const int upgrades = int(std::nearbyint(ProjectControl::GetPlayerCritMultiplier() * 100));
-  const int reached = ArenaRoadData().GetHighestTrophyRewardLevel();
-  const int upgraded = ArenaRoadData().GetHighestUpgradeRewardLevel();
-  const auto between = [&](int level, int value, int ArenaRoadSectionInfo::* need) {
+  const int trophyStep = ArenaRoadData().GetHighestTrophyRewardLevel();
+  const int upgradeStep = ArenaRoadData().GetHighestUpgradeRewardLevel();
+  const auto progressOf = [&](int level, int value, int ArenaRoadSectionInfo::* need) {
     if (level < 0 || level + 1 >= int(steps.size())) return BarFraction(sectionHeights, level, 0, 0, 0);
     return BarFraction(sectionHeights, level, value, steps[size_t(level)].*need, steps[size_t(level) + 1].*need);
   };
-  GrowBar(growth, progressBarSlider, between(reached, trophies, &ArenaRoadSectionInfo::trophy));
+  GrowBar(growth, progressBarSlider, progressOf(trophyStep, trophies, &ArenaRoadSectionInfo::trophy));
 
   // The bar with less progress is drawn in front.
   const bool twoRoads = ::ArenaRoadData::UseUpgradeRoad();
   ShowPart(progressBar2, twoRoads);
   if (twoRoads) {
-    GrowBar(growth2, progressBarSlider2, between(upgraded, upgrades, &ArenaRoadSectionInfo::upgradeLevel));
+    GrowBar(growth2, progressBarSlider2, progressOf(upgradeStep, upgrades, &ArenaRoadSectionInfo::upgradeLevel));
     const auto dim = [](const Ref<Rect>& bar, bool behind) {
       if (Image* fill = bar ? bar->Get<Image>() : nullptr) fill->colour.value.a = behind ? 0.2f : 1;
     };
-    dim(progressBarSlider, upgraded < reached);
-    dim(progressBarSlider2, upgraded > reached);
-    const Ref<Rect>& front = upgraded < reached ? progressBar2 : progressBar;
-    if (upgraded != reached && front)
+    dim(progressBarSlider, upgradeStep < trophyStep);
+    dim(progressBarSlider2, upgradeStep > trophyStep);
+    const Ref<Rect>& front = upgradeStep < trophyStep ? progressBar2 : progressBar;
+    if (upgradeStep != trophyStep && front)
       front->object->SetSiblingIndex(int(front->object->Parent()->Children().size()) - 1);
   }
 
@@ -198,28 +198,28 @@ void ArenaRoad::UpdateProgressBar() {
   ScrollToHighestRewardLevel();
 }
 
-void ArenaRoad::GrowBar(Tween& growth, const Ref<Rect>& bar, float share) {
+void ArenaRoad::GrowBar(Tween& growth, const Ref<Rect>& bar, float fraction) {
   if (!bar) return;
   const float from = bar->AnchorMax().y;
   growth.Kill();
   growth = Tween::Of(bar.Get()).Unscaled();
   growth.Append(animationSeconds, Ease::OutCubic,
-                [bar, from, share](float t) { bar->SetAnchorMax({bar->AnchorMax().x, Lerp(from, share, t)}); });
+                [bar, from, fraction](float t) { bar->SetAnchorMax({bar->AnchorMax().x, Lerp(from, fraction, t)}); });
 }
 
 void ArenaRoad::ShowArenas() {
   const Arena* arenas = Arena::instance.Get();
   if (!arenas || arenas->arenas.empty()) return;
-  const size_t own = size_t(std::max(0, arenas->GetCurrentArenaLevel(UserData::Instance->TotalTrophies())));
-  const ArenaInfo& arena = arenas->arenas[own];
+  const size_t currentIndex = size_t(std::max(0, arenas->GetCurrentArenaLevel(UserData::Instance->TotalTrophies())));
+  const ArenaInfo& arena = arenas->arenas[currentIndex];
   if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
   SetText(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   SetText(arenaName, arena.Name());
-  const bool hasNext = own + 1 < arenas->arenas.size();
+  const bool hasNext = currentIndex + 1 < arenas->arenas.size();
   ShowPart(nextArena, hasNext);
   ShowPart(nextArenaPicture, hasNext);
   if (!hasNext) return;
-  const ArenaInfo& next = arenas->arenas[own + 1];
+  const ArenaInfo& next = arenas->arenas[currentIndex + 1];
   if (nextArenaPicture) nextArenaPicture->picture = Arena::GetArenaIcon(next.id);
   SetText(nextArena, next.Name() + "  " + arenas->OpensAt(next));
 }

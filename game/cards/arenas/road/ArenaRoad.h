@@ -9,8 +9,9 @@ class ArenaRoadSection;
 class ArenaRoadSectionReward;
 class ArenaRoadSectionThreshold;
 
-// The window of the trophy road, with its start at the bottom. When it opens, it scrolls to the last step that the
-// player has reached. One tap claims all rewards that are ready.
+// The window of the trophy road: a column of rewards and arenas that the player reaches by winning trophies, with its
+// start at the bottom. Each reward and each arena is one step. When the window opens, it scrolls to the last step that
+// the player has reached. One tap claims all rewards that are ready.
 class ArenaRoad : public QvWindow {
  public:
   using RequestRewardHandler = Action<int>;  // index of the reward
@@ -20,12 +21,13 @@ class ArenaRoad : public QvWindow {
   Ref<ScrollRectOccludeCanvasGroups> scrollRectOcclusion;
   Ref<Rect> arenaContainer;                    // parent of the steps
   Ref<Rect> progressBar, progressBarSlider;    // behind the steps; the slider is the filled part
-  Ref<Rect> progressBar2, progressBarSlider2;  // the same for critical levels
+  Ref<Rect> progressBar2, progressBarSlider2;  // the same for the critical level, see ArenaRoadData.h
   Ref<Text> trophyCount, upgradeCount;
   Ref<ArenaRoadSectionThreshold> thresholdPrefab;  // templates for the steps
   Ref<ArenaRoadSectionReward> rewardPrefab;
   Ref<SceneObject> scrollUpContainer, scrollDownContainer;  // buttons that lead back to the player's last step
-  float showScrollButtonBuffer = 0.06f;  // how far away from it they appear, as a fraction of the road
+  // How far from that step the road has to be scrolled for the buttons to appear, as a fraction of the road.
+  float showScrollButtonBuffer = 0.06f;
   // The player's arena and the next one, beside the road
   Ref<Image> arenaPicture, nextArenaPicture;
   Ref<Text> arenaNumber, arenaName, nextArena;
@@ -61,12 +63,12 @@ class ArenaRoad : public QvWindow {
   Routine CloseAfterRewards();
   void NotifyGuides() const;
   void ShowArenas();
-  static void GrowBar(Tween& growth, const Ref<Rect>& bar, float share);
+  static void GrowBar(Tween& growth, const Ref<Rect>& bar, float fraction);
   Routine ScrollToSection(int index, bool savePos);
 
   std::vector<Ref<ArenaRoadSection>> sections;  // from the bottom up
   std::vector<float> sectionHeights;
   float savedScrollPos = -1;  // where the road last scrolled to by itself; −1 = not yet
-  Tween growth, growth2;      // animations of the bars
+  Tween growth, growth2;      // animations of the two progress bars
   bool building = false, scrolling = false, firstLaunch = true;
 };

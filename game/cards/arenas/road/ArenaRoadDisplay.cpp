@@ -29,10 +29,10 @@ constexpr float resultBarDelay = 0.7f;  // seconds before the bar of the result 
 constexpr float barRiseSeconds = 0.9f;
 int trophiesShown = -1;  // by the bar; −1 = none yet
 
-std::string WinsNeededText(int missing, int trophiesOfWin) {
+std::string WinsNeededText(int trophiesNeeded, int trophiesPerWin) {
   const PlayerPrefsHandler* flags = PlayerPrefsHandler::Instance();
   if (flags && flags->TutorialTwoComplete() < 1) return "";  // the second guided match pays less, and only once
-  const int wins = std::max((missing + trophiesOfWin - 1) / trophiesOfWin, 1);
+  const int wins = std::max((trophiesNeeded + trophiesPerWin - 1) / trophiesPerWin, 1);
   return wins == 1 ? SayTagged("txtNextWinBrings", "One more win!")
                    : SayTagged("txtWinsToReward", "{0} more wins", wins);
 }

@@ -31,11 +31,12 @@ class ArenaRoadSection : public Component {
   bool inView = false;
 };
 
+// The tile of a reward on the trophy road. Shows whether it can be claimed.
 class ArenaRoadRewardVis : public BaseRewardPrefab {
  public:
   Ref<Group> canvasGroup;
   Ref<Image> baseButtonImage, receivableButtonImage;
-  // For rewards at `maxTrophiesKept` trophies or more.
+  // For rewards at `maxTrophiesKept` trophies or more. Those above that number can be earned again in each season.
   Tint highArenaBaseButtonSprite, highArenaReceivableButtonSprite;
 
   void SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool received, bool receivable,
@@ -51,6 +52,7 @@ class ArenaRoadRewardVis : public BaseRewardPrefab {
   int trophy = 0, upgradeLevel = 0;
 };
 
+// A step of the road with a reward.
 class ArenaRoadSectionReward : public ArenaRoadSection {
  public:
   Ref<ArenaRoadRewardVis> rewardVis;
@@ -72,6 +74,7 @@ class ArenaRoadTrophyResetDisplay : public Component {
   MEMBERS(ArenaRoadTrophyResetDisplay, Component, resetTrophyCount, timeTilReset)
 };
 
+// A step of the road where an arena begins. Shows the cards that can be won from there on.
 class ArenaRoadSectionThreshold : public ArenaRoadSection {
  public:
   Ref<Rect> arenaInfoContainer;
@@ -82,7 +85,8 @@ class ArenaRoadSectionThreshold : public ArenaRoadSection {
   Ref<StackLayout> unlockedCardsGridContainer;
   Ref<SceneObject> unlockedCardHolder;  // template for a slot of the grid
   Ref<SceneObject> unlockedCardsContainer;
-  float cardScale = 0.5f, compactCardScale = 0.34f;  // the second one applies to more than `mostLargeCards` cards
+  float cardScale = 0.5f;
+  float compactCardScale = 0.34f;  // for more than `mostLargeCards` cards
   int mostLargeCards = 7;
   Ref<SceneObject> miniArenaWindow, miniArenaWindowContainer;  // a template, and where its copy goes
   Ref<ArenaRoadTrophyResetDisplay> trophyResetDisplay;

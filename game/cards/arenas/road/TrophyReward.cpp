@@ -16,7 +16,7 @@ REGISTER(TrophyRewardPrefab)
 
 namespace {
 
-constexpr int arenaMark = -1;  // `uniqueID` of an arena's entry
+constexpr int arenaEntryId = -1;  // `uniqueID` of an arena's entry
 
 int TrophiesNow() { return UserData::Instance ? UserData::Instance->TotalTrophies() : 0; }
 int ArenaWith(int trophies) { return Arena::instance ? Arena::instance->GetCurrentArenaLevel(trophies) : 0; }
@@ -30,16 +30,18 @@ std::vector<TrophyRewardInfo> TrophyReward::WithArenas(std::vector<TrophyRewardI
   if (rewards.empty()) return rewards;
   const int top = std::ranges::max_element(rewards, {}, &TrophyRewardInfo::trophy)->trophy;
   // The id of the first arena beyond all rewards, since ids count from 0.
-  const auto beyond = std::ranges::count_if(arenas, [&](const ArenaInfo& arena) { return arena.trophyMin <= top; });
-  const std::vector<TrophyRewardInfo> given = rewards;
+  const auto firstBeyond =
+      std::ranges::count_if(arenas, [&](const ArenaInfo& arena) { return arena.trophyMin <= top; });
+  const std::vector<TrophyRewardInfo> originalRewards = rewards;
   for (const ArenaInfo& arena : arenas) {
-    const bool hasReward = std::ranges::find(given, arena.trophyMin, &TrophyRewardInfo::trophy) != given.end();
-    if (arena.trophyMin == 0 || arena.id > int(beyond) || hasReward) continue;
-    TrophyRewardInfo mark;
-    mark.trophy = arena.trophyMin;
-    mark.rewardArena = arena.id;
-    mark.uniqueID = arenaMark;
-    rewards.push_back(mark);
+    const bool hasReward =
+        std::ranges::find(originalRewards, arena.trophyMin, &TrophyRewardInfo::trophy) != originalRewards.end();
+    if (arena.trophyMin == 0 || arena.id > int(firstBeyond) || hasReward) continue;
+    TrophyRewardInfo arenaEntry;
+    arenaEntry.trophy = arena.trophyMin;
+    arenaEntry.rewardArena = arena.id;
+    arenaEntry.uniqueID = arenaEntryId;
+    rewards.push_back(arenaEntry);
   }
   std::ranges::stable_sort(rewards, {}, &TrophyRewardInfo::trophy);
   return rewards;
@@ -84,7 +86,7 @@ void TrophyReward::PopulateRewardContainer() {
   SetText(trophyCount, Format("{0:N0}", trophies));
   ShowRows(items, rewardsAndArenas, rewardPrefab.Get(), rewardContainer->object,
            [&](TrophyRewardPrefab& item, const TrophyRewardInfo& entry) {
-             if (entry.uniqueID == arenaMark) return item.SetAsArenaThreshold(entry.rewardArena, entry.trophy);
+             if (entry.uniqueID == arenaEntryId) return item.SetAsArenaThreshold(entry.rewardArena, entry.trophy);
              const auto first = std::ranges::find(rewards, entry.uniqueID, &TrophyRewardInfo::uniqueID);
              item.SetRewardPrefabInfo(entry, UserData::Instance->HasReceivedReward(entry.uniqueID),
                                       trophies >= entry.trophy, {this, &TrophyReward::OnRewardBtnClicked},

@@ -28,7 +28,8 @@ class TrophyReward : public Component {
   // rewards, and sorts the list by trophies.
   static std::vector<TrophyRewardInfo> WithArenas(std::vector<TrophyRewardInfo> rewards,
                                                   const std::vector<ArenaInfo>& arenas);
-  static int Reached(const std::vector<TrophyRewardInfo>& entries, int trophies);     // index of the last one, or −1
+  // Returns the index of the last entry that the player has reached, or −1.
+  static int Reached(const std::vector<TrophyRewardInfo>& entries, int trophies);
   static float BarValue(const std::vector<TrophyRewardInfo>& entries, int trophies);  // 0 to 1
 
   void OnRewardBtnClicked(int index);

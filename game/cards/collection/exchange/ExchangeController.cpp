@@ -216,7 +216,7 @@ bool ExchangeController::ExchangeSelectedPlayers() {
     return false;
   }
   UserData& user = *UserData::Instance;
-  if (!user.Pay(CurrencyOf(*input), input->cost)) {  // last, because a player who can't pay is offered gems
+  if (!user.Pay(CurrencyOf(*input), input->cost)) {  // the last check, because it charges the player
     Pinch(*input);
     return false;
   }

@@ -41,7 +41,7 @@ class ExchangeSelectedPlayer : public Component {
   Ref<Text> requiredSelectionText;
   Ref<ExchangePlayerPrefab> playerPrefab;
 
-  void Show(const PlayerInfoStatic* player, const ExchangeInput* input);  // null: empty
+  void Show(const PlayerInfoStatic* player, const ExchangeInput* input);  // a null `player` empties the slot
   MEMBERS(ExchangeSelectedPlayer, Component, requiredSelectionText, playerPrefab)
 };
 
@@ -91,7 +91,7 @@ class ExchangeController : public QvWindow {
   void SetTextInfo();
   void ShowSelection();
   void ExchangeContinuePopup();
-  void Pinch(const ExchangeInput& input);  // the player can't pay
+  void Pinch(const ExchangeInput& input);  // tells the player that they can't pay, and leads to the shop
   Routine ShowExchange(const PlayerInfoStatic* in1, const PlayerInfoStatic* in2, const PlayerInfoStatic* result,
                        int count);
   ExchangePlayerPrefab* TileOf(const PlayerInfoStatic* card) const;
@@ -101,8 +101,8 @@ class ExchangeController : public QvWindow {
   CardList selectedPlayers;  // at most two
 };
 
-// Shows the possible results while it is held. After a click or a key press they stay until the next one, like a
-// tooltip.
+// A button that shows the possible results while it is held. After a click or a key press they stay until the next one,
+// like a tooltip.
 class ExchangePreviewWindow : public Button {
  public:
   Ref<ExchangeController> exchangeController;
@@ -116,7 +116,7 @@ class ExchangePreviewWindow : public Button {
   MEMBERS(ExchangePreviewWindow, Button, exchangeController, potentialResultsText, potentialResultsContainer, Show)
 
  private:
-  double shownSince = 0;  // real time
+  double shownSince = 0;  // Time::RealNow(), in seconds
   bool pinned = false;
   int64_t pressFrame = 0;
 };

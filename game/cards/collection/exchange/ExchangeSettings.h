@@ -29,6 +29,7 @@ struct ExchangeSettingsCatalog {
   int exchangeUses = 8;       // per exchange day
   std::vector<ExchangeInput> exchangeInputs{{"Legendary", 0, 1, 40, true}};
   std::vector<ExchangeOutput> exchangeOutputs;
+  // The new card is drawn from this pool, unless `exchangeOutputs` lists the two cards.
   std::string cardPool = CardPools::allCards;
 };
 FIELDS(ExchangeSettingsCatalog, exchangeEnabled, exchangeDayOfWeek, exchangeUses, exchangeInputs, exchangeOutputs,
@@ -39,7 +40,7 @@ class ExchangeSettings {
  public:
   ExchangeSettingsCatalog settings;
 
-  const ExchangeInput* InputOf(const std::string& rarity) const;  // null if it can't be exchanged
+  const ExchangeInput* InputOf(const std::string& rarity) const;  // null if cards of this rarity can't be exchanged
   std::string GetInputsString() const;
   const PlayerInfoStatic* GetOutputPlayer(const PlayerInfoStatic* player1, const PlayerInfoStatic* player2) const;
 

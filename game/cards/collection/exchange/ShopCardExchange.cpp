@@ -49,7 +49,7 @@ void ShopCardExchange::UpdateDisplay() {
   SetText(timerText, StandardModule::ExtensionMethods::ToCustomString(left));
   ShowPart(activeContainer, open);
   ShowPart(inactiveContainer, !open);
-  SetExchangeCountText();  // they are reset every day
+  SetExchangeCountText();  // the count is reset every day
 }
 
 void ShopCardExchange::OpenExchangePopup() {

@@ -41,7 +41,7 @@ void RosterSection::OnStart() {
 void RosterSection::CreateSlots(bool inEventRoster) {
   if (!Roster() || !strikerContainer) return;
   const ::Roster roster = *Roster();
-  const int selected = Inventory::Instance()->selectedRoster();
+  const int selectedLineUp = Inventory::Instance()->selectedRoster();
   for (const auto& [kind, slots] : roster)
     for (size_t slot = 0; slot < slots.size(); ++slot) {
       SceneObject* container = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
@@ -51,7 +51,7 @@ void RosterSection::CreateSlots(bool inEventRoster) {
       const PlayerInfoStatic* card = slots[slot];
       if (!card && !inEventRoster) {
         card = FirstFreeCard(kind);
-        if (card) card->SetRosterSlots(selected, int(slot));
+        if (card) card->SetRosterSlots(selectedLineUp, int(slot));
       }
       Guard(fmt::format("Error updating {} {} in roster", kind, slot),
             [&] { UpdateSelected(card, int(slot), false, inEventRoster); });
@@ -80,16 +80,16 @@ void RosterSection::UpdateSelected(const PlayerInfoStatic* card, int rosterSlot,
   const Ref<RosterCardContainer> container = GetRosterCardContainer(card, rosterSlot);
   auto* menu = StandardUIController::IfAvailable();
   if (!container || !menu || !menu->playerPrefab) return;
-  for (PlayerPrefab* before : container->object->AllInChildren<PlayerPrefab>(Inactive::Include))
-    Destroy(before->object);
+  for (PlayerPrefab* previous : container->object->AllInChildren<PlayerPrefab>(Inactive::Include))
+    Destroy(previous->object);
 
-  SceneObject* made = CopyObject(menu->playerPrefab.Get(), container->object);
-  static_cast<Rect&>(*made->transform).SetAnchor(vec2(0.5f));
-  static_cast<Rect&>(*made->transform).SetAt(vec2(0));
-  PlayerPrefab* tile = made->Get<PlayerPrefab>();
+  SceneObject* tileObject = CopyObject(menu->playerPrefab.Get(), container->object);
+  static_cast<Rect&>(*tileObject->transform).SetAnchor(vec2(0.5f));
+  static_cast<Rect&>(*tileObject->transform).SetAt(vec2(0));
+  PlayerPrefab* tile = tileObject->Get<PlayerPrefab>();
   tile->Initialize(card, {.inEventRoster = inEventRoster});
   ShowPart(tile->selectedImage, false);
-  if (Button* button = made->Get<Button>())
+  if (Button* button = tileObject->Get<Button>())
     button->onClick.Add(this, [this, card, inEventRoster, tile = Ref<PlayerPrefab>(tile)] {
       Tapped(card, inEventRoster);
       if (ScrollToSelection && tile) tile->SetActiveFingerPointer(false);
@@ -97,7 +97,7 @@ void RosterSection::UpdateSelected(const PlayerInfoStatic* card, int rosterSlot,
   ShowPull();
   if (!keepInstanceFortutorial) return;
   playerPrefabForTutorial = tile;
-  if (Button* button = made->Get<Button>()) button->onClick.Add(this, &RosterSection::UpdateTutorialRosterClick);
+  if (Button* button = tileObject->Get<Button>()) button->onClick.Add(this, &RosterSection::UpdateTutorialRosterClick);
   ShowFingerPointOnCards(true);
 }
 
@@ -113,13 +113,13 @@ void RosterSection::Tapped(const PlayerInfoStatic* card, bool inEventRoster) {
 // Scrolls up to show the truck in the line-up, and then back to where the player selected it.
 void RosterSection::ShowNewSlot(const PlayerInfoStatic* card) {
   constexpr float viewSeconds = 1.8f, windowCloseSeconds = 0.25f, scrollSeconds = 0.35f;
-  const int before = scrollSnap ? scrollSnap->CurrentPage() : 0;
+  const int previous = scrollSnap ? scrollSnap->CurrentPage() : 0;
   ScrollToSection("Roster");
-  DriveIn(card, before == 0 ? windowCloseSeconds : windowCloseSeconds + scrollSeconds);
-  if (before == 0) return;
-  Run([this, before]() -> Routine {
+  DriveIn(card, previous == 0 ? windowCloseSeconds : windowCloseSeconds + scrollSeconds);
+  if (previous == 0) return;
+  Run([this, previous]() -> Routine {
     co_await Seconds(viewSeconds);
-    if (scrollSnap && scrollSnap->CurrentPage() == 0) scrollSnap->LerpToPage(before);
+    if (scrollSnap && scrollSnap->CurrentPage() == 0) scrollSnap->LerpToPage(previous);
   });
 }
 
@@ -137,8 +137,8 @@ void RosterSection::DriveIn(const PlayerInfoStatic* card, float delay) {
       .Append(landSeconds, Ease::OutBack, [body, size](float t) { body->SetScale(size * Lerp(startScale, 1, t)); });
   if (!pullText) return;
   const auto grow = [sum = Ref<Transform>(pullText->transform)](float fraction) {
-    constexpr float most = 1.35f;
-    sum->SetScale(vec3(Lerp(1, most, fraction)));
+    constexpr float maxScale = 1.35f;
+    sum->SetScale(vec3(Lerp(1, maxScale, fraction)));
   };
   Tween::Of(pullText.Get())
       .Wait(delay + landSeconds)

@@ -11,7 +11,7 @@ class KxScrollSnapBehaviour;
 class PlayerPrefab;
 class RosterCardContainer;
 
-// The player's line-up, shown above the collection. Matches don't need it: see LineUps.
+// Shows the player's line-up above the collection. Matches don't need it: they take the line-up from LineUps.
 class RosterSection : public Component {
  public:
   Ref<SceneObject> inventoryItemContainer;  // parent of the slots

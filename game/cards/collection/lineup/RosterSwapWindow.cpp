@@ -18,7 +18,7 @@ REGISTER(WiggleUI)
 
 namespace {
 
-PlayerPrefab* ShowTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, bool ofEvent) {
+PlayerPrefab* ShowTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, bool forEvent) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!card || !parent || !menus || !menus->playerPrefab) return nullptr;
   SceneObject* copy = CopyObject(menus->playerPrefab.Get(), parent.Get());
@@ -27,7 +27,7 @@ PlayerPrefab* ShowTile(const PlayerInfoStatic* card, const Ref<SceneObject>& par
     rect->SetAt(vec2(0));
   }
   PlayerPrefab* tile = copy->Get<PlayerPrefab>();
-  tile->Initialize(card, {.inEventRoster = ofEvent});
+  tile->Initialize(card, {.inEventRoster = forEvent});
   ShowPart(tile->selectedImage, false);
   return tile;
 }
@@ -54,21 +54,21 @@ void RosterSwapWindow::OnStart() {
   for (size_t slot = 0; slots && slot < slots->size(); ++slot) AddSlot((*slots)[slot], int(slot));
 }
 
-void RosterSwapWindow::AddSlot(const PlayerInfoStatic* holder, int rosterSlot) {
+void RosterSwapWindow::AddSlot(const PlayerInfoStatic* currentCard, int rosterSlot) {
   if (!strikerContainer) return;
-  SceneObject* place = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
+  SceneObject* swapSlot = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
   const InventoryInfo info = LookupOr(Inventory::Instance()->inventoryInfoDictionary, playerInfo->type, {});
-  if (auto* container = place->Get<RosterCardContainer>())
+  if (auto* container = swapSlot->Get<RosterCardContainer>())
     container->Initialize(info.title, info.subtitle, playerInfo->type, rosterSlot);
-  place->SetActive(true);
+  swapSlot->SetActive(true);
 
-  PlayerPrefab* tile = ShowTile(holder, place, eventWindow);
+  PlayerPrefab* tile = ShowTile(currentCard, swapSlot, eventWindow);
   if (!tile) return;
   if (auto* button = tile->Get<QvButton>()) {
     button->buttonAudioOnClick = AudioManager::PickUp;
     button->onClick.Add(this, [this, rosterSlot] { eventWindow ? SwapCardEvent(rosterSlot) : SwapCard(rosterSlot); });
   }
-  if (!eventWindow || !holder->IsEventLocked()) tile->object->Add<WiggleUI>();
+  if (!eventWindow || !currentCard->IsEventLocked()) tile->object->Add<WiggleUI>();
 }
 
 void RosterSwapWindow::SwapCard(int rosterSlot) {
@@ -89,13 +89,13 @@ void RosterSwapWindow::SwapCardEvent(int rosterSlot) {
   if (!cards || size_t(rosterSlot) >= cards->size())
     return LogError("[RosterSwapWindow] the player has no line-up in event {}", int(event->CurrentEvent()));
 
-  CardAndLevel& place = (*cards)[size_t(rosterSlot)];
-  if (place.Item1 && place.Item1->IsEventLocked()) {
+  CardAndLevel& swapSlot = (*cards)[size_t(rosterSlot)];
+  if (swapSlot.Item1 && swapSlot.Item1->IsEventLocked()) {
     const std::string english = "You must use this " + ProjectControl::GetCardNoun(true, false, false) +
                                 ".\nCreate the best load out you can using {0}!";
-    return ToastInMenu(SayTagged("txtMustUseTower", english, place.Item1->Name()));
+    return ToastInMenu(SayTagged("txtMustUseTower", english, swapSlot.Item1->Name()));
   }
-  place = {playerInfo, event->EventInfo().GetLevel(playerInfo->rarity, playerInfo->id)};
+  swapSlot = {playerInfo, event->EventInfo().GetLevel(playerInfo->rarity, playerInfo->id)};
   UserData::Instance->SetSpecialEventPlayerRoster(event->CurrentEvent(), *cards, false);
   event->CardSwapped(*playerInfo, rosterSlot);
   if (InventoryDisplay::Instance) InventoryDisplay::Instance->ScrollToTopScreen();

@@ -19,7 +19,7 @@ class RosterSwapWindow : public Component {
   MEMBERS(RosterSwapWindow, Component, cardContainer, strikerContainer, inventoryItemContainer, eventWindow)
 
  private:
-  void AddSlot(const PlayerInfoStatic* holder, int rosterSlot);
+  void AddSlot(const PlayerInfoStatic* currentCard, int rosterSlot);
   void SwapCard(int rosterSlot);
   void SwapCardEvent(int rosterSlot);
   void Close();
@@ -35,5 +35,5 @@ class WiggleUI : public Component {
   MEMBERS(WiggleUI, Component)
 
  private:
-  float randomizer = 0;  // seconds, so that not all objects wiggle in step
+  float randomizer = 0;  // time offset in seconds, so that not all objects wiggle in step
 };

@@ -37,9 +37,9 @@ void StaticRosterDisplay::OnStart() {
 
 void StaticRosterDisplay::ClearChildren() {
   if (!inventoryItemContainer) return;
-  const std::vector<SceneObject*> places = inventoryItemContainer->Children();
-  for (SceneObject* place : places) place->SetActive(false);  // destroyed at the end of the frame, but hidden now
-  for (SceneObject* place : places) Destroy(place);
+  const std::vector<SceneObject*> slots = inventoryItemContainer->Children();
+  for (SceneObject* cardSlot : slots) cardSlot->SetActive(false);  // destroyed at the end of the frame, but hidden now
+  for (SceneObject* cardSlot : slots) Destroy(cardSlot);
 }
 
 void StaticRosterDisplay::UpdateRosterDisplay() {
@@ -48,10 +48,10 @@ void StaticRosterDisplay::UpdateRosterDisplay() {
   for (const auto& [kind, cards] : Roster(Inventory::Instance()->roster())) {
     const InventoryInfo info = LookupOr(Inventory::Instance()->inventoryInfoDictionary, kind, {});
     for (size_t slot = 0; slot < cards.size(); ++slot) {
-      SceneObject* place = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
-      if (auto* container = place->Get<RosterCardContainer>())
+      SceneObject* cardSlot = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
+      if (auto* container = cardSlot->Get<RosterCardContainer>())
         container->Initialize(info.title, info.subtitle, kind, int(slot));
-      place->SetActive(true);
+      cardSlot->SetActive(true);
       UpdateCard(cards[slot], int(slot));
     }
   }
@@ -60,9 +60,9 @@ void StaticRosterDisplay::UpdateRosterDisplay() {
 void StaticRosterDisplay::UpdateCard(const PlayerInfoStatic* card, int rosterSlot) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!card || !menus || !menus->playerPrefab) return;
-  for (RosterCardContainer* place : inventoryItemContainer->AllInChildren<RosterCardContainer>()) {
-    if (!place->object->Active() || place->type != card->type || place->rosterSlot != rosterSlot) continue;
-    SceneObject* tile = CopyObject(menus->playerPrefab.Get(), place->object);
+  for (RosterCardContainer* cardSlot : inventoryItemContainer->AllInChildren<RosterCardContainer>()) {
+    if (!cardSlot->object->Active() || cardSlot->type != card->type || cardSlot->rosterSlot != rosterSlot) continue;
+    SceneObject* tile = CopyObject(menus->playerPrefab.Get(), cardSlot->object);
     if (Rect* rect = Rect::Of(tile)) {
       rect->SetAnchor(vec2(0.5f));
       rect->SetAt(lineUpCardPosition);
@@ -77,10 +77,10 @@ void StaticRosterDisplay::UpdateCard(const PlayerInfoStatic* card, int rosterSlo
 // --- Given cards
 
 StaticRosterDisplay::Cards StaticRosterDisplay::LineUpOf(const std::vector<int>& ids, const Cards& catalogue) {
-  constexpr size_t places = Inventory::numCardsInRoster;
+  constexpr size_t slots = Inventory::numCardsInRoster;
   Cards cards;
-  for (size_t i = 0; i < places; ++i) {
-    const size_t id = ids.size() < places ? i : size_t(ids[i]);
+  for (size_t i = 0; i < slots; ++i) {
+    const size_t id = ids.size() < slots ? i : size_t(ids[i]);
     cards.push_back(id < catalogue.size() ? catalogue[id] : nullptr);
   }
   return cards;
@@ -112,17 +112,17 @@ StaticRosterDisplay::Filled StaticRosterDisplay::ManualInitializeWithInfo(const 
   Filled filled;
   if (!HasSlotsFor(roster)) return filled;
   for (size_t i = 0; i < roster.size(); ++i) {
-    const StaticPlayerCard& place = staticPlayerCards[i];
+    const StaticPlayerCard& cardSlot = staticPlayerCards[i];
     const PlayerInfoStatic& card = *roster[i];
-    Draw(place, card);
+    Draw(cardSlot, card);
     const auto label =
         std::find_if(labels.begin(), labels.end(), [&](const auto& known) { return known.first == card.id; });
     // Card id 0 with an empty text means that there is no label.
     const bool known = label != labels.end() && (label->first != 0 || !label->second.empty());
-    SetText(place.additionalInfo, known ? label->second : "0");
-    ShowPart(place.damageDisplay, known);
-    if (showLocked) ShowPart(place.lockedCard, card.IsLocked());
-    filled.emplace_back(&place, &card);
+    SetText(cardSlot.additionalInfo, known ? label->second : "0");
+    ShowPart(cardSlot.damageDisplay, known);
+    if (showLocked) ShowPart(cardSlot.lockedCard, card.IsLocked());
+    filled.emplace_back(&cardSlot, &card);
   }
   return filled;
 }
@@ -133,13 +133,13 @@ void StaticRosterDisplay::SetGraphics(const PlayerInfoStatic& playerInfo, int in
   SetPlayerImageSize(staticPlayerCards[size_t(index)], playerInfo);
 }
 
-void StaticRosterDisplay::Draw(const StaticPlayerCard& place, const PlayerInfoStatic& card) {
-  ShowCardPicture(place.playerImage, GetPathToPlayerSprite(card));
-  ShowCardPicture(place.rarityImage, GetPathToRaritySprite(card));
-  if (!isMini) SetPlayerImageSize(place, card);
-  ShowPart(place.rarityShineImage, card.rarity == "Legendary" && playerStyle == 0);
-  SetText(place.cardName, card.Name());
-  EnableNameText(place.cardName);
+void StaticRosterDisplay::Draw(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) {
+  ShowCardPicture(cardSlot.playerImage, GetPathToPlayerSprite(card));
+  ShowCardPicture(cardSlot.rarityImage, GetPathToRaritySprite(card));
+  if (!isMini) SetPlayerImageSize(cardSlot, card);
+  ShowPart(cardSlot.rarityShineImage, card.rarity == "Legendary" && playerStyle == 0);
+  SetText(cardSlot.cardName, card.Name());
+  EnableNameText(cardSlot.cardName);
 }
 
 void StaticRosterDisplay::EnableNameText(const Ref<Text>& name) {
@@ -157,13 +157,13 @@ std::string StaticRosterDisplay::GetPathToRaritySprite(const PlayerInfoStatic& c
   return playerStyle >= 1 ? frame + std::to_string(playerStyle) : frame;
 }
 
-void StaticRosterDisplay::SetPlayerImageSize(const StaticPlayerCard& place, const PlayerInfoStatic& card) const {
-  if (Rect* rect = place.playerImage ? Rect::Of(place.playerImage->object) : nullptr) {
+void StaticRosterDisplay::SetPlayerImageSize(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) const {
+  if (Rect* rect = cardSlot.playerImage ? Rect::Of(cardSlot.playerImage->object) : nullptr) {
     rect->SetSize(playerStyle >= 1 && playerStyle <= 3 ? Style1Icon : Style0Icon);
     if (playerStyle == 2) rect->SetAt(Style2IconPos);
     if (playerStyle == 3) rect->SetAt(Style3IconPos);
   }
-  if (place.barStyle) place.barStyle->SetLevel(card.DisplayLevel());
+  if (cardSlot.barStyle) cardSlot.barStyle->SetLevel(card.DisplayLevel());
 }
 
 void StaticRosterDisplay::GoToInventory() {

@@ -7,8 +7,8 @@
 struct PlayerInfoStatic;
 struct SpecialEventInfo;
 
-// Shows a line-up that can't be changed: the player's own, which it follows by itself, or the cards that are passed to
-// it.
+// Shows a line-up that can't be changed here: either the player's own, which is updated automatically, or cards that
+// are passed in.
 class StaticRosterDisplay : public Component {
  public:
   // A slot for a card that is passed in.
@@ -23,6 +23,7 @@ class StaticRosterDisplay : public Component {
   };
   using Cards = std::vector<const PlayerInfoStatic*>;
   using Labels = std::vector<std::pair<int, std::string>>;  // card ids, each with a text for that card
+  // The slots that were filled, each with its card.
   using Filled = std::vector<std::pair<const StaticPlayerCard*, const PlayerInfoStatic*>>;
 
   // Size and position of a card's picture, for each value of the experiment "playerStyle". They override those of the
@@ -61,8 +62,9 @@ class StaticRosterDisplay : public Component {
 
  private:
   bool HasSlotsFor(const Cards& roster) const;
-  void Draw(const StaticPlayerCard& place, const PlayerInfoStatic& card);
-  void SetPlayerImageSize(const StaticPlayerCard& place, const PlayerInfoStatic& card) const;  // also shows the level
+  void Draw(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card);
+  void SetPlayerImageSize(const StaticPlayerCard& cardSlot,
+                          const PlayerInfoStatic& card) const;  // also shows the level
   void EnableNameText(const Ref<Text>& name);
   std::string GetPathToPlayerSprite(const PlayerInfoStatic& card) const;
   std::string GetPathToRaritySprite(const PlayerInfoStatic& card) const;

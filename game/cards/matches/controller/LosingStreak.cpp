@@ -13,10 +13,10 @@ constexpr const char* streakKey = "MatchesLostRunning";
 bool LosingStreak::IsOpponentEasy() { return QvPrefs::GetInt(streakKey) >= toleratedLosses; }
 
 void LosingStreak::WeakenOpponent(MatchupList& matchup) {
-  const int levels = std::max(QvPrefs::GetInt(streakKey) - toleratedLosses + 1, 0);
+  const int lostLevels = std::max(QvPrefs::GetInt(streakKey) - toleratedLosses + 1, 0);
   for (size_t i = matchup.size() / 2; i < matchup.size(); ++i) {
     int& level = matchup[i].second.cardLevel;
-    level = std::max(level - levels, 0);
+    level = std::max(level - lostLevels, 0);
   }
 }
 

@@ -12,9 +12,9 @@ struct GuidedOpponent {
   std::vector<int> cardIDs, cardLevels;  // the line-up, set by QueueLoadout(); empty = the usual one
 };
 
-// What guides have queued for the next matches. Override…() tells whether a queue has an entry, and Get…() takes it
-// out. Nothing calls AssignCustomRecording() or GetTicketGain() so far: add that before a guide queues recordings or
-// tickets.
+// What guides have queued for the next matches. Override…() returns whether a queue has an entry, and Get…() takes it
+// out, except for GetMatchmakingTimeOverride(), which only reads it. Nothing calls AssignCustomRecording() or
+// GetTicketGain() so far: add that before a guide queues recordings or tickets.
 class MatchGuidance {
  public:
   // The opponent
@@ -54,7 +54,7 @@ class MatchGuidance {
  protected:
   struct Recording {
     std::string file, metadata;  // names of assets
-    float matchmakingTime = -1;  // seconds; below 0: as usual
+    float matchmakingTime = -1;  // seconds; below 0: the usual time
     bool hidesCancelButton = false;
   };
   template <class T>

@@ -117,7 +117,7 @@ std::string GameController::Event_Cosmetics() const {
   std::string text = "emotes_";
   if (!UserData::Instance) return text;
   const std::vector<int>& emotes = UserData::Instance->CurrentEmotes();
-  const size_t places = StandardUI::Utils::Constants::DEFAULT_CURRENT_EMOTES().size();
-  for (size_t i = 0; i < places; ++i) text += fmt::format("{}_", i < emotes.size() ? emotes[i] : -1);
+  const size_t slots = StandardUI::Utils::Constants::DEFAULT_CURRENT_EMOTES().size();
+  for (size_t i = 0; i < slots; ++i) text += fmt::format("{}_", i < emotes.size() ? emotes[i] : -1);
   return text + fmt::format("avatar_{}", UserData::Instance->CurrentAvatar());
 }

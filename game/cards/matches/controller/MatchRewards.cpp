@@ -133,7 +133,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   AppendMatchHistory();  // needs everything set in matchData above
   if (MatchIsCoop(matchType))
     user.CoopGameEnded(ProjectControl::GetCurrentWave() + 1);
-  else if (matchResult != MatchResult::None)  // if the other player has left, nobody has lost
+  else if (matchResult != MatchResult::None)  // None: the match was cut short, so nobody has lost
     user.GameEnded(won);
   return paid;
 }
@@ -172,7 +172,7 @@ GameController::Economy GameController::SettleWin(int arena) {
   return {.gems = gemBoost, .trophies = gained + returned};
 }
 
-// Returns what an online match has taken at its start: the other player has left.
+// Returns what an online match took at its start, because the other player has left or the server has failed.
 void GameController::RefundStart() {
   matchData.trophyDiff = 0;
   if (matchType == MatchType::MultiplayerCoop) {
@@ -186,29 +186,30 @@ void GameController::RefundStart() {
 
 int GameController::CalculateGameOverCoinGrant(MatchResult matchResult) const {
   if (MatchIsCoop(matchType) || matchResult != MatchResult::Win || IsInCustomMatch() || !currentArena) return 0;
-  const int least = currentArena->coinGrantWinMin, most = currentArena->coinGrantWinMax;
-  const int extra =
-      least != 0 && most != 0 ? least + int(float(most - least) * Random::ForRewards().Range(0.f, 1.f)) : 0;
+  const int minGrant = currentArena->coinGrantWinMin, maxGrant = currentArena->coinGrantWinMax;
+  const int extra = minGrant != 0 && maxGrant != 0
+                        ? minGrant + int(float(maxGrant - minGrant) * Random::ForRewards().Range(0.f, 1.f))
+                        : 0;
   return extra + ArenaInfo::prizePerStake * currentArena->betAmount;
 }
 
 std::shared_ptr<const ChestSlotInfo> GameController::DetermineAndGrantReward() {
-  auto* places = ChestSaveContainer::IfAvailable();
-  if (!UserData::Instance || !places) return nullptr;
+  auto* chestSlots = ChestSaveContainer::IfAvailable();
+  if (!UserData::Instance || !chestSlots) return nullptr;
   UserData& user = *UserData::Instance;
-  int next = user.CurrentChest();
-  if (next < 0 || next >= chestsInCycle) next = cycleGoesOnAt;
-  ChestDue(next);
-  const int chest = ThisGuidance().OverrideGameWinChest() ? ThisGuidance().GetGameWinChest() : chestCycle[next];
+  int cycleIndex = user.CurrentChest();
+  if (cycleIndex < 0 || cycleIndex >= chestsInCycle) cycleIndex = cycleGoesOnAt;
+  ChestDue(cycleIndex);
+  const int chest = ThisGuidance().OverrideGameWinChest() ? ThisGuidance().GetGameWinChest() : chestCycle[cycleIndex];
   if (chest < 0) return nullptr;
 
   const int arenaId = currentArena ? currentArena->id : user.Arena();
   const ChestSlotInfo slot = ChestSaveContainer::CreateChestSlotInfo(ChestType(chest), arenaId);
-  if (!places->CanClaimMoreChests() || !places->AddChestToChestSlot(slot)) {
+  if (!chestSlots->CanClaimMoreChests() || !chestSlots->AddChestToChestSlot(slot)) {
     latestSlotsFull = true;
     return nullptr;
   }
-  user.SetCurrentChest(next + 1);
+  user.SetCurrentChest(cycleIndex + 1);
   return std::make_shared<ChestSlotInfo>(slot);
 }
 
@@ -233,7 +234,7 @@ void GameController::PostgameBoostGameOverEconomy(const PostgameBoost& boost) {
   user.Give(UserData::Currency::Gems, GEM_BOOST);
   user.IncrementTrophyCount(boost.trophies, boost.arena);
   user.userDataInfo.userRecords.TrophiesReached(user.TotalTrophies());
-  // Keeps them out of the result of a match that has started in the meantime.
+  // Otherwise they would count towards the result of a match that has started in the meantime.
   previousTrophies += boost.trophies;
   BoostedAfterwards(boost.coins, boost.trophies);
   ReportGrant(

@@ -47,11 +47,11 @@ GameController::Trophies GameController::TrophiesAtStake() const {
   const size_t id = size_t(currentArena->id);
   if (arenas->stopTrophiesAboveArenaMax && id < arenas->arenas.size() && id < user->ArenaTrophies().size()) {
     const ArenaInfo& arena = arenas->arenas[id];
-    const int held = user->ArenaTrophies()[id];
+    const int arenaTrophies = user->ArenaTrophies()[id];
     // A win also returns what the start has taken, and that has to fit in as well.
-    const int room = arena.trophyMax - (arena.trophyMin + held) + arena.trophyLose;
-    stake.win = std::min(stake.win, std::max(0, room));
-    stake.lose = std::max(stake.lose, -held);
+    const int maxWin = arena.trophyMax - (arena.trophyMin + arenaTrophies) + arena.trophyLose;
+    stake.win = std::min(stake.win, std::max(0, maxWin));
+    stake.lose = std::max(stake.lose, -arenaTrophies);
   }
   if (arenas->randomTrophyGrant && OpponentProfile::Instance && LineUps::Instance) {
     const int deviation = LineUps::Instance->enemyTrophyDeviation;

@@ -126,27 +126,27 @@ void GameController::CreateOpponentLoadout(MatchType setMatchType, bool aiFallba
   if (setMatchType == MatchType::MultiplayerCoop) setMatchType = MatchType::Coop;
   if (MatchupsLocked)
     LogError("CreateOpponentLoadout is updating the matchups even though they've already been set and locked!");
-  MatchupList made = lineUps.GenerateMatchup(setMatchType, arena);
+  MatchupList newMatchup = lineUps.GenerateMatchup(setMatchType, arena);
 
   if (setMatchType == MatchType::SpecialEvent) {
     // The event has already chosen the player's cards. The opponent's cards get the event's levels, too; in a mirror
     // match the opponent plays the same five cards.
-    MatchupList own = _matchup;
-    if (own.size() > cardsPerSide) own.resize(own.size() / 2);
+    MatchupList ownCards = _matchup;
+    if (ownCards.size() > cardsPerSide) ownCards.resize(ownCards.size() / 2);
     const SpecialEventInfo* event = EventOf(SpecialEventID);
-    if (own.size() == cardsPerSide && made.size() == 2 * cardsPerSide) {
+    if (ownCards.size() == cardsPerSide && newMatchup.size() == 2 * cardsPerSide) {
       const bool mirror = EventID(SpecialEventID) == EventID::Mirror;
       for (size_t i = 0; i < cardsPerSide; ++i) {
-        auto& [card, state] = made[cardsPerSide + i];
+        auto& [card, state] = newMatchup[cardsPerSide + i];
         if (mirror)
-          made[cardsPerSide + i] = own[i];
+          newMatchup[cardsPerSide + i] = ownCards[i];
         else if (event)
           state.cardLevel = event->GetLevel(card->rarity, card->id);
-        made[i] = own[i];
+        newMatchup[i] = ownCards[i];
       }
     }
   }
-  SetMatchup(std::move(made));
+  SetMatchup(std::move(newMatchup));
   ProjectControl::SetTutorialProfiles(setMatchType == MatchType::Tutorial2, setMatchType == MatchType::CoopTutorial);
 }
 

@@ -8,8 +8,8 @@ namespace {
 
 // Position, rotation and scale of an emote's picture at one moment of its animation.
 struct Pose {
-  vec2 place{0};    // units
-  float angle = 0;  // degrees
+  vec2 position{0};  // units
+  float angle = 0;   // degrees
   vec2 size{1};
 };
 
@@ -75,7 +75,7 @@ void Emote::Animate(float progress) const {
   for (const Ref<QvImage>& image : emoteImages) {
     Rect* rect = image ? Rect::Of(image->object) : nullptr;
     if (!rect) continue;
-    rect->SetAt(pose.place);
+    rect->SetAt(pose.position);
     rect->SetRotation(FromEuler({0, 0, pose.angle}));
     rect->SetScale({pose.size.x, pose.size.y, 1});
   }

@@ -87,8 +87,8 @@ Routine EmoteAI::AIEmoteAction(int emoteIndex, float waitTime) {
   const EmoteDB* emotes = CosmeticResources::Emotes();
   if (!emotes || aiEmoteTypes.empty()) co_return;
   const Emote* emote = OriginalOf(emotes->GetEmote(emoteIndex));
-  const bool inKind = emote && AIEmotes.contains(emote->emoteType);
-  QueueEmote(inKind ? emote->emoteType : aiEmoteTypes[size_t(Random::Range(0, int(aiEmoteTypes.size())))], 1, 0);
+  const bool hasSameType = emote && AIEmotes.contains(emote->emoteType);
+  QueueEmote(hasSameType ? emote->emoteType : aiEmoteTypes[size_t(Random::Range(0, int(aiEmoteTypes.size())))], 1, 0);
 }
 
 Routine EmoteAI::GetMad(int madcount) {

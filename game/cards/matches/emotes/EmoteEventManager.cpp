@@ -35,6 +35,6 @@ void EmoteEventManager::OnEvent(const RoomEvent& event) {
   if (!content[0].is_number_integer() || !content[1].is_boolean() || !content[2].is_boolean()) return;
   const auto id = content[0].get<int64_t>();
   if (id < 0 || id > std::numeric_limits<int>::max()) return;
-  const bool mine = event.player == QvPhotonManager::Instance->Rooms().Number();
-  OnEmote(int(id), content[1].get<bool>(), mine == GameController::IsMasterClient());
+  const bool isOwnEmote = event.player == QvPhotonManager::Instance->Rooms().Number();
+  OnEmote(int(id), content[1].get<bool>(), isOwnEmote == GameController::IsMasterClient());
 }

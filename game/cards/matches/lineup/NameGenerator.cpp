@@ -20,10 +20,10 @@ const std::vector<std::string>& WordList(bool noun, bool AI) {
 
 // "sun-baked" becomes "Sun-Baked".
 std::string InTitleCase(std::string word) {
-  bool starts = true;
+  bool atWordStart = true;
   for (char& c : word) {
-    if (starts) c = char(std::toupper(uint8_t(c)));
-    starts = c == '-';
+    if (atWordStart) c = char(std::toupper(uint8_t(c)));
+    atWordStart = c == '-';
   }
   return word;
 }

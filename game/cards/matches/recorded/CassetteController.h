@@ -33,8 +33,8 @@ struct UserCassetteConfig {
 };
 FIELDS(UserCassetteConfig, userCassetteRows)
 
-// Provides the random numbers for matches against recorded opponents. In boss waves, the opponent draws the same
-// numbers as during the recording.
+// Provides the random numbers for matches against a cassette, which is a recorded opponent. In boss waves, it draws the
+// same numbers as during the recording.
 class CassetteController : public Component {
  public:
   static CassetteController& Instance();

@@ -18,21 +18,21 @@ void HandCard::SetSent(bool on) {
   if (on) LoseFocus();  // leaves it to the next truck
 }
 
-void HandCard::ShowBeats(int count, int of) {
+void HandCard::ShowBeats(int count, int total) {
   if (!beats) return;
   SceneObject* plate = beats->object->Parent();
-  plate->SetActive(of > 0 && !Sent());
+  plate->SetActive(total > 0 && !Sent());
   Tint& colour = plate->Get<Image>()->colour;
   colour = count == 0 ? beatsNone : beatsSome;
-  if (count == of) colour = beatsAll;
-  SetText(beats, SayTagged("txtMatchBeats", "beats {0}/{1}", count, of));
+  if (count == total) colour = beatsAll;
+  SetText(beats, SayTagged("txtMatchBeats", "beats {0}/{1}", count, total));
 }
 
 void HandCard::Hop(float seconds) {
-  const float since = std::fmod(seconds, hopInterval);
-  hop = Sent() || since <= 0 || since >= hopDuration
+  const float sinceLastHop = std::fmod(seconds, hopInterval);
+  hop = Sent() || sinceLastHop <= 0 || sinceLastHop >= hopDuration
             ? 0
-            : hopHeightInHand * std::sin(since / hopDuration * glm::pi<float>());
+            : hopHeightInHand * std::sin(sinceLastHop / hopDuration * glm::pi<float>());
 }
 
 void HandCard::OnUpdate() {

@@ -21,8 +21,8 @@ class HandCard : public Button {
   bool queued = false;     // for the next street: stays raised
   bool favourite = false;  // one of today's favourites: stays raised while the taste is shown
   bool Sent() const { return !next; }
-  void ShowBeats(int count, int of);  // hidden if `of` is 0
-  void Hop(float seconds);            // makes it hop repeatedly; `seconds` since the first hop, negative = don't hop
+  void ShowBeats(int count, int total);  // hidden if `total` is 0
+  void Hop(float seconds);               // makes it hop repeatedly; `seconds` since the first hop, negative = don't hop
 
   float PressedScale() const override { return 1; }
   void Draw(const Brush&) override {}  // invisible: only the card itself is drawn
@@ -30,6 +30,6 @@ class HandCard : public Button {
   MEMBERS(HandCard, Button, card, body, group, ring, beats, beatsAll, beatsSome, beatsNone, rise)
 
  private:
-  float risen = 0;  // 0 to 1
-  float hop = 0;    // canvas units
+  float risen = 0;  // how far it has risen, 0 to 1
+  float hop = 0;    // current height of the hop, in canvas units
 };

@@ -28,8 +28,8 @@ using StandardUI::Scripts::Utils::TextStyles;
 namespace {
 
 constexpr float optionsDelay = 2;  // seconds
-constexpr Colour gained{0.24f, 0.9f, 0.56f}, taken{1, 0.36f, 0.44f};
-constexpr Colour lostTitle{0.5f, 0.6f, 0.85f}, lostTrucks{0.55f, 0.6f, 0.8f};
+constexpr Colour gainColour{0.24f, 0.9f, 0.56f}, lossColour{1, 0.36f, 0.44f};
+constexpr Colour lostTitleColour{0.5f, 0.6f, 0.85f}, lostTruckColour{0.55f, 0.6f, 0.8f};
 constexpr const char* menuScene = "StandardMenu";
 
 void WriteChange(const Ref<Text>& text, const std::string& words, Colour colour) {
@@ -47,8 +47,8 @@ std::string TipForNextTime() {
   const GameController* game = GameController::Instance.Get();
   const bool lent = game && game->matchType == MatchType::SpecialEvent;
   const int losses = UserData::Instance ? UserData::Instance->LossCount() : 0;
-  const size_t fitting = std::size(tips) - (lent || !AnyCardUpgradable() ? 1 : 0);
-  return LocalizationManager::Translate(tips[size_t(losses) % fitting], "");
+  const size_t tipCount = std::size(tips) - (lent || !AnyCardUpgradable() ? 1 : 0);
+  return LocalizationManager::Translate(tips[size_t(losses) % tipCount], "");
 }
 
 // 0 if nothing was staked, as in events and in practice.
@@ -76,20 +76,20 @@ std::string SplitCoins(const GameController& game) {
 }
 
 // In an event every match that is not won counts as a loss.
-std::string EventLoss(bool tied, int losses, int mostLosses) {
-  const bool last = losses >= mostLosses;
+std::string EventLoss(bool tied, int losses, int maxLosses) {
+  const bool last = losses >= maxLosses;
   if (tied && last)
-    return SayTagged("txtMatchEventTieOver", "A tie counts as a loss: {0} of {1}. You're out!", losses, mostLosses);
+    return SayTagged("txtMatchEventTieOver", "A tie counts as a loss: {0} of {1}. You're out!", losses, maxLosses);
   if (tied)
-    return SayTagged("txtMatchEventTie", "A tie counts as a loss: {0} of {1}. You're still in!", losses, mostLosses);
-  if (last) return SayTagged("txtMatchEventOver", "Loss {0} of {1}. You're out!", losses, mostLosses);
-  return SayTagged("txtMatchEventLoss", "Loss {0} of {1}. You're still in!", losses, mostLosses);
+    return SayTagged("txtMatchEventTie", "A tie counts as a loss: {0} of {1}. You're still in!", losses, maxLosses);
+  if (last) return SayTagged("txtMatchEventOver", "Loss {0} of {1}. You're out!", losses, maxLosses);
+  return SayTagged("txtMatchEventLoss", "Loss {0} of {1}. You're still in!", losses, maxLosses);
 }
 
 // Explains a loss that no swap of two trucks would have prevented. Empty if the player made the best of it.
 std::string ExplainLesson(const StreetMatch& match, int me) {
   using Lesson = StreetMatch::Lesson;
-  const auto [lesson, lost] = match.LessonOfLoss(me);
+  const auto [lesson, lostStreet] = match.LessonOfLoss(me);
   if (lesson == Lesson::None) return "";
   if (lesson == Lesson::BestUnsent) {
     const StreetMatch::Truck& best = *std::ranges::max_element(match.Trucks(me), {}, &StreetMatch::Truck::pull);
@@ -97,7 +97,7 @@ std::string ExplainLesson(const StreetMatch& match, int me) {
                      best.card->Name());
   }
 
-  const StreetMatch::Street& street = match.Streets()[size_t(lost)];
+  const StreetMatch::Street& street = match.Streets()[size_t(lostStreet)];
   const std::string theirs = StreetTile::Drawn(street, 1 - me), mine = StreetTile::Drawn(street, me);
   if (lesson == Lesson::BestBeaten)
     return SayTagged("txtLostBest",
@@ -126,11 +126,11 @@ void PostGameUIController::ShowCrowds(int mine, int theirs) {
   SetText(myCrowds, withIcon(mine));
   SetText(theirCrowds, withIcon(theirs));
   ShowGuests(mine);
-  constexpr int narrowly = 1, clearly = 9, most = 11;  // lead in guests
+  constexpr int narrowLead = 1, landslideLead = 9, largestLead = 11;  // in guests
   const int lead = mine - theirs;
-  clearness = Clamp01(float(std::abs(lead) - narrowly) / (most - narrowly));
-  if (lead == narrowly) howWon = SayTagged("txtWonNarrowly", "By a whisker: {0} to {1}!", mine, theirs);
-  if (lead >= clearly) howWon = LocalizationManager::Translate("txtMatchLandslide", "Landslide!");
+  clearness = Clamp01(float(std::abs(lead) - narrowLead) / (largestLead - narrowLead));
+  if (lead == narrowLead) howWon = SayTagged("txtWonNarrowly", "By a whisker: {0} to {1}!", mine, theirs);
+  if (lead >= landslideLead) howWon = LocalizationManager::Translate("txtMatchLandslide", "Landslide!");
 }
 
 void PostGameUIController::ShowTrucks(const StreetMatch& match, int me) {
@@ -147,7 +147,9 @@ void PostGameUIController::ShowTrucks(const StreetMatch& match, int me) {
 void PostGameUIController::ShowGuests(int count) {
   if (!guestPrefab) return;
   constexpr int mostInRow = 9;
-  constexpr float guestGap = 108, rowGap = 56, entranceStagger = 0.04f;  // units, units, seconds
+  constexpr float guestGap = 108;           // canvas units
+  constexpr float rowGap = 56;              // canvas units
+  constexpr float entranceStagger = 0.04f;  // seconds
   const int shown = std::min(count, 2 * mostInRow), front = shown > mostInRow ? shown / 2 : shown;
   for (int i = shown - 1; i >= 0; --i) {  // the front row last, so that it is on top
     const bool behind = i >= front;
@@ -223,8 +225,8 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       break;
     case Lost:
       trophyChange = playerTrophyChange;
-      WriteChange(playerPlusMinus, std::to_string(playerTrophyChange), taken);
-      WriteChange(opponentPlusMinus, fmt::format("+{}", opponentTrophyChange), gained);
+      WriteChange(playerPlusMinus, std::to_string(playerTrophyChange), lossColour);
+      WriteChange(opponentPlusMinus, fmt::format("+{}", opponentTrophyChange), gainColour);
       SetText(resultHeader, Say("Lost"));
       DriveHome();
       SetText(resultAmount, LostStake());
@@ -252,17 +254,25 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
 
 // The clearer the win, the higher the trucks jump.
 void PostGameUIController::Celebrate() {
-  constexpr float arrivalDelay = 1.1f, jumpSeconds = 0.55f, minJump = 6, maxJump = 70;  // seconds, canvas units
-  constexpr float confettiFrom = 0.4f, smallTitle = 150, smallBurst = 0.55f, largeBurst = 1.2f;
+  constexpr float arrivalDelay = 1.1f;  // seconds until the trucks have arrived
+  constexpr float jumpSeconds = 0.55f;
+  constexpr float minJump = 6;          // canvas units
+  constexpr float maxJump = 70;         // canvas units
+  constexpr float confettiFrom = 0.4f;  // `clearness` from which on there is confetti
+  constexpr float smallTitle = 150;     // font size after the narrowest win
+  constexpr float smallBurst = 0.55f;   // scale of the decorations after the narrowest win
+  constexpr float largeBurst = 1.2f;    // and after the clearest one
   if (resultHeader) resultHeader->fontSize = Lerp(smallTitle, resultHeader->fontSize, clearness);
   if (!party.empty()) party.front()->transform->SetScale(vec3(Lerp(smallBurst, largeBurst, clearness)));
   ShowPart(confetti, clearness >= confettiFrom);
   for (size_t i = 0; i < trucks.size(); ++i) {
     Rect* truck = &trucks[i]->GetRect();
-    const float high = Lerp(minJump, maxJump, clearness);
-    Tween::Of(truck).Wait(arrivalDelay + 0.13f * float(i)).Call([truck, high] {
+    const float jumpHeight = Lerp(minJump, maxJump, clearness);
+    Tween::Of(truck).Wait(arrivalDelay + 0.13f * float(i)).Call([truck, jumpHeight] {
       const vec2 place = truck->At();
-      const auto jump = [truck, place, high](float t) { truck->SetAt(place + vec2(0, high * std::sin(pi * t))); };
+      const auto jump = [truck, place, jumpHeight](float t) {
+        truck->SetAt(place + vec2(0, jumpHeight * std::sin(pi * t)));
+      };
       Tween::Of(truck).Append(jumpSeconds, Ease::Linear, jump).Wait(jumpSeconds / 2).Loop();
     });
   }
@@ -270,17 +280,18 @@ void PostGameUIController::Celebrate() {
 
 // After a loss the trucks drive off at dusk. The clearer the loss, the darker it is, and the further away they are.
 void PostGameUIController::DriveHome() {
-  constexpr float dusk = 0.35f, smallestScale = 0.62f;  // fraction of the night's colour; scale
-  constexpr float entranceScale = 0.1f;                 // fraction of the distance that they drive in from after a win
-  if (resultHeader) resultHeader->lower = lostTitle;
+  constexpr float dusk = 0.35f;           // how dark it is after the narrowest loss, 0 to 1
+  constexpr float smallestScale = 0.62f;  // scale of the trucks after the clearest loss
+  constexpr float entranceScale = 0.1f;   // fraction of the distance that they drive in from after a win
+  if (resultHeader) resultHeader->lower = lostTitleColour;
   ShowPart(night, true);
   if (night) night->GetOrAdd<Group>()->alpha = Lerp(dusk, 1, clearness);
-  for (const Ref<Image>& truck : trucks) truck->colour = Lerp(Colour(), lostTrucks, Lerp(dusk, 1, clearness));
+  for (const Ref<Image>& truck : trucks) truck->colour = Lerp(Colour(), lostTruckColour, Lerp(dusk, 1, clearness));
   if (trucks.empty()) return;
   const float size = Lerp(1, smallestScale, clearness);
-  SceneObject* all = trucks.front()->object->Parent();
-  all->transform->SetScale({-size, size, 1});  // they all face the other way
-  for (Entrance* truck : all->AllInChildren<Entrance>()) truck->from *= entranceScale;
+  SceneObject* truckGroup = trucks.front()->object->Parent();
+  truckGroup->transform->SetScale({-size, size, 1});  // they all face the other way
+  for (Entrance* truck : truckGroup->AllInChildren<Entrance>()) truck->from *= entranceScale;
 }
 
 // The other player has left: trophies are returned, the stake is not.
@@ -293,8 +304,8 @@ void PostGameUIController::ShowOpponentLeft() {
 void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
                                    const std::shared_ptr<const ChestSlotInfo>& chest, bool slotsFull) {
   trophyChange = playerTrophyChange;
-  WriteChange(playerPlusMinus, fmt::format("+{}", playerTrophyChange - playerTrophyStreakBonus), gained);
-  WriteChange(opponentPlusMinus, std::to_string(opponentTrophyChange), taken);
+  WriteChange(playerPlusMinus, fmt::format("+{}", playerTrophyChange - playerTrophyStreakBonus), gainColour);
+  WriteChange(opponentPlusMinus, std::to_string(opponentTrophyChange), lossColour);
   SetText(resultHeader, Say("Won"));
   Celebrate();
   ShowPart(trophyPlayerWin, playerTrophyChange >= 1);
@@ -383,12 +394,12 @@ void PostGameUIController::ShowTrophiesOrEvent() {
 
   const UserData& player = *UserData::Instance;
   const EventID kind = EventID(game->SpecialEventID);
-  const int losses = player.SpecialEventLoses(kind), mostLosses = player.SpecialEventMaxLoses(kind);
+  const int losses = player.SpecialEventLoses(kind), maxLosses = player.SpecialEventMaxLoses(kind);
   if (endStateResult == Won)
     SetText(eventProgress, SayTagged("txtMatchEventWin", "Win {0} of {1}. Your reward is waiting!",
                                      player.SpecialEventWins(kind), player.SpecialEventMaxWins(kind)));
   else
-    SetText(eventProgress, EventLoss(endStateResult == Tie, losses, mostLosses));
+    SetText(eventProgress, EventLoss(endStateResult == Tie, losses, maxLosses));
 
   const Sprite picture = endStateResult != Lost && AssetManager::Available()
                              ? AssetManager::Instance()->LoadSpecialEventImage(player.SpecialEventUniqueEventID(kind))
@@ -445,7 +456,7 @@ void PostGameUIController::Boost() {
 
 void PostGameUIController::ShowBoost() {
   const GameController& game = *GameController::Instance;
-  WriteChange(playerPlusMinus, fmt::format("+{}", game.trophyWin), gained);
+  WriteChange(playerPlusMinus, fmt::format("+{}", game.trophyWin), gainColour);
   SetText(gemsGranted, fmt::format("+{}", game.gemBoost));
   ShowPart(gemGrantContainer, true);
   ShowParts(boostedRewards, true);

@@ -6,7 +6,7 @@
 class StreetMatch;
 struct ChestSlotInfo;
 
-// The result of a match. It only shows what has already been settled.
+// Shows the result of a match that has already been settled.
 class PostGameUIController : public Component {
  public:
   enum EndState { Won, Tie, Lost, Tutorial, Together };
@@ -44,7 +44,8 @@ class PostGameUIController : public Component {
   std::vector<Ref<SceneObject>> party;  // decorations for a win, or after co-op
   Ref<SceneObject> confetti;            // for a clear win
   Ref<Image> guestPrefab;               // one of the guests that the player has won
-  Ref<SceneObject> night;               // after a loss
+  Ref<SceneObject> night;               // darkens the background after a loss
+  // `paidOut` says that wins bring no more coins today.
   Ref<SceneObject> boostButton, reportButton, paidOut;
   Ref<SceneObject> crowdChest;  // fills up with the streets fed in co-op
 
@@ -60,7 +61,7 @@ class PostGameUIController : public Component {
   virtual void ShowMainMenu();
   void StartTutorial2();  // no template has a button for this and the next one yet
   void StartRematch();
-  void Boost();   // by watching an ad
+  void Boost();   // multiplies the rewards in return for watching an ad
   void Report();  // the opponent
   void OpenCanvas(SceneObject* canvasOpen);
   void CloseCanvas(SceneObject* canvasClose);

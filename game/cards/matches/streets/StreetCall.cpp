@@ -11,18 +11,19 @@ constexpr int cheeringGuests = 4;                           // number of guests 
 // How much pull the truck's last upgrade has added. 0 if an event lends the truck, at a level of its own.
 int LastUpgradeGain(const StreetMatch& match, const StreetMatch::Truck& truck) {
   const int pull = truck.pull - match.TasteOf(truck.kind);
-  const bool own = truck.card && truck.card->Level() > 0 && pull == truck.card->CurrentOverall();
-  return own ? pull - truck.card->OverallAt(truck.card->Level() - 1) : 0;
+  const bool ownTruck = truck.card && truck.card->Level() > 0 && pull == truck.card->CurrentOverall();
+  return ownTruck ? pull - truck.card->OverallAt(truck.card->Level() - 1) : 0;
 }
 
 // The announcement for a street that was won, but not by applause.
 std::string AnnouncementOf(const StreetMatch& match, const StreetMatch::Street& played, int me) {
-  const int apart = played.PullDifference();
-  const StreetMatch::Truck& own = match.Trucks(me)[size_t(played.picks[size_t(me)])];
-  if (played.winner == me && apart > 0 && apart <= LastUpgradeGain(match, own))
+  const int pullDifference = played.PullDifference();
+  const StreetMatch::Truck& ownTruck = match.Trucks(me)[size_t(played.picks[size_t(me)])];
+  if (played.winner == me && pullDifference > 0 && pullDifference <= LastUpgradeGain(match, ownTruck))
     return LocalizationManager::Translate("txtMatchUpgrade", "Your upgrade won it!");
-  if (apart <= StreetCall::closeRace) return LocalizationManager::Translate("txtMatchPhoto", "Photo finish!");
-  return apart >= StreetCall::landslide ? LocalizationManager::Translate("txtMatchLandslide", "Landslide!") : "";
+  if (pullDifference <= StreetCall::closeRace) return LocalizationManager::Translate("txtMatchPhoto", "Photo finish!");
+  return pullDifference >= StreetCall::landslide ? LocalizationManager::Translate("txtMatchLandslide", "Landslide!")
+                                                 : "";
 }
 
 }  // namespace

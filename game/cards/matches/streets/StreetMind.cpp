@@ -22,7 +22,7 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
   std::vector<size_t> order(coming.size());
   std::iota(order.begin(), order.end(), 0);
   size_t best = 0;
-  int most = std::numeric_limits<int>::min();
+  int bestScore = std::numeric_limits<int>::min();
   do {
     int lead = view.lead, carriedOver = 0;
     for (size_t street = 0; street < order.size(); ++street) {
@@ -30,8 +30,8 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
       carriedOver += view.worth[street];
       if (mine != theirs || view.applauds) lead += std::exchange(carriedOver, 0) * (mine > theirs ? 1 : -1);
     }
-    if (lead <= most) continue;
-    most = lead;
+    if (lead <= bestScore) continue;
+    bestScore = lead;
     best = order.front();
   } while (std::next_permutation(order.begin(), order.end()));
   return best;
@@ -66,25 +66,25 @@ bool GivesAway(const StreetMatch& match, int side, int sent) {
          });
 }
 
-// Whether this truck would give the street away, or be wasted on it. `place`: its index in `waiting`.
-bool IsObviousMistake(const StreetMatch& match, int side, const std::vector<int>& waiting, int place) {
+// Whether this truck would give the street away, or be wasted on it. `index`: its position in `unsent`.
+bool IsObviousMistake(const StreetMatch& match, int side, const std::vector<int>& unsent, int index) {
   constexpr int fairFrom = 2;  // lowest rank of a truck for a full street
-  const int truck = waiting[size_t(place)];
-  if (GivesAway(match, side, truck) || (place == 0 && StreetsLeft(match).fuller == 0)) return true;
+  const int truck = unsent[size_t(index)];
+  if (GivesAway(match, side, truck) || (index == 0 && StreetsLeft(match).fuller == 0)) return true;
   const bool full = match.CurrentStreet().worth >= fullStreetGuests;
-  return full ? match.Rank(side, truck) < fairFrom : place + 1 == int(waiting.size());
+  return full ? match.Rank(side, truck) < fairFrom : index + 1 == int(unsent.size());
 }
 
 // A believable mistake: a truck two ranks better or worse than the right one for this street, or else one rank. If all
-// of these would be obvious mistakes, the right truck. `waiting` is sorted, weakest first.
-int Misjudged(const StreetMatch& match, int side, const std::vector<int>& waiting, Random::Sequence& chance) {
+// of these would be obvious mistakes, the right truck. `unsent` is sorted, weakest first.
+int Misjudged(const StreetMatch& match, int side, const std::vector<int>& unsent, Random::Sequence& chance) {
   const int right = StreetsLeft(match).emptier;
   std::vector<int> trucks;
   for (int ranks = 2; ranks > 0 && trucks.empty(); --ranks)
-    for (const int place : {right - ranks, right + ranks})
-      if (place >= 0 && place < int(waiting.size()) && !IsObviousMistake(match, side, waiting, place))
-        trucks.push_back(waiting[size_t(place)]);
-  if (trucks.empty()) trucks = {waiting[size_t(right)]};
+    for (const int index : {right - ranks, right + ranks})
+      if (index >= 0 && index < int(unsent.size()) && !IsObviousMistake(match, side, unsent, index))
+        trucks.push_back(unsent[size_t(index)]);
+  if (trucks.empty()) trucks = {unsent[size_t(right)]};
   return chance.OneOf(trucks);
 }
 
@@ -165,20 +165,20 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
     return SometimesStronger(match, side, BestPair(match)[size_t(side)]);
 
   constexpr int lookAheadFrom = 3;  // from this street on it looks for a certain win
-  std::vector<int> waiting = match.UnsentTrucks(side);
-  std::ranges::sort(waiting, {}, [&](int truck) { return match.Rank(side, truck); });
+  std::vector<int> unsent = match.UnsentTrucks(side);
+  std::ranges::sort(unsent, {}, [&](int truck) { return match.Rank(side, truck); });
   StreetView view = StreetView::Of(match, side);
   std::ranges::sort(view.mine);
-  for (size_t truck = 0; truck < waiting.size() && match.StreetIndex() >= lookAheadFrom; ++truck)
-    if (SurelyWins(view, truck)) return waiting[truck];
+  for (size_t truck = 0; truck < unsent.size() && match.StreetIndex() >= lookAheadFrom; ++truck)
+    if (SurelyWins(view, truck)) return unsent[truck];
 
   std::vector<int> coming;
   for (int truck : ExpectedOrder(match, 1 - side, otherWaits))
     coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
-  if (!coming.empty()) return waiting[BestAgainst(view, coming)];
-  if (chance.Value() < manner.mistakeChance) return Misjudged(match, side, waiting, chance);
+  if (!coming.empty()) return unsent[BestAgainst(view, coming)];
+  if (chance.Value() < manner.mistakeChance) return Misjudged(match, side, unsent, chance);
   const int sent = ByGuests(match, side, chance);
-  return manner.mistakeChance > 0 && GivesAway(match, side, sent) ? waiting[size_t(StreetsLeft(match).emptier)] : sent;
+  return manner.mistakeChance > 0 && GivesAway(match, side, sent) ? unsent[size_t(StreetsLeft(match).emptier)] : sent;
 }
 
 // The order in which the other side will probably send its remaining trucks, going by its habits. Empty if none of them
@@ -194,10 +194,10 @@ std::vector<int> StreetComputer::ExpectedOrder(const StreetMatch& match, int oth
     for (size_t i = 0; i < habit.size(); ++i) habit[i] = byGuests[size_t(match.Streets()[i].OwnGuests() - 1)];
   }
   for (const Order& habit : habits) {
-    bool again = match.StreetIndex() > 0;
-    for (size_t street = 0; again && street < size_t(match.StreetIndex()); ++street)
-      again = rank(match.Streets()[street].picks[size_t(other)]) == habit[street];
-    if (!again) continue;
+    bool matchesSoFar = match.StreetIndex() > 0;
+    for (size_t street = 0; matchesSoFar && street < size_t(match.StreetIndex()); ++street)
+      matchesSoFar = rank(match.Streets()[street].picks[size_t(other)]) == habit[street];
+    if (!matchesSoFar) continue;
     std::vector<int> coming;
     for (int usual : habit | std::views::drop(match.StreetIndex()))
       coming.push_back(*std::ranges::find(trucks, usual, rank));
@@ -240,7 +240,7 @@ int StreetComputer::SometimesStronger(const StreetMatch& match, int side, int tr
 StreetMatch::PerSide StreetComputer::BestPair(const StreetMatch& match, StreetMatch::PerSide picks) {
   PairTrial trial(match);
   StreetMatch::PerSide best = picks;
-  std::array<int, 4> most = {-1};
+  std::array<int, 4> bestScore = {-1};
   for (int first : match.UnsentTrucks(0))
     for (int second : match.UnsentTrucks(1)) {
       if ((picks[0] >= 0 && first != picks[0]) || (picks[1] >= 0 && second != picks[1])) continue;
@@ -249,8 +249,8 @@ StreetMatch::PerSide StreetComputer::BestPair(const StreetMatch& match, StreetMa
       // Among equally good pairs, prefers one that feeds this street, then the weakest trucks, then two of similar
       // strength.
       const std::array<int, 4> good = {fed, a + b >= match.CurrentStreet().worth, -(a + b), -std::abs(a - b)};
-      if (good <= most) continue;
-      most = good;
+      if (good <= bestScore) continue;
+      bestScore = good;
       best = {first, second};
     }
   return best;

@@ -17,11 +17,11 @@ void StreetMusic::Stop() { audible = 0; }
 
 void StreetMusic::OnUpdate() {
   const AudioManager* settings = AudioManager::instance.Get();
-  const float loud = settings ? loudness * settings->MusicVolume() : loudness;
+  const float fullVolume = settings ? loudness * settings->MusicVolume() : loudness;
   for (size_t i = 0; i < instruments.size(); ++i) {
     SoundSource& instrument = *instruments[i];
-    const float step = loud * Time::unscaledDelta / comesIn;
-    const float target = int(i) < audible ? loud : 0;
+    const float step = fullVolume * Time::unscaledDelta / comesIn;
+    const float target = int(i) < audible ? fullVolume : 0;
     instrument.volume = std::clamp(target, instrument.volume - step, instrument.volume + step);
     instrument.mute = settings && settings->MuteMusic();
   }

@@ -29,7 +29,7 @@ void ComputerOpponent::OnPlayerSent(const StreetMatch& match, int playersPick, b
   missed = byItself ? missed + 1 : 0;
   const bool answers = coop ? Time::now < due : match.GetKind() == StreetMatch::Kind::First;
   if (answers) pick = computer.Answer(match, side, playersPick);
-  if (byItself && !coop) pick = Choose(match);  // an idle player must not win
+  if (byItself && !coop) pick = Choose(match);  // chooses again, because an idle player must not win
   due = std::min(due, float(Time::now) + timing.Range(0.1f, maxResponseTime));
 }
 

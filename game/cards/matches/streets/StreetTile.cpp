@@ -12,10 +12,13 @@ constexpr float hopSeconds = 0.34f, hopStagger = 0.08f;
 constexpr float walkSeconds = 1.1f, walkStagger = 0.12f;  // to the next street
 constexpr float decisiveScale = 1.18f, thumpPerGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f, flungSeconds = 0.5f;
-constexpr float dustSeconds = 0.5f, dustSpread = 150;                // canvas units
-constexpr float flashSeconds = 0.45f, flashWhiteness = 0.7f;         // 0 to 1; the rest is the colour of the winner
+constexpr float dustSeconds = 0.5f;
+constexpr float dustSpread = 150;  // canvas units
+constexpr float flashSeconds = 0.45f;
+constexpr float flashWhiteness = 0.7f;                               // 0 to 1; the rest is the colour of the winner
 constexpr vec2 winnersPlate{1.15f, 1.36f}, losersPlate{0.9f, 0.7f};  // scale after a narrow and after a clear win
-constexpr float plateSeconds = 0.3f, plateSwell = 0.5f;              // extra scale of the winner's plate, for a moment
+constexpr float plateSeconds = 0.3f;
+constexpr float plateSwell = 0.5f;        // extra scale of the winner's plate, for a moment
 constexpr int looksOfGuests = 5;          // number of pictures from cards/guest1 on, in content/cards/art/crowd.json
 constexpr int targetPerGuest = 20;        // co-op: a street shows one guest for this much of the number it asks for
 constexpr float losersScoreAlpha = 0.8f;  // opacity
@@ -206,11 +209,11 @@ void StreetTile::Collide(float seconds) {
   RaiseDust(0, seconds);
 }
 
-void StreetTile::RaiseDust(float at, float after) {
+void StreetTile::RaiseDust(float centreOffset, float startDelay) {
   if (!dust) return;
-  Move().Wait(after).Append(dustSeconds, Ease::OutCubic, [this, at](float t) {
+  Move().Wait(startDelay).Append(dustSeconds, Ease::OutCubic, [this, centreOffset](float t) {
     Rect& cloud = static_cast<Rect&>(*dust->transform);
-    cloud.SetAt({at, cloud.At().y});
+    cloud.SetAt({centreOffset, cloud.At().y});
     dust->SetActive(t > 0 && t < 1);
     const auto& puffs = dust->Children();
     for (size_t i = 0; i < puffs.size(); ++i) {
@@ -322,9 +325,9 @@ float StreetTile::GiveGuestsTo(StreetTile& next) {
   Show(StreetState::Nobody);
   float delay = 0;
   for (Guest& guest : guests) {
-    const vec3 place = guest.image->transform->WorldPosition();
+    const vec3 worldPosition = guest.image->transform->WorldPosition();
     guest.image->object->SetParent(next.crowd.Get(), false);
-    guest.from = FromFoot(*next.crowd->transform, place);
+    guest.from = FromFoot(*next.crowd->transform, worldPosition);
     guest.walk = 0;
     next.Move().Wait(delay).Append(walkSeconds, Ease::Linear, [&next, i = next.guests.size()](float t) {
       if (i < next.guests.size()) next.guests[i].walk = t;

@@ -6,7 +6,8 @@
 #include "engine/motion/Tween.h"
 #include "game/cards/matches/streets/StreetMatch.h"
 
-enum class StreetState { Waiting, Present, Mine, Theirs, Nobody };  // the last three: who has won it
+// Present: the current street. The last three say who has won it.
+enum class StreetState { Waiting, Present, Mine, Theirs, Nobody };
 
 // How a street looks in one of its states.
 struct StreetLook {
@@ -40,6 +41,7 @@ class StreetTile : public Component {
 
   Event<> guestLanded;
 
+  // Sets the tile up for a street that is still to come.
   void Wait(const StreetMatch::Street& street, bool coop);
   void Open(bool decides);  // the street that decides the match grows larger
   // Drives a truck to this street, from its position in the hand.
@@ -57,6 +59,7 @@ class StreetTile : public Component {
   void Cheer() { cheering = true; }        // its guests celebrate the end of the match; for streets that weren't played
   void Flash(Tint light, float strength);  // 0 to 1
   void Call(const std::string& words, Tint colour);
+  // Shows the final result, and makes the tile small again.
   void Settle(const StreetMatch::Street& played, int me);
   float GiveGuestsTo(StreetTile& next);  // after a tie; returns how many seconds they walk
   void Hurry();                          // finishes all animations at once
@@ -85,10 +88,13 @@ class StreetTile : public Component {
     float walk = 1;            // progress of the walk from there, 0 to 1
   };
   struct Truck {
-    std::optional<vec2> from;                           // position in the hand
-    float sent = 0, met = 0, charged = 0, settled = 0;  // progress of its movements, 0 to 1
-    float cheer = 0;                                    // progress of the winner's jump, 0 to 1
-    float beaten = 0;                                   // progress of the loser being knocked away, 0 to 1
+    std::optional<vec2> from;  // position in the hand
+    float sent = 0;            // driving from the hand to the street, 0 to 1
+    float met = 0;             // driving towards the other truck, 0 to 1
+    float charged = 0;         // charging at it, 0 to 1
+    float settled = 0;         // parking or leaving once the street is over, 0 to 1
+    float cheer = 0;           // progress of the winner's jump, 0 to 1
+    float beaten = 0;          // progress of the loser being knocked away, 0 to 1
     bool shown = false;
   };
 
@@ -97,12 +103,13 @@ class StreetTile : public Component {
   void ShowWorth(int worth);
   void UpdateLayout();
   struct TruckPose;
+  // `way`: −1 for the truck on the left, 1 for the one on the right.
   void PlaceTruck(const Side& side, const Truck& truck, float way);
   void DriveUp(TruckPose& pose, const Truck& truck) const;
   void Crash(TruckPose& pose, const Truck& truck) const;
   void ParkOrLeave(TruckPose& pose, float settled) const;
   void KeepWithinFrame(const Side& side);
-  void RaiseDust(float at, float after);  // canvas units from the centre; delay in seconds
+  void RaiseDust(float centreOffset, float startDelay);  // canvas units; seconds
   void PlaceGuests();
   void AddGuests(int count);
   float Magnified() const;
@@ -111,9 +118,10 @@ class StreetTile : public Component {
   float Hesitation() const;   // 0 to 1: how long the guests hesitate, because the result is close
   Side& Of(bool isMine) { return isMine ? mine : theirs; }
 
-  float grown = 0;             // 0 = small, 1 = large
-  float thump = 0;             // progress of the bump when the street is won, 0 to 1
-  float tremble = 0, hit = 0;  // 0 to 1
+  float grown = 0;    // 0 = small, 1 = large
+  float thump = 0;    // progress of the bump when the street is won, 0 to 1
+  float tremble = 0;  // progress of the trembling before a close finish, 0 to 1
+  float hit = 0;      // how clear the result is, 0 to 1
   bool decisive = false, cheering = false;
   int winner = 0;
   bool coop = false;

@@ -6,9 +6,9 @@ struct RoomEvent;
 }
 
 // The messages between two devices during a match. They keep both in sync, and no player can see the other's pick
-// before their own is fixed: each device first sends a seal, which proves the pick without revealing it, and then the
-// card itself. The applause is derived from the salts of both sides. Repeated, late and invalid messages are ignored.
-// If you change the messages, raise `rooms.version`, as for the rules in StreetMatch.h.
+// before their own is fixed: each device first sends a seal, which is a hash of the card and a random salt, and later
+// the card and the salt themselves. The salts of both sides together seed the random applause. Repeated, late and
+// invalid messages are ignored. If you change the messages, raise `rooms.version`, as for the rules in StreetMatch.h.
 class StreetWire {
  public:
   // Other codes in the same room: 100 is an emote (EmoteEventManager), and 104 tells who is ready (RoomSyncListener).
@@ -23,7 +23,7 @@ class StreetWire {
   void Resend() const;  // repeats everything, for a player who was offline
   void SendLeave() const { transmit(leaveCode, Json::object()); }
 
-  bool Chosen(int street) const;                            // whether the other player has chosen
+  bool Chosen(int street) const;                            // whether the other player has chosen a card
   std::optional<int> Pick(const StreetMatch& match) const;  // the other player's, for the current street
   std::optional<uint64_t> Luck(int street) const;           // random seed, once both cards are revealed
   bool Left() const { return left; }
@@ -68,8 +68,10 @@ class RemoteOpponent : public Object, public StreetOpponent {
   const StreetMatch& match;
   StreetWire wire;
   Random::Sequence luck{0};
-  const double began;  // all times are real time, in seconds
-  double otherLastSeen = 0, lastOnline = 0;
-  double opened = 0, lastChecked = 0;
-  bool wasAway = false;  // this device, since the street opened
+  const double began;        // all times are real time, in seconds
+  double otherLastSeen = 0;  // when the other player was last connected
+  double lastOnline = 0;     // when this device was
+  double opened = 0;         // when the current street opened
+  double lastChecked = 0;    // when Ended() was last called
+  bool wasAway = false;      // whether this device was suspended for too long since the street opened
 };

@@ -9,7 +9,8 @@ REGISTER(EmoteWindow)
 
 namespace {
 
-constexpr float wiggleAngle = 4, wigglesPerSecond = 3;  // degrees; the slots wiggle while the player has to choose one
+constexpr float wiggleAngle = 4;  // degrees; the slots wiggle while the player has to choose one
+constexpr float wigglesPerSecond = 3;
 constexpr int noEmote = -1;
 
 }  // namespace

@@ -7,7 +7,8 @@ class EmoteWindow : public Component {
  public:
   std::vector<Ref<MenuEmotePrefab>> currentEmotePrefabs;  // the slots
   Ref<SceneObject> emotesGridContainer;
-  Ref<MenuEmotePrefab> menuEmotePrefab, swapEmote;  // template of a tile in the list; the emote to be placed
+  // `menuEmotePrefab` is the template of a tile in the list. `swapEmote` shows the emote that will fill the slot.
+  Ref<MenuEmotePrefab> menuEmotePrefab, swapEmote;
   Ref<ScrollView> scrollRect;
   Ref<SceneObject> swapEmoteContainer;
 

@@ -6,9 +6,12 @@
 struct ActiveQuest : Quest {
   int questID = 0;  // unique among the player's quests
   int questProgress = 0;
-  bool complete = false, redeemed = false, hasRefreshed = false;
-  int specificIndex = -1;                     // index in `questSpecifics`; −1 = none
-  QuestTime questTime, lockedTime, hideTime;  // until it expires, is unlocked, becomes visible
+  bool complete = false;      // its goal has been reached
+  bool redeemed = false;      // its reward has been collected
+  bool hasRefreshed = false;  // its task has been replaced, or started again
+  int specificIndex = -1;     // index in `questSpecifics`; −1 = none
+  // Countdowns: until the quest ends, until the player can work on it, and until the list shows it.
+  QuestTime questTime, lockedTime, hideTime;
   std::vector<int> exclusiveIDs;
   std::vector<std::string> exclusiveStrings;
 
@@ -22,7 +25,7 @@ struct ActiveQuest : Quest {
   void SelectSpecifics();
 
   bool CountsTowardsBonus() const;  // towards the daily bonus
-  // The category whose redeemed quests this one counts. Empty if it is no bonus.
+  // For a bonus quest, the category whose redeemed quests it counts. Otherwise empty.
   std::optional<QuestCategory> CountedByBonus() const;
   // Whether its goal is to clear all quests of a day or week. Always false with `checkMainOnly`: none of these counts
   // main quests alone.

@@ -36,14 +36,14 @@ std::vector<int> SetsAbove(const OrderedMap<int, QuestPool::Quests>& sets, int l
 }  // namespace
 
 std::string WithWholeWord(std::string text, std::string_view word, const std::string& value) {
-  for (size_t at = text.find(word); at != std::string::npos; at = text.find(word, at)) {
-    const size_t end = at + word.size();
-    if ((at > 0 && IsWordCharacter(text[at - 1])) || (end < text.size() && IsWordCharacter(text[end]))) {
-      at = end;
+  for (size_t start = text.find(word); start != std::string::npos; start = text.find(word, start)) {
+    const size_t end = start + word.size();
+    if ((start > 0 && IsWordCharacter(text[start - 1])) || (end < text.size() && IsWordCharacter(text[end]))) {
+      start = end;
       continue;
     }
-    text.replace(at, word.size(), value);
-    at += value.size();
+    text.replace(start, word.size(), value);
+    start += value.size();
   }
   return text;
 }
@@ -63,14 +63,14 @@ void QuestReward::RollReward() {
     rolledRewardIndex = Random::ForRewards().OneOf(specialRewardIndex);
     return;
   }
-  std::vector<int> drawn;
+  std::vector<int> candidates;
   for (const int code : specialRewardIndex) {
     const char* rarity = cardRarities[code > 0 && size_t(code) < std::size(cardRarities) ? code : 0];
     for (const PlayerInfoStatic* card : CardPools::GetCardsFromPoolByRarity(
              CardPools::GetPool(CardPools::allCards), rarity, 1, true, nullptr, ChestOrigin::Unassigned, false))
-      drawn.push_back(card->id);
+      candidates.push_back(card->id);
   }
-  rolledRewardIndex = drawn.empty() ? -1 : Random::ForRewards().OneOf(drawn);
+  rolledRewardIndex = candidates.empty() ? -1 : Random::ForRewards().OneOf(candidates);
 }
 
 Quest::Quest(const JSONQuest& json, bool& questValid) {

@@ -50,7 +50,8 @@ enum class QuestCategory : int {
 // When a quest is removed from the player's list. NextSession and Restart have no effect so far.
 enum class QuestExpire : int { Season, Duration, Never, OnRedeem, NextSession, Restart, OnComplete };
 
-enum class QuestRewardType : int { Gold, Gems, Special, Hearts, Cards };  // Special: one of the listed cards
+// Special: one of the listed cards. Hearts: points for the season pass.
+enum class QuestRewardType : int { Gold, Gems, Special, Hearts, Cards };
 
 struct QuestReward {
   QuestRewardType rewardType = QuestRewardType::Gold;
@@ -111,10 +112,12 @@ struct Quest {
   bool resetOnGameEnd = false, resetOnPVPGameLoss = false, resetOnCoopGameLoss = false, resetOnEventGameLoss = false,
        resetOnSeasonEnd = false;
   bool rerollOnComplete = false;
-  int lockDuration = 0;  // seconds from the start of the season
-  int hideDuration = 0;  // seconds from when the player gets it
-  bool isPlaceholder = false, assignedByPlaceholder = false;
-  int replacedByID = 0, replacedByIDPayer = 0;  // ids of the quests that replace it; below 1 = none
+  int lockDuration = 0;                // seconds from the start of the season
+  int hideDuration = 0;                // seconds from when the player gets it
+  bool isPlaceholder = false;          // replacements are inserted before the first placeholder
+  bool assignedByPlaceholder = false;  // a season doesn't add it, because it replaces another quest later
+  int replacedByID = 0;                // id of the quest that replaces it; below 1 = none
+  int replacedByIDPayer = 0;           // the same for players who have paid with real money
   bool removeForPayers = false;
   std::vector<SpecificEntry> questSpecifics;  // quests that have any make no progress: ProgressQuests() skips them
 
@@ -136,6 +139,7 @@ struct QuestPool {
   using Quests = std::vector<Quest>;
   std::optional<Quest> adQuest, bonusQuest, weeklyBonusQuest, tutorialQuest;
   Quests dailyQuestPool, weeklyQuestPool, specialQuestPool;  // quests drawn one by one are taken out of these lists
+  // Sets of quests that are given together, by number
   OrderedMap<int, Quests> dailyQuestSets, weeklyQuestSets, specialQuestSets;
   Quests weekQuests[4];  // by week of the season
   std::optional<Quest> weekBonusQuests[4];
@@ -147,7 +151,7 @@ struct QuestPool {
   void AddSpecialQuest(int set, const Quest& quest) { AddTo(specialQuestPool, specialQuestSets, set, quest); }
   Quests GetDailyQuestSet(int set) const { return LookupOr(dailyQuestSets, set, Quests()); }
   Quests GetWeeklyQuestSet(int set) const { return LookupOr(weeklyQuestSets, set, Quests()); }
-  std::vector<int> GetNonFTUEDailySets() const;  // without the first sets, which are given in order
+  std::vector<int> GetNonFTUEDailySets() const;  // without the sets for new players (FTUE), which are given in order
   std::vector<int> GetNonFTUEWeeklySets() const;
 
  private:

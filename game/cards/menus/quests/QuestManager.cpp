@@ -37,12 +37,13 @@ bool PeriodsMayEnd() { return QuestManager::questTracker.activeQuests.empty() ||
 
 // Chooses the set for a new day or week: the first sets in order, then a random one. Empty if single quests are drawn
 // instead.
-std::optional<int> ChooseSet(int& next, int orderedSets, bool randomAfterwards, const std::vector<int>& later,
-                             const OrderedMap<int, QuestPool::Quests>& all) {
+std::optional<int> ChooseSet(int& next, int orderedSets, bool randomAfterwards, const std::vector<int>& laterSets,
+                             const OrderedMap<int, QuestPool::Quests>& allSets) {
   next = std::max(next, 1);
   if (next <= orderedSets) return next++;
-  if (!randomAfterwards || all.empty()) return {};
-  return later.empty() ? std::next(all.begin(), Random::Range(0, int(all.size())))->first : Random::OneOf(later);
+  if (!randomAfterwards || allSets.empty()) return {};
+  return laterSets.empty() ? std::next(allSets.begin(), Random::Range(0, int(allSets.size())))->first
+                           : Random::OneOf(laterSets);
 }
 
 }  // namespace
@@ -123,7 +124,7 @@ void QuestManager::RemoveEndedQuests(bool periodsMayEnd, bool notifyOnCompletion
                       (weekIsOver && quest.EndsWithWeek());
     if ((over && quest.questExpire == QuestExpire::Duration) || quest.ForceRemove()) {
       if (!quest.redeemed) quest.Report("expire");
-      if (over && IsWaiting(quest)) questTracker.KeepUncollected(quest);
+      if (over && IsUncollected(quest)) questTracker.KeepUncollected(quest);
       questTracker.RemoveActiveQuest(i);
     } else if (notifyOnCompletion && CanBeCollected(quest)) {
       NotifyQuests(true);
@@ -152,14 +153,14 @@ void QuestManager::RestoreLapsed() {
     const bool ofWeek = lapsed.EndsWithWeek();
     const double seconds = double(ofWeek ? ManagerData->weeklyQuestDuration : ManagerData->dailyQuestDuration);
     const int64_t end = lapsed.questTime.lastCheckedTime.AddSeconds(lapsed.questTime.timeRemaining).Ticks();
-    const Renewal own = Renewal::Until(end, TimeSpan::Seconds(seconds).ticks);
-    if (!SeasonCalendar::TimeIsTrusted() || own.Due()) {
+    const Renewal originalEnd = Renewal::Until(end, TimeSpan::Seconds(seconds).ticks);
+    if (!SeasonCalendar::TimeIsTrusted() || originalEnd.Due()) {
       questTracker.lapsedQuests.push_back(lapsed);
       continue;
     }
     ActiveQuest quest = lapsed;
     quest.questID = GenerateQuestID();
-    quest.questTime.SetTimeRemaining(float(own.Left().TotalSeconds()));
+    quest.questTime.SetTimeRemaining(float(originalEnd.Left().TotalSeconds()));
     questTracker.activeQuests.insert(questTracker.activeQuests.begin(), quest);
   }
 }
@@ -263,7 +264,7 @@ void QuestManager::RedeemQuest(int questID) {
   callRefreshDisplay = false;
   for (int i = int(questTracker.activeQuests.size()) - 1; i >= 0; --i) {
     ActiveQuest& quest = questTracker.activeQuests[size_t(i)];
-    if (quest.questID != questID || !IsWaiting(quest)) continue;
+    if (quest.questID != questID || !IsUncollected(quest)) continue;
     // The ad quest counts towards the daily bonus, too, although VerifyClearQuests() ignores it.
     if (quest.CountsTowardsBonus()) ProgressQuests(QuestType::ClearDaily, 1);
     quest.Complete();  // last, because a guide may add a quest, which moves this one in memory
@@ -315,9 +316,9 @@ void QuestManager::VerifyClearQuests() {
 // Queries
 
 int QuestManager::GenerateQuestID() {
-  constexpr int ids = 1000;
-  int id = Random::Range(0, ids);
-  for (int tried = 0; tried < ids && questTracker.IDInUse(id); ++tried) id = (id + 1) % ids;
+  constexpr int idCount = 1000;
+  int id = Random::Range(0, idCount);
+  for (int tried = 0; tried < idCount && questTracker.IDInUse(id); ++tried) id = (id + 1) % idCount;
   return id;
 }
 
@@ -350,18 +351,18 @@ bool QuestManager::IsListed(ActiveQuest& quest) {
 
 bool QuestManager::CompletedTutorialQuest() {
   return std::ranges::any_of(questTracker.activeQuests, [](const ActiveQuest& quest) {
-    return quest.questCategory == Tutorial && IsWaiting(quest);
+    return quest.questCategory == Tutorial && IsUncollected(quest);
   });
 }
 
 bool QuestManager::CompletedQuestWithID(int id) {
   return std::ranges::any_of(questTracker.activeQuests,
-                             [&](const ActiveQuest& quest) { return quest.questID == id && IsWaiting(quest); });
+                             [&](const ActiveQuest& quest) { return quest.questID == id && IsUncollected(quest); });
 }
 
 bool QuestManager::CompletedQuestOfType(int questType) {
   return std::ranges::any_of(questTracker.activeQuests, [&](const ActiveQuest& quest) {
-    return int(quest.questType) == questType && IsWaiting(quest);
+    return int(quest.questType) == questType && IsUncollected(quest);
   });
 }
 
@@ -389,9 +390,9 @@ void QuestTracker::RemoveActiveQuest(int index) {
 }
 
 void QuestTracker::KeepUncollected(const ActiveQuest& quest) {
-  constexpr size_t most = 8;  // more than a day and a week can leave uncollected
+  constexpr size_t maxLapsedQuests = 8;  // more than a day and a week can leave uncollected
   lapsedQuests.push_back(quest);
-  if (lapsedQuests.size() > most) lapsedQuests.erase(lapsedQuests.begin());
+  if (lapsedQuests.size() > maxLapsedQuests) lapsedQuests.erase(lapsedQuests.begin());
 }
 
 void QuestTracker::ExpireDailyQuests() {

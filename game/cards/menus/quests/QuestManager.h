@@ -16,7 +16,7 @@ struct QuestTracker {
   void KeepUncollected(const ActiveQuest& quest);
   void ExpireDailyQuests();
   void ExpireWeeklyQuests();
-  int RemoveSeasonQuests();  // both return the number of removed quests
+  int RemoveSeasonQuests();  // returns the number of removed quests, as the next function does
   int RemoveOtherQuestsOnNewSeason();
   static void SendExpireEventOnNewSeason(int expired);
   bool IDInUse(int questID) const;
@@ -47,8 +47,9 @@ class QuestManager {
   using RewardType = QuestRewardType;
 
   struct QuestManagerData {
-    int dailyQuestCap = 0, dailyQuestGrant = 0;  // if they are drawn one by one
-    float dailyQuestDuration = 0;                // seconds
+    int dailyQuestCap = 0;         // maximum in the list, if they are drawn one by one
+    int dailyQuestGrant = 0;       // how many a new day brings, up to that maximum
+    float dailyQuestDuration = 0;  // seconds
     int weeklyQuestCap = 0, weeklyQuestGrant = 0;
     float weeklyQuestDuration = 0;
     int specialQuestCap = 0, specialQuestGrant = 0;
@@ -106,8 +107,8 @@ class QuestManager {
   static bool CompletedQuestOfType(int questType);
   static bool WeeklyEnabled() { return !ManagerData || !ManagerData->disableWeeklyQuests; }
   static bool IsListed(ActiveQuest& quest);  // the player can see it: it isn't hidden, and its kind isn't disabled
-  // Complete, but not collected yet.
-  static bool CanBeCollected(ActiveQuest& quest) { return IsWaiting(quest) && IsListed(quest); }
+  // Complete and visible to the player, but not collected yet.
+  static bool CanBeCollected(ActiveQuest& quest) { return IsUncollected(quest) && IsListed(quest); }
   static void NotifyQuests(bool redeemableQuest);
   static void MarkAsSeen();  // the menu no longer marks the current quests as new
 
@@ -127,7 +128,7 @@ class QuestManager {
     for (const Quest& quest : quests) Activate(quest);
   }
   static void ActivateOneOf(Quests& pool);  // a random one, which leaves the pool
-  static bool IsWaiting(const ActiveQuest& quest) { return quest.complete && !quest.redeemed; }
+  static bool IsUncollected(const ActiveQuest& quest) { return quest.complete && !quest.redeemed; }
 
   static inline bool loaded = false;              // the saved quests have been loaded
   static inline bool callRefreshDisplay = false;  // the list has changed since RedeemQuest() was called

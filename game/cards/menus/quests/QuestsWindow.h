@@ -18,7 +18,8 @@ class QuestDisplayPrefab : public Component {
   Ref<Image> questIcon, questProgressBar;
   Ref<Text> questDescription, questProgress, questRewards, lockTimeDisplay;
   std::vector<Ref<SceneObject>> questCompleteObjects;  // shown once it has been redeemed
-  Ref<SceneObject> readyObject, bonusObject;  // shown while the reward can be collected; shown for bonus quests
+  // `readyObject` is shown while the reward can be collected, `bonusObject` for bonus quests.
+  Ref<SceneObject> readyObject, bonusObject;
   Ref<SceneObject> lockContainer, placeholderContainer;
   Ref<Group> shown;
   Ref<Button> redeemQuestButton, adRefreshButton;
@@ -81,7 +82,8 @@ class QuestsWindow : public QvWindow {
   void CheckLockStatus();
   void CheckVisibleStatus();
   void TabToggleChanged();
-  void CollectOthers();  // the finished quests of the open tab that pay in full, one after the other
+  // Collects the finished quests of the open tab one after the other, if their hearts still fit into the daily limit.
+  void CollectOthers();
   void ToastQuestUnlockTime(int week);
   // For a guide that points at the first quest of tab `questIndex`: the position of its message, and the size of the
   // highlight in multiples of the quest's button.
@@ -99,6 +101,7 @@ class QuestsWindow : public QvWindow {
   void HandleTutorial();
 
   bool tutorialChecked = false;
+  // What a guide highlights and says: see SetFTUEParameters()
   vec2 questMessagePos{0}, questOverlayMod{1};
   std::string questMessageText;
   int questIndex = 0;

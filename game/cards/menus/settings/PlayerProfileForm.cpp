@@ -33,8 +33,8 @@ bool HasInternet() {
 }
 
 // Restores the main volume if the player has muted everything in the garage. This form has no other button for that.
-void Unmute(bool wanted) {
-  if (wanted) AudioManager::SetVolume(1);
+void Unmute(bool isSwitchedOn) {
+  if (isSwitchedOn) AudioManager::SetVolume(1);
 }
 
 }  // namespace
@@ -86,8 +86,9 @@ void PlayerProfileForm::ShowNameChange(bool isFree) {
 void PlayerProfileForm::SuggestName() {
   if (!setUsernameInputField) return;
   const std::string name = nameInOtherGame.empty() ? NameGenerator::GenerateName(MaxNameLength, true) : nameInOtherGame;
-  const bool plain = UserData::SanitizeNickname(name) == name;  // otherwise the cut might split a letter
-  setUsernameInputField->SetWords(plain ? name.substr(0, size_t(MaxNameLength)) : name);
+  // Plain text has one byte per letter, so shortening it can't cut a letter in half.
+  const bool isPlainText = UserData::SanitizeNickname(name) == name;
+  setUsernameInputField->SetWords(isPlainText ? name.substr(0, size_t(MaxNameLength)) : name);
   OnFinishOpen.Add(setUsernameInputField.Get(), &TextField::EditAll);
 }
 

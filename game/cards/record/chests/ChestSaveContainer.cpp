@@ -171,8 +171,8 @@ void ChestSaveContainer::OpenWaitingChests() {
   if (!toOpen.empty()) UserData::Instance->SaveUserData(false);
 
   const bool several = int(toOpen.size()) + GoalChest::RedeemableChests() > 1;
-  std::optional<SkipChestOpening> together;
-  if (several) together.emplace();
+  std::optional<SkipChestOpening> skipOpeningScreen;
+  if (several) skipOpeningScreen.emplace();
   for (const int slotId : toOpen) OpenChest(slotId, true);
   GoalChest::RedeemAllGoalChests(several);
 }
@@ -182,10 +182,10 @@ void ChestSaveContainer::OpenWaitingChests() {
 // The first countdown can only start in the future if the clock was ahead. The others follow it, so move them as well.
 void ChestSaveContainer::BeginQueue() {
   if (!GameClock::IsTrusted()) return;
-  std::optional<int64_t> first;
+  std::optional<int64_t> firstStart;
   for (const ChestSlotInfo& slot : chestSlotInfos.slots)
-    if (slot.IsCounting()) first = std::min(first.value_or(slot.countdownStartTime), slot.countdownStartTime);
-  const int64_t ahead = first ? *first - GameClock::UtcNowTicks() : 0;
+    if (slot.IsCounting()) firstStart = std::min(firstStart.value_or(slot.countdownStartTime), slot.countdownStartTime);
+  const int64_t ahead = firstStart ? *firstStart - GameClock::UtcNowTicks() : 0;
   if (ahead <= 0) return;
   for (ChestSlotInfo& slot : chestSlotInfos.slots) {
     if (!slot.IsCounting()) continue;

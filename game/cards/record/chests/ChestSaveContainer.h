@@ -33,10 +33,11 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   void ClearChestSlots();
 
   // Opening
-  bool OpenChest(int slotId, bool giveRuby);  // false if it can't be opened now; the chest stays in its slot
+  // `giveRuby` includes the chest's gems. Returns false if the chest can't be opened now; it then stays in its slot.
+  bool OpenChest(int slotId, bool giveRuby);
   void OpenWaitingChests();
 
-  // The queue
+  // The queue: the countdown of a queued chest starts when that of the chest before it ends.
   void BeginQueue();  // starts the first countdown now if it was to start later
   void SpeedUpQueueChests(const ChestSlotInfo& spedUp, int64_t ticks);
   int QueueNumber() const;

@@ -9,7 +9,7 @@ struct ChestSlotInfo {
   static constexpr const char* NOTIFICATION_ID_CHEST_REMINDER = "ChestReminder";
   static constexpr float NOTIFICATION_SECONDS_CHEST_REMINDER = 300;
   static constexpr int NOTIFICATION_MIN_TIME_TO_OPEN = 10;  // seconds; chests that open sooner send no notification
-  static constexpr int speedUpSeconds = 1800;               // for watching an ad
+  static constexpr int speedUpSeconds = 1800;               // saved by watching an ad
 
   int slotId = -1;   // 0 to 3; −1: the slot is empty
   int chestId = -1;  // a ChestType

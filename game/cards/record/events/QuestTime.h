@@ -7,15 +7,16 @@
 struct QuestTime {
   double timeRemaining = 0;  // seconds; elapsed at 0 and below
   DateTime lastCheckedTime;  // UTC; Never() until the countdown has started
-  DateTime latestTime;       // latest time of any check; later than lastCheckedTime while the clock is behind
+  DateTime latestTime;       // the latest time of any check; later than lastCheckedTime if the clock was set back
   std::string timeString;    // lastCheckedTime as it is stored
 
   QuestTime() = default;
   explicit QuestTime(float seconds) { SetTimeRemaining(seconds); }  // starts now
 
   void SetTimeRemaining(float seconds);
-  void UpdateTimeRemaining();  // setting the clock back, and correcting it later, changes nothing
-  double Left() const;         // seconds, as of now; not below 0
+  // Subtracts the time since the last check. Setting the clock back, or correcting it again, doesn't count as time.
+  void UpdateTimeRemaining();
+  double Left() const;  // seconds, as of now; not below 0
 
   // Shows the chosen units as text ("2 days, 3 hours") or like a clock ("2:03:00"). Without days, the hours go on
   // beyond 23. Minutes never go beyond 59, so show the hours, too. "Milliseconds" are hundredths of a second.

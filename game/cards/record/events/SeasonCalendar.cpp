@@ -14,7 +14,7 @@ DateTime FirstMonth() {
   return DateTime(2027, 1, 1, 0, 0, 0, TimeKind::Utc);
 }
 
-int Passes() { return std::max(1, services::Settings::Get<int>("season.passes", 12)); }
+int PassCount() { return std::max(1, services::Settings::Get<int>("season.passes", 12)); }
 
 }  // namespace
 
@@ -29,11 +29,11 @@ bool SeasonCalendar::TimeIsTrusted() { return GameClock::IsTrusted(); }
 
 DateTime SeasonCalendar::Start(int season) { return FirstMonth().AddMonths(season - 1); }
 
-int SeasonCalendar::PassNumber(int season) { return (std::max(1, season) - 1) % Passes() + 1; }
+int SeasonCalendar::PassNumber(int season) { return (std::max(1, season) - 1) % PassCount() + 1; }
 
 int SeasonCalendar::NextSeasonWithPass(int pass) {
   const int now = CurrentSeason();
-  return now + (pass - PassNumber(now) + Passes()) % Passes();
+  return now + (pass - PassNumber(now) + PassCount()) % PassCount();
 }
 
 std::string SeasonCalendar::Name(int season) {

@@ -10,8 +10,8 @@ constexpr int notForSale = 99'999'999;  // gems
 }  // namespace
 
 int SeasonPass::Season() {
-  const int own = UserData::FinishedLoading() ? UserData::Instance->userDataInfo.currentBattlePassSeason : 0;
-  return own > 0 ? own : SeasonCalendar::CurrentSeason();
+  const int savedSeason = UserData::FinishedLoading() ? UserData::Instance->userDataInfo.currentBattlePassSeason : 0;
+  return savedSeason > 0 ? savedSeason : SeasonCalendar::CurrentSeason();
 }
 const BattlePassData* SeasonPass::PassData() { return loadedPass ? &*loadedPass : nullptr; }
 int SeasonPass::BattlePassTierCount() { return loadedTiers; }

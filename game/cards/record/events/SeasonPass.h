@@ -1,13 +1,15 @@
 #pragma once
 #include "game/Game.h"
 
+// What the content says about a season pass. Players fill its tiers with hearts, which they earn by completing quests.
+// Tiers beyond the last one pay coins into the bonus bank, which owners of the pass receive when the season ends.
 struct BattlePassData {
   int unlockTierPrice = 0;    // gems
   int passTierLength = 0;     // hearts per tier
   int coinsPerBonusTier = 0;  // for each tier beyond the last one; below 1: there is no bonus bank
-  int maxBonusCoins = 0;      // that the bonus bank can hold
+  int maxBonusCoins = 0;      // the most that the bonus bank can hold
   bool displaySeasonName = false, displaySeasonNumber = false;
-  int plusTiers = 0;   // included in the larger purchase
+  int plusTiers = 0;   // tiers included in the larger purchase
   int dailyLimit = 0;  // hearts per day without the pass; below 1: no limit
 };
 FIELDS(BattlePassData, unlockTierPrice, passTierLength, coinsPerBonusTier, maxBonusCoins, displaySeasonName,

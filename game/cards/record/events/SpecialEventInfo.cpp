@@ -25,12 +25,12 @@ void SpecialEventInfo::MoveToThisYear() {
   // Entries are counted by this id. With a new id each year, limits and the free first entry start again.
   firstID = uniqueID;
   const int firstYear = DateTime(startTime).Year();
-  const std::string written = std::to_string(firstYear), now = std::to_string(firstYear + years);
-  const size_t at = uniqueID.find(written);
-  if (at == std::string::npos)
+  const std::string yearInId = std::to_string(firstYear), now = std::to_string(firstYear + years);
+  const size_t yearPosition = uniqueID.find(yearInId);
+  if (yearPosition == std::string::npos)
     uniqueID += "_" + now;
   else
-    uniqueID.replace(at, written.size(), now);
+    uniqueID.replace(yearPosition, yearInId.size(), now);
   for (int64_t* time : {&startTime, &endTime, &previewTime}) YearlyEvent::Move(*time, years);
 }
 

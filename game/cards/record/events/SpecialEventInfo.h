@@ -28,12 +28,13 @@ struct SpecialEventInfo {
   int retryEventCostGems = 0;
   int maxRetries = -1;  // for each entry; below 0: no limit
   bool allowUseTickets = false;
-  int eventCostTickets = 0;  // 0 with tickets allowed: free, whatever the gems say
+  int eventCostTickets = 0;  // if tickets are allowed, 0 makes the entry free, whatever eventCostGems is
   bool firstEntryFree = false;
-  bool collectRewardsEachMatch = false;  // otherwise only the last reward is given, at the end
+  bool collectRewardsEachMatch = false;  // otherwise the player gets only the reward for their last win, at the end
   int totalMatches = 0;
-  int maxWins = 0, maxLoses = 0;  // the event ends at either; a player who enters keeps the values of that time
-  int arenaUnlock = 0;            // the first arena that offers the event, counted from 0
+  // The event ends when either is reached. A change doesn't affect players who have already entered.
+  int maxWins = 0, maxLoses = 0;
+  int arenaUnlock = 0;  // the first arena that offers the event, counted from 0
   bool timeRestricted = false;
   int64_t startTime = 0, endTime = 0;  // ticks
   int64_t previewTime = 0;             // ticks; announced from this time on
@@ -56,8 +57,9 @@ struct SpecialEventInfo {
   bool IsActive() const;
   bool EventOver() const;
   bool RetriesRemaining() const;
-  int NumRetriesRemaining() const;                        // also 0 if there is no limit
-  int GetLevel(const std::string& rarity, int id) const;  // at which the card plays in the event
+  int NumRetriesRemaining() const;  // also 0 if there is no limit
+  // The level at which a card plays in this event.
+  int GetLevel(const std::string& rarity, int id) const;
 };
 FIELDS(SpecialEventInfo, eventName, eventGraphicIndex, eventDescription, titleColour, eventType, eventTypeID, uniqueID,
        maxEntry, eventCostGems, allowRetryEvent, retryEventCostGems, maxRetries, allowUseTickets, eventCostTickets,

@@ -37,10 +37,10 @@ void SpecialEventsDataHandler::Load() {
   if (!events || !rewards) return;
 
   for (::SpecialEventInfo& event : events->specialEventInfos) {
-    const auto named = Parse<EventID>(event.eventType);
-    if (!named && !event.eventType.empty())
+    const auto knownType = Parse<EventID>(event.eventType);
+    if (!knownType && !event.eventType.empty())
       LogWarning("[Events] {} is of the unknown kind \"{}\"", event.uniqueID, event.eventType);
-    if (named && int(*named) > 0) event.eventTypeID = *named;
+    if (knownType && int(*knownType) > 0) event.eventTypeID = *knownType;
     if (specialEventData.count(event.eventGraphicIndex)) {
       LogWarning("Repeating GraphicIndexes in SpecialEventInfo sheet");
       continue;

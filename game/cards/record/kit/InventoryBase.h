@@ -21,7 +21,7 @@ class InventoryBase : public Component {
  public:
   std::string saveFileName;
 
-  virtual bool Load();  // false, without any change, if there is nothing to load
+  virtual bool Load();  // returns false and keeps the current items if the file is missing or can't be read
   virtual bool LoadJSON() { return Load(); }
   void Save() const;
   void SaveJSON() const { Save(); }

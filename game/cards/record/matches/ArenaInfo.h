@@ -1,8 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
-// One round of a match that is driven on a road. The arena's tile shows power-ups if xMin is above 0, traffic according
-// to zMin, and off-road if both xMax and zMax of the first round are above 0.
+// One round of a match on a road. Only the arena's tile uses these values, to choose its icons: power-ups if xMin is
+// above 0, more traffic the higher zMin is, and off-road if both xMax and zMax of the first round are above 0.
 struct RoundInfo {
   int roundId = 0;
   float xMin = 0, xMax = 0, zMin = 0, zMax = 0;
@@ -19,7 +19,7 @@ struct ArenaInfo {
   int trophyLose = 0;      // negative
   int betAmount = 0;       // coins, paid at the start
   int trophyMin = 0;       // trophies needed to open it
-  int trophyMax = 0;       // how many trophies the arena itself can hold
+  int trophyMax = 0;       // how many trophies the player can collect in this arena
   int targetWPercent = 0;  // target win rate in percent
   int minGkLevel = 0;      // 1: its tile warns of oncoming traffic
   std::string image;       // a picture in Sprites/Arenas

@@ -18,7 +18,7 @@ struct ArenaThresholdInfo {
 // One step of the road: a reward or an arena.
 struct ArenaRoadSectionInfo {
   int trophy = 0;
-  std::string name;  // of an arena
+  std::string name;  // the arena's name; empty for a reward
   std::optional<ArenaThresholdInfo> thresholdInfo;
   std::optional<TrophyRewardInfo> trophyRewardInfo;
   int upgradeLevel = 0;  // required critical level, in percent
@@ -32,12 +32,13 @@ struct ArenaRoadSectionInfo {
   }
 };
 
-// The trophy road: rewards, and the arenas between them. Tells how far the player has come, always from the current
-// save data.
+// The trophy road: rewards, and the arenas between them. The player moves along it by winning trophies. If
+// UseUpgradeRoad() is on, rewards also require a critical level, which rises when cards are upgraded. The progress
+// always comes from the current save data.
 class ArenaRoadData {
  public:
   static ArenaRoadData& Shared();
-  // Loads them again on each call. Empty without data.
+  // Reads the rewards from the content on each call. Returns nullopt if they can't be read.
   static std::optional<std::vector<TrophyRewardInfo>> GetCurrentRewards();
 
   // Both lists are built on first use. As long as rewards or arenas have not loaded, they are empty and the next call
@@ -47,15 +48,15 @@ class ArenaRoadData {
   void LoadRewards();
   void SetupSectionInfos();
 
-  // Index of the last step reached, -1 before the first: by trophies, by critical level, by both.
-  int GetHighestTrophyRewardLevel();
-  int GetHighestUpgradeRewardLevel();
-  int GetHighestRewardLevel();
+  // These return the index of the last step that the player has reached, or -1 before the first.
+  int GetHighestTrophyRewardLevel();     // by trophies only
+  int GetHighestUpgradeRewardLevel();    // by critical level; the last step if none is required
+  int GetHighestRewardLevel();           // by trophies and, if required, by critical level
   const TrophyRewardInfo* NextReward();  // null if an arena comes next, or nothing
   int UnclaimedRewardsCount();
 
   static bool UseUpgradeRoad();                         // whether critical levels are required, too
-  static bool Reached(const TrophyRewardInfo& reward);  // by both, as its tile shows
+  static bool Reached(const TrophyRewardInfo& reward);  // by trophies and, if required, by critical level
   // Reached by trophies, and not yet claimed. Critical levels don't matter here, unlike in UnclaimedRewardsCount().
   static bool Claimable(const TrophyRewardInfo& reward);
   static bool ReachedByTrophies(int trophy);

@@ -5,7 +5,8 @@ enum class MatchType : int;
 
 enum class BoostMode { PVP, Coop };  // nothing offers Coop so far
 
-// Which types of match pay more for the next win.
+// Remembers for which types of match the player has a boost, which they get for watching an ad. The next win in such a
+// match pays more.
 struct BoostedModes {
   static inline Event<BoostMode, bool> OnGameModeBoosted;
 

@@ -2,7 +2,8 @@
 #include "game/Game.h"
 #include "game/cards/record/matches/MatchType.h"
 
-// One entry of the match history.
+// One entry of the match history. The stored names call a card a tower, and a street a wave. Life and loadout are
+// always 0 so far, and the lists of each card's performance are empty.
 struct MatchData {
   bool assigned = false;
   int type = 0;    // a MatchType

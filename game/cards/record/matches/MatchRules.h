@@ -1,13 +1,13 @@
 #pragma once
 #include "game/cards/record/matches/MatchType.h"
 
-// How match types differ.
+// What a match of a certain type costs, where the cards of both sides come from, and what it counts for.
 struct MatchRules {
-  enum class Entry { Free, Coins, PlayTogether };
+  enum class Entry { Free, Coins, PlayTogether };  // PlayTogether: takes one of the day's co-op matches
   enum class Cards {
     Made,      // generated for the opponent, to match the player's
-    FromRoom,  // those of the other player
-    OfEvent,   // the player's are set by the event, the opponent's generated at its levels
+    FromRoom,  // sent by the other player in the online room
+    OfEvent,   // the event sets the player's cards; the opponent's are generated at the event's levels
     Kept       // the same as in the last match
   };
   Entry entry = Entry::Coins;

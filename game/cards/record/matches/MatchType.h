@@ -6,8 +6,8 @@
 
 struct PlayerInfoStatic;
 
-// The match history stores these as numbers, so a new one comes last, right before None. Devices send each other the
-// names.
+// The match history stores these as numbers, so a new one comes last, right before None. Invites between friends
+// contain the names.
 enum class MatchType {
   New,              // against the computer, for trophies
   Rematch,          // the same opponent once more
@@ -25,7 +25,8 @@ enum class MatchType {
 // match history stores these as numbers, too, so a new one comes last.
 enum class MatchResult { None, Win, Lose, Draw };
 
-// How far the guide to the first chest has come. Keep the order, because code checks whether the player is past a step.
+// How far the guide to the first chests has come (FTUE: first-time user experience). Keep the order, because code
+// checks whether the player is past a step.
 enum class ChestFTUEState {
   ShowFirstChest,
   ChestPrefabClicked,
@@ -47,7 +48,7 @@ enum class ChestFTUEState {
   SecondChestUnlockTimerEnd,
   SecondChestOpenForRewardCollection,
   SecondRewardsCollected,
-  Resting  // the guide pauses until the menu is opened again, so that others can run
+  Resting  // the guide pauses until the menu is opened again, so that other guides can run
 };
 
 // The cards of both sides: first the player's, then as many of the opponent's, in the order in which they face each

@@ -8,7 +8,8 @@ class MatchFacts {
   int SpecialEventID = 0;             // an EventID; 0 or −1: none
   int guestsWon = 0, streetsFed = 0;  // counted by the scene of the match
   const MatchupList& Matchup() const { return _matchup; }
-  // One half of the cards in the match, so there must be an opponent. Before that, use LineUps::GetUserRoster.
+  // Returns the player's or the opponent's cards. Only correct once the match has an opponent. Until then, use
+  // LineUps::GetUserRoster.
   MatchupList GetMatchupRoster(bool isPlayer) const {
     const auto half = ptrdiff_t(_matchup.size() / 2);
     const auto start = _matchup.begin() + (isPlayer ? 0 : half);

@@ -64,10 +64,10 @@ bool StartCaseMet(const ChurnData& rule) {
   return false;
 }
 
-// False after its end, even if the menu has stayed open since.
+// Checks the remaining time itself, because rules that have ended stay in the list until the save data is loaded again.
 bool IsRunning(const ActiveChurn& churn) { return churn.time.Left() > 0; }
 
-bool IsKnown(const ChurnTracker& tracker, int id) {
+bool IsActiveOrCoolingDown(const ChurnTracker& tracker, int id) {
   return std::ranges::any_of(tracker.activeChurns, [&](const ActiveChurn& churn) { return churn.data.id == id; }) ||
          std::ranges::any_of(tracker.churnCooldowns, [&](const ChurnCooldown& churn) { return churn.id == id; });
 }
@@ -134,7 +134,7 @@ void ChurnManager::CheckRules() {
   churnsToStart.clear();
   const int trophies = UserData::Instance->TotalTrophies();
   for (const ChurnData& rule : churnList->churnData)
-    if (rule.enabled && !IsKnown(Tracker(), rule.id) &&
+    if (rule.enabled && !IsActiveOrCoolingDown(Tracker(), rule.id) &&
         (!rule.experimentChurn || Remote().churnTest == rule.experimentValue) && ValidTimeframe(rule) &&
         rule.minTrophies <= trophies && trophies <= rule.maxTrophies && StartCaseMet(rule))
       churnsToStart.push_back(rule);

@@ -6,6 +6,8 @@
 
 enum class ChestOrigin : int;
 
+// What starts a rule, and what can end it early. FireChurn and FireChurnPayer: a remote value says that the player, or
+// a paying player, may stop playing.
 enum class ChurnStartCase : int { FireChurn, FireChurnPayer, AlwaysStart, NewUser, ReturningUser };
 enum class ChurnEndCase : int { DailyDeal, LegendaryDailyDeal, UnlockLegendary };
 
@@ -17,7 +19,8 @@ class ChurnManager : public Singleton<ChurnManager> {
   using ChurnEndCase = ::ChurnEndCase;
   struct ChurnList;  // the rules from the content
   static constexpr float SECONDS_PER_DAY = 86400;
-  static constexpr int RETURNING_USER_SEASON_COUNT = 2;  // seasons away
+  // A returning player's last season is at least this many seasons ago.
+  static constexpr int RETURNING_USER_SEASON_COUNT = 2;
 
   void Preload();  // at start-up: reads the rules on another thread
 
@@ -26,6 +29,7 @@ class ChurnManager : public Singleton<ChurnManager> {
   static bool IsActive();
   static bool DailyDealActive() { return AnyDealFor(ChurnStartCase::FireChurn); }
   static bool DailyDealPayerActive() { return AnyDealFor(ChurnStartCase::FireChurnPayer); }
+  // Whether a card of this rarity from such a chest must be one that the player doesn't own yet.
   static bool GrantUnownedCard(ChestOrigin origin, const std::string& rarity);
   static void CheckChurnEndCases(ChurnEndCase endCase);
 

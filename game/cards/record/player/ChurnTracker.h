@@ -5,18 +5,19 @@
 struct ChurnData {
   int id = 0;
   bool enabled = false;
-  bool experimentChurn = false;  // only for one variant of the experiment:
+  bool experimentChurn = false;  // only for players in one variant of an experiment
   int experimentValue = 0;
   std::string startCase;
-  bool timeRestricted = false;  // only between these times, in UTC ticks, inclusive:
+  bool timeRestricted = false;  // only between these two times, which are UTC ticks and included:
   int64_t startTime = 0, endTime = 0;
   int minTrophies = 0, maxTrophies = 0;  // inclusive
   int churnDays = 0, cooldownDays = 0;
-  bool dailyDealChurn = false;                         // better daily deals; only for FireChurn and FireChurnPayer
-  bool newCardChurn = false;                           // only for reports: new cards depend on the next two
-  std::vector<std::string> cardOrigins, cardRarities;  // these draws give cards that the player doesn't own
-  std::vector<std::string> endCases;                   // what ends the rule early,
-  std::vector<int> endCaseCount;                       // each after this many times; 1 if there is no number
+  bool dailyDealChurn = false;  // better daily deals; only for FireChurn and FireChurnPayer
+  bool newCardChurn = false;    // only for reports: the next two fields decide about new cards
+  // Cards of these rarities from these chests are ones that the player doesn't own yet.
+  std::vector<std::string> cardOrigins, cardRarities;
+  std::vector<std::string> endCases;  // names of ChurnEndCase; any of these ends the rule early
+  std::vector<int> endCaseCount;      // how often each of them must occur; 1 if there is no number
 };
 FIELDS(ChurnData, id, enabled, experimentChurn, experimentValue, startCase, timeRestricted, startTime, endTime,
        minTrophies, maxTrophies, churnDays, cooldownDays, dailyDealChurn, newCardChurn, cardOrigins, cardRarities,

@@ -5,6 +5,6 @@
 class NicknameController : public Component {
  public:
   enum class UsernameFetchError { ErrorNotInit, ErrorUsernameNullOrEmpty, ErrorExceptionWhileChecking, NoError };
-  static inline const Ref<NicknameController> Instance;  // there is none yet
+  static inline const Ref<NicknameController> Instance;  // always null so far
   MEMBERS(NicknameController, Component)
 };

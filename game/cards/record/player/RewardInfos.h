@@ -25,7 +25,7 @@ struct BattlePassRewardInfo : RewardInfo {
   int tier = 0;
   int uniqueID = 0;
   int premium = 0;       // 1: only for owners of the pass
-  bool feature = false;  // worth an announcement
+  bool feature = false;  // announced in the feature bar of the pass window
   std::string cardPool;  // replaces the chest's own pool
   int playerToShow = 0;  // a card that the chest may contain; below 0: none
 };
@@ -43,7 +43,7 @@ struct PointEventRewardInfo : RewardInfo {
 FIELDS_OF(PointEventRewardInfo, RewardInfo, points, uniqueID)
 
 struct EventRewardInfo : RewardInfo {
-  int trophy = 0, uniqueID = 0;  // not used: the number of wins decides
+  int trophy = 0, uniqueID = 0;  // not used: the reward depends on the number of wins
 };
 FIELDS_OF(EventRewardInfo, RewardInfo, trophy, uniqueID)
 

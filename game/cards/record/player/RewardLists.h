@@ -9,7 +9,7 @@ struct RewardLists {
   static bool Exists(const RewardInfo& reward);
   static int PlayersArena();
 
-  // Empty if the text is missing or not JSON.
+  // Returns nullopt if the text is missing or can't be read.
   template <class T>
   static std::optional<T> Read(const TextAsset& text, std::string_view name) {
     if (!text || text->empty()) {

@@ -4,7 +4,7 @@
 
 // How far the player has come in each guide of the card game's menus. It is part of the save data.
 struct TutorialProgress {
-  static constexpr int finished = 999;
+  static constexpr int finished = 999;              // the step of a completed guide
   OrderedMap<std::string, int> tutorialCompletion;  // by the guide's ID: the step reached
 
   void UpdateTutorialCompletion(const std::string& ID, int step);  // also saves it

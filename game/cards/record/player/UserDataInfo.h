@@ -14,7 +14,7 @@ struct CardAndLevel {
   int Item2 = 0;
 };
 
-// The same as it is stored, with only the id of the card.
+// CardAndLevel as it is stored, with only the id of the card.
 struct StoredCard {
   int id = 0;
 };
@@ -28,7 +28,7 @@ FIELDS(StoredCardAndLevel, Item1, Item2)
 // The player's progress in a special event.
 struct UserSpecialEventsData {
   int totalWin = 0, totalLose = 0;
-  int maxWins = 0, maxLoses = 0;  // the event ends at either
+  int maxWins = 0, maxLoses = 0;  // the event ends when either is reached
   int totalMatches = 0;
   bool retired = false;
   int totalRetry = 0;
@@ -54,7 +54,7 @@ struct LeftCardSeason {
   int64_t lastCheckInTicks = 0;
   int trophies = 0;
   std::vector<int> trophyRewards;
-  int coinsBanked = 0;  // paid for tiers beyond the last one
+  int coinsBanked = 0;  // already paid from the bonus bank, for tiers beyond the last one
   int coopGames = 0;    // co-op matches that were left that day
 };
 FIELDS(LeftCardSeason, season, pass, points, pointsToday, dayTimestampTicks, freeProgress, premiumProgress, checkIns,
@@ -84,17 +84,20 @@ struct UserDataInfo {
 
   // Matches and quests
   int arena = 0, winCount = 0, winStreak = 0, dailyWinCount = 0;
-  int coopModeCount = 0, maxCoopMode = 0;  // co-op matches: left, and after a refill
+  int coopModeCount = 0;  // how many co-op matches are left
+  int maxCoopMode = 0;    // how many there are after a refill
   std::string lastCoopModeTicks;
-  int goalTarget = 0;  // points for the crowd chest
+  int goalTarget = 0;  // the player's points for the crowd chest (GoalChest)
   int64_t dailyWinTimestampTicks = 0;
   int lossCount = 0, easyMatchupsRemaining = 0;
-  int currentChest = 0, totalChests = 0;  // index in `chestCycle` (MatchRewards.cpp); number of opened chests
+  int currentChest = 0;  // index in `chestCycle` (MatchRewards.cpp)
+  int totalChests = 0;   // number of opened chests
   int currentDailyQuestSet = 0, currentWeeklyQuestSet = 0;
   int cpuGKLevel = 0;
 
   // Currencies and progress
-  int freemiumCurrency = 0, premiumCurrency = 0;  // coins, gems
+  int freemiumCurrency = 0;  // coins
+  int premiumCurrency = 0;   // gems
   int experiencePoints = 0;
   std::vector<int> arenaTrophies;
   std::vector<int> trophyRewardsProgress;
@@ -113,11 +116,12 @@ struct UserDataInfo {
   // The season pass
   std::vector<int> battlePassFreeProgress, battlePassPremiumProgress;
   bool isVip = false;
-  int lastRolloverFinished = 0;  // the last season that started properly; its progress is never questioned
+  // The last season that started properly, so progress in it is never taken for that of an older season.
+  int lastRolloverFinished = 0;
   int currentBattlePassSeason = 0, battlePassPoints = 0, battlePassPointsToday = 0;
   int64_t battlePassDayTimestampTicks = 0;
   std::vector<LeftCardSeason> seasonsLeft;
-  int seasonOfClock = 0;  // season of the clock when it first was behind the player's; 0: it is not behind
+  int seasonOfClock = 0;  // the clock's season when it first fell behind the player's; 0 if it isn't behind
 
   int discordGrantClaimed = 0, redditGrantClaimed = 0, whatsappGrantClaimed = 0, tiktokGrantClaimed = 0;
   UserRecords userRecords;
@@ -128,7 +132,7 @@ struct UserDataInfo {
   TutorialProgress tutorialProgress;
 
   // Cosmetics
-  std::vector<int> unlockedEmotes, currentEmotes, unlockedAvatars;  // -1 among the current ones: an empty slot
+  std::vector<int> unlockedEmotes, currentEmotes, unlockedAvatars;  // -1 in currentEmotes: an empty slot
   int currentAvatar = 0;
 
   std::vector<std::string> redeemedPromoCode;
@@ -153,7 +157,7 @@ struct UserDataInfo {
   std::optional<OrderedMap<int, int>> selectedPerks;  // selectedPerksNew as older versions stored it
   std::vector<int> selectedPerksNew;
 
-  // The cinema
+  // The cinema: a path of rewards, each for watching an ad
   std::optional<std::vector<CinemaReward>> cinemaEntries;
   int currentCinemaUid = 0, currentCinemaIndex = 0, currentCinemaTheme = 0, cinemaPathsRemaining = 0;
   int64_t lastCinemaReset = 0, nextCinemaReset = 0;

@@ -13,10 +13,10 @@ void UserSeasonRecords::UpdateCoopTowerStats(int id, int waves) {
 }
 
 int UserSeasonRecords::GetFavouriteTower() {
-  int most = 0;
+  int maximum = 0;
   const auto compare = [&](int id, int uses) {
-    if (uses <= most) return;
-    most = uses;
+    if (uses <= maximum) return;
+    maximum = uses;
     favouriteTowerId = id;
   };
   ForEachEntry(PvpTowerUsage, [&](int id, const PvpTowerStats&) { compare(id, GetTowerUses(id, false, false)); });
@@ -39,7 +39,7 @@ int UserSeasonRecords::GetTowerUses(int id, bool ignorePVP, bool ignoreCoop) con
   return matches + (ignoreCoop ? 0 : LookupOr(CoopTowerUsage, id, {}).uses);
 }
 
-// The player's cards of this match.
+// Calls `visit` with the id of each card that the player has in this match.
 template <class Visit>
 void ForEachPlayedCard(Visit visit) {
   for (const auto& [card, state] : ThisMatch().GetMatchupRoster(true))
@@ -115,8 +115,8 @@ void UserRecords::BossResult(int ID, int round, bool victory, int statCount) {
 }
 
 std::string UserRecords::GetBossStatsAsString(int roundCount) const {
-  constexpr int bosses[] = {6, 9, 12, 3, 8};  // their ids, in the order that reports have
-  constexpr int most = 99;                    // two digits
+  constexpr int bosses[] = {6, 9, 12, 3, 8};  // their ids, in the order in which reports list them
+  constexpr int maximum = 99;                 // because a report has two digits for each number
   std::string text;
   for (int id : bosses) {
     if (!text.empty()) text += "_";
@@ -125,7 +125,7 @@ std::string UserRecords::GetBossStatsAsString(int roundCount) const {
     for (int round = 0; round < roundCount; ++round) {
       const int seen = boss.GetTimesSeen(round);
       const int killed = seen > 0 ? int(std::floor(boss.GetWinrate(round) * 100 + 0.5f)) : 0;  // percent
-      text += fmt::format("_{}_{}", std::min(seen, most), std::min(killed, most));
+      text += fmt::format("_{}_{}", std::min(seen, maximum), std::min(killed, maximum));
     }
   }
   return text;

@@ -22,11 +22,12 @@ void AddEventCard(EventLineUp& lineUp, const SpecialEventInfo& info, int id, boo
 
 // Fills the slots that the event leaves free with the cards that the player has in those slots.
 void AddOwnCards(EventLineUp& lineUp) {
-  CardList own;
-  for (const auto& [kind, cards] : Inventory::Instance()->roster()) own.insert(own.end(), cards.begin(), cards.end());
-  for (size_t i = lineUp.cards.size(); i < own.size(); ++i) {
-    if (!own[i]) continue;
-    lineUp.cards.push_back({own[i], own[i]->Level()});
+  CardList ownCards;
+  for (const auto& [kind, cards] : Inventory::Instance()->roster())
+    ownCards.insert(ownCards.end(), cards.begin(), cards.end());
+  for (size_t i = lineUp.cards.size(); i < ownCards.size(); ++i) {
+    if (!ownCards[i]) continue;
+    lineUp.cards.push_back({ownCards[i], ownCards[i]->Level()});
     lineUp.featured.push_back(false);
   }
 }

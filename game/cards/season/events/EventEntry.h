@@ -14,15 +14,17 @@ struct EventLineUp {
 struct EventEntry {
   enum class Outcome { Entered, Refused, NoCards, CannotPay };
 
-  // Returns line-up `preset`, or a random one. Free slots are filled from the event's cards or the player's line-up.
-  // Empty if the event doesn't choose the cards itself.
+  // Builds the player's line-up from one of the event's presets: the one with index `preset`, or a random one for -1.
+  // Free slots are filled from the event's cards or the player's line-up. Returns an empty line-up if the event doesn't
+  // choose the cards itself.
   static EventLineUp BuildLineUp(const SpecialEventInfo& info, int preset = -1);
   static bool SaveLineUp(const SpecialEventInfo& info, int preset = -1);  // builds one and saves it for the player
 
   static bool PaysWithTickets(const SpecialEventInfo& info);
   // Charges the player only if there are cards to play with. The payment and the entry are saved together.
   static Outcome Enter(const SpecialEventInfo& info);
-  // Gives the unclaimed reward for the last win, once the event is over or replaced. False if the player is offline.
+  // Gives the unclaimed reward for the last win, once the event is over or replaced. Returns false if that has to be
+  // tried again later, for example because the player is offline.
   static bool GrantLastReward(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards);
-  static bool BuyRetry(const SpecialEventInfo& info);  // false if the player can't pay or has no retries left
+  static bool BuyRetry(const SpecialEventInfo& info);  // returns whether the player has paid for a retry
 };

@@ -3,9 +3,9 @@
 
 struct MatchSummary;
 
-// Updates the events after a match, while the menu isn't loaded: each crowd won is a point in the current point event,
-// except in custom matches, and in Mirror Street the player gets a new line-up. Attached to the object that is kept
-// across scenes.
+// Updates the player's events after a match, while the menu isn't loaded. Each guest won gives a point in the current
+// point event, except in custom matches. After a match of the event Mirror Street, the player gets a new line-up.
+// Attached to the object that persists across all scenes of the card game.
 class EventMatches : public Component {
  public:
   void OnEnable() override;

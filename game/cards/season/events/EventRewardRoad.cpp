@@ -8,13 +8,14 @@
 REGISTER(EventRewardRoad)
 REGISTER(EventRewardPrefab)
 
-void EventRewardRoad::InitEventRewardRoad(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& given) {
+void EventRewardRoad::InitEventRewardRoad(const SpecialEventInfo& info,
+                                          const std::vector<EventRewardInfo>& eventRewards) {
   eventInfo = info;
-  rewards = given;
-  const int most = UserData::Instance ? UserData::Instance->SpecialEventMaxWins(info.eventTypeID) : -1;
-  for (int i = int(rewards.size()); i < most; ++i)  // the event has more wins than rewards
+  rewards = eventRewards;
+  const int maxWins = UserData::Instance ? UserData::Instance->SpecialEventMaxWins(info.eventTypeID) : -1;
+  for (int i = int(rewards.size()); i < maxWins; ++i)  // the event has more wins than rewards
     LogError("ERROR - Cannot get reward {0} of {1} for eventId {2}", i, rewards.size(), int(info.eventTypeID));
-  rewards.resize(size_t(std::clamp(most, 0, int(rewards.size()))));
+  rewards.resize(size_t(std::clamp(maxWins, 0, int(rewards.size()))));
   initialized = true;
   UpdateRewardProgress();
   if (!scrollSnap) return;
@@ -26,9 +27,9 @@ void EventRewardRoad::UpdateRewardProgress() {
   const UserData* player = UserData::Instance.Get();
   if (!initialized || !player || !rewardPrefab || !rewardContainer) return;
   const EventID kind = eventInfo.eventTypeID;
-  const int wins = player->SpecialEventWins(kind), most = std::max(1, player->SpecialEventMaxWins(kind));
+  const int wins = player->SpecialEventWins(kind), maxWins = std::max(1, player->SpecialEventMaxWins(kind));
   if (rewardProgressBarImage)  // the bar ends in the middle of the last reward reached
-    rewardProgressBarImage->amount = wins > 0 ? std::min(1.f, (float(wins) - 0.5f) / float(most)) : 0;
+    rewardProgressBarImage->amount = wins > 0 ? std::min(1.f, (float(wins) - 0.5f) / float(maxWins)) : 0;
 
   int index = 0;
   ShowRows(tiles, rewards, rewardPrefab.Get(), rewardContainer->object,

@@ -56,9 +56,9 @@ std::pair<float, float> PointEventController::BarValue(const PointEventInfoHandl
   const int count = int(event.Rewards().size()), reached = event.HighestRewardIndex();
   if (!next || count == 0) return {1, 1};
   const float base = std::max(0.f, (float(reached) + 0.5f) / float(count));
-  const int low = event.HighestReward().points;
+  const int start = event.HighestReward().points;
   const float step = (reached < 0 ? 0.5f : 1.f) / float(count);
-  return {base, glm::clamp(base + step * float(event.Points() - low) / float(next->points - low), 0.f, 1.f)};
+  return {base, glm::clamp(base + step * float(event.Points() - start) / float(next->points - start), 0.f, 1.f)};
 }
 
 // The window
@@ -207,9 +207,9 @@ void PointEventProgressBar::SetNextRewardProgress() {
     if (nextRewardProgressImage) nextRewardProgressImage->amount = 1;
     return SetText(nextRewardProgressText, SayTagged("txtEventComplete", "Event Complete!"));
   }
-  const int low = event.HighestReward().points;
+  const int start = event.HighestReward().points;
   if (nextRewardProgressImage)
-    nextRewardProgressImage->amount = float(event.Points() - low) / float(next->points - low);
+    nextRewardProgressImage->amount = float(event.Points() - start) / float(next->points - start);
   SetText(nextRewardProgressText, Format("{0:N0}/{1:N0}", event.Points(), next->points));
   if (nextRewardPrefab) nextRewardPrefab->SetRewardInfo(*next, false, false, {}, -1);
 }

@@ -6,7 +6,7 @@
 
 class PointEventRewardPrefab;
 
-// The window of the point event, with all its rewards.
+// The window of the current point event (see PointEventInfo), with all its rewards.
 class PointEventController : public QvWindow {
  public:
   using RequestRewardHandler = Action<int>;  // index of the reward
@@ -67,7 +67,7 @@ class PointEventRewardPrefab : public TwoFaceRewardPrefab {
 class PointEventButtonPrefab : public Component {
  public:
   Ref<Text> eventNameText, eventEndsInText;
-  bool capitals = false;            // for the name, like the tiles beside it
+  bool capitals = false;            // shows the name in capitals, like the tiles beside it
   Ref<SceneObject> claimContainer;  // while a reward can be claimed
 
   void SetNotification();

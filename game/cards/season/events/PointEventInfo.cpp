@@ -173,7 +173,7 @@ SceneObject* PointEventInfoHandler::GetCollectParticlePrefab() const {
 }
 
 int PointEventInfoHandler::Legendaries() const {
-  constexpr int summaryArena = 6;  // whatever the player's arena
+  constexpr int summaryArena = 6;  // the summary counts the chests of this arena, whatever the player's arena is
   int legendaries = 0;
   for (const PointEventRewardInfo& reward : rewards) {
     if (reward.Kind() != RewardType::Chest) continue;

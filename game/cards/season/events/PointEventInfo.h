@@ -7,6 +7,7 @@ struct PointEventRewardCatalog {
 };
 FIELDS(PointEventRewardCatalog, rewards)
 
+// A point event: for some days, players collect points in matches, and points unlock rewards.
 struct PointEventInfo {
   std::string eventName, eventDescription;  // claims are saved by name, so never rename an event
   int64_t eventStartTimeTicks = 0, eventEndTimeTicks = 0;

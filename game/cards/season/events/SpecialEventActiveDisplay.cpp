@@ -208,7 +208,7 @@ std::string SpecialEventActiveDisplay::FinalRewardText() const {
   }
   if (kind == RewardType::Gem) return text + Format(" {0}  <sprite=0>", reward.amount);
   if (kind == RewardType::Gold) return text + Format(" {0}  <sprite=1>", reward.amount);
-  // EventTotals only counts single rewards if they are given after each match.
+  // EventTotals only counts single rewards if the event gives one after each match, so pretend that this one does.
   if (reward.rewardId != NameOf(ChestType::EventChest))
     return text + EventTotals::Of({.collectRewardsEachMatch = true}, {reward}).Words();
   // The chest gets fuller with each win: N wins give the chest of arena N. The data must say so in `rewardArena`.

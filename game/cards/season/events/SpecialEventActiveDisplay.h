@@ -20,7 +20,7 @@ class SpecialEventActiveDisplay : public Component {
   std::string rewardSprite, performanceSprite;  // icons of the theme
 
   void InitializeActiveSpecialEvent(SpecialEventDisplay& card);
-  bool HasClaimableReward() const;  // must be claimed before the event can go on
+  bool HasClaimableReward() const;  // the player must claim it before they can go on
   void ContinueSpecialEvent();
   void FinishButtonClick();
   void FinishEvent(bool checkRetry);
@@ -46,5 +46,5 @@ class SpecialEventActiveDisplay : public Component {
   std::string FinalRewardText() const;
 
   Ref<SpecialEventDisplay> parent;
-  std::optional<EventRewardInfo> finalReward;  // a random card has already been drawn
+  std::optional<EventRewardInfo> finalReward;  // if it is a random card, that card has already been drawn
 };

@@ -195,12 +195,12 @@ void EventNotificationListener::OnEnable() {
 void EventNotificationListener::OnStart() { Refresh(); }
 
 void EventNotificationListener::Notify(bool rewardWaits) {
-  reward = rewardWaits;
+  rewardClaimable = rewardWaits;
   Refresh();
 }
 
 void EventNotificationListener::NotifyIfLive(bool isLive) {
-  live = isLive;
+  pageAvailable = isLive;
   Refresh();
 }
 
@@ -209,5 +209,5 @@ void EventNotificationListener::Refresh() {
   const int tickets = UserData::Instance ? UserData::Instance->EventTickets() : 0;
   const bool onPage = menus && menus->CurrentPage() == StandardMenuPage::Events;
   if (onPage || tickets < seenTickets) seenTickets = tickets;
-  NotifiableBase::Notify(live && (reward || tickets > seenTickets));
+  NotifiableBase::Notify(pageAvailable && (rewardClaimable || tickets > seenTickets));
 }

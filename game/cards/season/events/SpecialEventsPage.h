@@ -32,7 +32,7 @@ class SpecialEventsPageController : public Component {
   void Build();
   std::vector<std::string> CurrentEvents() const;
   void PopulateSpecialEvents();
-  const Ref<SceneObject>& HeaderOf(const SpecialEventInfo& info) const;  // the one that its card belongs below
+  const Ref<SceneObject>& HeaderOf(const SpecialEventInfo& info) const;  // the header above the event's card
   void PopulatePointEvents();
   void DisplayTicketCount();
   void CentreCards();
@@ -66,6 +66,6 @@ class EventNotificationListener : public NotifiableBase {
 
  private:
   void Refresh();
-  static inline int seenTickets = 0;  // when the player last saw the page
-  bool reward = false, live = true;
+  static inline int seenTickets = 0;  // the number of tickets when the player last saw the page
+  bool rewardClaimable = false, pageAvailable = true;
 };

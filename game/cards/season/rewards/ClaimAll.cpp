@@ -2,19 +2,19 @@
 
 #include "game/cards/record/chests/SkipChestOpening.h"
 
-int ClaimAll(int rewards, const std::function<bool(int index)>& claimable,
+int ClaimAll(int rewardCount, const std::function<bool(int index)>& claimable,
              const std::function<void(int index)>& claim) {
   const SkipChestOpening skip;
-  int taken = 0;
+  int claimed = 0;
   for (bool changed = true; changed;) {
     changed = false;
-    for (int i = 0; i < rewards; ++i) {
+    for (int i = 0; i < rewardCount; ++i) {
       if (!claimable(i)) continue;
       claim(i);
       if (claimable(i)) continue;
       changed = true;
-      ++taken;
+      ++claimed;
     }
   }
-  return taken;
+  return claimed;
 }

@@ -3,7 +3,8 @@
 #include "game/cards/record/player/RewardInfos.h"
 #include "game/cards/season/rewards/SimpleRewardPrefab.h"
 
-// Gives the simpler reward for inviting friends: one for every `minimumReferrals` friends.
+// Rewards the player for inviting friends: each time that `minimumReferrals` of them have joined, one reward can be
+// claimed.
 class ReferralController : public Component {
  public:
   Ref<SocialPageController> socialPageController;

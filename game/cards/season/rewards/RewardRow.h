@@ -4,9 +4,9 @@
 
 // Aligns a progress bar with a scrolling row of rewards: from the left edge of the first one to the right edge of the
 // last. The row may have padding, if it is the same at both ends. The bar and the row must be anchored on the left.
-inline void AlignBarWithRow(Rect& bar, const Rect& row, const Rect& first) {
-  const float padding = first.Position().x + first.Low().x - row.Low().x;
-  const vec2 size{row.Size().x - 2 * padding, row.Size().y}, at = row.At() + vec2(padding, 0);
+inline void AlignBarWithRow(Rect& bar, const Rect& row, const Rect& firstTile) {
+  const float padding = firstTile.Position().x + firstTile.Low().x - row.Low().x;
+  const vec2 size{row.Size().x - 2 * padding, row.Size().y}, position = row.At() + vec2(padding, 0);
   if (bar.Size() != size) bar.SetSize(size);
-  if (bar.At() != at) bar.SetAt(at);
+  if (bar.At() != position) bar.SetAt(position);
 }

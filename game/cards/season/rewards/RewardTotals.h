@@ -9,5 +9,5 @@ struct RewardTotals {
   int commons = 0, rares = 0, epics = 0, legendaries = 0;
 
   void AddCards(const std::string& rarity, int amount);
-  void AddChest(ChestType kind, int arena);  // its guaranteed contents
+  void AddChest(ChestType kind, int arena);  // adds the chest's guaranteed contents
 };

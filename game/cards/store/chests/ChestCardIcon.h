@@ -6,7 +6,7 @@ class Animator;
 }
 class TweenContainer;
 
-// An item that is still in the chest. The icon of a card depends on its rarity.
+// The icon of an item that is still in the chest. For a card, it depends on the rarity.
 class ChestCardIcon : public Component {
  public:
   Ref<Animator> animator;

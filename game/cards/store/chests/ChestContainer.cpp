@@ -22,7 +22,7 @@ REGISTER(ChestSlotPrefab)
 
 namespace {
 
-constexpr float autoOpenDelay = 0.4f;  // seconds for which a small basket is shown as ready
+constexpr float autoOpenDelay = 0.4f;  // seconds for which a small chest is shown as ready before it opens by itself
 
 }  // namespace
 
@@ -41,7 +41,7 @@ void ChestContainer::OnStart() {
   if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && !slots.empty())
     menu->chestSlotTransform = Rect::Of(slots[0].Get());
   ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
-  for (const Ref<SceneObject>& place : slots) ShowPart(place, !Remote().AutoOpenChests);
+  for (const Ref<SceneObject>& slotObject : slots) ShowPart(slotObject, !Remote().AutoOpenChests);
   ShowPart(byThemselves, Remote().AutoOpenChests);
   if (!chests || Remote().AutoOpenChests) return;
   chests->PopulateStandardMenuChests();
@@ -122,11 +122,11 @@ void ChestSlotPrefab::SetState() {
 
 // Returns whether this is the first chest that is ready or, if none is, the first one that can be started.
 bool ChestSlotPrefab::IsNext(const ChestSlotInfo& chest) const {
-  const auto& all = ChestSaveContainer::Instance()->chestSlotInfos.slots;
-  const auto ready = std::ranges::find_if(all, &ChestSlotInfo::readyToOpen);
-  if (ready != all.end()) return &*ready == &chest;
-  const auto closed = std::ranges::find_if(all, [](const ChestSlotInfo& other) { return !other.IsFree(); });
-  return currentState == ChestSlotState::TapToUnlock && &*closed == &chest;
+  const auto& allSlots = ChestSaveContainer::Instance()->chestSlotInfos.slots;
+  const auto ready = std::ranges::find_if(allSlots, &ChestSlotInfo::readyToOpen);
+  if (ready != allSlots.end()) return &*ready == &chest;
+  const auto firstChest = std::ranges::find_if(allSlots, [](const ChestSlotInfo& other) { return !other.IsFree(); });
+  return currentState == ChestSlotState::TapToUnlock && &*firstChest == &chest;
 }
 
 void ChestSlotPrefab::SetAnimated(bool animated) {
@@ -155,7 +155,7 @@ void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
     match->SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
 }
 
-// A player who has waited for a small basket needn't tap it again.
+// If the player has waited for a small chest, it opens without another tap.
 void ChestSlotPrefab::AutoOpen() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   const bool homePageInView = StandardUIController::MainMenuActive() &&

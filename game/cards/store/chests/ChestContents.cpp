@@ -86,8 +86,8 @@ void ShowRarity(const ChestPurchaseWindow::RarityRow& row, const RarityInChest& 
                      {Format("{0}", std::round(chance * 1000) / 10)});  // per cent, with one decimal
 }
 
-std::string RangeText(int least, int most) {
-  return least == most ? Format("{0}", least) : Format("{0} - {1}", least, most);
+std::string RangeText(int minimum, int maximum) {
+  return minimum == maximum ? Format("{0}", minimum) : Format("{0} - {1}", minimum, maximum);
 }
 
 }  // namespace
@@ -116,8 +116,8 @@ void ChestPurchaseWindow::ShowCards() {
     }
   }
   if (BringsFirstCopies(Slot())) counts[0] = StandardUI::Utils::Constants::tutorialCopies;
-  if (const int hidden = ShowSpecialGrant(); hidden >= 0)
-    counts[size_t(hidden)] += chestInfo->specialCardGrantQuantity[0];
+  if (const int concealedRarity = ShowSpecialGrant(); concealedRarity >= 0)
+    counts[size_t(concealedRarity)] += chestInfo->specialCardGrantQuantity[0];
 
   int total = 0;
   for (size_t i = 0; i < counts.size(); ++i) {
@@ -131,7 +131,7 @@ void ChestPurchaseWindow::ShowCards() {
   SetText(totalCardsText, Format("x{0} {1}", total, CardNoun(total != 1)));
 }
 
-// Shows the first of the specific cards that the chest grants. Without any, its ids are −1 or the quantities 0.
+// Shows the first of the specific cards that the chest grants. If it grants none, the ids are −1 or the quantities 0.
 int ChestPurchaseWindow::ShowSpecialGrant() {
   const std::vector<int>&ids = chestInfo->specialCardGrantId, &quantities = chestInfo->specialCardGrantQuantity;
   const bool grants = !ids.empty() && !quantities.empty() && Sum(ids) >= 0 && Sum(quantities) > 0;

@@ -79,7 +79,7 @@ class ChestPurchaseWindow : public QvWindow {
   void SetInfo();
   void ShowCards();
   void ShowCurrencies();
-  int ShowSpecialGrant();  // rarity of a concealed card; −1 if there is none
+  int ShowSpecialGrant();  // returns the rarity index of a concealed card, or −1 if there is none
   void ShowSlotButtons();
   void ShowOthersWait(bool show);
   void AllowClosing();

@@ -67,8 +67,8 @@ void FreeChestTimer::IsChestReady() {
 
 void FreeChestTimer::UpdateButtonImage() {
   const int chests = NumFreeChests();
-  const auto tint = [&](const Ref<Image>& image, int least) {
-    if (image) image->colour = chests >= least ? Colour{1, 1, 1, 1} : unavailableRewardTint;
+  const auto tint = [&](const Ref<Image>& image, int minimum) {
+    if (image) image->colour = chests >= minimum ? Colour{1, 1, 1, 1} : unavailableRewardTint;
   };
   if (vipEnabled) {
     for (const Ref<Image>& image : rewardImages) tint(image, 1);

@@ -4,8 +4,8 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// A free basket every few hours. With `vipEnabled` the baskets belong to a subscription, which is offered to players
-// who don't have it.
+// Gives the player a picnic basket, a small chest, for free every few hours. With `vipEnabled` the baskets belong to a
+// subscription, which is offered to players who don't have it.
 class FreeChestTimer : public Component {
  public:
   static constexpr const char* NOTIFICATION_ID_CHEST_FREE = "ChestFree";

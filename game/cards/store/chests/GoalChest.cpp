@@ -52,7 +52,7 @@ void GoalChest::IsChestReady() {
   const bool cooling = goal.Cooldown() > 0 && QvPrefs::GetInt(Chests::goalCoolingKey) == 1 && !next.Due();
   const bool complete = !cooling && RedeemableChests() > 0;
   SetText(goalChestText, cooling ? TimeText(int(next.Left().TotalSeconds())) : goal.ChestName());
-  ShowPart(progressText, !cooling);  // the other text has two lines then
+  ShowPart(progressText, !cooling);  // goalChestText has two lines during the cooldown
   ShowPart(progressCompleteImage, complete);
   if (button) button->interactable = !cooling;
   if (chestImage) {

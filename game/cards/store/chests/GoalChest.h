@@ -6,13 +6,13 @@
 // The chest that co-op matches fill: their points pay for it, and each opening starts a cooldown of some hours.
 class GoalChest : public Component {
  public:
-  Ref<Text> progressText, goalChestText;  // the points; the name of the chest, or the remaining cooldown
+  Ref<Text> progressText, goalChestText;  // goalChestText: the name of the chest, or the remaining cooldown
   Ref<Image> progressBar, chestImage;
   Ref<SceneObject> progressCompleteImage;
   Ref<Button> button;
 
   void ClickChest();
-  static int RedeemableChests();  // that the player's points pay for
+  static int RedeemableChests();  // how many chests the player's points pay for
   // Opens all of them if `skipChestOpen` is set, otherwise one.
   static void RedeemAllGoalChests(bool skipChestOpen);
   static int64_t LastChestOpen();            // ticks; 0: never
@@ -25,5 +25,5 @@ class GoalChest : public Component {
 
  private:
   void UpdateGoalDisplay(int newAmount);
-  void IsChestReady();  // shows whether it is
+  void IsChestReady();  // updates the display
 };

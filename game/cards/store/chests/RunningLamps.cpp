@@ -4,7 +4,7 @@ REGISTER(RunningLamps)
 
 void RunningLamps::Draw(const Brush& brush) {
   constexpr float dim = 0.25f;  // brightness of a lamp that is off
-  constexpr float trail = 5;    // how fast the light fades behind
+  constexpr float trail = 5;    // how quickly the trail behind each light fades; higher values make it shorter
   const vec2 low = GetRect().Low(), sides = GetRect().Extent();
   const float perimeter = 2 * (sides.x + sides.y);
   const int lamps = int(perimeter / gap);

@@ -7,9 +7,9 @@
 class RunningLamps : public Widget {
  public:
   Tint colour;
-  float gap = 22;      // units from lamp to lamp
-  float size = 8;      // units across a lamp that is off; a lit one is 50% larger
-  float radius = 20;   // units, of the frame's corners
+  float gap = 22;      // canvas units from lamp to lamp
+  float size = 8;      // diameter of a lamp that is off, in canvas units; a lit one is 50% larger
+  float radius = 20;   // radius of the frame's corners, in canvas units
   float speed = 0.5f;  // rounds a second
   int lights = 3;      // running lights, evenly spaced
 

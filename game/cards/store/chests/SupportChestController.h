@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/core/Singleton.h"
 
-class CurrentSale;  // shared by everything that shows it
+class CurrentSale;  // all windows that show a sale share one of these
 class GenericPopupMessage;
 struct ChestInfo;
 struct IAPItem;
@@ -36,8 +36,9 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
  public:
   using Sale = std::shared_ptr<CurrentSale>;
   static constexpr int consecutiveLossesRequired = 1;
-  static constexpr const char* shownToUser = "package_shown_to_user";  // in reports: an unrequested offer
-  static constexpr const char* firstVisitKey = "firstVisitTicks";      // when the player first saw the menu
+  // In reports: an offer that the player didn't ask for.
+  static constexpr const char* shownToUser = "package_shown_to_user";
+  static constexpr const char* firstVisitKey = "firstVisitTicks";  // when the player first saw the menu
 
   Ref<SceneObject> chestPicture;  // a template, for the window that offers the chest
 

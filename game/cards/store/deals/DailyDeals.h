@@ -68,7 +68,7 @@ class DailyDeals : public Component {
   int64_t Row() const { return _dailyDealsDynamicCatalog.startTime; }
   // Returns false if a window still shows an older row.
   bool IsCurrentRow(int64_t row) const { return row == Row() && !NextDeals().Due(); }
-  int Copies(const DailyPlayerDynamic& deal) const;  // of a card
+  int Copies(const DailyPlayerDynamic& deal) const;  // how many copies of its card a deal gives
 
   // The row
   const std::vector<DailyPlayerDynamic>& Deals() const { return _dailyDealsDynamicCatalog.playerDynamic; }

@@ -108,12 +108,12 @@ int DailyDealList::HighestArena() const {
   return highest;
 }
 
-int DailyDealList::BestOpenSlot(int arena) const {
-  const int last = std::min(arena, HighestArena());
-  int best = 0;
+int DailyDealList::LastOpenSlot(int arena) const {
+  const int arenaWithDeals = std::min(arena, HighestArena());
+  int lastSlot = 0;
   for (const DailyDealData& deal : allDeals)
-    if (deal.Class != "Locked" && deal.Arena == last) best = std::max(best, deal.Slot);
-  return best;
+    if (deal.Class != "Locked" && deal.Arena == arenaWithDeals) lastSlot = std::max(lastSlot, deal.Slot);
+  return lastSlot;
 }
 
 DailyPlayerDynamic DailyDealList::ConvertDealData(const DailyDealData& deal, const Row& row) {
@@ -133,16 +133,16 @@ DailyPlayerDynamic DailyDealList::ConvertDealData(const DailyDealData& deal, con
 }
 
 DailyPlayerDynamic DailyDealList::DrawSlot(int arena, int slot, const Row& others) const {
-  const int last = std::min(arena, HighestArena());
+  const int arenaWithDeals = std::min(arena, HighestArena());
   Deals fitting;
   for (const DailyDealData& deal : allDeals)
-    if (deal.Slot == slot && deal.Arena == last) fitting.push_back(&deal);
+    if (deal.Slot == slot && deal.Arena == arenaWithDeals) fitting.push_back(&deal);
   const DailyDealData* deal = PickByChance(fitting);
   return deal ? ConvertDealData(*deal, others) : Locked();
 }
 
 Row DailyDealList::Draw(int arena, const Deals& churnDeals) const {
-  const int churnSlot = churnDeals.empty() ? -1 : BestOpenSlot(arena);
+  const int churnSlot = churnDeals.empty() ? -1 : LastOpenSlot(arena);
   Row row;
   for (int slot = 0; slot < deaSlots; ++slot)
     row.push_back(slot == churnSlot ? ConvertDealData(*PickByChance(churnDeals), row) : DrawSlot(arena, slot, row));

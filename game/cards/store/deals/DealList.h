@@ -3,8 +3,9 @@
 
 // One possible deal.
 struct DailyDealData {
-  int Arena = 0, Slot = 0;  // counted from 1 and from 0
-  std::string Class;        // as in DailyPlayerDynamic
+  int Arena = 0;      // counted from 1
+  int Slot = 0;       // counted from 0
+  std::string Class;  // as in DailyPlayerDynamic
   int Price = 0, Payout = 0;
   bool IsGems = false;
   float Percent = 0;         // its chance among the deals for the same slot, which add up to 1
@@ -37,7 +38,7 @@ struct DailyDealList {
 
  private:
   int HighestArena() const;
-  int BestOpenSlot(int arena) const;
+  int LastOpenSlot(int arena) const;
   static DailyPlayerDynamic ConvertDealData(const DailyDealData& deal, const Row& row);
 };
 FIELDS(DailyDealList, allDeals, deaSlots)

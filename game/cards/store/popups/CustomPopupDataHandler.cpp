@@ -8,7 +8,7 @@
 
 namespace {
 
-bool Fits(const CustomPopupInfo& popup) {
+bool IsDueNow(const CustomPopupInfo& popup) {
   const UserData& user = *UserData::Instance;
   const int trophies = user.TotalTrophies();
   const Session* session = user.Session();
@@ -43,6 +43,6 @@ CustomPopupDataHandler& CustomPopupDataHandler::Instance() {
 
 CustomPopupInfo CustomPopupDataHandler::GetPopupToShow() const {
   if (!popupCatalog || !UserData::FinishedLoading()) return {};
-  const auto found = std::ranges::find_if(popupCatalog->customPopupInfos, Fits);
+  const auto found = std::ranges::find_if(popupCatalog->customPopupInfos, IsDueNow);
   return found == popupCatalog->customPopupInfos.end() ? CustomPopupInfo() : *found;
 }

@@ -6,14 +6,18 @@
 // A popup that content adds: when it is shown, and to whom.
 struct CustomPopupInfo {
   bool enabled = false;
-  std::string prefabName, playerPrefKey;  // its template, and the preference that counts how often it was shown
-  bool popupAfterSeason = false, allowQueuedPopups = false, timeRestricted = false;
+  std::string prefabName;              // the popup's template
+  std::string playerPrefKey;           // part of the name of the preference that counts how often it was shown
+  bool popupAfterSeason = false;       // may follow the popup about a new season
+  bool allowQueuedPopups = false;      // other popups may follow this one
+  bool timeRestricted = false;         // only shown from `startTime` to `endTime`
   int64_t startTime = 0, endTime = 0;  // UTC ticks
   int minTrophies = 0, maxTrophies = 0;
   int activeEventType = 0;  // above 0: only for players who have entered an event of this type
   std::string activeEventUniqueID;
-  int maxTimesShown = 1;  // below 0: no limit
-  bool skipAndroid = false, oncePerSession = false;
+  int maxTimesShown = 1;     // if set, it is never shown: all versions of this game count as Android
+  bool skipAndroid = false;  // never shown, because all versions of this game count as Android
+  bool oncePerSession = false;
 
   bool IsActive() const;
   std::string GetPlayerPrefKey() const { return "CustomPopup" + playerPrefKey; }
@@ -34,7 +38,7 @@ class CustomPopupDataHandler {
   using CustomPopupInfos = ::CustomPopupInfos;
 
   static CustomPopupDataHandler& Instance();  // loaded on first use
-  CustomPopupInfo GetPopupToShow() const;     // not enabled if there is none
+  CustomPopupInfo GetPopupToShow() const;     // its `enabled` is false if there is none
 
  private:
   std::optional<CustomPopupInfos> popupCatalog;

@@ -12,15 +12,15 @@ REGISTER(TrophyResetPopup)
 
 namespace {
 
-constexpr float countLength = 1, betweenCounts = 0.4f;  // seconds
-constexpr int countedTrophies = 500;                    // the count begins this far below the total
+constexpr float countUpSeconds = 1, pauseSeconds = 0.4f;
+constexpr int countUpRange = 500;  // trophies; a number starts this far below its final value, but not below 0
 
 void CountTo(Tween& countTween, const Ref<Text>& text, int from, int to, const std::string& sign) {
   const auto show = [=](float t) {
     SetText(text, Format("{0} {1:N0}", sign, from + int(std::lround(t * float(to - from)))));
   };
   show(0);
-  countTween.Append(countLength, Ease::OutCubic, show);
+  countTween.Append(countUpSeconds, Ease::OutCubic, show);
 }
 
 }  // namespace
@@ -33,7 +33,8 @@ void TrophyResetPopup::ShowArena(const Ref<ArenaIconDisplay>& icon, int trophies
   if (icon && Arena::instance) icon->SetArena(Arena::instance->GetCurrentArenaLevel(trophies));
 }
 
-// Counts up the trophies of both seasons, and the coins from the bonus bank. Then the popup can be closed.
+// Counts up the trophies of the old and the new season, then the coins from the season pass's bonus bank. After that,
+// the player can close the popup.
 void TrophyResetPopup::Init(const NewSeasonInfo& info) {
   SetText(oldSeasonNameText, info.oldSeason < 1 ? Say("Pre-Season") : Say("Season {0}", info.oldSeason));
   SetText(newSeasonNameText, Say("Season {0}", info.newSeason));
@@ -46,12 +47,12 @@ void TrophyResetPopup::Init(const NewSeasonInfo& info) {
   const std::string trophy = "<sprite=trophy>", coins = "+ <sprite=1>";
   countTween.Kill();
   countTween = Tween::Of(this);
-  countTween.Wait(betweenCounts);
-  CountTo(countTween, oldSeasonTrophies, std::max(0, info.oldTrophy - countedTrophies), info.oldTrophy, trophy);
-  countTween.Wait(betweenCounts);
-  CountTo(countTween, newSeasonTrophies, std::max(0, info.newTrophy - countedTrophies), info.newTrophy, trophy);
+  countTween.Wait(pauseSeconds);
+  CountTo(countTween, oldSeasonTrophies, std::max(0, info.oldTrophy - countUpRange), info.oldTrophy, trophy);
+  countTween.Wait(pauseSeconds);
+  CountTo(countTween, newSeasonTrophies, std::max(0, info.newTrophy - countUpRange), info.newTrophy, trophy);
   if (info.coinsBanked > 0) {
-    countTween.Wait(betweenCounts);
+    countTween.Wait(pauseSeconds);
     CountTo(countTween, bonusBankRewardsText, 0, info.coinsBanked, coins);
     countTween.Call([] {
       if (CollectRewardsParticles::Instance) CollectRewardsParticles::Instance->EnqueueFreemiumParticle();

@@ -104,7 +104,7 @@ bool GiveContents(const IAPItem& item) {
   return true;
 }
 
-constexpr const char* processing = "processing";
+constexpr const char* processingRoutine = "processing";
 
 // Shows "One moment…" over the whole menu.
 void SetProcessing(bool on) {
@@ -133,8 +133,8 @@ void ShopListenerLocal::OnStart() {
   if (!Purchaser::instance) return;
   Purchaser::instance->onItemPurchased.Add(this, &ShopListenerLocal::OnItemPurchased);
   Purchaser::instance->onPurchaseFailed.Add(this, &ShopListenerLocal::OnPurchaseFailed);
-  Purchaser::instance->onPurchaseStarted.Add(this, [this] { Run(ShowProcessing(), processing); });
-  Purchaser::instance->onAlreadyPending.Add(this, &ShopListenerLocal::Tell);
+  Purchaser::instance->onPurchaseStarted.Add(this, [this] { Run(ShowProcessing(), processingRoutine); });
+  Purchaser::instance->onAlreadyPending.Add(this, &ShopListenerLocal::ShowMessage);
   Purchaser::instance->onPurchaserInitialized.Add(this, &ShopListenerLocal::OnPurchaserInitialized);
 }
 
@@ -156,15 +156,15 @@ void ShopListenerLocal::Buy(const std::string& productId, const std::string& eve
       item && Instance && !Purchaser::IsPendingPurchase(Instance->doubledProduct))
     Instance->doubledProduct = IsDoubled(*item) ? productId : "";
   Purchaser::instance->BuyProductID(productId, eventField);
-  RefreshPurchaseButtons();  // the others no longer promise doubled gems
+  RefreshPurchaseButtons();  // the other buttons no longer promise doubled gems
 }
 
 // Gems are doubled if the player had no purchases when ordering them, even if a slow store delivers other orders first.
 bool ShopListenerLocal::IsDoubled(const IAPItem& item) {
   const bool gems = !item.isSaleItem && item.premiumCurrency > 0 && item.chestId.empty();
   if (!gems || Remote().iapDoubleFirst != 1 || !UserData::FinishedLoading()) return false;
-  const std::string first = Instance ? Instance->doubledProduct : "";
-  if (Purchaser::IsPendingPurchase(first)) return item.productID == first;
+  const std::string doubledId = Instance ? Instance->doubledProduct : "";
+  if (Purchaser::IsPendingPurchase(doubledId)) return item.productID == doubledId;
   return UserData::Instance->PurchasedIapItems().empty();
 }
 
@@ -184,17 +184,17 @@ Routine ShopListenerLocal::ShowProcessing() {
 }
 
 void ShopListenerLocal::HideProcessing() {
-  StopRoutine(processing);
+  StopRoutine(processingRoutine);
   SetProcessing(false);
 }
 
 void ShopListenerLocal::OnPurchaseFailed(const std::string& title, const std::string& description) {
   HideProcessing();
   RefreshPurchaseButtons();  // the buttons may promise doubled gems again
-  Tell(title, description);
+  ShowMessage(title, description);
 }
 
-void ShopListenerLocal::Tell(const std::string& title, const std::string& description) {
+void ShopListenerLocal::ShowMessage(const std::string& title, const std::string& description) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->processingTransactionWindow) return;
   menus->ShowGenericPopup({.title = title,
@@ -211,10 +211,10 @@ void ShopListenerLocal::OnItemPurchased(const IAPItem& item, int index, const st
 }
 
 void ShopListenerLocal::ShowNext() {
-  if (orders.empty() || shownBy || !UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
+  if (orders.empty() || menuShowingOrder || !UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
   const Order& order = orders.front();
   if (std::ranges::count(UserData::Instance->userDataInfo.grantedOrders, order.transaction) > 0) {
-    // The player has the items, but the order is still open. The purchase history may be missing, too.
+    // The player already has the items, but the store still reports the order. The purchase history may lack it, too.
     if (Purchaser::instance->GetPurchaseCount(order.item.productID) < UserData::Instance->GetPurchaseCount(&order.item))
       Purchaser::instance->AddPurchasedItem(order.item);
     Run(FinishWhenStored(order));
@@ -227,20 +227,20 @@ void ShopListenerLocal::ShowNext() {
 
   // A new season removes the old pass, so it has to start before a new pass is granted.
   if (IsPass(order.item.productID) && UserData::Instance->IsNewSeason()) {
-    if (seasonStartedBy == menus) return;
-    seasonStartedBy = menus;
+    if (menuStartingSeason == menus) return;
+    menuStartingSeason = menus;
     menus->CheckSeasonEnd();
     if (UserData::Instance->IsNewSeason()) return;
   }
-  shownBy = menus;
-  menus->ShowPurchaseSuccessOverlay(
-      {this, [this](const IAPItem&, int, const std::string&, const std::string&, const Product&) { Confirmed(); }},
-      order.item, order.index, order.payload, order.receipt, order.product);
+  menuShowingOrder = menus;
+  menus->ShowPurchaseSuccessOverlay({this, [this](const IAPItem&, int, const std::string&, const std::string&,
+                                                  const Product&) { OnOrderConfirmed(); }},
+                                    order.item, order.index, order.payload, order.receipt, order.product);
   if (!order.item.isSaleItem) menus->SetPopupSaleGracePeriod(Remote().NonSalePurchaseGraceHours);
 }
 
-void ShopListenerLocal::Confirmed() {
-  shownBy = nullptr;
+void ShopListenerLocal::OnOrderConfirmed() {
+  menuShowingOrder = nullptr;
   if (orders.empty()) return;
   const Order order = std::move(orders.front());
   orders.pop_front();

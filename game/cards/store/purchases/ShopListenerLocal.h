@@ -5,9 +5,10 @@
 
 class StandardUIController;
 
-// Grants the purchases of the card game, once per order. Orders are queued, even across runs, until the menu of the
-// card game is open. It shows them one by one, and the player gets each after confirming it. Items, order number and
-// purchase history are saved in one step, before the order is finished at the store.
+// Grants what the player buys in the card game for real money. Orders are queued until the card game's menu is open.
+// The menu shows them one at a time, and the player gets the items after confirming. If the game is closed before that,
+// the store reports the order again at the next start. Items, order number and purchase history are saved together,
+// before the order is finished at the store, so that no order is granted twice.
 class ShopListenerLocal : public Component {
  public:
   static inline Ref<ShopListenerLocal> Instance;
@@ -33,17 +34,17 @@ class ShopListenerLocal : public Component {
                        const services::Product& product);
   void OnPurchaseFailed(const std::string& title, const std::string& description);
   void OnPurchaserInitialized();
-  void Tell(const std::string& title, const std::string& description);
+  void ShowMessage(const std::string& title, const std::string& description);
   Routine ShowProcessing();
   void HideProcessing();
   void GiveFreeGems(int gems);
   void ShowNext();
-  void Confirmed();
+  void OnOrderConfirmed();
   void GrantPurchasedItems(const Order& order);
   Routine FinishWhenStored(Order order);
 
   std::deque<Order> orders;
-  std::string doubledProduct;                 // the product whose gems are doubled, while its order is open
-  Ref<StandardUIController> shownBy;          // the menu that is showing the first order
-  Ref<StandardUIController> seasonStartedBy;  // the menu that was asked to start the new season
+  std::string doubledProduct;                  // the product whose gems are doubled, until its order is finished
+  Ref<StandardUIController> menuShowingOrder;  // the first order is on this menu's screen
+  Ref<StandardUIController> menuStartingSeason;
 };

@@ -38,7 +38,8 @@ std::pair<int, int> CurrentSale::PurchaseProgress() const {
   return Purchaser::instance ? Purchaser::instance->PurchaseProgress(item) : std::pair(0, item.maxSalePurchases);
 }
 
-// No sale lasts longer than the longest one in the catalogue, unless it ends on its product's end date.
+// If the end is further away than the longest sale in the catalogue lasts, it was saved while the clock was wrong, and
+// the sale counts as over. There is no such limit for a sale that ends on its product's end date.
 Renewal CurrentSale::End() const {
   int64_t longest = TimeSpan::perHour;
   if (Purchaser::instance)

@@ -13,7 +13,7 @@ class CurrentSale {
   int64_t endTimeTicks = 0;  // UTC
   bool offerSale = false;    // a popup may still offer it
   int purchaseCount = 0, remainingPurchases = 1;
-  bool countRemainingPurchases = false;  // `remainingPurchases` is the limit, not the purchase history
+  bool countRemainingPurchases = false;  // the limit is `remainingPurchases`, not the purchase history
 
   CurrentSale() = default;
   CurrentSale(int64_t endTimeTicks, int iapIndex, bool purchased, bool offerSale, int purchaseCount,

@@ -109,9 +109,9 @@ void LayOutShop(SceneObject* changed) {
 }
 
 template <class T>
-T* PartOfMenu(Ref<SceneObject> StandardUIController::* part) {
+T* FindInMenu(Ref<SceneObject> StandardUIController::* container) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  return menus && menus->*part ? (menus->*part)->GetInChildren<T>(Inactive::Include) : nullptr;
+  return menus && menus->*container ? (menus->*container)->GetInChildren<T>(Inactive::Include) : nullptr;
 }
 
 }  // namespace
@@ -152,7 +152,7 @@ void DailySale::LoadSaleCatalog() {
   Sale best;
   for (auto sale = saleCatalog.activeSales.rbegin(); sale != saleCatalog.activeSales.rend(); ++sale)
     if ((*sale)->item.priority > (best ? best->item.priority : -1)) best = *sale;
-  if (auto* toaster = PartOfMenu<ShopToasterButton>(&StandardUIController::shopToasterButton); toaster && best)
+  if (auto* toaster = FindInMenu<ShopToasterButton>(&StandardUIController::shopToasterButton); toaster && best)
     toaster->SetSaleInfo(best);
   SaveSaleCatalog();
   OnSaleCatalogLoaded.Raise();
@@ -194,7 +194,7 @@ void DailySale::VisualizeAvailableSales() {
   std::set<std::string> groups;
   for (const Sale& sale : offered)
     if (!sale->IsGroupedSale() || groups.insert(sale->item.saleGroup).second) InstantiateSale(sale);
-  if (auto* carousel = PartOfMenu<OfferCarousel>(&StandardUIController::offerCarousel))
+  if (auto* carousel = FindInMenu<OfferCarousel>(&StandardUIController::offerCarousel))
     carousel->DisplaySaleOffers(offered);
 }
 
@@ -226,13 +226,13 @@ void DailySale::AddSale(const Sale& sale) {
   }
   if (currentSale && currentSale->item.productID == sale->item.productID) DropCurrentSale();
   InstantiateSale(sale);
-  if (auto* toaster = PartOfMenu<ShopToasterButton>(&StandardUIController::shopToasterButton))
+  if (auto* toaster = FindInMenu<ShopToasterButton>(&StandardUIController::shopToasterButton))
     toaster->SetSaleInfo(sale);
-  if (auto* carousel = PartOfMenu<OfferCarousel>(&StandardUIController::offerCarousel)) carousel->AddSaleOffer(sale);
-  KeepSale(sale);
+  if (auto* carousel = FindInMenu<OfferCarousel>(&StandardUIController::offerCarousel)) carousel->AddSaleOffer(sale);
+  AddToCatalog(sale);
 }
 
-void DailySale::KeepSale(const Sale& sale) {
+void DailySale::AddToCatalog(const Sale& sale) {
   saleCatalog.activeSales.push_back(sale);
   SaveSaleCatalog();
   OnSaleCatalogLoaded.Raise();
@@ -268,7 +268,7 @@ Routine DailySale::RemoveFromHome() {
   co_await NextFrame();
   std::vector<Sale> open = GetOfferedSales();
   std::erase_if(open, [](const Sale& sale) { return !sale->HasRemainingPurchases(); });
-  if (auto* carousel = PartOfMenu<OfferCarousel>(&StandardUIController::offerCarousel))
+  if (auto* carousel = FindInMenu<OfferCarousel>(&StandardUIController::offerCarousel))
     carousel->DisplaySaleOffers(open);
 }
 

@@ -28,7 +28,7 @@ class DailySale : public Component {
   Ref<SceneObject> dailySaleContainer;
   Ref<PurchaseSaleButton> salePrefab;
   Sale currentSale;            // the one picked by the shop
-  std::vector<Sale> allSales;  // those that popups may offer in this visit
+  std::vector<Sale> allSales;  // those that popups may offer, see FindPopupSales()
   SaleCatalog saleCatalog;
 
   // What is on sale
@@ -72,7 +72,7 @@ class DailySale : public Component {
   void SaveSaleCatalog();
   void VisualizeAvailableSales();
   PurchaseSaleButton* InstantiateSale(const Sale& sale);
-  void KeepSale(const Sale& sale);
+  void AddToCatalog(const Sale& sale);
   void OnGranted(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                  const services::Product& product);
   Routine RemoveFromHome();

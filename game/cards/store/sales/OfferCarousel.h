@@ -10,7 +10,7 @@ class OfferCarouselItemBase : public Component {
  public:
   virtual int GetPriority() const = 0;
   virtual void OnClick() = 0;
-  virtual bool CanRemove() const { return false; }  // removed when the carousel shows a new list of sales
+  virtual bool CanRemove() const { return false; }  // whether it is removed when the carousel shows a new list of sales
   MEMBERS(OfferCarouselItemBase, Component, OnClick)
 };
 
@@ -35,7 +35,7 @@ class SaleOfferCarouselItem : public OfferCarouselItemBase {
   Ref<Text> countdownText;
 
   void Initialize(const Sale& sale);
-  bool SetSaleInfo(const Sale& sale);  // returns whether there is one
+  bool SetSaleInfo(const Sale& sale);  // hides the offer and returns false if `sale` is null
   int GetPriority() const override { return _thisSaleItem ? _thisSaleItem->item.priority : 0; }
   void OnClick() override;
   bool CanRemove() const override { return true; }
@@ -46,6 +46,7 @@ class SaleOfferCarouselItem : public OfferCarouselItemBase {
   Sale _thisSaleItem;
 };
 
+// Opens the popup in which the player watches ads for rewards.
 class CinemaOfferCarouselItem : public OfferCarouselItemBase {
  public:
   static void ShowInCarousel(bool show);

@@ -150,13 +150,13 @@ void LargeSaleContentItemPrefab::Display(const std::string& name, const std::str
                                                                    {RewardType::EpicCard, epicPicture},
                                                                    {RewardType::LegendaryCard, legendaryPicture}};
   const RewardType kind = content.rewardType;
-  const auto own = pictures.find(kind);
+  const auto pictureOfKind = pictures.find(kind);
   const bool isCurrency = kind == RewardType::Gem || kind == RewardType::Gold || kind == RewardType::EventTicket;
   const std::string amount = Format(isCurrency ? "{0:N0}" : "x{0}", content.amount);
   SetText(contentName, name);
   SetText(amountText, content.amount > 0 ? amount : name);
-  ShowPart(icon, own != pictures.end());
-  if (icon && own != pictures.end()) icon->picture = own->second;
+  ShowPart(icon, pictureOfKind != pictures.end());
+  if (icon && pictureOfKind != pictures.end()) icon->picture = pictureOfKind->second;
   ShowPart(playerPrefabContainer, kind == RewardType::CardGrant);
   if (kind == RewardType::CardGrant)
     ShowCardTile(Inventory::Instance()->GetPlayerInfoStatic(content.cardId), playerPrefabContainer);

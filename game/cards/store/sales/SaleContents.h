@@ -36,7 +36,7 @@ class SaleContentItemPrefab : public Component {
   MEMBERS(SaleContentItemPrefab, Component, contentName)
 
  protected:
-  // `name` is only the name, `counted` the name or icon with the amount.
+  // `name` is the item's name alone. `counted` is a line of text with its amount, if it has one: "x3 Rare".
   virtual void Display(const std::string& name, const std::string& counted) = 0;
 };
 

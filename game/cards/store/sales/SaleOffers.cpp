@@ -1,4 +1,5 @@
-// Decides which sale a popup offers, and when.
+// Decides which sale a popup offers, and when. Sales can belong to a collection: it offers up to `collectionBunch` of
+// its sales, and then none until `popupAfterHours` have passed since the last one.
 #include "engine/base/Format.h"
 #include "game/cards/record/player/Session.h"
 #include "game/cards/record/player/UserData.h"
@@ -21,7 +22,7 @@ std::string LastOfferKey(const IAPItem& item) {
   return item.InCollection() ? key + "_" + item.saleCollection : key;
 }
 
-// The preference with the number of sales that the item's collection has offered since its last waiting time.
+// The preference that counts the sales that the item's collection has offered since its last waiting time.
 std::string BunchCountKey(const IAPItem& item) { return "collectionSaleBunchVal_" + item.saleCollection; }
 
 // Whole hours since the last offer. Outside collections this is 0 before the first offer, so a sale with a waiting time
@@ -33,7 +34,7 @@ int64_t HoursSinceOffer(const IAPItem& item) {
   return (now - last) / TimeSpan::perHour;
 }
 
-// When a sale ends that is offered now.
+// The time at which a sale ends if it is offered now.
 int64_t OfferEnd(const IAPItem& item) {
   const int64_t now = GameClock::UtcNowTicks();
   if (item.saleActiveMinutes >= 1) return now + int64_t(item.saleActiveMinutes) * TimeSpan::perMinute;
@@ -60,34 +61,34 @@ bool DailySale::MayBeOffered(const IAPItem& item) const {
   const UserData& user = *UserData::Instance;
   const int arena = user.Arena(), trophies = user.TotalTrophies();
   const int64_t now = GameClock::UtcNowTicks(), quietUntil = OffersPausedUntil();
-  const auto drop = [&]<class... A>(fmt::format_string<A...> words, A&&... values) {
+  const auto reject = [&]<class... A>(fmt::format_string<A...> words, A&&... values) {
     Diagnose(words, std::forward<A>(values)...);
     return false;
   };
   if (!item.isSaleItem || !store.IsProductAvailableToPurchase(item.productID))
-    return drop("Is sale item? {} or available? {}", item.isSaleItem,
-                store.IsProductAvailableToPurchase(item.productID));
+    return reject("Is sale item? {} or available? {}", item.isSaleItem,
+                  store.IsProductAvailableToPurchase(item.productID));
   if (now < quietUntil && !item.ignoreGracePeriod)
-    return drop("Ignore grace period? {} check ticks {} against grace end ticks {}", item.ignoreGracePeriod, now,
-                quietUntil);
-  if (!store.HasRemainingPurchases(item)) return drop("Has remaining purchases? {}", false);
+    return reject("Ignore grace period? {} check ticks {} against grace end ticks {}", item.ignoreGracePeriod, now,
+                  quietUntil);
+  if (!store.HasRemainingPurchases(item)) return reject("Has remaining purchases? {}", false);
   if (!item.showAllArenas && (item.standardUiPosition < 0 || arena < item.standardUiPosition))
-    return drop("Show all arenas? {} standardUI position {} vs arena {}", item.showAllArenas, item.standardUiPosition,
-                arena);
+    return reject("Show all arenas? {} standardUI position {} vs arena {}", item.showAllArenas, item.standardUiPosition,
+                  arena);
   if (item.expireWithArena && item.standardUiPosition < arena)
-    return drop("expire with arena? {} standardUI position {} vs arena {} ", item.expireWithArena,
-                item.standardUiPosition, arena);
-  if (trophies < item.reqTrophies) return drop("Trophy count {} vs req trophies {}", trophies, item.reqTrophies);
+    return reject("expire with arena? {} standardUI position {} vs arena {} ", item.expireWithArena,
+                  item.standardUiPosition, arena);
+  if (trophies < item.reqTrophies) return reject("Trophy count {} vs req trophies {}", trophies, item.reqTrophies);
   if (item.maxTrophies >= 1 && trophies > item.maxTrophies)
-    return drop("Trophy count {} vs max trophies {}", trophies, item.maxTrophies);
-  if (item.popupNextSession && OfferedInThisRun()) return drop("Popup next session? {}", item.popupNextSession);
-  if (!item.IsInSeason()) return drop("Not in timeframe");
-  if (item.abtest >= 1 && item.abtest != Remote().iapStarterTest) return drop("AB variant {}", item.abtest);
+    return reject("Trophy count {} vs max trophies {}", trophies, item.maxTrophies);
+  if (item.popupNextSession && OfferedInThisRun()) return reject("Popup next session? {}", item.popupNextSession);
+  if (!item.IsInSeason()) return reject("Not in timeframe");
+  if (item.abtest >= 1 && item.abtest != Remote().iapStarterTest) return reject("AB variant {}", item.abtest);
 
   if (item.InCollection())
     return HoursSinceOffer(item) >= item.popupAfterHours || QvPrefs::GetInt(BunchCountKey(item)) < item.collectionBunch;
   if (item.popupAfterHours > 0 && HoursSinceOffer(item) < item.popupAfterHours)
-    return drop("Popup after hours {} > {}", item.popupAfterHours, HoursSinceOffer(item));
+    return reject("Popup after hours {} > {}", item.popupAfterHours, HoursSinceOffer(item));
   return true;
 }
 

@@ -141,9 +141,9 @@ void MultiSalePopup::Show(const std::vector<Sale>& sales, bool stacked, const st
 void MultiSalePopup::ShowLocks() {
   for (const Ref<PurchaseSaleButton>& tile : currentSaleButtons) {
     if (!tile) continue;
-    const auto [done, before] = DidPurchaseRequisite(tile.Get());
-    ShowPart(tile->lockedContainer, !done);
-    ShowPart(tile->arrowContainer, before != nullptr);
+    const auto [unlocked, previousSale] = DidPurchaseRequisite(tile.Get());
+    ShowPart(tile->lockedContainer, !unlocked);
+    ShowPart(tile->arrowContainer, previousSale != nullptr);
   }
 }
 
@@ -172,10 +172,10 @@ void MultiSalePopup::ClearContent() {
 }
 
 std::pair<bool, Sale> MultiSalePopup::DidPurchaseRequisite(const PurchaseSaleButton* tile) const {
-  const auto place = std::ranges::find_if(currentSaleButtons, [&](const auto& other) { return other == tile; });
-  if (place == currentSaleButtons.begin() || place == currentSaleButtons.end()) return {true, nullptr};
-  const Sale before = (*std::prev(place))->GetCurrentSale();
-  return {IsBought(before), before};
+  const auto found = std::ranges::find_if(currentSaleButtons, [&](const auto& other) { return other == tile; });
+  if (found == currentSaleButtons.begin() || found == currentSaleButtons.end()) return {true, nullptr};
+  const Sale previousSale = (*std::prev(found))->GetCurrentSale();
+  return {IsBought(previousSale), previousSale};
 }
 
 void MultiSalePopup::OnMultiSaleClick(PurchaseSaleButton* tile) {
@@ -183,16 +183,16 @@ void MultiSalePopup::OnMultiSaleClick(PurchaseSaleButton* tile) {
   if (!sale->HasRemainingPurchases())
     return ToastInMenu(LocalizationManager::Translate("txtMaximumPurchases",
                                                       "You've reached the maximum amount of purchases for this item!"));
-  const auto [done, before] = DidPurchaseRequisite(tile);
-  if (isStacked && !done)
+  const auto [unlocked, previousSale] = DidPurchaseRequisite(tile);
+  if (isStacked && !unlocked)
     return ToastInMenu(SayTagged("txtPurchasePreviousSale",
                                  "You must purchase\n<color=#FCC000>{0}</color> to purchase "
                                  "<color=#FCC000>{1}</color>!",
-                                 before->item.ProductName(), sale->item.ProductName()));
+                                 previousSale->item.ProductName(), sale->item.ProductName()));
   tile->ShopItemClickEvent();
 }
 
-// The next sale that the player hasn't bought stays in the shop.
+// Adds the next sale that the player hasn't bought to the shop.
 void MultiSalePopup::FinishClose() {
   const auto next = std::ranges::find_if(groupSales, [](const Sale& sale) { return !IsBought(sale); });
   if (next != groupSales.end()) {

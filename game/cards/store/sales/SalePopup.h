@@ -27,7 +27,7 @@ class SalePopup : public QvWindow {
   Action<> purchaseCallback, cancelCallback;  // each is called at most once
 };
 
-// Offers the sales of a group side by side. Stacked ones can only be bought in order.
+// Offers the sales of a group side by side. If they are stacked, each can only be bought after the one before it.
 class MultiSalePopup : public QvWindow {
  public:
   Ref<Image> extraFeatureGraphic;
@@ -41,6 +41,7 @@ class MultiSalePopup : public QvWindow {
   void Show(const std::vector<Sale>& sales, bool stacked, const std::string& eventTypeField);
   bool SetSaleBanner(const std::string& groupName, bool useNameAsBanner);
   void ClearContent();
+  // Returns whether the sale before this one has been bought, and that sale. The first one needs none: true and null.
   std::pair<bool /*done*/, Sale /*previous sale*/> DidPurchaseRequisite(const PurchaseSaleButton* tile) const;
   void OnMultiSaleClick(PurchaseSaleButton* tile);
   void FinishClose() override;

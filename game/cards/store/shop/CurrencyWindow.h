@@ -15,7 +15,7 @@ class CurrencyWindow : public QvWindow {
     Ref<Image> image;  // the window shows the same picture
     std::string description, payoutText;
     int payout = 0, price = 0;
-    std::string priceText, productId;  // for products of the store; nothing is sold like this so far
+    std::string priceText, productId;  // only for products that are sold for real money; there are none so far
   };
   void Initialize(const Offer& offer);
   void Purchase();

@@ -84,15 +84,15 @@ void PurchaseButton::OverrideButtonType(const DailyPlayerDynamic& deal, int newP
   if (newPayout >= 1) freeGemAmount = newPayout;
   freeClaims = deal.purchasedCount;
   const std::string ads = ShopPrices::AdsLeft(deal);
-  const bool open = !deal.purchased || !ads.empty();
+  const bool available = !deal.purchased || !ads.empty();
   SetText(payoutText, Amount(freeGemAmount));
   SetText(descriptionText, Say("Gems"));
-  SetText(priceTMPText, open ? Say("Free") : Say("Purchased"));
+  SetText(priceTMPText, available ? Say("Free") : Say("Purchased"));
   SetText(watchAdText, ads);
   EnableAds(!ads.empty());
   ShowPart(freeContainer, true);
-  ShowPart(checkMark, !open);
-  SetInteractable(open);
+  ShowPart(checkMark, !available);
+  SetInteractable(available);
   if (uiButton) uiButton->offer = false;
 }
 

@@ -21,12 +21,14 @@ class PurchaseButton : public Component {
   Ref<SceneObject> extraPayoutSection, freeContainer, checkMark;
   int payout = 0;
   bool free = false;
-  int freeGemAmount = 4, freeClaims = 0;  // of the free deal, which sets both
+  int freeGemAmount = 4;  // paid by the free deal for each claim
+  int freeClaims = 0;     // how often the free deal has been claimed
 
   virtual void SetInfo();
   void UpdateText();
   bool HasAllInfo(int productIndex) const;
-  // If the product has a price, `false` only lasts until the next OnUpdate().
+  // With `false`, the button can't be pressed until the next OnUpdate(), which enables it again if the product has a
+  // price.
   void SetInteractable(bool interactable);
   void EnableAds(bool on);
   void OverrideButtonType(const DailyPlayerDynamic& deal, int newPayout);

@@ -15,7 +15,7 @@ REGISTER(PurchaseChestButton)
 
 namespace {
 
-// In gems. Only for deals that weren't read from `dailyDeals`: the others have their price from DEALS in tables.py.
+// In gems. Only used if the daily deals can't be read. Otherwise, DEALS in tools/cards/data/tables.py sets the prices.
 constexpr int legendaryDealPrice = 500;
 
 struct SoldChest {
@@ -109,8 +109,8 @@ void PurchaseChestButton::OpenPurchaseChestWindow() {
   ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(chestId), UserData::Instance->Arena());
   if (!chest) return LogError("[PurchaseChestButton] There is no chest {}.", chestId);
   SceneObject* window = CopyObject(menus->chestWindowPrefab.Get(), menus->contentContainer.Get());
-  // Only daily deals are marked as bought. A new kind of chest deal needs this word in its name, too. Otherwise it can
-  // be bought again.
+  // Only daily deals are marked as bought, and only this word tells them from other chests. Without it in its name, a
+  // new kind of chest deal could be bought again and again.
   const bool dailyDeal = chestType.find("legendary_deal") != std::string::npos;
   if (auto* shown = window->GetInChildren<ChestPurchaseWindow>(Inactive::Include))
     shown->Initialize(*chest, price, chestSprite, true, dailyDeal, ChestOrigin::Unassigned);

@@ -16,17 +16,17 @@ void PurchaseCoinsButton::Init(const CurrencyXcInfo& entry, const DailyPlayerDyn
   cost = entry.cost;
   payout = entry.payout;
   const std::string ads = Free() && deal ? ShopPrices::AdsLeft(*deal) : "";
-  const bool open = !deal || !deal->purchased || !ads.empty();
+  const bool available = !deal || !deal->purchased || !ads.empty();
   SetText(payoutText, Format("{0:#,#}", payout));
   SetText(descriptionText, Say(entry.title));
-  SetText(priceTMPText, open ? ShopPrices::Text(cost, true) : Say("Purchased"));
+  SetText(priceTMPText, available ? ShopPrices::Text(cost, true) : Say("Purchased"));
   SetText(watchAdText, ads);
   if (activeImage && size_t(entry.imageIndex) < resourceImages.size())
     activeImage->picture = resourceImages[size_t(entry.imageIndex)];
   ShowPart(watchAdObj, !ads.empty());
   ShowPart(freeContainer, Free());
-  ShowPart(checkMark, !open);
-  if (uiButton) uiButton->interactable = open;
+  ShowPart(checkMark, !available);
+  if (uiButton) uiButton->interactable = available;
   object->SetActive(true);
 }
 

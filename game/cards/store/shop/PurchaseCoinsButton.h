@@ -6,11 +6,12 @@
 
 struct DailyPlayerDynamic;
 
-// An offer of coins for gems.
+// An offer in the shop that pays out coins for gems.
 struct CurrencyXcInfo {
   std::string title;
-  int cost = 0, payout = 0;  // gems (below 1: free), and coins
-  int imageIndex = 0;        // in the tile's `resourceImages`
+  int cost = 0;        // in gems; below 1: free
+  int payout = 0;      // in coins
+  int imageIndex = 0;  // in the tile's `resourceImages`
 };
 FIELDS(CurrencyXcInfo, title, cost, payout, imageIndex)
 

@@ -33,13 +33,13 @@ void PurchaseSaleButton::SetInfo() {
   infoSet = Purchaser::IsInitialized();  // until then there is no price
   if (!uiButton) uiButton = Get<Button>();
   const IAPItem& item = sale->item;
-  const auto [bought, most] = sale->PurchaseProgress();
-  const bool claimed = overrideClaimState.value_or(most >= 0 && bought >= most);
+  const auto [bought, limit] = sale->PurchaseProgress();
+  const bool claimed = overrideClaimState.value_or(limit >= 0 && bought >= limit);
   productId = item.productID;
   itemIndex = sale->iapIndex;
   const std::string price = Purchaser::instance ? Purchaser::instance->GetPrice(productId, 0) : Purchaser::noPrice;
   SetInteractable(!claimed && price != Purchaser::noPrice);
-  SetPurchasesRemainingInfo(bought, most);
+  SetPurchasesRemainingInfo(bought, limit);
   SetText(nameText, item.ProductName());
   SetText(priceText, claimed ? Say("Claimed") : price);
   if (priceText) priceText->colour = Theme::ColourNamed(claimed ? "second" : "dark");  // a disabled button is dark

@@ -19,7 +19,7 @@ class PurchaseSaleButton : public PurchaseButton {
   Ref<LocalizedText> valueText, promotionStringText;
   Ref<SceneObject> valueContainer, countdownContainer, inspectChestButtonContainer, inspectMultiSaleButtonContainer,
       miniChestWindowContainer, purchasesRemainingContainer, promotionStringObject, lockedContainer, arrowContainer;
-  Ref<Image> saleFeatureGraphic, chestGraphic;  // the second one for a sale with a chest
+  Ref<Image> saleFeatureGraphic, chestGraphic;  // `chestGraphic` replaces the other one if the sale has a chest
   Ref<SaleContentsContainer> contentsContainer;
   Ref<MiniChestWindow> miniChestWindow;  // a template
   bool setGraphics = true;

@@ -14,6 +14,7 @@ class RewardedButton : public Component {
   void OnRewardedVideoReceivedRewardEvent(const std::string& adUnitId, const std::string& label, float amount);
   void OnRewardedVideoClosedEvent(const std::string& adUnitId);
   void OnRewardedVideoLeavingApplicationEvent(const std::string& adUnitId);
+  // "w2e" means "watch to earn".
   void w2eSuccess();
   void w2eFailed() { Log("w2e failed"); }
 

@@ -34,7 +34,8 @@ void ShopController::OnCreate() {
 
 void ShopController::OnUpdate() {
   if (!scrollSnap || !scrollSnap->DidInit()) return;
-  // The list can't scroll far enough for its last pages to become the nearest, so a requested page comes first.
+  // The last pages can never be the nearest, because the list can't scroll that far. So a requested page takes
+  // precedence.
   const int shown = requestedPage >= 0 ? requestedPage : scrollSnap->GetNearestPage();
   for (const Ref<ShopTab>& tab : tabs) {
     if (!tab) continue;
@@ -90,8 +91,8 @@ void ShopController::ScrollToTop() {
   if (scrollSnap) scrollSnap->LerpToPage(0);
   const Canvas* canvas = Get<Canvas>();
   if (!canvas || canvas->Enabled()) return;
-  for (const Ref<ScaleableObject>& part : scaleableContainers)
-    if (part) part->ScaleObject(true);
+  for (const Ref<ScaleableObject>& container : scaleableContainers)
+    if (container) container->ScaleObject(true);
 }
 
 void ShopController::ResetLayout(SceneObject*) {

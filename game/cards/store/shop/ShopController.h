@@ -29,7 +29,7 @@ class ShopSection : public Component {
   MEMBERS(ShopSection, Component, shopSectionType, DisableSection)
 };
 
-// Scrolls to a page of the shop. Hidden if the shop doesn't have that page.
+// Scrolls to a page of the shop when it is pressed. Hidden if the shop doesn't have that page.
 class ShopTab : public Button {
  public:
   ShopSectionType shopSectionType = ShopSectionType::BigSale;
@@ -56,7 +56,7 @@ class ShopController : public Component {
   void ScrollToNonConsumables() { ScrollToSection(ShopSectionType::NonConsumables, false); }
   void ScrollToVip() { ScrollToSection(ShopSectionType::Vip, false); }
   void ScrollToTop();
-  void ResetLayout(SceneObject* rebuildRect = nullptr);  // after a page has changed; lays out all pages
+  void ResetLayout(SceneObject* rebuildRect = nullptr);  // lays out all pages again; call it after one has changed
   void SetInfos();
 
   void OnCreate() override;

@@ -20,7 +20,7 @@ std::string ShopPrices::InWindow(int price, bool isGems) {
 }
 
 std::string ShopPrices::AdsLeft(const DailyPlayerDynamic& deal) {
-  constexpr int withAd = DailyDeals::maxFreeClaims - 1;
-  if (deal.purchasedCount < 1 || deal.purchasedCount > withAd) return "";
-  return fmt::format("({}/{})", DailyDeals::maxFreeClaims - deal.purchasedCount, withAd);
+  constexpr int claimsWithAd = DailyDeals::maxFreeClaims - 1;
+  if (deal.purchasedCount < 1 || deal.purchasedCount > claimsWithAd) return "";
+  return fmt::format("({}/{})", DailyDeals::maxFreeClaims - deal.purchasedCount, claimsWithAd);
 }

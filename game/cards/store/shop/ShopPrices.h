@@ -9,7 +9,7 @@ namespace ShopPrices {
 const std::string gems = "<sprite=0>", coins = "<sprite=1>";
 
 std::string Text(int price, bool isGems);      // "Free" below 1
-std::string InWindow(int price, bool isGems);  // red when the player has less
+std::string InWindow(int price, bool isGems);  // like Text(), but red if the player can't pay it
 bool CanPay(int price, bool isGems);
 // "(2/2)": how many more times the free deal can be claimed for watching ads. Empty if it can't.
 std::string AdsLeft(const DailyPlayerDynamic& deal);

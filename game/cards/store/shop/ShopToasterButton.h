@@ -9,7 +9,8 @@ class ShopToasterButton : public Component {
   Ref<Image> toasterGraphic;
   Ref<Text> countdownText;
 
-  bool SetSaleInfo(const Sale& overrideSale = nullptr);  // false if there is none
+  // Shows this sale. Without one, keeps the current sale, or shows the newest. Returns false if there is none.
+  bool SetSaleInfo(const Sale& overrideSale = nullptr);
   bool SetExtraFeatureGraphic(const Sale& sale);
   void ShowSalePopup();
   void OnUpdate() override;

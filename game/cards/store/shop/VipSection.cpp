@@ -64,9 +64,9 @@ void VipSection::SetVipSection() {
     if (RunFacts* run = RunningGame()) run->isVip = true;
     return SetText(remainingText, Say("{0} Remaining", TimeLeft()));
   }
-  const bool pass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
+  const bool hasPass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
-  if (!pass && prefs.MaxCoopMode() != coopGames) prefs.SetMaxCoopMode(coopGames);
+  if (!hasPass && prefs.MaxCoopMode() != coopGames) prefs.SetMaxCoopMode(coopGames);
 }
 
 std::string VipSection::TimeLeft() const {

@@ -34,6 +34,7 @@ class VipSection : public Component {
 
   void VIPInactiveInfo();
   void VIPActiveInfo();
+  // Hides this page.
   void HideDailySale() { object->SetActive(false); }
   void OnCreate() override { Instance = this; }
   void OnStart() override;

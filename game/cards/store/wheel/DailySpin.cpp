@@ -32,8 +32,9 @@ std::string RewardId(const RouletteEntry& entry) {
   return id;
 }
 
-// One wheel and one push per player and day, so that closing the window or the game doesn't give a better one.
-uint64_t ChanceOfToday() {
+// A seed for the wheel and the strength of its spin. It is the same all day, so that a player can't improve the result
+// by closing the window or the game.
+uint64_t SeedOfToday() {
   std::string key = GameClock::UtcNow().Text("yyyyMMdd");
   if (UserData::FinishedLoading()) {
     UserData& player = *UserData::Instance;
@@ -54,7 +55,7 @@ void DailySpin::PrepareWheel() {
   const auto text = Resources::Text("Data/dailySpin");
   if (text) Guard("[DailySpin] prizes", [&] { FromText(*text, "dailySpin", prizes); });
   if (!wheel) return;
-  wheel->Configure(std::move(prizes.entries), {this, &DailySpin::Won}, ChanceOfToday());
+  wheel->Configure(std::move(prizes.entries), {this, &DailySpin::Won}, SeedOfToday());
   if (wheel->spinButton) wheel->spinButton->interactable = IsFree() && wheel->UnderPointer();
 }
 

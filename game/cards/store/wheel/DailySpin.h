@@ -28,7 +28,7 @@ class DailySpin : public QvWindow {
 // Opens the wheel. Shows a badge while the spin is free.
 class DailySpinButton : public Component {
  public:
-  Ref<SceneObject> spinWindow, dot;  // a template with a DailySpin
+  Ref<SceneObject> spinWindow, dot;  // a template with a DailySpin, and the badge
   void Open();
   void OnStart() override;
   void OnUpdate() override { ShowPart(dot, DailySpin::IsFree()); }

@@ -11,10 +11,11 @@ REGISTER(RouletteWheel)
 
 namespace {
 
-constexpr float stepTime = 0.02f;    // seconds; the duration of a push, and of a step in the simulation
-constexpr float pegWidth = 1.5f;     // degrees to each side
-constexpr float minSpeedOnPeg = 12;  // degrees per second; keeps the wheel moving until it is off a peg
-constexpr float flickAngle = 18, flickTime = 0.12f;
+constexpr float stepTime = 0.02f;     // seconds; the duration of a push, and of a step in the simulation
+constexpr float pegHalfWidth = 1.5f;  // degrees
+constexpr float minSpeedOnPeg = 12;   // degrees per second; keeps the wheel moving until it is off a peg
+constexpr float flickAngle = 18;      // degrees
+constexpr float flickTime = 0.12f;    // seconds
 
 // Draws an entry by its weight. `sum` is the sum of all weights.
 const RouletteEntry* Draw(const std::vector<RouletteEntry>& entries, int sum, Random::Sequence& chance) {
@@ -61,10 +62,10 @@ void WheelItem::Display(const RouletteEntry& entry) {
 
 void RouletteWheel::Configure(std::vector<RouletteEntry> entries, Action<const RouletteEntry&> rewardCallback,
                               uint64_t chance) {
-  // Keep this order: a player who opens the wheel again today must find the same one.
+  // Keep the order of these draws, so that the wheel stays the same all day, even across an update of the game.
   Random::Sequence draws(chance);
   push = draws.Range(0.75f, 1.25f);
-  reward = std::move(rewardCallback);
+  onWon = std::move(rewardCallback);
   activeEntries.clear();
   std::erase_if(entries, [](const RouletteEntry& entry) { return entry.type.empty() || entry.weight <= 0; });
   int sum = 0;
@@ -112,12 +113,12 @@ void RouletteWheel::Step() {
   angle += speed * stepTime;
   speed -= friction * stepTime;
   const float pegDistance = std::fmod(angle / SlotAngle() + 0.5f, 1.f) * SlotAngle();  // degrees since the last peg
-  const bool onPeg = pegDistance < pegWidth || pegDistance > SlotAngle() - pegWidth;
+  const bool onPeg = pegDistance < pegHalfWidth || pegDistance > SlotAngle() - pegHalfWidth;
   if (speed < minSpeedOnPeg && onPeg) speed = minSpeedOnPeg;
   if (speed > 0) return;
   speed = 0;
   const RouletteEntry won = *UnderPointer();  // a copy, because the owner may configure the wheel again
-  std::exchange(reward, {})(won);
+  std::exchange(onWon, {})(won);
 }
 
 void RouletteWheel::TurnToEnd() {

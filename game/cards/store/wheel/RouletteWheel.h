@@ -6,8 +6,9 @@
 
 // A prize that the wheel may hold.
 struct RouletteEntry {
-  int uid = 0;           // for the owner of the wheel
-  std::string type, id;  // "coin", "gem", "trophy", "eventticket", "card", "cardrandom", "chest"; and which one
+  int uid = 0;       // for the owner of the wheel
+  std::string type;  // "coin", "gem", "trophy", "eventticket", "card", "cardrandom" or "chest"
+  std::string id;    // which card, rarity or chest
   int amount = 0;
   int weight = 0;     // 0: never
   std::string color;  // name from `itemBackgrounds`; any other one keeps the slot's colour
@@ -45,7 +46,7 @@ class RouletteWheel : public Component {
   Ref<Transform> stopper;                         // flicks at each peg
   Ref<Button> spinButton;
 
-  // Prepares one spin. The same `chance` gives the same slots and the same result.
+  // Prepares one spin. `chance` is a random seed: with the same one, the wheel has the same slots and the same result.
   void Configure(std::vector<RouletteEntry> rewardEntries, Action<const RouletteEntry&> rewardCallback,
                  uint64_t chance = Random::ForRewards().Next());
   void Spin();
@@ -67,7 +68,7 @@ class RouletteWheel : public Component {
 
   std::vector<RouletteEntry> activeEntries;  // by slot
   std::vector<Ref<WheelItem>> activeItems;
-  Action<const RouletteEntry&> reward;
+  Action<const RouletteEntry&> onWon;
   float angle = 0;        // degrees turned so far
   float speed = 0;        // degrees per second
   float push = 1;         // strength of the next spin, as a fraction of `spinForce`

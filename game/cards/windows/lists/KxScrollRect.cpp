@@ -18,8 +18,8 @@ void KxScrollRect::OnBeginDrag(const PointerEvent& event) {
   dragDistance = 0;
   draggingSide = false;
   if (HasOuter()) {
-    const vec2 way = glm::abs(event.position - event.start);
-    draggingSide = outerScrollSnapBehaviour->IsHorizontal() ? way.x > way.y : way.y > way.x;
+    const vec2 dragged = glm::abs(event.position - event.start);
+    draggingSide = outerScrollSnapBehaviour->IsHorizontal() ? dragged.x > dragged.y : dragged.y > dragged.x;
   }
   if (draggingSide) return outerScrollRect->OnBeginDrag(AlongOuter(event));
   ScrollView::OnBeginDrag(event);

@@ -11,19 +11,19 @@ void KxScrollSnapItem::Setup(const KxScrollSnapItemSettings& given) {
 
 void KxScrollSnapItem::OnScrollHandler(vec2 position) {
   if (!canvasGroup && !animator) return;
-  const float at = settings.IsHorisontal ? position.x : position.y;
-  const float away = std::abs(at - settings.Position), between = settings.Difference;
+  const float scrollPosition = settings.IsHorisontal ? position.x : position.y;
+  const float distance = std::abs(scrollPosition - settings.Position), pageDistance = settings.Difference;
   float visibility = 0;
-  if (away == 0)
+  if (distance == 0)
     visibility = 1;
-  else if (away < between)
-    visibility = progressiveFade ? 1 - away / between : 1;
+  else if (distance < pageDistance)
+    visibility = progressiveFade ? 1 - distance / pageDistance : 1;
 
-  // At its ends the list may show several whole pages.
+  // At either end of the list, several pages may be in view, so none of them fades.
   if (settings.ScrollRect) {
-    const vec2 share = settings.ScrollRect->ScrollFraction();
-    const float end = settings.IsHorisontal ? share.x : share.y;
-    if (end <= 0 || end >= 1) visibility = 1;
+    const vec2 scrollFractions = settings.ScrollRect->ScrollFraction();
+    const float fraction = settings.IsHorisontal ? scrollFractions.x : scrollFractions.y;
+    if (fraction <= 0 || fraction >= 1) visibility = 1;
   }
   Show(visibility);
 }

@@ -14,13 +14,13 @@ struct KxScrollSnapItemSettings {
   Ref<ScrollView> ScrollRect;
 };
 
-// A page that fades the further it is from the current one.
+// A page of a list that snaps from page to page. It fades when it is scrolled out of view.
 class KxScrollSnapItem : public Component {
  public:
   Ref<Group> canvasGroup;
   Ref<Animator> animator;
   std::string animatorParam = "State";  // 0 to 1
-  bool progressiveFade = false;         // if off, only pages that are out of view fade
+  bool progressiveFade = false;         // fades gradually, instead of at once when it is out of view
 
   void Setup(const KxScrollSnapItemSettings& settings);
   void OnScrollHandler(vec2 position);

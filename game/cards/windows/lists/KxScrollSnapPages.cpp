@@ -21,13 +21,13 @@ void KxScrollSnapBehaviour::InitializePages() {
   pagePosCoroutine = Run(SetPagePositions());
 }
 
-// The layout takes a frame to settle. Until then the pages are placed where they will most likely end up.
+// The layout needs a frame to place the pages. Until then, the list uses the positions where they will most likely be.
 Routine KxScrollSnapBehaviour::SetPagePositions() {
   if (_scrollRectComponent->content->Children().empty()) {
     measuring = false;
     co_return;
   }
-  onScrolled.Clear();  // the previous pages
+  onScrolled.Clear();  // the pages from the last setup
   CollectItems();
   MeasurePages();
   if (!items.empty()) MoveTo(GetLerpPosition(std::clamp(startingPage, 0, int(items.size()) - 1)));
@@ -35,11 +35,11 @@ Routine KxScrollSnapBehaviour::SetPagePositions() {
 
   MeasurePages();
   const auto size = [](vec2 position) { return std::abs(position.x + position.y); };  // one of them is 0
-  const float between = _pagePositions.size() > 1 ? std::abs(size(_pagePositions[1]) - size(_pagePositions[0])) : 0;
+  const float pageSpacing = _pagePositions.size() > 1 ? std::abs(size(_pagePositions[1]) - size(_pagePositions[0])) : 0;
   for (size_t i = 0; i < std::min(items.size(), _pagePositions.size()); ++i) {
     if (!items[i] || !items[i]->object->Active()) continue;
     items[i]->Setup({.Position = isHorizontal ? _pagePositions[i].x : _pagePositions[i].y,
-                     .Difference = between,
+                     .Difference = pageSpacing,
                      .IsHorisontal = isHorizontal,
                      .ScrollSnapBehaviour = this,
                      .ScrollRect = _scrollRectComponent});
@@ -65,13 +65,14 @@ void KxScrollSnapBehaviour::CollectItems() {
   }
 }
 
-// Lays the pages out in a row or a column. With `forceSize` their size is a fraction of the view. `centerSelectedItem`
-// leaves room at both ends, so that the first and the last page can be centred, too.
+// Lays the pages out in a row or a column. If `forceSize` is set, each is `widthMultiplier` or `heightMultiplier` times
+// as long as the view. `centerSelectedItem` leaves room at both ends, so that the first and the last page can be
+// centred, too.
 void KxScrollSnapBehaviour::StackPages() {
   SceneObject& content = *_scrollRectComponent->content;
-  const int along = isHorizontal ? 0 : 1;
-  const vec2 room = _scrollRectComponent->GetRect().Extent();
-  const float view = room[along];
+  const int axis = isHorizontal ? 0 : 1;
+  const vec2 viewSize = _scrollRectComponent->GetRect().Extent();
+  const float viewLength = viewSize[axis];
   StackLayout* layout = content.Get<StackLayout>();
   if (!layout) {
     layout = content.Add<StackLayout>();
@@ -80,23 +81,24 @@ void KxScrollSnapBehaviour::StackPages() {
   }
   layout->way = isHorizontal ? StackLayout::Way::Row : StackLayout::Way::Column;
 
-  const float forced = view * (isHorizontal ? widthMultiplier : heightMultiplier);
+  const float forcedLength = viewLength * (isHorizontal ? widthMultiplier : heightMultiplier);
   if (forceSize)
     for (SceneObject* page : content.Children()) {
       if (!page->Active()) continue;
       vec2& preferred = page->GetOrAdd<LayoutHint>()->preferred;
-      preferred[along] = forced;
-      if (layout->stretch) preferred[1 - along] = room[1 - along];
+      preferred[axis] = forcedLength;
+      if (layout->stretch) preferred[1 - axis] = viewSize[1 - axis];
     }
   if (centerSelectedItem) {
     const SceneObject& first = *content.Children().front();
     const LayoutHint* hint = first.Get<LayoutHint>();
-    const float own = hint && hint->preferred[along] >= 0 ? hint->preferred[along] : Rect::Of(&first)->Size()[along];
-    const float free = float(int(view - (forceSize ? forced : own)) / 2);
-    layout->padding = isHorizontal ? vec4(free, 0, free, 0) : vec4(0, free, 0, free);
+    const float firstPageLength =
+        hint && hint->preferred[axis] >= 0 ? hint->preferred[axis] : Rect::Of(&first)->Size()[axis];
+    const float margin = float(int(viewLength - (forceSize ? forcedLength : firstPageLength)) / 2);
+    layout->padding = isHorizontal ? vec4(margin, 0, margin, 0) : vec4(0, margin, 0, margin);
   }
   padding = int(isHorizontal ? layout->padding.x : layout->padding.w);
-  _fastSwipeThresholdMaxLimit = int(view);
+  _fastSwipeThresholdMaxLimit = int(viewLength);
   StackLayout::ArrangeAll();
 }
 
@@ -110,7 +112,8 @@ void KxScrollSnapBehaviour::MeasurePages() {
     if (!page->Active()) continue;
     const Rect& rect = *Rect::Of(page);
     const vec2 low = vec2(rect.Position()) + rect.Low() - inner.Low();
-    const float before = isHorizontal ? low.x : inner.Extent().y - low.y - rect.Extent().y;
-    _pagePositions.push_back(isHorizontal ? vec2(float(padding) - before, 0) : vec2(0, before - float(padding)));
+    const float distanceFromStart = isHorizontal ? low.x : inner.Extent().y - low.y - rect.Extent().y;
+    _pagePositions.push_back(isHorizontal ? vec2(float(padding) - distanceFromStart, 0)
+                                          : vec2(0, distanceFromStart - float(padding)));
   }
 }

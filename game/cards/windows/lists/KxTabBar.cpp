@@ -55,7 +55,7 @@ void KxTabBar::SetUpAgain() {
 Routine KxTabBar::Setup() {
   const int shown = scrollSnapRect && scrollSnapRect->DidInit() ? scrollSnapRect->CurrentPage() : startingPage;
   ResetTabItems(shown);
-  from = to = shown;
+  leftTab = rightTab = shown;
   co_await NextFrame();
   co_await NextFrame();
   if (selector && size_t(shown) < buttons.size()) {
@@ -72,9 +72,9 @@ Routine KxTabBar::Setup() {
   scrollSnapRect->onScrollEnded.Add(this, &KxTabBar::OnScrollEnded);
 }
 
-KxTabBarEffect KxTabBar::LookOf(float chosen) const {
-  return {Lerp(effectOut.FlexibleWidth, effectIn.FlexibleWidth, chosen),
-          Lerp(effectOut.TitleAlpha, effectIn.TitleAlpha, chosen)};
+KxTabBarEffect KxTabBar::LookOf(float selectedFraction) const {
+  return {Lerp(effectOut.FlexibleWidth, effectIn.FlexibleWidth, selectedFraction),
+          Lerp(effectOut.TitleAlpha, effectIn.TitleAlpha, selectedFraction)};
 }
 
 void KxTabBar::ResetTabItems(int selectedPage) {
@@ -97,24 +97,24 @@ float KxTabBar::SelectorPos(int page) const {
 void KxTabBar::OnScrolled(float percentageScrolled) {
   const int last = int(buttonsTabItem.size()) - 1;
   if (last < 1) return;
-  const float at = percentageScrolled * float(last);
-  const int left = std::clamp(int(std::floor(at)), 0, last - 1);
-  const float fraction = Clamp01(at - float(left));
-  if (from != left && from != left + 1) DisableTabItem(from);
-  if (to != left && to != left + 1) DisableTabItem(to);
-  from = left;
-  to = left + 1;
-  between = fraction;
-  const auto apply = [&](int tab, float chosen) {
-    if (buttonsTabItem[size_t(tab)]) buttonsTabItem[size_t(tab)]->ApplyEffect(LookOf(chosen));
+  const float pagePosition = percentageScrolled * float(last);
+  const int left = std::clamp(int(std::floor(pagePosition)), 0, last - 1);
+  const float fraction = Clamp01(pagePosition - float(left));
+  if (leftTab != left && leftTab != left + 1) DisableTabItem(leftTab);
+  if (rightTab != left && rightTab != left + 1) DisableTabItem(rightTab);
+  leftTab = left;
+  rightTab = left + 1;
+  betweenTabs = fraction;
+  const auto apply = [&](int tab, float selectedFraction) {
+    if (buttonsTabItem[size_t(tab)]) buttonsTabItem[size_t(tab)]->ApplyEffect(LookOf(selectedFraction));
   };
-  apply(from, 1 - fraction);
-  apply(to, fraction);
+  apply(leftTab, 1 - fraction);
+  apply(rightTab, fraction);
   PlaceSelector();
 }
 
 void KxTabBar::PlaceSelector() {
   const size_t count = buttons.size();
-  if (!selector || size_t(from) >= count || size_t(to) >= count) return;
-  selector->SetAt({Lerp(SelectorPos(from), SelectorPos(to), between), buttons.front()->At().y});
+  if (!selector || size_t(leftTab) >= count || size_t(rightTab) >= count) return;
+  selector->SetAt({Lerp(SelectorPos(leftTab), SelectorPos(rightTab), betweenTabs), buttons.front()->At().y});
 }

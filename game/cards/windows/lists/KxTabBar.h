@@ -45,7 +45,7 @@ class KxTabBar : public Component {
   void OnCreate() override;
   void OnEnable() override;
   void OnStart() override;
-  void OnLateUpdate() override { PlaceSelector(); }  // the layout moves the tabs after each frame
+  void OnLateUpdate() override { PlaceSelector(); }  // the layout may have moved the tabs at the end of the last frame
   void OnDisable() override;
   void OnResize() override;
   MEMBERS(KxTabBar, Component, selector, buttons, scrollSnapRect, startingPage, selectedBtnFlexibleWidth)
@@ -55,12 +55,13 @@ class KxTabBar : public Component {
   KxTabBarEffect effectIn, effectOut;  // looks of the selected tab and of all others
 
  private:
-  KxTabBarEffect LookOf(float chosen) const;  // blends between the two; 1 = selected
+  KxTabBarEffect LookOf(float selectedFraction) const;  // 0: like the other tabs, 1: like the selected one
   void SetUpAgain();
   void PlaceSelector();
 
-  int from = 0, to = 0;  // tabs of the two pages between which the list is
-  float between = 0;     // 0 at the first one, 1 at the second
+  int leftTab = 0;        // the tab of the page on the left
+  int rightTab = 0;       // of the page on the right
+  float betweenTabs = 0;  // how far the list has moved from the left one to the right one, from 0 to 1
   bool listenersSet = false, started = false;
   RoutineHandle settingUp;
 };

@@ -19,10 +19,10 @@ void ScrollRectElementCull::OnEnable() { CheckScrollPosition(false); }
 
 void ScrollRectElementCull::CheckScrollPosition(bool fromInit) {
   if (!scrollRect) return;
-  const Rect &view = scrollRect->GetRect(), &own = static_cast<const Rect&>(*transform);
-  const float at = view.FromWorld(own.WorldPosition()).y, height = own.Extent().y;
-  const float low = at + own.Low().y, high = low + height;
-  const bool near = low <= view.Low().y + view.Extent().y + height && high >= view.Low().y - height;
+  const Rect &view = scrollRect->GetRect(), &ownRect = static_cast<const Rect&>(*transform);
+  const float positionInView = view.FromWorld(ownRect.WorldPosition()).y, height = ownRect.Extent().y;
+  const float lowEdge = positionInView + ownRect.Low().y, highEdge = lowEdge + height;
+  const bool near = lowEdge <= view.Low().y + view.Extent().y + height && highEdge >= view.Low().y - height;
   if (near)
     On(fromInit);
   else
@@ -107,14 +107,14 @@ void SlidingHighlight::SetRect(Transform& rect, float left, float top, float rig
 void SlidingHighlight::OnEnable() {
   for (const NavGroup& entry : navGroups)
     if (entry.navText) entry.navText->object->SetActive(false);
-  currentNavIdx = onAtFirst;
+  currentNavIdx = initialNavIdx;
 }
 
-// Runs late in the frame, after all others have read the layout of the row.
+// Runs after the frame's input, so that the toggles already have their new state.
 void SlidingHighlight::OnLateUpdate() {
-  constexpr float speed = 10;  // fraction of the remaining distance per second
+  constexpr float speed = 10;  // times the remaining distance, per second
   constexpr float lift = 10;   // units
-  if (navGroups.size() <= onAtFirst) return;
+  if (navGroups.size() <= initialNavIdx) return;
   for (size_t i = navGroups.size(); i-- > 0;)
     if (navGroups[i].navToggle && navGroups[i].navToggle->On()) currentNavIdx = i;
   for (size_t i = 0; i < navGroups.size(); ++i) {
@@ -123,11 +123,11 @@ void SlidingHighlight::OnLateUpdate() {
     if (entry.navText) entry.navText->object->SetActive(current);
     if (entry.navIconContainer) SetRect(*entry.navIconContainer, 0, current ? -lift : 0, 0, current ? lift : 0);
   }
-  Rect& own = static_cast<Rect&>(*transform);
-  const vec2 to = static_cast<const Rect&>(*navGroups[currentNavIdx].navRect).At();
+  Rect& ownRect = static_cast<Rect&>(*transform);
+  const vec2 target = static_cast<const Rect&>(*navGroups[currentNavIdx].navRect).At();
   if (!std::exchange(widthSet, true)) {
-    own.SetSize({static_cast<const Rect&>(*navGroups[onAtFirst].navRect).Extent().x, own.Size().y});
-    own.SetAt(to);
+    ownRect.SetSize({static_cast<const Rect&>(*navGroups[initialNavIdx].navRect).Extent().x, ownRect.Size().y});
+    ownRect.SetAt(target);
   }
-  own.SetAt(glm::mix(own.At(), to, Clamp01(Time::delta * speed)));
+  ownRect.SetAt(glm::mix(ownRect.At(), target, Clamp01(Time::delta * speed)));
 }

@@ -89,7 +89,7 @@ class SlidingHighlight : public Component {
 
  private:
   bool widthSet = false;
-  static constexpr size_t onAtFirst = 2;  // the third entry
-  size_t currentNavIdx = onAtFirst;
+  static constexpr size_t initialNavIdx = 2;
+  size_t currentNavIdx = initialNavIdx;
 };
 FIELDS(SlidingHighlight::NavGroup, navRect, navToggle, navIconContainer, navText)

@@ -8,12 +8,12 @@ using namespace ground;
 
 namespace {
 
-// From a closed junction to the centre of a U-turn before it. Must be less than `uTurnStart` in LaneSearch.cpp, where
-// the U-turn begins.
+// Metres from a closed junction to the centre of a U-turn before it. Must be less than `uTurnStart` in LaneSearch.cpp,
+// where the U-turn begins.
 constexpr float uTurnCentre = 12;
-constexpr float pointSpacing = 4;
-constexpr float joinLength = 22;  // distance over which the line merges from the car into its lane
-// Distance over which the line leaves its lane for the goal. Short, because cars are parked at the kerb.
+constexpr float pointSpacing = 4;  // metres
+constexpr float joinLength = 22;   // metres over which the line merges from the car into its lane
+// Metres over which the line leaves its lane for the goal. Short, because cars are parked at the kerb.
 constexpr float exitLength = 7;
 
 // Adds a curve that leaves one lane in the direction `out`, and joins another in the direction `in`.
@@ -26,16 +26,16 @@ void AddBend(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 in, flo
 
 // Adds a U-turn in the middle of the street, wide enough for a car. Returns false if there is no room for it.
 bool AddUTurn(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 target) {
-  constexpr float radius = 4.5f, beforeMiddle = 0.5f, insideKerb = 1;
+  constexpr float radius = 4.5f, beforeTarget = 0.5f, maxOffMesh = 1;  // metres
   constexpr int pieces = 7;
-  const vec3 right(out.z, 0, -out.x), street = (from + to) * 0.5f;
-  const float ahead = std::max(FlatDot(target - street, out) - beforeMiddle, radius);
-  const vec3 middle = street + out * ahead;
+  const vec3 right(out.z, 0, -out.x), streetCentre = (from + to) * 0.5f;
+  const float ahead = std::max(FlatDot(target - streetCentre, out) - beforeTarget, radius);
+  const vec3 circleCentre = streetCentre + out * ahead;
   std::vector<vec3> circle;
   for (int i = 0; i <= pieces; ++i) {
     const float turned = glm::pi<float>() * float(i) / pieces;
-    circle.push_back(middle + radius * (right * std::cos(turned) + out * std::sin(turned)));
-    if (!Navigation::Nearest(circle.back(), insideKerb)) return false;
+    circle.push_back(circleCentre + radius * (right * std::cos(turned) + out * std::sin(turned)));
+    if (!Navigation::Nearest(circle.back(), maxOffMesh)) return false;
   }
   const float reach = glm::distance(from, circle.front()) / 2;
   AddBend(line, from, out, circle.front(), out, reach);
@@ -80,24 +80,24 @@ std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3
     AddBend(line, car, heading, first.At(0), first.Direction(0), glm::distance(car, first.At(0)) / 3);
   }
   int lane = start.junction ? 0 : first.NearestLane(legs.front().from, car);
-  size_t firstLeg = 0;
+  size_t firstLegPoints = 0;
   for (size_t i = 0; i < legs.size(); ++i) {
     const bool arrives = i + 1 == legs.size();
     const Link turn = arrives ? Link{legs[i].way, lane, 0} : ChooseTurn(legs[i + 1].way, legs[i].way, lane);
     AddLeg(line, legs[i], lane, turn.lane);
-    if (i == 0) firstLeg = line.size();
+    if (i == 0) firstLegPoints = line.size();
     if (!arrives) AddTurn(line, legs[i], legs[i + 1], turn);
     lane = turn.nextLane;
   }
 
   if (!start.junction) {
-    const auto piece = std::span(line).first(firstLeg);
+    const auto piece = std::span(line).first(firstLegPoints);
     MoveStartTo(car, piece, BlendLength(piece, joinLength));
   }
   if (end.junction) {
     line.push_back(goal);
   } else {
-    // As many points as AddLeg() has added for the last leg.
+    // `piece` has as many points as AddLeg() has added for the last leg.
     const float length = (legs.back().to - legs.back().from) * ways[legs.back().way].Length();
     const auto piece = std::span(line).last(std::min(line.size(), size_t(length / pointSpacing) + 1));
     MoveStartTo(goal, piece | std::views::reverse, BlendLength(piece, exitLength));
@@ -123,8 +123,8 @@ void LaneNetwork::AddLeg(std::vector<vec3>& line, const Leg& leg, int lane, int 
   const Way& way = ways[leg.way];
   const int pieces = std::max(1, int((leg.to - leg.from) * way.Length() / pointSpacing));
   for (int k = 0; k <= pieces; ++k) {
-    const float done = float(k) / float(pieces), fraction = Lerp(leg.from, leg.to, done);
-    line.push_back(Lerp(way.At(fraction, lane), way.At(fraction, exitLane), glm::smoothstep(0.1f, 0.6f, done)));
+    const float progress = float(k) / float(pieces), fraction = Lerp(leg.from, leg.to, progress);
+    line.push_back(Lerp(way.At(fraction, lane), way.At(fraction, exitLane), glm::smoothstep(0.1f, 0.6f, progress)));
   }
 }
 

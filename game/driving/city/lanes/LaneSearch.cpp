@@ -8,7 +8,8 @@ using namespace ground;
 
 namespace {
 
-// From a closed junction to where a car begins its U-turn before it. Must be more than `uTurnCentre` in LaneLine.cpp.
+// Metres from a closed junction to where a car begins its U-turn before it. Must be more than `uTurnCentre` in
+// LaneLine.cpp.
 constexpr float uTurnStart = 24;
 constexpr float uTurnCost = 60;  // extra metres that a U-turn counts as; a shorter detour is preferred
 constexpr float turnCost = 4;    // the same for other turns
@@ -37,10 +38,10 @@ struct LaneNetwork::Search {
   void BeginOn(size_t junction, vec3 car, vec3 heading) {
     for (size_t i = 0; i < city.ways.size(); ++i) {
       if (city.ways[i].begins != junction) continue;
-      const vec3 there = city.ways[i].At(0) - car;
+      const vec3 toLane = city.ways[i].At(0) - car;
       constexpr float behind = -0.2f;  // cosine between the heading and the direction to the lane
-      const float turn = FlatDot(Unit(there), heading) < behind ? uTurnCost : 0;
-      Reach(i, glm::length(there) + turn + city.ways[i].Length(), std::nullopt);
+      const float turn = FlatDot(Unit(toLane), heading) < behind ? uTurnCost : 0;
+      Reach(i, glm::length(toLane) + turn + city.ways[i].Length(), std::nullopt);
     }
   }
   void ExpandFrom(size_t number, float metres) {
@@ -50,8 +51,8 @@ struct LaneNetwork::Search {
       for (const Link& link : way.links) {
         const Way& onto = city.ways[link.way];
         const bool bends = FlatDot(way.Direction(1), onto.Direction(0)) < sameDirection;
-        const float between = glm::distance(way.At(1), onto.At(0));
-        Reach(link.way, metres + between + (bends ? turnCost : 0) + onto.Length(), number);
+        const float acrossJunction = glm::distance(way.At(1), onto.At(0));
+        Reach(link.way, metres + acrossJunction + (bends ? turnCost : 0) + onto.Length(), number);
       }
     // Before a closed junction the car drives neither to the end of this way nor from the start of the opposite one. On
     // a short street that saves less than assumed here: see PlaceUTurns().
@@ -67,8 +68,8 @@ struct LaneNetwork::Search {
   }
 };
 
-std::vector<LaneNetwork::Leg> LaneNetwork::Shortest(const Place& car, vec3 at, vec3 heading, const Place& goal, vec3 to,
-                                                    const Open& open) const {
+std::vector<LaneNetwork::Leg> LaneNetwork::Shortest(const Place& car, vec3 carPosition, vec3 heading, const Place& goal,
+                                                    vec3 to, const Open& open) const {
   constexpr float across = 0.35f;  // cosine; a car that stands across the street may start in either direction
   Search search{*this, open};
   float best = INFINITY;
@@ -79,16 +80,16 @@ std::vector<LaneNetwork::Leg> LaneNetwork::Shortest(const Place& car, vec3 at, v
     if (FlatDot(way.Direction(b.fraction), heading) <= -across) continue;
     starts.push_back(b);
     for (const Place::Beside& g : goal.beside)  // the goal may be just ahead, on this side of the street or the other
-      for (const bool same : {true, false}) {
-        if (same ? g.way != b.way : g.way != way.opposite) continue;
-        const float fraction = same ? g.fraction : 1 - g.fraction, metres = (fraction - b.fraction) * way.Length();
+      for (const bool sameSide : {true, false}) {
+        if (sameSide ? g.way != b.way : g.way != way.opposite) continue;
+        const float fraction = sameSide ? g.fraction : 1 - g.fraction, metres = (fraction - b.fraction) * way.Length();
         if (metres <= 0 || metres >= best) continue;
         best = metres;
         found = {{b.way, b.fraction, fraction}};
       }
     search.Reach(b.way, (1 - b.fraction) * way.Length(), std::nullopt);
   }
-  if (car.junction) search.BeginOn(*car.junction, at, heading);
+  if (car.junction) search.BeginOn(*car.junction, carPosition, heading);
 
   std::optional<Leg> last;  // the one that reaches the goal
   const auto arrive = [&](size_t way, float fraction, float metres) {

@@ -6,9 +6,9 @@ REGISTER(SplineContainer)
 
 void BezierSpline::Add(const SplineKnot& knot) {
   constexpr int pieces = 32;  // between two knots
-  const auto append = [this](vec3 place) {
-    distances.push_back(points.empty() ? 0 : distances.back() + glm::distance(points.back(), place));
-    points.push_back(place);
+  const auto append = [this](vec3 point) {
+    distances.push_back(points.empty() ? 0 : distances.back() + glm::distance(points.back(), point));
+    points.push_back(point);
   };
   if (knots.empty()) append(knot.position);
   for (int i = 1; i <= pieces && !knots.empty(); ++i) {

@@ -6,6 +6,7 @@ struct SplineKnot {
   vec3 position{0}, tangentIn{0}, tangentOut{0};
 };
 
+// A curve through knots, on which positions are found by their distance from its start.
 class BezierSpline {
  public:
   void Add(const SplineKnot& knot);
@@ -19,7 +20,7 @@ class BezierSpline {
   std::vector<float> distances;  // from the start of the curve to each point, in metres
 };
 
-// Keeps the curves of its object.
+// Holds the curve along which a guide line is drawn.
 class SplineContainer : public Component {
  public:
   std::vector<BezierSpline> splines;

@@ -43,67 +43,68 @@ bool WalksIntoView(vec3 position, vec3 goal, vec3 player) {
 
 }  // namespace
 
-// A car that pedestrians have to watch out for. Metres and seconds.
+// A car that pedestrians have to watch out for. Lengths are metres, times are seconds.
 class NearbyPeople::ApproachingCar {
  public:
-  vec3 at;
+  vec3 carPosition;
   float speed;
-  explicit ApproachingCar(const VKX_CarControllerV3& car) : at(car.transform->WorldPosition()) {
+  explicit ApproachingCar(const VKX_CarControllerV3& car) : carPosition(car.transform->WorldPosition()) {
     const RigidBody* rigid = car.Get<RigidBody>();
     const vec3 forward = car.transform->Forward();
     velocity = rigid ? rigid->Velocity() : vec3(0);
     speed = glm::length(vec2(velocity.x, velocity.z));
-    nose = glm::normalize(vec3(forward.x, 0.0001f, forward.z));
-    way = speed > 1 ? vec3(velocity.x, 0, velocity.z) / speed : nose;
-    right = {way.z, 0, -way.x};
-    const float across = std::abs(glm::dot(nose, right));
-    wide = half.x + across * (half.y - half.x) + body;
+    heading = glm::normalize(vec3(forward.x, 0.0001f, forward.z));
+    travelDirection = speed > 1 ? vec3(velocity.x, 0, velocity.z) / speed : heading;
+    right = {travelDirection.z, 0, -travelDirection.x};
+    const float across = std::abs(glm::dot(heading, right));
+    halfPathWidth = halfSize.x + across * (halfSize.y - halfSize.x) + body;
     constexpr float racingSpeed = 20, slidingSpeed = 7;  // m/s
     constexpr float minSlip = 0.26f;  // sine of the angle between the car's heading and its direction of travel
     isExciting = speed > racingSpeed || (speed > slidingSpeed && across > minSlip);
     if (isExciting) clear = 1.5f;
   }
-  bool Concerns(vec3 p) const { return Within(p, near + speed * ahead); }
+  bool Concerns(vec3 p) const { return Within(p, near + speed * secondsAhead); }
   bool IsNear(vec3 p) const { return Within(p, near); }
   // Whether a pedestrian beside the car's path would look at it.
   bool Excites(vec3 p) const {
     constexpr float behind = 12, aside = 11;  // metres
-    const float along = glm::dot(p - at, way);
-    return isExciting && along > -behind && along < speed * ahead && std::abs(glm::dot(p - at, right)) < aside;
+    const float along = glm::dot(p - carPosition, travelDirection);
+    return isExciting && along > -behind && along < speed * secondsAhead &&
+           std::abs(glm::dot(p - carPosition, right)) < aside;
   }
   // Whether a pedestrian is in the car's path, which is wider while it slides.
   bool Threatens(vec3 p) const {
-    constexpr float ahead = 0.9f;
-    const float along = glm::dot(p - at, way);
-    return along > -half.y - body && along < half.y + body + speed * ahead &&
-           std::abs(glm::dot(p - at, right)) < wide + clear;
+    constexpr float secondsAhead = 0.9f;
+    const float along = glm::dot(p - carPosition, travelDirection);
+    return along > -halfSize.y - body && along < halfSize.y + body + speed * secondsAhead &&
+           std::abs(glm::dot(p - carPosition, right)) < halfPathWidth + clear;
   }
   // How far a pedestrian in the car's path has to move in this step, to be out of the way in time.
   vec3 StepAside(vec3 p) const {
     constexpr float jumpSpeed = 5;  // m/s
-    const float side = glm::dot(p - at, right), wanted = std::copysign(wide + clear, side);
-    const float remaining =
-        std::max((glm::dot(p - at, way) - half.y) / std::max(speed, 1.f), Time::fixedStep);  // seconds
+    const float side = glm::dot(p - carPosition, right), wanted = std::copysign(halfPathWidth + clear, side);
+    const float remaining = std::max((glm::dot(p - carPosition, travelDirection) - halfSize.y) / std::max(speed, 1.f),
+                                     Time::fixedStep);  // seconds
     const float most = std::max(jumpSpeed, std::abs(wanted - side) / remaining) * Time::fixedStep;
     return right * std::clamp(wanted - side, -most, most);
   }
   // How far a pedestrian has to move at once, if the car would hit them in this step.
   vec3 PushOut(vec3 p) const {
-    const vec3 next = at + velocity * Time::fixedStep, across(nose.z, 0, -nose.x);
-    const float side = glm::dot(p - next, across), along = glm::dot(p - next, nose);
-    if (std::abs(side) >= half.x + body || std::abs(along) >= half.y + body) return vec3(0);
-    return across * (std::copysign(half.x + body, side) - side);
+    const vec3 next = carPosition + velocity * Time::fixedStep, across(heading.z, 0, -heading.x);
+    const float side = glm::dot(p - next, across), along = glm::dot(p - next, heading);
+    if (std::abs(side) >= halfSize.x + body || std::abs(along) >= halfSize.y + body) return vec3(0);
+    return across * (std::copysign(halfSize.x + body, side) - side);
   }
 
  private:
-  bool Within(vec3 p, float metres) const { return glm::dot(p - at, p - at) < metres * metres; }
-  static constexpr float near = 50;         // metres; pedestrians farther away never have to jump
-  static constexpr float ahead = 1.4f;      // seconds; how early pedestrians notice the car
-  static constexpr float body = 0.3f;       // half the width of a pedestrian
-  static constexpr vec2 half{1.05f, 2.6f};  // half the width and length of the largest car
-  vec3 velocity, nose, way, right;
-  float wide;
-  float clear = 0.6f;  // distance that pedestrians keep to its sides
+  bool Within(vec3 p, float metres) const { return glm::dot(p - carPosition, p - carPosition) < metres * metres; }
+  static constexpr float near = 50;             // metres; pedestrians farther away never have to jump
+  static constexpr float secondsAhead = 1.4f;   // how early pedestrians notice the car
+  static constexpr float body = 0.3f;           // half the width of a pedestrian
+  static constexpr vec2 halfSize{1.05f, 2.6f};  // half the width and length of the largest car
+  vec3 velocity, heading, travelDirection, right;
+  float halfPathWidth;  // of the path in which the car would hit a pedestrian
+  float clear = 0.6f;   // distance that pedestrians keep to its sides
   bool isExciting;
 };
 
@@ -148,7 +149,7 @@ void NearbyPeople::Fill(vec3 around) {
   PedestrianSystem* registry = PedestrianSystem::Instance();
   if (!registry || corners.empty()) return;
   constexpr float maxDistance = sight + 25;  // metres; pedestrians farther away are moved
-  const bool first = people.empty() || glm::distance(around, filledAround) > sight;  // the player has just arrived here
+  const bool justArrived = people.empty() || glm::distance(around, filledAround) > sight;
   // The first `walkers` of them walk, the others stand.
   while (int(people.size()) < walkers + standers) {
     PedestrianObject* pedestrian = registry->SpawnOn(*corners.front());
@@ -162,8 +163,8 @@ void NearbyPeople::Fill(vec3 around) {
     const vec3 position = person.pedestrian->transform->WorldPosition();
     if (active && glm::distance(position, around) < maxDistance) continue;
     // When the player has just arrived, half of the pedestrians are placed close by, not behind the next buildings.
-    const float within = first && i % 2 == 0 ? sight * 0.45f : sight;
-    if (!PlaceOnWay(person, around, within, first ? Placement::Anywhere : Placement::Unseen))
+    const float within = justArrived && i % 2 == 0 ? sight * 0.45f : sight;
+    if (!PlaceOnWay(person, around, within, justArrived ? Placement::Anywhere : Placement::Unseen))
       person.pedestrian->object->SetActive(false);
   }
   PlaceStanding(around);
@@ -171,7 +172,8 @@ void NearbyPeople::Fill(vec3 around) {
 
 // Pedestrians walk out of the picture, and stop there. Without this, the street would be empty after a few minutes.
 void NearbyPeople::SendIntoView(vec3 around) {
-  constexpr int enough = 18, atOnce = 3;
+  constexpr int enough = 18;  // pedestrians in view; if there are that many, no others are sent
+  constexpr int atOnce = 3;   // sent per call, at most
   int seen = 0;
   std::vector<Person*> away;
   for (int i = 0; i < std::min(walkers, int(people.size())); ++i) {
@@ -187,7 +189,7 @@ void NearbyPeople::SendIntoView(vec3 around) {
 }
 
 // Places a pedestrian somewhere along a pavement, walking to its end.
-bool NearbyPeople::PlaceOnWay(Person& person, vec3 around, float within, Placement how) {
+bool NearbyPeople::PlaceOnWay(Person& person, vec3 around, float within, Placement placement) {
   constexpr int tries = 20;
   constexpr float clearOfCar = 8;  // metres
   for (int i = 0; i < tries && !ways.empty(); ++i) {
@@ -196,8 +198,8 @@ bool NearbyPeople::PlaceOnWay(Person& person, vec3 around, float within, Placeme
         glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PedestrianRandom().Value());
     const float away = glm::distance(position, around);
     if (away < clearOfCar || away > within) continue;
-    if (how == Placement::Unseen && !CanAppear(position, around)) continue;
-    if (how == Placement::IntoView && !WalksIntoView(position, to->transform->WorldPosition(), around)) continue;
+    if (placement == Placement::Unseen && !CanAppear(position, around)) continue;
+    if (placement == Placement::IntoView && !WalksIntoView(position, to->transform->WorldPosition(), around)) continue;
     person.pedestrian->object->SetActive(true);
     person.pedestrian->WalkFrom(position, *to);
     ResetPose(person);
@@ -251,15 +253,15 @@ void NearbyPeople::ResetPose(Person& person) {
 void NearbyPeople::OnFixedUpdate() {
   if (people.empty()) return;
   FindAll(cars);
-  std::vector<ApproachingCar> all;
-  for (const VKX_CarControllerV3* car : cars) all.emplace_back(*car);
+  std::vector<ApproachingCar> allCars;
+  for (const VKX_CarControllerV3* car : cars) allCars.emplace_back(*car);
   std::vector<const ApproachingCar*> approaching;
   for (Person& person : people) {
     if (!person.pedestrian || !person.pedestrian->object->Active()) continue;
     const vec3 position = person.pedestrian->transform->WorldPosition();
     const bool calm = person.aside == vec3(0) && person.jumpTime + person.watchTime + person.arms == 0;
     approaching.clear();
-    for (const ApproachingCar& car : all)
+    for (const ApproachingCar& car : allCars)
       if (car.Concerns(position)) approaching.push_back(&car);
     if (calm && approaching.empty()) continue;
     JumpAside(person, approaching);
@@ -274,7 +276,7 @@ void NearbyPeople::Cheer(Person& person, const std::vector<const ApproachingCar*
   person.watchTime = std::max(person.watchTime - Time::fixedStep, 0.f);
   for (const ApproachingCar* car : approaching) {
     if (!car->Excites(position)) continue;
-    person.watched = car->at;
+    person.watchedPosition = car->carPosition;
     person.watchTime = duration;
   }
   const float before = person.arms;
@@ -284,7 +286,7 @@ void NearbyPeople::Cheer(Person& person, const std::vector<const ApproachingCar*
   SceneObject* model = person.pedestrian->m_meshObject.Get();
   if (!model) return;
   const quat usual = person.pedestrian->transform->WorldRotation();
-  const vec3 toCar(person.watched.x - position.x, 0, person.watched.z - position.z);
+  const vec3 toCar(person.watchedPosition.x - position.x, 0, person.watchedPosition.z - position.z);
   if (glm::length(toCar) > 0.1f)
     model->transform->SetWorldRotation(glm::slerp(usual, LookRotation(toCar), person.arms));
   if (MeshRenderer* body = model->Get<MeshRenderer>()) body->values1.w = person.arms;

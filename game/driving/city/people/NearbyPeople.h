@@ -28,17 +28,17 @@ class NearbyPeople : public Component {
   class ApproachingCar;
   struct Person {
     Ref<PedestrianObject> pedestrian;
-    int spot = -1;        // index in `standing`; −1: walking
-    vec3 aside{0};        // offset of the model from the pedestrian
-    float jumpTime = 0;   // seconds since the start of the last jump; 0 once there is no danger
-    vec3 watched{0};      // the car to look at
-    float watchTime = 0;  // seconds left to look at it
-    float arms = 0;       // how far they are raised, 0 to 1
+    int spot = -1;            // index in `standing`; −1: walking
+    vec3 aside{0};            // offset of the model from the pedestrian
+    float jumpTime = 0;       // seconds since the start of the last jump; 0 once there is no danger
+    vec3 watchedPosition{0};  // position of the car to look at
+    float watchTime = 0;      // seconds left to look at it
+    float arms = 0;           // how far they are raised, 0 to 1
   };
   enum class Placement { Anywhere, Unseen, IntoView };
   void Fill(vec3 around);
   void SendIntoView(vec3 around);
-  bool PlaceOnWay(Person& person, vec3 around, float within, Placement how);
+  bool PlaceOnWay(Person& person, vec3 around, float within, Placement placement);
   void PlaceStanding(vec3 around);
   void JumpAside(Person& person, const std::vector<const ApproachingCar*>& approaching) const;
   void ResetPose(Person& person);

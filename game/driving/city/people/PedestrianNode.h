@@ -10,9 +10,9 @@ class PedestrianNode : public TNode {
  public:
   std::vector<Ref<PedestrianNode>> m_nodes;  // where they may go next
   bool m_waitAtNode = false;                 // pedestrians wait here while this is set, because of a red light or a car
-  int m_pathID = 1;
+  int m_pathID = 1;                          // nothing reads it
 
-  // Null if the pedestrian has just been to all of them.
+  // Returns a random next node that the pedestrian hasn't visited lately. Null if there is none.
   PedestrianNode* NextNode(const PedestrianObject& pedestrian) const;
   void AddNext(TNode* node) override;
   std::vector<TNode*> GetConnectedNodes() const override;

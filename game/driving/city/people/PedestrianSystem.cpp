@@ -13,8 +13,8 @@ Ref<PedestrianSystem> peopleRegistry;
 }  // namespace
 
 Random::Sequence& PedestrianRandom() {
-  static Random::Sequence luck(20);
-  return luck;
+  static Random::Sequence sequence(20);
+  return sequence;
 }
 
 PedestrianSystem* PedestrianSystem::Instance() { return peopleRegistry.Get(); }

@@ -5,7 +5,7 @@ class PedestrianNode;
 class PedestrianObject;
 class VKX_CarControllerV3;
 
-// Random numbers for pedestrians only, so that they don't influence how a race ends.
+// A random sequence for pedestrians only. They would otherwise change the random numbers of a race, and how it ends.
 Random::Sequence& PedestrianRandom();
 
 // A spawn point, where a new pedestrian appears when another one has left.

@@ -79,8 +79,8 @@ CityGameplayRole CityQualityGameplay::Classify(const MeshRenderer* renderer) {
     if (parent->Children().size() <= maxParts)
       for (const SceneObject* sibling : parent->Children())
         if (sibling != &object) orElse([&] { return ColliderRole(*sibling); });
-    if (const SceneObject* above = parent->Parent(); above && !IsCullerRoot(*above))
-      orElse([&] { return ColliderRole(*above); });
+    if (const SceneObject* grandparent = parent->Parent(); grandparent && !IsCullerRoot(*grandparent))
+      orElse([&] { return ColliderRole(*grandparent); });
   }
   if (role == CityGameplayRole::None && IsNamedRoadObject(object.name)) return CityGameplayRole::NamedRoadObject;
   return role;

@@ -4,7 +4,8 @@
 
 namespace Qv::City {
 
-using CityBands = std::array<float, 3>;  // distances in metres, in ascending order
+// Where each distance band ends, in metres. A fourth band begins after the last one.
+using CityBands = std::array<float, 3>;
 
 // Decides up to which distance objects are drawn: the larger, the further. Class 0 is small, 1 medium, 2 large, and 3
 // is for objects that matter for gameplay.

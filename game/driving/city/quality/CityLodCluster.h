@@ -22,7 +22,7 @@ class CityLodFarAcceptance {
 };
 FIELDS(CityLodFarAcceptance, state, acceptedContentHash, reviewer, acceptedAtUtc, note)
 
-// Fields of view in degrees, distances in metres.
+// Calculates the distances at which the level of detail changes. Fields of view are in degrees, distances in metres.
 struct CityLodClusterMath {
   static float RelativeScreenHeight(float worldSize, float distance, float fov, float lodBias);
   static float DistanceForRelativeHeight(float worldSize, float relativeHeight, float fov, float lodBias);
@@ -69,6 +69,7 @@ FIELDS(CityLodFarGroup, sizeClass, switchHeight, minSwitchDistance, localCentre,
 class CityLodCluster : public Component, public ICityRendererOwner {
  public:
   static constexpr int order = 70;  // after the camera
+  // In debug builds, this also shows far representations that haven't been accepted yet.
   static inline bool PreviewPendingFarRepresentation = false;
   std::string blockId, farContentHash;
   CityLodFarAcceptance acceptance;
@@ -76,6 +77,7 @@ class CityLodCluster : public Component, public ICityRendererOwner {
   float referenceFieldOfView = 60;  // degrees; not used, since it cancels out
   float hysteresis = 0.15f;         // full detail returns at the switch distance divided by 1 + this
   std::vector<CityLodFarGroup> groups;
+  // These are hidden, without a proxy, when they are too far away for their size.
   std::vector<Ref<MeshRenderer>> rangeRenderers;
 
   bool IsAccepted() const { return acceptance.IsAcceptedFor(farContentHash); }

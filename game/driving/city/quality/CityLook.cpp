@@ -16,24 +16,24 @@ void CityLook::Apply(const CityQualityBudget& budget, bool worldLighting) {
     FromText(Content::ReadOrThrow(path), path, read);
     _settings = read;
   }
-  const bool surfaces = CityLookPolicy::Surfaces(budget);
-  if (_surfacesDrawn != surfaces) ShowSurfaces(surfaces);
+  const bool full = CityLookPolicy::Surfaces(budget);
+  if (_surfacesDrawn != full) ShowFullSurfaces(full);
 }
 
 // All renderers share these materials, so changing a flag on each material is enough.
-void CityLook::ShowSurfaces(bool surfaces) {
-  _surfacesDrawn = surfaces;
+void CityLook::ShowFullSurfaces(bool full) {
+  _surfacesDrawn = full;
   for (const auto* names : {&_settings->roadMaterials, &_settings->pavingMaterials, &_settings->buildingMaterials})
     for (const std::string& name : *names) {
       const std::shared_ptr<Material> material = Material::Load(name);
-      material->plain = !surfaces;
-      if (!surfaces) kept.push_back(material);
+      material->plain = !full;
+      if (!full) simplifiedMaterials.push_back(material);
     }
-  if (surfaces) kept.clear();
+  if (full) simplifiedMaterials.clear();
 }
 
 void CityLook::Release() {
-  if (_settings && _surfacesDrawn) ShowSurfaces(true);
+  if (_settings && _surfacesDrawn) ShowFullSurfaces(true);
   _surfacesDrawn.reset();
 }
 

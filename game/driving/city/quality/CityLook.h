@@ -28,11 +28,11 @@ class CityLook {
   void Release();
 
  private:
-  void ShowSurfaces(bool surfaces);
+  void ShowFullSurfaces(bool full);
   std::optional<CityLookSettings> _settings;
-  std::optional<bool> _surfacesDrawn;  // empty: the materials are unchanged
-  // The simplified materials. They stay loaded, since they would lose that state otherwise.
-  std::vector<std::shared_ptr<engine::Material>> kept;
+  std::optional<bool> _surfacesDrawn;  // whether the full version is drawn; empty: the materials are unchanged
+  // They stay loaded, because they would go back to their full version otherwise.
+  std::vector<std::shared_ptr<engine::Material>> simplifiedMaterials;
 };
 
 }  // namespace Qv::City

@@ -13,9 +13,9 @@ bool FindByKey(uint64_t key, const std::vector<Record>& list, Lookup& lookup, Re
     lookup.emplace();
     for (size_t i = 0; i < list.size(); ++i) (*lookup)[list[i].key] = i;
   }
-  const auto at = lookup->find(key);
-  found = at == lookup->end() ? Record{} : list[at->second];
-  return at != lookup->end();
+  const auto entry = lookup->find(key);
+  found = entry == lookup->end() ? Record{} : list[entry->second];
+  return entry != lookup->end();
 }
 
 }  // namespace

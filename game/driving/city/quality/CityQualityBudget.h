@@ -4,6 +4,8 @@
 // How much of the city is drawn, depending on the quality level and the temperature of the device. Distances in metres.
 namespace Qv::City {
 
+// Proposed is the default: the quality level sets the distances at which objects are hidden. With Production, all
+// objects are hidden at the same distance, at every level.
 enum class CityAppearanceVariant { Production, Proposed };
 enum class CityThermalLevel { None, Warning, Throttling };
 

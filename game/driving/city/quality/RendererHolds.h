@@ -23,6 +23,7 @@ class ICityRendererOwner {
   virtual bool OwnsRenderer(const MeshRenderer* renderer);
 };
 
+// Counts the owners of each renderer.
 struct CityRendererOwnership {
   static inline Event<> Changed;
   static void Register(ICityRendererOwner* owner);

@@ -12,9 +12,9 @@ namespace {
 
 // Ducks ambient sounds while the player drives fast: nobody hears birds at full speed.
 float DuckingFactor() {
-  constexpr float fast = 120, duckedVolume = 0.35f;  // km/h; fraction of the volume at that speed
+  constexpr float duckedSpeed = 120, duckedVolume = 0.35f;  // km/h; fraction of the volume at that speed
   const VKX_CarControllerV3* car = ThisDrive().currentCar.Get();
-  return car ? Lerp(1, duckedVolume, Clamp01(std::abs(car->speed) / fast)) : 1;
+  return car ? Lerp(1, duckedVolume, Clamp01(std::abs(car->speed) / duckedSpeed)) : 1;
 }
 
 }  // namespace
@@ -27,7 +27,7 @@ void PlaceSound::OnUpdate() {
   const bool near = listener && glm::distance(listener->transform->WorldPosition(), transform->WorldPosition()) < reach;
   const bool rightTime = View::environment.lamps ? night : day;
   level = MoveTowards(level, near && rightTime ? TargetVolume() : 0, fadeRate * Time::delta);
-  // saves time, since most of the city's sounds are far away
+  // Silent sounds don't need the factor. Most sounds of the city are too far away to be heard.
   source->volume = level > 0 ? loudest * level * DuckingFactor() : 0;
   if (level > 0 != source->Playing()) level > 0 ? source->Play() : source->Stop();
 }
@@ -35,7 +35,7 @@ void PlaceSound::OnUpdate() {
 float Spectators::TargetVolume() {
   constexpr float calm = 0.35f;       // fraction of the volume without fast cars
   constexpr float fadeDistance = 90;  // metres over which the excitement fades
-  constexpr float loudest = 20;       // metres within which it is highest
+  constexpr float loudest = 20;       // metres within which the excitement is highest
   constexpr float minSpeed = 30;      // km/h; slower cars don't count
   // After a successful race, the player's car rolls to a stop in front of the crowd.
   float excited = ThisDrive().gameState == GameState::MISSION_SUCCESS ? 1 : 0;

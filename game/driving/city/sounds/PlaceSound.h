@@ -2,7 +2,7 @@
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 
-// Ambient sound around a position. It is ducked by the player's engine, and only plays at its time of day.
+// Ambient sound around a position. It gets quieter while the player drives fast, and only plays at its time of day.
 class PlaceSound : public Component {
  public:
   float loudest = 0.5f;

@@ -6,9 +6,9 @@
 class TrafficSystemVehicle;
 
 // For junctions without traffic lights: a car that enters one of these triggers waits while another car stands in it,
-// or in a linked one. So far it only stops for one update, since each update resets `StopMoving`
-// (TrafficSystemVehicle::Drive). Before these are used in the city, they have to set `WaitingForTraffic` instead, and
-// remove a car that leaves from the list before the first one may go.
+// or in a linked one. Two things have to change before the city can use them. They have to set `WaitingForTraffic`,
+// because each update resets `StopMoving` (TrafficSystemVehicle::Drive). And a car that leaves has to be removed from
+// the list before the first one may go.
 class TrafficSystemAwarenessTrigger : public Component {
  public:
   std::vector<Ref<TrafficSystemAwarenessTrigger>> m_linkedTriggers;

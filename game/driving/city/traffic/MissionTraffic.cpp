@@ -26,20 +26,23 @@ float MinDistSqrToCourseXZ(vec3 point, const std::vector<vec3>& course) {
 // The areas that are kept free of traffic when a mission begins.
 struct ClearAreas {
   vec3 player, ahead;
-  float aroundPlayer;
+  float playerRadius;
   std::optional<vec3> goal;
 
   bool Holds(vec3 place) const {
-    constexpr float corridor = 52, beside = 11, aroundGoal = 18;  // metres
-    const auto within = [&](vec3 of, float radius) { return glm::dot(place - of, place - of) < SquareOf(radius); };
+    constexpr float corridorLength = 52, corridorHalfWidth = 11, goalRadius = 18;  // metres
+    const auto within = [&](vec3 areaCentre, float radius) {
+      return glm::dot(place - areaCentre, place - areaCentre) < SquareOf(radius);
+    };
     const float along = glm::dot(ahead, place - player);
-    return within(player, aroundPlayer) ||
-           (along > 0 && along < corridor && HorizontalDistSqr(place, player) - SquareOf(along) < SquareOf(beside)) ||
-           (goal && within(*goal, aroundGoal));
+    return within(player, playerRadius) ||
+           (along > 0 && along < corridorLength &&
+            HorizontalDistSqr(place, player) - SquareOf(along) < SquareOf(corridorHalfWidth)) ||
+           (goal && within(*goal, goalRadius));
   }
 };
 
-// Adds a random node of the lane.
+// Adds a random node of the lane that is outside the clear areas, if it has one.
 void TryAddOneNodeFromList(const LaneNodes& lane, const ClearAreas& clearAreas, LaneNodes& into) {
   if (lane.empty()) return;
   const size_t first = size_t(Random::Range(0, int(lane.size())));
@@ -124,9 +127,11 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
   StandardModule::ExtensionMethods::Shuffle(along);
   StandardModule::ExtensionMethods::Shuffle(elsewhere);
 
-  const int most = int(pool.size());
-  const int base = traffic->m_vehicleSpawnCountMax > 0 ? std::min(traffic->m_vehicleSpawnCountMax, most) : most;
-  const int wanted = std::clamp(RoundToEven(std::clamp(density, minDensity, maxDensity) * float(base)), 1, most);
+  const int poolSize = int(pool.size());
+  const int usualCount =
+      traffic->m_vehicleSpawnCountMax > 0 ? std::min(traffic->m_vehicleSpawnCountMax, poolSize) : poolSize;
+  const int wanted =
+      std::clamp(RoundToEven(std::clamp(density, minDensity, maxDensity) * float(usualCount)), 1, poolSize);
   const int onCourse = course.empty() ? 0 : RoundToEven(float(wanted) * courseFraction);
   wantedCars = wanted;
   std::vector<vec3> placed;

@@ -78,7 +78,7 @@ bool TrafficAgentUpdateManager::CanRelocate(const CachedAgent& agent) const {
 // the active car that is farthest out of the way, unless it is in view.
 CachedAgent* TrafficAgentUpdateManager::FindLeftBehind(vec3 player, vec3 way, bool moving) {
   CachedAgent* farthest = nullptr;
-  float most = 0;
+  float farthestAway = 0;
   // Not every car could be placed when the mission began.
   const bool tooFew = std::ranges::count_if(cachedAgents, &CachedAgent::IsActive) < wantedCars;
   for (CachedAgent& agent : cachedAgents) {
@@ -89,8 +89,8 @@ CachedAgent* TrafficAgentUpdateManager::FindLeftBehind(vec3 player, vec3 way, bo
     const vec3 there = agent.cachedTransform->WorldPosition() - player;
     const float along = glm::dot(there, way), beside = glm::length(there - way * along);
     const float away = std::max(-along - maxBehind, beside - maxBeside);
-    if (away <= most) continue;
-    most = away;
+    if (away <= farthestAway) continue;
+    farthestAway = away;
     farthest = &agent;
   }
   return farthest && !PlayersView::CanSee(farthest->cachedTransform->WorldPosition()) ? farthest : nullptr;
@@ -107,14 +107,16 @@ bool TrafficAgentUpdateManager::IsFree(vec3 at, const CachedAgent& newcomer) con
 // Ignores cars that wait on the other side of the street.
 bool TrafficAgentUpdateManager::LaneIsFree(const TrafficSystemNode& from, const TrafficSystemNode& to,
                                            const CachedAgent& newcomer) const {
-  constexpr float clearInLane = 19, clear = 7, lane = 3;  // metres
+  constexpr float clearInLane = 19;   // metres to a car in the same lane
+  constexpr float clear = 7;          // metres to any other car
+  constexpr float laneHalfWidth = 3;  // metres to the side, up to which a car counts as in the same lane
   const vec3 point = from.transform->WorldPosition(), way = to.transform->WorldPosition() - point;
   const vec3 right = glm::normalize(vec3(way.z, 0, -way.x));
   return std::ranges::none_of(cachedAgents, [&](const CachedAgent& other) {
     if (&other == &newcomer || !other.IsActive() || !other.cachedTransform) return false;
     const vec3 there = other.cachedTransform->WorldPosition() - point;
     const float away = glm::length(there);
-    return away < clear || (away < clearInLane && std::abs(glm::dot(there, right)) < lane);
+    return away < clear || (away < clearInLane && std::abs(glm::dot(there, right)) < laneHalfWidth);
   });
 }
 
@@ -146,10 +148,10 @@ void TrafficAgentUpdateManager::RelocateOne(vec3 player, vec3 way, float speed) 
     else
       (along > 0 && beside < maxBeside ? sideStreets : around).push_back(&point);
   }
-  for (const auto* some : {&street, &sideStreets, &around}) {
-    if (some == &around && record->IsActive()) return;  // no need to move it
-    for (int i = 0; i < tries && !some->empty(); ++i) {
-      const Place& point = *Random::OneOf(*some);
+  for (const auto* candidates : {&street, &sideStreets, &around}) {
+    if (candidates == &around && record->IsActive()) return;  // no need to move it
+    for (int i = 0; i < tries && !candidates->empty(); ++i) {
+      const Place& point = *Random::OneOf(*candidates);
       if (!point.node || !IsFree(point.at, *record) || PlayersView::WouldNotice(point.at)) continue;
       return Relocate(*record, *point.node);
     }
@@ -191,7 +193,8 @@ void TrafficAgentUpdateManager::FindEntrances(vec3 player) {
 // whole city. So a car from far away is sent around the next corner.
 void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
   constexpr float farAway = 250;  // metres
-  constexpr int enough = 12, queue = 8;
+  constexpr int enough = 12;      // cars in view; if there are that many, no others are sent
+  constexpr int queue = 8;        // cars waiting at lights; if there are that many, others only come by short routes
   constexpr int nearbyNodes = 3;  // so few nodes that there is no traffic light on the way
   int seen = 0, standing = 0, waiting = 0;
   std::vector<std::pair<float, CachedAgent*>> far;

@@ -17,10 +17,10 @@ DriveSide SideOf(const PlannedLane& lane) { return lane.right ? DriveSide::RIGHT
 
 // Activate the object once it is complete, because its components look for each other as soon as they are created.
 SceneObject* CreateInactive(const std::string& name, SceneObject& parent, vec3 place) {
-  SceneObject* made = new SceneObject(name, &parent);
-  made->SetActive(false);
-  made->transform->SetWorldPosition(place);
-  return made;
+  SceneObject* created = new SceneObject(name, &parent);
+  created->SetActive(false);
+  created->transform->SetWorldPosition(place);
+  return created;
 }
 
 // TrafficSegment sorts nodes by name, so the number is padded with zeros.
@@ -101,7 +101,8 @@ void RoadNetwork::AddTurns(size_t number) {
 
 void RoadNetwork::Build(const PlannedJunction& plan, size_t number) {
   constexpr float walkFraction = 0.25f;  // fraction of the pedestrians' time in which they may start to cross
-  // Metres. The posts disappear at the same distance, see `thingDistances` in tools/city/Objects.cpp.
+  // Metres up to which the lamps are drawn. The posts disappear at the same distance, see `thingDistances` in
+  // tools/city/Objects.cpp.
   constexpr float lampsUntil = 420;
   SceneObject* object = CreateInactive(fmt::format("Junction_{}", number + 1), *junctionsParent, plan.place);
   TrafficSystemIntersection* junction = object->Add<TrafficSystemIntersection>();

@@ -22,19 +22,22 @@ struct PlannedLane {
 };
 FIELDS(PlannedLane, nodes, places, right, ahead, turns)
 
+// A traffic light for the cars that reach a junction on one street.
 struct PlannedLight {
-  engine::vec3 foot{0};                       // beyond the junction
-  float heading = 0;                          // direction of the cars that obey the light, in degrees
-  float line = 0;                             // metres from the foot back to the middle of the first waiting car
-  engine::vec3 triggerCentre{0}, trigger{0};  // covers their lanes; in the light's local space
-  std::string lamps;                          // "LAMPS_red", "_yellow" and "_green" are its meshes
+  engine::vec3 foot{0};           // position of its post, beyond the junction
+  float heading = 0;              // direction of the cars that obey the light, in degrees
+  float line = 0;                 // metres from the foot back to the middle of the first waiting car
+  engine::vec3 triggerCentre{0};  // centre of the box that covers the cars' lanes, in the light's local space
+  engine::vec3 trigger{0};        // size of that box
+  std::string lamps;              // "LAMPS_red", "_yellow" and "_green" are its meshes
 };
 FIELDS(PlannedLight, foot, heading, line, triggerCentre, trigger, lamps)
 
 struct PlannedJunction {
   engine::vec3 place{0};
-  bool dual = false;          // opposite lights are green at the same time
-  float green = 5, walk = 6;  // seconds
+  bool dual = false;  // opposite lights are green at the same time
+  float green = 5;    // seconds of each green phase
+  float walk = 6;     // seconds that pedestrians have to cross
   std::vector<PlannedLight> lights;
 };
 FIELDS(PlannedJunction, place, dual, green, walk, lights)

@@ -24,8 +24,8 @@ bool ShouldTintVehicleBodyMaterial(const std::string& path, vec3 colour) {
 
 void TrafficAgentUpdateManager::ApplyVehiclePaintVariety(SceneObject* vehicleGo, int agentSeed) {
   if (!vehicleGo) return;
-  const uint32_t mixed = uint32_t(agentSeed) * 13 + uint32_t(vehicleGo->Id()) * 7;
-  const vec3 paint = TrafficPaintPalette[size_t(std::abs(int64_t(int32_t(mixed)))) % std::size(TrafficPaintPalette)];
+  const uint32_t hash = uint32_t(agentSeed) * 13 + uint32_t(vehicleGo->Id()) * 7;
+  const vec3 paint = TrafficPaintPalette[size_t(std::abs(int64_t(int32_t(hash)))) % std::size(TrafficPaintPalette)];
   for (MeshRenderer* renderer : vehicleGo->AllInChildren<MeshRenderer>(Inactive::Include)) {
     const vec3 colour(renderer->values0);
     if (colour != vec3(1)) continue;  // painted already
@@ -34,6 +34,7 @@ void TrafficAgentUpdateManager::ApplyVehiclePaintVariety(SceneObject* vehicleGo,
     };
     if (std::ranges::any_of(renderer->materials, needsPaint) ||
         std::ranges::any_of(renderer->levels, needsPaint, &MeshLevel::material))
+      // The palette has screen colours. Their squares are close to linear light, which the shaders need.
       renderer->values0 = vec4(paint * paint, renderer->values0.a);
   }
 }

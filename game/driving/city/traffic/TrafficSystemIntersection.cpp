@@ -97,7 +97,7 @@ Routine TrafficSystemIntersection::SinglePhase() {
 
 Routine TrafficSystemIntersection::DualPhase() {
   // Also restored if the city is deactivated during the phase for left turns.
-  const Finally again([this] { m_intersectionSystem = IntersectionSystem::DUAL; });
+  const Finally restoreDual([this] { m_intersectionSystem = IntersectionSystem::DUAL; });
   DontWalk();
   CountVehiclePhase();
   Show(m_lightsAGreen ? m_lightsB : m_lightsA, Status::RED);

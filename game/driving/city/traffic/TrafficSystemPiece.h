@@ -20,6 +20,7 @@ class TrafficSystemPiece : public Component {
   Ref<MeshRenderer> m_renderer;   // the first one at or below it
 
   TrafficSystemNode* GetRandomNode() const;  // for placing a car; null without lanes
+  // Places the car on one of the lanes, unless the player is too close.
   void SpawnRandomVehicle(TrafficSystemVehicle& a_vehicle);
   void Refresh();
   vec3 Centre() const;  // of its renderer; if there is none, its own position

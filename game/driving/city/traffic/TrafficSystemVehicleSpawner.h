@@ -18,6 +18,7 @@ class TrafficSystemVehicleSpawner : public Component {
   std::vector<Ref<TrafficSystemVehicle>> m_vehiclePool;
 
   void RespawnVehicle();  // waits until there is room, but spawns no car
+  // `a_ignoreChangeOfSpawning`: spawns a car regardless of `m_nodeVehicleSpawnChance`.
   TrafficSystemVehicle* SpawnRandomVehicle(bool a_ignoreChangeOfSpawning);
 
   void OnCreate() override;

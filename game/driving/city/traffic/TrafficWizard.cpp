@@ -88,11 +88,11 @@ void TrafficWizard::ConnectAllSegments() {
   const std::vector<TNode*> nodes = GetIntersectionNodes();
   // If the roads already have all their links, there is nothing to connect, and searching for it would take long.
   const auto isOpen = [](const TNode* node) { return node && node->GetConnectedNodes().empty(); };
-  const bool open = std::ranges::any_of(nodes, isOpen);
+  const bool hasOpenEnd = std::ranges::any_of(nodes, isOpen);
   if (wizardParent)
     for (const SceneObject* child : wizardParent->Children())
       if (const auto segment = wizardSystem.find(child->name); segment != wizardSystem.end())
-        if (open || segment->second.GetLastNode()) segment->second.ConnectToIntersections(nodes);
+        if (hasOpenEnd || segment->second.GetLastNode()) segment->second.ConnectToIntersections(nodes);
   Log("All segments connected.");
 }
 
@@ -102,8 +102,8 @@ TrafficSystemNode* TrafficWizard::GetNearestIntersectionNode(const Transform& fr
   float least = INFINITY;
   for (TNode* node : nodes) {
     if (!node || &node->GetType() != &TrafficSystemNode::StaticType()) continue;
-    const vec3 way = node->transform->WorldPosition() - place;
-    const float distance = glm::dot(way, way);
+    const vec3 offset = node->transform->WorldPosition() - place;
+    const float distance = glm::dot(offset, offset);
     if (distance >= least) continue;
     least = distance;
     nearest = node;

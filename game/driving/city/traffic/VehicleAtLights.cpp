@@ -25,7 +25,8 @@ bool TrafficSystemVehicle::IsTurningIntoIncomingTraffic() const {
 
 // A car that has to stop on a junction would block the traffic from the other sides.
 bool TrafficSystemVehicle::HasRoomBehindJunction() const {
-  constexpr float room = 7, lane = 2;  // metres
+  constexpr float roomNeeded = 7;     // metres along the lane, before and behind its first node
+  constexpr float laneHalfWidth = 2;  // metres to the side
   const TrafficSystemNode* first = m_nextNode.Get();
   if (IsTurning())
     while (first && first->Parent == m_nextNode->Parent)
@@ -39,7 +40,7 @@ bool TrafficSystemVehicle::HasRoomBehindJunction() const {
     if (!other || other == this || !other->IsStopped()) return false;
     const vec3 there = other->transform->WorldPosition() - start;
     const float along = glm::dot(there, direction);
-    return std::abs(along) < room && ground::FlatLength(there - direction * along) < lane;
+    return std::abs(along) < roomNeeded && ground::FlatLength(there - direction * along) < laneHalfWidth;
   });
 }
 

@@ -143,10 +143,11 @@ void TrafficSystemVehicle::Drive() {
   Kill();
 }
 
-// Returns how freely the car may drive, from 0 to 1. Close behind another car it also takes over that car's top speed.
+// Returns the fraction of its top speed that the car may drive. Close behind another car, it also takes over that car's
+// top speed.
 float TrafficSystemVehicle::AdaptToCarAhead() {
-  constexpr float standoff = 8;        // metres
-  constexpr float yieldFactor = 0.3f;  // fraction of its speed
+  constexpr float standoffDistance = 8;  // metres; if they are closer, cars that face each other both stop
+  constexpr float yieldFactor = 0.3f;    // fraction of its speed
   VehicleInSights = CanSeeVehicleViaRay(false);
   if (!VehicleInSights) {
     _headOnStuckTimer = 0;
@@ -157,7 +158,7 @@ float TrafficSystemVehicle::AdaptToCarAhead() {
   const float fraction = Clamp01(distance / m_vehicleCheckDistRay);
   const bool headOn = other.VehicleInSights == this;
   const bool yields = object->Id() < other.object->Id();  // arbitrary, but only one of the two does
-  if (headOn && distance < standoff) return ResolveStandoff(other, yields);
+  if (headOn && distance < standoffDistance) return ResolveStandoff(other, yields);
   _headOnStuckTimer = 0;
   if (headOn) return yields ? fraction * yieldFactor : fraction;
   if (fraction < m_vehicleCheckDistRayMimicSpeedThreshold) m_velocityMax = other.m_velocityMax;
@@ -165,10 +166,11 @@ float TrafficSystemVehicle::AdaptToCarAhead() {
 }
 
 // Two cars that face each other both stop. Then one of them drives on if there is room beside the other; otherwise one
-// is removed. Returns how freely this one may drive.
+// is removed. Returns the fraction of its top speed that this one may drive.
 float TrafficSystemVehicle::ResolveStandoff(const TrafficSystemVehicle& other, bool yields) {
-  constexpr float hesitation = 1.5f, room = 2.2f;  // seconds, metres
-  constexpr float creepFactor = 0.4f;              // fraction of its speed
+  constexpr float hesitation = 1.5f;   // seconds until a car drives on
+  constexpr float room = 2.2f;         // metres to the side that it needs for that
+  constexpr float creepFactor = 0.4f;  // fraction of its speed
   _headOnStuckTimer += Time::delta;
   const float beside = glm::dot(other.transform->WorldPosition() - transform->WorldPosition(), transform->Right());
   if (!yields && _headOnStuckTimer > hesitation && std::abs(beside) > room) return creepFactor;
@@ -181,13 +183,13 @@ float TrafficSystemVehicle::ResolveStandoff(const TrafficSystemVehicle& other, b
 }
 
 void TrafficSystemVehicle::MoveToNextNode() {
-  const float free = AdaptToCarAhead(), dt = Time::delta;
+  const float speedFraction = AdaptToCarAhead(), dt = Time::delta;
   if (!object->Active()) return;
   if (StopMoving) return BrakeToStop();
 
   m_velocity = std::max(m_velocity, bodySpeed);  // the body hasn't stopped yet
-  if (Accelerate) m_velocity += free * m_accelerationRate * dt;
-  const float wanted = free * m_velocityMax;
+  if (Accelerate) m_velocity += speedFraction * m_accelerationRate * dt;
+  const float wanted = speedFraction * m_velocityMax;
   if (wanted <= m_velocity)
     m_velocity = wanted;
   else  // takes back part of the gain, so a car that isn't free to drive slows down
@@ -224,8 +226,8 @@ void TrafficSystemVehicle::Advance(float speed) {
     heading = angle <= most ? wanted : glm::slerp(heading, wanted, most / angle);
   }
   const vec3 angles = ToEuler(heading);
-  constexpr float upright = 5;  // degrees
-  if (std::abs(DeltaAngle(angles.x, 0)) > upright || std::abs(DeltaAngle(angles.z, 0)) > upright)
+  constexpr float maxTilt = 5;  // degrees
+  if (std::abs(DeltaAngle(angles.x, 0)) > maxTilt || std::abs(DeltaAngle(angles.z, 0)) > maxTilt)
     heading = FromEuler({0, angles.y, 0});
   transform->SetWorldRotation(heading);
 
@@ -239,9 +241,9 @@ void TrafficSystemVehicle::Advance(float speed) {
           "rigidbody instead.");
     transform->SetWorldPosition(transform->WorldPosition() + direction * speed * dt);
   }
-  const float left = glm::length(offset);
-  const bool missed = left < missedWithin && glm::dot(direction, transform->Forward()) < 0;
-  if (!pass && (left < m_nextNodeThreshold || missed)) SetNextNode(m_nextNode->GetNextNode(*this, true));
+  const float remaining = glm::length(offset);
+  const bool missed = remaining < missedWithin && glm::dot(direction, transform->Forward()) < 0;
+  if (!pass && (remaining < m_nextNodeThreshold || missed)) SetNextNode(m_nextNode->GetNextNode(*this, true));
 }
 
 void TrafficSystemVehicle::SpinWheels(float speed) const {
@@ -260,15 +262,16 @@ void TrafficSystemVehicle::Stop() {
 
 // Counts as stopped from now on, but the body still rolls to a stop.
 void TrafficSystemVehicle::BrakeToStop() {
-  const float was = bodySpeed;
+  const float previousSpeed = bodySpeed;
   Stop();
-  bodySpeed = was;
+  bodySpeed = previousSpeed;
 }
 
 void TrafficSystemVehicle::RollToStop() {
   if (m_velocity > 0 || bodySpeed <= 0 || CrashDetected || !object->Active()) return;
-  constexpr float minBraking = 3, stopBelow = 0.15f;  // m/s², m/s
-  constexpr float noRoom = 0.03f;                     // metres
+  constexpr float minBraking = 3;     // m/s²
+  constexpr float stopBelow = 0.15f;  // m/s
+  constexpr float noRoom = 0.03f;     // metres
   const float room = RoomAhead();
   if (room < noRoom) return Stop();
   bodySpeed -= std::max(bodySpeed * bodySpeed / (2 * room), minBraking) * Time::delta;
@@ -278,9 +281,10 @@ void TrafficSystemVehicle::RollToStop() {
 
 // Metres to the stop line, or to the car where it has to stop.
 float TrafficSystemVehicle::RoomAhead() const {
-  constexpr float gap = 0.4f, laneHalfWidth = 1.9f;  // metres between two cars; metres to the side
-  constexpr float most = 8;                          // metres; more room makes no difference
-  constexpr float lookAhead = 15;                    // metres to the centre of another car
+  constexpr float gap = 0.4f;            // metres between two cars
+  constexpr float laneHalfWidth = 1.9f;  // metres
+  constexpr float most = 8;              // metres; more room makes no difference
+  constexpr float lookAhead = 15;        // metres to the centre of another car
   const vec3 position = transform->WorldPosition(), forward = transform->Forward();
   float room = std::min(most, FindDrivableCarAhead().room);
   if (TrafficLight) room = std::min(room, TrafficLight->DistanceToLine(position));

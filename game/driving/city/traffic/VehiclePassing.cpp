@@ -17,7 +17,7 @@ constexpr float honkAfter = 4, passAfter = 5, removeAfter = 25, parkedAfter = 10
 // Whether the traffic light beyond a junction node has turned green recently enough for a car that is passing on the
 // other lane. Such a car misses the trigger of the light, so this has to be checked in advance.
 bool IsLightGreen(const TrafficSystemNode& junctionNode, vec3 ahead) {
-  constexpr float before = 35, maxGreenTime = 4;  // metres to the light; seconds since the change to green
+  constexpr float before = 35, maxGreenTime = 4;  // metres from the node to the light; seconds since it turned green
   constexpr float sameDirection = 0.9f;           // cosine between the car's direction and that of the light
   for (const TrafficSystemTrafficLight* light : FindAll<TrafficSystemTrafficLight>()) {
     const vec3 there = light->transform->WorldPosition() - junctionNode.transform->WorldPosition();
@@ -43,7 +43,10 @@ bool TrafficSystemVehicle::PassWhenHeldUp(const DrivableCar& car) {
 
 // Only starts if the lane continues ahead and the other lane is free.
 bool TrafficSystemVehicle::TryPassing(const DrivableCar& car) {
-  constexpr float returnLength = 9, fromBehind = 12, oncoming = 45, lane = 1.9f;  // metres
+  constexpr float returnLength = 9;      // metres in which the car returns to its lane
+  constexpr float fromBehind = 12;       // metres behind the car that must be free, too
+  constexpr float oncoming = 45;         // metres after its return, where only moving cars matter
+  constexpr float laneHalfWidth = 1.9f;  // metres
   const vec3 position = transform->WorldPosition() + m_offsetPosVal, back = transform->Forward() * fromBehind;
   const float needed = glm::distance(car.position, position) + returnDistance + halfLength + returnLength;
   std::vector<vec3> way{position - back, position};
@@ -65,7 +68,7 @@ bool TrafficSystemVehicle::TryPassing(const DrivableCar& car) {
     for (size_t i = 0; i + (moves ? 1 : 2) < way.size(); ++i) {
       const vec3 beside = ground::LeftOf(way[i + 1] - way[i]) * leftLaneOffset;
       const vec3 from = Flat(way[i] + beside), to = Flat(way[i + 1] + beside), position = Flat(other);
-      if (glm::distance(position, Lerp(from, to, FractionAlong(position, from, to))) < lane) return true;
+      if (glm::distance(position, Lerp(from, to, FractionAlong(position, from, to))) < laneHalfWidth) return true;
     }
     return false;
   };
@@ -81,7 +84,8 @@ bool TrafficSystemVehicle::TryPassing(const DrivableCar& car) {
 
 // The point to steer for: first ahead on the other lane, then on its own.
 vec3 TrafficSystemVehicle::PassingTarget() {
-  constexpr float ahead = 3, inLane = 0.3f;  // metres
+  constexpr float ahead = 3;      // metres from the car to the target
+  constexpr float inLane = 0.3f;  // metres from the middle of its lane, within which it has returned
   const vec3 here = transform->WorldPosition() + m_offsetPosVal;
   vec3 node = m_nextNode->transform->WorldPosition();
   if (ground::FlatDot(node - here, node - pass->from) <= 0) {

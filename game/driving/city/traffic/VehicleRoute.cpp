@@ -37,7 +37,8 @@ TrafficSystemNode* TrafficSystemVehicle::NextUnvisited(const TrafficSystemNode& 
   return best;
 }
 
-// Leaves a dead end: the route becomes all visited nodes up to the first one that leads to a new node.
+// At a dead end, rebuilds the route from the visited nodes, up to the first one that leads to an unvisited node.
+// Returns that node, or null if there is none.
 TrafficSystemNode* TrafficSystemVehicle::Backtrack() {
   m_nodeToPathToRoute.clear();
   const auto isNew = [this](const auto& node) { return node && !WasVisited(node.Get()); };
@@ -62,18 +63,18 @@ Routine TrafficSystemVehicle::PlanRoute() {
   m_nodeToPathToRoute.clear();
   m_nodeToPathToAllNodesEverUsed.clear();
   m_nodeToPathToRouteIndex = 0;
-  TrafficSystemNode* at = m_nextNode.Get();
-  Visit(at);
-  while (at && m_nodeToPathTo && at != m_nodeToPathTo.Get()) {
-    while (at->m_connectedLocalNode && !WasVisited(at->m_connectedLocalNode.Get())) {
-      at = at->m_connectedLocalNode.Get();
-      Visit(at);
+  TrafficSystemNode* current = m_nextNode.Get();
+  Visit(current);
+  while (current && m_nodeToPathTo && current != m_nodeToPathTo.Get()) {
+    while (current->m_connectedLocalNode && !WasVisited(current->m_connectedLocalNode.Get())) {
+      current = current->m_connectedLocalNode.Get();
+      Visit(current);
     }
-    if (at == m_nodeToPathTo.Get()) break;
-    TrafficSystemNode* next = NextUnvisited(*at);
+    if (current == m_nodeToPathTo.Get()) break;
+    TrafficSystemNode* next = NextUnvisited(*current);
     if (!next) next = Backtrack();
     if (next) Visit(next);
-    at = next;
+    current = next;
     co_await NextFrame();
   }
   constexpr vec4 yellow(1, 0.92156863f, 0.015686275f, 1);  // visible once ShowRenderers() shows the nodes

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr float aheadCosine = 0.7f;  // cosine of half the angle that counts as ahead
+constexpr float aheadCosine = 0.7f;  // cosine of the largest angle from the heading that still counts as ahead
 
 }  // namespace
 
@@ -39,7 +39,7 @@ void TrafficSystemVehicle::CheckAhead() {
     HandleOnHighway();
   else
     HandleNotOnHighway(m_vehicleCheckDist);
-  if (!VehicleHit && m_enableVehicleCheckMid)  // only finds more if this range is longer
+  if (!VehicleHit && m_enableVehicleCheckMid)  // a second check, which only finds more if its range is longer
     HandleNotOnHighway(m_vehicleCheckRadius * m_vehicleCheckRadiusMid + m_vehicleCheckDist - m_vehicleCheckDistMid);
 }
 

@@ -10,9 +10,9 @@ void TrafficSystemVehicle::PlaySoundEngine() {
 
 void TrafficSystemVehicle::SetEngineAudible(bool on) {
   if (!m_audioSource || m_playHornOnCrashProcessing) return;
-  const bool plays = m_audioSource->Playing() && m_audioSource->clip == m_audioClipEngine;
-  if (on && !plays) PlaySoundEngine();
-  if (!on && plays) m_audioSource->Stop();
+  const bool isEnginePlaying = m_audioSource->Playing() && m_audioSource->clip == m_audioClipEngine;
+  if (on && !isEnginePlaying) PlaySoundEngine();
+  if (!on && isEnginePlaying) m_audioSource->Stop();
   m_audioSource->pitch = 0.6f + 0.06f * m_velocity;
 }
 

@@ -24,34 +24,38 @@ constexpr float leavingRange = 2;  // squared distance to the target, in m², at
 
 // Leads to the rear door on the passenger's side, if necessary around a corner of the car.
 std::vector<vec3> PathToDoor(vec3 here, const Transform& car) {
-  constexpr float door = 1.2f, behind = -0.7f, clear = 1.6f, corner = 2.6f;  // metres from the car's centre
-  const vec3 from = glm::inverse(car.WorldRotation()) * (here - car.WorldPosition());
-  const float side = from.x < 0 ? -1 : 1;
+  constexpr float door = 1.2f;     // metres to the side of the car's centre
+  constexpr float behind = -0.7f;  // metres ahead of the car's centre; the rear door is behind it
+  constexpr float clear = 1.6f;    // metres to the side, with room to run past the car
+  constexpr float corner = 2.6f;   // metres from the centre to the front or rear corners
+  const vec3 inCarSpace = glm::inverse(car.WorldRotation()) * (here - car.WorldPosition());
+  const float side = inCarSpace.x < 0 ? -1 : 1;
   std::vector<vec3> path{here};
   const auto add = [&](float aside, float ahead) {
-    const vec3 place = car.WorldPosition() + car.WorldRotation() * vec3(side * aside, 0, ahead);
-    path.emplace_back(place.x, here.y, place.z);
+    const vec3 worldPoint = car.WorldPosition() + car.WorldRotation() * vec3(side * aside, 0, ahead);
+    path.emplace_back(worldPoint.x, here.y, worldPoint.z);
   };
-  if (std::abs(from.z) > corner && std::abs(from.x) < std::abs(from.z)) add(clear, std::copysign(corner, from.z));
+  if (std::abs(inCarSpace.z) > corner && std::abs(inCarSpace.x) < std::abs(inCarSpace.z))
+    add(clear, std::copysign(corner, inCarSpace.z));
   add(door, behind);
   return path;
 }
 
-// Leads straight along the car until the passenger is past it, since a dog runs between its owner and the car.
-std::vector<vec3> PathFromDoor(vec3 here, vec3 ends, const Transform& car) {
+// Leads straight along the car until the passenger is past it. Otherwise the passenger's dog would run through the car.
+std::vector<vec3> PathFromDoor(vec3 here, vec3 end, const Transform& car) {
   constexpr float past = 3.2f;  // metres ahead of the car's centre
   const vec3 ahead = Flat(car.Forward());
-  return {here, here + ahead * (past - glm::dot(here - car.WorldPosition(), ahead)), ends};
+  return {here, here + ahead * (past - glm::dot(here - car.WorldPosition(), ahead)), end};
 }
 
 }  // namespace
 
 void PassengerWaiting::Enter() {
   Run([this]() -> Routine {
-    constexpr float each = 2;  // seconds
+    constexpr float gestureTime = 2;  // seconds
     for (;;) {
       ChangeAnimation(Random::Chance(0.5f) ? AnimState::Idle : AnimState::Waving);
-      co_await Seconds(each);
+      co_await Seconds(gestureTime);
     }
   });
 }
@@ -75,20 +79,20 @@ void PassengerRunning::StartRunning(const std::vector<vec3>& bodyPath) {
   if (VKX_Camera* camera = CarManager::Instance()->carCam.Get()) camera->companion = Body();
 }
 
-bool PassengerRunning::AdvanceToTarget(float metres, float within) {
-  const vec3 before = passenger->transform->WorldPosition(), left = before - targetPos;
+bool PassengerRunning::AdvanceToTarget(float metres, float squaredRange) {
+  const vec3 before = passenger->transform->WorldPosition(), fromTarget = before - targetPos;
   StepTo(targetPos, metres);
-  const bool arrived = glm::dot(left, left) < within;
+  const bool arrived = glm::dot(fromTarget, fromTarget) < squaredRange;
   Transform* body = Body();
   if (!body) return arrived;
   const vec3 here = passenger->transform->WorldPosition();
-  const float run = distance - glm::distance(here, targetPos), all = distance - std::sqrt(within);
-  const float done = path.Length() * Clamp01(run / std::max(all, 0.01f));
-  const vec3 ahead = path.Direction(done);
+  const float covered = distance - glm::distance(here, targetPos), total = distance - std::sqrt(squaredRange);
+  const float bodyDistance = path.Length() * Clamp01(covered / std::max(total, 0.01f));
+  const vec3 ahead = path.Direction(bodyDistance);
   if (arrived || path.Length() <= 0)
     body->SetWorldPose(here, passenger->transform->WorldRotation());
   else
-    body->SetWorldPose(path.At(done), LookRotation({ahead.x, 0, ahead.z}));
+    body->SetWorldPose(path.At(bodyDistance), LookRotation({ahead.x, 0, ahead.z}));
   return arrived;
 }
 
@@ -98,8 +102,8 @@ void PassengerRiding::Enter() {
   const vec3 here = passenger->transform->WorldPosition(), car = passenger->carTransform->WorldPosition();
   targetPos = {car.x, here.y, car.z};
   Face(targetPos);
-  const vec3 beside = glm::inverse(passenger->carTransform->WorldRotation()) * (here - car);
-  LookAside(beside.x > 0 ? -boardingAngle : boardingAngle);
+  const vec3 offsetInCar = glm::inverse(passenger->carTransform->WorldRotation()) * (here - car);
+  LookAside(offsetInCar.x > 0 ? -boardingAngle : boardingAngle);
   StartRunning(PathToDoor(here, *passenger->carTransform));
   Log("Car is in {0}, passenger is in {1}, direction for {2}", ground::PlaceText(car), ground::PlaceText(here),
       ground::PlaceText(targetPos - here));
@@ -125,8 +129,8 @@ void PassengerLeaving::Enter() {
       ground::PlaceText(targetPos));
   Face(targetPos);
   ChangeAnimation(AnimState::Running);
-  const vec3 ends = targetPos + glm::normalize(here - targetPos) * std::sqrt(leavingRange);
-  StartRunning(PathFromDoor(here, ends, *passenger->carTransform));
+  const vec3 end = targetPos + glm::normalize(here - targetPos) * std::sqrt(leavingRange);
+  StartRunning(PathFromDoor(here, end, *passenger->carTransform));
 }
 
 void PassengerLeaving::Execute() {

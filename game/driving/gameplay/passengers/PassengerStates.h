@@ -17,9 +17,10 @@ class PassengerRunning : public BaseState {
   MEMBERS(PassengerRunning, BaseState)
 
  protected:
-  void StartRunning(const std::vector<vec3>& bodyPath);  // `bodyPath`: the points of the body's path
-  // Moves by `metres`, and returns whether the passenger is closer to `targetPos` than `within`, which is in m².
-  bool AdvanceToTarget(float metres, float within);
+  void StartRunning(const std::vector<vec3>& bodyPath);  // the points that the visible body runs past
+  // Moves the passenger by `metres`, and returns whether they are now in range of `targetPos`. The range is squared, in
+  // m².
+  bool AdvanceToTarget(float metres, float squaredRange);
   vec3 targetPos{0};
 
  private:

@@ -2,25 +2,25 @@
 
 REGISTER(CarStatRow)
 
-void CarStatRow::Show(float value, float full, const std::string& words) {
+void CarStatRow::Show(float value, float maxValue, const std::string& words) {
   SetText(number, words);
-  filled = Clamp01(value / full);
-  if (bar && !IsGrowing()) bar->amount = filled;
+  filledFraction = Clamp01(value / maxValue);
+  if (bar && !IsGrowing()) bar->amount = filledFraction;
 }
 
-void CarStatRow::Preview(float value, float full, const std::string& words) {
+void CarStatRow::Preview(float value, float maxValue, const std::string& words) {
   if (IsGrowing()) return;
   SetText(increment, words);
-  if (next) next->amount = Clamp01(value / full);
+  if (next) next->amount = Clamp01(value / maxValue);
 }
 
-void CarStatRow::Grow(float before, float full, const std::string& more) {
+void CarStatRow::Grow(float previousValue, float maxValue, const std::string& more) {
   constexpr float popTime = 0.35f, holdTime = 0.7f, growTime = 0.6f, settleTime = 1;  // seconds
   constexpr float popScale = 1.6f;
   growing.Kill();
-  const float from = Clamp01(before / full);
+  const float from = Clamp01(previousValue / maxValue);
   SetText(increment, more);
-  if (next) next->amount = filled;
+  if (next) next->amount = filledFraction;
   if (bar) bar->amount = from;
   growing = Tween::Of(this);
   growing
@@ -31,9 +31,9 @@ void CarStatRow::Grow(float before, float full, const std::string& more) {
       .Wait(holdTime)
       .Append(growTime, Ease::InOutCubic,
               [this, from](float t) {
-                if (bar) bar->amount = Lerp(from, filled, t);
+                if (bar) bar->amount = Lerp(from, filledFraction, t);
               })
       .Append(settleTime, Ease::Linear, [this](float) {  // the player may have switched to another car
-        if (bar) bar->amount = filled;
+        if (bar) bar->amount = filledFraction;
       });
 }

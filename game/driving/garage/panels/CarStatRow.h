@@ -10,16 +10,16 @@ class CarStatRow : public Component {
   Ref<Text> number, increment;
   Ref<Image> bar, next;
 
-  void Show(float value, float full, const std::string& words);  // `full` fills the bar
-  void Preview(float value, float full, const std::string& words);
+  void Show(float value, float maxValue, const std::string& words);
+  void Preview(float value, float maxValue, const std::string& words);
   void ClearPreview() { Preview(0, 1, {}); }
-  // Call after an upgrade: the bar grows from `before` to the current value, with `more` beside the number.
-  void Grow(float before, float full, const std::string& more);
+  // Call after an upgrade: the bar grows from `previousValue` to the current value, with `more` beside the number.
+  void Grow(float previousValue, float maxValue, const std::string& more);
   bool IsGrowing() const { return growing.Playing(); }
   void EndGrowth() { growing.Complete(); }  // skips to the end; call it when another car is shown
   MEMBERS(CarStatRow, Component, number, increment, bar, next)
 
  private:
-  float filled = 0;  // fraction of the bar
+  float filledFraction = 0;
   Tween growing;
 };

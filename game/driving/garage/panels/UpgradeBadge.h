@@ -10,7 +10,7 @@ class UpgradePrompt : public Component {
   MEMBERS(UpgradePrompt, Component, words)
 };
 
-// Marks the way to the upgrades while the player can afford one. On the map it also offers one to new players.
+// Marks the way to the upgrades while the player can afford one. On the map, it also reminds new players to buy one.
 class UpgradeBadge : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<SceneObject> badgeImage, upgradeArrow;  // may be missing
@@ -26,7 +26,7 @@ class UpgradeBadge : public Component, public Tandrel::IEventNotifiable {
   MEMBERS(UpgradeBadge, Component, badgeImage, upgradeArrow, showInGarage)
 
  private:
-  int BadgeCar() const;  // −1 = none
+  int BadgeCar() const;  // id of the car that the badge is about; −1 = none
   bool ShouldAsk(int carId) const;
   bool shownThisSession = false;
   int lastGarageCarId = std::numeric_limits<int>::min();

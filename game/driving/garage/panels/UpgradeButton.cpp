@@ -27,7 +27,8 @@ void ToastPart(const std::string& title, const std::string& text) {
   if (const auto& notices = CanvasManager::Instance()->genericInfoManager) notices->ShowNow(title, text);
 }
 
-// Says what a new star has done for the engine. Empty if it was for another part and hasn't added power.
+// Says how a new star helps the engine, or how many more stars it takes until the car accelerates faster. Empty if the
+// star was for another part.
 std::string EngineEffect(const std::string& part, bool gainedPower, const CarSaveData& car) {
   if (gainedPower) return Say("Your engine pulls harder now!");
   if (part == "Engine") return EngineStarBenefit(StarsUntilFasterAcceleration(car));
@@ -170,10 +171,10 @@ void UpgradeButton::SelectPart() {
 
 void UpgradeButton::UpgradePart() {
   if (!SelectedCar()) return;
-  const bool first = TutorialManager::AsksForFirstStar();
+  const bool isFirstUpgrade = TutorialManager::AsksForFirstStar();
   if (IsNos())
     BuyNos();
-  else if (UpgradePartNormalFlow() && first)
+  else if (UpgradePartNormalFlow() && isFirstUpgrade)
     FinishFirstUpgrade();
   UpdateUpgradeButton();
 }

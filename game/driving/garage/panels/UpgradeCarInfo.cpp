@@ -28,7 +28,7 @@ void UpgradeCarInfo::ShowPassButton() {
   racePassButton->interactable = !activated;
   racePassButton->label = activated ? LocalizationManager::Translate("txtActivated", "ACTIVATED")
                                     : LocalizationManager::Translate("txtAllUpgrades", "ALL UPGRADES");
-  // Players who already have the pass get no further offer.
+  // Players who have bought the season pass aren't offered the subscription as well.
   racePassButton->object->SetActive(activated || !RacePassDataManager::PlayerHasPass());
 }
 

@@ -17,6 +17,7 @@ class CarDragDisabler : public Component {
   void OnDragEnded() {
     if (std::exchange(dragged, false)) IsDragging = false;
   }
+  // Whether this object has set IsDragging, which all objects of this class share.
   bool dragged = false;
 };
 

@@ -3,7 +3,7 @@
 
 class CarInfoPanel;
 
-// Lets the player browse the cars on display.
+// Lets the player browse the cars on display: other cars of the player, which stand in the garage's display slots.
 class DisplayCarsControls : public StrictSingleton<DisplayCarsControls> {
  public:
   Ref<SceneObject> previousCarButton, nextCarButton;

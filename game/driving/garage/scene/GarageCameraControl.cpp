@@ -77,9 +77,9 @@ VirtualCamera* GarageCameraControl::CameraOf(GarageViewType type) const {
   return nullptr;
 }
 
-void GarageCameraControl::Turn(float by) {
+void GarageCameraControl::Turn(float pathSpeed) {
   if (VirtualCamera* camera = CameraOf(GarageCarViewState::Instance()->CurrentViewType))
-    camera->pathPosition += by * Time::delta;
+    camera->pathPosition += pathSpeed * Time::delta;
 }
 
 // A press becomes a drag after dragDetectTime. _isDraggingCheck is set while the pointer is held.

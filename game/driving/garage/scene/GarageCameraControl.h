@@ -42,7 +42,7 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   void OnViewChanged(GarageViewType oldType, GarageViewType newType, int slot);
   VirtualCamera* CameraOf(GarageViewType type) const;
   void DetectDrag(int pointer);
-  void Turn(float by);
+  void Turn(float pathSpeed);
   void FollowDrag(float x);
   void StartFit();
   void AimBetweenPanels();
@@ -62,5 +62,6 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   static constexpr float _threshold = 10;  // pixels that a drag has to cover before it turns the camera
   float _mouseDownTimer = 0, _initialX = 0, _oldX = 0;
   bool _isDraggingCheck = false, _isDragging = false;
+  // Of the drag: 1 = right, −1 = left
   int _direction = 0;
 };

@@ -65,9 +65,10 @@ void GarageCameraControl::ResetCameraFOV() {
 
 bool GarageCameraControl::IsTargetVisible(const Camera* camera, vec3 point) {
   if (!camera) return false;
-  const vec3 at = camera->ToScreen(point);
+  const vec3 screenPosition = camera->ToScreen(point);
   const vec2 size = Screen::Size();
-  return at.x >= 0 && at.x <= size.x && at.y >= 0 && at.y <= size.y && at.z > 0;
+  return screenPosition.x >= 0 && screenPosition.x <= size.x && screenPosition.y >= 0 && screenPosition.y <= size.y &&
+         screenPosition.z > 0;
 }
 
 void GarageCameraControl::OnGarageCameraAdjusted() {
@@ -107,9 +108,9 @@ void GarageCameraControl::AimBetweenPanels() {
   const float distanceScale = Screen::IsPortrait() ? 1.4f : 1;
   view->transform->SetScale(framing.scale * vec3(distanceScale, 1, distanceScale));
   const vec3 car = view->lookAt->ToWorld(framing.lookOffset);
-  const vec3 from = view->Position(), ahead = glm::normalize(car - from);
+  const vec3 cameraPosition = view->Position(), ahead = glm::normalize(car - cameraPosition);
   const vec3 across = glm::normalize(glm::cross(vec3(0, 1, 0), ahead)), up = glm::cross(ahead, across);
-  const float metresPerUnit = 2 * glm::distance(car, from) * HalfHeight(view->fieldOfView) / CanvasSize().y;
+  const float metresPerUnit = 2 * glm::distance(car, cameraPosition) * HalfHeight(view->fieldOfView) / CanvasSize().y;
   const Insets insets = PanelInsets();
   const vec2 offset = vec2(insets.left - insets.right, insets.bottom - insets.top) / 2.f * metresPerUnit;  // metres
   view->lookOffset = view->lookAt->FromWorld(car - across * offset.x - up * offset.y);
@@ -121,13 +122,15 @@ bool GarageCameraControl::CarFits() const {
   if (!view || !car) return true;
   const CarExtent extent = ExtentOf(*car);
   const Insets insets = PanelInsets();
-  const vec2 canvas = CanvasSize(),
-             free = (canvas - vec2(insets.left + insets.right, insets.top + insets.bottom)) / canvas.y;
+  const vec2 canvas = CanvasSize();  // in UI units
+  // The area between the panels. Both sides are fractions of the canvas's height.
+  const vec2 freeArea = (canvas - vec2(insets.left + insets.right, insets.top + insets.bottom)) / canvas.y;
   const float distance =
       std::max(glm::distance(view->Position(), car->transform->WorldPosition()), extent.radius + 0.1f);
-  const float half = HalfHeight(_currentFoV);
-  return extent.radius / std::sqrt(distance * distance - extent.radius * extent.radius) <= half * free.x &&
-         extent.height / 2 / (distance - extent.radius) <= half * free.y;
+  const float halfHeight = HalfHeight(_currentFoV);
+  // Compares tangents: of half the angle that the car fills at most, and of half the angle that the free area covers.
+  return extent.radius / std::sqrt(distance * distance - extent.radius * extent.radius) <= halfHeight * freeArea.x &&
+         extent.height / 2 / (distance - extent.radius) <= halfHeight * freeArea.y;
 }
 
 Routine GarageCameraControl::ChangeFieldOfView() {

@@ -1,7 +1,8 @@
 #pragma once
 #include "game/shared/core/EventManager.h"
 
-// Keeps track of what the garage shows. Screens change the view; the cameras and cars adapt to it.
+// Keeps track of what the garage shows: the player's current car, a car that they don't own, or one of the cars on
+// display. Screens change the view; the cameras and cars adapt to it.
 class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Tandrel::IEventNotifiable {
  public:
   enum class GarageViewType { MainCar, UnownedCar, DisplayCar, DisplayCarCustomize, Upgrade, Customize, FullGarage };

@@ -34,8 +34,8 @@ vec3 GarageParticleController::GetCarLocalScale() const {
   Bounds body;
   for (const MeshRenderer* renderer : chassis->AllInChildren<MeshRenderer>()) body.Add(renderer->WorldBounds());
   if (body.Empty()) return vec3(1);
-  const vec3 flat = box->size * bottom->transform->WorldScale();
-  return {flat.x, body.Size().y, flat.z};
+  const vec3 bottomSize = box->size * bottom->transform->WorldScale();
+  return {bottomSize.x, body.Size().y, bottomSize.z};
 }
 
 std::optional<GarageParticleController::Subject> GarageParticleController::Focused() const {
@@ -76,10 +76,10 @@ void GarageParticleController::StartRarityParticle(Quality skinQuality) {
   }
   if (!subject || !original) return;
   rarityParticleInstance = Copy(original.Get(), subject->car->Parent());
-  Transform& place = *rarityParticleInstance->transform;
-  place.SetPosition({0, -rarityDepth, 0});
-  place.SetScale(subject->size * rarityScale);
-  place.SetWorldRotation(LookRotation(subject->car->transform->Forward()));
+  Transform& effect = *rarityParticleInstance->transform;
+  effect.SetPosition({0, -rarityDepth, 0});
+  effect.SetScale(subject->size * rarityScale);
+  effect.SetWorldRotation(LookRotation(subject->car->transform->Forward()));
   rarityParticleInstance->SetActive(true);
 }
 

@@ -28,6 +28,7 @@ struct CarInfoCase {
   bool canPayDiamonds = true;  // the player can afford the car's price in diamonds
 };
 
+// The buttons that the car panel shows, and the fingers with which the tutorial points at them.
 struct CarInfoButtons {
   int coin = -1, diamond = -1;  // prices on the buy buttons; −1 = no button
   bool offer = false;           // the price in diamonds is reduced by half

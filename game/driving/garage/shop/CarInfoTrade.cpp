@@ -76,8 +76,8 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   CanvasManager& canvas = *CanvasManager::Instance();
   // The store may have delivered this car while the player was being asked about another one.
   if (player.OwnsCar(info.Id)) return;
-  // This also applies in the tutorial: there the player couldn't afford a star for any other car, and the tutorial
-  // needs one. The player is in the first zone then, since nobody gets further without one of its cars.
+  // A player's first car has to be of the first tier: for any other, they couldn't afford the star that the tutorial
+  // needs. Nobody gets beyond the first zone without such a car, so CurrentZoneId() is the first zone here.
   constexpr int firstTier = 0;
   if (info.Tier != firstTier && !player.GetOwnsCarInTier(firstTier))
     return Toast(SayTagged("txtSelectOtherCar", "Select another car!"),
@@ -185,7 +185,7 @@ void CarInfoPanel::BackToGarage() {
   shop.UpdateCarInfo();
 }
 
-// The player's current car wasn't listed while cars were selected for display.
+// While cars were being selected for display, the player's current car wasn't in the list. Adds it again.
 void CarInfoPanel::RestoreHiddenCar() {
   CarShopController& shop = *CarShopController::Instance();
   const int carId = shop.GetHiddenCarIdInDisplayView();

@@ -47,13 +47,13 @@ void CarPreviewItem::CarOwned(bool owned) {
   if (!car) return;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool locked = !owned && player.carUpgradeTotal < car->UnlocksAt;
-  const bool sold = car->Diamond >= 1 || car->Coin >= 1;
+  const bool isForSale = car->Diamond >= 1 || car->Coin >= 1;
   constexpr float dim = 0.5f;
   if (carImage) carImage->colour = Colour{1, 1, 1, locked ? dim : 1};
   ShowPart(ownedPanel, owned);
   ShowPart(vipPanel, false);
   ShowPart(lockedPanel, locked);
-  ShowPart(pricePanel, !owned && !locked && sold);
+  ShowPart(pricePanel, !owned && !locked && isForSale);
   SetText(lockedText, Format("<sprite=\"Currency_UI\" index=1>  {0:N0}", car->UnlocksAt));
   if (priceText && car->Diamond >= 1)
     priceText->SetWords(Format("<sprite=\"Currency_UI\" index=0>  {0:N0}", car->Diamond));

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int fallbackCar = 1;  // for zones that have no car to show
 
-// Keeps the player's current car if it belongs to the zone.
+// Shows the player's current car if it belongs to the zone. Otherwise selects the car that `find` returns.
 void SelectForZone(CarShopController& shop, int zoneId, int (CarShopController::*find)(int) const) {
   const PlayerInfo& player = *PlayerInfo::Instance();
   if (player.GetCurrentCarTier() == zoneId) return shop.SelectCarPage(player.CurrentCarId());

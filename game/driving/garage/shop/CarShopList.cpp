@@ -17,13 +17,13 @@
 
 namespace {
 
-// One bit per tier, and one tier per zone. A filter above the highest tier's bit means all cars.
-constexpr int highestTier = 1 << (MissionDataManager::MaxZoneCount - 1), allTiers = 2 * highestTier - 1;
+// A filter has one bit per tier, and there is one tier per zone. A filter above the highest tier's bit means all cars.
+constexpr int highestTierBit = 1 << (MissionDataManager::MaxZoneCount - 1), allTiers = 2 * highestTierBit - 1;
 
 bool InFilter(const CarDataInfo& car, int tierFilter) {
   if (car.Npc) return false;
   if (tierFilter == 0) return car.Tier < 0;  // only the starter car
-  return tierFilter > highestTier || (car.Tier >= 0 && tierFilter >> car.Tier & 1);
+  return tierFilter > highestTierBit || (car.Tier >= 0 && tierFilter >> car.Tier & 1);
 }
 
 }  // namespace
@@ -52,7 +52,7 @@ void CarShopController::SetCarTierFilter(int tierFilter) {
   }
 
   ShowZone();
-  showAllCars = tierFilter > highestTier;
+  showAllCars = tierFilter > highestTierBit;
   MarkTab(showAllCars ? showAllTab : currentTierTab);
   ShowProgress();
 }

@@ -1,4 +1,4 @@
-// Skins, parts, and the buttons of the garage.
+// Buying skins and parts, and the buttons of the garage.
 #include "engine/interface/Finger.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/panels/UpgradeButton.h"
@@ -51,7 +51,7 @@ void CarShopController::BuySkin(const CarDataInfo& carData, const SkinInfo& skin
     player.SetDiamond(player.Diamond() - price);
   else
     player.SetCoin(player.Coin() - price);
-  // Sent before the skin is unlocked, since the report also names the previous one.
+  // Sent before the skin is unlocked, since the report also names the skin that the car has had so far.
   SendPurchaseSkinTracking(skin, paysGems, coins, gems);
   UnlockSkin(skin);
 }

@@ -114,8 +114,8 @@ void CarShopController::SwitchToCustomizeView() {
   const SceneObject* focused =
       GarageCarPreviews::Available() ? GarageCarPreviews::Instance()->GetCurrentFocusedCar() : nullptr;
   const int carId = focused ? GarageCarPreviews::Instance()->GetCurrentFocusedCarId() : -1;
-  const Skins::SkinInfo* worn = focused ? Skins::SkinDb::Instance()->GetSelectedSkinByCarID(carId) : nullptr;
-  if (worn && GarageParticles()) GarageParticles()->StartRarityParticle(worn->quality);
+  const Skins::SkinInfo* currentSkin = focused ? Skins::SkinDb::Instance()->GetSelectedSkinByCarID(carId) : nullptr;
+  if (currentSkin && GarageParticles()) GarageParticles()->StartRarityParticle(currentSkin->quality);
   DeselectParts(customizeArea);
   if (carInfoPanel) carInfoPanel->SelectUpgradePart("");
 }

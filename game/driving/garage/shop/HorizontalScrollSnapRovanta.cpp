@@ -39,18 +39,20 @@ void HorizontalScrollSnapRovanta::DistributePages() {
   cardOffset = 0;
 }
 
-// Moves the cards towards the position where they leave no gap in the row, by this fraction of the distance.
+// Moves the cards towards the position where they leave no gap in the row, by `fraction` of the distance.
 void HorizontalScrollSnapRovanta::FillRow(float fraction) {
-  const Rect *own = Rect::Of(object), *row = object->Parent() ? Rect::Of(object->Parent()) : nullptr;
+  const Rect *secondCard = Rect::Of(object), *row = object->Parent() ? Rect::Of(object->Parent()) : nullptr;
   if (!row) return;
   constexpr float snapDistance = 0.1f;  // UI units; shorter distances are covered at once
   // This object has the size of a card, and the position of the second one in the row.
-  const float margin = own->At().x - Spacing();  // before the first card, and kept after the last one
-  const float cardsWidth = float(PageCount() - 1) * Spacing() + own->Extent().x;  // from the first card to the last one
-  // Positions of the first card if the selected one is second in the row, and if the last one is at its end.
-  const float atSelected = own->At().x - float(Target()) * Spacing(), atEnd = row->Extent().x - margin - cardsWidth;
-  const float wanted = glm::clamp(atSelected, std::min(atEnd, margin), margin) - atSelected;
-  const float remaining = wanted - cardOffset,
+  const float margin = secondCard->At().x - Spacing();  // before the first card, and kept after the last one
+  const float cardsWidth = float(PageCount() - 1) * Spacing() + secondCard->Extent().x;
+  // Two possible positions of the first card: one puts the selected card second in the row, the other one puts the last
+  // card at the row's end.
+  const float firstForSelected = secondCard->At().x - float(Target()) * Spacing(),
+              atEnd = row->Extent().x - margin - cardsWidth;
+  const float targetOffset = glm::clamp(firstForSelected, std::min(atEnd, margin), margin) - firstForSelected;
+  const float remaining = targetOffset - cardOffset,
               more = std::abs(remaining) < snapDistance ? remaining : remaining * fraction;
   if (more == 0) return;
   cardOffset += more;

@@ -77,8 +77,8 @@ void SkinSelectLayout::OnEnable() {
 }
 
 void SkinSelectLayout::OnDisable() {
-  const SkinInfo* own = triedOn ? SkinDb::Instance()->GetSelectedSkinByCarID(triedOnCar) : nullptr;
-  if (own) triedOn->SwitchSkin(own->material);
+  const SkinInfo* savedSkin = triedOn ? SkinDb::Instance()->GetSelectedSkinByCarID(triedOnCar) : nullptr;
+  if (savedSkin) triedOn->SwitchSkin(savedSkin->material);
   triedOn = nullptr;
   for (const auto& item : currentPreviews) {
     if (!item) continue;

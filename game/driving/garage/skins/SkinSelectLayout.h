@@ -33,7 +33,8 @@ class SkinPreviewItem : public Component {
   Ref<SkinSelectLayout> skinController;  // the row that contains this swatch
 };
 
-// Shows the skins of the focused car. Selecting a skin applies it to the car at once, but a locked skin isn't kept.
+// Shows the skins of the focused car. Selecting a skin applies it to the car at once. A locked skin is removed from the
+// car when the row closes.
 class SkinSelectLayout : public Component {
  public:
   Ref<SkinPreviewItem> skinPreview;  // copied for each item
@@ -56,6 +57,6 @@ class SkinSelectLayout : public Component {
   void CreateSkinPreviewEntry();
   void ShowTitle(const std::string& title);
   std::span<const Skins::SkinInfo> _currentSkins;
-  Ref<CarSkinMaterialSwapper> triedOn;  // wears a locked skin while the row is open
+  Ref<CarSkinMaterialSwapper> triedOn;  // the car that wears a locked skin while the row is open; null if none
   int triedOnCar = -1;
 };

@@ -8,9 +8,11 @@ using namespace ground;
 
 namespace {
 
-constexpr float shortLeg = 0.5f;                                // metres; shorter legs are not checked for obstacles
-constexpr std::array<float, 4> probeHeights{1, 2, 3, 5};        // metres above the road
-constexpr float farDown = 200, fromAbove = 50, nearMesh = 100;  // metres
+constexpr float shortLeg = 0.5f;                          // metres; shorter legs are not checked for obstacles
+constexpr std::array<float, 4> probeHeights{1, 2, 3, 5};  // metres above the road
+constexpr float farDown = 200;                            // metres that the search for the ground goes down
+constexpr float fromAbove = 50;                           // metres above a point where that search begins
+constexpr float nearMesh = 100;                           // metres between a point and the mesh, at most
 
 float DistanceToLeg(vec3 point, vec3 start, vec3 end) {
   return glm::distance(point, Lerp(start, end, FractionAlong(point, start, end)));
@@ -20,13 +22,13 @@ float DistanceToLeg(vec3 point, vec3 start, vec3 end) {
 // but the first.
 void KeepCorners(const std::vector<vec3>& points, size_t first, size_t last, float tolerance, std::vector<vec3>& kept) {
   size_t farthest = first;
-  float most = 0;
+  float largestDeviation = 0;
   for (size_t i = first + 1; i < last; ++i)
-    if (const float away = DistanceToLeg(points[i], points[first], points[last]); away > most) {
-      most = away;
+    if (const float deviation = DistanceToLeg(points[i], points[first], points[last]); deviation > largestDeviation) {
+      largestDeviation = deviation;
       farthest = i;
     }
-  if (most > tolerance) {
+  if (largestDeviation > tolerance) {
     KeepCorners(points, first, farthest, tolerance, kept);
     KeepCorners(points, farthest, last, tolerance, kept);
   } else {
@@ -54,13 +56,13 @@ void AppendStreets(std::vector<vec3>& line, vec3 from, vec3 to) {
 // A point on the curve from b to c. The slopes are limited. Otherwise a short leg next to a long one would run back and
 // forth.
 vec3 OnCurve(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
-  const float steepest = 1.5f * glm::distance(b, c);
+  const float maxSlope = 1.5f * glm::distance(b, c);
   const auto slope = [&](vec3 from, vec3 to) {
     const vec3 full = (to - from) * 0.5f;
-    return full * std::min(1.f, steepest / std::max(glm::length(full), 1e-5f));
+    return full * std::min(1.f, maxSlope / std::max(glm::length(full), 1e-5f));
   };
-  const HermiteWeights share(t);
-  return b * share.from + slope(a, c) * share.leaving + c * share.to + slope(b, d) * share.arriving;
+  const HermiteWeights weights(t);
+  return b * weights.from + slope(a, c) * weights.leaving + c * weights.to + slope(b, d) * weights.arriving;
 }
 
 }  // namespace
@@ -69,7 +71,7 @@ std::vector<vec3> WayPointTracker::GenerateSmoothPathClassic(std::vector<vec3> p
   if (points.size() < 2) return points;
   if (_validateNavMeshPath) points = ValidateNavMeshPathClassic(points);
   if (_simplifyLine) points = SimplifyPath(points, _simplificationTolerance);
-  // With less tension the line is rounded more often, but not so much that it would touch something.
+  // The less tension, the more often the line is rounded, but not so often that it would touch something.
   const float slack = 3 - std::nearbyint(_splineTension * 3);
   const int passes = std::isfinite(slack) ? std::clamp(int(slack), 1, 4) : 1;
   for (int wanted = passes; wanted > 0; --wanted) {
@@ -101,9 +103,9 @@ bool WayPointTracker::IsDirectPathOnNavMesh(vec3 start, vec3 end) const {
   if (hit && hit.distance < length - endTolerance && !ShouldIgnoreObstacle(hit.collider)) return false;
   const int steps = std::max(_navMeshValidationSamples, minSteps);
   for (int i = 1; i < steps; ++i) {
-    const vec3 place = Lerp(start, end, float(i) / float(steps));
-    const auto mesh = OnMesh(place, heightTolerance);
-    if (!mesh || FlatLength(*mesh - place) > sideTolerance) return false;
+    const vec3 position = Lerp(start, end, float(i) / float(steps));
+    const auto mesh = OnMesh(position, heightTolerance);
+    if (!mesh || FlatLength(*mesh - position) > sideTolerance) return false;
   }
   return true;
 }
@@ -178,8 +180,9 @@ float WayPointTracker::CheckObstacleDistance(vec3 point, vec3 direction) const {
 
 std::vector<vec3> WayPointTracker::ApplyObstacleAvoidance(const std::vector<vec3>& points) const {
   if (!_avoidObstacles || points.size() < 2) return points;
-  const float wanted = _obstacleMinDistance, ahead = 0.7f * wanted;  // metres to the side, and diagonally ahead
-  constexpr float extraPush = 1, extraPushAhead = 0.5f;              // extra metres that a point is pushed
+  const float wanted = _obstacleMinDistance;             // metres to keep free to the side
+  const float ahead = 0.7f * wanted;                     // metres to keep free diagonally ahead
+  constexpr float extraPush = 1, extraPushAhead = 0.5f;  // extra metres that a point is pushed
   std::vector<vec3> line;
   for (size_t k = 0; k < points.size(); ++k) {
     vec3 along = Flat(Unit(k + 1 < points.size() ? points[k + 1] - points[k] : points[k] - points[k - 1]));
@@ -203,7 +206,7 @@ std::vector<vec3> WayPointTracker::InterpolateWithHeightClassic(const std::vecto
   if (points.size() < 2) return {};
   constexpr int minSteps = 10;
   const int steps = std::max(_samplesPerSegment / 3, minSteps), last = int(points.size()) - 1;
-  const auto at = [&](int i) { return points[size_t(std::clamp(i, 0, last))]; };
+  const auto pointAt = [&](int i) { return points[size_t(std::clamp(i, 0, last))]; };
   const auto onMesh = [&](vec3 p) -> std::optional<vec3> {
     const auto mesh = OnMesh(p, nearMesh);
     if (!mesh) return {};
@@ -212,13 +215,14 @@ std::vector<vec3> WayPointTracker::InterpolateWithHeightClassic(const std::vecto
   std::vector<vec3> line;
   for (int k = 0; k < last; ++k)
     for (int s = 0; s < steps; ++s) {
-      const vec3 place = OnCurve(at(k - 1), at(k), at(k + 1), at(k + 2), float(s) / float(steps));
-      if (const auto mesh = onMesh(place)) {
+      const vec3 position =
+          OnCurve(pointAt(k - 1), pointAt(k), pointAt(k + 1), pointAt(k + 2), float(s) / float(steps));
+      if (const auto mesh = onMesh(position)) {
         line.push_back(*mesh);
         continue;
       }
-      const Hit below = Physics::Ray(place + fromAbove * upwards, downwards, farDown);
-      line.push_back(Lifted(below ? vec3(place.x, below.point.y, place.z) : place));
+      const Hit below = Physics::Ray(position + fromAbove * upwards, downwards, farDown);
+      line.push_back(Lifted(below ? vec3(position.x, below.point.y, position.z) : position));
     }
   line.push_back(onMesh(points.back()).value_or(Lifted(points.back())));
   return line;

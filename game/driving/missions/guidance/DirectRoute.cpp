@@ -14,10 +14,11 @@ constexpr float streetSearchRadius = 30;  // metres from the ends of a leg to th
 
 // Moves a goal in a locked area to the nearest position in an open one.
 vec3 WithinReach(vec3 goal) {
-  constexpr float farther = 12;  // metres
-  const auto open = OnMesh(goal, Navigation::anyDistance), any = Navigation::Nearest(goal, Navigation::anyDistance);
-  if (!open || !any) return goal;
-  return glm::distance(goal, *open) > glm::distance(goal, *any) + farther ? *open : goal;
+  constexpr float farther = 12;  // metres by which a locked area has to be nearer to the goal than an open one
+  const auto openPosition = OnMesh(goal, Navigation::anyDistance),
+             anyPosition = Navigation::Nearest(goal, Navigation::anyDistance);
+  if (!openPosition || !anyPosition) return goal;
+  return glm::distance(goal, *openPosition) > glm::distance(goal, *anyPosition) + farther ? *openPosition : goal;
 }
 
 // Adds the corners of a route along the streets, except for those that a straight line can cut off or that lead back.
@@ -25,20 +26,20 @@ void AddStreetCorners(std::vector<vec3>& keyPoints, vec3 start, vec3 goal) {
   constexpr float searchRadius = 50, smallKink = 2, largeKink = 10;  // metres
   const std::vector<vec3> corners = FindRoute(keyPoints.back(), goal, searchRadius).corners;
   const vec3 overall = Unit(goal - start);
-  vec3 before = start;
+  vec3 previous = start;
   for (size_t k = 1; k + 1 < corners.size(); ++k) {
     const vec3 corner = corners[k], next = corners[k + 1];
-    const vec3 in = Unit(corner - before), out = Unit(next - corner);
+    const vec3 in = Unit(corner - previous), out = Unit(next - corner);
     const float ahead = FlatDot(overall, in), aside = WayPointTracker::DistancePointToLine(corner, start, goal);
-    if (ahead > 0.5f && aside > smallKink && aside < largeKink && !WayPointTracker::Blocked(before, next) &&
-        !WayPointTracker::Blocked(before, corner))
+    if (ahead > 0.5f && aside > smallKink && aside < largeKink && !WayPointTracker::Blocked(previous, next) &&
+        !WayPointTracker::Blocked(previous, corner))
       continue;
     // Skip corners that lead back, and those on a straight stretch that leads off to the side.
     if (ahead < -0.2f || (FlatDot(in, out) > 0.85f && ahead < 0.3f)) continue;
-    const vec3 place = WayPointTracker::IsOnRoad(corner) ? corner : WayPointTracker::CenterOnRoad(corner, Flat(in));
-    if (!WayPointTracker::IsOnRoad(place)) continue;
-    keyPoints.push_back(place);
-    before = place;
+    const vec3 position = WayPointTracker::IsOnRoad(corner) ? corner : WayPointTracker::CenterOnRoad(corner, Flat(in));
+    if (!WayPointTracker::IsOnRoad(position)) continue;
+    keyPoints.push_back(position);
+    previous = position;
   }
 }
 
@@ -49,9 +50,9 @@ bool NeedsStreets(vec3 from, vec3 to) {
   if (WayPointTracker::Blocked(from, to)) return true;
   vec3 hit, normal;
   for (int j = 1; j < 5; ++j) {
-    const vec3 place = Lerp(from, to, float(j) / 5);
-    if (WayPointTracker::Blocked(place, to)) return true;
-    if (WayPointTracker::CheckSegmentHitsObstacleWithInfo(place - aside, place + aside, hit, normal) &&
+    const vec3 position = Lerp(from, to, float(j) / 5);
+    if (WayPointTracker::Blocked(position, to)) return true;
+    if (WayPointTracker::CheckSegmentHitsObstacleWithInfo(position - aside, position + aside, hit, normal) &&
         WayPointTracker::DistancePointToLine(hit, from, to) < tooClose)
       return true;
   }
@@ -75,7 +76,7 @@ std::vector<vec3> WayPointTracker::GenerateDirectPathToGoal(vec3 startPos, vec3 
 }
 
 std::vector<vec3> WayPointTracker::LaneRoute(vec3 startPos, vec3 heading, vec3 goalPos) const {
-  // only the goal: the car may be on the pavement
+  // Only the goal has to be on a road: the car may be on the pavement.
   if (!NavMeshController::Available() || !IsOnRoad(goalPos)) return {};
   std::vector<vec3> line = LaneNetwork::OfCity().FindRoute(startPos, heading, goalPos, OpenAreas());
   for (vec3& point : line) point = Lifted(SnapToRoad(point).value_or(point));
@@ -99,9 +100,9 @@ std::vector<vec3> WayPointTracker::KeyPointsAhead(vec3 startPos, vec3 goalPos) c
   const float ahead = std::min(0.8f * FlatLength(goalPos - start), farthestAhead);
   std::vector<vec3> points{start};
   for (float metres = step; metres < ahead; metres += step) {
-    const vec3 place = points.back() + forward * step;
-    if (FlatDot(forward, FlatUnit(goalPos - place)) < 0.7f) break;
-    const vec3 centred = CenterOnRoad(place, forward);
+    const vec3 position = points.back() + forward * step;
+    if (FlatDot(forward, FlatUnit(goalPos - position)) < 0.7f) break;
+    const vec3 centred = CenterOnRoad(position, forward);
     std::optional<vec3> found = SnapToRoad(centred);
     if (!found) found = OnMesh(centred, 2 * step);
     if (!found || !IsOnRoad(*found)) break;
@@ -139,9 +140,9 @@ std::vector<vec3> WayPointTracker::InterpolateKeyPointsToFinalPath(const std::ve
     const int samples = WholeSteps(glm::distance(from, to) / pointSpacing, 5);
     points.push_back(Lifted(SnapToRoad(from).value_or(from)));
     for (int s = 1; s < samples; ++s) {
-      const vec3 place = Lerp(from, to, float(s) / float(samples));
+      const vec3 position = Lerp(from, to, float(s) / float(samples));
       const bool isStraightStart = i == 0 && !byStreets;
-      points.push_back(Lifted(isStraightStart ? SnapToRoad(place).value_or(place) : Centred(place, along)));
+      points.push_back(Lifted(isStraightStart ? SnapToRoad(position).value_or(position) : Centred(position, along)));
     }
   }
   points.push_back(Lifted(SnapToRoad(keyPoints.back()).value_or(keyPoints.back())));
@@ -158,14 +159,14 @@ bool WayPointTracker::AppendStreetRoute(vec3 from, vec3 to, std::vector<vec3>& p
 }
 
 // Moves a position to the middle of the road, at the height of the ground there.
-vec3 WayPointTracker::Centred(vec3 place, vec3 direction) const {
-  const vec3 middle = CenterOnRoad(place, direction);
+vec3 WayPointTracker::Centred(vec3 position, vec3 direction) const {
+  const vec3 middle = CenterOnRoad(position, direction);
   if (const auto road = SnapToRoad(middle)) return *road;
-  const auto at = [&](float height) { return vec3(middle.x, height, middle.z); };
-  if (const auto road = SnapToRoad(place)) return at(road->y);
-  if (const auto mesh = OnMesh(middle, 50)) return at(mesh->y);
-  if (const Hit below = Physics::Ray(middle + 50.f * upwards, downwards, 200)) return at(below.point.y);
-  return place;
+  const auto atHeight = [&](float height) { return vec3(middle.x, height, middle.z); };
+  if (const auto road = SnapToRoad(position)) return atHeight(road->y);
+  if (const auto mesh = OnMesh(middle, 50)) return atHeight(mesh->y);
+  if (const Hit below = Physics::Ray(middle + 50.f * upwards, downwards, 200)) return atHeight(below.point.y);
+  return position;
 }
 
 // Replaces stretches that still run through a house after the repairs with a route along the streets.
@@ -181,18 +182,18 @@ std::vector<vec3> WayPointTracker::DetourAroundHouses(const std::vector<vec3>& p
     // Yards are dead ends, so the new route starts at the last point on a street, and ends at the next one with a clear
     // way ahead.
     while (line.size() > 1 && !IsOnRoad(line.back())) line.pop_back();
-    size_t behind = i + 1;
-    while (behind + 1 < points.size() && (!IsOnRoad(points[behind]) || meetsHouse(points[behind], points[behind + 1])))
-      ++behind;
-    const std::vector<vec3> corners = GetNavMeshRoute(line.back(), points[behind]);
+    size_t rejoin = i + 1;
+    while (rejoin + 1 < points.size() && (!IsOnRoad(points[rejoin]) || meetsHouse(points[rejoin], points[rejoin + 1])))
+      ++rejoin;
+    const std::vector<vec3> corners = GetNavMeshRoute(line.back(), points[rejoin]);
     for (size_t k = 1; k < corners.size(); ++k) {
       const int pieces = WholeSteps(glm::distance(corners[k - 1], corners[k]) / pointSpacing, 1);
       for (int s = 1; s <= pieces; ++s) {
-        const vec3 place = Lerp(corners[k - 1], corners[k], float(s) / float(pieces));
-        line.push_back(Lifted(SnapToRoad(place).value_or(place)));
+        const vec3 position = Lerp(corners[k - 1], corners[k], float(s) / float(pieces));
+        line.push_back(Lifted(SnapToRoad(position).value_or(position)));
       }
     }
-    if (!corners.empty()) i = behind - 1;
+    if (!corners.empty()) i = rejoin - 1;
   }
   return line;
 }

@@ -80,7 +80,8 @@ void WayPointTracker::DrawLine(LineRenderer& line, const std::vector<vec3>& poin
   const vec3 car = transform->WorldPosition();
   const auto ahead = std::find_if(points.begin(), points.end(), [&](vec3 p) { return FlatLength(p - car) > bumper; });
   std::vector<vec3> drawn(ahead, points.end());
-  if (ahead != points.begin() && !drawn.empty()) {  // points may be far apart
+  // start the line exactly at the bumper, since points may be far apart
+  if (ahead != points.begin() && !drawn.empty()) {
     const vec3 before = *std::prev(ahead), way = drawn.front() - before;
     drawn.insert(drawn.begin(), drawn.front() - way * ((FlatLength(drawn.front() - car) - bumper) / FlatLength(way)));
   }
@@ -130,15 +131,15 @@ size_t WayPointTracker::FirstWaypointAhead() const {
 // The index after the last waypoint that comes before the goal, as seen from the waypoint before it. Searches from the
 // end of the course, because the course may lead around the goal before it gets there.
 size_t WayPointTracker::WaypointsBefore(vec3 goal, size_t first) const {
-  constexpr float beyond = 5;  // metres
-  const auto place = [&](size_t k) {
+  constexpr float beyond = 5;  // metres by which a waypoint may be beyond the goal
+  const auto position = [&](size_t k) {
     const auto& waypoint = waypointsContainer->waypoints[k];
     return waypoint ? waypoint->transform->WorldPosition() : goal;
   };
   size_t end = size_t(MaxWayPoints());
   for (; end > first; --end) {
-    const vec3 before = end - 1 > first ? place(end - 2) : transform->WorldPosition(), way = Flat(goal - before);
-    if (FlatDot(Unit(way), place(end - 1) - before) <= glm::length(way) + beyond) break;
+    const vec3 before = end - 1 > first ? position(end - 2) : transform->WorldPosition(), way = Flat(goal - before);
+    if (FlatDot(Unit(way), position(end - 1) - before) <= glm::length(way) + beyond) break;
   }
   return end;
 }
@@ -146,16 +147,16 @@ size_t WayPointTracker::WaypointsBefore(vec3 goal, size_t first) const {
 // A position inside the waypoint's volume, on the way to the next one.
 vec3 WayPointTracker::FittedWaypoint(size_t index, vec3 before) const {
   const auto& waypoints = waypointsContainer->waypoints;
-  const vec3 own = waypoints[index]->transform->WorldPosition();
+  const vec3 waypointPosition = waypoints[index]->transform->WorldPosition();
   const Collider* volume = waypoints[index]->GetInChildren<Collider>();
-  vec3 place = own;
+  vec3 position = waypointPosition;
   if (volume) {
     const bool last = index + 1 == waypoints.size() || !waypoints[index + 1];
     const vec3 towards = last ? before : (before + waypoints[index + 1]->transform->WorldPosition()) * 0.5f;
-    place = volume->GetBounds().Nearest(towards);
+    position = volume->GetBounds().Nearest(towards);
   }
-  const auto mesh = OnMesh(place, Navigation::anyDistance);
-  if (!mesh) return place;
+  const auto mesh = OnMesh(position, Navigation::anyDistance);
+  if (!mesh) return position;
   return volume ? volume->GetBounds().Nearest(*mesh) : *mesh;
 }
 
@@ -172,12 +173,12 @@ std::vector<vec3> WayPointTracker::GenerateStraightLinePath(vec3 start, vec3 goa
   const int steps = WholeSteps(FlatDot(forward, goal - start) / 2, 20);  // steps of 2 metres, but at least 20 steps
   std::vector<vec3> line;
   for (int k = 0; k <= steps; ++k) {
-    vec3 place = Lerp(start, end, float(k) / float(steps));
-    if (const auto mesh = OnMesh(place, 10))
-      place.y = mesh->y;
-    else if (const Hit below = Physics::Ray(place + 50.f * upwards, downwards, 200))
-      place.y = below.point.y;
-    line.push_back(Lifted(place));
+    vec3 position = Lerp(start, end, float(k) / float(steps));
+    if (const auto mesh = OnMesh(position, 10))
+      position.y = mesh->y;
+    else if (const Hit below = Physics::Ray(position + 50.f * upwards, downwards, 200))
+      position.y = below.point.y;
+    line.push_back(Lifted(position));
   }
   return line;
 }
@@ -191,9 +192,9 @@ std::vector<vec3> WayPointTracker::LineAhead() const {
   float nearest = maxLineDistance;
   auto next = points.end();
   for (size_t k = 1; k < points.size(); ++k) {
-    const float away = DistancePointToLine(car, points[k - 1], points[k]);
-    if (away >= nearest) continue;
-    nearest = away;
+    const float lineDistance = DistancePointToLine(car, points[k - 1], points[k]);
+    if (lineDistance >= nearest) continue;
+    nearest = lineDistance;
     next = points.begin() + std::ptrdiff_t(k);
   }
   if (next == points.end()) return {};
@@ -226,7 +227,7 @@ std::vector<vec3> WayPointTracker::DirectRoute(const Goal& goal) {
 
 // The line is faint on straights, and becomes more visible early enough before a bend to brake for it.
 void WayPointTracker::ApplyTurnBasedOpacity(LineRenderer* lineRenderer, const std::vector<vec3>& positions) const {
-  constexpr int averaged = 5;  // points to each side
+  constexpr int averaged = 5;  // number of points to each side over which a bend is averaged
   const int count = int(positions.size());
   if (!lineRenderer || count < 3) return;
   std::vector<float> turns(positions.size()), bends(positions.size());
@@ -238,7 +239,7 @@ void WayPointTracker::ApplyTurnBasedOpacity(LineRenderer* lineRenderer, const st
   }
 
   std::vector<ColourKey> keys(positions.size());
-  float ahead = 0;  // visibility that is left from the next bend
+  float ahead = 0;  // how much the bends ahead raise the opacity, from 0 to 1
   for (size_t k = positions.size(); k-- > 0;) {
     if (k + 1 < positions.size()) ahead -= glm::distance(positions[k], positions[k + 1]) / brakingDistance;
     ahead = std::max(ahead, bends[k]);

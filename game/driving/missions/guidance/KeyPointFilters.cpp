@@ -42,8 +42,11 @@ std::vector<vec3> WayPointTracker::RemoveBacktracksFromPath(const std::vector<ve
 
 std::vector<vec3> WayPointTracker::SimplifyKeyPointsLineOfSight(const std::vector<vec3>& keyPoints) const {
   constexpr size_t maxSkipped = 3;
-  constexpr float maxJump = 150, aroundCar = 200, shortJump = 20, searchRadius = 30;  // metres
-  constexpr float detour = 1.3f;  // multiple of the straight distance
+  constexpr float maxJump = 150;      // metres that a jump over other points may cover
+  constexpr float aroundCar = 200;    // metres from the car within which a jump has to start
+  constexpr float shortJump = 20;     // metres; shorter jumps aren't compared with the way along the streets
+  constexpr float searchRadius = 30;  // metres from both ends to the streets, at most
+  constexpr float detour = 1.3f;      // multiple of the straight distance
   if (keyPoints.size() < 3) return keyPoints;
   const vec3 car = transform->WorldPosition();
   const auto canJump = [&](vec3 from, vec3 to) {
@@ -54,11 +57,13 @@ std::vector<vec3> WayPointTracker::SimplifyKeyPointsLineOfSight(const std::vecto
     return !route.complete || route.Length() <= detour * distance;
   };
   std::vector<vec3> kept{keyPoints.front()};
-  for (size_t at = 0; at + 1 < keyPoints.size();) {
-    size_t best = at + 1;
-    while (best + 1 < keyPoints.size() && best < at + maxSkipped && canJump(keyPoints[at], keyPoints[best + 1])) ++best;
+  for (size_t current = 0; current + 1 < keyPoints.size();) {
+    size_t best = current + 1;
+    while (best + 1 < keyPoints.size() && best < current + maxSkipped &&
+           canJump(keyPoints[current], keyPoints[best + 1]))
+      ++best;
     kept.push_back(keyPoints[best]);
-    at = best;
+    current = best;
   }
   if (kept.size() < keyPoints.size())
     Log("[WayPointTracker] Simplified key points from {} to {} using line-of-sight", keyPoints.size(), kept.size());
@@ -91,8 +96,9 @@ std::vector<vec3> WayPointTracker::CleanupZigzagFirstKeyPoint(const std::vector<
   constexpr float nearStart = 0.4f;             // fraction of the distance to the second point
   constexpr float offsetFraction = 0.3f;        // fraction of the distance to the first point
   if (keyPoints.size() < 3) return keyPoints;
-  const float first = glm::distance(keyPoints[0], keyPoints[1]), second = glm::distance(keyPoints[0], keyPoints[2]);
-  if (first > farAway || first > nearStart * second) return keyPoints;
+  const float firstDistance = glm::distance(keyPoints[0], keyPoints[1]),
+              secondDistance = glm::distance(keyPoints[0], keyPoints[2]);
+  if (firstDistance > farAway || firstDistance > nearStart * secondDistance) return keyPoints;
   const float aside = DistancePointToLine(keyPoints[1], keyPoints[0], keyPoints[2]);
-  return aside > std::max(offsetFraction * first, minOffset) ? WithoutSecond(keyPoints) : keyPoints;
+  return aside > std::max(offsetFraction * firstDistance, minOffset) ? WithoutSecond(keyPoints) : keyPoints;
 }

@@ -7,11 +7,11 @@ using namespace ground;
 
 namespace {
 
-constexpr float roadProbe = 50;  // metres
+constexpr float roadProbe = 50;  // metres that the search for the road goes down
 constexpr const char* roadless = "__NavMeshGuide__";
 
-bool FindRoadBelow(vec3 place, float above, Hit& road) {
-  return WayPointTracker::RaycastToRoad(place + above * upwards, downwards, road, roadProbe);
+bool FindRoadBelow(vec3 position, float searchHeight, Hit& road) {
+  return WayPointTracker::RaycastToRoad(position + searchHeight * upwards, downwards, road, roadProbe);
 }
 
 // The middle of a piece of road. The names of junctions come from tools/city/Streets.cpp.
@@ -22,22 +22,24 @@ vec3 AnchorOf(const Hit& road) {
 }
 
 struct RoadPoint {
-  vec3 place;
-  std::string road;  // its name, or `roadless`
+  vec3 position;
+  std::string road;  // its name, or `roadless` where the line leaves the road
 };
 
 // Adds one point for each piece of road below the line, and one where the line leaves the road.
 void CollectRoadPoints(vec3 from, vec3 to, std::vector<RoadPoint>& points) {
-  constexpr float shortest = 10, step = 5, above = 20;  // metres
-  constexpr float meshOnRoad = 10, meshOffRoad = 20;    // metres from the place to the navigation mesh, at most
+  constexpr float shortest = 10;                      // metres; shorter stretches get no points
+  constexpr float step = 5;                           // metres from one probe to the next
+  constexpr float searchHeight = 20;                  // metres above the line, where the search for the road begins
+  constexpr float meshOnRoad = 10, meshOffRoad = 20;  // metres to the navigation mesh, at most
   const float length = glm::distance(from, to);
   if (length < shortest) return;
   std::string last;
   const int steps = WholeSteps(length / step, 1);
   for (int s = 0; s <= steps; ++s) {
-    const vec3 place = Lerp(from, to, float(s) / float(steps));
+    const vec3 position = Lerp(from, to, float(s) / float(steps));
     Hit road;
-    if (FindRoadBelow(place, above, road)) {
+    if (FindRoadBelow(position, searchHeight, road)) {
       const std::string& name = road.collider->object->name;
       if (name == last) continue;
       last = name;
@@ -45,7 +47,7 @@ void CollectRoadPoints(vec3 from, vec3 to, std::vector<RoadPoint>& points) {
       if (!mesh) mesh = OnMesh(road.point, meshOnRoad);
       if (mesh) points.push_back({*mesh, name});
     } else if (!last.empty()) {
-      if (const auto mesh = OnMesh(place, meshOffRoad)) {
+      if (const auto mesh = OnMesh(position, meshOffRoad)) {
         points.push_back({*mesh, roadless});
         last.clear();
       }
@@ -53,12 +55,12 @@ void CollectRoadPoints(vec3 from, vec3 to, std::vector<RoadPoint>& points) {
   }
 }
 
-bool HasClearance(vec3 place, bool includeFloors) {
+bool HasClearance(vec3 position, bool includeFloors) {
   constexpr float room = 5;  // metres
   static const uint32_t layers = Layers::Mask({"Obstacles", "Building", "Default"}),
                         walls = Layers::Mask({"Obstacles", "Building"});
   Collider* found[64];
-  const int count = Physics::OverlapSphere(place, room, found, layers);
+  const int count = Physics::OverlapSphere(position, room, found, layers);
   return std::none_of(found, found + count, [&](const Collider* thing) {
     const std::string name = LowerCase(thing->object->name);
     if (ContainsAny(name, {"startpoint", "goalpoint", "trafficlight", "checkpoint", "gate"})) return false;
@@ -115,10 +117,10 @@ std::vector<vec3> WayPointTracker::SubdivideLongSegmentsOnRoad(const std::vector
   for (const RoadPoint& point : points) {
     const bool onRoad = point.road != roadless;
     if (onRoad && used.count(point.road)) continue;
-    const bool behind = FlatDot(toGoal, FlatUnit(point.place - start)) < ahead;
-    const bool early = glm::distance(point.place, start) < aroundStart || behind;
-    if (!early && glm::distance(point.place, line.back()) < (onRoad ? minSpacing : roadlessSpacing)) continue;
-    if (!early) line.push_back(point.place);
+    const bool behind = FlatDot(toGoal, FlatUnit(point.position - start)) < ahead;
+    const bool isTooEarly = glm::distance(point.position, start) < aroundStart || behind;
+    if (!isTooEarly && glm::distance(point.position, line.back()) < (onRoad ? minSpacing : roadlessSpacing)) continue;
+    if (!isTooEarly) line.push_back(point.position);
     if (onRoad) used.insert(point.road);
   }
   line.push_back(keyPoints.back());

@@ -78,12 +78,12 @@ bool WayPointTracker::CheckSegmentHitsObstacleWithInfo(vec3 start, vec3 end, vec
   Collider* found[maxColliders];
   const int samples = WholeSteps(length / 5, 2);
   for (int i = 0; i <= samples; ++i) {
-    const vec3 place = Lerp(start, end, float(i) / float(samples)) + 1.5f * upwards;
-    const int count = Physics::OverlapSphere(place, probeRadius, found, SolidLayers());
+    const vec3 position = Lerp(start, end, float(i) / float(samples)) + 1.5f * upwards;
+    const int count = Physics::OverlapSphere(position, probeRadius, found, SolidLayers());
     for (int k = 0; k < count; ++k) {
       if (!IsObstacle(*found[k])) continue;
-      hitPoint = place;
-      hitNormal = Flat(Unit(place - found[k]->GetBounds().Centre()));
+      hitPoint = position;
+      hitNormal = Flat(Unit(position - found[k]->GetBounds().Centre()));
       return true;
     }
   }
@@ -106,8 +106,8 @@ bool WayPointTracker::Blocked(vec3 start, vec3 end) {
 }
 
 float WayPointTracker::DistancePointToLine(vec3 point, vec3 lineStart, vec3 lineEnd) {
-  const float share = FractionAlong(Flat(point), Flat(lineStart), Flat(lineEnd));
-  return FlatLength(point - Lerp(lineStart, lineEnd, share));
+  const float fraction = FractionAlong(Flat(point), Flat(lineStart), Flat(lineEnd));
+  return FlatLength(point - Lerp(lineStart, lineEnd, fraction));
 }
 
 WayPointTracker::ClearOffset WayPointTracker::FindClearOffsetPreferRoad(vec3 start, vec3 end, vec3 hitPoint,
@@ -117,9 +117,9 @@ WayPointTracker::ClearOffset WayPointTracker::FindClearOffsetPreferRoad(vec3 sta
   for (float offset = stepSize; offset <= maxOffset; offset += stepSize) {
     const auto mesh = OnMesh(hitPoint + direction * offset, 5);
     if (!mesh) continue;
-    const vec3 place(mesh->x, hitPoint.y, mesh->z);
-    if (Blocked(start, place) || Blocked(place, end)) continue;
-    if (IsOnRoad(place)) return {offset, true};
+    const vec3 position(mesh->x, hitPoint.y, mesh->z);
+    if (Blocked(start, position) || Blocked(position, end)) continue;
+    if (IsOnRoad(position)) return {offset, true};
     if (first.offset < 0) first.offset = offset;
   }
   return first;

@@ -36,7 +36,7 @@ std::optional<vec3> WayPointTracker::SnapToRoad(vec3 position) {
 bool WayPointTracker::IsOnRoad(vec3 position) { return SnapToRoad(position).has_value(); }
 
 bool WayPointTracker::IsDirectPathOnRoad(vec3 start, vec3 end) {
-  const int steps = WholeSteps(glm::distance(start, end) / 3, 5);  // of 3 metres, at most
+  const int steps = WholeSteps(glm::distance(start, end) / 3, 5);  // at least 5, of 3 metres or less
   for (int k = 0; k <= steps; ++k)
     if (!IsOnRoad(Lerp(start, end, float(k) / float(steps)))) return false;
   return true;
@@ -62,7 +62,7 @@ bool WayPointTracker::CheckSegmentHitsObstacleWithName(vec3 start, vec3 end, vec
 }
 
 std::vector<vec3> WayPointTracker::TruncateAtFirstClearLineToGoal(const std::vector<vec3>& keyPoints) {
-  constexpr float inSight = 150;  // metres
+  constexpr float inSight = 150;  // metres from the goal, at most
   if (keyPoints.size() <= 2) return keyPoints;
   const vec3 goal = keyPoints.back();
   vec3 hitPoint;

@@ -8,19 +8,19 @@ using namespace ground;
 struct RouteRepair {
   const std::vector<vec3>& points;
   const std::vector<vec3>& keyPoints;
-  float lift;  // above the road
+  float lift;  // metres above the road
   std::vector<vec3> line{points.front()};
 
   static constexpr float searchRadius = 50;  // metres
 
   vec3 Goal() const { return points.back(); }
-  void Add(vec3 place) { line.push_back(place + lift * upwards); }
+  void Add(vec3 position) { line.push_back(position + lift * upwards); }
   void AddCorner(vec3 corner, vec3 direction) {
     Add(WayPointTracker::SnapToRoad(WayPointTracker::CenterOnRoad(corner, Flat(direction))).value_or(corner));
   }
 
   bool AlongStreets(vec3 from, vec3 to) {
-    constexpr float apart = 10;  // metres
+    constexpr float apart = 10;  // metres between two corners, at least
     const StreetRoute route = FindRoute(from, to, searchRadius);
     const size_t before = line.size();
     for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
@@ -35,7 +35,7 @@ struct RouteRepair {
 
   bool ByDetour(vec3 from, vec3 to, vec3 hit) {
     const std::vector<vec3> detour = WayPointTracker::FindSimpleDetour(from, to, hit);
-    for (const vec3& place : detour) Add(WayPointTracker::SnapToRoad(place).value_or(place));
+    for (const vec3& position : detour) Add(WayPointTracker::SnapToRoad(position).value_or(position));
     return !detour.empty();
   }
 
@@ -46,12 +46,12 @@ struct RouteRepair {
     const vec3 along = Flat(Unit(points[next] - from)), side = LeftOf(along);
     for (const float back : {10.f, 20.f, 30.f, 5.f})
       for (const float aside : {20.f, -20.f, 30.f, -30.f, 40.f, -40.f, 50.f, -50.f}) {
-        const auto place = WayPointTracker::SnapToRoad(hit - back * along + aside * side);
-        if (!place || WayPointTracker::Blocked(from, *place)) continue;
+        const auto position = WayPointTracker::SnapToRoad(hit - back * along + aside * side);
+        if (!position || WayPointTracker::Blocked(from, *position)) continue;
         size_t rejoin = std::min(next + farthestAhead, points.size() - 1);
-        while (rejoin >= next && WayPointTracker::Blocked(*place, points[rejoin])) --rejoin;
+        while (rejoin >= next && WayPointTracker::Blocked(*position, points[rejoin])) --rejoin;
         if (rejoin < next) continue;
-        Add(*place);
+        Add(*position);
         return std::max(rejoin, next + 1);  // the next point itself is left out
       }
     return 0;
@@ -59,7 +59,8 @@ struct RouteRepair {
 
   // Replaces the rest of the line with a route through the key points ahead.
   bool OverKeyPoints() {
-    constexpr float nearer = 10, apart = 5;  // metres
+    // In metres. Key points have to be `nearer` to the goal than the line's end, and corners `apart` from each other.
+    constexpr float nearer = 10, apart = 5;
     if (keyPoints.empty()) return false;
     const auto toGoal = [&](vec3 p) { return glm::distance(p, Goal()); };
     std::vector<vec3> ahead;
@@ -97,7 +98,7 @@ struct RouteRepair {
 std::vector<vec3> WayPointTracker::ValidateFinalPathAgainstObstacles(const std::vector<vec3>& points,
                                                                      const std::vector<vec3>& keyPoints) const {
   constexpr int maxRepairs = 10;
-  constexpr float atTheGoal = 50;  // metres
+  constexpr float atTheGoal = 50;  // metres; obstacles this close to the goal are ignored
   if (points.size() < 2) return points;
   RouteRepair repair{points, keyPoints, _followLineHeightAdjustment};
   int repairs = 0;
@@ -106,8 +107,8 @@ std::vector<vec3> WayPointTracker::ValidateFinalPathAgainstObstacles(const std::
     const bool blocked = repairs < maxRepairs &&
                          CheckSegmentHitsObstacleWithInfo(repair.line.back(), points[next], hit, normal) &&
                          glm::distance(hit, points.back()) >= atTheGoal;
-    if (const size_t continued = blocked ? repair.PassObstacle(next, hit) : 0) {
-      next = continued;
+    if (const size_t resumeAt = blocked ? repair.PassObstacle(next, hit) : 0) {
+      next = resumeAt;
       ++repairs;
     } else {
       repair.line.push_back(points[next++]);
@@ -135,8 +136,8 @@ bool WayPointTracker::SegmentsIntersect2D(vec3 a1, vec3 a2, vec3 b1, vec3 b2) {
   constexpr float fromEnds = 0.01f;  // fraction of the length; segments that only touch at their ends don't cross
   const vec3 a = a2 - a1, b = b2 - b1, apart = b1 - a1;
   const auto cross = [](vec3 p, vec3 q) { return p.x * q.z - p.z * q.x; };
-  const float slope = cross(a, b);
-  if (std::abs(slope) < 1e-4f) return false;
-  const float alongA = cross(apart, b) / slope, alongB = cross(apart, a) / slope;
+  const float determinant = cross(a, b);
+  if (std::abs(determinant) < 1e-4f) return false;
+  const float alongA = cross(apart, b) / determinant, alongB = cross(apart, a) / determinant;
   return alongA > fromEnds && alongA < 1 - fromEnds && alongB > fromEnds && alongB < 1 - fromEnds;
 }

@@ -7,8 +7,8 @@ using namespace ground;
 
 namespace {
 
-// In metres: how far above a point the search for the ground begins, and how far down it goes from there.
-constexpr float groundAbove = 50, groundReach = 100;
+constexpr float groundAbove = 50;   // metres above a point, where the search for the ground begins
+constexpr float groundReach = 100;  // metres that the search goes down from there
 
 std::optional<float> RoadHeight(vec3 point) {
   Hit road;
@@ -55,7 +55,7 @@ std::vector<vec3> WayPointTracker::WithoutClosePoints(const std::vector<vec3>& p
 
 // Leaves out points for as long as the car can drive straight on without them. Key points are always kept.
 std::vector<vec3> WayPointTracker::StraightWhereClear(const std::vector<vec3>& points) const {
-  constexpr float farAside = 8;  // metres
+  constexpr float farAside = 8;  // metres; points farther off the straight line are kept
   const auto cutsNothing = [&](size_t from, size_t to) {
     for (size_t k = from + 1; k < to; ++k)
       if (IsKeyPointForSmoothing(points[k]) || DistancePointToLine(points[k], points[from], points[to]) > farAside)
@@ -63,11 +63,11 @@ std::vector<vec3> WayPointTracker::StraightWhereClear(const std::vector<vec3>& p
     return !Blocked(points[from], points[to]) && IsDirectPathOnRoad(points[from], points[to]);
   };
   std::vector<vec3> straight{points.front()};
-  for (size_t at = 0; at + 1 < points.size();) {
-    size_t next = at + 1;
-    while (next + 1 < points.size() && cutsNothing(at, next + 1)) ++next;
+  for (size_t current = 0; current + 1 < points.size();) {
+    size_t next = current + 1;
+    while (next + 1 < points.size() && cutsNothing(current, next + 1)) ++next;
     straight.push_back(points[next]);
-    at = next;
+    current = next;
   }
   return straight;
 }
@@ -77,15 +77,15 @@ std::vector<vec3> WayPointTracker::EvenlyOnRoad(const std::vector<vec3>& points)
   std::vector<vec3> even;
   for (size_t i = 0; i + 1 < points.size(); ++i) {
     const vec3 from = points[i], to = points[i + 1];
-    const bool keyAtStart = IsKeyPointForSmoothing(from), between = keyAtStart && IsKeyPointForSmoothing(to);
+    const bool keyAtStart = IsKeyPointForSmoothing(from), hasKeysAtBothEnds = keyAtStart && IsKeyPointForSmoothing(to);
     const int steps = WholeSteps(glm::distance(from, to) / spacing, 2);
     for (int k = 0; k < steps; ++k) {
-      vec3 place = Lerp(from, to, float(k) / float(steps));
-      if (!between && !(k == 0 && keyAtStart) && !IsOnRoad(place))
-        if (const vec3 centred = CenterOnRoad(place, Unit(to - from));
+      vec3 position = Lerp(from, to, float(k) / float(steps));
+      if (!hasKeysAtBothEnds && !(k == 0 && keyAtStart) && !IsOnRoad(position))
+        if (const vec3 centred = CenterOnRoad(position, Unit(to - from));
             IsOnRoad(centred) && DistancePointToLine(centred, from, to) <= maxShift)
-          place = centred;
-      even.push_back(place);
+          position = centred;
+      even.push_back(position);
     }
   }
   if (!points.empty()) even.push_back(points.back());
@@ -107,7 +107,9 @@ std::vector<vec3> WayPointTracker::ChaikinSmoothPath(std::vector<vec3> points, i
 }
 
 std::vector<vec3> WayPointTracker::PushPathAwayFromObstacles(std::vector<vec3> points) const {
-  constexpr float reach = 8, tooClose = 3, strongest = 5;  // metres
+  constexpr float reach = 8;      // metres that are searched to each side and ahead
+  constexpr float tooClose = 3;   // metres; obstacles this close push a point away
+  constexpr float strongest = 5;  // metres that a point is pushed, at most
   static const uint32_t layers = ~Layers::Mask({"Car", "Pedestrian", "TrafficSystem"});
   for (size_t i = 1; i + 1 < points.size(); ++i) {
     vec3& point = points[i];
@@ -143,8 +145,11 @@ std::vector<vec3> WayPointTracker::RemoveTightZigzags(const std::vector<vec3>& p
 }
 
 std::vector<vec3> WayPointTracker::SmoothSharpCorners(const std::vector<vec3>& points) {
-  constexpr float sharp = 20, each = 15;                           // degrees
-  constexpr float minRadius = 25, extraRadius = 35, tooSmall = 5;  // metres
+  constexpr float sharp = 20;  // degrees from which a corner is rounded
+  constexpr float degreesPerStep = 15;
+  constexpr float minRadius = 25;    // metres
+  constexpr float extraRadius = 35;  // metres added in the sharpest corners
+  constexpr float tooSmall = 5;      // metres; corners with less room aren't rounded
   if (points.size() <= 2) return points;
   std::vector<vec3> line{points.front()};
   for (size_t i = 1; i + 1 < points.size(); ++i) {
@@ -158,11 +163,11 @@ std::vector<vec3> WayPointTracker::SmoothSharpCorners(const std::vector<vec3>& p
       continue;
     }
     const vec3 from = corner - radius * in, to = corner + radius * out;
-    const int steps = WholeSteps(turn / each, 3);
+    const int steps = WholeSteps(turn / degreesPerStep, 3);
     for (int k = 0; k <= steps; ++k) {
       const float t = float(k) / float(steps);
-      const vec3 place = Lerp(Lerp(from, corner, t), Lerp(corner, to, t), t);
-      line.push_back({place.x, corner.y, place.z});
+      const vec3 position = Lerp(Lerp(from, corner, t), Lerp(corner, to, t), t);
+      line.push_back({position.x, corner.y, position.z});
     }
   }
   line.push_back(points.back());
@@ -178,18 +183,21 @@ float WayPointTracker::GetGroundHeight(vec3 point) {
 
 // Adds points where a straight stretch would run through a bump or over a dip.
 std::vector<vec3> WayPointTracker::SmoothElevationChanges(const std::vector<vec3>& points) const {
-  constexpr float shortest = 2, longest = 30, small = 0.3f, large = 0.8f;  // metres
+  constexpr float shortest = 2;  // metres; shorter stretches are left as they are
+  constexpr float longest = 30;  // metres; longer ones, too
+  constexpr float small = 0.3f;  // metres; lower bumps are ignored
+  constexpr float large = 0.8f;  // metres; higher bumps get up to three points
   if (points.size() < 2) return points;
   std::vector<vec3> line{points.front()};
   for (size_t i = 0; i + 1 < points.size(); ++i) {
     const vec3 from = points[i], to = points[i + 1];
-    const auto bump = [&](float share) {  // height of the ground above the stretch
-      const vec3 place = Lerp(from, to, share);
-      const auto road = RoadHeight(place);
-      return road ? *road + _followLineHeightAdjustment - place.y : 0;
+    const auto bump = [&](float fraction) {  // height of the ground above the stretch
+      const vec3 position = Lerp(from, to, fraction);
+      const auto road = RoadHeight(position);
+      return road ? *road + _followLineHeightAdjustment - position.y : 0;
     };
-    const auto add = [&](float share, float height) {
-      if (std::abs(height) > small) line.push_back(Lerp(from, to, share) + height * upwards);
+    const auto add = [&](float fraction, float height) {
+      if (std::abs(height) > small) line.push_back(Lerp(from, to, fraction) + height * upwards);
     };
     if (const float length = glm::distance(from, to); length > shortest && length < longest) {
       const float middle = bump(0.5f);
@@ -205,8 +213,11 @@ std::vector<vec3> WayPointTracker::SmoothElevationChanges(const std::vector<vec3
 // Removes a detour at the start. The line then runs straight to its first key point, or to the first point that is
 // clearly on the way to the goal.
 std::vector<vec3> WayPointTracker::RemoveWeirdStartPoint(const std::vector<vec3>& points) const {
-  constexpr size_t examined = 80, fewest = 4;
-  constexpr float around = 30, beyond = 50, farAside = 5;  // metres
+  constexpr size_t examined = 80;  // points from the start that are checked
+  constexpr size_t fewest = 4;     // points that a detour has, at least
+  constexpr float around = 30;     // metres from the start; closer points can't end a detour
+  constexpr float beyond = 50;     // metres from which points other than key points can end it
+  constexpr float farAside = 5;    // metres off the straight line that make it a detour
   if (points.size() < 10) return points;
   const vec3 start = points.front(), toGoal = Flat(Unit(points.back() - start));
   for (size_t k = 1; k < std::min(points.size(), examined); ++k) {

@@ -7,22 +7,22 @@ using namespace ground;
 
 namespace {
 
-constexpr float anyMesh = 1e10f;
+constexpr float anyMeshDistance = 1e10f;
 
-vec3 OnNearestMesh(vec3 point) { return OnMesh(point, anyMesh).value_or(point); }
+vec3 OnNearestMesh(vec3 point) { return OnMesh(point, anyMeshDistance).value_or(point); }
 
 // Merges corners that are close together, and interpolates the heights between those of the ends.
 std::vector<vec3> MergeCorners(const std::vector<vec3>& corners, vec3 from, vec3 to, float closest) {
   const size_t count = corners.size();
   std::vector<vec3> merged{{corners[0].x, from.y, corners[0].z}};
   for (size_t j = 2; j < count; ++j) {
-    vec3 place = corners[j - 1];
+    vec3 position = corners[j - 1];
     const float height = Lerp(from.y, to.y, Clamp01(float(j - 1) / float(count)));
     if (glm::distance(corners[j - 1], corners[j]) < closest) {
-      place = (corners[j - 1] + corners[j]) * 0.5f;
+      position = (corners[j - 1] + corners[j]) * 0.5f;
       ++j;
     }
-    merged.push_back({place.x, height, place.z});
+    merged.push_back({position.x, height, position.z});
   }
   merged.push_back({corners.back().x, to.y, corners.back().z});
   return merged;
@@ -47,15 +47,17 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
 
   // A hundred points for each leg, even if no way was found for it. They are spread evenly along the whole curve, so
   // the points of a leg don't start exactly at a point of the route.
-  constexpr int points = 100;
+  constexpr int pointsPerLeg = 100;
   std::vector<vec3> line;
-  const auto inAir = [&](vec3 place) { return OnNearestMesh(place).y - place.y > _followLineAirThreshold; };
+  const auto isBelowBridge = [&](vec3 position) {
+    return OnNearestMesh(position).y - position.y > _followLineAirThreshold;
+  };
   for (size_t i = 0; i < legs; ++i) {
-    const float begins = float(i) / float(legs), ends = float(i + 1) / float(legs);
-    const bool ownHeight = inAir(curve.At(begins)) || inAir(curve.At(ends));
-    for (int k = 0; k < points; ++k) {
-      const vec3 place = curve.At(Lerp(begins, ends, float(k) / points));
-      line.push_back(ownHeight ? place : Lifted(OnNearestMesh(place)));
+    const float legStart = float(i) / float(legs), legEnd = float(i + 1) / float(legs);
+    const bool keepsHeight = isBelowBridge(curve.At(legStart)) || isBelowBridge(curve.At(legEnd));
+    for (int k = 0; k < pointsPerLeg; ++k) {
+      const vec3 position = curve.At(Lerp(legStart, legEnd, float(k) / pointsPerLeg));
+      line.push_back(keepsHeight ? position : Lifted(OnNearestMesh(position)));
     }
   }
   line.push_back(toGoalLine ? goal : Lifted(OnNearestMesh(goal)));
@@ -65,7 +67,7 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
 // The way along the streets from one point of a route to the next; empty if there is none.
 std::vector<vec3> WayPointTracker::SplineLeg(const std::vector<vec3>& route, size_t number) const {
   const vec3 from = route[number], to = route[number + 1];
-  const auto start = OnMesh(from, anyMesh), end = OnMesh(to, anyMesh);
+  const auto start = OnMesh(from, anyMeshDistance), end = OnMesh(to, anyMeshDistance);
   if (!start || !end) return {};
   std::vector<vec3> corners;
   Navigation::Route(*start, *end, corners, OpenAreas());
@@ -89,13 +91,13 @@ std::vector<vec3> WayPointTracker::SplineLeg(const std::vector<vec3>& route, siz
 
 void WayPointTracker::AddKnots(BezierSpline& curve, const std::vector<vec3>& leg, std::optional<vec3> routeBefore,
                                vec3 lastKnot) const {
-  const float bend = _followLineSmoothness, first = glm::distance(leg[0], leg[1]);
+  const float bend = _followLineSmoothness, firstLength = glm::distance(leg[0], leg[1]);
   if (leg.size() == 2) {
     const vec3 out = Unit(leg[1] - leg[0]), in = routeBefore ? Unit(leg[0] - *routeBefore) : out;
-    curve.Add({leg[0], -in * first * bend, out * first * bend});
+    curve.Add({leg[0], -in * firstLength * bend, out * firstLength * bend});
   } else {
     const vec3 along = Unit(leg[1] - lastKnot);
-    curve.Add({leg[0], -along * glm::distance(leg[0], lastKnot) * bend, along * first * bend});
+    curve.Add({leg[0], -along * glm::distance(leg[0], lastKnot) * bend, along * firstLength * bend});
   }
   for (size_t k = 1; k + 1 < leg.size(); ++k) {
     const vec3 along = Unit(leg[k + 1] - leg[k - 1]);

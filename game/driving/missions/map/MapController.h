@@ -73,7 +73,7 @@ class MapController : public StrictSingleton<MapController> {
  private:
   // A marker, and the object whose position it shows
   struct Marked {
-    Ref<SceneObject> marker, thing;
+    Ref<SceneObject> marker, target;
   };
 
   // MapController.cpp
@@ -86,14 +86,14 @@ class MapController : public StrictSingleton<MapController> {
 
   // MapMarkers.cpp
   SceneObject* NewMarker(const Ref<SceneObject>& original);
-  void Mark(Marked& known, const Ref<SceneObject>& original, SceneObject* thing);
-  void Place(SceneObject& marker, const SceneObject& thing);
+  void Mark(Marked& entry, const Ref<SceneObject>& original, SceneObject* target);
+  void Place(SceneObject& marker, const SceneObject& target);
   void UpdateOpponentPositionMarker();
   void UpdateCollectiblePositionMarker();
   void UpdateTargets();
   void RefreshRoute();
   // Moves a position outside the minimap to its rim. Returns whether it did.
-  bool PullToRim(vec3& place, float radius) const;
+  bool PullToRim(vec3& position, float radius) const;
 
   // MapPin.cpp
   static bool TakesPin();  // whether the player can set a pin: not while a mission or a race shows the way

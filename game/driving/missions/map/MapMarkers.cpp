@@ -33,29 +33,30 @@ void ClearMarkers(Markers& markers) {
 SceneObject* MapController::NewMarker(const Ref<SceneObject>& original) {
   if (!original || !mapObjectContainer) return nullptr;
   SceneObject* marker = Copy(original.Get(), mapObjectContainer->object);
-  if (sourceObject) sourceObject->SetSiblingIndex(int(mapObjectContainer->object->Children().size()) - 1);  // on top
+  // Keeps the marker of the player's car on top.
+  if (sourceObject) sourceObject->SetSiblingIndex(int(mapObjectContainer->object->Children().size()) - 1);
   return marker;
 }
 
-// Reuses the marker if there is one. `thing` may be a new object, for example after a player has changed cars.
-void MapController::Mark(Marked& known, const Ref<SceneObject>& original, SceneObject* thing) {
-  if (!known.marker) known.marker = NewMarker(original);
-  known.thing = thing;
+// Reuses the marker if there is one. `target` may be a new object, for example after a player has changed cars.
+void MapController::Mark(Marked& entry, const Ref<SceneObject>& original, SceneObject* target) {
+  if (!entry.marker) entry.marker = NewMarker(original);
+  entry.target = target;
 }
 
-void MapController::Place(SceneObject& marker, const SceneObject& thing) {
-  marker.transform->SetPosition(getProjectPointOnMap(thing.transform->WorldPosition()));
-  marker.transform->SetRotation(FromEuler({0, 0, ToEuler(thing.transform->WorldRotation()).y}));
+void MapController::Place(SceneObject& marker, const SceneObject& target) {
+  marker.transform->SetPosition(getProjectPointOnMap(target.transform->WorldPosition()));
+  marker.transform->SetRotation(FromEuler({0, 0, ToEuler(target.transform->WorldRotation()).y}));
   marker.transform->SetScale(vec3(vec2(MarkerScale()), 1));
 }
 
 // Moves a position outside the minimap to its rim, in the same direction from the car.
-bool MapController::PullToRim(vec3& place, float radius) const {
+bool MapController::PullToRim(vec3& position, float radius) const {
   if (maximized || !sourceObject) return false;
-  const vec3 car = sourceObject->transform->Position(), away = place - car;
+  const vec3 car = sourceObject->transform->Position(), away = position - car;
   const float distance = glm::length(away);
   if (distance < radius) return false;
-  place = car + (distance > 1e-5f ? away / distance : vec3(0)) * radius;
+  position = car + (distance > 1e-5f ? away / distance : vec3(0)) * radius;
   return true;
 }
 
@@ -94,48 +95,49 @@ void MapController::ClearAllCollectibleMarkers() { ClearMarkers(collectibleMarke
 
 void MapController::UpdateOpponentPositionMarker() {
   std::erase_if(aiOpponentMarkers, [&](const Marked& opponent) {
-    if (!opponent.marker || !opponent.thing) {
+    if (!opponent.marker || !opponent.target) {
       DestroyMarker(opponent.marker);
       return true;
     }
-    Place(*opponent.marker, *opponent.thing);
+    Place(*opponent.marker, *opponent.target);
     return false;
   });
   std::vector<std::string> gone;
   for (const auto& [name, opponent] : multiplayerMarkers)
-    if (opponent.marker && opponent.thing)
-      Place(*opponent.marker, *opponent.thing);
+    if (opponent.marker && opponent.target)
+      Place(*opponent.marker, *opponent.target);
     else
       gone.push_back(name);
   for (const std::string& name : gone) DeleteMultiplayerMarker(name);
 }
 
 void MapController::UpdateCollectiblePositionMarker() {
-  constexpr float atRim = rimRadius - 9;  // map units from the car to a distant marker
-  constexpr float arrowInside = 50;       // map units from the marker to its arrow
+  constexpr float distantMarkerRadius = rimRadius - 9;  // map units from the car
+  constexpr float arrowGap = 50;                        // map units from that marker to its arrow
   std::vector<int> collected;
   for (const auto& [id, collectible] : collectibleMarkers) {
-    if (!collectible.marker || !collectible.thing || !collectible.thing->Active()) {
+    if (!collectible.marker || !collectible.target || !collectible.target->Active()) {
       collected.push_back(id);
       continue;
     }
     SceneObject& marker = *collectible.marker;
-    Place(marker, *collectible.thing);
+    Place(marker, *collectible.target);
     SceneObject* const arrow = marker.Child("Arrow");
     if (!arrow) {
       LogWarning("MapController: collectibleMarker has insufficient children (count: {})", marker.Children().size());
       continue;
     }
-    vec3 place = marker.transform->Position();
-    const bool far = PullToRim(place, atRim);
-    arrow->SetActive(far);
-    if (!far) continue;
-    marker.transform->SetPosition(place);
-    const vec3 way = glm::normalize(place - sourceObject->transform->Position());
+    vec3 position = marker.transform->Position();
+    const bool isAtRim = PullToRim(position, distantMarkerRadius);
+    arrow->SetActive(isAtRim);
+    if (!isAtRim) continue;
+    marker.transform->SetPosition(position);
+    const vec3 direction = glm::normalize(position - sourceObject->transform->Position());
     const Transform& container = *mapObjectContainer;
-    arrow->transform->SetWorldPosition(container.ToWorld(place - way * arrowInside));
-    const vec3 seen = container.ToWorld(place) - container.ToWorld(place - way);
-    arrow->transform->SetWorldRotation(FromEuler({0, 0, glm::degrees(std::atan2(seen.y, seen.x)) - 90}));
+    arrow->transform->SetWorldPosition(container.ToWorld(position - direction * arrowGap));
+    const vec3 worldDirection = container.ToWorld(position) - container.ToWorld(position - direction);
+    arrow->transform->SetWorldRotation(
+        FromEuler({0, 0, glm::degrees(std::atan2(worldDirection.y, worldDirection.x)) - 90}));
   }
   for (const int id : collected) DeleteCollectibleMarker(id);
 }
@@ -159,7 +161,7 @@ void MapController::OnRaceFinished() {
 // Marks where the missions lead: to a waiting passenger, a passenger's destination or a finish line. The markers stay
 // upright, and are at the rim while their target is far away.
 void MapController::UpdateTargets() {
-  constexpr float inside = rimRadius - 18;  // map units
+  constexpr float distantTargetRadius = rimRadius - 18;  // map units
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (!game) return;
   for (const auto& mission : game->missions) {
@@ -169,8 +171,8 @@ void MapController::UpdateTargets() {
     marker.SetActive(!game->currentMission || game->currentMission == mission);
     if (!marker.ActiveSelf()) continue;
     projectTargetOnMap(mission->GetTargetPoint(), &marker, 0);
-    vec3 place = marker.transform->Position();
-    if (PullToRim(place, inside)) marker.transform->SetPosition(place);
+    vec3 position = marker.transform->Position();
+    if (PullToRim(position, distantTargetRadius)) marker.transform->SetPosition(position);
     const auto ride = std::dynamic_pointer_cast<PassengerMission>(mission);
     const bool isWaiting = ride && ride->missionState == PassengerMission::MissionState::READY;
     if (SceneObject* rider = marker.Child("Waits")) rider->SetActive(isWaiting);
@@ -182,38 +184,40 @@ void MapController::RefreshRoute() {
   const GameplayManager* game = GameplayManager::IfAvailable();
   const SceneObject* car = Car();
   if (!game || !car) return;
-  const vec3 place = car->transform->WorldPosition();
+  const vec3 position = car->transform->WorldPosition();
   const auto* tracker = car->Get<WayPointTracker>();
   const std::vector<vec3> line = tracker ? tracker->LineAhead() : std::vector<vec3>();
   if (const auto mission = game->currentMission ? game->currentMission : game->CurrentRide()) {
     if (wayPointTracker && wayPointTracker->waypointsContainer)
-      return drawPath(mission->GetTargetCorners(place, wayPointTracker->waypointsContainer->waypoints,
+      return drawPath(mission->GetTargetCorners(position, wayPointTracker->waypointsContainer->waypoints,
                                                 wayPointTracker->currentWaypoint()));
-    return drawPath(line.empty() ? mission->GetTargetCorners(place) : line);
+    return drawPath(line.empty() ? mission->GetTargetCorners(position) : line);
   }
   if (const auto goal = CustomGpsGoal())
-    return drawPath(line.empty() ? NavMeshController::Instance()->GetCorners(place, *goal) : line);
+    return drawPath(line.empty() ? NavMeshController::Instance()->GetCorners(position, *goal) : line);
   CleanUpLines();
 }
 
 void MapController::CleanUpLines() { ShowParts(lines, false); }
 
 void MapController::drawPath(const std::vector<vec3>& corners) {
-  constexpr float secondsAhead = 2.5f, perSecond = 0.278f;  // m/s for each km/h
-  constexpr float width = 16;
+  constexpr float secondsAhead = 2.5f;
+  constexpr float kmhToMetresPerSecond = 0.278f;
+  constexpr float lineWidth = 16;
   CleanUpLines();
   if (corners.empty()) return;
 
   // The arrow points to the first corner that is more than `secondsAhead` away.
   const auto* car = Car() ? Car()->Get<VKX_CarControllerV3>() : nullptr;
-  const float ahead = secondsAhead * (car ? car->speed * perSecond : 0);
+  const float minArrowDistance = secondsAhead * (car ? car->speed * kmhToMetresPerSecond : 0);
   for (size_t i = 1; i < corners.size() && guideArrow; ++i) {
     guideArrowTargetPosition = {corners[i].x, guideArrow->transform->WorldPosition().y, corners[i].z};
-    if (glm::distance(corners[i], corners[0]) > ahead) break;
+    if (glm::distance(corners[i], corners[0]) > minArrowDistance) break;
   }
 
   for (size_t i = 0; i + 1 < corners.size(); ++i) {
-    const vec3 from = getProjectPointOnMap(corners[i]), to = getProjectPointOnMap(corners[i + 1]), way = to - from;
+    const vec3 from = getProjectPointOnMap(corners[i]), to = getProjectPointOnMap(corners[i + 1]),
+               direction = to - from;
     if (i == lines.size()) {
       SceneObject* added = NewMarker(linePrefab);
       if (!added) return;
@@ -221,9 +225,9 @@ void MapController::drawPath(const std::vector<vec3>& corners) {
       lines.push_back(added);
     }
     Rect& line = static_cast<Rect&>(*lines[i]->transform);
-    line.SetSize({glm::length(way), width});
+    line.SetSize({glm::length(direction), lineWidth});
     line.SetPosition((from + to) * 0.5f);
-    line.SetRotation(FromEuler({0, 0, glm::degrees(std::atan2(way.y, way.x))}));
+    line.SetRotation(FromEuler({0, 0, glm::degrees(std::atan2(direction.y, direction.x))}));
     lines[i]->SetActive(true);
   }
 }

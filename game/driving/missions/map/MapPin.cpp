@@ -10,7 +10,8 @@ REGISTER(MapController::MaximizedMapTapCatcher)
 
 namespace {
 
-constexpr float maxTapTime = 0.45f, maxTapMovement = 14;  // seconds, pixels
+constexpr float maxTapTime = 0.45f;   // seconds
+constexpr float maxTapMovement = 14;  // pixels
 constexpr float roadHeight = 85.25f;  // metres; just above `ground` of the city's plan (tools/city/Plan.h)
 
 // A taxi tour has no current mission until somebody gets in, but the route to the next passenger is shown.
@@ -45,18 +46,19 @@ void MapController::MaximizedMapTapCatcher::Submit() {
 }
 
 void MapController::MaximizedMapTapCatcher::OnUpdate() {
-  constexpr float speed = 900, margin = 40;  // canvas units per second, canvas units
-  const bool used = Focused() == this;
-  ShowPart(cross, used);
+  constexpr float speed = 900;  // canvas units per second
+  constexpr float margin = 40;  // canvas units that the crosshair keeps from the edge of the view
+  const bool isFocused = Focused() == this;
+  ShowPart(cross, isFocused);
   ScrollView* view = Controller ? Controller->maxlView.Get() : nullptr;
-  if (!used || !cross || !view) return;
-  if (const vec2 way(Input::Axis("Horizontal"), Input::Axis("Vertical")); way != vec2(0)) {
-    const vec2 down(1, -1);  // offsets count downwards
-    const vec2 wanted = view->Offset() + (aside + way * speed * Time::unscaledDelta) * down;
+  if (!isFocused || !cross || !view) return;
+  if (const vec2 direction(Input::Axis("Horizontal"), Input::Axis("Vertical")); direction != vec2(0)) {
+    const vec2 toOffset(1, -1);  // the offset of a scroll view counts downwards
+    const vec2 wantedOffset = view->Offset() + (aside + direction * speed * Time::unscaledDelta) * toOffset;
     view->SetVelocity(vec2(0));
-    view->SetOffset(wanted);
-    const vec2 room = GetRect().Extent() * 0.5f - margin;
-    aside = glm::clamp((wanted - view->Offset()) * down, -room, room);
+    view->SetOffset(wantedOffset);
+    const vec2 maxAside = GetRect().Extent() * 0.5f - margin;
+    aside = glm::clamp((wantedOffset - view->Offset()) * toOffset, -maxAside, maxAside);
   }
   cross->SetWorldPosition(GetRect().ToWorld(vec3(GetRect().Low() + GetRect().Extent() * 0.5f + aside, 0)));
 }
@@ -68,14 +70,14 @@ void MapController::HandleMaximizedMapTap(vec2 pixel) {
   if (terrainSize.x <= 1 || terrainSize.z <= 1) return;
   const Canvas* canvas = object->GetInParents<Canvas>();
   if (!canvas) return;
-  const vec2 place(mapObjectContainer->FromWorld(vec3(canvas->FromPixels(pixel), 0)));
-  if (_hasCustomGps && glm::distance(place, vec2(getProjectPointOnMap(_customGpsWorldPos))) <= pinRadius)
+  const vec2 positionOnMap(mapObjectContainer->FromWorld(vec3(canvas->FromPixels(pixel), 0)));
+  if (_hasCustomGps && glm::distance(positionOnMap, vec2(getProjectPointOnMap(_customGpsWorldPos))) <= pinRadius)
     return ClearCustomGpsPin();
   // Fractions of the terrain, the inverse of getProjectPointOnMap(). Taps slightly beyond its edge still count. In the
   // north, where the bay is, they may be farther out, because the route leads to the nearest street.
-  constexpr float beyond = 0.15f, beyondNorth = 0.35f;
-  const float east = (mapSize / 2 - place.x) / mapSize, north = (mapSize / 2 + place.y) / mapSize;
-  if (east < -beyond || east > 1 + beyond || north < -beyond || north > 1 + beyondNorth) return;
+  constexpr float tolerance = 0.15f, northTolerance = 0.35f;
+  const float east = (mapSize / 2 - positionOnMap.x) / mapSize, north = (mapSize / 2 + positionOnMap.y) / mapSize;
+  if (east < -tolerance || east > 1 + tolerance || north < -tolerance || north > 1 + northTolerance) return;
   SetCustomGpsPin({terrainTopLeft.x + east * terrainSize.x, roadHeight, terrainTopLeft.z + north * terrainSize.z});
 }
 
@@ -115,18 +117,19 @@ void MapController::DropPin() {
 }
 
 void MapController::UpdateCustomGpsPinAndArrow(vec3 car) {
-  constexpr float pinReached = 24, streetReached = 8;  // metres to the pin, and to the street next to it
-  constexpr float inside = rimRadius - 16;             // map units
+  constexpr float pinReached = 24;                    // metres to the pin
+  constexpr float streetReached = 8;                  // metres to the street next to it
+  constexpr float distantPinRadius = rimRadius - 16;  // map units from the car to a pin outside the minimap
   if (!_hasCustomGps) return;
-  if (!TakesPin()) return DropPin();                               // the line now leads somewhere else
+  if (!TakesPin()) return DropPin();  // the line on the road now belongs to a mission or a race
   const vec3 goal = CustomGpsGoal().value_or(_customGpsWorldPos);  // a pin among houses is reached from the street
   if (ground::FlatLength(_customGpsWorldPos - car) <= pinReached || ground::FlatLength(goal - car) <= streetReached)
     return ClearCustomGpsPin();
   EnsureCustomGpsMarker();
   if (_customGpsRect) {
-    vec3 place = getProjectPointOnMap(_customGpsWorldPos);
-    PullToRim(place, inside);
-    _customGpsRect->SetPosition(place);
+    vec3 positionOnMap = getProjectPointOnMap(_customGpsWorldPos);
+    PullToRim(positionOnMap, distantPinRadius);
+    _customGpsRect->SetPosition(positionOnMap);
     _customGpsRect->SetWorldRotation(quat(1, 0, 0, 0));
     // The pin pulses, and is a little smaller on the full map.
     const float size = (1 + 0.1f * float(std::sin(5.5 * Time::RealNow()))) * (maximized ? 0.82f : 1);

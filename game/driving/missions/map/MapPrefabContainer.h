@@ -2,14 +2,14 @@
 #include "engine/interface/Button.h"
 #include "game/Game.h"
 
-// Pages through maps of areas. Only the first one can be accepted so far.
+// Lets the player page through maps of the city's areas and accept one. So far only the first can be accepted.
 class MapPrefabContainer : public Component {
  public:
   std::vector<Ref<SceneObject>> Maps;  // one picture for each area
   std::vector<std::string> mapNames;
   Ref<Button> PreviousButton, NextButton, acceptButton;
   Ref<Text> mapNameText, lockedMessageText, originalLockedMessageText;
-  std::vector<Ref<SceneObject>> disableObjects;  // belong to the first area only
+  std::vector<Ref<SceneObject>> disableObjects;  // shown with the first area only
   int activeMap = 0;
 
   void SwitchMap(int incrementMap);

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr Colour ink{0.07f, 0.11f, 0.18f, 0.94f}, pill{0.05f, 0.08f, 0.14f, 0.94f};
-constexpr float controlScale = 1.5f;  // canvas units per unit of the controls
+constexpr float controlScale = 1.5f;  // by which the controls of the full map are enlarged
 
 // The districts are also named in the city's plan (content/city/streets.json) and by the display beside the map
 // (DrivingHUDModernizer.cpp). A test of the map checks that all three agree.
@@ -30,11 +30,11 @@ constexpr DistrictName districtNames[] = {{"FLAMINGO CAUSEWAY", {232, 0, 1154}, 
                                           {"SOUTH GATE", {95, 0, -340}, {0.96f, 0.88f, 0.74f, 1}},
                                           {"SUNSET RIDGE", {-295, 0, -240}, {0.98f, 0.8f, 0.68f, 1}}};
 
-Rect& NewPart(SceneObject* parent, const std::string& name, vec2 size, vec2 at = vec2(0)) {
+Rect& NewPart(SceneObject* parent, const std::string& name, vec2 size, vec2 position = vec2(0)) {
   SceneObject* part = new SceneObject(name, parent);
   Rect& rect = static_cast<Rect&>(*part->transform);
   rect.SetSize(size);
-  rect.SetAt(at);
+  rect.SetAt(position);
   return rect;
 }
 
@@ -52,10 +52,10 @@ Image& Badge(Rect& rect, Colour fill, Colour rim, float rimWidth) {
   return Paint(rect, fill, rect.Size().x / 2, rim, rimWidth);
 }
 
-// Adds a text that fills a part, in the typeface of the speed beside the map.
-Text& AddLabel(const Rect& around, const std::string& name, const std::string& words, float size, Colour colour,
+// Adds a text that fills `background`, in the typeface of the speed beside the map.
+Text& AddLabel(const Rect& background, const std::string& name, const std::string& words, float size, Colour colour,
                AlignX align = AlignX::Centre, float margin = 0) {
-  Rect& rect = NewPart(around.object, name, vec2(0));
+  Rect& rect = NewPart(background.object, name, vec2(0));
   rect.SetStretch(true);
   rect.SetInset({margin, 0, margin, 0});
   Text* text = rect.object->Add<Text>();
@@ -93,12 +93,12 @@ void MapController::BuildRim() {
 }
 
 void MapController::BuildDistrictLabels() {
-  constexpr float perLetter = 7.8f, margins = 26, height = 24;
+  constexpr float letterWidth = 7.8f, margins = 26, height = 24;
   _districtLabelsRoot = NewPart(mapObjectContainer->object, "Maximized_DistrictLabels", vec2(0)).object;
   for (const DistrictName& district : districtNames) {
     const std::string name = district.name;
     Rect& label =
-        NewPart(_districtLabelsRoot.Get(), "Label_" + name, {float(name.size()) * perLetter + margins, height});
+        NewPart(_districtLabelsRoot.Get(), "Label_" + name, {float(name.size()) * letterWidth + margins, height});
     Paint(label, pill, height / 2);
     AddLabel(label, "Text", name, 11.5f, district.colour, AlignX::Centre, 6);
     _districtLabels.push_back({&label, district.labelPosition});
@@ -124,9 +124,9 @@ void MapController::RefreshDistrictLabelPositions() {
 
 void MapController::BuildMaximizedControls() {
   Rect& root = NewPart(maximizedScaleRef.Get(), "MaximizedMap_Controls", vec2(0));
-  const float beside = (1 - 1 / controlScale) / 2;  // so that it fills its parent once it is scaled
-  root.SetAnchorMin(vec2(beside));
-  root.SetAnchorMax(vec2(1 - beside));
+  const float anchorInset = (1 - 1 / controlScale) / 2;  // so that it fills its parent once it is scaled
+  root.SetAnchorMin(vec2(anchorInset));
+  root.SetAnchorMax(vec2(1 - anchorInset));
   root.SetScale({controlScale, controlScale, 1});
   _maximizedControlsRoot = root.object;
 
@@ -154,7 +154,7 @@ void MapController::BuildMaximizedControls() {
   root.object->SetActive(false);
 }
 
-// The player may change from mouse to keys at any time.
+// Shows how to set a pin with the current input device. The player may change from mouse to keys at any time.
 void MapController::ShowHowToPin() {
   const char* words =
       Input::LastKeyWasGamepad() ? ToSay("STICK: PAN  •  A: GPS PIN") : ToSay("ARROWS: PAN  •  RETURN: GPS PIN");

@@ -9,7 +9,7 @@ class Ball : public Component, public services::rooms::Streamed {
  public:
   Ref<RigidBody> rb;
 
-  // Creates the ball when a ride begins. In an online room, only the master client does so.
+  // Creates the ball when free roaming begins. In an online room, only the master client does so.
   static void Spawn(bool online);
   bool IsMine() const;
 

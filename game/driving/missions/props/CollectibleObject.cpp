@@ -25,7 +25,7 @@ void CollectibleObject::OnUpdate() {
   if (Child) Child->transform->SetRotation(glm::angleAxis(glm::radians(spinSpeed * float(Time::now)), vec3(0, 1, 0)));
 }
 
-bool CollectibleObject::IsOwnCar(const Collider& other) {
+bool CollectibleObject::IsLocalPlayersCar(const Collider& other) {
   if (!IsPlayersCar(other)) return false;  // also true for the cars of other players
   const VKX_CarControllerV3* car = other.object->GetInChildren<VKX_CarControllerV3>();
   if (!car) car = other.object->GetInParents<VKX_CarControllerV3>();
@@ -48,7 +48,7 @@ void CollectibleObject::Take() {
 
 // A star counts on contact, everything else once the car has driven through it.
 void CollectibleObject::OnTriggerEnter(Collider& other) {
-  if (collected || !IsOwnCar(other)) return;
+  if (collected || !IsLocalPlayersCar(other)) return;
   ShowEffect();
   if (Child) Child->SetActive(false);
   if (effectName != starEffect) return;
@@ -57,7 +57,7 @@ void CollectibleObject::OnTriggerEnter(Collider& other) {
 }
 
 void CollectibleObject::OnTriggerExit(Collider& other) {
-  if (collected || effectName == starEffect || !IsOwnCar(other)) return;
+  if (collected || effectName == starEffect || !IsLocalPlayersCar(other)) return;
   Take();
   FreeRoamMode& mode = *FreeRoamMode::Instance();
   if (effectName == gemEffect)

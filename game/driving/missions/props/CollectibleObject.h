@@ -19,7 +19,7 @@ class CollectibleObject : public Component {
   MEMBERS(CollectibleObject, Component, effectName, Child)
 
  private:
-  static bool IsOwnCar(const Collider& other);
+  static bool IsLocalPlayersCar(const Collider& other);
   void ShowEffect();
   void Take();
 };

@@ -8,7 +8,7 @@ void Floater::OnStart() {
 }
 
 void Floater::OnUpdate() {
-  const float turn = float(randomOffset) + frequency * float(Time::fixedNow) / timeScaleDivide * pi;
-  const float away = amplitude * std::sin(turn) * flipFloat;
-  transform->SetPosition(posOffset + vec3(useX ? away : 0, useY ? away : 0, 0));
+  const float phase = float(randomOffset) + frequency * float(Time::fixedNow) / timeScaleDivide * pi;
+  const float offset = amplitude * std::sin(phase) * flipFloat;
+  transform->SetPosition(posOffset + vec3(useX ? offset : 0, useY ? offset : 0, 0));
 }

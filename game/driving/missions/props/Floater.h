@@ -11,6 +11,7 @@ class Floater : public Component {
   float staticOffset = 0;
   bool useY = true, useX = false;
   float flipFloat = 1;  // −1: down first
+  // One full movement takes 2 × timeScaleDivide ÷ frequency seconds.
   float timeScaleDivide = 5;
 
   void OnStart() override;

@@ -42,28 +42,28 @@ Routine Goal::Score(Ref<RigidBody> ball) {
     if (!usualDistance) usualDistance = camera->TPSDistance;
     camera->isHeld = true;
   }
-  co_await ChangePace(minTimeScale, targetCamDistance);
+  co_await ChangeTimeScale(minTimeScale, targetCamDistance);
   co_await Seconds(slowMotionTime);
-  co_await ChangePace(1, usualDistance.value_or(targetCamDistance));
+  co_await ChangeTimeScale(1, usualDistance.value_or(targetCamDistance));
   EndSlowMotion();
 }
 
 // The change is sudden if there was no goal for a while, and gentler if goals follow each other quickly.
-Routine Goal::ChangePace(float to, float distance) {
+Routine Goal::ChangeTimeScale(float target, float cameraDistance) {
   const double now = Time::RealNow();
   const float step = std::max(float(now - std::exchange(lastTime, now)) * timeScaleSpeed, 0.01f);
   const Ref<VKX_Camera> camera = Find<VKX_Camera>();
-  while (pace != to) {
-    pace = MoveTowards(pace, to, step);
-    hold.Hold(pace);
-    if (camera) camera->TPSDistance = Lerp(camera->TPSDistance, distance, std::min(step, 1.f));
+  while (timeScale != target) {
+    timeScale = MoveTowards(timeScale, target, step);
+    hold.Hold(timeScale);
+    if (camera) camera->TPSDistance = Lerp(camera->TPSDistance, cameraDistance, std::min(step, 1.f));
     co_await NextFrame();
   }
 }
 
 void Goal::EndSlowMotion() {
   hold.Release();
-  pace = 1;
+  timeScale = 1;
   VKX_Camera* camera = usualDistance ? Find<VKX_Camera>() : nullptr;
   if (camera) {
     camera->TPSDistance = *usualDistance;

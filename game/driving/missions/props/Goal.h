@@ -7,9 +7,9 @@
 class Goal : public Component {
  public:
   float explosionForceCar = 1000, explosionForceBall = 10;  // newton seconds
-  // The slowest time scale, and its change per frame for each second since the last change.
-  float minTimeScale = 0.5f, timeScaleSpeed = 0.5f;
-  float targetCamDistance = 12;  // metres
+  float minTimeScale = 0.5f;                                // the time scale in slow motion
+  float timeScaleSpeed = 0.5f;                              // change per frame, for each second since the last change
+  float targetCamDistance = 12;                             // metres
   Ref<SceneObject> goalFireworksCenter, goalFireworksLeft, goalFireworksRight;
 
   void OnStart() override { lastTime = Time::RealNow(); }
@@ -22,10 +22,10 @@ class Goal : public Component {
  private:
   void ShowFireworks(bool shown);
   Routine Score(Ref<RigidBody> ball);
-  Routine ChangePace(float to, float distance);
+  Routine ChangeTimeScale(float target, float cameraDistance);
   void EndSlowMotion();
   TimeHold hold;
-  float pace = 1;
+  float timeScale = 1;
   std::optional<float> usualDistance;  // the camera's normal distance, while it is changed
   double lastTime = 0;                 // real time of the last change
 };

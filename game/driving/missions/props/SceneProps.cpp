@@ -31,12 +31,14 @@ void TargetHit::OnStart() {
 }
 
 void TargetHit::OnTriggerEnter(Collider& other) {
-  constexpr float force = 100, reach = 5, upwards = 3;  // newton seconds, metres
+  constexpr float force = 100;  // newton seconds
+  constexpr float radius = 5;   // metres
+  constexpr float upwards = 3;  // metres: pushes as if from this far below the car
   if (!IsPlayersCar(other)) return;
   for (const auto& piece : Wallbreakthrough)
     if (RigidBody* body = BodyOfPiece(piece)) {
       body->SetKinematic(false);
-      body->AddExplosion(force, other.transform->WorldPosition(), reach, upwards);
+      body->AddExplosion(force, other.transform->WorldPosition(), radius, upwards);
     }
 }
 
@@ -49,17 +51,17 @@ void TargetHit::ResetTargets() {
 }
 
 int DisableChildRenderers::SwitchRenderers(bool on) {
-  const auto all = object->AllInChildren<MeshRenderer>(Inactive::Include);
-  for (MeshRenderer* one : all) one->SetEnabled(on);
-  return int(all.size());
+  const auto renderers = object->AllInChildren<MeshRenderer>(Inactive::Include);
+  for (MeshRenderer* renderer : renderers) renderer->SetEnabled(on);
+  return int(renderers.size());
 }
 
 void DisableChildRenderers::DisableAllRenderers() { Log("Disabled {} Renderers", SwitchRenderers(false)); }
 void DisableChildRenderers::EnableAllRenderers() { Log("Enabled {} Renderers", SwitchRenderers(true)); }
 void DisableChildRenderers::DestroyAllRenderingComponents() {
-  const auto all = object->AllInChildren<MeshRenderer>(Inactive::Include);
-  for (MeshRenderer* one : all) Destroy(one);
-  Log("Destroyed {} rendering components", all.size());
+  const auto renderers = object->AllInChildren<MeshRenderer>(Inactive::Include);
+  for (MeshRenderer* renderer : renderers) Destroy(renderer);
+  Log("Destroyed {} rendering components", renderers.size());
 }
 
 void ResetObject::OnStart() {
@@ -82,6 +84,6 @@ void ResetObject::OnEventHappend(Tandrel::EventType eventType) {
 }
 
 void Rotate::OnUpdate() {
-  constexpr float eachFrame = 8;  // degrees
-  transform->SetRotation(transform->Rotation() * FromEuler({0, eachFrame, 0}));
+  constexpr float degreesPerFrame = 8;
+  transform->SetRotation(transform->Rotation() * FromEuler({0, degreesPerFrame, 0}));
 }

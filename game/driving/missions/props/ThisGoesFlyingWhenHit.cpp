@@ -9,7 +9,7 @@ namespace {
 constexpr float lift = 1 / 3.f;     // upward force, as a fraction of the force away from the car
 constexpr float settleTime = 0.5f;  // seconds until it spins evenly
 constexpr float shrinkTime = 2;     // seconds until it has disappeared
-constexpr int particlesEach = 14;
+constexpr int particlesPerEffect = 14;
 
 }  // namespace
 
@@ -23,7 +23,8 @@ void ThisGoesFlyingWhenHit::OnStart() {
   if (rb) {
     if (overrideMass) rb->mass = overrideMassNum;
     rb->interpolate = false;  // each change of scale also sets the position, which must not be an interpolated one
-    SetGravity(false);        // after the mass, which only takes effect when the body is changed like this
+    // Has to come after the mass, because toggling the kinematic flag applies the new mass to the body.
+    SetGravity(false);
   }
   defaultPosition = transform->Position();
   defaultRotation = ToEuler(transform->WorldRotation());
@@ -46,7 +47,7 @@ void ThisGoesFlyingWhenHit::OnTriggerEnter(Collider& other) {
   rb->AddForce(other.transform->Forward() * explosiveForce, ForceMode::Impulse);
   rb->AddForce(vec3(0, explosiveForce * lift, 0), ForceMode::Impulse);
   for (const auto& particles : collisionParticles)
-    if (particles) particles->Burst(particlesEach);
+    if (particles) particles->Burst(particlesPerEffect);
   if (hitSound) hitSound->Play();
   Run(CalmDown());
   Run(Shrink());

@@ -14,7 +14,7 @@ class ThisGoesFlyingWhenHit : public Component {
   Ref<BoxCollider> triggerCollider;
   Ref<ConstantForce> constantForce;
 
-  float explosiveForce = 0.5f;  // impulse away from the car; a third of it upwards
+  float explosiveForce = 0.5f;  // newton seconds in the direction of the car, plus a third of that upwards
   bool SetKinematicOnReset = false;
   float resetTime = 5;  // seconds until it is back
   bool overrideMass = true;
@@ -37,5 +37,6 @@ class ThisGoesFlyingWhenHit : public Component {
   vec3 defaultPosition{0}, defaultRotation{0}, defaultScale{1};
   vec3 torque{0};
   std::vector<Ref<ParticleSystem>> collisionParticles;
-  bool started = false, flying = false;  // a car has several colliders, but only the first contact counts
+  bool started = false;
+  bool flying = false;  // a car has several colliders, but only the first contact counts
 };

@@ -7,7 +7,8 @@
 class CoursePlan {
  public:
   CoursePlan() = default;
-  CoursePlan(Spline line, bool circuit, float topSpeed, float acceleration = 6.5f);  // m/s; m/s² from a standstill
+  // `topSpeed` in m/s; `acceleration` from a standstill, in m/s²
+  CoursePlan(Spline line, bool circuit, float topSpeed, float acceleration = 6.5f);
 
   bool Empty() const { return speeds.empty(); }
   float SpeedAt(float metres) const;       // m/s, limited by grip and by braking for the next bend

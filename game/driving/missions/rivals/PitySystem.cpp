@@ -42,14 +42,14 @@ int PitySystem::GetCurrentFailCount(const MissionData& mission) {
 bool PitySystem::ApplyPityReduction(const MissionData& mission, AIDifficultyConfig& config) {
   if (!IsPityActive(mission)) return false;
   const PityConfig pity = GetConfigFromMission(mission);
-  const float less = pity.difficultyReduction;
+  const float reduction = pity.difficultyReduction;
   // Nitro, slipstream and catch-up torque stay as they are.
   for (float* value : {&config.speedMultiplier, &config.accelerationMultiplier, &config.catchUpLightIntensity,
                        &config.catchUpModerateIntensity, &config.catchUpAggressiveIntensity, &config.catchUpBoost})
-    *value *= 1 - less;
-  config.leadSlowdown = std::max(config.leadSlowdown - 0.2f * less, 0.5f);
-  config.raceStartHandicap = std::max(config.raceStartHandicap - 0.2f * less, 0.3f);
-  Log("[PitySystem] Applied {}% difficulty reduction (fails: {}/{})", less * 100, GetCurrentFailCount(mission),
+    *value *= 1 - reduction;
+  config.leadSlowdown = std::max(config.leadSlowdown - 0.2f * reduction, 0.5f);
+  config.raceStartHandicap = std::max(config.raceStartHandicap - 0.2f * reduction, 0.3f);
+  Log("[PitySystem] Applied {}% difficulty reduction (fails: {}/{})", reduction * 100, GetCurrentFailCount(mission),
       pity.failThreshold);
   return true;
 }

@@ -14,7 +14,7 @@ constexpr float defendingAfter = 4.5f;  // seconds after the start; no defending
 constexpr float minTowSpeed = 30;       // km/h; slower cars give no slipstream
 constexpr float threatDistance = 25;    // metres
 
-float InLane(float offset) { return glm::clamp(offset, -maxLaneOffset, maxLaneOffset); }
+float ClampToLane(float offset) { return glm::clamp(offset, -maxLaneOffset, maxLaneOffset); }
 
 }  // namespace
 
@@ -22,8 +22,9 @@ float VKX_AIRacingEnhancements::SlipstreamOf(const Transform& other, const VKX_C
   const float distance = DistanceTo(other);
   if (car.speed < minTowSpeed || distance < slipstreamMinDistance || distance > slipstreamMaxDistance) return 1;
   if (AngleTo(other) > slipstreamConeAngle / 2) return 1;
-  const float near = Clamp01(1 - (distance - slipstreamMinDistance) / (slipstreamMaxDistance - slipstreamMinDistance));
-  return 1 + (slipstreamMaxBonus - 1) * near;
+  const float closeness =
+      Clamp01(1 - (distance - slipstreamMinDistance) / (slipstreamMaxDistance - slipstreamMinDistance));
+  return 1 + (slipstreamMaxBonus - 1) * closeness;
 }
 
 void VKX_AIRacingEnhancements::UpdateSlipstreamBonus() {
@@ -41,11 +42,11 @@ void VKX_AIRacingEnhancements::UpdateSlipstreamBonus() {
     best = bonus;
     towedBy = &rival.object->name;
   });
-  const float most = slipstreamMaxBonus - 1, target = most == 0 ? 0 : (best - 1) / most;
+  const float maxBonus = slipstreamMaxBonus - 1, target = maxBonus == 0 ? 0 : (best - 1) / maxBonus;
   const float seconds = target > slipstreamStrength ? slipstreamBuildUpTime : slipstreamDecayTime;
   slipstreamStrength = MoveTowards(slipstreamStrength, target, Time::delta / seconds);
   slipstreamTarget = slipstreamStrength > 0.1f ? *towedBy : nobody;
-  currentSlipstreamBonus = 1 + most * Clamp01(slipstreamStrength);
+  currentSlipstreamBonus = 1 + maxBonus * Clamp01(slipstreamStrength);
 }
 
 // Lines up behind a car ahead.
@@ -75,7 +76,7 @@ void VKX_AIRacingEnhancements::SeekSlipstream() {
 
   isSeekingSlipstream = timeSinceRaceStart > laneChangesAfter && target && best > minScore;
   slipstreamSeekTarget = isSeekingSlipstream ? target : nullptr;
-  if (isSeekingSlipstream) targetLaneOffset = InLane(maxLaneOffset * SideOf(*target) / DistanceTo(*target));
+  if (isSeekingSlipstream) targetLaneOffset = ClampToLane(maxLaneOffset * SideOf(*target) / DistanceTo(*target));
 }
 
 // Sticks to one side while overtaking. Otherwise a car that is nearly straight ahead would make the rival weave.
@@ -103,7 +104,7 @@ void VKX_AIRacingEnhancements::Compete() {
     other = rival.transform;
   });
   if (other)
-    targetLaneOffset = InLane(overtakeOffset * float(GetStableAvoidSide(SideOf(*other))));
+    targetLaneOffset = ClampToLane(overtakeOffset * float(GetStableAvoidSide(SideOf(*other))));
   else if (!isSeekingSlipstream && !isDefending)
     targetLaneOffset = Lerp(targetLaneOffset, baseLanePreference, Clamp01(Time::delta));
 }
@@ -130,7 +131,7 @@ void VKX_AIRacingEnhancements::Defend() {
   if (timeSinceRaceStart <= defendingAfter || !threat) return;
   isDefending = true;
   defendingTargetOffset = blockingFactor * SideOf(*threat);
-  targetLaneOffset = InLane(defendingTargetOffset);
+  targetLaneOffset = ClampToLane(defendingTargetOffset);
 }
 
 void VKX_AIRacingEnhancements::ChangeLane() {

@@ -109,10 +109,10 @@ float RacePace::TargetGap(float lead, bool adjacent) {
   if (withBoss) return std::max(leadShare * lead, gapBehindDuel);
   if (!adjacent) return leadShare * lead;
   const float strong = 0.5f + 0.5f * std::sin(now / duelPeriod * 2 * std::numbers::pi_v<float>);
-  const float inTheEnd =
+  const float finalGap =
       behindPlayer ? std::max(duelLeadShare * lead, winningMargin) : std::min(duelLeadShare * lead, -winningMargin);
-  const float onTheWay = -Lerp(weakPhase, strongPhase, strong) - delayShare * startDelay;
-  return Lerp(onTheWay, inTheEnd, Clamp01((done - duelSettles.x) / (duelSettles.y - duelSettles.x)));
+  const float duelGap = -Lerp(weakPhase, strongPhase, strong) - delayShare * startDelay;
+  return Lerp(duelGap, finalGap, Clamp01((done - duelSettles.x) / (duelSettles.y - duelSettles.x)));
 }
 
 void RacePace::TrackCrashes(float speed, bool adjacent, float elapsed) {

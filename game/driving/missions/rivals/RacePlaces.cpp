@@ -15,9 +15,9 @@ constexpr float minLastStretch = 2;
 
 // Fraction of the way from `a` to `b` that the car has covered: below 0 before `a`, above 1 past `b`.
 float FractionCovered(vec3 a, vec3 b, vec3 car) {
-  constexpr float samePlace = 0.01f;  // metres
+  constexpr float minLength = 0.01f;  // metres
   const float length = glm::distance(a, b);
-  return length < samePlace ? 0 : glm::dot(car - a, (b - a) / length) / length;
+  return length < minLength ? 0 : glm::dot(car - a, (b - a) / length) / length;
 }
 
 }  // namespace
@@ -37,14 +37,14 @@ float VKX_AIRacingEnhancements::Progress(float passed, int waypoint, const Trans
   const int count = course ? int(course->waypoints.size()) : 0;
   if (count == 0) return passed;
   const vec3 here = car.WorldPosition();
-  const auto at = [&](int i) { return course->waypoints[size_t(i)]->transform->WorldPosition(); };
+  const auto waypointPosition = [&](int i) { return course->waypoints[size_t(i)]->transform->WorldPosition(); };
   if (!isCircuitLoop && passed >= float(count) && finishGoalTransform) {
-    const vec3 last = at(count - 1), goal = finishGoalTransform->WorldPosition();
-    if (glm::distance(last, goal) > minLastStretch)
-      return float(count) + glm::clamp(FractionCovered(last, goal, here), 0.f, maxPastFinish);
+    const vec3 last = waypointPosition(count - 1), finish = finishGoalTransform->WorldPosition();
+    if (glm::distance(last, finish) > minLastStretch)
+      return float(count) + glm::clamp(FractionCovered(last, finish, here), 0.f, maxPastFinish);
   }
   const int next = std::clamp(waypoint, 0, count - 1), previous = std::max(next - 1, 0);
-  return passed + Clamp01(FractionCovered(at(previous), at(next), here));
+  return passed + Clamp01(FractionCovered(waypointPosition(previous), waypointPosition(next), here));
 }
 
 float VKX_AIRacingEnhancements::OwnProgress() {
@@ -82,16 +82,16 @@ float VKX_AIRacingEnhancements::PlayerProgress() {
 // Cars that are level share the better place.
 void VKX_AIRacingEnhancements::FindPlaces() {
   if (!playerWaypointTracker) return;
-  const float own = OwnProgress(), playerProgress = PlayerProgress();
-  currentRacePosition = playerProgress > own ? 2 : 1;
-  playerRacePosition = own > playerProgress ? 2 : 1;
+  const float ownProgress = OwnProgress(), playerProgress = PlayerProgress();
+  currentRacePosition = playerProgress > ownProgress ? 2 : 1;
+  playerRacePosition = ownProgress > playerProgress ? 2 : 1;
   totalRacers = 2;
-  leaderTransform = playerProgress > own ? playerTransform : nullptr;
-  float best = std::max(own, playerProgress);
+  leaderTransform = playerProgress > ownProgress ? playerTransform : nullptr;
+  float best = std::max(ownProgress, playerProgress);
   EachRival([&](VKX_AIRacingEnhancements& rival) {
     const float progress = rival.OwnProgress();
     ++totalRacers;
-    if (progress > own) ++currentRacePosition;
+    if (progress > ownProgress) ++currentRacePosition;
     if (progress > playerProgress) ++playerRacePosition;
     if (progress <= best) return;
     best = progress;

@@ -8,9 +8,10 @@
 namespace {
 
 // The rival's own pace
-constexpr float planTopSpeed = 45;                           // m/s
-constexpr float dragTopSpeed = 65, dragAcceleration = 4.6f;  // m/s, m/s²; drag cars have long gears
-constexpr float evenMatch = 1.5f;  // speed multiplier of a rival that is about as fast as a good player
+constexpr float planTopSpeed = 45;        // m/s
+constexpr float dragTopSpeed = 65;        // m/s
+constexpr float dragAcceleration = 4.6f;  // m/s²; drag cars have long gears
+constexpr float evenMatch = 1.5f;         // speed multiplier of a rival that is about as fast as a good player
 // Turns the speed multiplier into strength: 10 % more speed makes a rival 4 % stronger.
 constexpr float strengthExponent = 0.4f;
 constexpr float minPointGap = 3;  // metres between two points of the course line, at least
@@ -33,13 +34,14 @@ void VKX_AIRacingEnhancements::HoldBack() {
 
 // Drives about as fast as the player's car can. The farther ahead the rival is, the slower.
 void VKX_AIRacingEnhancements::MatchWeakCar(float ownTopSpeed) {
-  constexpr float from = 35, within = 45;  // metres ahead of the player
-  // Multiples of the top speed of the player's car: the rival's speed at `from`, and how much slower it gets from
-  // there.
-  constexpr float paceCloseBy = 1.06f, slowdown = 0.05f;
+  constexpr float from = 35;   // metres ahead of the player; no closer rival is adjusted
+  constexpr float range = 45;  // metres from there to the point where it is slowest
+  // Multiples of the top speed of the player's car
+  constexpr float paceCloseBy = 1.06f;  // the rival's speed at `from`
+  constexpr float slowdown = 0.05f;     // how much slower it gets from there
   const VKX_CarControllerV3* player = playerCarController.Get();
   if (distanceToPlayer <= from || !player || originalMaxSpeed <= 1) return;
-  const float farAhead = Clamp01((distanceToPlayer - from) / within);
+  const float farAhead = Clamp01((distanceToPlayer - from) / range);
   const float wanted = player->maxspeed * (paceCloseBy - slowdown * farAhead);
   targetSpeedMult = glm::clamp(wanted / ownTopSpeed, 0.75f, 1.15f);
   targetTorqueMult = 1 + (targetSpeedMult - 1) * 0.5f;
@@ -140,8 +142,8 @@ void VKX_AIRacingEnhancements::PlanRace() {
   const VKX_AIWaypointsContainer* course = Course();
   if (!course || course->waypoints.empty()) return;
   std::vector<vec3> line;
-  const auto add = [&](vec3 place) {
-    if (line.empty() || glm::distance(place, line.back()) > minPointGap) line.push_back(place);
+  const auto add = [&](vec3 point) {
+    if (line.empty() || glm::distance(point, line.back()) > minPointGap) line.push_back(point);
   };
   if (!isCircuitLoop) add(transform->WorldPosition());
   for (const auto& waypoint : course->waypoints) add(waypoint->transform->WorldPosition());
@@ -173,9 +175,10 @@ void VKX_AIRacingEnhancements::KeepPace() {
   aiController->pressed = pace.Pressed();
   RigidBody* body = carController->rigid.Get();
   if (!pace.Pulled() || !body || aiController->gasInput < 0.9f || aiController->brakeInput > 0) return;
-  constexpr float pull = 6, within = 3;  // m/s²; missing m/s from which the force is applied in full
+  constexpr float pull = 6;   // m/s²
+  constexpr float range = 3;  // missing m/s from which the force is applied in full
   const float missing = aiController->pace - carController->speed / 3.6f;
-  body->AddForce(transform->Forward() * (pull * Clamp01(missing / within) * Time::delta), ForceMode::VelocityChange);
+  body->AddForce(transform->Forward() * (pull * Clamp01(missing / range) * Time::delta), ForceMode::VelocityChange);
 }
 
 void VKX_AIRacingEnhancements::PushInEmergency() {
@@ -219,6 +222,7 @@ bool VKX_AIRacingEnhancements::OnStraight() {
   return glm::degrees(std::acos(glm::clamp(glm::dot(near, far), -1.f, 1.f))) < straightLineAngleThreshold;
 }
 
+// Sets the ranges of the driver's sensors. This has no effect so far, see VKX_AICarController.h.
 void VKX_AIRacingEnhancements::LengthenRays() {
   if (!aiController) return;
   const float longer = std::min(enhancedRayLengthMultiplier, 1.15f);

@@ -8,8 +8,8 @@ class CheckpointSystem : public Component {
  public:
   static constexpr float LIVE_RACE_RESPAWN_TIME = 0.5f;  // seconds
   float updateInterval = 0.5f;                           // seconds between checks
-  float minDistanceChange = 2;                           // metres
-  float minStableTime = 1;                               // seconds
+  float minDistanceChange = 2;                           // metres from the last saved position to the next, at least
+  float minStableTime = 1;  // seconds that the car must be upright first, with all wheels on the ground
 
   void InitCheckpointSystemCoordinates();
   bool IsCarStable() const;

@@ -8,24 +8,24 @@ REGISTER(DynamicTrackObjects)
 
 namespace {
 
-RigidBody* BodyOf(const Ref<SceneObject>& thing) { return thing ? thing->Get<RigidBody>() : nullptr; }
+RigidBody* BodyOf(const Ref<SceneObject>& prop) { return prop ? prop->Get<RigidBody>() : nullptr; }
 
 }  // namespace
 
 void DynamicTrackObjects::OnCreate() {
   const RigidBody* first = nullptr;
-  for (const auto& thing : dynamicObjects) {
-    defaultPoses.emplace_back(thing ? thing->transform->Position() : vec3(0),
-                              thing ? thing->transform->WorldRotation() : quat(1, 0, 0, 0));
-    if (!first) first = BodyOf(thing);
+  for (const auto& prop : dynamicObjects) {
+    defaultPoses.emplace_back(prop ? prop->transform->Position() : vec3(0),
+                              prop ? prop->transform->WorldRotation() : quat(1, 0, 0, 0));
+    if (!first) first = BodyOf(prop);
   }
   SetKinematicOnReset = first && first->Kinematic();
 }
 
 void DynamicTrackObjects::OnTriggerEnter(Collider& other) {
   if (!IsPlayersCar(other)) return;
-  for (const auto& thing : dynamicObjects)
-    if (RigidBody* body = BodyOf(thing)) {
+  for (const auto& prop : dynamicObjects)
+    if (RigidBody* body = BodyOf(prop)) {
       body->SetKinematic(false);
       if (AddExplosiveForceOnTrigger) body->AddForce({-explosiveForce, 0, 0});
     }

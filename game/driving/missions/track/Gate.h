@@ -3,7 +3,8 @@
 #include "engine/motion/Animator.h"
 #include "game/Game.h"
 
-// A gate in the air or on a floor. The value of a gate that the player touched becomes the mission's result.
+// A trigger in a jump mission, in the air or on a floor. `Value` is the distance or floor that a car reaches by
+// touching it.
 class Gate : public Component {
  public:
   enum class GateType { MULTIPLY, DIVIDE, ADD, NOOVERRIDE };

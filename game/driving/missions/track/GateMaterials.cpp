@@ -36,56 +36,56 @@ Shared RoadStripe(const char* name, bool finish) {
   return material;
 }
 
-std::shared_ptr<Mesh> MadeOf(const MeshBuilder& builder) {
+std::shared_ptr<Mesh> ToMesh(const MeshBuilder& builder) {
   MeshData data;
   AddPart(data, builder, "prop");
   return std::make_shared<Mesh>(std::move(data));
 }
 
 GateMaterials Make() {
-  GateMaterials all;
+  GateMaterials materials;
   MeshBuilder box, quad;
   box.Box(vec3(-0.5f), vec3(0.5f), true);
   quad.Quad({-0.5f, 0, -0.5f}, {-0.5f, 0, 0.5f}, {0.5f, 0, 0.5f}, {0.5f, 0, -0.5f}, {0, 1, 0}, {0, 0}, {0, 1}, {1, 1},
             {1, 0});
-  all.unitBox = MadeOf(box);
-  all.unitGroundQuad = MadeOf(quad);
+  materials.unitBox = ToMesh(box);
+  materials.unitGroundQuad = ToMesh(quad);
 
-  all.gunmetal = Lit("RaceGate_Gunmetal", {0.14f, 0.16f, 0.2f, 1}, 0.52f);
+  materials.gunmetal = Lit("RaceGate_Gunmetal", {0.14f, 0.16f, 0.2f, 1}, 0.52f);
   const Shared redOff = Lit("RaceGate_RedOff", {0.18f, 0.03f, 0.03f, 1}, 0.65f),
                amberOff = Lit("RaceGate_AmberOff", {0.18f, 0.12f, 0.02f, 1}, 0.65f),
                greenOff = Lit("RaceGate_GreenOff", {0.02f, 0.17f, 0.06f, 1}, 0.65f),
                redOn = Glowing("RaceGate_RedOn", {2.8f, 0.2f, 0.15f, 1}),
                amberOn = Glowing("RaceGate_AmberOn", {2.7f, 1.65f, 0.14f, 1}),
                greenOn = Glowing("RaceGate_GreenOn", {0.18f, 2.85f, 0.78f, 1});
-  all.ledIdle = Glowing("RaceGate_LedIdle", {0.85f, 0.85f, 0.85f, 1});
-  all.ledRed = Glowing("RaceGate_LedRed", {2.55f, 0.22f, 0.18f, 1});
-  all.ledAmber = Glowing("RaceGate_LedAmber", {2.55f, 1.55f, 0.16f, 1});
-  all.ledGold = Glowing("RaceGate_LedGold", {2.35f, 1.72f, 0.36f, 1});
-  all.ledFlash = Glowing("RaceGate_LedFlash", {3.6f, 3.2f, 1.8f, 1});
-  all.startStripe = RoadStripe("RaceGate_StartRoadStripe", false);
-  all.finishStripe = RoadStripe("RaceGate_FinishRoadStripe", true);
+  materials.ledIdle = Glowing("RaceGate_LedIdle", {0.85f, 0.85f, 0.85f, 1});
+  materials.ledRed = Glowing("RaceGate_LedRed", {2.55f, 0.22f, 0.18f, 1});
+  materials.ledAmber = Glowing("RaceGate_LedAmber", {2.55f, 1.55f, 0.16f, 1});
+  materials.ledGold = Glowing("RaceGate_LedGold", {2.35f, 1.72f, 0.36f, 1});
+  materials.ledFlash = Glowing("RaceGate_LedFlash", {3.6f, 3.2f, 1.8f, 1});
+  materials.startStripe = RoadStripe("RaceGate_StartRoadStripe", false);
+  materials.finishStripe = RoadStripe("RaceGate_FinishRoadStripe", true);
 
   // In the order in which Dressing::Lamps() of tools/city builds the parts.
-  all.lightsIdle = {all.gunmetal, redOff, amberOff, greenOff};
-  all.lightsCount3 = {all.gunmetal, redOn, amberOff, greenOff};
-  all.lightsCount2 = {all.gunmetal, redOn, amberOn, greenOff};
-  all.lightsCount1 = {all.gunmetal, redOff, amberOn, greenOff};
-  all.lightsGo = {all.gunmetal, redOff, amberOff, greenOn};
-  return all;
+  materials.lightsIdle = {materials.gunmetal, redOff, amberOff, greenOff};
+  materials.lightsCount3 = {materials.gunmetal, redOn, amberOff, greenOff};
+  materials.lightsCount2 = {materials.gunmetal, redOn, amberOn, greenOff};
+  materials.lightsCount1 = {materials.gunmetal, redOff, amberOn, greenOff};
+  materials.lightsGo = {materials.gunmetal, redOff, amberOff, greenOn};
+  return materials;
 }
 
 }  // namespace
 
 const GateMaterials& GateMaterials::All() {
-  static const GateMaterials all = Make();
-  return all;
+  static const GateMaterials materials = Make();
+  return materials;
 }
 
 // One material for each picture.
 GateMaterials::Shared GateMaterials::Banner(const std::shared_ptr<Texture>& texture) {
-  static std::map<const Texture*, Shared> known;
-  Shared& material = known[texture.get()];
+  static std::map<const Texture*, Shared> banners;
+  Shared& material = banners[texture.get()];
   if (material) return material;
   material = std::make_shared<Material>();
   material->path = "RaceGate_Banner_URP";

@@ -8,7 +8,7 @@ struct GateMaterials {
 
   std::shared_ptr<engine::Mesh> unitBox, unitGroundQuad;
   Shared gunmetal, ledIdle, ledRed, ledAmber, ledGold, ledFlash, startStripe, finishStripe;
-  Set lightsIdle, lightsCount3, lightsCount2, lightsCount1, lightsGo;  // housing, red, amber, green
+  Set lightsIdle, lightsCount3, lightsCount2, lightsCount1, lightsGo;  // each for housing, red, amber, green
 
   static const GateMaterials& All();
   static Shared Banner(const std::shared_ptr<engine::Texture>& texture);

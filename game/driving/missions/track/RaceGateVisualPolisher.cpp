@@ -16,9 +16,9 @@ constexpr size_t lampParts = 4;  // housing, red, amber, green, in the order of 
 
 constexpr float aboveGround = 0.028f;     // metres between the road and the paint on it
 constexpr float minGroundNormal = 0.65f;  // smallest `normal.y` of a surface that counts as ground
-// Metres along the road from the gate. The stripe goes below the middle of the gate's collider. A course with a start
-// line of its own has that at `usualLineDepth`, and gets no stripe within `nearLine` of it.
-constexpr float usualLineDepth = 5, nearLine = 6;
+// Some courses have a start line in their own model. If the stripe would be close to that line, it is left out.
+constexpr float usualLineDepth = 5;  // metres along the road from the gate to that line
+constexpr float nearLine = 6;        // metres between the two that count as close
 constexpr float stripeWidth = 25, startStripeDepth = 1.45f, finishStripeDepth = 1.85f;  // metres
 
 struct Ground {
@@ -36,8 +36,8 @@ bool IsBanner(const std::string& name) { return StartsWithAny(name, {"Banner_Sta
 bool IsHardware(const SceneObject& part) {
   if (StartsWithAny(part.name, {"Banner_Border", "Banner_Pins", "H40V_", "Truss_"})) return true;
   if (part.name == "LightPole" || part.name == "LightsFixture") return true;
-  for (const SceneObject* above = part.Parent(); above; above = above->Parent())
-    if (above->name == "Truss" || above->name == "StartLights") return true;
+  for (const SceneObject* parent = part.Parent(); parent; parent = parent->Parent())
+    if (parent->name == "Truss" || parent->name == "StartLights") return true;
   return false;
 }
 
@@ -51,9 +51,9 @@ void SetMaterial(MeshRenderer& part, const GateMaterials::Shared& material) {
 void ReskinBanner(MeshRenderer& banner) {
   const Mesh* mesh = MeshOf(banner);
   if (!mesh || mesh->Parts().empty()) return;
-  const Material* own = banner.MaterialOf(banner.levels[0], 0);
-  if (!own->texture) return;
-  SetMaterial(banner, GateMaterials::Banner(own->texture));
+  const Material* original = banner.MaterialOf(banner.levels[0], 0);
+  if (!original->texture) return;
+  SetMaterial(banner, GateMaterials::Banner(original->texture));
   banner.castsShadow = false;
 }
 
@@ -64,24 +64,25 @@ void AddRails(MeshRenderer& banner, const GateMaterials::Shared& light, std::vec
   const Bounds& box = mesh->GetBounds();
   const vec3 size = box.Size();
   if (size.x < 0.2f || size.y < 0.1f) return;
-  const float thick = std::max(size.y * 0.055f, 0.08f);
+  const float thickness = std::max(size.y * 0.055f, 0.08f);
   for (const float side : {-1.f, 1.f}) {
     SceneObject* rail = new SceneObject(side < 0 ? "RaceGate_LedRail_Bottom" : topRail, banner.object);
-    rail->transform->SetPosition(box.Centre() + vec3(0, side * (size.y / 2 + 0.45f * thick), 0));
-    rail->transform->SetScale({size.x * 0.995f, thick, std::max(size.z + 0.08f, 0.1f)});
-    MeshRenderer* shown = rail->Add<MeshRenderer>();
-    shown->SetMesh(GateMaterials::All().unitBox);
-    shown->castsShadow = false;
-    SetMaterial(*shown, light);
-    rails.push_back(shown);
+    rail->transform->SetPosition(box.Centre() + vec3(0, side * (size.y / 2 + 0.45f * thickness), 0));
+    rail->transform->SetScale({size.x * 0.995f, thickness, std::max(size.z + 0.08f, 0.1f)});
+    MeshRenderer* renderer = rail->Add<MeshRenderer>();
+    renderer->SetMesh(GateMaterials::All().unitBox);
+    renderer->castsShadow = false;
+    SetMaterial(*renderer, light);
+    rails.push_back(renderer);
   }
 }
 
 // Finds the road above or below a position, ignoring the gate itself, cars and other movable objects.
-std::optional<Ground> TryFindGround(vec3 place, const SceneObject& gate) {
-  constexpr float from = 10, length = 20;  // metres
+std::optional<Ground> TryFindGround(vec3 location, const SceneObject& gate) {
+  constexpr float from = 10;    // metres above the position, where the ray starts
+  constexpr float length = 20;  // metres
   Hit hits[32];
-  const int found = Physics::RayAll(place + vec3(0, from, 0), {0, -1, 0}, length, hits);
+  const int found = Physics::RayAll(location + vec3(0, from, 0), {0, -1, 0}, length, hits);
   for (const Hit& hit : std::span(hits, size_t(found))) {
     if (!hit.collider || hit.normal.y < minGroundNormal || hit.collider->Body()) continue;
     if (Within(hit.collider->object, &gate) || hit.collider->object->GetInParents<VKX_CarControllerV3>()) continue;
@@ -94,44 +95,48 @@ bool TryPlaceGroundCheckeredStripe(SceneObject& root, vec3 localFocus, float wid
                                    const GateMaterials::Shared& material) {
   const auto ground = TryFindGround(root.transform->ToWorld(localFocus), root);
   if (!ground) return false;
-  const auto along = [&](vec3 way) { return way - ground->normal * glm::dot(way, ground->normal); };
-  vec3 ahead = along(root.transform->Forward());
-  if (glm::dot(ahead, ahead) < 0.001f) ahead = along({0, 0, 1});
+  const auto alongGround = [&](vec3 direction) {
+    return direction - ground->normal * glm::dot(direction, ground->normal);
+  };
+  vec3 ahead = alongGround(root.transform->Forward());
+  if (glm::dot(ahead, ahead) < 0.001f) ahead = alongGround({0, 0, 1});
   SceneObject* stripe = new SceneObject(stripeName, &root);
   stripe->transform->SetWorldPose(ground->point + ground->normal * aboveGround, LookRotation(ahead, ground->normal));
   stripe->transform->SetScale({width, 1, depth});
-  MeshRenderer* shown = stripe->Add<MeshRenderer>();
-  shown->SetMesh(GateMaterials::All().unitGroundQuad);
-  shown->castsShadow = false;
-  SetMaterial(*shown, material);
+  MeshRenderer* renderer = stripe->Add<MeshRenderer>();
+  renderer->SetMesh(GateMaterials::All().unitGroundQuad);
+  renderer->castsShadow = false;
+  SetMaterial(*renderer, material);
   return true;
 }
 
 void SnapToGround(MeshRenderer& line, const SceneObject& gate) {
   const Mesh* mesh = MeshOf(line);
   if (!mesh) return;
-  Transform& place = *line.transform;
+  Transform& location = *line.transform;
   const vec3 middle = mesh->GetBounds().Centre();
-  const auto ground = TryFindGround(place.ToWorld(middle), gate);
+  const auto ground = TryFindGround(location.ToWorld(middle), gate);
   if (!ground) return;
-  place.SetWorldRotation(glm::rotation(place.Up(), ground->normal) * place.WorldRotation());
-  place.SetWorldPosition(place.WorldPosition() + ground->point + ground->normal * aboveGround - place.ToWorld(middle));
+  location.SetWorldRotation(glm::rotation(location.Up(), ground->normal) * location.WorldRotation());
+  location.SetWorldPosition(location.WorldPosition() + ground->point + ground->normal * aboveGround -
+                            location.ToWorld(middle));
   line.castsShadow = false;
 }
 
-vec3 FocusOf(const SceneObject& gate) {
+vec3 StripeCentreOf(const SceneObject& gate) {
   const BoxCollider* box = gate.Get<BoxCollider>();
   return box ? vec3(box->centre.x, 0, box->centre.z) : vec3(0);
 }
 
 // Tones down large, motionless lights above a finish, which would be too much next to the rails.
 void TameParticles(SceneObject& gate) {
-  constexpr float hugeSize = 7.5f, motionlessSpeed = 0.1f;  // metres; m/s
+  constexpr float hugeSize = 7.5f;         // metres
+  constexpr float motionlessSpeed = 0.1f;  // m/s
   for (ParticleSystem* effect : gate.AllInChildren<ParticleSystem>(Inactive::Include)) {
-    const SceneObject* above = effect->object->Parent();
-    if (above && above->name == "GoalParticleContainer") continue;
-    const bool alike = effect->speed.x == effect->speed.y && effect->size.x == effect->size.y;
-    if (!alike || effect->size.x < hugeSize || effect->speed.x > motionlessSpeed) continue;
+    const SceneObject* parent = effect->object->Parent();
+    if (parent && parent->name == "GoalParticleContainer") continue;
+    const bool isUniform = effect->speed.x == effect->speed.y && effect->size.x == effect->size.y;
+    if (!isUniform || effect->size.x < hugeSize || effect->speed.x > motionlessSpeed) continue;
     effect->life = vec2(1.6f);
     effect->speed = vec2(2.6f);
     effect->size = vec2(0.42f);
@@ -148,20 +153,20 @@ struct GateLook {
 };
 GateLook LookOf(RaceGateVisualPolisher::SignalPhase phase) {
   using enum RaceGateVisualPolisher::SignalPhase;
-  const GateMaterials& all = GateMaterials::All();
+  const GateMaterials& shared = GateMaterials::All();
   switch (phase) {
     case Idle:
       break;
     case Count3:
-      return {all.lightsCount3, all.ledRed};
+      return {shared.lightsCount3, shared.ledRed};
     case Count2:
-      return {all.lightsCount2, all.ledAmber};
+      return {shared.lightsCount2, shared.ledAmber};
     case Count1:
-      return {all.lightsCount1, all.ledAmber};
+      return {shared.lightsCount1, shared.ledAmber};
     case Go:
-      return {all.lightsGo, all.ledIdle};
+      return {shared.lightsGo, shared.ledIdle};
   }
-  return {all.lightsIdle, all.ledIdle};
+  return {shared.lightsIdle, shared.ledIdle};
 }
 
 template <class Use>
@@ -174,20 +179,20 @@ void EachPart(SceneObject& gate, Use&& use) {
 
 std::shared_ptr<RaceGateVisualPolisher::StartGateHandle> RaceGateVisualPolisher::PolishStartGate(StartingGate* gate) {
   if (!gate) return {};
-  const GateMaterials& all = GateMaterials::All();
+  const GateMaterials& shared = GateMaterials::All();
   auto handle = std::make_shared<StartGateHandle>();
   EachPart(*gate->object, [&](MeshRenderer& part, const std::string& name) {
     const Mesh* mesh = MeshOf(part);
     if (name == "Lights" && mesh && mesh->Parts().size() >= lampParts) {
-      part.materials = all.lightsIdle;
+      part.materials = shared.lightsIdle;
       handle->LightMeshes.push_back(&part);
     } else if (IsBanner(name)) {
       ReskinBanner(part);
-      if (part.object->Active()) AddRails(part, all.ledIdle, handle->LedRails);
+      if (part.object->Active()) AddRails(part, shared.ledIdle, handle->LedRails);
     } else if (name == "StartingLine" || name.starts_with("StartLine")) {
       handle->GroundLines.push_back(&part);
     } else if (IsHardware(*part.object)) {
-      SetMaterial(part, all.gunmetal);
+      SetMaterial(part, shared.gunmetal);
     }
   });
   handle->HasExistingGroundLine = !handle->GroundLines.empty();
@@ -201,10 +206,10 @@ void RaceGateVisualPolisher::EnsureStartGroundStripe(StartingGate* gate,
   for (const auto& line : handle->GroundLines)
     if (line) SnapToGround(*line, *gate->object);
   if (handle->PlacedGroundStripe) return;
-  const vec3 focus = FocusOf(*gate->object);
-  const bool painted = handle->HasExistingGroundLine && std::abs(focus.z - usualLineDepth) <= nearLine;
-  handle->PlacedGroundStripe = gate->object->Child(stripeName) || painted ||
-                               TryPlaceGroundCheckeredStripe(*gate->object, focus, stripeWidth, startStripeDepth,
+  const vec3 stripeCentre = StripeCentreOf(*gate->object);
+  const bool hasNearbyLine = handle->HasExistingGroundLine && std::abs(stripeCentre.z - usualLineDepth) <= nearLine;
+  handle->PlacedGroundStripe = gate->object->Child(stripeName) || hasNearbyLine ||
+                               TryPlaceGroundCheckeredStripe(*gate->object, stripeCentre, stripeWidth, startStripeDepth,
                                                              GateMaterials::All().startStripe);
 }
 
@@ -219,14 +224,14 @@ void RaceGateVisualPolisher::SetStartGatePhase(const std::shared_ptr<StartGateHa
 
 std::shared_ptr<RaceGateVisualPolisher::FinishGateHandle> RaceGateVisualPolisher::PolishFinishGate(GoalLine* goalLine) {
   if (!goalLine) return {};
-  const GateMaterials& all = GateMaterials::All();
+  const GateMaterials& shared = GateMaterials::All();
   auto handle = std::make_shared<FinishGateHandle>();
   EachPart(*goalLine->object, [&](MeshRenderer& part, const std::string& name) {
     if (IsBanner(name)) {
       ReskinBanner(part);
-      if (part.object->Active()) AddRails(part, all.ledGold, handle->LedRails);
+      if (part.object->Active()) AddRails(part, shared.ledGold, handle->LedRails);
     } else if (IsHardware(*part.object)) {
-      SetMaterial(part, all.gunmetal);
+      SetMaterial(part, shared.gunmetal);
     }
   });
   TameParticles(*goalLine->object);
@@ -239,15 +244,15 @@ void RaceGateVisualPolisher::EnsureFinishGroundStripe(GoalLine* goalLine,
   if (!goalLine || !handle || handle->PlacedGroundStripe) return;
   SceneObject& root = *goalLine->object;
   handle->PlacedGroundStripe =
-      root.Child(stripeName) || TryPlaceGroundCheckeredStripe(root, FocusOf(root), stripeWidth, finishStripeDepth,
-                                                              GateMaterials::All().finishStripe);
+      root.Child(stripeName) || TryPlaceGroundCheckeredStripe(root, StripeCentreOf(root), stripeWidth,
+                                                              finishStripeDepth, GateMaterials::All().finishStripe);
 }
 
 void RaceGateVisualPolisher::SetFinishGateFlash(const std::shared_ptr<FinishGateHandle>& handle, bool flash) {
   if (!handle) return;
-  const GateMaterials& all = GateMaterials::All();
+  const GateMaterials& shared = GateMaterials::All();
   for (const auto& rail : handle->LedRails)
-    if (rail) SetMaterial(*rail, flash ? all.ledFlash : all.ledGold);
+    if (rail) SetMaterial(*rail, flash ? shared.ledFlash : shared.ledGold);
 }
 
 // A chequered band between two bright borders, fading out at its edges.

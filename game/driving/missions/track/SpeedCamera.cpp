@@ -19,25 +19,25 @@ constexpr uint8_t segments[] = {0b0111111, 0b0000110, 0b1011011, 0b1001111, 0b11
 }  // namespace
 
 void SpeedCamera::OnEnable() {
-  taken = false;
+  pictureTaken = false;
   Show(-1);
 }
 
 // After the line, the display keeps the speed at which the picture was taken.
 void SpeedCamera::OnUpdate() {
   GameplayManager* game = GameplayManager::IfAvailable();
-  if (taken || !game || !game->currentCar) return;
+  if (pictureTaken || !game || !game->currentCar) return;
   const bool running = game->gameState == GameState::IN_PLAYING;
   Show(running ? std::clamp(int(std::abs(game->currentCar->GetMPHSpeed())), 0, 999) : -1);
 }
 
 void SpeedCamera::Show(int number) {
   if (std::exchange(shown, number) == number) return;
-  int left = std::max(number, 0);
-  for (size_t i = digits.size(); i-- > 0; left /= 10) {
-    const bool lit = number >= 0 && (left > 0 || i + 1 == digits.size());  // no leading zeros
-    const auto& parts = digits[i]->Children();
-    for (size_t k = 0; k < parts.size(); ++k) parts[k]->SetActive(lit && segments[left % 10] >> k & 1);
+  int remaining = std::max(number, 0);
+  for (size_t i = digits.size(); i-- > 0; remaining /= 10) {
+    const bool lit = number >= 0 && (remaining > 0 || i + 1 == digits.size());  // no leading zeros
+    const auto& children = digits[i]->Children();
+    for (size_t k = 0; k < children.size(); ++k) children[k]->SetActive(lit && segments[remaining % 10] >> k & 1);
   }
   const auto& mission = GameplayManager::Instance()->currentMissionData;
   // The same rule as in SpeedCameraMode::Judge(). `number` is rounded down, so `>` there is `>=` here.
@@ -47,7 +47,7 @@ void SpeedCamera::Show(int number) {
 }
 
 void SpeedCamera::OnTriggerEnter(Collider& other) {
-  if (!IsPlayersCar(other) || std::exchange(taken, true)) return;
+  if (!IsPlayersCar(other) || std::exchange(pictureTaken, true)) return;
   constexpr int sparks = 3;
   if (flash) flash->Burst(sparks);
   if (shutter) shutter->Play();

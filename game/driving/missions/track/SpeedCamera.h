@@ -3,8 +3,8 @@
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 
-// The camera above a speed line. As the player approaches, it shows their speed, and a face that smiles once that is
-// enough for the mission. At the line it takes a picture.
+// The camera above the line that the player has to cross fast enough in a speed mission. As the player approaches, it
+// shows their speed, and a face that smiles once they are fast enough. At the line it takes a picture.
 class SpeedCamera : public Component {
  public:
   std::vector<Ref<SceneObject>> digits;  // the first is the hundreds; each has its seven segments as children
@@ -18,8 +18,9 @@ class SpeedCamera : public Component {
   MEMBERS(SpeedCamera, Component, digits, smile, frown, flash, shutter)
 
  private:
-  void Show(int number);  // −1: nothing
+  void Show(int number);  // mph; −1: nothing
   void DazzleDriver();
+  // The number on the display. Initially −2, so that even Show(−1) takes effect.
   int shown = -2;
-  bool taken = false;
+  bool pictureTaken = false;
 };

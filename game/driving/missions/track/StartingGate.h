@@ -6,7 +6,7 @@
 // The gate above the grid, with the countdown lights.
 class StartingGate : public Component {
  public:
-  std::vector<Ref<SceneObject>> signals;  // the lamps: go, one, three
+  std::vector<Ref<SceneObject>> signals;  // the lamps for "go", 1 and 3, in this order
   Ref<SoundSource> signalSound;
 
   void AttachOverhead(SceneObject* parts);  // attaches the banner and the lamps above the line

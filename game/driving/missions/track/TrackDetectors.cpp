@@ -12,7 +12,8 @@ REGISTER(CameraAdjustDetector)
 namespace {
 
 constexpr float usualPitch = VKX_Camera::usualPitch;  // degrees
-constexpr float raisedHeight = 3, raisedPitch = 15;
+constexpr float raisedHeight = 3;                     // metres
+constexpr float raisedPitch = 15;                     // degrees
 
 float UsualHeight(const VKX_Camera& camera) {
   const VKX_CameraConfig* config = camera.playerCar ? camera.playerCar->Get<VKX_CameraConfig>() : nullptr;

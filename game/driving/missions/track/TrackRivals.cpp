@@ -28,11 +28,11 @@ std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig(const 
 std::optional<AIDifficultyConfig> RacingTrack::GetPerNpcConfig(const MissionData* missionData, int npcIndex,
                                                                const std::optional<AIDifficultyConfig>& baseConfig) {
   if (!missionData) return baseConfig;
-  const auto own = missionData->npcAIConfigs.find(npcIndex);
-  if (own == missionData->npcAIConfigs.end()) return baseConfig;
+  const auto rivalConfig = missionData->npcAIConfigs.find(npcIndex);
+  if (rivalConfig == missionData->npcAIConfigs.end()) return baseConfig;
 
   Config config = baseConfig.value_or(Config(Config::DifficultyLevel::Normal));
-  config.ApplyDriverConditions(own->second);
+  config.ApplyDriverConditions(rivalConfig->second);
   return config;
 }
 
@@ -48,9 +48,9 @@ void RacingTrack::InitializeAIEnhancements() {
     enhancements->Initialize(player->transform, player->Get<WayPointTracker>(), player);
     enhancements->isBoss = againstBoss && i == 0;
     enhancements->withBoss = againstBoss && i > 0;
-    Config own = GetPerNpcConfig(mission.get(), int(i), base).value_or(Config(Config::DifficultyLevel::Normal));
-    if (mission) PitySystem::ApplyPityReduction(*mission, own);
-    enhancements->ApplyDifficultyConfig(own);
+    Config rivalConfig = GetPerNpcConfig(mission.get(), int(i), base).value_or(Config(Config::DifficultyLevel::Normal));
+    if (mission) PitySystem::ApplyPityReduction(*mission, rivalConfig);
+    enhancements->ApplyDifficultyConfig(rivalConfig);
   }
   InitializeTelemetry();
   InitializeSlipstream(player);

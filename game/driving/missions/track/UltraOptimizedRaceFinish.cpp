@@ -48,7 +48,7 @@ bool IsDecidedByPlace(MissionType type) {
 }
 
 Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
-  const Finally cleared([] { isProcessing = GoalLine::raceFinishProcessing = false; });
+  const Finally resetFlags([] { isProcessing = GoalLine::raceFinishProcessing = false; });
   GameplayManager& game = *GameplayManager::Instance();
   const SharedMission mission = game.currentMissionData;
   if (game.gameState == GameState::MISSION_FAIL || !mission) co_return;
@@ -73,7 +73,7 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   game.End(end);
   if (end.Won()) SaveFinishRecord(*mission);
   co_await Seconds(0.1f);
-  // This only notifies listeners: the player may already have moved on.
+  // Only raises the event and doesn't change the game state, because the player may already have moved on.
   PerformanceOptimizationManager::RaiseLater(Tandrel::EventType::GameStateChanged);
 }
 
@@ -88,7 +88,8 @@ void UltraOptimizedRaceFinish::TriggerRaceFinish(VKX_CarControllerV3* car, int p
 
 float UltraOptimizedRaceFinish::CalculateMissionTime() {
   const GameplayManager& game = *GameplayManager::Instance();
-  const float usual = game.initialGameTime;  // if the mission sets no time
-  const float time = game.currentMissionData ? game.currentMissionData->Condition(ConditionType::Time, usual) : usual;
+  const float defaultTime = game.initialGameTime;
+  const float time =
+      game.currentMissionData ? game.currentMissionData->Condition(ConditionType::Time, defaultTime) : defaultTime;
   return time - std::max(game.gameTime, 0.f);
 }

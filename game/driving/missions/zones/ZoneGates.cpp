@@ -40,16 +40,16 @@ void ZoneGates::OnEventHappend(EventType eventType) {
 
 // The same wall may be in the list several times, so all are hidden before one is shown.
 void ZoneGates::UpdateGates() {
-  size_t closed = 0;
+  size_t firstLocked = 0;
   if (GameplayManager::IsTutorialShown() && TemporaryZoneUnlocks::Available())
-    closed = size_t(TemporaryZoneUnlocks::Instance()->HighestUnlockedZone() + 1);
+    firstLocked = size_t(TemporaryZoneUnlocks::Instance()->HighestUnlockedZone() + 1);
   ShowParts(zoneWalls, false);
   constexpr size_t openInFirstLesson = 2;  // zones that have no wall yet
-  if (InFirstLesson() && closed < openInFirstLesson) return;
-  if (closed < zoneWalls.size()) ShowPart(zoneWalls[closed], true);
+  if (InFirstLesson() && firstLocked < openInFirstLesson) return;
+  if (firstLocked < zoneWalls.size()) ShowPart(zoneWalls[firstLocked], true);
   // An ad may unlock a later zone while the second one stays locked. In that case the second one needs its wall, too.
   constexpr size_t second = 1;
-  if (closed > second && second < zoneWalls.size() && !IsOpen(second)) ShowPart(zoneWalls[second], true);
+  if (firstLocked > second && second < zoneWalls.size() && !IsOpen(second)) ShowPart(zoneWalls[second], true);
 }
 
 void ZoneGateDisplay::OnStart() {
@@ -114,5 +114,5 @@ void ZoneUnlockTrigger::OnTriggerStay(Collider& other) {
 }
 
 void ZoneUnlockTrigger::OnTriggerExit(Collider& other) {
-  std::erase_if(checkLock, [&](const auto& known) { return !known || known == other.transform; });
+  std::erase_if(checkLock, [&](const auto& inside) { return !inside || inside == other.transform; });
 }

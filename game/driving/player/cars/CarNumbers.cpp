@@ -55,10 +55,10 @@ int StarsUntilFasterAcceleration(const CarSaveData& owned) {
   if (!catalogue) return 0;
   const OrderedMap<std::string, int> levels = owned.GetCarPartLevel();
   const int power = LookupOr(levels, "Engine", 0) + LookupOr(levels, "Turbo", 0);
-  const int mostPower = catalogue->MaxUpgradeLevel("Engine") + catalogue->MaxUpgradeLevel("Turbo");
+  const int maxPower = catalogue->MaxUpgradeLevel("Engine") + catalogue->MaxUpgradeLevel("Turbo");
   const auto levelWith = [&](int more) {
     const int cap = catalogue->GetOriginalUpgradeLevel(owned.GetBasePartsLevel() + more, owned.GetCarBonusPartStars());
-    return PowerLevel(std::min(power + more, std::max(power, mostPower)), cap);
+    return PowerLevel(std::min(power + more, std::max(power, maxPower)), cap);
   };
   for (int more = 1; more <= catalogue->MaxLevel() - owned.GetBasePartsLevel(); ++more)
     if (levelWith(more) > levelWith(0)) return more;

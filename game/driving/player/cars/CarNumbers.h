@@ -3,8 +3,9 @@
 
 struct CarSaveData;
 
-// The stats of a car with its stars and mods, or of a new car if `owned` is null. The garage shows the same stats that
-// the car has on the road, also when it previews the next star, so it never promises too much.
+// The stats of a car with its stars (the levels of its parts) and mods, or of a new car if `owned` is null. The garage
+// shows the same stats that the car has on the road, also when it previews the next star, so it never promises too
+// much.
 CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned);
 // Factor for the push off the line and out of bends. It rises with each star of the engine, so that players feel it
 // immediately.

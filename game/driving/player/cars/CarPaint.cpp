@@ -37,6 +37,7 @@ void CarPaint::Cover(MeshRenderer& body) const {
     level.material = variant.empty() ? nullptr : Material::Load(baseMaterial + "_" + variant);
   }
   const Colour main = MainColour();
+  // Squaring converts the colour to linear space. The shader does this itself for the packed colours.
   body.values0 = {main.r * main.r, main.g * main.g, main.b * main.b, body.values0.w};
   body.values1 = {body.values1.x, float(finish), PackColour(colours, 1), PackColour(colours, 2)};
 }

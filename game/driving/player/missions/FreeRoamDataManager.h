@@ -9,6 +9,7 @@ struct FreeRoamData {
 };
 FIELDS(FreeRoamData, Id, ObjectiveName, ObjectiveDescription, ObjectiveCount)
 
+// Loads the sets of objects from content.
 class FreeRoamDataManager : public Singleton<FreeRoamDataManager> {
  public:
   std::vector<FreeRoamData> freeRoamData;

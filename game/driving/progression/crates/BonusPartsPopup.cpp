@@ -40,14 +40,14 @@ void BonusPartsPopup::PopulateBonusPartListItems() {
   if (_carId == -1) return LogError("Error when opening BonusPartsPopup: current car id is not valid!");
   _currentBonusParts = player->GetUnusedBonusPartsForCarAndPartName(_carId, _partType);
   const bool equipped = player->DoesCarHaveBonusPartEquipped(_carId, _partType);
-  const size_t first = equipped ? 1 : 0, used = first + _currentBonusParts.size();
-  AdjustTiles(std::max(_numInitialBonusPartListItems, used), equipped);
-  if (noModsText) noModsText->SetActive(used == 0);
+  const size_t first = equipped ? 1 : 0, usedTiles = first + _currentBonusParts.size();
+  AdjustTiles(std::max(_numInitialBonusPartListItems, usedTiles), equipped);
+  if (noModsText) noModsText->SetActive(usedTiles == 0);
 
   if (equipped)  // the fitted mod has no number and can't be pressed
     bonusPartListItems[0]->Populate(*player->GetEquippedBonusPartForCar(_carId, _partType), 0, true, _carId, false);
   for (size_t i = first; i < bonusPartListItems.size(); ++i) {
-    if (i >= used) {
+    if (i >= usedTiles) {
       bonusPartListItems[i]->Clear();
       continue;
     }

@@ -18,7 +18,7 @@ class BonusPartsPopup : public QvDialogMono {
 
   UIState previousState = UIState::GARAGE;
   Event<const std::string& /*slot*/> OnBonusPartsPopupOpened;
-  Event<const CarBonusPart&> OnBonusPartSelected, OnBonusPartReplaced;  // the latter with the old part
+  Event<const CarBonusPart&> OnBonusPartSelected, OnBonusPartReplaced;  // the second passes the mod that was replaced
   Event<> OnBonusPartsPopupClosed;
 
   void OpenBonusPartsPopup(std::string partType);

@@ -37,6 +37,7 @@ struct CrateReward {
 };
 FIELDS(CrateReward, Type, Probability, DuplicateProbability, Quantity)
 
+// A type of crate: what it can contain, and what it costs.
 struct CrateData {
   int CrateID = 0;  // 0 bronze, 1 silver, 2 gold
   std::string CrateName, CrateDescription;

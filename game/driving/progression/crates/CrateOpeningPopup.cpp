@@ -73,10 +73,10 @@ void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::Obt
     if (rewardView && isCurrency) rewardView->PopulateWithJustImage(sign, quantity);
     if (rewardView && !isCurrency) rewardView->Populate(reward.BonusPart, quantity, false, -1, false);
   }
-  const auto shine = [&](Tint& tint) { tint = Colour{light.r, light.g, light.b, tint.value.a}; };
-  if (glow) shine(glow->colour);
-  if (leak) shine(leak->colour);
-  if (beams) shine(beams->colour);
+  const auto setLightColour = [&](Tint& tint) { tint = Colour{light.r, light.g, light.b, tint.value.a}; };
+  if (glow) setLightColour(glow->colour);
+  if (leak) setLightColour(leak->colour);
+  if (beams) setLightColour(beams->colour);
   if (sparks) sparks->colour = light;
   if (rewardView && rewardView->borderImage) rewardView->borderImage->border = light;
   if (crate) crate->Show(crateId);

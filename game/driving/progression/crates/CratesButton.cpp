@@ -64,12 +64,13 @@ Routine CratesButton::Watch() {
 void CratesButton::UpdateAlert() {
   if (!alertDot) return;
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
-  bool any = false;
+  bool canOpenCrate = false;
   // A crate that is opened before the quests are loaded wouldn't count for them.
   if (quests && quests->IsQuestDataReady() && IsCratesSystemEnabled())
-    any = std::ranges::any_of(CratesSystem::Instance()->GetAllAvailableCrates(),
-                              [](const CrateData& crate) { return CratesSystem::Instance()->CanBuyCrate(crate); });
-  alertDot->SetActive(any);
+    canOpenCrate = std::ranges::any_of(CratesSystem::Instance()->GetAllAvailableCrates(), [](const CrateData& crate) {
+      return CratesSystem::Instance()->CanBuyCrate(crate);
+    });
+  alertDot->SetActive(canOpenCrate);
 }
 
 void CratesButton::OnClick() { CanvasManager::Instance()->ShowCratesScreen(); }

@@ -11,7 +11,7 @@ class CratesButton : public Component, public Tandrel::IEventNotifiable {
   Ref<SceneObject> alertDot;
   Ref<CanvasParticles> bronzeParticles, silverParticles, goldParticles;  // shown when a key is gained
 
-  static void SetFTUERunningState(bool isRunning);  // the guide needs the button even if crates are locked
+  static void SetFTUERunningState(bool isRunning);  // the guide needs the button even while crates are locked
   static bool IsCratesSystemEnabled();
   void UpdateVisibility();
 

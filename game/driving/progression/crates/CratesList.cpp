@@ -7,10 +7,10 @@
 void CratesList::Fill(const std::vector<Ref<CratesListItem>>& rows, Component* owner,
                       std::function<void(int)> onClick) {
   const CratesSystem& crates = *CratesSystem::Instance();
-  const std::vector<CrateData> known = crates.GetAllAvailableCrates();
-  for (size_t i = 0; i < std::min(rows.size(), known.size()); ++i) {
-    const int id = known[i].CrateID;
-    rows[i]->Populate(known[i], {owner, [onClick, id] { onClick(id); }}, crates.IsFreeCrateAvailable(id));
+  const std::vector<CrateData> available = crates.GetAllAvailableCrates();
+  for (size_t i = 0; i < std::min(rows.size(), available.size()); ++i) {
+    const int id = available[i].CrateID;
+    rows[i]->Populate(available[i], {owner, [onClick, id] { onClick(id); }}, crates.IsFreeCrateAvailable(id));
   }
 }
 
@@ -28,7 +28,7 @@ bool CratesList::Open(int crateId) {
 void CratesList::OfferKeys(int crateId) {
   using KeyType = ResourcePopUp::KeyType;
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const int held[] = {player.BronzeKey(), player.SilverKey(), player.GoldKey()};
+  const int ownedKeys[] = {player.BronzeKey(), player.SilverKey(), player.GoldKey()};
   const size_t kind = crateId == 0 || crateId == 1 ? size_t(crateId) : size_t(KeyType::Gold);
   int needed = 1;
   CrateData crate;
@@ -39,5 +39,5 @@ void CratesList::OfferKeys(int crateId) {
     });
     if (key != crate.CrateCosts.end()) needed = key->value;
   }
-  CanvasManager::Instance()->ShowGetMoreKeysPopup(needed - held[kind], KeyType(kind));
+  CanvasManager::Instance()->ShowGetMoreKeysPopup(needed - ownedKeys[kind], KeyType(kind));
 }

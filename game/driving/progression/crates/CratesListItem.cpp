@@ -65,8 +65,9 @@ void CratesListItem::AdjustRewardIcons(size_t count) {
   if (!rewardIconTemplate || !rewardIconsParent) return;
   KeepCopies(rewardImages, count, rewardIconTemplate.Get(), rewardIconsParent.Get());
   if (!overrideRewardsScale) return;
-  constexpr float narrow = 56, gap = 8;  // width of an icon and the gap between icons, in canvas units
-  const float scale = narrow / Rect::Of(rewardIconTemplate->object)->Size().x;
+  constexpr float iconWidth = 56;  // canvas units
+  constexpr float gap = 8;         // canvas units between two icons
+  const float scale = iconWidth / Rect::Of(rewardIconTemplate->object)->Size().x;
   rewardIconsParent->transform->SetScale(vec3(scale, scale, 1));
   if (StackLayout* row = rewardIconsParent->Get<StackLayout>()) row->gap = vec2(gap / scale);
 }

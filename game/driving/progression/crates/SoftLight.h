@@ -3,7 +3,7 @@
 #include "engine/interface/Widget.h"
 #include "game/Game.h"
 
-// A glow without an edge.
+// Draws a soft glow, which fades out towards its edge.
 class SoftLight : public Widget {
  public:
   Tint colour;

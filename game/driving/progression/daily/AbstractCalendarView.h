@@ -6,11 +6,11 @@ namespace Standardmodules::QvDailyChallenge {
 
 class CellView;
 
-// Draws the calendar. Portrait and landscape screens can have separate layouts. Cells are counted from the top left.
-// Pictures are icons of the theme; an empty name means none.
+// Draws the calendar of the daily challenges. Portrait and landscape screens can have separate layouts. Cells are
+// counted from the top left. Pictures are icons of the theme; an empty name means none.
 class AbstractCalendarView : public Component {
  public:
-  virtual void ShowMainPanel(bool isCalendar) = 0;  // false = the panel of the tournament
+  virtual void ShowMainPanel(bool isCalendar) = 0;  // false = the panel about the selected day
   virtual void InitView() = 0;                      // call this before using any cell
   virtual void HideAllCells() = 0;
 
@@ -91,7 +91,7 @@ class ViewCollection : public AbstractCalendarView {
   void Each(void (View::*operation)(P...), const A&... arguments) {
     for (const Ref<View>& view : collection) ((*view).*operation)(arguments...);
   }
-  View& First(const char* otherwise);  // throws this text if there is none
+  View& First(const char* errorText);  // throws this text if there is no layout
 };
 
 }  // namespace Standardmodules::QvDailyChallenge

@@ -16,6 +16,7 @@ struct CalendarInfoData {
 // Saves the medals of all days as preferences. 1 is the medal of a solved day, 0 is none.
 class CalendarIOManager {
  public:
+  // The medals of one month, by day. The index starts at 0.
   using Ranking = std::array<int, 31>;
   static constexpr std::array<const char*, 12> monthName = {"January",   "February", "March",    "April",
                                                             "May",       "June",     "July",     "August",

@@ -21,8 +21,8 @@ void ShowInPlace(Group& group, bool shown) {
 
 }  // namespace
 
-AbstractCalendarView& ViewCollection::First(const char* otherwise) {
-  if (collection.empty()) throw std::runtime_error(otherwise);
+AbstractCalendarView& ViewCollection::First(const char* errorText) {
+  if (collection.empty()) throw std::runtime_error(errorText);
   return *collection.front();
 }
 std::vector<CellView*> ViewCollection::GetCells() {

@@ -47,8 +47,8 @@ class CalendarProgressBar : public Component {
 };
 FIELDS(CalendarProgressBar::ProgressMilestone, numDays, isLastDay, markerIcon)
 
-// Counts down to midnight UTC, although CalendarScreen opens the next day at local midnight. Choose one of the two
-// before players can see both.
+// Shows the time until the next challenge. It counts down to midnight UTC, although CalendarScreen opens the next day
+// at local midnight. Choose one of the two before players can see both.
 class CalendarResetTimer : public Component {
  public:
   Ref<Text> label;

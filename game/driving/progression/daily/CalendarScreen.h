@@ -72,7 +72,7 @@ class CalendarScreen : public QvDialogMono {
   void ShowButtons(bool solved);
   void End();
 
-  int currentMonth = 0, currentYear = 0;  // shown; 0 before OnStart()
+  int currentMonth = 0, currentYear = 0;  // the month that is shown; 0 before OnStart()
   int cellBaseShift = 0;                  // cell of the first day
   int cellClickIndex = -1;                // selected cell; −1 = none
   bool isCalendarPanel = false, hideHaloOnCompletedDay = false;

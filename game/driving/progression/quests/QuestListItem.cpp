@@ -107,9 +107,10 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   for (const Ref<Text>& text : {questTitleText, questTitleCompleteText}) SetText(text, title);
   if (questIconImage) questIconImage->icon = icon;
   const float progress = std::min(progressNum, requiredNum);
-  const float minute = 60;
+  const float secondsPerMinute = 60;
   if (questType == QuestType::DriveForTime)
-    SetText(progressText, fmt::format("{}/{}", std::floor(progress / minute), requiredNum / minute));
+    SetText(progressText,
+            fmt::format("{}/{}", std::floor(progress / secondsPerMinute), requiredNum / secondsPerMinute));
   else
     SetText(progressText, Format("{0:0.##}/{1:0.##}", std::nearbyint(progress * 100.0) / 100, requiredNum));
   if (progressBar) {

@@ -5,6 +5,7 @@
 struct PastQuestDay {
   int version = 0;
   std::vector<float> dailyProgress, bonusProgress;
+  // "Finished" quests have enough progress. "Accepted" means that their reward has been claimed.
   std::vector<bool> dailyFinished, bonusFinished, dailyAccepted, bonusAccepted;
 };
 FIELDS(PastQuestDay, version, dailyProgress, bonusProgress, dailyFinished, bonusFinished, dailyAccepted, bonusAccepted)
@@ -36,11 +37,11 @@ class QuestProgress {
     size_t size() const { return Get().size(); }
     T operator[](size_t i) const { return Get().at(i); }
     void Set(size_t i, T value) const {
-      std::vector<T> all = Get();
-      all.at(i) = value;
-      Replace(std::move(all));
+      std::vector<T> values = Get();
+      values.at(i) = value;
+      Replace(std::move(values));
     }
-    void Replace(std::vector<T> all) const { QuestSaveFile().Set(key, std::move(all)); }
+    void Replace(std::vector<T> values) const { QuestSaveFile().Set(key, std::move(values)); }
 
    private:
     const char* const key;

@@ -25,7 +25,7 @@ void QuestsScreen::OpenQuestsMenuFrom(UIState oldState) {
   previousState = oldState;
   object->SetActive(true);
   if (animator) animator->Play("Quests_Window");
-  newQuests = GameClock::UtcNow() + QuestsSystemBase::Instance()->GetTimeUntilDailyQuestsReset();
+  newQuestsTime = GameClock::UtcNow() + QuestsSystemBase::Instance()->GetTimeUntilDailyQuestsReset();
   ShowTimer();
   _updateTimerCoroutine.Stop();
   _updateTimerCoroutine = Run(UpdateTimer());
@@ -39,7 +39,7 @@ void QuestsScreen::ShowQuests() {
   FillRows(_bonusQuestsListItems, false);
 }
 
-TimeSpan QuestsScreen::TimeLeft() const { return std::max(newQuests - GameClock::UtcNow(), TimeSpan()); }
+TimeSpan QuestsScreen::TimeLeft() const { return std::max(newQuestsTime - GameClock::UtcNow(), TimeSpan()); }
 
 void QuestsScreen::ShowTimer() {
   SetText(questResetTimer, Say("New Quests in {0}", TimeLeft().Text("hh'h'mm'm'ss's'")));

@@ -38,6 +38,6 @@ class QuestsScreen : public QvDialogMono {
   Routine UpdateTimer();
 
   std::map<int, int> ranks;  // by quest id; kept while the screen is open, so that rows don't move
-  DateTime newQuests;        // when new quests start
+  DateTime newQuestsTime;
   RoutineHandle _updateTimerCoroutine;
 };

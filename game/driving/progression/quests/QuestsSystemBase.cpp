@@ -30,7 +30,7 @@ std::string QuestDataBase::TranslatedTitle() const {
 QuestsSystemBase::QuestsSystemBase()
     : OnQuestDataReady([]() -> OutcomeEvent<>::Outcome {
         const QuestsSystemBase* system = IfAvailable();
-        if (!system || !system->_questsKnown) return {};
+        if (!system || !system->_questsChosen) return {};
         return std::tuple<>();
       }) {}
 
@@ -61,7 +61,7 @@ bool QuestsSystemBase::Initialize(bool fromGetQuests) {
   if (fromGetQuests) return _initialized;
   GetQuests(true);
   GetQuests(false);
-  _questsKnown = true;
+  _questsChosen = true;
   OnQuestsInitialized();
   OnQuestDataReady.Raise();
   return _initialized;
@@ -79,7 +79,7 @@ const Quests& QuestsSystemBase::GetQuests(bool isDailyQuest) {
   if (_questProgress.CurrentQuestsVersion != _questData->version || _questProgress.CurrentQuestDay != now.Day() ||
       _questProgress.CurrentQuestMonth != now.Month() || _questProgress.CurrentQuestYear != now.Year())
     ResetQuests();
-  else if (!_questsKnown)
+  else if (!_questsChosen)
     ChooseQuests();
   return isDailyQuest ? _currentDailyQuests : _currentBonusQuests;
 }
@@ -87,7 +87,7 @@ const Quests& QuestsSystemBase::GetQuests(bool isDailyQuest) {
 void QuestsSystemBase::ChooseQuests() {
   _currentDailyQuests = GetQuestData(_numDailyQuests, _questData->GetDailyQuestsData());
   _currentBonusQuests = GetQuestData(_numBonusQuests, _questData->GetBonusQuestsData());
-  _questsKnown = true;
+  _questsChosen = true;
 }
 
 void QuestsSystemBase::ResetQuests() {

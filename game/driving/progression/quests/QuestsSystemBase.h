@@ -117,6 +117,6 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
 
   std::unique_ptr<QuestsDataBaseSO> _questData;
   bool _initialized = false;  // _questData has been read
-  bool _questsKnown = false;  // today's quests have been chosen
+  bool _questsChosen = false;
   QuestProgress _questProgress;
 };

@@ -69,7 +69,8 @@ FIELDS(QuestsDataSO, version, AllDailyQuests, AllBonusQuests)
 // Reports to the quests what the player does in missions, with cars and with money, and gives the rewards.
 class RovantaQuestsSystem : public QuestsSystemBase {
  public:
-  static constexpr float distanceToMilesRatio = 0.001f;  // in fact to kilometres, which quests count
+  // Despite its name, this converts metres to kilometres, which quests count.
+  static constexpr float distanceToMilesRatio = 0.001f;
 
   static bool IsQuestValid(const QuestDataBase& quest, MissionMarkerType missionType, int carId);
   // For a current daily or bonus quest, depending on how many zones the player has cleared. Empty for other quests.

@@ -36,8 +36,8 @@ class RacePassListItem : public Component {
   void ToggleOrangeOutlineActive();
   void ToggleClaimedOverlayActive();
 
-  void OnGeneralClick();  // the cell
-  void OnClick();         // its claim button
+  void OnGeneralClick();  // called when the cell is pressed
+  void OnClick();         // called by its claim button
   void OnDestroy() override { ClearSkinPreview(); }
   MEMBERS(RacePassListItem, Component, animator, canvasGroup, rewardImage, quantityText, premiumOverlay,
           premiumOverlayTicket, claimButton, claimButtonVisual, claimedOverlay, notificationObject, bonusPartCarOverlay,

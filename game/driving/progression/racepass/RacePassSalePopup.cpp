@@ -52,7 +52,7 @@ void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::str
     if (canvas && (canvas->popupAskGas->object->Active() || canvas->currentUIState == UIState::GAMEPLAY)) return;
     return OnButtonPressed();
   }
-  // If content has no way to the season pass, just close.
+  // Without these parts, the popup can't lead to the season pass, so it just closes.
   if (!buttonTxtTitle || !multiImageButton || !questsRacePassScreen) object->SetActive(false);
 }
 

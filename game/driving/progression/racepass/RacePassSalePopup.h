@@ -14,7 +14,7 @@ class RacePassSalePopup : public QvDialogMono {
  public:
   // Set by content; all are optional
   Ref<Text> seasonText, buttonTxtTitle;
-  Ref<Button> multiImageButton;  // buys
+  Ref<Button> multiImageButton;  // buys the premium pass, or leads to the season pass once the player has it
   Ref<Image> seasonCar;          // the car at the end of the premium track
   Ref<LocalizedText> carWords;   // text that promises this car
   Ref<QuestsRacePassScreen> questsRacePassScreen;

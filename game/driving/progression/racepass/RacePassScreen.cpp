@@ -13,7 +13,7 @@ REGISTER(RacePassScreen)
 
 namespace {
 
-constexpr float hiddenX = 1e10f;     // position of the hidden marker
+constexpr float hiddenX = 1e10f;     // far beyond the end of the track
 constexpr float seasonRefresh = 60;  // seconds
 const char* const hintShownKey = "_hasShownRacePassTutorialPopup";
 

@@ -11,9 +11,10 @@ namespace {
 
 struct PlanTerms {
   const char* product;
-  const char* fallbackPrice;  // as in IapData.json, in case the store has no price
-  const char* period;         // must match subscriptionDays there
-  bool freeTrial, weekly;     // the three days of the trial are also in the texts below, and in productName there
+  const char* fallbackPrice;  // used if the store has no price; the same as in IapData.json
+  const char* period;         // must match subscriptionDays in IapData.json
+  bool freeTrial;             // lasts three days, as the texts below and productName in IapData.json also say
+  bool weekly;
 };
 // A plan without a row here can't be bought.
 constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "$4.99", "{0}/week", true, true},

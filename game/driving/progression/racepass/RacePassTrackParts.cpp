@@ -13,12 +13,13 @@ REGISTER(SeasonCard)
 
 PassProgress PassProgress::Now() {
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const int reached = player.GetNumRacePassLevelsCompleted();
-  const int last = RacePassDataManager::Instance()->GetMaxTierOfRacePass();
-  const bool ended = last > 0 && reached >= last;
-  const float fraction = ended ? 1 : player.GetProgressTowardNextRacePassLevel();
+  const int completedLevels = player.GetNumRacePassLevelsCompleted();
+  const int lastLevel = RacePassDataManager::Instance()->GetMaxTierOfRacePass();
+  const bool isComplete = lastLevel > 0 && completedLevels >= lastLevel;
+  const float fraction = isComplete ? 1 : player.GetProgressTowardNextRacePassLevel();
   constexpr float pointsPerLevel = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;
-  return {ended ? last : reached, fraction, fmt::format("{:.0f}/{:.0f}", fraction * pointsPerLevel, pointsPerLevel)};
+  return {isComplete ? lastLevel : completedLevels, fraction,
+          fmt::format("{:.0f}/{:.0f}", fraction * pointsPerLevel, pointsPerLevel)};
 }
 
 void RacePassLevelProgressDot::Populate(bool levelReached, int levelNumber) {
@@ -32,12 +33,12 @@ void RacePassSeparator::SetStarLevel(int starLevel) { starLevelText->SetWords(st
 void SeasonCard::OnEnable() {
   Show();
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
-    Subscribe(player->OnRacePassExperienceValueChanged, &SeasonCard::OnPoints);
+    Subscribe(player->OnRacePassExperienceValueChanged, &SeasonCard::OnPointsEarned);
 }
 
-void SeasonCard::OnPoints() { Later(flight, &SeasonCard::PointsLand); }
+void SeasonCard::OnPointsEarned() { Later(flight, &SeasonCard::OnIconArrived); }
 
-void SeasonCard::PointsLand() {
+void SeasonCard::OnIconArrived() {
   Show();
   if (!landing) return;
   constexpr float pulseScale = 1.15f, seconds = 0.3f;

@@ -2,17 +2,17 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// The player's level and the progress to the next one, as shown on screens. Both stop at the track's last level, even
-// if the player has more points.
+// The player's level in the season pass and the progress to the next one, as shown on screens. Both stop at the last
+// level of the pass, even if the player has more points.
 struct PassProgress {
   int level;
   float fraction;      // progress to the next level, 0 to 1
-  std::string points;  // "12/25"
+  std::string points;  // points since the last level, out of those needed for the next, such as "12/25"
 
   static PassProgress Now();
 };
 
-// The number of a level on the track.
+// Marks a level on the season pass track: shows its number, and a dot once the player has reached it.
 class RacePassLevelProgressDot : public Component {
  public:
   Ref<SceneObject> levelObtainedDot;
@@ -29,7 +29,7 @@ class RacePassSeparator : public Component {
   MEMBERS(RacePassSeparator, Component, starLevelText)
 };
 
-// An icon that flies to a counter. It is destroyed after `seconds`, which must match its flight.
+// An icon that flies to a counter. It is destroyed after `seconds`, which must be as long as its flight.
 class PassingIcon : public Component {
  public:
   float seconds = 1;
@@ -37,7 +37,7 @@ class PassingIcon : public Component {
   MEMBERS(PassingIcon, Component, seconds)
 };
 
-// Shows the season and the player's level on the quests screen. New points are added when their icon arrives.
+// Shows the season and the player's level on the quests screen. New points are only shown once their icon has arrived.
 class SeasonCard : public Component {
  public:
   Ref<Text> season, timer, level, points;
@@ -48,7 +48,7 @@ class SeasonCard : public Component {
   MEMBERS(SeasonCard, Component, season, timer, level, points, bar, landing, flight)
 
  private:
-  void OnPoints();
-  void PointsLand();
+  void OnPointsEarned();
+  void OnIconArrived();
   void Show();
 };

@@ -13,7 +13,7 @@ void Tooltip_ObjectSnap::Follow() {
   if (targetRect) transform->SetWorldPosition(targetRect->WorldPosition());
 }
 
-// Disappears when its target is scrolled out of view.
+// Removes the tooltip when its target is scrolled out of view.
 void Tooltip_ObjectSnap::OnLateUpdate() {
   Follow();
   if (targetRect && Mask::Hide(*targetRect->object, vec2(targetRect->WorldPosition()))) CleanUp();

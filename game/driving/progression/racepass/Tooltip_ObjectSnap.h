@@ -2,11 +2,11 @@
 #include "engine/interface/Canvas.h"
 #include "game/Game.h"
 
-// A tooltip that follows its target until CleanUp() is called.
+// A tooltip that follows its target until CleanUp() is called or the target is scrolled out of view.
 class Tooltip_ObjectSnap : public Component {
  public:
   Ref<Transform> targetRect;
-  bool EnableScrollSnap = true;  // CleanUp() destroys it; otherwise only hides it
+  bool EnableScrollSnap = true;  // whether CleanUp() destroys the tooltip, instead of only hiding it
 
   void TrackObject(Transform* target);
   void CleanUp();

@@ -12,9 +12,9 @@ namespace {
 constexpr const char *dailyStartKey = "LBD-Timestamp", *weeklyStartKey = "LBW-Timestamp";
 // Games must also save their record under this key. Otherwise the best all-time score is lost at the next start.
 constexpr const char* recordKey = "RecordScore";
-constexpr std::pair<ScoreType, const char*> keys[] = {
+constexpr std::pair<ScoreType, const char*> keyPrefixes[] = {
     {ScoreType::DAILY, "LBD-"}, {ScoreType::WEEKLY, "LBW-"}, {ScoreType::ALLTIME, "LBA-"}};
-static_assert(std::size(keys) == CountUpTo<ScoreType::ALLTIME>());  // scores without a key wouldn't be saved
+static_assert(std::size(keyPrefixes) == CountUpTo<ScoreType::ALLTIME>());  // scores without a key wouldn't be saved
 
 // Returns whether a new period has begun. If so, saves the current time as its start.
 bool IsNewPeriod(const char* stamp, bool (*isOver)(DateTime began, DateTime now)) {
@@ -54,7 +54,7 @@ void PrefScoreProvider::PrefetchScores() {
   _catalog.emplace();
   const bool newWeek = IsNewPeriod(weeklyStartKey, WeekIsOver);
   const bool newDay = IsNewPeriod(dailyStartKey, DayIsOver);
-  for (const auto& [type, key] : keys) {
+  for (const auto& [type, key] : keyPrefixes) {
     if ((type == ScoreType::DAILY && newDay) || (type == ScoreType::WEEKLY && newWeek)) continue;
     BestScores& scores = _catalog->Of(type);
     for (size_t place = 0; place < scores.size(); ++place) scores[place] = QvPrefs::GetInt(key + std::to_string(place));
@@ -65,7 +65,7 @@ void PrefScoreProvider::PrefetchScores() {
 }
 
 void PrefScoreProvider::Store() {
-  for (const auto& [type, key] : keys) {
+  for (const auto& [type, key] : keyPrefixes) {
     const BestScores& scores = _catalog->Of(type);
     for (size_t place = 0; place < scores.size(); ++place) QvPrefs::SetInt(key + std::to_string(place), scores[place]);
   }
@@ -73,7 +73,7 @@ void PrefScoreProvider::Store() {
 
 void PrefScoreProvider::SubmitNewScore(int score, const Action<bool>& submissionCallback) {
   bool changed = false;
-  for (const auto& [type, key] : keys) changed |= Insert(_catalog->Of(type), score);
+  for (const auto& [type, key] : keyPrefixes) changed |= Insert(_catalog->Of(type), score);
   if (changed) Store();
   submissionCallback(changed);
 }

@@ -19,7 +19,8 @@ class IScoreProvider {
   virtual ~IScoreProvider() = default;
   virtual void PrefetchScores() = 0;
   virtual const BestScores& GetCurrentScores(ScoreType type) = 0;
-  virtual void SubmitNewScore(int score, const Action<bool>& submissionCallback) = 0;  // gets true for a top score
+  // Calls back with true if the score is one of the three best of any period.
+  virtual void SubmitNewScore(int score, const Action<bool>& submissionCallback) = 0;
 };
 
 // Saves the scores as preferences. A day ends at midnight UTC, and a week seven days after it began. Both are only

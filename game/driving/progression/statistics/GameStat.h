@@ -6,14 +6,14 @@
 
 namespace StandardModules::QvStats {
 
-// An entry in the player's statistics. Each kind is a struct that derives from this one, and has a table with a column
-// for each field. Renaming a field loses what players have stored in it.
+// An entry in the player's statistics. Each kind is a struct that derives from this one, and has a database table with
+// a column for each field. Renaming a field loses what players have stored in it.
 //
 //   struct RaceStat : GameStat { int place = 0; float seconds = 0; };
 //   FIELDS_OF(RaceStat, GameStat, place, seconds)
 struct GameStat {
-  int64_t Timestamp = 0;        // UTC ticks; 0 until it is recorded
-  bool HideFromGraphs = false;  // stored, but not part of the history in memory
+  int64_t Timestamp = 0;        // UTC, in ticks of 100 ns; 0 until it is recorded
+  bool HideFromGraphs = false;  // stored in the database, but left out of the history that charts use
 };
 FIELDS(GameStat, Timestamp, HideFromGraphs)
 

@@ -80,7 +80,7 @@ void StatDatabase::JobQueue::Work() {
   }
 }
 
-// A job that fails doesn't stop the others. If writing to the disk fails, none of them is stored.
+// If a job fails, the others still run. If writing to the disk fails, the changes of all of them are lost.
 void StatDatabase::JobQueue::DoAll(std::deque<Job>& dueJobs) {
   if (!database)  // waits up to 10 s if the file is in use
     database = std::make_unique<SQLite::Database>(file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 10'000);

@@ -37,8 +37,8 @@ class StatDatabase {
   void Do(Job job);
   void Finish();  // runs the remaining jobs on the calling thread, and closes the file
 
-  // Creates the table, or adds missing columns to an existing one. Its rows keep their values, but columns that are not
-  // in `columns` may be dropped.
+  // Creates the table. If it exists but lacks some of `columns`, it is rebuilt with exactly these columns; its rows
+  // keep their values in those that remain.
   static void EnsureTable(SQLite::Database& database, const std::string& table, const std::vector<StatColumn>& columns);
 
   template <class T>
@@ -96,7 +96,7 @@ class StatDatabase {
     std::unique_ptr<SQLite::Database> database;  // null while the file is closed
     std::mutex queueLock;                        // guards the members below
     std::deque<Job> jobs;
-    bool scheduled = false;  // a thread is about to run the jobs
+    bool scheduled = false;  // a thread is running the jobs, or is about to
   };
   const std::shared_ptr<JobQueue> queue;
 };

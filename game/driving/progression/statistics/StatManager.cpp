@@ -25,7 +25,9 @@ void StatManager::Announce(std::type_index type) {
   _onStatListUpdated.Raise(type, *_statCache[type]);
   OnStatsRecalculated.Raise();
 }
-void StatManager::Remember(int64_t oldest) { oldestStatTicks = std::min(oldest, oldestStatTicks.value_or(oldest)); }
+void StatManager::UpdateOldestStat(int64_t ticks) {
+  oldestStatTicks = std::min(ticks, oldestStatTicks.value_or(ticks));
+}
 
 int64_t StatManager::GetStartDateTicks(int64_t end, StatPeriod period) {
   const auto daysBefore = [end](int days) { return end - days * TimeSpan::perDay; };
@@ -64,7 +66,7 @@ int StatManager::GetGroupDifference(GroupSize size, int64_t start, int64_t end) 
   return 0;
 }
 
-// Includes weeks and months that have only just begun.
+// Weeks and months count even if only part of them lies between the two times; hours and days must be complete.
 int StatManager::GetGroupCount(GroupSize size, int64_t start, int64_t end) {
   if (size == GroupSize::Week) return int(std::ceil(double(end - start) / double(TimeSpan::perDay * 7)));
   return GetGroupDifference(size, start, end) + (size == GroupSize::Month ? 1 : 0);

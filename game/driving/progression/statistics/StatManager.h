@@ -8,10 +8,10 @@
 
 namespace StandardModules::QvStats {
 
-// Records what the player does, on this device and over all runs. Recording and fetching don't wait for the disk:
+// Stores the player's statistics in a database on this device. Recording and fetching don't wait for the disk:
 //
 //   StatManager::Instance()->RecordStat(RaceStat{{}, 2, 61.5f});
-//   StatManager::OnStatListUpdated({this, &Chart::Show});  // whenever a history is loaded or has grown
+//   StatManager::OnStatListUpdated({this, &Chart::Show});  // called whenever a history is loaded or has grown
 //   StatManager::FetchStats<RaceStat>();
 class StatManager : public StrictSingleton<StatManager> {
  public:
@@ -29,7 +29,7 @@ class StatManager : public StrictSingleton<StatManager> {
   static void RemoveOnStatListUpdated(const StatListDelegate& handler) { _onStatListUpdated.Remove(handler); }
   static inline Event<> OnStatsRecalculated;
 
-  // The start of a period, and how a chart groups it. Times are UTC ticks.
+  // For charts: the start of a period, the size of its groups, and how many there are. Times are UTC ticks of 100 ns.
   static int64_t GetStartDateTicks(int64_t end, StatPeriod period);
   static GroupSize GetGroupSizeForPeriod(StatPeriod period);
   static int GetGroupDifference(GroupSize size, int64_t start, int64_t end);
@@ -41,7 +41,7 @@ class StatManager : public StrictSingleton<StatManager> {
 
  private:
   static void Announce(std::type_index type);
-  static void Remember(int64_t oldest);
+  static void UpdateOldestStat(int64_t ticks);
 
   static inline std::unique_ptr<StatDatabase> _database;
   static inline std::map<std::type_index, std::shared_ptr<StatList>> _statCache;
@@ -53,7 +53,8 @@ class StatManager : public StrictSingleton<StatManager> {
   static std::string TableOf(SQLite::Database& database) {
     std::string name = FullName(typeid(T));
     name = name.substr(name.rfind('.') + 1);
-    StatDatabase::EnsureTable(database, name, ColumnsOf<T>());  // every time: creation may have been rolled back
+    // Each time, since the transaction that created the table may have been rolled back.
+    StatDatabase::EnsureTable(database, name, ColumnsOf<T>());
     return name;
   }
 };
@@ -81,7 +82,7 @@ void StatManager::FetchStats() {
     fetched->records = StatDatabase::ReadAll<T>(database, TableOf<T>(database));
     std::erase_if(fetched->records, [](const T& record) { return record.HideFromGraphs; });
     MainThreadDispatcher::Enqueue([fetched] {
-      if (!fetched->records.empty()) Remember(fetched->records.front().Timestamp);
+      if (!fetched->records.empty()) UpdateOldestStat(fetched->records.front().Timestamp);
       std::shared_ptr<StatList>& list = _statCache[typeid(T)];
       for (T& later : static_cast<StatListOf<T>&>(*list).records) fetched->records.push_back(std::move(later));
       list = fetched;

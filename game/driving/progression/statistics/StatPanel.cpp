@@ -18,10 +18,10 @@ void StatBox::Init(const std::string& name, const std::string& value) {
     label->object->SetActive(!name.empty());
     label->SetWords(name);
   }
-  const bool named = !name.empty() || (!statName && !richName);
+  const bool hasName = !name.empty() || (!statName && !richName);
   for (const Ref<Text>& label : {statValue, richValue}) {
     if (!label) continue;
-    label->alignY = named ? _initialAlignment : AlignY::Middle;
+    label->alignY = hasName ? _initialAlignment : AlignY::Middle;
     label->SetWords(value);
   }
 }
@@ -29,18 +29,19 @@ void StatBox::Init(const std::string& name, const std::string& value) {
 void LineChart::Draw(const Brush& brush) {
   if (values.size() < 2) return;
   const vec2 low = GetRect().Low(), size = GetRect().Extent();
-  const auto [least, most] = std::minmax_element(values.begin(), values.end());
-  const float from = std::min(0.f, *least), range = std::max(*most - from, 1e-3f);
-  const auto at = [&](size_t i) {
-    return low + size * vec2(float(i) / float(values.size() - 1), (values[i] - from) / range);
+  const auto [lowest, highest] = std::minmax_element(values.begin(), values.end());
+  const float bottom = std::min(0.f, *lowest), range = std::max(*highest - bottom, 1e-3f);
+  const auto pointAt = [&](size_t i) {
+    return low + size * vec2(float(i) / float(values.size() - 1), (values[i] - bottom) / range);
   };
   for (size_t i = 1; i < values.size(); ++i) {
-    const vec2 start = at(i - 1), segment = at(i) - start;
-    Brush turned = brush;  // along this segment
-    turned.toPixels =
+    const vec2 start = pointAt(i - 1), segment = pointAt(i) - start;
+    Brush segmentBrush = brush;  // its x axis follows the segment
+    segmentBrush.toPixels =
         glm::rotate(glm::translate(brush.toPixels, vec3(start, 0)), std::atan2(segment.y, segment.x), vec3(0, 0, 1));
-    const float half = thickness / 2;
-    turned.Box({-half, -half}, {glm::length(segment) + half, half}, half, colour);
+    const float halfThickness = thickness / 2;
+    segmentBrush.Box({-halfThickness, -halfThickness}, {glm::length(segment) + halfThickness, halfThickness},
+                     halfThickness, colour);
   }
 }
 

@@ -10,7 +10,7 @@ namespace StandardModules::QvStats {
 // A value with its name above it. Without a name, the value is centred vertically.
 class StatBox : public Component {
  public:
-  Ref<Text> statName, richName, statValue, richValue;  // without and with markup; all are optional
+  Ref<Text> statName, richName, statValue, richValue;  // the `rich` ones are for text with markup; all are optional
 
   void Init(const std::string& name, const std::string& value);
   void OnCreate() override;

@@ -17,12 +17,12 @@ void AdjustPPU::Apply() {
 
 void AddChildMeshColliders::AddMeshColliders() {
   int added = 0;
-  for (const MeshRenderer* seen : object->AllInChildren<MeshRenderer>(Inactive::Include)) {
-    SceneObject& part = *seen->object;
-    if (part.Get<MeshCollider>() || seen->levels.empty() || seen->levels[0].mesh->path.empty()) continue;
+  for (const MeshRenderer* renderer : object->AllInChildren<MeshRenderer>(Inactive::Include)) {
+    SceneObject& part = *renderer->object;
+    if (part.Get<MeshCollider>() || renderer->levels.empty() || renderer->levels[0].mesh->path.empty()) continue;
     const bool active = part.ActiveSelf();
     part.SetActive(false);  // a collider only builds its shape when it is activated
-    part.Add<MeshCollider>()->mesh = seen->levels[0].mesh->path;
+    part.Add<MeshCollider>()->mesh = renderer->levels[0].mesh->path;
     part.SetActive(active);
     ++added;
   }

@@ -3,7 +3,8 @@
 
 // Not used so far.
 
-// Quits the game when the account is used on another device. For games whose manager doesn't tell the player.
+// Tells the player that the account is in use on another device, and quits the game. Only needed in games whose manager
+// doesn't do so.
 class CloseGameOnSaveConflictPrompt : public Component {
  public:
   void OnStart() override;

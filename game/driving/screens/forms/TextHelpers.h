@@ -43,6 +43,7 @@ class AnimatorRandomize : public Component {
   MEMBERS(AnimatorRandomize, Component)
 };
 
+// Sets the speed of the animations on this object.
 class AnimatorSpeedAdjust : public Component {
  public:
   float speedModifier = 1, timeAdjust = 1;

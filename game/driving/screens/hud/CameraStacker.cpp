@@ -11,7 +11,7 @@ void CameraStacker::OnCreate() {
 
 void CameraStacker::RebuildStack() {
   if (!baseCamera) return;
-  int above = baseCamera->depth;
+  int topDepth = baseCamera->depth;
   for (Camera* camera : FindAll<Camera>(Inactive::Include))
-    if (camera != baseCamera && !camera->picture) camera->depth = ++above;
+    if (camera != baseCamera && !camera->picture) camera->depth = ++topDepth;
 }

@@ -12,9 +12,9 @@ bool CarAndroidBBHandler::PauseRace() {
   // Like the pause button, this also works during the countdown before a race and after a rewind.
   using enum GameState;
   const bool driving = std::ranges::any_of(std::array{IN_PLAYING, GAME_BEGIN, GAME_PAUSE}, &GameplayManager::IsIn);
-  DrivingHUD* display = driving && CanvasManager::Available() ? CanvasManager::Instance()->DrivingHUD() : nullptr;
-  if (!display || !display->object->Active() || HasActiveDialogs()) return false;
-  display->PauseGame();
+  DrivingHUD* hud = driving && CanvasManager::Available() ? CanvasManager::Instance()->DrivingHUD() : nullptr;
+  if (!hud || !hud->object->Active() || HasActiveDialogs()) return false;
+  hud->PauseGame();
   return true;
 }
 
@@ -24,6 +24,7 @@ void CarAndroidBBHandler::OnBack() {
 
 void CarAndroidBBHandler::OnFocus(bool focused) {
   if (focused || PlayScript::playing) return;
-  if (MapController::Available()) MapController::Instance()->minimizing();  // the race would go on behind the full map
+  // Close the full map, since the race would go on behind it.
+  if (MapController::Available()) MapController::Instance()->minimizing();
   PauseRace();
 }

@@ -14,10 +14,10 @@ void FadeOutText::ShowText(const std::string& message, float time, Colour colour
   constexpr vec2 margin(96, 24);  // canvas units
   ShowPart(plate, onPlate);
   if (plate && onPlate) plate->SetSize(textElement->Preferred() + margin);
-  Transform& place = *transform;
+  Transform& textTransform = *transform;
   // In real time. Otherwise the text would stay on top of the pause menu.
-  falling = Tween::Of(textElement.Get()).Unscaled().Append(dropTime, Ease::OutCubic, [&place](float t) {
-    place.SetScale(vec3(Lerp(startScale, 1, t)));
+  falling = Tween::Of(textElement.Get()).Unscaled().Append(dropTime, Ease::OutCubic, [&textTransform](float t) {
+    textTransform.SetScale(vec3(Lerp(startScale, 1, t)));
   });
   fading = Tween::Of(this)
                .Unscaled()

@@ -8,14 +8,14 @@ REGISTER(FastEffect)
 
 namespace {
 
-// The speed lines start at `linesFrom`, and the lens distortion starts at `lensFrom`. Both are strongest at the car's
-// top speed, which is clamped to the other two values.
-constexpr float lensFrom = 48, linesFrom = 68, minTopSpeed = 150, maxTopSpeed = 215;  // km/h
-constexpr float fullRushAt = 190;     // km/h at which the road rushes by at full strength
-constexpr float rushExponent = 0.7f;  // below 1, so that the rush is felt early
-constexpr float rush = 0.7f;          // extra speed of the lines during nitro, as a fraction
-constexpr float usualView = 71;       // degrees; the widest view, unless the camera's TPSMaximumFOV is wider
-constexpr float nitroView = 77;       // degrees; the widest view during nitro
+// The speed lines start at `linesStartSpeed`, and the lens distortion starts at `lensStartSpeed`. Both are strongest at
+// the car's top speed, which is clamped to the other two values.
+constexpr float lensStartSpeed = 48, linesStartSpeed = 68, minTopSpeed = 150, maxTopSpeed = 215;  // km/h
+constexpr float fullRushAt = 190;       // km/h at which the road rushes by at full strength
+constexpr float rushExponent = 0.7f;    // below 1, so that the rush is felt early
+constexpr float nitroLineBoost = 0.7f;  // extra speed of the lines during nitro, as a fraction
+constexpr float usualView = 71;         // degrees; the widest view, unless the camera's TPSMaximumFOV is wider
+constexpr float nitroView = 77;         // degrees; the widest view during nitro
 const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the speed lines, during nitro
 
 }  // namespace
@@ -82,17 +82,18 @@ void FastEffect::OnUpdate() {
     if (!currentCar || !carCamera) return ResetEffectsToIdle();
   }
   const bool nitro = currentCar->IsNitroBurning() && currentCar->_gasInput() > 0.15f;
-  const float burn = nitro ? Clamp01((currentCar->boostInput - 1) / (VKX_CarControllerV3::nitroTorque - 1)) : 0;
+  const float nitroStrength =
+      nitro ? Clamp01((currentCar->boostInput - 1) / (VKX_CarControllerV3::nitroTorque - 1)) : 0;
   const float dt = std::min(Time::unscaledDelta, 0.05f);
   smoothedSpeedKmh += Clamp01(6 * dt) * (std::abs(currentCar->speed) - smoothedSpeedKmh);
-  smoothedBoost += Clamp01(8 * dt) * (burn - smoothedBoost);
-  const float top = std::clamp(currentCar->maxspeed, minTopSpeed, maxTopSpeed);
-  const float t = Clamp01((smoothedSpeedKmh - lensFrom) / (top - lensFrom));
+  smoothedBoost += Clamp01(8 * dt) * (nitroStrength - smoothedBoost);
+  const float topSpeed = std::clamp(currentCar->maxspeed, minTopSpeed, maxTopSpeed);
+  const float speedFraction = Clamp01((smoothedSpeedKmh - lensStartSpeed) / (topSpeed - lensStartSpeed));
   View::roadBlur = Clamp01(std::pow(smoothedSpeedKmh / fullRushAt, rushExponent) + 0.2f * smoothedBoost);
-  ShowLens(Clamp01(0.35f * smoothedBoost + 0.15f * t + 0.85f * t * t));
-  ShowLines(top);
+  ShowLens(Clamp01(0.35f * smoothedBoost + 0.15f * speedFraction + 0.85f * speedFraction * speedFraction));
+  ShowLines(topSpeed);
   ShowRoadAir();
-  MoveCamera(t, dt);
+  MoveCamera(speedFraction, dt);
 }
 
 void FastEffect::ShowLens(float intensity) const {
@@ -105,8 +106,8 @@ void FastEffect::ShowLens(float intensity) const {
 }
 
 // During nitro the lines are faster, which also makes them longer, and they take the colour of the flames.
-void FastEffect::ShowLines(float top) {
-  speedScale = Clamp01((smoothedSpeedKmh - linesFrom) / (top - linesFrom) + 0.35f * smoothedBoost);
+void FastEffect::ShowLines(float topSpeed) {
+  speedScale = Clamp01((smoothedSpeedKmh - linesStartSpeed) / (topSpeed - linesStartSpeed) + 0.35f * smoothedBoost);
   if (!speedLines) return;
   speedLines->emitting = !Qv::City::CityQualityController::Effective().reducedLook && speedScale > 0.02f;
   if (!speedLines->emitting) return;
@@ -115,18 +116,18 @@ void FastEffect::ShowLines(float top) {
   speedLines->rate = 14 + 81 * speedScale;
   speedLines->size = vec2(0.6f, 0.3f) * size;  // thinner as they come closer
   speedLines->stretch = length / lineSpeed.x;
-  speedLines->speed = lineSpeed * (1 + rush * smoothedBoost);
+  speedLines->speed = lineSpeed * (1 + nitroLineBoost * smoothedBoost);
   speedLines->endColour = Lerp(lineColour, fireColour, smoothedBoost);
   speedLines->endColour.a *= Lerp(minAlpha, 1.f, speedScale);
 }
 
 void FastEffect::ShowRoadAir() {
-  constexpr vec2 relativeSpeed(1.5f, 1.9f);  // multiples of the car's speed
-  constexpr float fewest = 10, most = 130;   // particles per second
+  constexpr vec2 relativeSpeed(1.5f, 1.9f);     // multiples of the car's speed
+  constexpr float minRate = 10, maxRate = 130;  // particles per second
   if (!roadAir) return;
-  const float fraction = Clamp01((smoothedSpeedKmh - lensFrom) / (fullRushAt - lensFrom));
+  const float fraction = Clamp01((smoothedSpeedKmh - lensStartSpeed) / (fullRushAt - lensStartSpeed));
   roadAir->emitting = !Qv::City::CityQualityController::Effective().reducedLook && fraction > 0;
-  roadAir->rate = Lerp(fewest, most, fraction);
+  roadAir->rate = Lerp(minRate, maxRate, fraction);
   roadAir->speed = relativeSpeed * (smoothedSpeedKmh / 3.6f);
 }
 

@@ -11,10 +11,14 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
   Ref<VKX_Camera> carCamera;
   Ref<VKX_CameraConfig> cameraConfig;
   Ref<ParticleSystem> speedLines;
-  Ref<ParticleSystem> roadAir;  // from town speed on: particles that the wind carries along the road
-  bool adjustCamera = true;     // also moves the camera
-  float initialCamDistance = 6, initialCamHeight = 2, initialMinFov = 56, initialMaxFov = 70;
+  Ref<ParticleSystem> roadAir;   // particles that the wind carries along the road, from a medium speed on
+  bool adjustCamera = true;      // also moves the camera
+  float initialCamDistance = 6;  // metres; these four are the camera's values without this effect
+  float initialCamHeight = 2;    // metres
+  float initialMinFov = 56;      // degrees
+  float initialMaxFov = 70;      // degrees
   bool capturedCameraDefaults = false;
+  // How strongly the camera falls back at speed, and how strongly it comes closer and rises in bends.
   float percentageMaxSpeedMultiplier = 2, steeringInputDistanceMultiplier = 0.5f, steeringInputHeightMultiplier = 0.5f;
   float camDistanceClampMin = -0.35f, camDistanceClampMax = 1.5f, lerpSpeed = 4.5f;
   float speedScale = 0, smoothedSpeedKmh = 0, smoothedBoost = 0, targetCamDistance = 0, targetCamHeight = 0;
@@ -34,9 +38,9 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
 
  private:
   void ShowLens(float intensity) const;
-  void ShowLines(float top);
+  void ShowLines(float topSpeed);
   void ShowRoadAir();
-  void MoveCamera(float fraction, float dt);  // `fraction`: 0 at town speed, 1 at the top speed
-  vec2 lineSpeed{60, 75};                     // speed of the lines in m/s, without nitro
+  void MoveCamera(float fraction, float dt);  // `fraction`: 0 at `lensStartSpeed`, 1 at the top speed
+  vec2 lineSpeed{60, 75};                     // slowest and fastest speed line in m/s, without nitro
   Colour lineColour;
 };

@@ -17,7 +17,7 @@ using MissionEndState = GameplayManager::MissionEndState;
 
 void PauseMenu::OnEnable() {
   QvDialogMono::OnEnable();
-  // A countdown would cover this menu.
+  // Remove the countdown, which would cover this menu.
   if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->ShowCountDownText("", 0, Colour{});
   ShowPart(rewindButton, false);
   if (retryCost && GameplayManager::Instance()->currentMissionData)
@@ -68,7 +68,7 @@ void PauseMenu::CheckConditionsAndRestartMission() {
 
   CanvasManager& canvas = *CanvasManager::Instance();
   using enum MissionPlayableReason;
-  const bool lacks = IsOneOf(reason, {NotEnoughGas, NotEnoughCoin, NotEnoughDiamond, NotEnoughEventAttempts});
-  if (lacks) return canvas.OfferMoreOf(mission->cost.rType);
+  const bool cannotAfford = IsOneOf(reason, {NotEnoughGas, NotEnoughCoin, NotEnoughDiamond, NotEnoughEventAttempts});
+  if (cannotAfford) return canvas.OfferMoreOf(mission->cost.rType);
   canvas.ShowSimpleMessagePopup(Say("You can't play the mission. please try later"), Say("OKAY"));
 }

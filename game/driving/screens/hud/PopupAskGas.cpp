@@ -54,10 +54,10 @@ void PopupAskGas::OnEnable() {
 
 // Shows how much gas each button brings.
 void PopupAskGas::ShowGas() {
-  const int gas = PlayerInfo::Instance()->Energy(), room = std::max(PlayerInfo::maxEnergy - gas, 1);
+  const int gas = PlayerInfo::Instance()->Energy(), missingGas = std::max(PlayerInfo::maxEnergy - gas, 1);
   SetText(title, gas > 0 ? SayTagged("txtMoreGas", "MORE GAS?") : SayTagged("txtOutOfGas", "OUT OF GAS"));
-  SetText(refillGasText, fmt::format("+{}", room));
-  SetText(rewardedGasText, fmt::format("+{}", std::min(room, rewardedGasAmount)));
+  SetText(refillGasText, fmt::format("+{}", missingGas));
+  SetText(rewardedGasText, fmt::format("+{}", std::min(missingGas, rewardedGasAmount)));
 }
 
 void PopupAskGas::ShowPrice() {

@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr float pastWaypoint = 5;    // metres
-constexpr float recheckRadius = 45;  // metres; more than `nextWaypointPassRadius`, within which waypoints are counted
+constexpr float minDistancePast = 5;  // metres beyond a waypoint at which it counts as passed
+constexpr float recheckRadius = 45;   // metres; more than `nextWaypointPassRadius`, within which waypoints are counted
 
 vec3 WaypointPosition(const VKX_AIWaypointsContainer& course, size_t number) {
   return course.waypoints[number]->transform->WorldPosition();
@@ -28,28 +28,28 @@ int EstimateWaypointsPassed(const VKX_AIWaypointsContainer& course, vec3 car) {
     if (glm::distance(WaypointPosition(course, i), car) < glm::distance(WaypointPosition(course, nearest), car))
       nearest = i;
   const size_t from = std::min(nearest, count - 2);
-  vec3 way = WaypointPosition(course, from + 1) - WaypointPosition(course, from);
-  way.y = 0;
-  const float length = glm::length(way);
-  const float past = length > 1e-5f ? glm::dot(car - WaypointPosition(course, nearest), way / length) : 0;
-  return int(nearest) + int(past > pastWaypoint);
+  vec3 direction = WaypointPosition(course, from + 1) - WaypointPosition(course, from);
+  direction.y = 0;
+  const float length = glm::length(direction);
+  const float distancePast = length > 1e-5f ? glm::dot(car - WaypointPosition(course, nearest), direction / length) : 0;
+  return int(nearest) + int(distancePast > minDistancePast);
 }
 
 // Waypoints are counted as soon as a car comes near them: much earlier for the player than for rivals, and in a drag
 // race never for rivals. To compare places, this only counts waypoints that the car is past.
 int WaypointsPassed(const VKX_AIWaypointsContainer& course, bool circuit, vec3 car, int passed) {
   const int count = int(course.waypoints.size());
-  const auto at = [&](int number) { return WaypointPosition(course, size_t((number + count) % count)); };
-  const auto way = [&](int from, int to) {
-    const vec3 leg = circuit || (from >= 0 && to < count) ? at(to) - at(from) : vec3(0);
+  const auto waypointAt = [&](int number) { return WaypointPosition(course, size_t((number + count) % count)); };
+  const auto direction = [&](int from, int to) {
+    const vec3 leg = circuit || (from >= 0 && to < count) ? waypointAt(to) - waypointAt(from) : vec3(0);
     return leg / std::max(glm::length(leg), 1e-5f);
   };
-  const auto behind = [&](int number) {
-    return glm::dot(car - at(number), way(number - 1, number) + way(number, number + 1)) >= 0;
+  const auto isPast = [&](int number) {
+    return glm::dot(car - waypointAt(number), direction(number - 1, number) + direction(number, number + 1)) >= 0;
   };
   if (!circuit && passed > count) return passed;  // a rival that has finished: no car still driving is ahead of it
-  while (passed > 0 && glm::distance(car, at(passed - 1)) < recheckRadius && !behind(passed - 1)) --passed;
-  while (!circuit && passed < count && behind(passed)) ++passed;
+  while (passed > 0 && glm::distance(car, waypointAt(passed - 1)) < recheckRadius && !isPast(passed - 1)) --passed;
+  while (!circuit && passed < count && isPast(passed)) ++passed;
   return passed;
 }
 
@@ -80,8 +80,8 @@ int DrivingHUD::CheckpointsOf(const VKX_CarControllerV3& car) {
     return tracker->totalWaypointPassed();
   const VKX_AIWaypointsContainer* course = SharedWaypoints();
   if (!course) return 0;
-  int& most = _opponentCheckpointCache[car.Id()];
-  return most = std::max(most, EstimateWaypointsPassed(*course, car.transform->WorldPosition()));
+  int& mostPassed = _opponentCheckpointCache[car.Id()];
+  return mostPassed = std::max(mostPassed, EstimateWaypointsPassed(*course, car.transform->WorldPosition()));
 }
 
 DrivingHUD::Progress DrivingHUD::ProgressOf(const VKX_CarControllerV3& car) {
@@ -101,11 +101,13 @@ DrivingHUD::Progress DrivingHUD::ProgressOf(const VKX_CarControllerV3& car) {
 }
 
 int DrivingHUD::PlaceOf(const VKX_CarControllerV3& car) {
-  const Progress own = ProgressOf(car);
+  const Progress ownProgress = ProgressOf(car);
   int place = 1;
   for (const VKX_CarControllerV3* other : RivalsOf(car)) {
     const Progress theirs = ProgressOf(*other);
-    if (theirs.passed > own.passed || (theirs.passed == own.passed && theirs.toNext < own.toNext)) ++place;
+    if (theirs.passed > ownProgress.passed ||
+        (theirs.passed == ownProgress.passed && theirs.toNext < ownProgress.toNext))
+      ++place;
   }
   return place;
 }
@@ -120,8 +122,8 @@ void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {
   _wasInRace = shown;
   _lastLiveRaceTrackId = car.liveRaceTrackId;
   ShowPart(racePositionPanel, shown);
-  const bool over = GoalLine::raceFinishProcessing;  // the place no longer changes after the finish
-  if (!shown || !racePositionText || over) return;
+  const bool isFinished = GoalLine::raceFinishProcessing;  // the place no longer changes after the finish
+  if (!shown || !racePositionText || isFinished) return;
   if (GameplayManager::IsIn(GameState::GAME_PAUSE)) return;
   // On the grid, the player is shown in the last place. Cars in the same row are level, so none of them is ahead.
   const bool onGrid = !pastStart && !GameplayManager::IsIn(GameState::IN_PLAYING);

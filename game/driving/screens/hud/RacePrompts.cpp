@@ -19,7 +19,7 @@ REGISTER(PopupAskRewind)
 
 namespace {
 
-// "0_20_0_0": the second number is diamonds.
+// The amounts of all currencies as reports list them, such as "0_20_0_0". The second one is diamonds.
 std::string PromptGrant(int currencies, int diamonds) {
   std::string amounts = "0";
   for (int i = 1; i < currencies; ++i) amounts += fmt::format("_{}", i == 1 ? diamonds : 0);
@@ -34,14 +34,14 @@ void RacePrompt::OnEnable() {
   Control::IgnoreKeysBriefly();
   SetText(costAmount, std::to_string(cost));
   const bool adsMayShow = ThisRun().showAds;
-  bool forAd = adsMayShow && PlayerInfo::Instance()->Diamond() < cost;
-  if (forAd && GameAdManager::Available() && !GameAdManager::Instance()->IsRewardedLoaded()) {
+  bool offerAd = adsMayShow && PlayerInfo::Instance()->Diamond() < cost;
+  if (offerAd && GameAdManager::Available() && !GameAdManager::Instance()->IsRewardedLoaded()) {
     Log("no rewarded avail");
     GameAdManager::Instance()->loadAvailableRewardedVideos();
-    forAd = false;
+    offerAd = false;
   }
-  if (RewardedAdButton) RewardedAdButton->SetActive(forAd);
-  if (DiamondButton) DiamondButton->SetActive(!forAd);
+  if (RewardedAdButton) RewardedAdButton->SetActive(offerAd);
+  if (DiamondButton) DiamondButton->SetActive(!offerAd);
 }
 
 void RacePrompt::OnDisable() {
@@ -98,7 +98,7 @@ bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
   if (car.unlimitedNos) {
     car.UseBoost(false);
     if (PlayerInfo* player = PlayerInfo::IfAvailable())
-      player->OnNosValueChanged.Raise(-1, -1);  // one charge less, for the quests
+      player->OnNosValueChanged.Raise(-1, -1);  // tells the quests that a charge has been used
     return true;
   }
   if (!PlayerInfo::Available()) return false;
@@ -133,8 +133,9 @@ void PopupAskNos::OfferNitro() {
     if (canvas->genericInfoManager) canvas->genericInfoManager->ShowNow("", Say("You're out of nitro."));
     return;
   }
-  const bool byAd = ThisRun().showAds && GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();
-  if (byAd || PlayerInfo::Instance()->Diamond() >= offer->cost) return CanvasManager::Instance()->ShowNosPopup();
+  const bool adAvailable =
+      ThisRun().showAds && GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();
+  if (adAvailable || PlayerInfo::Instance()->Diamond() >= offer->cost) return CanvasManager::Instance()->ShowNosPopup();
   CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), true);
 }
 

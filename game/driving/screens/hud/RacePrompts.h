@@ -5,8 +5,8 @@
 
 class VKX_CarControllerV3;
 
-// Sells something for the current race, for diamonds or for watching an ad. The game is paused until this popup and the
-// message after it have been closed, in whatever way.
+// Offers the player something for the current race, for diamonds or for watching an ad. The game is paused until this
+// popup and the message after it have been closed, in whatever way.
 class RacePrompt : public QvDialogMono {
  public:
   Ref<SceneObject> DiamondButton, RewardedAdButton;
@@ -25,11 +25,11 @@ class RacePrompt : public QvDialogMono {
 
  protected:
   struct Product {
-    std::string name;   // in reports
-    int currencies;     // how many currencies the reports list
-    std::string ready;  // the message once the player has it
-    Action<> use;       // called immediately
-    Action<> afterReading;
+    std::string name;       // in reports
+    int currencies;         // how many currencies the reports list
+    std::string ready;      // the message once the player has it
+    Action<> use;           // called immediately
+    Action<> afterReading;  // called once the player has closed the message
   };
   virtual Product Sold() = 0;
 
@@ -39,11 +39,11 @@ class RacePrompt : public QvDialogMono {
   TimeHold hold;
 };
 
-// Nitro for a car that has none.
+// Sells nitro for a car that has none.
 class PopupAskNos : public RacePrompt {
  public:
-  // Burns a charge of nitro, and buys one first if the player has none. If the player can't afford it, tells them so
-  // and returns false.
+  // Burns a charge of nitro, and buys one first if the player has none. Returns whether that worked. A player who can't
+  // afford it is told so.
   static bool LightNitro(VKX_CarControllerV3& car);
   static void OfferNitro();  // for this race, if nitro is allowed, and only while the car is almost standing
   void PurchaseNos() { Purchase(); }
@@ -54,7 +54,7 @@ class PopupAskNos : public RacePrompt {
   Product Sold() override;
 };
 
-// Puts the car back by a few seconds and adds some time to the clock.
+// Sells a rewind, which puts the car back by a few seconds and adds some time to the clock.
 class PopupAskRewind : public RacePrompt {
  public:
   MEMBERS(PopupAskRewind, RacePrompt)

@@ -16,24 +16,24 @@ void EntryPanel::UpdatePanel() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const bool free = missionData && hasFreeEntryFee && player && !player->IsMissionFreeAttemptOnCooldown();
   const bool pays = missionData && !free;
-  const auto row = [&](const Ref<SceneObject>& part, const Ref<Text>& amount, ResourceType kind) {
+  const auto showCost = [&](const Ref<SceneObject>& part, const Ref<Text>& amount, ResourceType kind) {
     const bool shown = pays && missionData->cost.rType == kind;
     ShowPart(part, shown);
     if (shown && amount) amount->SetWords(std::to_string(missionData->cost.value));
   };
   ShowPart(freeEntryObj, free);
-  row(coinEntryObj, coinAmount, ResourceType::Coin);
-  row(diamondEntryObj, diamondAmount, ResourceType::Diamond);
-  row(gasEntryObj, gasAmount, ResourceType::Gas);
+  showCost(coinEntryObj, coinAmount, ResourceType::Coin);
+  showCost(diamondEntryObj, diamondAmount, ResourceType::Diamond);
+  showCost(gasEntryObj, gasAmount, ResourceType::Gas);
   if (entryText && missionData)
     entryText->SetWords(missionData->cost.rType == ResourceType::Gas
                             ? LocalizationManager::Translate("txtGasUsage", "GAS USAGE")
                             : LocalizationManager::Translate("txtEntryFee", "ENTRY FEE"));
   const int attempts = player ? player->EventAttempts() : 0;
-  const bool event = pays && missionData->cost.rType == ResourceType::EventAttempt &&
-                     (attempts > 0 || showEventAdmissionsEntryIfNoneLeft);
-  ShowPart(eventAdmissionEntryObj, event);
-  if (!event || !eventAdmissionEntryText) return;
+  const bool showAttempts = pays && missionData->cost.rType == ResourceType::EventAttempt &&
+                            (attempts > 0 || showEventAdmissionsEntryIfNoneLeft);
+  ShowPart(eventAdmissionEntryObj, showAttempts);
+  if (!showAttempts || !eventAdmissionEntryText) return;
   eventAdmissionEntryText->SetWords(Say("{0} LEFT", attempts));
   eventAdmissionEntryText->colour = attempts ? Colour{1, 1, 1, 1} : noEventAdmissionsTextColor;
 }

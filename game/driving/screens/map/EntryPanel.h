@@ -19,5 +19,5 @@ class EntryPanel : public Component {
 
  private:
   SharedMission missionData;
-  bool hasFreeEntryFee = false;  // free once a day
+  bool hasFreeEntryFee = false;  // whether the first attempt of each day is free
 };

@@ -17,11 +17,11 @@ void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
   _lastPlayers = -1;
   object->SetActive(true);
 
-  const bool member = TemporaryZoneUnlocks::IsVip();
+  const bool hasPass = TemporaryZoneUnlocks::IsVip();
   const bool canJoin = CanvasManager::Instance()->racePassActivatePopup && Remote().OnlineDisabled <= 0;
-  for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, !member && canJoin);
-  ShowPart(customMatchButton, member && Remote().OnlineDisabled <= 0);
-  if (playButtonText) playButtonText->label = member ? Say("PLAY NOW") : Say("PLAY");
+  for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, !hasPass && canJoin);
+  ShowPart(customMatchButton, hasPass && Remote().OnlineDisabled <= 0);
+  if (playButtonText) playButtonText->label = hasPass ? Say("PLAY NOW") : Say("PLAY");
   ShowPlayers();
 }
 

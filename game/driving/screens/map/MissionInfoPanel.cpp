@@ -99,9 +99,9 @@ void GoToUpgrade() { GameplayManager::Instance()->ChangeState(GameState::IN_GARA
 std::string MissionInfoPanel::GetFormattedDescription(const MissionData& mission) {
   std::string text = Say(mission.description);
   const auto fill = [&](const char* place, ConditionType key, const char* unit) {
-    const size_t at = text.find(place);
-    if (at != std::string::npos && mission.conditions.count(key))
-      text.replace(at, std::strlen(place), NumberText(mission.Condition(key)) + unit);
+    const size_t position = text.find(place);
+    if (position != std::string::npos && mission.conditions.count(key))
+      text.replace(position, std::strlen(place), NumberText(mission.Condition(key)) + unit);
   };
   fill("#Time", ConditionType::Time, "");
   fill("#Distance", ConditionType::Distance, "");
@@ -152,13 +152,13 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   UpdateAcceptButtons();
 }
 
-// Shows which place wins, on the last line of the description, which gets shorter for it.
+// Shows which place wins the mission, below the description, which becomes shorter to make room for it.
 void MissionInfoPanel::ShowPlace(const std::string& place) {
   constexpr float fullHeight = 102;  // canvas units; total height of Description and Place in ui/mission_panel
   constexpr float placeHeight = 34;  // height of Place
   SetText(placeText, place);
-  if (Rect* room = placeText && description ? Rect::Of(description->object) : nullptr)
-    room->SetSize({room->Size().x, place.empty() ? fullHeight : fullHeight - placeHeight});
+  if (Rect* descriptionRect = placeText && description ? Rect::Of(description->object) : nullptr)
+    descriptionRect->SetSize({descriptionRect->Size().x, place.empty() ? fullHeight : fullHeight - placeHeight});
 }
 
 void MissionInfoPanel::ShowRequirements() {
@@ -192,10 +192,10 @@ void MissionInfoPanel::UpdateAcceptButtons() {
   const LevelManager* levels = LevelManager::IfAvailable();
   const bool ready = levels && levels->isLevelLoaded;
   // During the tutorial, StartTutorialMission() decides whether a mission can be played again.
-  const bool over = mission && !InFirstSteps(mission->markerType) && IsWonForGood(*mission);
-  const std::string missing = ready && offered && !over ? WhatIsMissing(*mission) : "";
+  const bool alreadyWon = mission && !InFirstSteps(mission->markerType) && IsWonForGood(*mission);
+  const std::string missing = ready && offered && !alreadyWon ? WhatIsMissing(*mission) : "";
   acceptButton->interactable = offered && ready;
-  acceptButton->look = over || !missing.empty() ? "normal" : "next";
+  acceptButton->look = alreadyWon || !missing.empty() ? "normal" : "next";
   acceptButton->aside = missing;
   acceptButton->costs = mission && mission->cost.value > 0;
   acceptButton->label = ready || !offered
@@ -239,8 +239,9 @@ void MissionInfoPanel::StartMission(bool startRaceSearch) {
   if (!LevelManager::Instance()->isLevelLoaded) return Log("Terrain is not loaded.");
   if (!GameplayManager::IsTutorialShown()) return StartTutorialMission();
   const Reason reason = PlayerInfo::Instance()->GetMissionPlayableInfo(*mission);
+  // If the mission can't be played again, says so instead of asking for a better car.
   if (reason != Reason::Playable && reason != Reason::FreePlayable)
-    return Refuse(IsWonForGood(*mission) ? Reason::AlreadyCleared : reason);  // a better car would not help then
+    return Refuse(IsWonForGood(*mission) ? Reason::AlreadyCleared : reason);
   if (mission->markerType != MissionMarkerType::FreeRoam) return DoStartMission(reason, "");
   if (!mission->isLiveRace || !startRaceSearch) return AskHowToRoam(reason, startRaceSearch);
   if (!CanPayLiveRace()) return CanvasManager::Instance()->ShowAdRewardPopup(true);

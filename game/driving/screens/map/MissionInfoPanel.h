@@ -25,7 +25,7 @@ class MissionInfoPanel : public Component {
   void SetMissionData(const SharedMission& mission, int stage);
   void ResetPanelInfo(bool isLockedZone);
   void StartMission(bool startRaceSearch);
-  void AltStartMission();
+  void AltStartMission();  // for free roaming, also searches for a live race
   void DoStartMission(MissionPlayableReason playableInfo, const std::string& roomId);
   void StartCustomMultiplayerGame(const std::string& matchId);
   void onCustomMatchFound(const std::string& matchId);
@@ -47,6 +47,7 @@ class MissionInfoPanel : public Component {
   void StartTutorialMission();
   void AskHowToRoam(MissionPlayableReason reason, bool startRaceSearch);
   void Refuse(MissionPlayableReason reason);
+  // Reports what kept the player from starting the mission.
   static void ReportPinch(const MissionData& mission, const std::string& endState);
 
   bool starsRequired = false;  // whether the heading says REQUIRED or RECOMMENDED

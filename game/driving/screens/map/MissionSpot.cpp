@@ -20,10 +20,10 @@ constexpr int updateInterval = 10;  // frames
 
 // Returns the number of players online if it is high enough to attract others, otherwise nothing.
 std::string LivePlayers() {
-  constexpr int few = 9;
+  constexpr int tooFew = 9;
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   const int players = rooms ? rooms->GetOnlinePlayersCount() : 0;
-  return players > few ? fmt::format("{} ", players) : "";
+  return players > tooFew ? fmt::format("{} ", players) : "";
 }
 
 bool IsSmall(MissionMarkerType type) { return MissionDataManager::IsRepeatable(type); }
@@ -87,8 +87,8 @@ void MissionSpot::UpdateMissionInfo() {
 
 // MissionType has two values that aren't missions, but only have an icon: Completed and Locked.
 std::string MissionSpot::ModeIcon(bool isComplete) const {
-  const int own = int(missionInfo->Condition(ConditionType::CustomMarkerIcon, -1));
-  MissionType kind = own >= 0 ? MissionType(own) : missionInfo->mType;
+  const int customIcon = int(missionInfo->Condition(ConditionType::CustomMarkerIcon, -1));
+  MissionType kind = customIcon >= 0 ? MissionType(customIcon) : missionInfo->mType;
   if (isComplete) kind = MissionType::Completed;
   if (isLocked) kind = MissionType::Locked;
   return LookupOr(gameModeSprites, kind, "");
@@ -166,7 +166,8 @@ void MissionSpot::ShowEventTimer() {
 }
 
 void MissionSpot::OnUpdate() {
-  if (missionButton) missionButton->next = fingerGuide && fingerGuide->Active();  // the focus starts at the finger
+  // The focus starts at the marker with the finger.
+  if (missionButton) missionButton->next = fingerGuide && fingerGuide->Active();
   if (!eventBanner || !missionInfo || missionEndScreen || Time::frame % updateInterval) return;
   if (missionScreen) missionScreen->UpdateDailyEvent(*this);
   ShowEventTimer();

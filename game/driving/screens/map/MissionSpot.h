@@ -18,12 +18,13 @@ class MissionSpot : public Component {
   Ref<SceneObject> progressTag, rewardBG, coinRewardObj, diamondRewardObj, winOneTimeRewardsObject, carTier,
       eventBanner, timerObject;
   std::vector<Ref<SceneObject>> freeTryObject;
-  std::vector<vec2> places;       // positions on the map, in turn for each mission; if empty, the marker stays
+  // The marker's positions on the map, for one mission after another. If empty, it doesn't move.
+  std::vector<vec2> places;
   bool missionEndScreen = false;  // part of a result screen
   bool isLiveRace = false;
 
   std::vector<SharedMission> missions;
-  int currentStage = 0;  // the next one to play
+  int currentStage = 0;  // index of the next mission to play
   SharedMission missionInfo;
   Ref<MissionScreen> missionScreen;
   bool isSelected = false, isLocked = false;
@@ -49,7 +50,7 @@ class MissionSpot : public Component {
   void ShowCarToWin(const Rewards& shown, const Rewards& other, bool won);
   void ShowEventTimer();
   std::string ModeIcon(bool isComplete) const;
-  bool PlayableMissionBool = false;  // a boss that the player's car is good enough for
+  bool PlayableMissionBool = false;  // whether this is a boss that the player's car is good enough for
 };
 
 // The markers of a result screen, which shows only one of them.

@@ -16,18 +16,20 @@ using Imagetype = GenericPopupImagePanel::Imagetype;
 using Data = PopupMessage::GenericPopupData;
 
 // Pictures by zone. There is none for the cars of the first zone.
-constexpr int zones = MissionDataManager::MaxZoneCount;
-constexpr Imagetype lineUps[] = {Imagetype::Tier2LineUp, Imagetype::Tier2LineUp, Imagetype::Tier3LineUp,
-                                 Imagetype::Tier4LineUp, Imagetype::Tier5LineUp, Imagetype::Tier6LineUp};
+constexpr int zoneCount = MissionDataManager::MaxZoneCount;
+constexpr Imagetype lineUpPictures[] = {Imagetype::Tier2LineUp, Imagetype::Tier2LineUp, Imagetype::Tier3LineUp,
+                                        Imagetype::Tier4LineUp, Imagetype::Tier5LineUp, Imagetype::Tier6LineUp};
 // Each shows the car that is on sale in that zone; shop_test.cpp checks this.
-constexpr Imagetype sales[] = {Imagetype::GrandSale,  Imagetype::SaleArtA,   Imagetype::SaleArtB,
-                               Imagetype::eTruckSale, Imagetype::HotrodSale, Imagetype::SaleArtC};
-// Triggers of content/clips/zone_unlocked.json, by zone. The last zone has no card.
+constexpr Imagetype salePictures[] = {Imagetype::GrandSale,  Imagetype::SaleArtA,   Imagetype::SaleArtB,
+                                      Imagetype::eTruckSale, Imagetype::HotrodSale, Imagetype::SaleArtC};
+// The card that announces a new zone: triggers of its animation, content/clips/zone_unlocked.json. The last zone has
+// none.
 constexpr const char* unlockTriggers[] = {"Tier1", "Tier2", "Tier3", "Tier4", "Tier7"};
-static_assert(std::size(lineUps) == zones && std::size(sales) == zones && std::size(unlockTriggers) == zones - 1);
+static_assert(std::size(lineUpPictures) == zoneCount && std::size(salePictures) == zoneCount &&
+              std::size(unlockTriggers) == zoneCount - 1);
 
-Imagetype PictureOf(const Imagetype (&pictures)[zones], int zone) {
-  return zone >= 0 && zone < zones ? pictures[zone] : Imagetype::Tier2LineUp;
+Imagetype PictureOf(const Imagetype (&pictures)[zoneCount], int zone) {
+  return zone >= 0 && zone < zoneCount ? pictures[zone] : Imagetype::Tier2LineUp;
 }
 
 int Zone() { return PlayerInfo::Instance()->CurrentZoneId(); }
@@ -80,14 +82,14 @@ Data OkData(const std::string& description, const std::string& button, Imagetype
 
 void CanvasManager::ShowZoneCompleteddDialog() {
   if (!popupMessage) return;
-  const int next = Zone() + 1;  // players count zones from 1, so this is also the number of the completed zone
-  const std::string done = "<b>" + Say("Zone {0} Complete!", next) + "</b>\n";
-  if (next >= zones) {
+  const int nextZone = Zone() + 1;  // players count zones from 1, so this is also the number of the completed zone
+  const std::string done = "<b>" + Say("Zone {0} Complete!", nextZone) + "</b>\n";
+  if (nextZone >= zoneCount) {
     Data data = OkData(done + Say("The whole city is yours."), Say("OKAY"), Imagetype::GuideA);
     data.okHandler = Answer({});
     return popupMessage->OpenImagePopup(data);
   }
-  Data data = OkData(done + Say("New streets and new rivals are waiting."), Say("NEXT"), lineUps[next]);
+  Data data = OkData(done + Say("New streets and new rivals are waiting."), Say("NEXT"), lineUpPictures[nextZone]);
   data.okHandler = Answer({this, [] {
                              CanvasManager& canvas = *CanvasManager::Instance();
                              if (canvas.missionScreenUI) canvas.missionScreenUI->OnNextZoneClick();
@@ -135,11 +137,11 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
                   Say("Drive"), Imagetype::GuideA);
     data.okHandler = Answer({this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }});
   } else if (owns) {
-    data = OkData(Say("Welcome to Zone {0}", zone + 1), Say("Race"), PictureOf(lineUps, zone));
+    data = OkData(Say("Welcome to Zone {0}", zone + 1), Say("Race"), PictureOf(lineUpPictures, zone));
     data.okHandler = Answer({});
   } else {
     data = OkData(Say("Welcome to Zone {0}! You will need a <sprite=\"TierIcons\" index={0}> Car.", zone + 1),
-                  Say("Garage"), PictureOf(lineUps, zone));
+                  Say("Garage"), PictureOf(lineUpPictures, zone));
     // By now the map may show the next zone, which is locked.
     data.okHandler = Answer({this, [zone] {
                                PlayerInfo::Instance()->userData->currentZoneId = zone;
@@ -156,7 +158,7 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
 
 void CanvasManager::ShowCarOnSalePopup() {
   if (!popupMessage) return;
-  Data data = OkData("", Say("Okay"), PictureOf(sales, Zone()));
+  Data data = OkData("", Say("Okay"), PictureOf(salePictures, Zone()));
   data.okHandler = Answer({});
   popupMessage->OpenImagePopup(data);
 }

@@ -77,15 +77,15 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
   GameplayManager& game = *GameplayManager::Instance();
   const bool toMap = data && data->showMissionScreen;
   if (GameplayManager::IsTutorialShown()) {
-    const bool asked = QvPrefs::GetBool(GameAdManager::answeredOfferKey);
+    const bool answeredOffer = QvPrefs::GetBool(GameAdManager::answeredOfferKey);
     game.ChangeState(toMap ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
-    if (!toMap && !asked && OffersNoAds())
+    if (!toMap && !answeredOffer && OffersNoAds())
       ScreenQueue::OpenWhenFree(ScreenQueue::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});
   } else {
-    const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
+    const int tutorialLevel = PlayerInfo::Instance()->PlayerTutorialLevel();
     // To the map if the next step starts there: the first drive, or the race after the first fare.
-    const bool map =
-        toMap || level == FirstSteps::FirstDrive || (data && level == FirstSteps::FirstStar && !data->showUpgrade);
+    const bool map = toMap || tutorialLevel == FirstSteps::FirstDrive ||
+                     (data && tutorialLevel == FirstSteps::FirstStar && !data->showUpgrade);
     game.ChangeState(map ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
   }
   if (auto* hud = DrivingHUD()) hud->OnMissionEnd();

@@ -54,16 +54,16 @@ void PopupMissionComplete::ShowMission(const MissionData& mission) {
 
 void PopupMissionComplete::ShowRewards() {
   const MissionData& mission = *end.mission;
-  const float fraction =  // as in PlayerInfo::MissionComplete
+  const float fraction =  // the same as in PlayerInfo::MissionComplete
       PositionRewardConfig::FromMissionData(mission).GetMultiplierForPosition(end.RewardedPlace());
-  const bool once = end.reason == GameEndReason::SuccessOneTimeReward;
-  const Rewards paid = once ? mission.oneTimeRewards : PlayerInfo::ScaledRewards(mission.rewards, fraction);
+  const bool isOneTimeReward = end.reason == GameEndReason::SuccessOneTimeReward;
+  const Rewards paid = isOneTimeReward ? mission.oneTimeRewards : PlayerInfo::ScaledRewards(mission.rewards, fraction);
   if (rewardsPanel) rewardsPanel->SetRewards(paid, true, enabledWhileCountingUp);
   const int won = end.Won() ? LookupOr(paid, ResourceType::Coin, 0) : 0;
   if (wonText) wonText->object->Parent()->SetActive(won > 0);
   SetText(wonText, Format("+{0:N0} <sprite=coin>", won));
   const int coins = LookupOr(mission.rewards, ResourceType::Coin, 0);
-  const bool reduced = !once && coins > 0 && fraction < 1;
+  const bool reduced = !isOneTimeReward && coins > 0 && fraction < 1;
   SetText(placeShare,
           reduced ? Say("{0} place: {1:N0}% of {2:N0}", GetPositionString(end.place), fraction * 100, coins) : "");
 }
@@ -78,21 +78,22 @@ void PopupMissionComplete::ShowPlace() {
   positionText->lower = first ? std::optional<Tint>(Theme::ColourNamed("next")) : std::nullopt;
 }
 
-// The place is enlarged at first, but must not reach beyond the screen. The sum goes below the title, or next to the
-// place if that is below the title.
+// An animation enlarges the place at first, but it must not reach beyond the screen. The coins that were won go below
+// the title, or next to the place if that is below the title.
 void PopupMissionComplete::OnLateUpdate() {
   PopupMissionEnd::OnLateUpdate();
   constexpr float gap = 40, belowTitle = 262;  // canvas units
-  Rect* sum = wonText ? Rect::Of(wonText->object->Parent()) : nullptr;
+  Rect* wonRect = wonText ? Rect::Of(wonText->object->Parent()) : nullptr;
   Rect* place = positionText ? Rect::Of(positionText->object) : nullptr;
   const Rect *title = titleText ? Rect::Of(titleText->object) : nullptr, *screen = Rect::Of(object);
-  if (!sum || !place || !title || !screen) return;
-  const float width = std::max(positionText->Preferred().x, 1.f), room = screen->Extent().x - place->At().x - gap;
-  const float scale = std::min(place->Scale().x, std::max(room / width, 1.f));
+  if (!wonRect || !place || !title || !screen) return;
+  const float width = std::max(positionText->Preferred().x, 1.f),
+              availableWidth = screen->Extent().x - place->At().x - gap;
+  const float scale = std::min(place->Scale().x, std::max(availableWidth / width, 1.f));
   place->SetScale({scale, scale, 1});
   const bool besidePlace = placeIsBelowTitle && positionText->object->Active();
-  sum->SetAt(besidePlace ? place->At() + vec2(width * scale + gap, sum->Extent().y / 2)
-                         : title->At() - vec2(0, belowTitle));
+  wonRect->SetAt(besidePlace ? place->At() + vec2(width * scale + gap, wonRect->Extent().y / 2)
+                             : title->At() - vec2(0, belowTitle));
 }
 
 std::string PopupMissionComplete::GapWords() const {
@@ -157,10 +158,10 @@ void PopupMissionComplete::OnAndroidBackButtonPressed() {
 }
 
 void PopupMissionComplete::OnNextButtonClick() {
-  if (!isAnimationOver) return;  // the press was still meant for the car
+  if (!isAnimationOver) return;  // the player may have meant to steer
   GameplayManager& game = *GameplayManager::Instance();
-  if (game.photonManager && !game.photonManager->IsJoiningFromLobby)
-    return OnReturnToFreeRoamClick();  // the race was arranged in the city
+  // This live race was arranged in the city, so the player returns there.
+  if (game.photonManager && !game.photonManager->IsJoiningFromLobby) return OnReturnToFreeRoamClick();
   GameStateData data = GameStateData::ToGarage();
   PlayerInfo& player = *PlayerInfo::Instance();
   if (GameplayManager::IsTutorialShown() && game.currentMissionData) {
@@ -186,7 +187,7 @@ void PopupMissionComplete::OnRewardedButtonClick() {
   const Action<> goOn(this, [this] {
     if (object->Active()) OnNextButtonClick();  // otherwise the ad came late, and the player has already continued
   });
-  const Action<> rewarded([amount = rewardAmount, goOn] {  // also if the player is in Feast Lane by then
+  const Action<> rewarded([amount = rewardAmount, goOn] {  // also in Feast Lane, the card game
     RewardSource source;
     source.rewardedVideo = true;
     PlayerInfo::Instance()->AddReward(ResourceType::Coin, amount, source);

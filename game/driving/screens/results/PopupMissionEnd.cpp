@@ -120,20 +120,21 @@ void PopupMissionEnd::PlaceBesideTitle() {
   constexpr float gap = 56;  // canvas units
   Rect* title = titleText ? Rect::Of(titleText->object) : nullptr;
   Rect* place = positionText ? Rect::Of(positionText->object) : nullptr;
-  const Rect *side = Rect::Of(panel.Get()), *screen = Rect::Of(object);
-  if (!title || !place || !side || !screen) return;
+  const Rect *panelRect = Rect::Of(panel.Get()), *screen = Rect::Of(object);
+  if (!title || !place || !panelRect || !screen) return;
 
   const auto upperLeft = [](const Rect& rect) { return vec2(rect.Position()) + rect.Low() + vec2(0, rect.Extent().y); };
-  const vec2 begin = upperLeft(*title), corner = upperLeft(*side);
-  const bool panelBeside = corner.y > begin.y - title->Extent().y;  // on portrait screens the panel is below
-  const float room = (panelBeside ? corner.x : screen->Low().x + screen->Extent().x) - gap - begin.x;
-  title->SetSize({room, title->Size().y});
+  const vec2 titleCorner = upperLeft(*title), panelCorner = upperLeft(*panelRect);
+  const bool panelBeside = panelCorner.y > titleCorner.y - title->Extent().y;  // on portrait screens the panel is below
+  const float availableWidth =
+      (panelBeside ? panelCorner.x : screen->Low().x + screen->Extent().x) - gap - titleCorner.x;
+  title->SetSize({availableWidth, title->Size().y});
 
   const vec2 words = titleText->Preferred();
-  const float height = place->Extent().y, hangs = height * (1 - place->Pivot().y);
-  placeIsBelowTitle = words.x + gap + positionText->Preferred().x > room;
+  const float height = place->Extent().y, pivotToTop = height * (1 - place->Pivot().y);
+  placeIsBelowTitle = words.x + gap + positionText->Preferred().x > availableWidth;
   const vec2 offset = placeIsBelowTitle ? vec2(0, -words.y) : vec2(words.x + gap, (height - words.y) / 2);
-  place->SetAt(title->At() + offset - vec2(0, hangs));
+  place->SetAt(title->At() + offset - vec2(0, pivotToTop));
 }
 
 Routine PopupMissionEnd::OfferRetryFinger() {
@@ -170,8 +171,8 @@ void PopupMissionEnd::OnReturnToFreeRoamClick() {
 namespace {
 
 Routine QueueForRace() {
-  constexpr float breather = 3;  // seconds
-  co_await Seconds(breather);
+  constexpr float searchDelay = 3;  // seconds
+  co_await Seconds(searchDelay);
   VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   if (car && car->liveRaceStatus != LiveRaceStatus::None) co_return;  // the player has accepted another race meanwhile

@@ -11,7 +11,7 @@ class RewardsPanel;
 // Shows the result of a mission.
 class PopupMissionEnd : public QvDialogMono {
  public:
-  MissionEnd end;  // what it shows
+  MissionEnd end;  // the result that is shown
   bool isAnimationOver = false;
   Ref<SceneObject> raceAgainButton, fingerGuide, positionPanel;
   Ref<SceneObject> carSection;  // the player's car

@@ -15,7 +15,7 @@ REGISTER(PopupMissionFail)
 
 namespace {
 
-// Retries are free during the tutorial.
+// Tells the retry button whether a retry costs something. Retries are free during the tutorial.
 void SetCosts(const Ref<SceneObject>& retry, bool costs) {
   if (Button* button = retry ? retry->Get<Button>() : nullptr) button->costs = costs;
 }

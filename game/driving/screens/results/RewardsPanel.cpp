@@ -12,7 +12,7 @@ void RewardsPanel::SetRewards(const Rewards& rewards) { SetRewards(rewards, fals
 void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
                               const std::vector<Ref<SceneObject>>& shownWhileCounting) {
   ShowParts(shownWhileCounting, false);  // the player may have continued before the last count was over
-  const auto row = [&](const Ref<SceneObject>& part, const Ref<Text>& text, int amount) {
+  const auto showReward = [&](const Ref<SceneObject>& part, const Ref<Text>& text, int amount) {
     ShowPart(part, amount > 0);
     if (!text || amount <= 0) return;
     if (countUp)
@@ -20,8 +20,8 @@ void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
     else
       text->SetWords(Format("{0:N0}", amount));
   };
-  row(coinRewardObj, coinAmount, LookupOr(rewards, ResourceType::Coin, 0));
-  row(diamondRewardObj, diamondAmount, LookupOr(rewards, ResourceType::Diamond, 0));
+  showReward(coinRewardObj, coinAmount, LookupOr(rewards, ResourceType::Coin, 0));
+  showReward(diamondRewardObj, diamondAmount, LookupOr(rewards, ResourceType::Diamond, 0));
   ShowKeys(rewards);
   const int carId = LookupOr(rewards, ResourceType::Car, 0);
   const CarDataInfo* car = carId > 0 ? CarDataManager::Instance()->GetCarData(carId) : nullptr;
@@ -42,17 +42,18 @@ void RewardsPanel::ShowKeys(const Rewards& rewards) {
   }
 }
 
-// Starts at half the amount, after a pause for the popup's own animation.
+// Counts up from half the amount, after a pause for the popup's own animation.
 Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting) {
   ++counting;
   const Finally counted([this] { --counting; });
-  const float half = float(target) / 2;
-  text->SetWords(Format("{0:N0}", half));
+  const float halfAmount = float(target) / 2;
+  text->SetWords(Format("{0:N0}", halfAmount));
   co_await Seconds(2);
   ShowParts(shownWhileCounting, true);
   constexpr float duration = 2;  // seconds
-  for (float value = half; value < float(target); co_await NextFrame()) {
-    value = Input::PointerPressed() ? float(target) : std::min(value + half * Time::delta / duration, float(target));
+  for (float value = halfAmount; value < float(target); co_await NextFrame()) {
+    value =
+        Input::PointerPressed() ? float(target) : std::min(value + halfAmount * Time::delta / duration, float(target));
     text->SetWords(Format("{0:N0}", value));
   }
   ShowParts(shownWhileCounting, false);

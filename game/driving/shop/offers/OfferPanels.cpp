@@ -50,9 +50,9 @@ const IAPItem* FindOffer(const std::string& productId) {
 void StarterPackUI::SetStarterPackData(const IAPItem* itemToShow, const std::string& productId, TimeSpan timeRemaining,
                                        bool isDebugMode) {
   if (!itemToShow) return LogError("StarterPackUI: IAPItem is null for productId: {}", productId);
-  const PackContents own{"", itemToShow->currency, itemToShow->premiumCurrency, 0, itemToShow->salePercentage, -1};
+  const PackContents listed{"", itemToShow->currency, itemToShow->premiumCurrency, 0, itemToShow->salePercentage, -1};
   const PackContents* known = ContentsOf(productId);
-  const PackContents& pack = known ? *known : own;
+  const PackContents& pack = known ? *known : listed;
   WriteNumber(starterPackCoinText, pack.coins);
   WriteNumber(starterPackDiamondText, pack.diamonds);
   WriteNumber(starterPackKeysText, pack.keys);
@@ -153,9 +153,9 @@ void OfferPanelNewShop::SetStarterPackSKU(const std::string& starterPackProductI
   ShowPart(discountsGO, false);
   ShowPart(saleTitle, false);
   if (timerText) timerText->object->Parent()->SetActive(true);
-  const bool first = spriteIndex == 1;
-  StarterPackUI& shown = first ? *starterPack1UI : *starterPack2UI;
-  (first ? *starterPack2UI : *starterPack1UI).Hide();
+  const bool isFirstPack = spriteIndex == 1;
+  StarterPackUI& shown = isFirstPack ? *starterPack1UI : *starterPack2UI;
+  (isFirstPack ? *starterPack2UI : *starterPack1UI).Hide();
   shown.SetStarterPackData(item, starterPackProductId, StarterPackScreenManager::GetCurrentStarterPackTimeRemaining(),
                            currentTestMode != 0);
   shown.Show();

@@ -36,11 +36,12 @@ struct PackOffer {
     QvPrefs::SetBool(Key("_wasStarterPack{0}Shown"), true);
     QvPrefs::SetDate(Key("_starterPack{0}OfferAvailableTime"), GameClock::UtcNow());
   }
-  // The remaining time; negative once the offer is over.
+  // Negative once the offer is over.
   TimeSpan Left() const {
     const DateTime latest(std::numeric_limits<int64_t>::max());
     const DateTime began = QvPrefs::GetDate(Key("_starterPack{0}OfferAvailableTime"), latest);
-    return std::min(length, length - (GameClock::UtcNow() - began));  // also if the clock was ahead at the start
+    // At most `length`, even if the clock was ahead when the offer started.
+    return std::min(length, length - (GameClock::UtcNow() - began));
   }
   TimeSpan SinceShown() const {
     return GameClock::UtcNow() - QvPrefs::GetDate(Key("_lastStarterPack{0}ShownTime"), DateTime());
@@ -72,13 +73,13 @@ void StarterPackScreen::Show(TimeSpan timeRemaining) {
   object->SetActive(true);
   if (animator) animator->Play("Quests_Window");
   SetText(starterPackTimerText, OfferTimeText(timeRemaining));
-  over = false;
+  offerExpired = false;
 }
 
 void StarterPackScreen::OnUpdate() {
   const TimeSpan left = StarterPackScreenManager::GetCurrentStarterPackTimeRemaining();
   if (left > TimeSpan{}) return SetText(starterPackTimerText, OfferTimeText(left));
-  if (!std::exchange(over, true)) Hide();
+  if (!std::exchange(offerExpired, true)) Hide();
 }
 
 void StarterPackScreen::Hide() {
@@ -111,9 +112,9 @@ void StarterPackScreenManager::TryShowStarterPack2() {
 
 void StarterPackScreenManager::Remind(int number, StarterPackScreen* screen) {
   const PackOffer& pack = number == 1 ? firstPack : secondPack;
-  const bool first = !pack.Started();
-  if (first) pack.Start();
-  if (!first && (pack.Left() < TimeSpan{} || pack.SinceShown() < TimeSpan::Days(1))) return;
+  const bool isFirstTime = !pack.Started();
+  if (isFirstTime) pack.Start();
+  if (!isFirstTime && (pack.Left() < TimeSpan{} || pack.SinceShown() < TimeSpan::Days(1))) return;
   pack.SetShown();
   if (screen) screen->Show(pack.Left());
 }

@@ -10,7 +10,7 @@ class CratesFTUE;
 
 std::string OfferTimeText(TimeSpan left);  // "06d 21h 14m"
 
-// Reminds the player of a starter pack.
+// Reminds the player of a starter pack, a discounted package for new players.
 class StarterPackScreen : public QvDialogMono {
  public:
   Ref<Text> starterPackTimerText;
@@ -27,7 +27,7 @@ class StarterPackScreen : public QvDialogMono {
  private:
   void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                        const services::Product& product);
-  bool over = false;  // the offer has ended while the window was open
+  bool offerExpired = false;  // the offer has ended while the window was open
 };
 
 // Offers two starter packs to new players, the second one after the first has been bought. Each offer starts when its

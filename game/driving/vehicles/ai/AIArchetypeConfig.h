@@ -14,7 +14,7 @@ struct AIArchetypeConfig {
 
   AIArchetypeConfig() = default;
   explicit AIArchetypeConfig(AIArchetypeType type) { ApplyArchetype(type); }
-  void ApplyArchetype(AIArchetypeType type);  // Random keeps the values
+  void ApplyArchetype(AIArchetypeType type);  // Random: the values stay as they are
   void ApplyAggressiveArchetype() { Take(AIArchetypeType::Aggressive); }
   void ApplyConservativeArchetype() { Take(AIArchetypeType::Conservative); }
   void ApplyOpportunisticArchetype() { Take(AIArchetypeType::Opportunistic); }

@@ -23,10 +23,11 @@ using Config = AIDifficultyConfig;
 
 enum class Use {
   Always,
-  Custom,      // a race with this condition counts as tuned by hand
-  WholeRaces,  // single drivers don't have their own
+  Custom,      // also changes the race's difficulty level to Custom
+  WholeRaces,  // ignored if it is set for a single driver
 };
 
+// Which field of the config is set by a mission's condition.
 struct Rule {
   ConditionType condition;
   std::variant<float Config::*, bool Config::*> field;
@@ -164,18 +165,20 @@ AIDifficultyConfig AIDifficultyConfig::FromMissionConditions(const Conditions& c
 }
 
 // Deliberately differs from a whole race: the maximum aggression is lower, and waypoints are rounded down.
-void AIDifficultyConfig::ApplyDriverConditions(const Conditions& own) {
-  for (const auto& [condition, value] : own)
+void AIDifficultyConfig::ApplyDriverConditions(const Conditions& driverConditions) {
+  for (const auto& [condition, value] : driverConditions)
     if (!CountsForOneDriver(condition))
       LogWarning("[AIDifficulty] {} only counts for a whole race, not for one driver", NameOf(condition));
-  With(own, ConditionType::AIDifficulty, [&](float value) { ApplyPreset(DifficultyLevel(int(value))); });
+  With(driverConditions, ConditionType::AIDifficulty, [&](float value) { ApplyPreset(DifficultyLevel(int(value))); });
   for (const Rule& rule : rules)
-    if (rule.use != Use::WholeRaces) With(own, rule.condition, [&](float value) { Take(*this, rule, value); });
-  With(own, ConditionType::AIAggression, [&](float value) {
+    if (rule.use != Use::WholeRaces)
+      With(driverConditions, rule.condition, [&](float value) { Take(*this, rule, value); });
+  With(driverConditions, ConditionType::AIAggression, [&](float value) {
     minAggression = value;
     maxAggression = std::min(value + 0.15f, 1.f);
   });
-  With(own, ConditionType::AIWaypointsBehindForMaxBoost, [&](float value) { waypointsBehindForMaxBoost = int(value); });
+  With(driverConditions, ConditionType::AIWaypointsBehindForMaxBoost,
+       [&](float value) { waypointsBehindForMaxBoost = int(value); });
   difficulty = DifficultyLevel::Custom;
 }
 

@@ -23,7 +23,8 @@ struct AIDifficultyConfig {
   float catchUpBoost = 2.2f;
   float leadSlowdownStartDistance = 20, leadSlowdownMaxDistance = 80;
 
-  // Nitro. The chance is drawn in each frame and soon comes true, so the cooldown decides how often a rival uses it.
+  // Nitro. The chance applies in each frame and soon comes true, so it is the cooldown that decides how often a rival
+  // uses nitro.
   float boostChance = 0.7f, boostCooldown = 3;
   bool useSmartBoost = true;
   float mistakeReduction = 0.5f;
@@ -61,7 +62,8 @@ struct AIDifficultyConfig {
   void ApplyPreset(DifficultyLevel level);
   AIDifficultyConfig Clone() const { return *this; }
   static AIDifficultyConfig FromMissionConditions(const Conditions& conditions);
-  void ApplyDriverConditions(const Conditions& own);  // those that a mission sets for this driver alone
+  // Applies the conditions that a mission sets for this driver alone.
+  void ApplyDriverConditions(const Conditions& driverConditions);
   std::string ToString() const;
 };
 FIELDS(AIDifficultyConfig, difficulty, archetype, enablePositionBasedBehavior, enableDefensiveDriving,

@@ -13,14 +13,16 @@ constexpr float aimStep = 0.25f;    // fraction of the way back to the corner by
 // Steering
 constexpr float fullLockAngle = 27;    // degrees to the aim that need full lock, at a sensitivity of 1
 constexpr float straightAngle = 0.7f;  // degrees to the aim; below, the driver doesn't steer
-constexpr float wheelRate = 15;        // times the missing steering, per second
+constexpr float wheelRate = 15;        // per second: how quickly the steering approaches its target
 constexpr float wheelRateAtWalls = 22;
-constexpr float pressingWall = 0.15f;  // urgency from which avoiding a wall matters more than the course
-constexpr float hurryingWall = 0.25f;  // urgency from which the driver steers faster
-constexpr float wallInBend = 0.92f;    // weight of walls in the steering while the course is ignored
-constexpr float wallWhenClose = 1.4f;  // their weight otherwise, per unit of urgency
-constexpr float wallAdds = 0.6f;       // fraction of it that is added if it doesn't oppose the course
-constexpr float wallAddsMore = 0.4f;   // additional fraction at full urgency
+// Urgency from which steering towards a wall is blended with steering away from it.
+constexpr float wallBlendFrom = 0.15f;
+constexpr float fastSteeringFrom = 0.25f;         // urgency from which the driver steers faster
+constexpr float wallWeightWithoutCourse = 0.92f;  // weight of the wall avoidance while the course is ignored
+// Its weight per unit of urgency, if course and wall avoidance steer to opposite sides.
+constexpr float wallWeightPerUrgency = 1.4f;
+constexpr float addedWallShare = 0.6f;       // fraction of the wall avoidance that is otherwise added to the steering
+constexpr float addedShareByUrgency = 0.4f;  // additional fraction at full urgency
 // Degrees to the aim. Below this, the steering changes sides in each step, so that the car backs out straight.
 constexpr float minAngleInReverse = 3;
 
@@ -42,7 +44,8 @@ constexpr float cornerFreedom = 5.5f;    // metres that the road's width adds to
 constexpr float minFriction = 1.8f, maxFriction = 2.45f, usualFriction = 1.95f;
 constexpr float frictionOfCurve = 1.85f;                                 // friction per unit of the tyre's curve
 constexpr float steeringAid = 1.15f;                                     // extra grip from the steering helper
-constexpr float slidingFrom = 0.35f, slidingLoss = 0.18f;                // sideways slip; fraction of the grip
+constexpr float slidingFrom = 0.35f;                                     // sideways slip from which the tyres lose grip
+constexpr float slidingLoss = 0.18f;                                     // fraction of the grip that is lost, at most
 constexpr float minGripFactor = 0.88f, maxGripFactor = 1.25f;            // bounds for `cornerSpeedGripFactor`
 constexpr float minBraking = 14, maxBraking = 19.5f, usualBraking = 15;  // m/s²
 
@@ -55,15 +58,17 @@ constexpr float brakeStarts = 2.5f, brakeGrows = 13;
 constexpr float minBrake = 0.12f, maxBrake = 0.85f;
 constexpr float fullBrakeInZone = 35;  // km/h above the speed of a brake zone
 
-constexpr float rollsFrom = 0.5f, brakesForPace = 1;  // m/s above the pace
-constexpr float paceBrakeGrows = 6;                   // additional m/s for full braking
+constexpr float paceThrottleClosedAt = 0.5f;  // m/s above the pace at which the throttle is closed
+constexpr float paceBrakeFrom = 1;            // m/s above the pace from which the driver brakes
+constexpr float paceBrakeGrows = 6;           // additional m/s for full braking
 constexpr float minBrakeForPace = 0.1f, maxBrakeForPace = 0.6f;
 
 // Obstacles ahead
-constexpr float creepsFrom = 13;                   // m/s; a slower driver is careful enough
-constexpr float creepSpeed = 11, creepGrows = 13;  // m/s right in front of them, and how much more at `creepDistance`
-constexpr float creepDistance = 7.5f;              // metres
-constexpr float creepAngle = 16;  // degrees to the aim; beyond, the obstacle is the wall outside a bend
+constexpr float creepsFrom = 13;       // m/s; a slower driver is careful enough
+constexpr float creepSpeed = 11;       // m/s right in front of an obstacle
+constexpr float creepGrows = 13;       // additional m/s at `creepDistance` from it
+constexpr float creepDistance = 7.5f;  // metres
+constexpr float creepAngle = 16;       // degrees to the aim; beyond, the obstacle is the wall outside a bend
 
 float SignOf(float x) { return x < 0 ? -1.f : 1.f; }
 float CrossFlat(vec3 a, vec3 b) { return a.x * b.z - a.z * b.x; }
@@ -95,7 +100,8 @@ vec3 VKX_AICarController::ClearPoint(int index, vec3 from) {
   return *clear;
 }
 
-// Also measures the road to the next point of the course, which shows AiRecovery.cpp whether the car makes progress.
+// Finds the point that the driver steers towards, some way ahead on the route. Also measures the road to the next point
+// of the course, which shows AiRecovery.cpp whether the car makes progress.
 VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   const std::vector<vec3>& chain = _activeSegmentCorners;
   Aim aim;
@@ -116,16 +122,16 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   _distanceToNext = nearest + HorizontalDist(aim.closest, chain[aim.segment + 1]);
   for (size_t i = aim.segment + 1; i + 1 < chain.size(); ++i) _distanceToNext += HorizontalDist(chain[i], chain[i + 1]);
 
-  float left = std::min(aimNearest + speed * aimSeconds, aimFarthest);
+  float remaining = std::min(aimNearest + speed * aimSeconds, aimFarthest);
   const auto walk = [&](vec3 to) {  // returns true if the aim is on this leg
     const vec3 leg = to - aim.point;
     const float length = glm::length(Flat(leg));
-    if (length >= left && length > 0.05f) {
+    if (length >= remaining && length > 0.05f) {
       aim.look = Flat(leg);
-      aim.point += leg * (left / length);
+      aim.point += leg * (remaining / length);
       return true;
     }
-    left -= length;
+    remaining -= length;
     aim.point = to;
     return false;
   };
@@ -138,7 +144,8 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   return aim;
 }
 
-// Only checks in steps without sensor updates. The aim moves less than a metre per step.
+// Moves the aim back towards the next corner until no wall is in between. This is only checked in steps without sensor
+// updates, because the aim moves less than a metre per step.
 vec3 VKX_AICarController::ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) {
   if (_fixedUpdateCounter > 0)
     for (_aimPullback = 0; _aimPullback < 1; _aimPullback += aimStep)
@@ -155,29 +162,31 @@ void VKX_AICarController::Steer(vec3 aim) {
   if (carController->direction == -1)
     steerInputTarget = -SignOf(std::abs(angle) > minAngleInReverse ? angle : steerInputTarget);
   else if (ignoreWaypointNow)  // a wall on the outside of a bend must not reduce the steering
-    steerInputTarget =
-        steer * rayInput > 0 && std::abs(steer) > std::abs(rayInput) ? steer : Lerp(steer, rayInput, wallInBend);
-  else if (urgency > pressingWall && steer * rayInput < 0)
-    steerInputTarget = Lerp(steer, rayInput, Clamp01(urgency * wallWhenClose));
+    steerInputTarget = steer * rayInput > 0 && std::abs(steer) > std::abs(rayInput)
+                           ? steer
+                           : Lerp(steer, rayInput, wallWeightWithoutCourse);
+  else if (urgency > wallBlendFrom && steer * rayInput < 0)
+    steerInputTarget = Lerp(steer, rayInput, Clamp01(urgency * wallWeightPerUrgency));
   else
-    steerInputTarget = steer + (wallAdds + wallAddsMore * Clamp01(urgency)) * rayInput;
+    steerInputTarget = steer + (addedWallShare + addedShareByUrgency * Clamp01(urgency)) * rayInput;
   steerInputTarget = glm::clamp(steerInputTarget, -1.f, 1.f);
   if (smoothedSteer)
-    SteerTowards(steerInputTarget, urgency > hurryingWall ? wheelRateAtWalls : wheelRate);
+    SteerTowards(steerInputTarget, urgency > fastSteeringFrom ? wheelRateAtWalls : wheelRate);
   else
     steerInput = steerInputTarget;
 }
 
 float VKX_AICarController::ComputeUnifiedCornerMaxSpeedMs(vec3 in, vec3 corner, vec3 out, float grip) {
-  const vec3 a = Flat(corner - in), b = Flat(out - corner), whole = a + b;
-  const float la = glm::length(a), lb = glm::length(b), turn = ComputeDeflectionRad(in, corner, out);
-  if (la < 0.5f || lb < 0.5f || turn < 0.05f) return noLimit;
+  const vec3 a = Flat(corner - in), b = Flat(out - corner), chord = a + b;
+  const float lengthIn = glm::length(a), lengthOut = glm::length(b), turn = ComputeDeflectionRad(in, corner, out);
+  if (lengthIn < 0.5f || lengthOut < 0.5f || turn < 0.05f) return noLimit;
   // The circle through the three points. At a sharp corner it is no wider than the arc that rounds the corner off.
-  float radius = la * lb * glm::length(whole) / std::max(2 * std::abs(CrossFlat(a, whole)), 0.01f) + laneFreedom;
-  if (la >= longLeg && lb >= longLeg && turn >= sharpTurn)
-    radius = std::min(radius,
-                      std::min({arcBegins, arcFraction * la, arcFraction * lb}) / std::max(std::tan(turn / 2), 0.02f) +
-                          cornerFreedom);
+  float radius =
+      lengthIn * lengthOut * glm::length(chord) / std::max(2 * std::abs(CrossFlat(a, chord)), 0.01f) + laneFreedom;
+  if (lengthIn >= longLeg && lengthOut >= longLeg && turn >= sharpTurn)
+    radius = std::min(radius, std::min({arcBegins, arcFraction * lengthIn, arcFraction * lengthOut}) /
+                                      std::max(std::tan(turn / 2), 0.02f) +
+                                  cornerFreedom);
   return std::sqrt(std::max(grip, minGrip) * radius);
 }
 
@@ -217,7 +226,7 @@ void VKX_AICarController::ScanRoad(const Aim& aim) {
   }
 }
 
-// Looks along the road for bends that need braking now.
+// Returns the speed limit for the bends ahead, in m/s, or `noLimit` as long as none of them needs braking.
 float VKX_AICarController::SlowestAhead(const Aim& aim, float speed) {
   const std::vector<vec3>& scan = _speedScanChain;
   float limit = noLimit;
@@ -225,9 +234,9 @@ float VKX_AICarController::SlowestAhead(const Aim& aim, float speed) {
   const float grip = SampleLiveLateralGripMs2(), braking = SampleLiveBrakeDecelMs2(), factor = BendSpeedFactor();
   float distance = HorizontalDist(aim.closest, scan[1]);
   for (size_t k = 1; k + 1 < scan.size() && distance <= speed * speed / (2 * braking) + scanBeyondBraking; ++k) {
-    const float most = factor * ComputeUnifiedCornerMaxSpeedMs(scan[k - 1], scan[k], scan[k + 1], grip);
-    if (speed > most + 0.5f && distance <= (speed * speed - most * most) / (2 * braking) + brakingMargin)
-      limit = std::min(limit, most);
+    const float bendSpeed = factor * ComputeUnifiedCornerMaxSpeedMs(scan[k - 1], scan[k], scan[k + 1], grip);
+    if (speed > bendSpeed + 0.5f && distance <= (speed * speed - bendSpeed * bendSpeed) / (2 * braking) + brakingMargin)
+      limit = std::min(limit, bendSpeed);
     distance += HorizontalDist(scan[k], scan[k + 1]);
   }
   return limit;
@@ -257,8 +266,8 @@ void VKX_AICarController::ControlSpeed(const Aim& aim, float speed) {
 void VKX_AICarController::KeepPace(float speed) {
   const float over = speed - pace;
   if (over <= 0 || carController->direction != 1) return;
-  gasInput = std::min(gasInput, Clamp01(1 - over / rollsFrom));
-  if (over > brakesForPace)
+  gasInput = std::min(gasInput, Clamp01(1 - over / paceThrottleClosedAt));
+  if (over > paceBrakeFrom)
     brakeInput =
-        std::max(brakeInput, glm::clamp((over - brakesForPace) / paceBrakeGrows, minBrakeForPace, maxBrakeForPace));
+        std::max(brakeInput, glm::clamp((over - paceBrakeFrom) / paceBrakeGrows, minBrakeForPace, maxBrakeForPace));
 }

@@ -9,7 +9,7 @@ namespace {
 
 constexpr float carLength = 4.6f, carWidth = 1.85f;  // metres, for the larger cars
 constexpr float sight = 26;                          // metres: radius of the area that is searched for cars
-constexpr float sightAhead = 14;                     // metres ahead to its centre
+constexpr float sightAhead = 14;                     // metres ahead of the car to the centre of that area
 constexpr int maxCars = 12;                          // tracked at once
 
 // Behind another car
@@ -29,18 +29,18 @@ constexpr float minPatience = 0.2f, maxPatience = 1.4f;  // seconds behind a car
 // Beside another car
 constexpr float calmRoom = 0.9f, roughRoom = 0.3f;  // metres between the doors
 constexpr float besideGap = 1.5f;                   // metres from bumper to bumper that still count as beside
-constexpr float overlap = 1;           // metres that two cars may be side by side and still follow each other
+constexpr float overlap = 1;           // metres by which two cars may overlap and still count as one behind the other
 constexpr float yieldMargin = 1;       // m/s slower than a car that is let through first
 constexpr float lookAheadTime = 1.5f;  // seconds before the car draws level with a slower one
 constexpr float lookBackTime = 0.5f;   // seconds before a faster one draws level with the car
 
 // Across the road
-constexpr float lineStep = 2;                     // metres between two points of the line
-constexpr int lineMean = 7;                       // points on each side that are averaged
-constexpr int roomAhead = 7;                      // points ahead whose free road counts
-constexpr int searchBack = 12, searchAhead = 24;  // points behind and ahead of the car that are searched for others
-// Metres to the edge of the road, and how much of that may be used up for overtaking.
-constexpr float kerbRoom = 0.9f, tightRoom = 0.3f;
+constexpr float lineStep = 2;                        // metres between two points of the line
+constexpr int lineMean = 7;                          // points on each side that are averaged
+constexpr int roomAhead = 7;                         // points ahead whose free road counts
+constexpr int searchBack = 12, searchAhead = 24;     // points behind and ahead of the car that are searched for others
+constexpr float kerbRoom = 0.9f;                     // metres from the middle of the car to the edge of the road
+constexpr float tightRoom = 0.3f;                    // how much of that may be used up for overtaking, in metres
 constexpr float widestLane = 3.1f, widestRoad = 12;  // metres from the middle
 constexpr float offRoadFrom = 0.9f;                  // metres off the usable road
 constexpr float carefulSpeed = 18;                   // m/s; at this speed leaving the road does no harm
@@ -52,7 +52,7 @@ constexpr double startDuration = 5;                  // seconds
 static_assert(followDistance + carLength < sight + sightAhead && sight + sightAhead < float(searchAhead) * lineStep,
               "a car to follow must be seen, and found on the line");
 
-// The lane that the race layer asks for
+// The lane that the race asks for with `lateralLaneOffset`
 constexpr double lanesFrom = 4;                               // seconds after the start
 constexpr float maxLaneOffset = 1.4f, minLaneOffset = 0.08f;  // metres
 constexpr float bendWithoutLanes = 35;                        // degrees
@@ -74,7 +74,7 @@ void VKX_AICarController::BuildLine() {
     corners.insert(corners.begin(), corners[0] - _dragLaneForward * before);
   }
   std::vector<vec3> middle;
-  float covered = 0;  // metres of the leg
+  float covered = 0;  // metres along the current leg
   for (size_t i = 0; i + 1 < corners.size(); ++i) {
     const float length = HorizontalDist(corners[i], corners[i + 1]);
     for (; covered < length; covered += lineStep) middle.push_back(Lerp(corners[i], corners[i + 1], covered / length));
@@ -82,16 +82,17 @@ void VKX_AICarController::BuildLine() {
   }
   if (middle.empty()) middle = corners;
   const int count = int(middle.size());
-  const auto at = [&](int i) {
+  const auto pointAt = [&](int i) {
     return middle[size_t(isCircuitLoop ? (i + count) % count : std::clamp(i, 0, count - 1))];
   };
   for (int i = 0; i < count; ++i) {
     vec3 sum(0);
-    for (int k = -lineMean; k <= lineMean; ++k) sum += at(i + k);
-    const vec3 place = sum / float(2 * lineMean + 1), way = FlatDirection(at(i + 1) - at(i - 1), {0, 0, 1});
-    const float half = std::min(engine::Navigation::DistanceToEdge(at(i), widestRoad) - kerbRoom, widestLane);
-    const float cut = glm::dot(place - at(i), RightOf(way));
-    _line.push_back({place, way, {std::min(-half - cut, 0.f), std::max(half - cut, 0.f)}});
+    for (int k = -lineMean; k <= lineMean; ++k) sum += pointAt(i + k);
+    const vec3 place = sum / float(2 * lineMean + 1), way = FlatDirection(pointAt(i + 1) - pointAt(i - 1), {0, 0, 1});
+    const float roomToSide =
+        std::min(engine::Navigation::DistanceToEdge(pointAt(i), widestRoad) - kerbRoom, widestLane);
+    const float lineShift = glm::dot(place - pointAt(i), RightOf(way));
+    _line.push_back({place, way, {std::min(-roomToSide - lineShift, 0.f), std::max(roomToSide - lineShift, 0.f)}});
   }
 }
 
@@ -134,7 +135,8 @@ bool VKX_AICarController::RoadUser::IsInLane(float laneAside) const {
   return std::abs(aside - laneAside) < carWidth && gap > -overlap;
 }
 
-// The offset that the race layer asks for, if the road allows it.
+// Returns `lateralLaneOffset`, reduced in bends. It is 0 just after the start, on the way to the finish, and where the
+// road has no room for it.
 float VKX_AICarController::RequestedLane(const Aim& aim) const {
   if (IsOnFinalLeg() || Time::now - raceStartLoggingTime <= lanesFrom || std::abs(lateralLaneOffset) <= minLaneOffset ||
       glm::dot(aim.look, aim.look) <= 0.01f)
@@ -185,9 +187,9 @@ float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
     const float lane = FreeLane(here, road, wantedLane, speed);
     _targetLane = (_alone ? MistakeLane(road, lane) : lane) - wantedLane;
   }
-  const float closes = Time::now - raceStartLoggingTime < startDuration ? returnRateAtStart : returnRate;
-  _lane = MoveTowards(_lane, _targetLane, (_targetLane == 0 ? closes : avoidRate) * Time::fixedStep);
-  // On the first leg of a sprint the driver aims along the way from its grid position.
+  const float currentReturnRate = Time::now - raceStartLoggingTime < startDuration ? returnRateAtStart : returnRate;
+  _lane = MoveTowards(_lane, _targetLane, (_targetLane == 0 ? currentReturnRate : avoidRate) * Time::fixedStep);
+  // On the first leg of a sprint the route begins at the car's grid position, so the aim is already beside the line.
   const bool fromGrid = _pathIdx == 0 && !isCircuitLoop;
   return wantedLane + _lane - (fromGrid ? PlaceOnLine(aim.point, here.index, searchBack, searchAhead).aside : 0);
 }
@@ -221,8 +223,8 @@ void VKX_AICarController::ReactToCars(const RoadPlace& here, const Room& road, f
   _queueSpeed = std::max(_queueSpeed, minQueueSpeed);
 
   // A car that is carried off the road slows down before it hits something.
-  const float out = std::max(road.left - here.aside, here.aside - road.right);
-  if (out > offRoadFrom && speed > carefulSpeed) _queueSpeed = std::min(_queueSpeed, speed - out);
+  const float metresOffRoad = std::max(road.left - here.aside, here.aside - road.right);
+  if (metresOffRoad > offRoadFrom && speed > carefulSpeed) _queueSpeed = std::min(_queueSpeed, speed - metresOffRoad);
 }
 
 // Returns the free lane nearest to the wanted one, or to the one for overtaking the car in front.

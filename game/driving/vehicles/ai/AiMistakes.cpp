@@ -18,9 +18,11 @@ constexpr float calmFactor = 0.79f, boldFactor = 0.86f;
 constexpr float variation = 0.03f;  // fraction by which a driver is faster or slower than planned
 
 // After a mistake a driver is careful for a while. After a long time without one it gets careless.
-constexpr double careful = 35, carelessFrom = 100, carelessAt = 160;  // seconds
-constexpr double firstMistake = 10;  // seconds after the start; a driver under pressure doesn't wait for it
-constexpr double underPressure = 8;  // seconds from one mistake to the next
+constexpr double careful = 35;        // seconds after a mistake until the next one is possible
+constexpr double carelessFrom = 100;  // seconds without one, after which the next becomes more likely
+constexpr double carelessAt = 160;    // seconds without one, after which the next is certain
+constexpr double firstMistake = 10;   // seconds after the start; a driver under pressure doesn't wait for it
+constexpr double underPressure = 8;   // seconds from one mistake to the next
 
 constexpr float fastestReaction = 0.05f, slowestReaction = 0.3f;  // reaction time at the start signal, in seconds
 
@@ -35,7 +37,7 @@ constexpr struct Blunder {
   Mistake kind;
   float lift;  // seconds off the throttle after the bend
 } blunders[] = {{Mistake::Lifts, 0.5f}, {Mistake::RunsWide, 0.4f}, {Mistake::TouchesKerb, 0.3f}};
-// With other cars near, each of them becomes this one, and LeaveBend looks it up in the list.
+// With other cars near, EnterBend turns every mistake into this one, and LeaveBend looks it up in the list.
 static_assert(blunders[0].kind == Mistake::Lifts);
 
 }  // namespace
@@ -70,11 +72,13 @@ void VKX_AICarController::FindBends() {
 void VKX_AICarController::EnterBend(const Bend& bend) {
   _bend = bend;
   _bendVariation = Random::Range(1 - variation, 1 + variation);
-  const double since = Time::fixedNow - _lastMistake;
-  const float careless = Clamp01(float((since - carelessFrom) / (carelessAt - carelessFrom)));
+  const double secondsSinceMistake = Time::fixedNow - _lastMistake;
+  const float careless = Clamp01(float((secondsSinceMistake - carelessFrom) / (carelessAt - carelessFrom)));
   const bool fails = Random::Chance(std::max(archetype.mistakeProbability, careless));
   const Blunder& drawn = Random::OneOf(blunders);  // always drawn, so that the same seed gives the same race
-  if (archetype.mistakeProbability <= 0 || since < (pressed ? underPressure : careful) || !(fails || pressed)) return;
+  if (archetype.mistakeProbability <= 0 || secondsSinceMistake < (pressed ? underPressure : careful) ||
+      !(fails || pressed))
+    return;
   mistake = _alone ? drawn.kind : Mistake::Lifts;  // with cars near, only the mistake that harms nobody else
   _mistakeEnds = INFINITY;
   _lastMistake = Time::fixedNow;

@@ -29,8 +29,8 @@ constexpr float parkedBelow = 0.5f;   // m/s
 constexpr float throttleToSide = 0.3f;
 
 // On a drag strip
-constexpr float runOnBehindDrag = 30;  // metres
-constexpr float dragAim = 45;          // metres ahead in the lane
+constexpr float dragRunOut = 30;  // metres beyond the finish, after which the driver brakes
+constexpr float dragAim = 45;     // metres ahead in the lane
 constexpr float maxDragSteer = 0.1f;
 
 }  // namespace
@@ -44,7 +44,7 @@ void VKX_AICarController::ParkAfterFinish() {
   const vec3 way = FlatDirection(end - GetPrevPathPoint(int(_racePath.size()) - 1), transform->Forward());
   const vec3 right = RightOf(way), middle = here - right * glm::dot(here - end, right);  // of the road, beside the car
   const float aside = std::max(engine::Navigation::DistanceToEdge(middle, widestHalf) - kerbDistance, 0.f);
-  const auto free = [](vec3 from, vec3 along) {  // metres to the next car
+  const auto metresToNextCar = [](vec3 from, vec3 along) {
     const vec3 before = from + along * nose + vec3(0, lookHeight, 0);
     const Hit hit = Physics::Sphere(before, carRadius, along, parkingSight, AllCars());
     return hit ? hit.distance : nothingAhead;
@@ -52,9 +52,10 @@ void VKX_AICarController::ParkAfterFinish() {
   if (_parkingSide == 0 && lateralLaneOffset != 0)
     _parkingSide = std::copysign(1.f, lateralLaneOffset);  // doesn't cross another car's path
   if (_parkingSide == 0)
-    _parkingSide = free(middle + right * aside, way) >= free(middle - right * aside, way) ? 1.f : -1.f;
+    _parkingSide =
+        metresToNextCar(middle + right * aside, way) >= metresToNextCar(middle - right * aside, way) ? 1.f : -1.f;
   const vec3 place = middle + right * (aside * _parkingSide);
-  const float room = free(here, transform->Forward());
+  const float room = metresToNextCar(here, transform->Forward());
   const bool inTheWay = HorizontalDist(here, place) > nearEnough && room > parkingGap;
   if (speed < parkedBelow && !inTheWay) return SteerTowards(0, straightensRate);
   const vec3 aim = place + way * parkingAim;
@@ -74,8 +75,8 @@ void VKX_AICarController::CaptureDragLaneFromCurrentPose() {
 void VKX_AICarController::NavigateDragLane() {
   rayInput = 0;
   ignoreWaypointNow = false;
-  if (finishGoalTransform && glm::dot(Flat(Position() - finishGoalTransform->transform->WorldPosition()),
-                                      _dragLaneForward) > runOnBehindDrag) {
+  if (finishGoalTransform &&
+      glm::dot(Flat(Position() - finishGoalTransform->transform->WorldPosition()), _dragLaneForward) > dragRunOut) {
     gasInput = steerInput = 0;
     brakeInput = carController->speed > fullBrakeBelow ? runOutBrake : 1;
     return;

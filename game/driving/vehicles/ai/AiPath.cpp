@@ -8,7 +8,7 @@ constexpr float minSpacing = 1.5f;    // metres between two points of the course
 constexpr float nearFinish = 35;      // metres from the last point within which the finish replaces it
 constexpr float clearlyAhead = 3.5f;  // metres; a finish farther ahead becomes a point of its own
 constexpr float offRouteFrom = 5.5f;  // metres off the planned route
-constexpr double replanDelay = 0.35;  // seconds
+constexpr double replanDelay = 0.35;  // seconds between two routes, at least
 
 // Detours around obstacles on the way to the next point
 constexpr float roadNearCar = 12, roadNearPoint = 16;          // metres within which the road is searched for
@@ -29,7 +29,8 @@ constexpr float slightBend = 20;               // degrees
 constexpr float toSharpBend = 65;              // additional degrees until it is a sharp one
 constexpr float radiusLossInBends = 0.52f;     // fraction by which the radius shrinks in sharp bends
 constexpr float besidePoint = 28;              // metres; within this distance, drawing level with the point is enough
-constexpr float atTheEnd = 12, wellBeyondFinish = 28;  // metres; then the sprint is over
+constexpr float atTheEnd = 12;                 // metres from the last point of the course, where the sprint is over
+constexpr float wellBeyondFinish = 28;         // metres beyond the finish, where it is over in any case
 
 // Appends `point` unless it is too close to the last one. Returns whether it did.
 bool AppendApart(std::vector<vec3>& points, vec3 point, float spacing) {
@@ -49,6 +50,8 @@ float DistToChainXZ(const std::vector<vec3>& chain, vec3 p) {
 
 }  // namespace
 
+// Builds the course from the race's waypoints. In a sprint it continues beyond the finish. Does nothing if the course
+// is up to date, unless `force` is set.
 void VKX_AICarController::RebuildRacePath(bool force) {
   if (!force && !_racePath.empty() && _cachedPathSource == waypointsContainer &&
       _cachedGoalSource == finishGoalTransform && _cachedLoopFlag == isCircuitLoop)
@@ -81,21 +84,21 @@ void VKX_AICarController::RebuildRacePath(bool force) {
   const vec3 last = _racePath.back();
   vec3 way = finish ? finish->transform->WorldPosition() - last : transform->Forward();
   if (count > 1) way = last - _racePath[count - 2];
-  const vec3 end = FlatDirection(way, {0, 0, 1});
+  const vec3 finishDirection = FlatDirection(way, {0, 0, 1});
   if (!finish) {
-    _racePath.push_back(last + end * beyondFinish);
+    _racePath.push_back(last + finishDirection * beyondFinish);
     return AnalyseCourse();
   }
   const vec3 goal = finish->transform->WorldPosition();
-  const float ahead = glm::dot(Flat(goal - last), end);
+  const float ahead = glm::dot(Flat(goal - last), finishDirection);
   if (ahead > clearlyAhead || HorizontalDist(goal, last) > nearFinish) {
     _racePath.push_back(goal);
-    _racePath.push_back(goal + FlatDirection(goal - last, end) * beyondFinish);
+    _racePath.push_back(goal + FlatDirection(goal - last, finishDirection) * beyondFinish);
   } else if (ahead > -nearFinish && count > 1) {
     _racePath.back() = goal;
-    _racePath.push_back(goal + end * beyondFinish);
+    _racePath.push_back(goal + finishDirection * beyondFinish);
   } else
-    _racePath.push_back(last + end * beyondFinish);
+    _racePath.push_back(last + finishDirection * beyondFinish);
   AnalyseCourse();
 }
 
@@ -167,8 +170,8 @@ bool VKX_AICarController::PassPoints() {
         std::max(float(nextWaypointPassRadius) * radiusFraction, minRadiusOnStraights) * (1 - radiusLossInBends * bend);
     const float limitBefore = in > 1 ? legFraction * in : base, limitAfter = out > 1 ? legFraction * out : base;
     const float radius = std::max(std::min({base, limitBefore, limitAfter}), minRadius);
-    const bool level = in > 2 && away <= besidePoint && glm::dot(Flat(car - a), Flat(b - a) / in) >= in - 0.5f;
-    if (away > radius && !level) break;
+    const bool hasDrawnLevel = in > 2 && away <= besidePoint && glm::dot(Flat(car - a), Flat(b - a) / in) >= in - 0.5f;
+    if (away > radius && !hasDrawnLevel) break;
     PassPoint();
     if (_completedSprintRunThrough) break;
   }
@@ -181,11 +184,12 @@ bool VKX_AICarController::PassPoints() {
   return !_completedSprintRunThrough;
 }
 
+// Plans the route to the next point of the course if that point is new, or if the car has left its route.
 void VKX_AICarController::UpdateSegment() {
-  const bool fresh = _pathIdx != _lastNavPathIdx || _activeSegmentCorners.size() < 2;
-  const bool offRoute = !fresh && !IsOnFinalLeg() && Time::now - _lastNavRefreshTime > replanDelay &&
+  const bool isNewLeg = _pathIdx != _lastNavPathIdx || _activeSegmentCorners.size() < 2;
+  const bool offRoute = !isNewLeg && !IsOnFinalLeg() && Time::now - _lastNavRefreshTime > replanDelay &&
                         DistToChainXZ(_activeSegmentCorners, Position()) > offRouteFrom;
-  if (!fresh && !offRoute) return;
+  if (!isNewLeg && !offRoute) return;
   const vec3 previous = GetPrevPathPoint(_pathIdx);
   // Starts at the previous point, because that route can be kept for the next lap. A car that is off its route starts
   // from where it is.

@@ -3,26 +3,31 @@
 namespace {
 
 // A driver that pushes against something backs out of it.
-constexpr float stalledSpeed = 6, stalledForward = 1.2f;  // km/h; m/s
-constexpr float stalledFor = 1.15f;                       // seconds
-constexpr float minReverse = 0.65f, maxReverse = 1.45f;   // seconds
+constexpr float stalledSpeed = 6;                        // km/h
+constexpr float stalledForward = 1.2f;                   // m/s forwards
+constexpr float stalledFor = 1.15f;                      // seconds
+constexpr float minReverse = 0.65f, maxReverse = 1.45f;  // seconds
 constexpr float reverseThrottle = 0.85f;
 constexpr float reverseSpeed = 22;  // km/h; at this speed it drives forward again
-// Degrees to the aim and free metres ahead with which the car drives on.
-constexpr float freeAngle = 32, freeDistance = 6;
+constexpr float freeAngle = 32;     // degrees to the aim, below which the car can drive forward again
+constexpr float freeDistance = 6;   // metres without an obstacle ahead that it needs for that
 
 // A car that comes no nearer to the next point of the course respawns.
 constexpr double giveUpAfter = 6;   // seconds
 constexpr float minProgress = 9;    // metres that count as progress; a car that scrapes along a wall gains less
 constexpr float dropHeight = 0.6f;  // metres above the road
-constexpr float freePlace = 5;      // metres without another car
-constexpr float freeBehind = 14;    // metres behind that place, as a radius; a car there could run into this one
-constexpr int placesTried = 4;      // points of the course, backwards
+constexpr float freeAround = 5;     // metres around the place without another car
+// Metres: radius of the area behind it that must be free, too, so that no car runs into this one.
+constexpr float freeBehind = 14;
+constexpr int placesTried = 4;  // points of the course, backwards
 
 // Slides and spins at speed are damped.
-constexpr float steadyFrom = 18;                                        // km/h
-constexpr float slideFrom = 2.8f, slideRange = 8.2f, slideCut = 0.18f;  // m/s; fraction lost per step
-constexpr float spinFrom = 1.25f, spinKept = 0.84f;                     // radians per second; fraction kept per step
+constexpr float steadyFrom = 18;    // km/h
+constexpr float slideFrom = 2.8f;   // m/s sideways
+constexpr float slideRange = 8.2f;  // additional m/s at which `slideCut` applies in full
+constexpr float slideCut = 0.18f;   // fraction of the sideways speed that is lost per step
+constexpr float spinFrom = 1.25f;   // radians per second
+constexpr float spinKept = 0.84f;   // fraction of the spin that is kept per step
 
 }  // namespace
 
@@ -43,6 +48,7 @@ void VKX_AICarController::StabilizeAIChassis() {
   }
 }
 
+// Gets a stuck car going again: it reverses for a moment, and respawns if it still makes no progress.
 void VKX_AICarController::Resetting() {
   if (!startFollowingWayPoints || _completedSprintRunThrough || isDragRace || !rigid) return;
   if (!IsMakingProgress()) RespawnOnCourse();
@@ -80,8 +86,8 @@ bool VKX_AICarController::IsMakingProgress() {
   return Time::fixedNow - _lastProgress < giveUpAfter;
 }
 
-// Respawns the car at the last point of the course, or an earlier one, where no car stands or comes from behind. If
-// that hasn't helped, something is in the way, and it respawns at the next point.
+// Respawns the car at the last point of the course that it passed, or at an earlier one, where no other car is near or
+// comes from behind. If that hasn't helped before, something is in the way, and it respawns at the next point.
 void VKX_AICarController::RespawnOnCourse() {
   const auto taken = [&](vec3 centre, float radius) {
     Collider* there[16];
@@ -89,13 +95,13 @@ void VKX_AICarController::RespawnOnCourse() {
     return std::any_of(there, there + found, [&](Collider* part) { return part->Body() != rigid; });
   };
   int first = _pathIdx;
-  const bool inVain = std::exchange(_returnedTowards, _pathIdx) == _pathIdx;
-  if (inVain && (isCircuitLoop || first + 1 < int(_racePath.size()))) first = (first + 1) % int(_racePath.size());
+  const bool alreadyTried = std::exchange(_returnedTowards, _pathIdx) == _pathIdx;
+  if (alreadyTried && (isCircuitLoop || first + 1 < int(_racePath.size()))) first = (first + 1) % int(_racePath.size());
   for (int i = 0, index = first; i < placesTried; ++i, --index) {
     if (index < 0) index = isCircuitLoop ? int(_racePath.size()) - 1 : 0;
     const vec3 place = GetPrevPathPoint(index);
     const vec3 way = FlatDirection(_racePath[size_t(index)] - place, transform->Forward());
-    if (taken(place, freePlace) || taken(place - way * freeBehind, freeBehind)) continue;
+    if (taken(place, freeAround) || taken(place - way * freeBehind, freeBehind)) continue;
     carController->teleportedThisUpdate = true;
     transform->SetWorldPose(place + vec3(0, dropHeight, 0), LookRotation(way));
     rigid->Halt();

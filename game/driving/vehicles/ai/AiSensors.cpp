@@ -20,6 +20,7 @@ struct Probe {
   vec3 position, forward, velocity;
 };
 
+// Returns the hit if it is an obstacle that drivers avoid, otherwise none.
 Hit Obstacle(const Probe& probe, const Hit& hit) {
   const bool counts = hit && hit.collider->object->Root() != probe.self &&
                       VKX_AICarController::IsAvoidableObstacleCollider(hit.collider, hit.normal);
@@ -62,7 +63,7 @@ float CastConvergenceWhisker(const Probe& probe, const Nearby& nearby, const Whi
 // Which way to go round an obstacle ahead: 1 right, −1 left. The direction of the road matters more than the side that
 // the obstacle faces: one on the outside of a bend would otherwise push the car off the road.
 float ChooseSide(const Probe& probe, const Hit& hit, vec3 normal, float preferred) {
-  constexpr float aside = 36, sight = 18;  // degrees from straight ahead, metres
+  constexpr float aside = 36, sight = 18;  // degrees from straight ahead, and metres that are checked there
   constexpr float enoughRoom = 7.5f;       // free metres that are enough
   constexpr float clearlyMore = 3.5f;      // metres more than on the other side
   constexpr float slanted = 0.3f;          // sine of the angle from which an obstacle faces one side
@@ -122,8 +123,10 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
 
   // First the obstacle ahead, then those that the whiskers touch. An obstacle ahead counts if the car drives towards
   // it, is beside it, or is close to it.
-  constexpr float minClosing = 0.4f, beside = 2.4f, close = 8.5f;  // m/s; metres; metres
-  constexpr float frontWeight = 0.78f, whiskerWeight = 0.45f;      // weights in the steering if both find something
+  constexpr float minClosing = 0.4f;                           // m/s towards the obstacle
+  constexpr float beside = 2.4f;                               // metres to its surface
+  constexpr float close = 8.5f;                                // metres ahead
+  constexpr float frontWeight = 0.78f, whiskerWeight = 0.45f;  // weights in the steering if both find something
   float front = 0;
   if (const Hit hit = Obstacle(probe, nearby.Sphere(probe.origin, halfWidth, way, length))) {
     result.front = hit.distance;
@@ -155,7 +158,10 @@ void VKX_AICarController::FixedRaycasts() {
   constexpr float pressing = 0.35f;     // urgency from which the steering reacts faster
   constexpr float turnsFast = 0.65f, turnsSlow = 0.42f;  // fractions of the missing push, per update
   // The course is ignored while a wall is urgent or close, and the car has to steer clearly away from it.
-  constexpr float urgent = 0.52f, urgentPush = 0.38f, close = 7, closePush = 0.35f;  // `close` in metres
+  constexpr float urgent = 0.52f;      // urgency of the wall avoidance
+  constexpr float urgentPush = 0.38f;  // how hard it has to steer then
+  constexpr float close = 7;           // metres to an obstacle ahead
+  constexpr float closePush = 0.35f;   // how hard it has to steer then
   const vec3 wheel = transform->FromWorld(carController->FrontLeftWheelCollider->transform->WorldPosition());
   const vec3 forward = FlatDirection(transform->Forward(), {0, 0, 1});
   const vec3 velocity = rigid ? Flat(rigid->Velocity()) : forward * (carController->speed / 3.6f);

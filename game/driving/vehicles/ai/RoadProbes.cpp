@@ -13,9 +13,10 @@ vec3 Heading(float degrees) { return {std::sin(glm::radians(degrees)), 0, std::c
 
 // The nearest point of the navigation mesh, if it is about below or above `point`.
 std::optional<vec3> OnRoad(vec3 point) {
-  constexpr float searched = 1.8f, beside = 1.1f;  // metres
-  const auto found = Navigation::Nearest(point, searched);
-  return found && RoadProbes::HorizontalDist(*found, point) <= beside ? found : std::nullopt;
+  constexpr float searchRadius = 1.8f;  // metres
+  constexpr float maxAside = 1.1f;      // metres that the point may be off to the side
+  const auto found = Navigation::Nearest(point, searchRadius);
+  return found && RoadProbes::HorizontalDist(*found, point) <= maxAside ? found : std::nullopt;
 }
 
 bool IsSolidShape(const Collider& collider) {
@@ -61,10 +62,10 @@ float RoadProbes::MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum
 }
 
 float RoadProbes::MeasureMin360WallClearance(vec3 point, float radius) {
-  constexpr int directions = 12;      // all round
-  constexpr vec3 doors(0, 0.78f, 0);  // metres above the road
+  constexpr int directions = 12;           // all round
+  constexpr vec3 doorHeight(0, 0.78f, 0);  // metres above the road
   Collider* near[32];
-  const vec3 centre = point + doors;
+  const vec3 centre = point + doorHeight;
   const int count = Physics::OverlapSphere(centre, radius, near, WallLayers());
   for (int i = 0; i < count; ++i)
     if (IsSolidShape(*near[i]) && IsRealWallCollider(near[i], {1, 0, 0}))
@@ -83,23 +84,23 @@ bool RoadProbes::IsOnPedestrianSidewalk(vec3 point) {
 bool RoadProbes::HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius) {
   // Metres, horizontally and in total. Nothing fits between points this close.
   constexpr float minHorizontal = 0.8f, minLength = 0.6f;
-  constexpr float endMargin = 0.35f;  // metres before `b`, which may be close to a wall itself
-  constexpr vec3 doors(0, 0.8f, 0);   // metres above the road
+  constexpr float endMargin = 0.35f;      // metres before `b`, which may be close to a wall itself
+  constexpr vec3 doorHeight(0, 0.8f, 0);  // metres above the road
   const vec3 way = b - a;
   const float length = glm::length(way);
   if (HorizontalDist(a, b) < minHorizontal || length < minLength) return false;
-  const Hit hit = Physics::Sphere(a + doors, glm::clamp(sphereRadius, 0.3f, 0.45f), way / length,
+  const Hit hit = Physics::Sphere(a + doorHeight, glm::clamp(sphereRadius, 0.3f, 0.45f), way / length,
                                   std::max(length - endMargin, 0.2f), WallLayers());
   return hit && IsRealWallCollider(hit.collider, hit.normal);
 }
 
 bool RoadProbes::IsDirectSegmentClearOnRoad(vec3 start, vec3 end) {
   const float length = HorizontalDist(start, end);
-  constexpr float shortEnough = 2;     // metres that need no check
-  constexpr float step = 5;            // metres between two checks
-  constexpr float sight = 2.8f;        // metres to both sides that are checked for walls
-  constexpr float tooNarrow = 2.1f;    // metres to a wall beside the car; any closer, the road is too narrow
-  constexpr vec3 bumper(0, 0.72f, 0);  // metres above the road
+  constexpr float shortEnough = 2;           // metres that need no check
+  constexpr float step = 5;                  // metres between two checks
+  constexpr float sight = 2.8f;              // metres to both sides that are checked for walls
+  constexpr float tooNarrow = 2.1f;          // metres to a wall beside the car; any closer, the road is too narrow
+  constexpr vec3 bumperHeight(0, 0.72f, 0);  // metres above the road
   if (length < shortEnough) return true;
   const vec3 side = RightOf(FlatDirection(end - start, {0, 0, 1}));
   if (const auto ground = Navigation::Nearest(start, 3)) start.y = ground->y;
@@ -111,7 +112,7 @@ bool RoadProbes::IsDirectSegmentClearOnRoad(vec3 start, vec3 end) {
       return false;
     if (k % 2 == 0 && k < steps)
       for (const vec3& way : {side, -side})
-        if (MeasureWallOnlyDist(*place + bumper, way, sight) < tooNarrow) return false;
+        if (MeasureWallOnlyDist(*place + bumperHeight, way, sight) < tooNarrow) return false;
     previous = *place;
   }
   return true;
@@ -121,17 +122,18 @@ bool RoadProbes::IsDirectSegmentClearOnRoad(vec3 start, vec3 end) {
 // distance from `raw`.
 vec3 RoadProbes::SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearance) {
   if (const auto ground = Navigation::Nearest(raw, 4)) raw.y = ground->y;
-  const float own = MeasureMin360WallClearance(raw, clearance + 0.8f);
+  const float rawRoom = MeasureMin360WallClearance(raw, clearance + 0.8f);
   const bool sidewalk = IsOnPedestrianSidewalk(raw);
-  if (!sidewalk && own >= clearance) return raw;
+  if (!sidewalk && rawRoom >= clearance) return raw;
 
-  // Score per metre of room, per metre away from `raw`, and for `raw` itself if it is on a pavement.
-  constexpr float forRoom = 10, forWay = 0.45f, pavement = -15;
+  constexpr float scorePerRoom = 10;                                  // for each metre of free space around the point
+  constexpr float scorePerDistance = 0.45f;                           // subtracted for each metre away from `raw`
+  constexpr float pavementScore = -15;                                // for `raw` itself, if it is on a pavement
   constexpr float step = 1.15f, minFreeStep = 1.25f, minRoom = 1.7f;  // metres
 
   const vec3 right = RightOf(FlatDirection(flow, {0, 0, 1}));
   const vec3 ways[] = {right, -right, Heading(0), Heading(60), Heading(120), Heading(180), Heading(240), Heading(300)};
-  float bestScore = (sidewalk ? pavement : 0.f) + forRoom * std::min(own, clearance + 0.5f);
+  float bestScore = (sidewalk ? pavementScore : 0.f) + scorePerRoom * std::min(rawRoom, clearance + 0.5f);
   vec3 best = raw;
   for (const vec3& way : ways) {
     vec3 last = raw;
@@ -141,9 +143,10 @@ vec3 RoadProbes::SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearan
       if (!place) break;
       last = *place;
       if (IsOnPedestrianSidewalk(last)) continue;
-      const float there = MeasureMin360WallClearance(last, clearance + 0.8f);
-      if (there < minRoom) continue;
-      const float score = forRoom * std::min(there, clearance + 0.5f) - forWay * HorizontalDist(raw, last);
+      const float room = MeasureMin360WallClearance(last, clearance + 0.8f);
+      if (room < minRoom) continue;
+      const float score =
+          scorePerRoom * std::min(room, clearance + 0.5f) - scorePerDistance * HorizontalDist(raw, last);
       if (score > bestScore) {
         bestScore = score;
         best = last;

@@ -33,6 +33,7 @@ struct RoadProbes {
   };
   static bool IsObstacle(const Collider* collider, vec3 hitNormal, const Limits& limits);
 
+  // The horizontal direction of `v`, or `otherwise` if `v` has almost no horizontal length.
   static vec3 FlatDirection(vec3 v, vec3 otherwise, float minSquared = 0.001f);
   static vec3 RightOf(vec3 direction) { return {direction.z, 0, -direction.x}; }
 };

@@ -17,7 +17,9 @@ uint32_t OtherCars() {
 // Leaves out what is right in front of the camera, so that trunks and posts don't hide the car, and awnings don't hide
 // a slow one. The road and all cars are always drawn.
 void VKX_Camera::ClipForeground() {
-  constexpr float usual = 0.25f, farthest = 5, farthestPost = 8;  // metres
+  constexpr float usual = 0.25f;     // metres to the near plane
+  constexpr float farthest = 5;      // metres to the near plane, at most, if something hides the car
+  constexpr float farthestPost = 8;  // metres within which posts aren't drawn, at most
   constexpr vec2 halfSize(2.5f, 1);  // metres from a car's pivot to its ends and to its sides
   constexpr float slow = 40;         // km/h
   constexpr float corner = 1.6f;     // a corner of the picture is this many times farther from the eye than the middle
@@ -27,6 +29,7 @@ void VKX_Camera::ClipForeground() {
   if (!posing && IsOneOf(cameraMode, {CameraMode::FPS, CameraMode::WHEEL})) return;
   const Transform& eye = *thisCam->transform;
   const vec3 ahead = eye.Forward(), toCar = playerCar->transform->WorldPosition() - eye.WorldPosition();
+  // Metres ahead to the nearest end of the player's car.
   const float car =
       glm::dot(toCar, ahead) - halfSize.y - halfSize.x * std::abs(glm::dot(playerCar->transform->Forward(), ahead));
   thisCam->clearDistance = glm::clamp(car, 0.f, farthestPost);
@@ -35,18 +38,20 @@ void VKX_Camera::ClipForeground() {
     return;
   }
   constexpr float companionRadius = 1.2f;  // metres around the companion, who may have a dog on a lead
-  const bool joined = companion && companion->object->Active();
-  const float person =
-      joined ? glm::dot(companion->WorldPosition() - eye.WorldPosition(), ahead) - companionRadius : farthestPost;
-  thisCam->clearDistance = std::max(std::min(person, AdjustForTrees(thisCam->clearDistance)), 0.f);
+  const bool hasCompanion = companion && companion->object->Active();
+  const float companionDistance =
+      hasCompanion ? glm::dot(companion->WorldPosition() - eye.WorldPosition(), ahead) - companionRadius : farthestPost;
+  thisCam->clearDistance = std::max(std::min(companionDistance, AdjustForTrees(thisCam->clearDistance)), 0.f);
   // The ground is nearest at the lower edge of the picture.
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
-  const float opening = glm::radians(VerticalFieldOfView(thisCam->fieldOfView, screen.x / screen.y) / 2),
-              down = opening - std::asin(ahead.y);
-  const float ground = down > 0 ? 0.8f * -toCar.y / std::sin(down) * std::cos(opening) : farthest;
-  const float nearest = glm::clamp(std::min({car, ground, thisCam->clearDistance}), usual, farthest);
-  Collider* cut[1];
-  if (!Physics::OverlapSphere(eye.WorldPosition(), corner * nearest, cut, OtherCars())) thisCam->nearest = nearest;
+  const float halfFieldOfView = glm::radians(VerticalFieldOfView(thisCam->fieldOfView, screen.x / screen.y) / 2),
+              lowerEdgeAngle = halfFieldOfView - std::asin(ahead.y);
+  const float groundDistance =
+      lowerEdgeAngle > 0 ? 0.8f * -toCar.y / std::sin(lowerEdgeAngle) * std::cos(halfFieldOfView) : farthest;
+  const float nearest = glm::clamp(std::min({car, groundDistance, thisCam->clearDistance}), usual, farthest);
+  // The near plane must not cut other cars open.
+  Collider* otherCar[1];
+  if (!Physics::OverlapSphere(eye.WorldPosition(), corner * nearest, otherCar, OtherCars())) thisCam->nearest = nearest;
 }
 
 // A treetop that is cut open looks hollow. So a tree in front of the car is left out completely, and one beside it is
@@ -134,8 +139,9 @@ vec3 VKX_Camera::RaiseAboveCar(vec3 eye) const {
   const vec3 there = eye - car.WorldPosition();
   const float along = glm::clamp(glm::dot(there, car.Forward()), -halfLength, halfLength);
   const vec3 off = there - car.Forward() * along;
-  const float flat = off.x * off.x + off.z * off.z, least = closest * closest - flat;
-  const float rise = least > 0 ? std::sqrt(least) - off.y : 0;
+  const float horizontalSquared = off.x * off.x + off.z * off.z,
+              verticalSquared = closest * closest - horizontalSquared;
+  const float rise = verticalSquared > 0 ? std::sqrt(verticalSquared) - off.y : 0;
   return rise > 0 ? eye + vec3(0, FreeDistance(eye, vec3(0, rise, 0)), 0) : eye;
 }
 
@@ -151,10 +157,11 @@ void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
   // screen.
   constexpr float tail = 2.2f;       // metres from the car's pivot to its bumper
   constexpr float halfWidth = 0.9f;  // metres from the car's pivot to its side
-  const vec3 seen = pivot ? eye + transform->WorldRotation() * pivot->transform->Position() : eye;
+  const vec3 viewpoint = pivot ? eye + transform->WorldRotation() * pivot->transform->Position() : eye;
   const vec3 bumper = car + glm::normalize(Flat(eye - car)) * tail;
   Collider* around[8];
-  const std::pair<vec3, float> places[] = {{eye, aroundEye}, {seen, aroundEye}, {(seen + bumper) / 2.f, halfWidth}};
+  const std::pair<vec3, float> places[] = {
+      {eye, aroundEye}, {viewpoint, aroundEye}, {(viewpoint + bumper) / 2.f, halfWidth}};
   for (const auto& [place, radius] : places) {
     const int touching = Physics::OverlapSphere(place, radius, around, OtherCars());
     for (int i = 0; i < touching; ++i) Hide(*around[i]->object);

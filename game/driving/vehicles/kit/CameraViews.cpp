@@ -13,8 +13,9 @@ namespace {
 // Keeps the camera on the road at a finish. Behind the barriers there is a crowd and no wall, so nothing else would
 // stop the camera.
 vec3 OnTheRoad(vec3 place, vec3 car) {
-  constexpr float barrierLength = 60, barrierGap = 1;  // metres before and after the line, and from the barriers
-  constexpr float crowdDepth = 12;                     // metres from the barriers to the back of the crowd
+  // Metres that the barriers reach before and after the finish line, and that the camera keeps from them.
+  constexpr float barrierLength = 60, barrierGap = 1;
+  constexpr float crowdDepth = 12;  // metres from the barriers to the back of the crowd
   const Transform* goal = FinishLine();
   const BoxCollider* line = goal ? goal->Get<BoxCollider>() : nullptr;
   if (!line) return place;
@@ -131,9 +132,12 @@ void VKX_Camera::UpdateRoadsideView() {
 
 // From the front, swaying from side to side within the street.
 void VKX_Camera::UpdateCinematicView() {
-  constexpr float widest = 45, widestAside = 25;               // degrees
-  constexpr float away = 8.5f, awayAside = 11, height = 1.8f;  // metres
-  constexpr float pace = 0.25f;                                // of the swaying, in radians per second
+  constexpr float widest = 45;       // degrees from the front of the car to which the camera sways
+  constexpr float widestAside = 25;  // the same while the car is shown beside a window
+  constexpr float away = 8.5f;       // metres from the car
+  constexpr float awayAside = 11;    // the same beside a window
+  constexpr float height = 1.8f;     // metres above the car
+  constexpr float pace = 0.25f;      // of the swaying, in radians per second
   // Position of the car beside a window, from the middle of the screen to its edges.
   constexpr vec2 left(-0.75f, -0.1f), below(0, -0.55f);
   swayTime += std::min(Time::delta, Time::unscaledDelta);  // a time lapse only affects the city
@@ -169,11 +173,14 @@ void VKX_Camera::Pose(bool wanted) {
 // Moves slowly round a corner of the car while the player reads the results: a front corner, unless the view from there
 // is bad.
 void VKX_Camera::UpdateResultView() {
-  constexpr float pace = 2.5f;                                // degrees per second
-  constexpr double longest = 25;                              // seconds until it stops
-  constexpr float tooClose = 0.8f, enough = 0.9f;             // fractions of the wanted distance
-  constexpr float minGain = 0.1f;                             // how much better another corner has to be
-  constexpr float away = 6.2f, farthest = 9, height = 1.35f;  // metres
+  constexpr float pace = 2.5f;      // degrees per second
+  constexpr double longest = 25;    // seconds until it stops
+  constexpr float tooClose = 0.8f;  // if less than this fraction of the distance is free, other corners are tried
+  constexpr float enough = 0.9f;    // with this fraction, the search ends
+  constexpr float minGain = 0.1f;   // how much better another corner has to be
+  constexpr float away = 6.2f;      // metres from the car on wide screens
+  constexpr float farthest = 9;     // metres on narrower ones, at most
+  constexpr float height = 1.35f;   // metres above the car
   constexpr float widescreen = 16.f / 9;
   // Position of the car beside the results, from the middle of the screen to its edges. Portrait screens show more than
   // the field of view says.
@@ -216,7 +223,8 @@ void VKX_Camera::UpdateResultView() {
       distanceFraction = 1;
     }
   vec3 eye = place(resultCorner);
-  constexpr float nearest = 4, over = 3;  // metres; any closer, only paint would be visible, so the camera moves up
+  constexpr float nearest = 4;  // metres; any closer, only paint would be visible
+  constexpr float over = 3;     // metres that the camera moves up instead
   if (const float fraction = freeFraction(eye); fraction * glm::length(from) < nearest)
     eye.y += over;
   else if (fraction < tooClose)

@@ -17,9 +17,10 @@ struct Tuning {
   BehaviorType behavior;
   bool helpersOn = true;    // switches the steering and traction helpers on
   bool assistsOff = false;  // switches ABS, TCS and ESP off
-  TuningLimits traction = unchanged, linear = unchanged, angular = unchanged;  // strengths of the helpers
-  TuningLimits antiRoll = unchanged;                                           // newtons
-  TuningLimits gearDelay = unchanged;                                          // seconds
+  // Strengths of the traction helper, and of both parts of the steering helper.
+  TuningLimits traction = unchanged, travelFollowsNose = unchanged, noseFollowsWheels = unchanged;
+  TuningLimits antiRoll = unchanged;       // newtons
+  TuningLimits gearDelay = unchanged;      // seconds
   TuningLimits highSpeedLock = unchanged;  // degrees of full lock at high speed; "high" is then 100 km/h or more
   TuningLimits engineTorque = unchanged, angularDamping = unchanged;
 };
@@ -27,21 +28,21 @@ constexpr Tuning tunings[] = {
     {.behavior = BehaviorType::Simulator, .helpersOn = false, .antiRoll = atLeast(1000)},
     {.behavior = BehaviorType::Racing,
      .traction = {0.25f, 1},
-     .linear = {0.25f, 1},
-     .angular = {0.25f, 1},
+     .travelFollowsNose = {0.25f, 1},
+     .noseFollowsWheels = {0.25f, 1},
      .antiRoll = atLeast(10000)},
     {.behavior = BehaviorType::SemiArcade,
      .assistsOff = true,
      .traction = {0.25f, 1},
-     .linear = {0.5f, 1},
-     .angular = exactly(1),
+     .travelFollowsNose = {0.5f, 1},
+     .noseFollowsWheels = exactly(1),
      .antiRoll = atLeast(10000),
      .gearDelay = {0, 0.1f}},
     {.behavior = BehaviorType::Drift,
      .assistsOff = true,
      .traction = exactly(0.05f),
-     .linear = exactly(0),
-     .angular = exactly(0.05f),
+     .travelFollowsNose = exactly(0),
+     .noseFollowsWheels = exactly(0.05f),
      .antiRoll = atLeast(1000),
      .gearDelay = {0, 0.15f},
      .highSpeedLock = {40, 50},
@@ -49,8 +50,8 @@ constexpr Tuning tunings[] = {
      .angularDamping = {0.5f, 1}},
     {.behavior = BehaviorType::Fun,
      .assistsOff = true,
-     .linear = {0.5f, 1},
-     .angular = exactly(1),
+     .travelFollowsNose = {0.5f, 1},
+     .noseFollowsWheels = exactly(1),
      .antiRoll = atLeast(20000),
      .gearDelay = {0, 0.1f},
      .highSpeedLock = {30, 50}},
@@ -67,8 +68,8 @@ void VKX_CarControllerV3::ApplyBehavior(BehaviorType behavior) {
   if (tuning.helpersOn) steeringHelper = tractionHelper = true;
   if (tuning.assistsOff) ABS = TCS = ESP = false;
   ApplyLimits(tractionHelperStrength, tuning.traction);
-  ApplyLimits(steerHelperLinearVelStrength, tuning.linear);
-  ApplyLimits(steerHelperAngularVelStrength, tuning.angular);
+  ApplyLimits(steerHelperLinearVelStrength, tuning.travelFollowsNose);
+  ApplyLimits(steerHelperAngularVelStrength, tuning.noseFollowsWheels);
   ApplyLimits(antiRollFrontHorizontal, tuning.antiRoll);
   ApplyLimits(antiRollRearHorizontal, tuning.antiRoll);
   ApplyLimits(gearShiftingDelay, tuning.gearDelay);

@@ -21,7 +21,7 @@ namespace {
 
 constexpr float maxWallNormalY = 0.3f;  // the highest vertical component that the normal of a wall can have
 
-// A direction that depends only on the vertex, so that neighbours in the same position move together.
+// A direction that depends only on the position, so that vertices in the same place move together.
 vec3 Jitter(vec3 p) {
   const vec3 v(std::sin(p.x * 127.1f + p.y * 311.7f), std::sin(p.y * 269.5f + p.z * 183.3f),
                std::sin(p.z * 419.2f + p.x * 371.9f));
@@ -51,7 +51,7 @@ void BendNormals(MeshData& panel, const std::vector<Vertex>& undamaged) {
   }
 }
 
-// Where a dent that moves part of the body from `home` to `p` leaves it: the tyre around `wheel` stops it.
+// Returns where a vertex ends up that a dent moves from `home` to `p`: the tyre around `wheel` stops it.
 vec3 StopAtTyre(vec3 home, vec3 p, vec3 wheel, float radius) {
   constexpr float halfWidth = 0.25f, gap = 0.03f;  // metres
   if (std::abs(p.x - wheel.x) > halfWidth) return p;
@@ -120,11 +120,12 @@ void VKX_CarControllerV3::OnCollisionStay(Collision& collision) {
   const VKX_CarControllerV3* rival = body ? body->Get<VKX_CarControllerV3>() : nullptr;
   const bool isComputerDriver = rival && rival->externalController && !rival->isMine.has_value();
   if (!isComputerDriver) return;
-  constexpr float ahead = 2;                 // metres
-  constexpr float onwards = 20, aside = 35;  // m/s²: more than the rival's brakes and tyres can hold
-  const vec3 there = transform->FromWorld(rival->transform->WorldPosition());
-  if (there.z < ahead) return;
-  const vec3 way = transform->Forward() * onwards + transform->Right() * std::copysign(aside, there.x);
+  constexpr float ahead = 2;  // metres
+  // In m/s², forwards and to the side: more than the rival's brakes and tyres can hold.
+  constexpr float onwards = 20, aside = 35;
+  const vec3 rivalFromCar = transform->FromWorld(rival->transform->WorldPosition());
+  if (rivalFromCar.z < ahead) return;
+  const vec3 way = transform->Forward() * onwards + transform->Right() * std::copysign(aside, rivalFromCar.x);
   body->SetVelocity(body->Velocity() + way * Time::fixedStep);
   body->SetAngularVelocity(body->AngularVelocity() * 0.5f);  // it must not end up across the road
 }
@@ -176,10 +177,10 @@ void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, fl
     MeshData data = panel->mesh->Data();
     bool changed = false;
     for (int c = 0; c < collision.count; ++c) {
-      const vec3 at = place.FromWorld(collision.contacts[c].point);
+      const vec3 contactInPanel = place.FromWorld(collision.contacts[c].point);
       for (size_t i = 0; i < data.vertices.size(); ++i) {
         vec3& p = data.vertices[i].position;
-        const float depth = damageRadius - glm::distance(p, at);
+        const float depth = damageRadius - glm::distance(p, contactInPanel);
         if (depth <= 0) continue;
         const vec3 home = panel->undamaged[i].position;
         p += dent * (depth / damageRadius * cosine) + Jitter(home) * (randomizeVertices / 500);

@@ -30,10 +30,11 @@ bool ShouldUpshift(const VKX_CarControllerV3& car, float speed) {  // km/h
 
 }  // namespace
 
+// In reverse, an automatic gearbox swaps the pedals: the brake accelerates, and the throttle brakes.
 float VKX_CarControllerV3::_gasInput() {
   if (_fuelInput() <= 0 || changingGear || cutGas) return 0;
-  const bool backwards = VKX_Settings::Instance().useAutomaticGear && !semiAutomaticGear && direction != 1;
-  return Clamp01(backwards ? brakeInput : gasInput);
+  const bool pedalsSwapped = VKX_Settings::Instance().useAutomaticGear && !semiAutomaticGear && direction != 1;
+  return Clamp01(pedalsSwapped ? brakeInput : gasInput);
 }
 
 float VKX_CarControllerV3::_brakeInput() const {
@@ -63,7 +64,7 @@ void VKX_CarControllerV3::SetTorqueCurves() {
   const float n = float(totalGears);
   maxSpeedForGear.resize(gears);
   targetSpeedForGear.resize(gears - 1);
-  const bool all = autoGenerateGearCurves || engineTorqueCurve.size() != gears;
+  const bool rebuildAllGears = autoGenerateGearCurves || engineTorqueCurve.size() != gears;
   engineTorqueCurve.resize(gears);
   for (size_t i = 0; i < gears; ++i) {
     // Fractions of the top speed at which this gear ends, and the one below it.
@@ -71,7 +72,7 @@ void VKX_CarControllerV3::SetTorqueCurves() {
     maxSpeedForGear[i] = end * maxspeed * reserve;
     if (i + 1 < gears && autoGenerateTargetSpeedsForChangingGear)
       targetSpeedForGear[i] = end * maxspeed * Clamp01(gearShiftingThreshold);
-    if (!all && i + 1 < gears) continue;
+    if (!rebuildAllGears && i + 1 < gears) continue;
     // Speeds in km/h, with their torque factors.
     if (i == 0)
       engineTorqueCurve[i] = {{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}};
@@ -129,11 +130,11 @@ void VKX_CarControllerV3::Engine() {
 
 void VKX_CarControllerV3::Gearbox() {
   const bool automatic = VKX_Settings::Instance().useAutomaticGear;
-  const float ahead = LocalForwardVelocity();
+  const float forwardSpeed = LocalForwardVelocity();
   if (!externalController && automatic && !semiAutomaticGear && !changingGear) {
-    if (brakeInput > engageReverse && ahead < nearlyStopped && canGoReverseNow && direction != -1)
+    if (brakeInput > engageReverse && forwardSpeed < nearlyStopped && canGoReverseNow && direction != -1)
       Run(ChangeGear(-1));
-    else if (brakeInput < leaveReverse && ahead > -nearlyStopped && direction == -1)
+    else if (brakeInput < leaveReverse && forwardSpeed > -nearlyStopped && direction == -1)
       Run(ChangeGear(0));
   }
   if (!automatic || changingGear || Time::fixedNow - lastGearChangeTime < double(GearChangeCooldown)) return;
@@ -160,13 +161,13 @@ Routine VKX_CarControllerV3::ChangeGear(int gear) {
 // once. A car that is already moving isn't pushed off the line.
 void VKX_CarControllerV3::ResumeAt(vec3 velocity) {
   constexpr float standstill = 3;  // m/s
-  const float ahead = glm::dot(velocity, transform->Forward());
+  const float forwardSpeed = glm::dot(velocity, transform->Forward());
   rigid->SetVelocity(velocity);
-  if (ahead <= standstill) return;
+  if (forwardSpeed <= standstill) return;
   sinceStart = INFINITY;
-  while (ShouldUpshift(*this, ahead * 3.6f)) ++currentGear;
+  while (ShouldUpshift(*this, forwardSpeed * 3.6f)) ++currentGear;
   for (const auto& wheel : allWheelColliders)
-    if (wheel) wheel->wheelCollider().Roll(ahead);
+    if (wheel) wheel->wheelCollider().Roll(forwardSpeed);
 }
 
 void VKX_CarControllerV3::Clutch() {
@@ -174,12 +175,13 @@ void VKX_CarControllerV3::Clutch() {
   if (currentGear > 0) {
     clutchInput = Lerp(clutchInput, changingGear ? 1.f : 0.f, k);
   } else {
-    const float wheels = RearLeftWheelCollider && RearRightWheelCollider
-                             ? (RearLeftWheelCollider->wheelRPMToSpeed + RearRightWheelCollider->wheelRPMToSpeed) * 0.5f
-                             : speed;
-    const float rolling =
-        Clamp01(wheels / std::max(targetSpeedForGear.empty() ? maxspeed : targetSpeedForGear[0], 1.f));
-    float target = Lerp(1.f, Lerp(clutchInertia, 0.f, rolling), std::min(std::abs(_gasInput()), 1.f));
+    const float rearWheelSpeed =
+        RearLeftWheelCollider && RearRightWheelCollider
+            ? (RearLeftWheelCollider->wheelRPMToSpeed + RearRightWheelCollider->wheelRPMToSpeed) * 0.5f
+            : speed;
+    const float rollingFraction =
+        Clamp01(rearWheelSpeed / std::max(targetSpeedForGear.empty() ? maxspeed : targetSpeedForGear[0], 1.f));
+    float target = Lerp(1.f, Lerp(clutchInertia, 0.f, rollingFraction), std::min(std::abs(_gasInput()), 1.f));
     if (useClutchMarginAtFirstGear && launched < clutchOpenBelow) target = 1 / std::max(speed, 1e-3f);
     clutchInput = Lerp(clutchInput, target, k);
   }
@@ -187,6 +189,7 @@ void VKX_CarControllerV3::Clutch() {
   clutchInput = Clamp01(clutchInput);
 }
 
+// Updates the rev limiter, the turbo, the fuel tank and the engine's temperature.
 void VKX_CarControllerV3::Consumption() {
   const float dt = Time::delta, load = engineRPM / 10000;  // 1 at 10,000 rpm
   if (useRevLimiter && engineRPM >= maxEngineRPM)

@@ -24,11 +24,12 @@ float GapAlong(const BoxCollider& from, const BoxCollider& to, vec3 direction) {
          HalfExtentAlong(to, direction);
 }
 
-// Whether the car can pass the other box once it has moved `by` metres to that side.
-bool HasRoomBeside(const BoxCollider& car, const BoxCollider& other, vec3 approach, vec3 passingSide, float by) {
+// Whether the car can pass the other box once it has moved `metresAside` to that side.
+bool HasRoomBeside(const BoxCollider& car, const BoxCollider& other, vec3 approach, vec3 passingSide,
+                   float metresAside) {
   constexpr float kerb = 0.35f;  // metres
   const float ahead = std::max(0.f, GapAlong(car, other, approach) + 2 * HalfExtentAlong(other, approach));
-  const vec3 middle = CentreOf(car) + passingSide * by + approach * (ahead / 2) + vec3(0, kerb, 0);
+  const vec3 middle = CentreOf(car) + passingSide * metresAside + approach * (ahead / 2) + vec3(0, kerb, 0);
   const vec3 half(HalfExtentAlong(car, passingSide) - gap, car.size.y / 2, HalfExtentAlong(car, approach) + ahead / 2);
   Collider* found[16];
   const int count = Physics::OverlapBox(middle, half, LookRotation(approach), found);
@@ -97,7 +98,7 @@ std::optional<VKX_CarControllerV3::Sidestep> VKX_CarControllerV3::FindSidestep(c
 }
 
 void VKX_CarControllerV3::StartSlidingPast(BoxCollider& mine, BoxCollider& other, const Sidestep& way) {
-  constexpr float post = 0.2f;                                // metres: half the width of a thick one
+  constexpr float post = 0.2f;                                // metres: half the width of a thick post
   constexpr float keptAfterTouch = 0.92f, keptHeadOn = 0.4f;  // fractions of the speed that are kept
   if (obstacles.empty()) {
     // The more of the bumper is hit, the more speed is lost, and by far the most in the middle.
@@ -115,12 +116,12 @@ void VKX_CarControllerV3::StartSlidingPast(BoxCollider& mine, BoxCollider& other
 }
 
 // If an obstacle stands close to a wall, there is no room to pass it on that side. Then the car drives along the wall.
-void VKX_CarControllerV3::SlideAlong(vec3 wall) {
-  if (std::abs(wall.y) > 0.5f || deflection != vec3(0)) return;
-  wall = glm::normalize(vec3(wall.x, 0, wall.z));
-  const vec3 along = velocityBefore - wall * glm::dot(velocityBefore, wall);
+void VKX_CarControllerV3::SlideAlong(vec3 wallNormal) {
+  if (std::abs(wallNormal.y) > 0.5f || deflection != vec3(0)) return;
+  wallNormal = glm::normalize(vec3(wallNormal.x, 0, wallNormal.z));
+  const vec3 along = velocityBefore - wallNormal * glm::dot(velocityBefore, wallNormal);
   if (glm::dot(along, approach) <= 0) return;
-  deflection = along + wall;
+  deflection = along + wallNormal;
   passingSide = vec3(0);
   slideEnd = Time::now + 0.6;
 }
@@ -161,14 +162,15 @@ void VKX_CarControllerV3::TurnToFreeSpace() {
   float best = -INFINITY;
   for (const float degrees : {60.f, -60.f, 90.f, -90.f, 120.f, -120.f, 150.f, -150.f}) {
     const vec3 out = FromEuler({0, transform->Angles().y + degrees, 0}) * vec3(0, 0, 1);
-    const float leads = glm::dot(out, wanted);
-    if (leads <= best || Physics::Ray(place + bumper, out, clearance)) continue;
-    best = leads;
+    const float progress = glm::dot(out, wanted);
+    if (progress <= best || Physics::Ray(place + bumper, out, clearance)) continue;
+    best = progress;
     deflection = out * escapeSpeed - ahead;
     slideEnd = Time::now + 0.8;
   }
 }
 
+// Turns the car towards `deflection`, and keeps it moving in that direction until it has turned.
 void VKX_CarControllerV3::Deflect() {
   constexpr float maxRate = 4.5f;      // radians per second
   constexpr float settleTime = 0.08f;  // seconds in which the rest of the turn is made
@@ -182,20 +184,21 @@ void VKX_CarControllerV3::Deflect() {
   rigid->SetAngularVelocity({0, glm::clamp(remaining / settleTime, -maxRate, maxRate), 0});
 }
 
+// Moves the car sideways until it is clear of the obstacles.
 void VKX_CarControllerV3::SlidePast() {
   constexpr float maxRate = 9;              // m/s to the side
   constexpr float settleTime = 0.05f;       // seconds in which the rest of the distance is covered
   constexpr float minSidewaysSpeed = 1.5f;  // m/s to the side
   constexpr float sidewaysPerSpeed = 0.7f;  // additional m/s to the side per m/s of speed
-  float by = 0;                             // metres still to go
-  for (const Ref<BoxCollider>& thing : obstacles)
-    if (thing && GapAlong(*thing, *bumper, approach) < 0)
-      by = std::max(by, gap - GapAlong(*thing, *bumper, passingSide));
+  float metresAside = 0;                    // still to go
+  for (const Ref<BoxCollider>& obstacle : obstacles)
+    if (obstacle && GapAlong(*obstacle, *bumper, approach) < 0)
+      metresAside = std::max(metresAside, gap - GapAlong(*obstacle, *bumper, passingSide));
   HidePost();
-  const bool over = by <= 0.01f || Time::now > slideEnd;
+  const bool over = metresAside <= 0.01f || Time::now > slideEnd;
   const vec3 velocity = rigid->Velocity();
   const float most = std::min(minSidewaysSpeed + sidewaysPerSpeed * std::abs(glm::dot(velocity, approach)), maxRate);
-  const float wanted = over ? 0 : std::min(by / settleTime, most);
+  const float wanted = over ? 0 : std::min(metresAside / settleTime, most);
   rigid->SetVelocity(velocity + passingSide * (wanted - glm::dot(velocity, passingSide)));
   rigid->SetAngularVelocity(rigid->AngularVelocity() * vec3(1, 0, 1));  // otherwise the tyres would turn it
   if (over) StopSlidingPast();

@@ -67,9 +67,10 @@ void VKX_CarControllerV3::LimitTurnIn() {
   const float now = turning.y, before = std::exchange(lastYawRate, now);
   if (externalController || steerInput == 0 || speed < fadeFrom) return;
   if (_isCarAirborne || std::abs(now - before) > hitThreshold) return;
-  const float slower = 1 - Clamp01((speed - fadeFrom) / (fadeTo - fadeFrom));
+  const float lowSpeedFraction = 1 - Clamp01((speed - fadeFrom) / (fadeTo - fadeFrom));
   const float yawRate = now * before > 0 ? std::abs(before) : 0;
-  const float most = yawRate + (quickTurnIn * slower * slower + slowTurnIn + growth * yawRate) * Time::fixedStep;
+  const float most =
+      yawRate + (quickTurnIn * lowSpeedFraction * lowSpeedFraction + slowTurnIn + growth * yawRate) * Time::fixedStep;
   lastYawRate = turning.y = glm::clamp(now, -most, most);
   rigid->SetAngularVelocity(turning);
 }
@@ -134,11 +135,11 @@ void VKX_CarControllerV3::PushForward() {
   constexpr float kickDuration = 0.8f;           // seconds
   constexpr float fadeFrom = 100, fadeTo = 140;  // km/h between which the kick fades
   const float dt = Time::fixedStep;
-  const bool bends = std::abs(rigid->AngularVelocity().y) * speed / 3.6f > bend;
-  sinceBend = bends ? 0 : sinceBend + dt;
+  const bool isInBend = std::abs(rigid->AngularVelocity().y) * speed / 3.6f > bend;
+  sinceBend = isInBend ? 0 : sinceBend + dt;
   if (sinceBend > kickDuration) kick = 0;
   if (!canControl || !isMine.value_or(true) || direction != 1 || _isCarAirborne || gasInput < 0.5f) return;
-  const bool straight = !bends && !isDriftAssisted;
+  const bool straight = !isInBend && !isDriftAssisted;
   float push = 0;
   if (_gasInput() >= 0.5f) {
     push = pushFactor * std::max(StartPush(sinceStart), straight ? BendPush(sinceBend, speed) : 0);

@@ -28,8 +28,9 @@ Hit GroundBelow(vec3 place) {
 bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
   const Hit ground = GroundBelow(place);
   if (!ground || !IsRoad(*ground.collider)) return false;
-  constexpr float kerb = 0.3f, behind = 2.4f, ahead = 6.5f, wide = 2, high = 2;  // metres
-  const vec3 middle(0, (high + kerb) / 2, (ahead - behind) / 2), size(wide, high - kerb, ahead + behind);
+  // Metres: the box around the car that has to be free.
+  constexpr float kerb = 0.3f, behind = 2.4f, ahead = 6.5f, width = 2, height = 2;
+  const vec3 middle(0, (height + kerb) / 2, (ahead - behind) / 2), size(width, height - kerb, ahead + behind);
   Collider* found[16];
   const int count = Physics::OverlapBox(ground.point + heading * middle, size / 2.f, heading, found);
   return std::all_of(found, found + count, [&](const Collider* c) { return IsRoad(*c) || c->Body() == &car; });
@@ -106,6 +107,7 @@ bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
   return false;
 }
 
+// Whether something that `wanted` accepts is right in front of the car.
 static bool IsAhead(const Transform& car, const std::function<bool(const Collider&)>& wanted) {
   constexpr vec3 bumper(0, 0.8f, 2.5f), size(1.8f, 0.8f, 2);  // metres
   Collider* found[16];

@@ -6,8 +6,8 @@ REGISTER(ExhaustFire)
 
 namespace {
 
-constexpr float burstDuration = 0.45f;                       // seconds
-constexpr float burstLength = 1.6f;                          // fraction by which a flame is longer at ignition
+constexpr float burstDuration = 0.45f;  // seconds
+constexpr float burstLength = 1.6f;     // how much longer a flame is at ignition, in multiples of its usual length
 constexpr vec2 lastSpurts[] = {{0, 0.08f}, {0.15f, 0.22f}};  // start and end, in seconds after the flames have gone out
 constexpr float lightByDay = 0.5f, lightByNight = 0.55f;
 constexpr vec3 asphalt{0.24f, 0.23f, 0.24f};
@@ -96,9 +96,9 @@ bool ExhaustFire::UpdateFlames() {
   const bool burns = car->IsNitroBurning() && car->gasInput > minThrottle;  // also during gear changes
   if (std::exchange(wasBurning, burns) != burns) {
     if (burns) CoverBody();
-    changed = Time::now;
+    lastSwitch = Time::now;
   }
-  const auto now = [since = Time::now - changed](vec2 spurt) {
+  const auto now = [since = Time::now - lastSwitch](vec2 spurt) {
     return since >= double(spurt.x) && since < double(spurt.y);
   };
   return burns || std::ranges::any_of(lastSpurts, now);
@@ -107,13 +107,13 @@ bool ExhaustFire::UpdateFlames() {
 void ExhaustFire::OnLateUpdate() {
   if (!car) return;
   const bool fire = UpdateFlames();
-  const float burst = std::max(0.f, 1 - float(Time::now - changed) / burstDuration);
+  const float burst = std::max(0.f, 1 - float(Time::now - lastSwitch) / burstDuration);
   for (const auto& flame : flames) {
     flame->emitting = fire;
     flame->rate = rate * (1 + burst);
     flame->life = life * (1 + 0.3f * burst);
     flame->speed = speed * (1 + burstLength * burst);
   }
-  light = MoveTowards(light, fire ? 1 + 1.5f * burst : 0, 20 * Time::delta);
-  Light(light);
+  lightStrength = MoveTowards(lightStrength, fire ? 1 + 1.5f * burst : 0, 20 * Time::delta);
+  Light(lightStrength);
 }

@@ -26,6 +26,6 @@ class ExhaustFire : public Component {
   vec2 life{0}, speed{0};  // of a flame without the burst
   float rate = 0;
   bool wasBurning = false;  // in the last frame
-  double changed = -10;     // when the flames last went on or out
-  float light = 0;
+  double lastSwitch = -10;  // when the flames last went on or out
+  float lightStrength = 0;
 };

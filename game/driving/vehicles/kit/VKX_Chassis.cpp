@@ -7,20 +7,21 @@ void VKX_Chassis::OnCreate() { car = object->GetInParents<VKX_CarControllerV3>(I
 void VKX_Chassis::OnFixedUpdate() {
   if (!car || !car->rigid) return;
   const vec3 now = car->rigid->Velocity();
-  const vec3 pull =
-      glm::inverse(car->transform->WorldRotation()) * (now - std::exchange(velocity, now)) / Time::fixedStep;
+  const vec3 acceleration =
+      glm::inverse(car->transform->WorldRotation()) * (now - std::exchange(lastVelocity, now)) / Time::fixedStep;
   constexpr float squatFactor = 2.2f;  // accelerating pitches the body this many times as far as braking
-  const vec3 angles(-pull.z * pitchPerForce * (pull.z > 0 ? squatFactor : 1), 0, pull.x * rollPerForce);
-  wanted = Lerp(wanted, glm::clamp(angles, -most, most), 0.25f);  // single steps would jolt
+  const vec3 angles(-acceleration.z * pitchPerForce * (acceleration.z > 0 ? squatFactor : 1), 0,
+                    acceleration.x * rollPerForce);
+  targetLean = Lerp(targetLean, glm::clamp(angles, -most, most), 0.25f);  // single steps would jolt
 }
 
 void VKX_Chassis::OnUpdate() {
-  lean = Lerp(lean, wanted, Clamp01(9 * Time::delta));
+  lean = Lerp(lean, targetLean, Clamp01(9 * Time::delta));
   // No road is quite even, and the faster the car, the more its body moves on the springs.
   constexpr float roughestAt = 160, heave = 0.02f;  // km/h; metres
   constexpr vec3 sway(0.35f, 0, 0.5f);              // degrees
   const vec3 place = transform->WorldPosition();
-  const float rough = Clamp01(std::abs(car ? car->speed : 0) / roughestAt), along = place.x + place.z;
-  transform->SetAngles(lean + rough * sway * vec3(std::sin(along * 0.37f), 0, std::sin(along * 0.23f)));
-  transform->SetPosition({0, rough * heave * std::sin(along * 0.59f), 0});
+  const float rough = Clamp01(std::abs(car ? car->speed : 0) / roughestAt), wavePosition = place.x + place.z;
+  transform->SetAngles(lean + rough * sway * vec3(std::sin(wavePosition * 0.37f), 0, std::sin(wavePosition * 0.23f)));
+  transform->SetPosition({0, rough * heave * std::sin(wavePosition * 0.59f), 0});
 }

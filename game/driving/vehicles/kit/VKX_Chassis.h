@@ -15,5 +15,6 @@ class VKX_Chassis : public Component {
 
  private:
   Ref<VKX_CarControllerV3> car;
-  vec3 velocity{0}, wanted{0}, lean{0};
+  // The car's velocity in the last fixed step, and the target and current angles of its body, in degrees.
+  vec3 lastVelocity{0}, targetLean{0}, lean{0};
 };

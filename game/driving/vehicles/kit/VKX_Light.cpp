@@ -8,11 +8,11 @@ void VKX_Light::OnCreate() { car = object->GetInParents<VKX_CarControllerV3>(Ina
 
 void VKX_Light::OnLateUpdate() {
   if (!car || !body) return;
-  const bool night = View::environment.lamps, front = lightType == LightType::HeadLight;
-  if (!front && lightType != LightType::BrakeLight) return;
+  const bool night = View::environment.lamps, isHeadLight = lightType == LightType::HeadLight;
+  if (!isHeadLight && lightType != LightType::BrakeLight) return;
   const bool braking = car->Enabled() && car->_brakeInput() > 0.1f;
   const float beam = car->highBeamHeadLightsOn ? highBeam : night || car->lowBeamHeadLightsOn ? frontLamps : 0.f;
-  const float wanted = front ? beam : braking ? brakeLamps : beam > 0 ? rearLamps : 0.f;
-  shown = MoveTowards(shown, wanted, Time::delta * lampsChange);
-  (front ? body->values0.w : body->values1.x) = shown;
+  const float wanted = isHeadLight ? beam : braking ? brakeLamps : beam > 0 ? rearLamps : 0.f;
+  brightness = MoveTowards(brightness, wanted, Time::delta * lampsChange);
+  (isHeadLight ? body->values0.w : body->values1.x) = brightness;
 }

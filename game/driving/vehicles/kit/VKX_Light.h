@@ -11,6 +11,7 @@ class VKX_Light : public Component {
   static constexpr float frontLamps = 3, highBeam = 6, rearLamps = 1.8f, brakeLamps = 4.5f;
   static constexpr float lampsChange = 20;  // per second: a bulb takes a moment
 
+  // Only HeadLight and BrakeLight have an effect. A brake light is also the rear light.
   LightType lightType = LightType::HeadLight;
   Ref<MeshRenderer> body;
 
@@ -20,5 +21,5 @@ class VKX_Light : public Component {
 
  private:
   Ref<VKX_CarControllerV3> car;
-  float shown = 0;
+  float brightness = 0;
 };

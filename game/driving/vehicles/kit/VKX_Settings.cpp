@@ -33,8 +33,8 @@ VKX_GroundMaterials& VKX_GroundMaterials::Instance() {
 const GroundMaterialFrictions& VKX_GroundMaterials::Of(const std::string& material) const {
   for (const GroundMaterialFrictions& ground : frictions)
     if (ground.groundMaterial == material) return ground;
-  static std::set<std::string> told;
-  if (!material.empty() && told.insert(material).second)
+  static std::set<std::string> reported;
+  if (!material.empty() && reported.insert(material).second)
     LogWarning("[Vehicles] grounds.json has no {}: cars drive on it as on the first", material);
   return frictions.front();
 }

@@ -30,7 +30,7 @@ int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int 
     Mark& from = marks[size_t(last % capacity)];
     const vec3 way = mark.middle - from.middle;
     const float length = glm::length(way);
-    if (length < shortest) return last;
+    if (length < minMarkLength) return last;
     const vec3 side = glm::normalize(glm::cross(normal, way)) * (width / 2);
     mark.left = mark.middle - side;
     mark.right = mark.middle + side;

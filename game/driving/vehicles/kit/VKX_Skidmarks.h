@@ -16,12 +16,14 @@ class VKX_Skidmarks : public Component {
 
  private:
   static constexpr int pieces = 12, marksInPiece = 256;
-  static constexpr float width = 0.22f, shortest = 0.25f;  // metres
+  static constexpr float width = 0.22f;          // metres
+  static constexpr float minMarkLength = 0.25f;  // metres from one mark to the next, at least
 
   struct Mark {
     vec3 left{0}, right{0}, middle{0};
     float darkness = 0;  // 0 to 1
     float along = 0;     // metres from the start of the track
+    // The first mark of a track, which only gets its sides when the second one follows.
     bool begins = true;
   };
   struct Piece {  // marks that are drawn as one mesh, which is only uploaded after a change

@@ -17,7 +17,10 @@ class AIAudioPriorityManager : public Component {
   };
 
   int fullVolumeCount = 2;
-  float backgroundVolume = 0.15f, transitionVolume = 0.5f, transitionSpeed = 3, updateInterval = 0.3f;
+  float backgroundVolume = 0.15f;  // fraction of the usual volume in the background
+  float transitionVolume = 0.5f;   // fraction for the car after those at full volume
+  float transitionSpeed = 3;       // per second: how quickly volumes approach their targets
+  float updateInterval = 0.3f;     // seconds between two rankings
   bool enableDebugLogs = false;
   Ref<SceneObject> playerTransform;
   std::vector<AICarAudioData> aiCarData;

@@ -109,7 +109,8 @@ void CarSounds::Tyres() {
     const std::string& sound = VKX_GroundMaterials::Instance().Of(ground ? ground->material : "").groundSound;
     if (!sound.empty()) clip = sound;
   }
-  constexpr float spinning = 0.8f, sliding = 0.6f;  // volumes, as if the tyres slipped by so much
+  // The slip that is heard at least while the wheels spin, and while the tail is out.
+  constexpr float spinning = 0.8f, sliding = 0.6f;
   const auto& rear = car->RearLeftWheelCollider;
   const bool wheelspin = rear && rear->wheelspin;
   const float tailOut = rear && rear->tailOut > 0 ? sliding : 0, minSlip = wheelspin ? spinning : tailOut;
@@ -152,12 +153,14 @@ void CarSounds::Nitro() {
 
 // On the grid, drivers rev their engines until the start signal.
 float CarSounds::RevsOnGrid() const {
-  constexpr double beat = 1;                 // seconds
-  constexpr double apart = 0.37;             // seconds between the cars
-  constexpr float rises = 0.45f, falls = 5;  // fraction of a beat; exponential decay per beat
+  constexpr double beat = 1;      // seconds
+  constexpr double apart = 0.37;  // seconds between the cars
+  constexpr float rises = 0.45f;  // fraction of a beat in which the revs rise
+  constexpr float falls = 5;      // how quickly they fall afterwards: exponential decay per beat
   if (car->canControl || ThisDrive().gameState != GameState::GAME_BEGIN) return 0;
-  const float at = float(std::fmod(Time::now + apart * car->carId, beat) / beat);
-  return at < rises ? std::sin(at / rises * glm::half_pi<float>()) : std::exp(falls * (rises - at));
+  const float beatFraction = float(std::fmod(Time::now + apart * car->carId, beat) / beat);
+  return beatFraction < rises ? std::sin(beatFraction / rises * glm::half_pi<float>())
+                              : std::exp(falls * (rises - beatFraction));
 }
 
 void CarSounds::EngineNote() {
@@ -203,7 +206,8 @@ void CarSounds::OnCollisionStay(Collision& collision) {
 }
 
 void CarSounds::UpdateScraping() {
-  constexpr float loudest = 25, remembered = 0.12f;  // m/s, seconds
+  constexpr float loudest = 25;        // m/s
+  constexpr float remembered = 0.12f;  // seconds for which a contact counts
   const VKX_Settings& settings = VKX_Settings::Instance();
   const bool touches = Time::now - lastContact < remembered && scrapeSpeed >= softestHit;
   std::string clip = scrape->clip->path;

@@ -32,7 +32,8 @@ class CarSounds : public Component {
   float RevsOnGrid() const;                          // 0 to 1
   bool IsAudible(const Collision& collision) const;  // when the player hits a rival, only the player's car is heard
   void RecordContact(const Collision& collision);
-  static void Follow(const Ref<SoundSource>& source, float volume);  // starts and stops the source as needed
+  // Sets the volume, and starts or stops the source as needed.
+  static void Follow(const Ref<SoundSource>& source, float volume);
   static void Follow(const Ref<SoundSource>& source, float volume,
                      const std::string& clip);  // also changes the clip
   // Plays a random clip. OnCreate() loads all of them in advance.
@@ -46,6 +47,6 @@ class CarSounds : public Component {
   float noteRise = 0;       // 0 to 1: how far nitro or a push raises the note of the engine
   float pressure = 0;       // of the turbo, in the last update
   float scrapeSpeed = 0;    // m/s at which the car scrapes along something
-  bool scrapesCar = false;  // otherwise something fixed
+  bool scrapesCar = false;  // the car scrapes along another car, not along a wall
   double lastContact = -1, nextUpdate = 0;
 };

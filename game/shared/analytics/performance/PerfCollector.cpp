@@ -20,7 +20,8 @@ const AtFrame measureWork(
 constexpr int collections = 0;  // there is no garbage collector
 // Never change this: each device has stored its bucket number.
 constexpr int buckets = 10'000;
-constexpr double secondPeriod = 1, nativePeriod = 5;  // seconds
+constexpr double secondPeriod = 1;  // seconds between two samples of values that aren't read in each frame
+constexpr double nativePeriod = 5;  // seconds between two readings of values from the system
 
 const AtStartup measure(StartupPhase::BeforeFirstScene, PerfCollector::Bootstrap);
 

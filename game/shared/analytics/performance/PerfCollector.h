@@ -3,8 +3,9 @@
 #include "game/shared/analytics/performance/PerfNative.h"
 #include "game/shared/core/Singleton.h"
 
-// Measures how smoothly the game runs, and reports it every few minutes and before each pause. The remote value
-// "perf_config" sets what fraction of players is measured. Sudden problems are reported for all other players, too.
+// Measures how smoothly the game runs. Each window, a few minutes of play, ends with a report, also when the game is
+// paused. The remote value "perf_config" sets what fraction of players is measured. Spikes, which are sudden problems,
+// are reported for all other players, too.
 class PerfCollector : public StrictSingleton<PerfCollector> {
  public:
   static void Bootstrap();

@@ -6,8 +6,9 @@
 enum class PerfTier { Unknown, Low, Mid, High };
 enum class PerfFrameKind { Smooth, Hitch, Freeze };
 
+// Divides a value, such as the memory of a device, into tiers.
 struct PerfLimits {
-  int low_max = 0, mid_max = 0;  // exclusive
+  int low_max = 0, mid_max = 0;  // values below `low_max` are Low; others below `mid_max` are Mid
   PerfTier Grade(int value) const;
 };
 FIELDS(PerfLimits, low_max, mid_max)
@@ -32,6 +33,7 @@ struct PerfTierRules {
 };
 FIELDS(PerfTierRules, ram, iphone, ipad, chip)
 
+// One value for each tier.
 struct PerfTierValues {
   float low = 0, mid = 0, high = 0;
   float Get(PerfTier tier) const;

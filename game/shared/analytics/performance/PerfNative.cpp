@@ -26,10 +26,10 @@ std::optional<PerfNativeSample> PerfNative::TryCompleteRead() {
   if (!pending || !pending.Done()) return {};
   const Task<Reading> done = std::exchange(pending, {});
   Reading read = done.Value();
-  if (read.cpuSeconds >= 0 && lastCpuSeconds >= 0 && read.at > lastReadAt)
-    read.sample.ProcessCpuPct = float((read.cpuSeconds - lastCpuSeconds) / (read.at - lastReadAt) * 100);
+  if (read.cpuSeconds >= 0 && lastCpuSeconds >= 0 && read.readAt > lastReadAt)
+    read.sample.ProcessCpuPct = float((read.cpuSeconds - lastCpuSeconds) / (read.readAt - lastReadAt) * 100);
   lastCpuSeconds = read.cpuSeconds;
-  lastReadAt = read.at;
+  lastReadAt = read.readAt;
   if (std::exchange(discard, false)) return {};
   return read.sample;
 }

@@ -12,7 +12,7 @@ class PerfNative {
  private:
   struct Reading {
     PerfNativeSample sample;
-    double cpuSeconds = -1, at = 0;
+    double cpuSeconds = -1, readAt = 0;
   };
   Task<Reading> pending;
   bool discard = false;

@@ -14,11 +14,12 @@ void PerfStat::Add(float value) {
 
 int PerfWindow::BucketOf(float ms) {
   if (ms < coarseFrom) return std::max(int(ms / fineStep), 0);
-  return ms < overflowFrom ? int((ms - coarseFrom) / coarseStep) + fine : overflow;
+  return ms < overflowFrom ? int((ms - coarseFrom) / coarseStep) + fineBuckets : overflowBucket;
 }
 
 float PerfWindow::MiddleOf(int bucket) {
-  return bucket < fine ? (float(bucket) + 0.5f) * fineStep : (float(bucket - fine) + 0.5f) * coarseStep + coarseFrom;
+  return bucket < fineBuckets ? (float(bucket) + 0.5f) * fineStep
+                              : (float(bucket - fineBuckets) + 0.5f) * coarseStep + coarseFrom;
 }
 
 void PerfWindow::AddFrame(float ms, PerfFrameKind kind) {
@@ -29,7 +30,7 @@ void PerfWindow::AddFrame(float ms, PerfFrameKind kind) {
   Freezes += kind == PerfFrameKind::Freeze;
   MaxFrameMs = std::max(MaxFrameMs, ms);
   _totalMs += double(ms);
-  if (bucket == overflow) _overflowMs += double(ms);
+  if (bucket == overflowBucket) _overflowMs += double(ms);
 }
 
 void PerfWindow::AddNative(const PerfNativeSample& sample) {
@@ -46,11 +47,11 @@ float PerfWindow::FrameMsPercentile(float percent) const {
   if (Frames == 0) return -1;
   const float target = float(Frames) * percent / 100;
   int counted = 0;
-  for (int i = 0; i < overflow; ++i) {
+  for (int i = 0; i < overflowBucket; ++i) {
     counted += _buckets[size_t(i)];
     if (target <= float(counted)) return std::min(MiddleOf(i), MaxFrameMs);
   }
-  return float(_overflowMs / _buckets[overflow]);
+  return float(_overflowMs / _buckets[overflowBucket]);
 }
 
 float PerfWindow::AverageFps() const { return _totalMs > 0 ? float(Frames * 1000 / _totalMs) : -1; }
@@ -73,9 +74,9 @@ void PerfSpikeDetector::OnFrame(PerfFrameKind kind, float ms, double now) {
 // Reports a limit when it is crossed. A device that starts above it first has to drop below it.
 void PerfSpikeDetector::OnSecond(const PerfSecondSample& sample, double now) {
   if (sample.ProcessMb > 0 && sample.RamMb > 0) {
-    const float share = sample.ProcessMb / float(sample.RamMb) * 100;
-    const bool high = share >= thresholds.mem_pct_of_ram;
-    if (high && memoryHigh == false) Raise(PerfSpikeKind::MemHigh, share, thresholds.mem_pct_of_ram, now);
+    const float sharePct = sample.ProcessMb / float(sample.RamMb) * 100;
+    const bool high = sharePct >= thresholds.mem_pct_of_ram;
+    if (high && memoryHigh == false) Raise(PerfSpikeKind::MemHigh, sharePct, thresholds.mem_pct_of_ram, now);
     memoryHigh = high;
   }
   if (sample.ThermalLevel >= 0) {
@@ -83,37 +84,37 @@ void PerfSpikeDetector::OnSecond(const PerfSecondSample& sample, double now) {
     if (isHot && hot == false) Raise(PerfSpikeKind::Thermal, sample.ThermalLevel, float(thresholds.thermal_level), now);
     hot = isHot;
   }
-  if (sample.UsedMb >= 0) WatchGrowth(sample, now);
-  WatchCollections(sample.GcCount, now);
+  if (sample.UsedMb >= 0) CheckMemoryGrowth(sample, now);
+  CheckGarbageCollections(sample.GcCount, now);
 }
 
-void PerfSpikeDetector::WatchGrowth(const PerfSecondSample& sample, double now) {
+void PerfSpikeDetector::CheckMemoryGrowth(const PerfSecondSample& sample, double now) {
   periodSeconds += sample.PlaySeconds;
   if (periodSeconds < float(growthPeriod)) return;
   periodSeconds = 0;
   const bool rising = periodStartMb && sample.UsedMb - *periodStartMb >= thresholds.mem_growth_mb;
   periodStartMb = sample.UsedMb;
   if (!rising) {
-    runStartMb = sample.UsedMb;
+    growthStartMb = sample.UsedMb;
     risingPeriods = 0;
     return;
   }
   if (++risingPeriods < thresholds.mem_growth_windows) return;
-  Raise(PerfSpikeKind::MemGrowth, sample.UsedMb - runStartMb,
+  Raise(PerfSpikeKind::MemGrowth, sample.UsedMb - growthStartMb,
         thresholds.mem_growth_mb * float(thresholds.mem_growth_windows), now);
-  runStartMb = sample.UsedMb;
+  growthStartMb = sample.UsedMb;
   risingPeriods = 0;
 }
 
-void PerfSpikeDetector::WatchCollections(int count, double now) {
+void PerfSpikeDetector::CheckGarbageCollections(int count, double now) {
   constexpr double period = 60;  // seconds
-  if (collectionsFrom) {
-    const double elapsed = now - *collectionsFrom;
+  if (collectionsCountedAt) {
+    const double elapsed = now - *collectionsCountedAt;
     if (elapsed < period) return;
     const float rate = float((count - collectionsBefore) * period / elapsed);
     if (rate >= float(thresholds.gc_per_min)) Raise(PerfSpikeKind::GcBurst, rate, float(thresholds.gc_per_min), now);
   }
-  collectionsFrom = now;
+  collectionsCountedAt = now;
   collectionsBefore = count;
 }
 
@@ -140,10 +141,10 @@ std::string SessionId() {
 }
 }  // namespace
 
-PerfSession::PerfSession(PerfTier tier, float share, std::shared_ptr<PerfSpikeDetector> spikes, double now)
+PerfSession::PerfSession(PerfTier tier, float sharePct, std::shared_ptr<PerfSpikeDetector> spikes, double now)
     : Id(SessionId()),
       Tier(tier),
-      SharePct(share),
+      SharePct(sharePct),
       StartedAt(now),
       ResumedAt(now),
       SceneLoadedAt(now),
@@ -163,8 +164,8 @@ float PerfSession::BatteryPct() {
 }
 
 float PerfSession::BatteryDropPerHour(double now) const {
-  constexpr float minHours = 0.05f;  // the result would be meaningless before
-  const float hours = float(now - StartedAt) / 3600, left = BatteryPct();
-  if (_batteryPctAtStart < 0 || left < 0 || hours < minHours) return -1;
-  return (_batteryPctAtStart - left) / hours;
+  constexpr float minHours = 0.05f;  // a shorter time gives no meaningful rate
+  const float hours = float(now - StartedAt) / 3600, batteryPctNow = BatteryPct();
+  if (_batteryPctAtStart < 0 || batteryPctNow < 0 || hours < minHours) return -1;
+  return (_batteryPctAtStart - batteryPctNow) / hours;
 }

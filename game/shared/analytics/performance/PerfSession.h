@@ -10,7 +10,7 @@ struct PerfNativeSample {
   float OsFootprintMb = -1, OsAvailableMb = -1, TrimLevel = -1;
 };
 
-// The average, highest and latest value; −1 if there is none. Negative values are ignored.
+// Statistics of one reading, such as the memory used. All are −1 until there is a value. Negative values are ignored.
 class PerfStat {
  public:
   float Max = -1, Last = -1;
@@ -39,14 +39,14 @@ class PerfWindow {
   float AverageFps() const;
 
   static int BucketOf(float ms);
-  static float MiddleOf(int bucket);
+  static float MiddleOf(int bucket);  // ms
 
  private:
   // The histogram has fine buckets, then coarse ones. The last bucket takes everything longer.
   static constexpr float fineStep = 2, coarseFrom = 200, coarseStep = 100, overflowFrom = 2000;  // ms
-  static constexpr int fine = int(coarseFrom / fineStep);                                // number of fine buckets
-  static constexpr int overflow = fine + int((overflowFrom - coarseFrom) / coarseStep);  // index of the last bucket
-  std::array<int, overflow + 1> _buckets{};
+  static constexpr int fineBuckets = int(coarseFrom / fineStep);
+  static constexpr int overflowBucket = fineBuckets + int((overflowFrom - coarseFrom) / coarseStep);
+  std::array<int, overflowBucket + 1> _buckets{};
   double _totalMs = 0, _overflowMs = 0;
 };
 
@@ -71,14 +71,14 @@ class PerfSpikeDetector {
       : thresholds(config.thresholds), rules(config.spike), growthPeriod(config.sample_interval_s), onSpike(onSpike) {}
   int Sent = 0, Suppressed = 0;
 
-  void HoldFrameSpikes(double until) { frameSpikesFrom = until; }
+  void HoldFrameSpikes(double until) { frameSpikesFrom = until; }  // slow frames are normal after a scene has loaded
   void OnFrame(PerfFrameKind kind, float ms, double now);
   void OnSecond(const PerfSecondSample& sample, double now);
   void OnLowMemory(double now);
 
  private:
-  void WatchGrowth(const PerfSecondSample& sample, double now);
-  void WatchCollections(int count, double now);
+  void CheckMemoryGrowth(const PerfSecondSample& sample, double now);
+  void CheckGarbageCollections(int count, double now);
   void Raise(PerfSpikeKind kind, float value, float threshold, double now);
 
   const PerfThresholds thresholds;
@@ -89,24 +89,24 @@ class PerfSpikeDetector {
   double frameSpikesFrom = 0, burstStartedAt = -INFINITY;
   int burstHitches = 0;
   std::optional<bool> memoryHigh, hot;  // empty = not known yet
-  float periodSeconds = 0, runStartMb = 0;
+  float periodSeconds = 0, growthStartMb = 0;
   int risingPeriods = 0;
   std::optional<float> periodStartMb;
-  std::optional<double> collectionsFrom;
+  std::optional<double> collectionsCountedAt;
   int collectionsBefore = 0;
 };
 
-// The time between two long pauses.
+// A stretch of play, with its measurements. After a pause longer than `resume_same_session_s`, a new one begins.
 class PerfSession {
  public:
-  PerfSession(PerfTier tier, float share, std::shared_ptr<PerfSpikeDetector> spikes, double now);
+  PerfSession(PerfTier tier, float sharePct, std::shared_ptr<PerfSpikeDetector> spikes, double now);
   const std::string Id;
   const PerfTier Tier;
-  const float SharePct;
+  const float SharePct;  // how many players of this tier are measured
   const double StartedAt;
   double ResumedAt, SceneLoadedAt;
   std::string LastEvent;
-  std::shared_ptr<PerfSpikeDetector> Spikes;  // for the whole run
+  std::shared_ptr<PerfSpikeDetector> Spikes;  // shared by all sessions of this run
   PerfWindow Window;
 
   void StartNewWindow(double now);

@@ -15,22 +15,22 @@ constexpr std::pair<std::string_view, std::string_view> conjuncts[] = {
 
 std::string HindiCorrector::Correct(std::string text) {
   for (const auto& [source, dest] : conjuncts)
-    for (size_t at = 0; (at = text.find(source, at)) != std::string::npos; at += dest.size())
-      text.replace(at, source.size(), dest);
+    for (size_t offset = 0; (offset = text.find(source, offset)) != std::string::npos; offset += dest.size())
+      text.replace(offset, source.size(), dest);
 
   // The vowel sign I goes before its consonant.
   constexpr std::string_view signI = "\u093F";
   size_t previous = std::string::npos;  // the previous letter, in the same word
-  for (size_t at = 0; at < text.size();) {
-    size_t next = at;
+  for (size_t offset = 0; offset < text.size();) {
+    size_t next = offset;
     NextCode(text, next);
-    const std::string letter = text.substr(at, next - at);
+    const std::string letter = text.substr(offset, next - offset);
     if (letter == signI && previous != std::string::npos) {
-      text.replace(previous, next - previous, letter + text.substr(previous, at - previous));
+      text.replace(previous, next - previous, letter + text.substr(previous, offset - previous));
       previous += letter.size();
     } else
-      previous = letter == " " ? std::string::npos : at;
-    at = next;
+      previous = letter == " " ? std::string::npos : offset;
+    offset = next;
   }
   return text;
 }

@@ -9,7 +9,7 @@ struct HindiCorrector {
   static std::string Correct(std::string text);
 };
 
-// Shows a text in that form in the Text component of its object.
+// Shows its text, prepared for such a font, in the Text component of its object.
 class TextWrapper : public Component {
  public:
   std::string text;

@@ -12,11 +12,11 @@ void LanguageSelection::PrepareLanguageSelectionScreen() {
 }
 
 SceneObject* LanguageSelection::GetLanguageButton(const LocalizedLanguage& lang, bool isActive) {
-  SceneObject* made = Copy(languageButtonTemplate.Get(), languageListContent->object);
-  made->name = lang.languageName;
-  made->Get<LanguageButton>()->SetLanaguage(lang, isActive);
-  made->SetActive(true);
-  return made;
+  SceneObject* button = Copy(languageButtonTemplate.Get(), languageListContent->object);
+  button->name = lang.languageName;
+  button->Get<LanguageButton>()->SetLanaguage(lang, isActive);
+  button->SetActive(true);
+  return button;
 }
 
 void LanguageButton::SetLanaguage(const LocalizedLanguage& lang, bool isActive) {

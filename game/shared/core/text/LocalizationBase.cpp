@@ -21,14 +21,14 @@ std::vector<std::string> Split(const std::string& text, std::vector<std::string>
   if (splitters.empty()) splitters = {" ", "\t", "\n"};
   std::vector<std::string> pieces(1);
   for (size_t i = 0; i < text.size();) {
-    const auto at = std::find_if(splitters.begin(), splitters.end(), [&](const std::string& splitter) {
+    const auto match = std::find_if(splitters.begin(), splitters.end(), [&](const std::string& splitter) {
       return text.compare(i, splitter.size(), splitter) == 0;
     });
-    if (at == splitters.end())
+    if (match == splitters.end())
       pieces.back() += text[i++];
     else {
       pieces.emplace_back();
-      i += at->size();
+      i += match->size();
     }
   }
   std::erase(pieces, "");
@@ -115,7 +115,7 @@ void LocalizationBase::OnTextChanged() {
   if (LocalizationManager::IsActive()) Localize();
 }
 
-// Returns whether there is nothing left to do. Version texts are written here.
+// Returns true if translation is off, or if this is the version text, which is written here.
 bool LocalizationBase::LocalizationBlocked() {
   if (!LocalizationActive()) return true;
   if (!isVersionText) return false;

@@ -3,8 +3,8 @@
 #include "engine/interface/Text.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
-// A tag that a text may show, and the untranslated text by which it is recognised. An empty text matches everything, so
-// whatever code writes is replaced by the translation; LocalizedText::ShowAsIs() prevents that.
+// The key of a translation, and the untranslated text by which it is recognised when code writes that text. An empty
+// text matches anything that code writes. LocalizedText::ShowAsIs() prevents the translation.
 struct Tag {
   std::string tag, defaultText;
 };

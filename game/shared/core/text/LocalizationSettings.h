@@ -10,11 +10,12 @@ struct LocalizedLanguage {
   std::string langaugeDisplayName;  // in the language itself
   std::string languageCode;         // such as "EN"; stored and compared
   bool isLanguageEnabled = true;
-  std::string fontAsset;                       // a font of the theme; if empty, texts use the fonts of their styles
-  bool disableBoldText = false;                // where bold letters are hard to read
-  bool decimalComma = false;                   // 1.234,5 instead of 1,234.5
-  std::string assetBundleName, fontAssetName;  // the language's own bundle, and the font in it
-  std::string localizedTextFile, SMTextFile;   // both for General; the first file takes precedence
+  std::string fontAsset;                      // a font of the theme; if empty, texts use the fonts of their styles
+  bool disableBoldText = false;               // where bold letters are hard to read
+  bool decimalComma = false;                  // 1.234,5 instead of 1,234.5
+  std::string assetBundleName;                // the language's own bundle
+  std::string fontAssetName;                  // the font in that bundle
+  std::string localizedTextFile, SMTextFile;  // both for General; the first file takes precedence
   std::string PISTextFile, TutTextFile, DataTextFile, QuestTextFile, NotesTextFile, SpecialEventsTextFile;
 
   OrderedMap<XMLDatabase, std::string> fromBundle;  // newer texts that replace the built-in files

@@ -2,7 +2,7 @@
 #include "engine/platform/Device.h"
 #include "game/Game.h"
 
-// Random numbers for callers without a seed.
+// Random numbers from the game's shared sequence.
 struct QvRandom {
   static double NextDouble() { return double(Random::Value()); }
 

@@ -64,9 +64,9 @@ bool DeviceOrientationHandler::isOrientationAllowed(SensorOrientation orientatio
 }
 
 bool DeviceOrientationHandler::IsLandscapeMode() const {
-  const SensorOrientation held = deviceOrientation();
-  if (IsPortrait(held)) return false;
-  return held == LandscapeLeft || held == LandscapeRight || (WiderThanTall() && AllowLandscape());
+  const SensorOrientation detected = deviceOrientation();
+  if (IsPortrait(detected)) return false;
+  return detected == LandscapeLeft || detected == LandscapeRight || (WiderThanTall() && AllowLandscape());
 }
 
 void DeviceOrientationHandler::InitAutoRotateSettings() {
@@ -81,23 +81,23 @@ void DeviceOrientationHandler::InitAutoRotateSettings() {
 }
 
 void DeviceOrientationHandler::FirstTimeSetUp() {
-  const SensorOrientation held = deviceOrientation();
-  const bool allowed = isOrientationAllowed(held);
+  const SensorOrientation detected = deviceOrientation();
+  const bool allowed = isOrientationAllowed(detected);
   if (logOrientation) {
     LogWarning("Orientation: First time setup");
-    LogWarning("Orientation: Device orientation is {}", NameOf(held));
+    LogWarning("Orientation: Device orientation is {}", NameOf(detected));
     LogWarning("Orientation: Is it allowed? {}", allowed ? "True" : "False");
   }
-  ApplyOrientation(allowed ? held : Portrait);
+  ApplyOrientation(allowed ? detected : Portrait);
 }
 
 void DeviceOrientationHandler::CheckOrientation() {
-  const SensorOrientation held = deviceOrientation();
-  if (isOrientationAllowed(held)) {
-    if (held != currentOrientation) ApplyOrientation(held);
+  const SensorOrientation detected = deviceOrientation();
+  if (isOrientationAllowed(detected)) {
+    if (detected != currentOrientation) ApplyOrientation(detected);
   } else if (DisplayContextService::ManagesCurrentDisplay() && DisplayDiagnostics::Enabled())
     DisplayDiagnostics::Log("handler.rejected",
-                            Format("candidate={0} activeSupport={1}", held, Names(ActiveSupport())));
+                            Format("candidate={0} activeSupport={1}", detected, Names(ActiveSupport())));
 }
 
 void DeviceOrientationHandler::ApplyOrientation(SensorOrientation orientation) {
@@ -174,10 +174,10 @@ void DeviceOrientationHandler::OnDisplayChanged() {
   if (!displayReady) return;
   const DisplayContext context = DisplayContextService::Current;
   const bool managed = DisplayContextService::ManagesCurrentDisplay();
-  const bool otherContext = std::exchange(previousDisplayContext, context) != context;
+  const bool contextChanged = std::exchange(previousDisplayContext, context) != context;
   const bool wasManaged = std::exchange(previousManagedDisplay, managed);
   if ((!managed && !wasManaged) || IgnoresDisplayChanges()) return;
-  if (otherContext || managed != wasManaged) InitAutoRotateSettings();
+  if (contextChanged || managed != wasManaged) InitAutoRotateSettings();
   CheckOrientation();
 }
 

@@ -23,7 +23,7 @@ class DeviceOrientationHandler : public StrictSingleton<DeviceOrientationHandler
 
   Event<SensorOrientation> OnDeviceOrientationChanged;
   Event<DisplayOrientation> OnScreenOrientationChanged;
-  Event<bool> OnVerticalOrientationChanged, OnVerticalOrientationWin;  // true = portrait
+  Event<bool> OnVerticalOrientationChanged, OnVerticalOrientationWin;  // true = portrait; the second is raised last
 
   OrientationPolicy GetOrientationPolicy() const;  // throws if phones or tablets have no allowed orientation
   int GetPhoneBuildOrientationMask() const { return int(GetOrientationPolicy().PhoneBuildSupport()); }

@@ -13,7 +13,7 @@ constexpr double resizeLogPause = 0.15;  // seconds, at least, between log lines
 
 void DisplayDiagnostics::SetEnabled(bool on) {
   enabled = on;
-  last.reset();
+  previous.reset();
   settling = false;
 }
 
@@ -48,11 +48,11 @@ void DisplayDiagnostics::Log(std::string_view source, const std::string& detail)
 
 void DisplayDiagnostics::Observe(bool geometryChanged) {
   if (!enabled || !DisplayContextService::IsFoldable) return;
-  const Seen now{HeldOrientation(), Screen::Orientation(), AutoFlags()};
-  const Seen before = last.value_or(Seen{});
-  const bool same = last == now;
+  const Observation now{HeldOrientation(), Screen::Orientation(), AutoFlags()};
+  const Observation before = previous.value_or(Observation{});
+  const bool same = previous == now;
   const double time = Time::RealNow();
-  last = now;
+  previous = now;
   if (same && !geometryChanged) {
     if (!settling || time < settleAt) return;
     settling = false;

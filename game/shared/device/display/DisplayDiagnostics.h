@@ -15,15 +15,15 @@ class DisplayDiagnostics {
   static void Log(std::string_view source, const std::string& detail);
 
  private:
-  struct Seen {
+  struct Observation {
     SensorOrientation sensor = SensorOrientation::Unknown;
     DisplayOrientation screen = DisplayOrientation::Unknown;
     int flags = 0;
-    bool operator==(const Seen&) const = default;
+    bool operator==(const Observation&) const = default;
   };
   static inline bool enabled = false, settling = false;
   static inline int sequence = 0;
-  static inline std::optional<Seen> last;                  // empty until something has been observed
+  static inline std::optional<Observation> previous;       // empty until something has been observed
   static inline double settleAt = 0, lastObservation = 0;  // seconds of real time
 };
 

@@ -19,7 +19,7 @@ constexpr bool Has(OrientationSupport support, OrientationSupport wanted) {  // 
 }
 std::string Names(OrientationSupport support);  // "Portrait, Landscape"
 
-// How the device is held, and how the picture is shown on it. 1 to 4 mean the same in both.
+// How the device is held, and how the picture is shown on it. The values 1 to 4 mean the same in both enums.
 enum class SensorOrientation { Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, FaceUp, FaceDown };
 using DisplayOrientation = engine::ScreenOrientation;
 static_assert(int(SensorOrientation::Portrait) == int(DisplayOrientation::Portrait) &&

@@ -15,8 +15,8 @@ using StandardModules::UI::Orientation::DisplayContextService;
 
 namespace {
 
-constexpr float moveFraction = 0.6f;   // fraction of the transition time
-constexpr float pauseFraction = 0.1f;  // the same, before groups fade back in
+constexpr float moveFraction = 0.6f;   // fraction of the transition time in which parts move
+constexpr float pauseFraction = 0.1f;  // fraction of the transition time before groups fade back in
 
 bool IsWideScreen() { return Screen::Size().x > Screen::Size().y; }
 bool IsPortraitNow() {
@@ -57,7 +57,7 @@ struct MemberLocation {
   bool exists = true;
 };
 
-Object* ObjectIn(Object& object, std::string_view name) {
+Object* ReferencedObject(Object& object, std::string_view name) {
   const Type* owner = nullptr;
   const Member* member = object.GetType().Find(name, &owner);
   Object* found = nullptr;
@@ -73,7 +73,7 @@ MemberLocation Walk(const Component& component, std::string_view path) {
     location.name = path.substr(0, dot);
     location.exists = location.object->GetType().Find(location.name);
     if (dot == std::string_view::npos || !location.exists) return location;
-    location.object = ObjectIn(*location.object, location.name);
+    location.object = ReferencedObject(*location.object, location.name);
     if (!location.object) return location;
     path.remove_prefix(dot + 1);
   }
@@ -137,7 +137,7 @@ void OrientationUpdater::SetKeyDataField(const Component* component, const std::
                       propertyName);
   const MemberLocation location = Walk(*component, propertyName);
   if (!location.exists) return ReportNoMember(*component, propertyName);
-  if (!location.object) return;  // would only change a temporary copy
+  if (!location.object) return;  // the path leads through a plain value, of which only a copy would change
   const Json current = GetMember(*location.object, location.name);
   const bool isInteger = current.is_number_integer() && value.is_number();
   try {
@@ -199,23 +199,23 @@ void OrientationUpdater::OnDeviceOrientationChanged(bool isVertical) {
 Routine OrientationUpdater::AnimateTo(RectLayout target, std::vector<float> numbers, std::vector<vec2> vectors) {
   const Rect& rect = *_rectTransform;
   const RectLayout start{rect.AnchorMin(), rect.AnchorMax(), rect.At(), rect.Size()};
-  std::vector<float> firstNumbers;
+  std::vector<float> startNumbers;
   for (const auto& entry : additionalKeyData) {
     const std::optional<Json> value = GetKeyDataField(entry.component.Get(), entry.propertyName);
-    firstNumbers.push_back(value && value->is_number() ? value->get<float>() : 0);
+    startNumbers.push_back(value && value->is_number() ? value->get<float>() : 0);
   }
-  std::vector<vec2> firstVectors;
+  std::vector<vec2> startVectors;
   for (const auto& entry : additionalVector2KeyData) {
     const std::optional<Json> value = GetKeyDataField(entry.component.Get(), entry.propertyName);
     if (!value) throw std::runtime_error("OrientationUpdater cannot read " + entry.propertyName);
     ReadContext context;
-    ReadValue(*value, firstVectors.emplace_back(), context);
+    ReadValue(*value, startVectors.emplace_back(), context);
   }
   const OrientationTransitionData& timing = *OrientationTransitionData::Instance();
   const float seconds = timing.orientationTransitionTimeSeconds;
   const Curve curve = timing.orientationTransitionAnimationCurve;
 
-  const auto setExtras = [&](auto numberAt, auto vectorAt) {
+  const auto setKeyData = [&](auto numberAt, auto vectorAt) {
     for (size_t i = 0; i < numbers.size(); ++i)
       SetKeyDataField(additionalKeyData[i].component.Get(), additionalKeyData[i].propertyName, numberAt(i));
     for (size_t i = 0; i < vectors.size(); ++i)
@@ -228,17 +228,17 @@ Routine OrientationUpdater::AnimateTo(RectLayout target, std::vector<float> numb
   }
 
   for (float t = 0; t < moveFraction * seconds; t += Time::delta) {
-    // Only numbers may overshoot.
+    // Numbers may overshoot as the curve does; positions and vectors may not.
     const float eased = curve.At(t / (moveFraction * seconds)), fraction = glm::clamp(eased, 0.f, 1.f);
     Place({glm::mix(start.anchorMin, target.anchorMin, fraction), glm::mix(start.anchorMax, target.anchorMax, fraction),
            glm::mix(start.anchoredPosition, target.anchoredPosition, fraction),
            glm::mix(start.sizeDelta, target.sizeDelta, fraction)});
-    setExtras([&](size_t i) { return glm::mix(firstNumbers[i], numbers[i], eased); },
-              [&](size_t i) { return glm::mix(firstVectors[i], vectors[i], fraction); });
+    setKeyData([&](size_t i) { return glm::mix(startNumbers[i], numbers[i], eased); },
+               [&](size_t i) { return glm::mix(startVectors[i], vectors[i], fraction); });
     co_await NextFrame();
   }
   Place(target);
-  setExtras([&](size_t i) { return numbers[i]; }, [&](size_t i) { return vectors[i]; });
+  setKeyData([&](size_t i) { return numbers[i]; }, [&](size_t i) { return vectors[i]; });
   co_await Seconds(pauseFraction * seconds);
   for (const Ref<Group>& group : canvasGroupsToFadeOutDuringTransition)
     if (group)

@@ -19,7 +19,7 @@ class OrientationTransitionData : public StrictSingleton<OrientationTransitionDa
           orientationTransitionAnimationCurve)
 };
 
-// A member of another component with a value for each layout. Paths can lead through references: "label.fontSize".
+// A member of another component, with a value for each layout. Its name may lead through references: "label.fontSize".
 template <class V>
 struct OrientationKeyData {
   Ref<Component> component;
@@ -38,7 +38,7 @@ class OrientationUpdater : public Component {
  public:
   static constexpr bool isUI = true;
 
-  // For one of the two screens of a foldable device.
+  // Replaces the layout on one of the two screens of a foldable device.
   struct DuoLayoutOverride {
     bool enabled = false, initialized = false;
     vec2 anchorMin{0}, anchorMax{0}, anchoredPosition{0}, sizeDelta{0};

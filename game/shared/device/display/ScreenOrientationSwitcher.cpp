@@ -28,7 +28,7 @@ bool ScreenOrientationSwitcher::LegacyAllowLandscape() const {
   return deviceType() == DeviceType::Phone ? allowPhoneLandscape : allowTabletLandscape;
 }
 bool ScreenOrientationSwitcher::LegacyAllowPortrait() const {
-  return !sidewaysOnly && (deviceType() == DeviceType::Phone ? allowPhonePortrait : allowTabletPortrait);
+  return !landscapeLocked && (deviceType() == DeviceType::Phone ? allowPhonePortrait : allowTabletPortrait);
 }
 
 bool ScreenOrientationSwitcher::allowLandscape() const {
@@ -47,11 +47,12 @@ OrientationPolicy ScreenOrientationSwitcher::GetOrientationPolicy() const {
 }
 
 OrientationSupport ScreenOrientationSwitcher::ActiveSupport() const {
-  return sidewaysOnly ? OrientationSupport::Landscape : GetOrientationPolicy().Resolve(DisplayContextService::Current);
+  return landscapeLocked ? OrientationSupport::Landscape
+                         : GetOrientationPolicy().Resolve(DisplayContextService::Current);
 }
 
 void ScreenOrientationSwitcher::LockLandscape(bool on) {
-  if (std::exchange(sidewaysOnly, on) != on) InitAutoRotateSettings();
+  if (std::exchange(landscapeLocked, on) != on) InitAutoRotateSettings();
 }
 
 void ScreenOrientationSwitcher::InitAutoRotateSettings() {
@@ -67,7 +68,7 @@ void ScreenOrientationSwitcher::InitAutoRotateSettings() {
   LogError("no orientations are enabled in ScreenOrientationSwitcher");
 }
 
-bool ScreenOrientationSwitcher::FindVertical() const {
+bool ScreenOrientationSwitcher::ShouldBeVertical() const {
   const ivec2 size = Screen::Size();
   const int preference = currentOrientationSettings();
   if (DisplayContextService::ManagesCurrentDisplay())
@@ -77,7 +78,7 @@ bool ScreenOrientationSwitcher::FindVertical() const {
 }
 
 void ScreenOrientationSwitcher::Evaluate() {
-  const bool vertical = FindVertical(), previous = std::exchange(isVertical, vertical);
+  const bool vertical = ShouldBeVertical(), previous = std::exchange(isVertical, vertical);
   if (vertical == previous) return;
   if (DisplayContextService::ManagesCurrentDisplay() && DisplayDiagnostics::Enabled()) {
     const OrientationPolicy policy = GetOrientationPolicy();

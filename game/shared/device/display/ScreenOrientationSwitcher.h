@@ -6,7 +6,7 @@ namespace StandardModules::DeviceInfo {
 enum class DeviceType;
 }
 
-// Lets the screen rotate as the device and the player want it, and tells layouts whether it is in portrait.
+// Lets the screen rotate as content and the player's preference allow, and tells layouts whether it is in portrait.
 class ScreenOrientationSwitcher : public StrictSingleton<ScreenOrientationSwitcher> {
  public:
   using OrientationPolicy = StandardModules::UI::Orientation::OrientationPolicy;
@@ -43,10 +43,10 @@ class ScreenOrientationSwitcher : public StrictSingleton<ScreenOrientationSwitch
   bool LegacyAllowLandscape() const;
   bool LegacyAllowPortrait() const;
   void InitAutoRotateSettings();
-  bool FindVertical() const;
+  bool ShouldBeVertical() const;
   void Evaluate();
   void OnDisplayChanged();
 
   StandardModules::UI::Orientation::DisplayRotationSettings displayRotation;
-  bool sidewaysOnly = false;
+  bool landscapeLocked = false;
 };

@@ -10,7 +10,7 @@ REGISTER(ScreenController)
 namespace {
 
 constexpr float defaultBannerHeight = 130;  // pixels
-constexpr float bannerMargin = 20;          // units
+constexpr float bannerMargin = 20;          // canvas units
 
 SceneObject* AddRow(SceneObject* screen, const char* name, float height) {
   SceneObject* row = new SceneObject(name, screen);
@@ -38,11 +38,11 @@ float ScreenController::BannerHeightInPixels() {
 
 void ScreenController::SetupScreenToShowBannerAds() {
   const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
-  const float strip = BannerHeightInPixels() / (canvas ? canvas->Scale() : 1) + bannerMargin;
+  const float stripHeight = BannerHeightInPixels() / (canvas ? canvas->Scale() : 1) + bannerMargin;
   const std::vector<SceneObject*> content = object->Children();
-  SceneObject* box = AddRow(object, "screen_content", Rect::Of(object)->Extent().y - strip);
+  SceneObject* box = AddRow(object, "screen_content", Rect::Of(object)->Extent().y - stripHeight);
   for (SceneObject* child : content) child->SetParent(box, false);
-  adPlacement = AddRow(object, "ad_placement", strip);
+  adPlacement = AddRow(object, "ad_placement", stripHeight);
   adPlacement->Add<Image>()->colour = bannerPlacementColor;
 
   StackLayout& layout = *object->GetOrAdd<StackLayout>();

@@ -32,10 +32,10 @@ void AdaptiveResolutionPolicy::ResetSamples() {
   elapsed = 0;
 }
 
-bool AdaptiveResolutionPolicy::Shift(int by) {
-  const int next = std::clamp(tier + by, 0, int(std::size(Scales)) - 1);
-  if (next == tier) return false;
-  tier = next;
+bool AdaptiveResolutionPolicy::Shift(int steps) {
+  const int next = std::clamp(scaleIndex + steps, 0, int(std::size(Scales)) - 1);
+  if (next == scaleIndex) return false;
+  scaleIndex = next;
   ResetSamples();
   return true;
 }

@@ -12,15 +12,15 @@ class AdaptiveResolutionPolicy {
   static constexpr float DownshiftFps = 58, UpshiftFps = 59;  // just below the ActiveFrameRate of the controller
   static constexpr int MinimumSamples = 30, SlowWindowsRequired = 2, FastWindowsRequired = 10, MinimumShortEdge = 720;
 
-  float Scale() const { return Scales[tier]; }
+  float Scale() const { return Scales[scaleIndex]; }
   bool RecordFrame(float seconds, bool targetingSixtyFps);  // returns whether the scale has changed
   bool OnLowMemory();
   void ResetSamples();
   ivec2 GetResolution(int originalWidth, int originalHeight, bool portrait) const;
 
  private:
-  bool Shift(int by);
-  int tier = 0, samples = 0, slowWindows = 0, fastWindows = 0;
+  bool Shift(int steps);
+  int scaleIndex = 0, samples = 0, slowWindows = 0, fastWindows = 0;
   float elapsed = 0;
 };
 

@@ -65,8 +65,8 @@ Task<bool> AsyncSaveManager::Store(const std::string& key, MakeText text, SaveTy
       return written;
     });
   const auto stored = Task<bool>::Begin();
-  Task<std::string>::Run(std::move(text)).Then([stored, key = PreferenceKey(key, saveType)](const auto& made) {
-    stored.Complete(Guard("Failed to save " + key, [&] { QvPrefs::SetString(key, made.Value()); }));
+  Task<std::string>::Run(std::move(text)).Then([stored, key = PreferenceKey(key, saveType)](const auto& textTask) {
+    stored.Complete(Guard("Failed to save " + key, [&] { QvPrefs::SetString(key, textTask.Value()); }));
   });
   return stored;
 }

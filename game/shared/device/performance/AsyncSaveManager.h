@@ -30,10 +30,10 @@ class AsyncSaveManager : public Singleton<AsyncSaveManager> {
   }
   template <class T>
   Task<T> LoadAsync(const std::string& key, SaveType saveType = SaveType::DevicePrefs, T defaultValue = {}) {
-    const std::string known = saveType == SaveType::CustomFile ? "" : ReadPreference(key, saveType);
-    return Task<T>::Run([key, saveType, known, defaultValue = std::move(defaultValue)] {
+    const std::string preferenceText = saveType == SaveType::CustomFile ? "" : ReadPreference(key, saveType);
+    return Task<T>::Run([key, saveType, preferenceText, defaultValue = std::move(defaultValue)] {
       T value = defaultValue;
-      const std::string text = saveType == SaveType::CustomFile ? ReadFile(key) : known;
+      const std::string text = saveType == SaveType::CustomFile ? ReadFile(key) : preferenceText;
       if (text.empty() || Guard("Failed to load data", [&] { FromText(text, key, value); })) return value;
       return defaultValue;
     });

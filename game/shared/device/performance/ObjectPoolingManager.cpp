@@ -35,7 +35,7 @@ ObjectPoolingManager::Pool* ObjectPoolingManager::PoolNamed(const std::string& k
 
 ObjectPoolingManager::Pool* ObjectPoolingManager::PoolOf(const SceneObject* copy) {
   for (auto& [key, pool] : pools)
-    if (copy && copy->Alive() && Contains(pool.all, copy)) return &pool;
+    if (copy && copy->Alive() && Contains(pool.allCopies, copy)) return &pool;
   return nullptr;
 }
 
@@ -53,27 +53,27 @@ void ObjectPoolingManager::Pool::MakeCopies(int count) {
   for (int i = 0; i < count; ++i) {
     SceneObject* copy = CopyObject(config.object.Get(), container.Get());
     copy->SetActive(false);
-    copy->name = fmt::format("{}_{}", config.poolKey, all.size());
+    copy->name = fmt::format("{}_{}", config.poolKey, allCopies.size());
     available.push_back(copy);
-    all.push_back(copy);
+    allCopies.push_back(copy);
   }
 }
 
 void ObjectPoolingManager::Pool::RemoveDestroyed() {
-  for (Copies* copies : {&available, &all}) std::erase_if(*copies, [](const auto& copy) { return !copy; });
+  for (Copies* copies : {&available, &allCopies}) std::erase_if(*copies, [](const auto& copy) { return !copy; });
 }
 
 void ObjectPoolingManager::WarmPool(const std::string& poolKey, int count) {
   Pool* pool = PoolNamed(poolKey);
   if (!pool) return LogError("Pool {} doesn't exist", poolKey);
-  pool->MakeCopies(std::min(count, pool->config.maxPoolSize - int(pool->all.size())));
+  pool->MakeCopies(std::min(count, pool->config.maxPoolSize - int(pool->allCopies.size())));
 }
 
 void ObjectPoolingManager::ClearPool(const std::string& poolKey) {
   Pool* pool = PoolNamed(poolKey);
   if (!pool) return LogWarning("Pool {} doesn't exist", poolKey);
-  for (const auto& copy : pool->all) Destroy(copy.Get());
-  pool->all.clear();
+  for (const auto& copy : pool->allCopies) Destroy(copy.Get());
+  pool->allCopies.clear();
   pool->available.clear();
 }
 
@@ -84,7 +84,7 @@ int ObjectPoolingManager::GetAvailableCount(const std::string& poolKey) const {
 
 int ObjectPoolingManager::GetTotalCount(const std::string& poolKey) const {
   const Pool* pool = Lookup(pools, poolKey);
-  return pool ? CountLiving(pool->all) : 0;
+  return pool ? CountLiving(pool->allCopies) : 0;
 }
 
 SceneObject* ObjectPoolingManager::Get(const std::string& poolKey, vec3 position, quat rotation, SceneObject* parent) {
@@ -93,7 +93,7 @@ SceneObject* ObjectPoolingManager::Get(const std::string& poolKey, vec3 position
     LogError("Pool {} doesn't exist", poolKey);
     return nullptr;
   }
-  const bool mayGrow = pool->config.expandable && int(pool->all.size()) < pool->config.maxPoolSize;
+  const bool mayGrow = pool->config.expandable && int(pool->allCopies.size()) < pool->config.maxPoolSize;
   if (pool->available.empty() && mayGrow) pool->MakeCopies(1);
   if (pool->available.empty()) {
     LogWarning("Pool {} is at max capacity", poolKey);

@@ -52,7 +52,7 @@ class ObjectPoolingManager : public Singleton<ObjectPoolingManager> {
   struct Pool {
     PoolConfig config;
     Ref<SceneObject> container;
-    Copies available, all;
+    Copies available, allCopies;
 
     void RemoveDestroyed();
     void MakeCopies(int count);

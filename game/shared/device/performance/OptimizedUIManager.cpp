@@ -15,12 +15,12 @@ constexpr size_t operationsAtOnce = 3;  // longer lists run one operation per fr
 
 template <class Particles>
 bool Restart(SceneObject& effect) {
-  const std::vector<Particles*> all = effect.AllInChildren<Particles>();
-  for (Particles* particles : all) {
+  const std::vector<Particles*> systems = effect.AllInChildren<Particles>();
+  for (Particles* particles : systems) {
     particles->SetEnabled(false);  // removes all living particles
     particles->SetEnabled(true);
   }
-  return !all.empty();
+  return !systems.empty();
 }
 
 }  // namespace

@@ -59,18 +59,19 @@ void PerformanceOptimizationManager::ClearCache() {
   cachedSceneObjects.clear();
 }
 
-Task<bool> PerformanceOptimizationManager::SaveText(const std::string& key, std::function<std::string()> write) {
+Task<bool> PerformanceOptimizationManager::SaveText(const std::string& key, std::function<std::string()> makeText) {
   const auto stored = Task<bool>::Begin();
-  Run(Store("Async_" + key, std::move(write), stored));
+  Run(Store("Async_" + key, std::move(makeText), stored));
   return stored;
 }
 
 // Only the text is created on another thread: preferences are written on the main thread.
-Routine PerformanceOptimizationManager::Store(std::string key, std::function<std::string()> write, Task<bool> stored) {
-  const Finally ended([stored] { stored.Complete(false); });  // in case the manager is destroyed before that
+Routine PerformanceOptimizationManager::Store(std::string key, std::function<std::string()> makeText,
+                                              Task<bool> stored) {
+  const Finally ended([stored] { stored.Complete(false); });  // in case the manager is destroyed before the end
   bool written = false;
   try {
-    const std::string text = co_await Task<std::string>::Run(std::move(write));
+    const std::string text = co_await Task<std::string>::Run(std::move(makeText));
     QvPrefs::SetString(key, text);
     written = true;
   } catch (const std::exception& error) {

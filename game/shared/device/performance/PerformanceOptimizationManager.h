@@ -5,8 +5,8 @@
 
 namespace Qv::Utils::Performance {
 
-// Spreads work over several frames: one queued action at the end of each, and one batched event in each. Also caches
-// the objects that it was asked to find, and stores values without blocking the frame.
+// Spreads work over several frames: runs one queued action at the end of each frame, and raises one batched event per
+// frame. Also caches the objects that it was asked to find, and stores values without blocking the frame.
 class PerformanceOptimizationManager : public Singleton<PerformanceOptimizationManager> {
  public:
   bool debugLoggingEnabled = false;  // always turned off at the start, whatever content sets
@@ -39,8 +39,8 @@ class PerformanceOptimizationManager : public Singleton<PerformanceOptimizationM
  private:
   Routine Drain();
   void RunNextAction();
-  Task<bool> SaveText(const std::string& key, std::function<std::string()> write);
-  Routine Store(std::string key, std::function<std::string()> write, Task<bool> stored);
+  Task<bool> SaveText(const std::string& key, std::function<std::string()> makeText);
+  Routine Store(std::string key, std::function<std::string()> makeText, Task<bool> stored);
 
   std::mutex queueLock;
   std::deque<std::function<void()>> mainThreadQueue;

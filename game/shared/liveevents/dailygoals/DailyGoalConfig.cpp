@@ -35,6 +35,7 @@ void ReadFields(const Json& json, T& record, ReadContext::Nulls onNull = ReadCon
 }
 
 const Json nothing;
+// Returns the field if it has this type, and null otherwise.
 const Json& Part(const Json& record, const char* key, Json::value_t kind) {
   const auto found = record.is_object() ? record.find(key) : record.end();
   return found != record.end() && found->type() == kind ? *found : nothing;
@@ -93,7 +94,7 @@ void ReadCategory(const Json& entry, DailyGoalCategoryData& category) {
       category.category, text);
 }
 
-// As a string, because a number could lose its last digits.
+// Ticks are written as a string, because a number could lose its last digits.
 std::optional<int64_t> ReadTicks(const Json& range, const char* key) {
   const auto found = range.find(key);
   if (found != range.end() && found->is_string())
@@ -186,8 +187,9 @@ const DailyGoalDefinition* DailyGoalConfig::GetDefinition(const std::string& goa
 int DailyGoalConfig::GetLevelCost(int level) {
   if (level < 1) return -1;
   const DailyGoalLevelCurveData& curve = config.levelCurve;
-  const double before = level - 1;
-  const double cost = (curve.basePoints + curve.increment * before) * std::pow(double(curve.multiplier), before);
+  const double levelsBefore = level - 1;
+  const double cost =
+      (curve.basePoints + curve.increment * levelsBefore) * std::pow(double(curve.multiplier), levelsBefore);
   if (!(cost > 1)) return 1;  // no level is free, even if the curve is invalid
   return int(std::min(std::nearbyint(cost), double(std::numeric_limits<int>::max())));
 }

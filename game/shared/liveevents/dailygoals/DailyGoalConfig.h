@@ -33,7 +33,7 @@ struct DailyGoalDefinition {
   std::string goalDescription, goalName, goalCategory;
   int pointRewardMin = 0, pointRewardMax = 0;
   bool singleRound = false;        // only progress within one round counts
-  int tier = 0;                    // engagement tier
+  int tier = 0;                    // engagement tier: tierThresholds says how much the player has to play
   int minLevel = 0, maxLevel = 0;  // 0 = no limit
   DailyGoalProgressMode progressMode = DailyGoalProgressMode::Increment;
   DailyGoalTargetSource targetSource = DailyGoalTargetSource::Fixed;

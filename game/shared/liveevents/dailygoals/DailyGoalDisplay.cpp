@@ -11,9 +11,10 @@ REGISTER(DailyGoalDisplay)
 std::string DailyGoalUIFormat::Apply(std::string pattern, std::initializer_list<Value> values) {
   if (pattern.empty()) return values.begin()->second;
   for (const auto& [token, value] : values) {
-    const std::string place = fmt::format("{{{}}}", token);
-    for (size_t at = pattern.find(place); at != std::string::npos; at = pattern.find(place, at + value.size()))
-      pattern.replace(at, place.size(), value);
+    const std::string placeholder = fmt::format("{{{}}}", token);
+    for (size_t offset = pattern.find(placeholder); offset != std::string::npos;
+         offset = pattern.find(placeholder, offset + value.size()))
+      pattern.replace(offset, placeholder.size(), value);
   }
   return pattern;
 }
@@ -39,8 +40,9 @@ void ProgressRow::ShowBar(float current, int total) {
 }
 
 void ProgressRow::ShowCount(int current, int total) {
-  const DailyGoalUIFormat::Value counted{"current", std::to_string(current)}, all{"total", std::to_string(total)};
-  SetText(_progressText, DailyGoalUIFormat::Apply(_progressFormat, {counted, all}));
+  const DailyGoalUIFormat::Value currentValue{"current", std::to_string(current)},
+      totalValue{"total", std::to_string(total)};
+  SetText(_progressText, DailyGoalUIFormat::Apply(_progressFormat, {currentValue, totalValue}));
 }
 
 void ProgressRow::ShowProgress(int current, int total) {

@@ -17,7 +17,7 @@ class DailyGoalProgressFill : public Component {
   enum class FillMode { Anchor, Width };  // moves the right anchor, or changes the width
   static constexpr bool isUI = true;
   FillMode _mode = FillMode::Anchor;
-  Ref<Rect> _fill;  // null = the component's own
+  Ref<Rect> _fill;  // null = the component's own rectangle
 
   void Apply(float progress);  // 0 to 1
   float Progress() const { return progress; }

@@ -57,10 +57,10 @@ void DailyGoalLevelProgressBar::Refresh() {
 void DailyGoalLevelProgressBar::PlayGain(int gainedPoints) {
   if (!DailyGoalConfig::IsLoaded()) return;
   Refresh();
-  const int into = DailyGoalUserData::PointsIntoCurrentLevel();
-  const int from = std::max(0, into - std::max(0, gainedPoints));
-  if (from < into)
-    AnimateProgress(from, into, DailyGoalUserData::PointsForNextLevel(), nullptr);
+  const int currentPoints = DailyGoalUserData::PointsIntoCurrentLevel();
+  const int from = std::max(0, currentPoints - std::max(0, gainedPoints));
+  if (from < currentPoints)
+    AnimateProgress(from, currentPoints, DailyGoalUserData::PointsForNextLevel(), nullptr);
   else
     ShowPart(_progressFinishedVisual, true);
 }
@@ -139,9 +139,10 @@ void DailyGoalHomeButton::OnEnable() {
 
 void DailyGoalHomeButton::Refresh() {
   if (!DailyGoalConfig::IsLoaded()) return;
-  const std::string done = std::to_string(DailyGoalUserData::CompletedTodayCount());
-  const std::string all = std::to_string(DailyGoalUserData::ActiveGoals().size());
-  SetText(_goalProgress, DailyGoalUIFormat::Apply(_goalProgressFormat, {{"current", done}, {"total", all}}));
+  const std::string completedCount = std::to_string(DailyGoalUserData::CompletedTodayCount());
+  const std::string goalCount = std::to_string(DailyGoalUserData::ActiveGoals().size());
+  SetText(_goalProgress,
+          DailyGoalUIFormat::Apply(_goalProgressFormat, {{"current", completedCount}, {"total", goalCount}}));
   RefreshTimer();
 }
 

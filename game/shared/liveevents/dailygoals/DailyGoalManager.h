@@ -7,7 +7,7 @@ namespace StandardModules::DailyGoals {
 // Stored as numbers, so add new types at the end.
 enum class DailyGoalEventType { Progress, Completed, AllGoalsBonus, LevelUp };
 
-// Something that hasn't been shown to the player yet.
+// A change in the player's goals, points or level that hasn't been shown yet.
 struct PendingGoalEvent {
   DailyGoalEventType type = DailyGoalEventType::Progress;
   std::string goalUniqueId;

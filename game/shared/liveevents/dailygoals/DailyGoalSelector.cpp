@@ -59,11 +59,11 @@ std::optional<int> ResolveTargetCount(const DailyGoalDefinition& definition, Ran
 // points, so that all versions of the game select the same targets.
 template <class Wanted>
 int AddGoals(std::vector<ActiveDailyGoal>& goals, const Definitions& definitions, const std::string& goalDate,
-             Random::Sequence& random, int count, Wanted wanted) {
-  int made = 0;
+             Random::Sequence& random, int count, Wanted isWanted) {
+  int added = 0;
   for (const DailyGoalDefinition* definition : definitions) {
-    if (made >= count) break;
-    if (!wanted(*definition)) continue;
+    if (added >= count) break;
+    if (!isWanted(*definition)) continue;
     const std::optional<int> target = ResolveTargetCount(*definition, random);
     if (!target) continue;
     goals.push_back({.uniqueId = definition->goalId + "_" + goalDate,
@@ -77,9 +77,9 @@ int AddGoals(std::vector<ActiveDailyGoal>& goals, const Definitions& definitions
                      .singleRound = definition->singleRound,
                      .progressMode = definition->progressMode,
                      .requiredMode = definition->requiredMode});
-    ++made;
+    ++added;
   }
-  return made;
+  return added;
 }
 
 }  // namespace
@@ -110,12 +110,12 @@ std::vector<ActiveDailyGoal> DailyGoalSelector::SelectGoals(const DailyGoalConfi
   }
   for (const auto& [category, count] : config.categoryQuotas) {
     const auto belongs = [&](const DailyGoalDefinition& definition) { return definition.goalCategory == category; };
-    const int made = AddGoals(goals, eligible, goalDate, random, count, belongs);
-    if (made < count)
+    const int added = AddGoals(goals, eligible, goalDate, random, count, belongs);
+    if (added < count)
       LogError(
           "[DailyGoals] Category '{}' asked for {} goals but only {} were eligible on {}; the remaining slots are "
           "empty.",
-          category, count, made, goalDate);
+          category, count, added, goalDate);
   }
   return goals;
 }

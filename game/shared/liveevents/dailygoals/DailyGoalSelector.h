@@ -9,8 +9,8 @@ namespace StandardModules::DailyGoals {
 struct ActiveDailyGoal {
   std::string uniqueId, goalId, goalHook, goalCategory, goalDate;
   int tier = 0, targetCount = 0;
-  int totalCount = 0;  // in all rounds
-  int roundCount = 0;  // in one round
+  int totalCount = 0;  // the sum of all rounds, or the best one: see progressMode
+  int roundCount = 0;  // the latest round, or the best one
   int pointReward = 0;
   bool singleRound = false, completed = false;
   DailyGoalProgressMode progressMode = DailyGoalProgressMode::Increment;

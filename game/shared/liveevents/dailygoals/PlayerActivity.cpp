@@ -45,7 +45,8 @@ void EngagementTracker::BeginForeground() {
   foregroundStartTicks = now;
   SaveFile& file = EngagementFile();
   const int64_t firstSeen = file.Get<int64_t>(firstSeenKey);
-  if (firstSeen == 0 || firstSeen > now) file.Set(firstSeenKey, now);  // in the future if the clock was wrong
+  // A time in the future was stored while the clock was wrong.
+  if (firstSeen == 0 || firstSeen > now) file.Set(firstSeenKey, now);
   const int64_t lastActivity = file.Get<int64_t>(activityKey);
   if (lastActivity == 0 || now - lastActivity >= sessionBreak) file.Set(sessionsKey, TotalSessions() + 1);
   file.Set(activityKey, now);

@@ -7,15 +7,16 @@ class Bundle;
 
 namespace StandardModules::DynamicDifficulty::Generic {
 
+// A deal of cards that can be offered, and the Elo rating that measures its difficulty.
 struct EloGame {
   std::string Deck;  // identifies the deal
   float Elo = 0;
   std::string GameType;  // mode key: selects the loop of difficulties
 };
 
-// Picks deals that suit the player's skill: it keeps the player's rating, converts the current phase into a range of
-// ratings around that, and prefers deals that the player hasn't had lately. A game derives a class that provides the
-// deals, calls GetEloGame() before each game, and then reports the result:
+// Picks deals that suit the player's skill: it keeps the player's Elo rating, turns the current phase (such as EASY)
+// into a range of ratings around that, and prefers deals that the player hasn't had lately. A game derives a class that
+// provides the deals, calls GetEloGame() before each game, and then reports the result:
 //
 //   SetLastGameWon(won);
 //   UpdatePlayerElo(won, 1);

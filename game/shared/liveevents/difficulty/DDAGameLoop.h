@@ -5,7 +5,8 @@ namespace StandardModules::DynamicDifficulty::Generic {
 
 constexpr const char* difficultyLoop = "DDA_MAIN";
 
-// A loop of ten games, as in the remote value GameLoopConfig, and the entries that are valid in such a loop.
+// DDA is dynamic difficulty adjustment. This is its loop of ten games, as in the remote value GameLoopConfig, and the
+// entries that are valid in such a loop.
 struct DDAGameLoopDefaults {
   static constexpr const char* TenPhaseSequence[] = {"VERYEASY",    "VERYEASY", "EASY",     "BALANCED", "CHALLENGING",
                                                      "CHALLENGING", "VERYHARD", "VERYHARD", "BALANCED", "EASY"};

@@ -22,8 +22,8 @@ float ELOUtils::NewElo(float playerElo, float deckElo, float K, bool won, float 
 }
 
 float ELOUtils::GetTargetedElo(float playerElo, float winrate) {
-  const float wanted = std::clamp(winrate, 0.01f, 0.99f);
-  return playerElo + Tuning().eloSettings.scaleDivisor * std::log10((1 - wanted) / wanted);
+  const float clampedRate = std::clamp(winrate, 0.01f, 0.99f);
+  return playerElo + Tuning().eloSettings.scaleDivisor * std::log10((1 - clampedRate) / clampedRate);
 }
 
 float ELOUtils::CheckWinRate(const std::vector<int>& lastNGames, int minGamePlayed) {

@@ -62,6 +62,7 @@ void EloBracketController::OnEloUpdate(float newElo) {
   UnprocessedEloChanges.push_back({lastRanking, oldElo, newElo});
   if (found && found != lastRanking) {
     lastRanking = found;
+    // A player who moves up is also shown climbing from the bottom of the new bracket.
     if (newElo > oldElo) UnprocessedEloChanges.push_back({found, float(found->eloMin), newElo});
     OnBracketChange(*found);
   }

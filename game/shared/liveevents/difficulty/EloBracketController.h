@@ -10,7 +10,7 @@ class Text;
 
 namespace StandardModules::DynamicDifficulty::Generic {
 
-// Tracks which bracket the player's rating is in, and queues each change for the display to show.
+// Tracks which bracket (EloDivision) the player's rating is in, and queues each change for the display to show.
 class EloBracketController : public StrictSingleton<EloBracketController> {
  public:
   static inline Event<const EloDivision&> OnBracketChange;
@@ -26,7 +26,7 @@ class EloBracketController : public StrictSingleton<EloBracketController> {
   // For the display
   struct Movement {
     const EloDivision* division;
-    float from, to;
+    float from, to;  // ratings
   };
   static inline std::deque<Movement> UnprocessedEloChanges;
   static inline std::pair<const EloDivision*, int> LastVisualState;  // bracket and rating that were last shown

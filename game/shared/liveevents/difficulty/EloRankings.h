@@ -5,7 +5,7 @@
 
 namespace StandardModules::DynamicDifficulty::Generic {
 
-// A range of ratings; eloMax is exclusive.
+// A bracket: a named range of ratings. eloMax is exclusive.
 struct EloDivision {
   std::string name;  // "BOULEVARD II"
   int number = 1;    // within its rank
@@ -13,6 +13,7 @@ struct EloDivision {
   int eloMax = 0, eloMin = 0;
 };
 
+// A rank, which is divided into several brackets.
 struct Ranking {
   std::string name;
   int eloMin = 0, eloMax = 0, divisions = 0;

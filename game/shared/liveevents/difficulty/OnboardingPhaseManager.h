@@ -14,7 +14,7 @@ class OnboardingPhaseManager {
   // calls may return a phase again: check OnboardingDone(), too.
   static const OnBoardingGameMode* ProgressOnboardingPhase(bool lastGameWon, bool isLastGameDailyChallenge);
   static const MainGameMode* GetNextMainGameDeck(GamePhase lastGamePhase, bool lastGameWon, float winRate);
-  static const MainGameMode* BucketOf(GamePhase phase);  // the first with this phase, or null
+  static const MainGameMode* BucketOf(GamePhase phase);  // the phase's first entry in EloConfigData::main, or null
   static std::string OnboardingEvent();                  // "WARMUP_3": phase and number of the game
 
   static bool OnboardingDone();

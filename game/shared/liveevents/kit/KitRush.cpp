@@ -68,7 +68,7 @@ void KitRush::ShowBoard() {
   SetText(reward, won.amount > 0 ? fmt::format("Place {}: {} {}s", rank + 1, won.amount, won.type) : "");
 
   std::vector<BotInfo> lines = GetLeaderBoardData("You");
-  // Rows left out at the top, so that the player's own row is the last one, or among the first.
+  // Leave out rows at the top if the player's own row would otherwise be below the last visible one.
   const int skipped = std::clamp(rank - rowsShown + 1, 0, std::max(0, int(lines.size()) - rowsShown));
   lines.erase(lines.begin(), lines.begin() + skipped);
   lines.resize(std::min(lines.size(), size_t(rowsShown)));

@@ -68,11 +68,11 @@ int LeaderboardBotHandler::FindPlayerRank(int playerScore) {
 
 std::vector<BotInfo> LeaderboardBotHandler::GetAllLeaderboardList(const BotInfo& player) {
   SortBy(&BotInfo::botScore);
-  std::vector<BotInfo> all = bots;
-  const auto behind =
-      std::find_if(all.begin(), all.end(), [&](const BotInfo& bot) { return bot.botScore < player.botScore; });
-  if (behind != all.end()) all.insert(behind, player);
-  return all;
+  std::vector<BotInfo> rows = bots;
+  const auto firstBehind =
+      std::find_if(rows.begin(), rows.end(), [&](const BotInfo& bot) { return bot.botScore < player.botScore; });
+  if (firstBehind != rows.end()) rows.insert(firstBehind, player);
+  return rows;
 }
 
 void LeaderboardBotHandler::SortBy(float BotInfo::* score) {

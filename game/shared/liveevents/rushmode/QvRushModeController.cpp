@@ -226,7 +226,7 @@ void QvRushModeController::OnRushScored(int scoreGranted) {
 void QvRushModeController::CheckToStopRushMode() {
   if (!HasRushModeStarted() || !currentRushGame || RushModeTimeLeft() > 0) return;
   const int rank = GetPlayerRank(), ranked = int(currentRushGame->RankedRewards.size());
-  // The rank below the last reward gets that, too.
+  // The first rank without a reward of its own gets the last ranked reward.
   const bool getsLastReward = rank == ranked && ranked > 0;
   RushModePrefs::SetHasRushModeStarted(false);
   RushModePrefs::SetHasTimeWindowCountdownStarted(false);

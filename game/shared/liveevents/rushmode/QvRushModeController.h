@@ -47,7 +47,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   bool ShouldShowRushButtonDuringCooldown() const;
 
   // GetPlayerReward() is for the player's current rank. GetFinalReward() is for the final one, until the next rush.
-  // They differ for the first rank without a reward: in the end it gets the last ranked one.
+  // They differ for the first rank without a reward of its own: at the end of a rush, it gets the last ranked reward.
   std::vector<Reward> GetRewards() const;
   Reward GetDefaultReward() const { return currentRushGame ? currentRushGame->ParticipationRewards : Reward(); }
   Reward GetPlayerReward() const { return currentRushGame ? currentRushGame->RewardOf(GetPlayerRank()) : Reward(); }

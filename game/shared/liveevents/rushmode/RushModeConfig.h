@@ -13,7 +13,7 @@ struct RushReward {
 };
 FIELDS(RushReward, amount, type)
 
-// Every `rushCooldown` seconds a window opens in which the player may start a rush.
+// The rules of rush mode. Every `rushCooldown` seconds a window opens in which the player may start a rush.
 struct RushModeConfig {
   using Reward = RushReward;
   bool enabled = false;

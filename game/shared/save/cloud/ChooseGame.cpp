@@ -16,18 +16,19 @@ std::string cloud::Described(SaveFile& game, SaveFile& meta) {
 
 // After "Decide later", both games are kept: the player continues with this device's, nothing of it is uploaded, and
 // the question is asked again at the next start.
-Routine HybridSaveBackend::ChooseGame(CloudGame* game, SaveFile* theirs, std::string text) {
-  if (!IsValidSave(PlayHistory::PlayersFile, text)) {
+Routine HybridSaveBackend::ChooseGame(CloudGame* game, SaveFile* cloudMeta, std::string cloudSave) {
+  // If the cloud's game is damaged, this device's continues without a question.
+  if (!IsValidSave(PlayHistory::PlayersFile, cloudSave)) {
     *game = CloudGame::Behind;
     co_return;
   }
 
-  std::string here, there;
+  std::string here, inCloud;
   SaveFileManager::OverrideAllowOps(PlayHistory::PlayersFile, [&] {
     SaveFile record(PlayHistory::PlayersFile, true);
-    record.Load(text);
+    record.Load(cloudSave);
     here = Described(SaveFileManager::GetSaveFile(PlayHistory::PlayersFile), LocalMeta());
-    there = Described(record, *theirs);
+    inCloud = Described(record, *cloudMeta);
   });
   const auto answer = std::make_shared<std::optional<CloudGame>>();
   const auto button = [answer](const char* words, CloudGame choice) {
@@ -39,7 +40,7 @@ Routine HybridSaveBackend::ChooseGame(CloudGame* game, SaveFile* theirs, std::st
       Say("Two saved games"),
       Say("Which game do you want to continue? The other one will be deleted. Until you choose, this device's game "
           "won't be saved to the cloud.\n\nThis device – {0}\nThe other one – {1}",
-          here, there),
+          here, inCloud),
       later, button("This device", CloudGame::Behind), button("The other one", CloudGame::Ahead));
   co_await Until([answer] { return answer->has_value(); });
   *game = **answer;

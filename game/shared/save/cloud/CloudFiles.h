@@ -5,18 +5,21 @@
 #include "game/shared/save/cloud/RTDBUtils.h"
 #include "services/Database.h"
 
-// Shared by the source files of HybridSaveBackend: the layout of the cloud database, and the two "meta" files.
+// Shared by the source files of HybridSaveBackend: the layout of the cloud database, and the two "meta" files, which
+// describe the game on this device and the one in the cloud.
 namespace StandardModules::SaveSystem::Backends::cloud {
 
-// Keys in "meta". The cloud's copy replaces all but those that OverwriteMeta (SyncFiles.cpp) keeps.
+// Keys in "meta". `keyOverride` is a number that changes when support replaces the game in the cloud. `keyPendingCheck`
+// is set if there was no game here yet when the cloud couldn't be reached. `keyOwner` is the account that the game
+// belongs to. The cloud's copy replaces all keys but those that OverwriteMeta (SyncFiles.cpp) keeps.
 inline constexpr const char *keySessionId = "sessionId", *keySessionStart = "sessionStartTime",
                             *keyOverride = "overrideLocalSave", *keyPendingCheck = "pendingCloudCheck",
                             *keyOwner = "ownerId";
 inline constexpr const char* keyPurchases = "pendingPurchases";     // started, but not delivered yet
-inline constexpr const char* keySinceUpload = "boughtSinceUpload";  // only of this device, see OrdersSinceUpload
+inline constexpr const char* keySinceUpload = "boughtSinceUpload";  // purchases on this device, see OrdersSinceUpload
 inline constexpr const char* remoteMetaFile = "meta_remote";        // the latest "meta" of the cloud, never stored
 
-using Times = OrderedMap<std::string, int64_t>;  // of the last save, by file
+using Times = OrderedMap<std::string, int64_t>;  // the time of each file's last save, in UTC ticks
 
 inline SaveFile& LocalMeta() { return SaveFileManager::GetSaveFile(SaveFileManager::MetaFile); }
 inline SaveFile& RemoteMeta() { return SaveFileManager::GetSaveFile(remoteMetaFile, true); }
@@ -24,22 +27,22 @@ inline void WithMeta(const std::function<void()>& f) {
   SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, f);
 }
 
-// Comparable: the greater of two sessions began later.
+// Returns when the session began, and its id. Of two sessions, the greater one began later.
 inline std::pair<int64_t, std::string> SessionOf(SaveFile& meta) {
   return {meta.Get<int64_t>(keySessionStart), meta.Get<std::string>(keySessionId)};
 }
 
 // How the game in the cloud relates to the one on this device.
 enum class CloudGame {
-  Same,    // or unknown, because an earlier version of the game saved it; the newer copy of each file counts
+  Same,    // the same, or unknown because an earlier version of the game saved it; the newer copy of each file counts
   Behind,  // this device has progress that the cloud lacks
   Ahead,   // the cloud's game continues the one on this device, or replaces it
   Apart    // each has progress that the other lacks
 };
-CloudGame CompareGames(SaveFile& theirs = RemoteMeta());
-bool IsReplacedBySupport(SaveFile& theirs);  // the game in the cloud
-bool HasNewer(SaveFile& theirs);             // a file that was saved later than the one here
-bool BelongsToOtherAccount();                // the game on this device
+CloudGame CompareGames(SaveFile& cloudMeta = RemoteMeta());
+bool IsReplacedBySupport(SaveFile& cloudMeta);  // whether support has replaced the game in the cloud
+bool HasNewer(SaveFile& cloudMeta);             // whether any file in the cloud is newer than here
+bool BelongsToOtherAccount();                   // whether the device's game belongs to another account
 
 // Whether the cloud's copy of a file may replace the one on this device.
 bool IsValidSave(const std::string& name, const std::string& text);

@@ -15,8 +15,7 @@ namespace {
 
 constexpr float loadTimeout = 10;  // seconds
 
-// Whether this device has never saved anything for the player.
-bool NothingIsHere() {
+bool HasNeverSaved() {
   const auto& files = SaveFileManager::TableOfContents;
   return LocalMeta().Get<Times>(SaveFileManager::KeyLastSave).empty() &&
          std::all_of(files.begin(), files.end(), [](const auto& file) {
@@ -75,17 +74,17 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
   }
   _remoteMetaStatus = MetadataStatus::Loaded;
   if (node.is_null()) return;
-  bool conflict = false, outdated = false;
+  bool conflict = false, cloudIsOlder = false;
   WithMeta([&] {
-    SaveFile& theirs = RemoteMeta();
-    theirs.Load(ExtractJson(node));
+    SaveFile& cloudMeta = RemoteMeta();
+    cloudMeta.Load(ExtractJson(node));
     const bool isFirst = std::exchange(_firstRemoteUpdate, false);
     if (SaveFileManager::LoadedStatus() == LoadStatus::Loading) return;  // the load compares the two games itself
-    const auto here = SessionOf(LocalMeta()), there = SessionOf(theirs);
-    conflict = !isFirst && there > here;
-    outdated = !isFirst && there < here;
+    const auto here = SessionOf(LocalMeta()), inCloud = SessionOf(cloudMeta);
+    conflict = !isFirst && inCloud > here;
+    cloudIsOlder = !isFirst && inCloud < here;
     // Support has replaced the game or a file in the cloud. The next start loads it; progress until then would be lost.
-    conflict |= IsReplacedBySupport(theirs) || (_decided && there == here && HasNewer(theirs));
+    conflict |= IsReplacedBySupport(cloudMeta) || (_decided && inCloud == here && HasNewer(cloudMeta));
   });
   if (conflict) {
     _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
@@ -94,7 +93,7 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
     return OnSignInConflict.Raise();
   }
   // The device used before may have uploaded files until it noticed this session, so everything is uploaded again.
-  if (!outdated || !_decided) return;
+  if (!cloudIsOlder || !_decided) return;
   QueueAllFiles();
   if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
 }
@@ -126,7 +125,8 @@ void HybridSaveBackend::Load() {
   Routines::Run(this, CheckMetaFiles());
 }
 
-// Queues what is written to disk for upload: a copy of this moment, made before the local save clears the dirty flags.
+// Queues the current version of each changed file for upload. This has to happen before the local save clears the dirty
+// flags.
 void HybridSaveBackend::Save() {
   Initialize();
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
@@ -163,9 +163,9 @@ Routine HybridSaveBackend::CheckMetaFiles() {
   }
   Log("Skipping remote save sync during load. Remote metadata status: {}. Offline mode: {}", NameOf(_remoteMetaStatus),
       ThisRun().IsOfflineMode);
-  _firstRemoteUpdate = true;  // the cloud's session began before this run
+  _firstRemoteUpdate = true;  // the cloud's current session began before this run, so it is no conflict
   WithMeta([this] {
-    if (NothingIsHere()) LocalMeta().Set(keyPendingCheck, true);
+    if (HasNeverSaved()) LocalMeta().Set(keyPendingCheck, true);
     // The player's game is lost, and they start a new one, which doesn't continue the cloud's.
     if (_localBackend.troubles.count(PlayHistory::PlayersFile) &&
         !SaveFileManager::HasSaveFile(PlayHistory::PlayersFile))
@@ -176,12 +176,13 @@ Routine HybridSaveBackend::CheckMetaFiles() {
 
 void HybridSaveBackend::BeginSession() {
   WithMeta([] {
-    // Whatever the clock says, this session has to start after the previous one. Otherwise the device that plays that
-    // one won't notice this one. The previous one may also be this device's own, if it hasn't reached the cloud yet.
-    const int64_t before =
+    // This session has to start after the previous one, even if the clock is wrong. Otherwise the device with the
+    // previous session wouldn't notice this one. The previous session may also be this device's own, if it hasn't
+    // reached the cloud yet.
+    const int64_t previousStart =
         std::max(RemoteMeta().Get<int64_t>(keySessionStart), LocalMeta().Get<int64_t>(keySessionStart));
     LocalMeta().Set(keySessionId, NewGuid());
-    LocalMeta().Set(keySessionStart, std::max(GameClock::UtcNowTicks(), before + 1));
+    LocalMeta().Set(keySessionStart, std::max(GameClock::UtcNowTicks(), previousStart + 1));
   });
   _unsent[SaveFileManager::MetaFile] = LocalMeta().Copy();
   _localBackend.Save();

@@ -14,8 +14,9 @@ enum class CloudGame;
 // one that includes the other's progress. If each has progress that the other lacks, the player chooses. From then on
 // this device only uploads what it saves. Nothing is uploaded before that.
 //
-// An account can only play on one device at a time. Such a load also starts a session in "meta". A device that finds a
-// newer session there, or a save that it hasn't uploaded itself, tells the player and stops saving.
+// An account can only be played on one device at a time. So such a load also starts a session, which is stored in the
+// file "meta". A device that finds a newer session in the cloud, or a save that it hasn't uploaded itself, tells the
+// player and stops saving.
 class HybridSaveBackend : public SaveBackend, public Object {
  public:
   enum class MetadataStatus { NotLoaded, Loading, Loaded, SignInConflict };
@@ -31,6 +32,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   UploadState UploadNow() override;
 
  private:
+  // Both by file name: texts to upload, which are only created when they are needed, and texts that were downloaded.
   using Texts = std::map<std::string, SaveFile::TextLater>;
   using Fetched = std::map<std::string, std::string>;
 
@@ -43,8 +45,8 @@ class HybridSaveBackend : public SaveBackend, public Object {
   Routine CheckMetaFiles();
   bool ShouldWaitForCloud() const;
   Routine SyncFiles();
-  Routine ChooseGame(cloud::CloudGame* game, SaveFile* theirs, std::string text);
-  void TakeOver(SaveFile& theirs, Fetched texts);
+  Routine ChooseGame(cloud::CloudGame* game, SaveFile* cloudMeta, std::string cloudSave);
+  void TakeOver(SaveFile& cloudMeta, Fetched texts);
   void QueueAllFiles();
   void BeginSession();
 
@@ -67,7 +69,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   int _listener = 0;
   std::string _listenedUser;
   std::string _readError;  // why files on the device couldn't be read; empty if all could
-  Texts _unsent;           // last saved versions that haven't been uploaded
+  Texts _unsent;           // the latest version of each file that still has to be uploaded
   RoutineHandle _sending;
   double _sendAt = 0;  // real time of the next upload
 };

@@ -7,8 +7,9 @@
 class PlayHistory {
  public:
   static constexpr const char *Key = "playedOn", *PlayersFile = "CarSave";
-  static constexpr std::string_view Refilled = "energy";  // a key that also changes while nobody plays
-  static std::string& ThisDevice();                       // its id; tests simulate several devices with it
+  // gas: it also refills while nobody plays, so it is no progress
+  static constexpr std::string_view Refilled = "energy";
+  static std::string& ThisDevice();  // its id; tests simulate several devices with it
 
   explicit PlayHistory(SaveFile& meta);
   void Played(int64_t when);                      // the game was saved on this device

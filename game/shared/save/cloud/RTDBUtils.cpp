@@ -7,7 +7,7 @@ namespace {
 
 constexpr std::string_view emptyObject = "_{}_", emptyList = "_[]_";
 constexpr std::string_view literalMark = "%(95)%";  // in front of a player's own text that looks like a marker
-constexpr size_t exactDigits = 16;                  // that a double can store
+constexpr size_t exactDigits = 16;  // longer whole numbers are stored as text, because a double may round them
 
 bool IsNumber(std::string_view text) {
   return !text.empty() && text.find_first_not_of("0123456789.") == std::string_view::npos;

@@ -17,13 +17,14 @@ constexpr int maxAttempts = 3;
 constexpr double uploadInterval = 2;  // seconds
 constexpr int64_t unknownTime = 1;    // ticks; used for files on this device whose last save is unknown
 
+// The names of both lists, without duplicates
 Names Joined(Names names, const Names& more) {
   for (const std::string& name : more)
     if (!Contains(names, name)) names.push_back(name);
   return names;
 }
 
-bool IsHere(const std::string& name) {
+bool IsOnDevice(const std::string& name) {
   return SaveFileManager::HasSaveFile(name) && !SaveFileManager::GetSaveFile(name).Empty();
 }
 
@@ -39,8 +40,8 @@ bool CloudCanReplace(const LocalBackend::Troubles& troubles, const Times& localT
   return std::ranges::all_of(troubles, [&](const auto& entry) {
     const auto& [name, trouble] = entry;
     if (!LocalBackend::IsUnread(trouble)) return true;
-    const int64_t there = name == SaveFileManager::MetaFile ? 0 : LookupOr(remoteTimes, name, 0);
-    return there > 0 && (trouble == Trouble::Damaged || there >= LookupOr(localTimes, name, 0));
+    const int64_t inCloud = name == SaveFileManager::MetaFile ? 0 : LookupOr(remoteTimes, name, 0);
+    return inCloud > 0 && (trouble == Trouble::Damaged || inCloud >= LookupOr(localTimes, name, 0));
   });
 }
 
@@ -49,15 +50,15 @@ bool CloudCanReplace(const LocalBackend::Troubles& troubles, const Times& localT
 Names FilesToDownload(CloudGame game, const LocalBackend::Troubles& troubles, const Times& localTimes,
                       const Times& remoteTimes) {
   Names names;
-  for (const auto& [name, there] : remoteTimes) {
+  for (const auto& [name, inCloud] : remoteTimes) {
     if (name == remoteMetaFile) continue;
     if (!LocalBackend::IsFileName(name)) {  // names from the cloud can't be trusted
       LogError("[HybridSaveBackend] no name for a file: {}", name);
       continue;
     }
-    const int64_t here = IsHere(name) ? LookupOr(localTimes, name, unknownTime) : 0;
-    const bool isNewer = here < there && (game == CloudGame::Same || !here);
-    const bool wasDamaged = here == there && troubles.count(name);  // the file here was restored from an older save
+    const int64_t here = IsOnDevice(name) ? LookupOr(localTimes, name, unknownTime) : 0;
+    const bool isNewer = here < inCloud && (game == CloudGame::Same || !here);
+    const bool wasDamaged = here == inCloud && troubles.count(name);  // the file here was restored from an older save
     if (game == CloudGame::Ahead || isNewer || wasDamaged) names.push_back(name);
   }
   return names;
@@ -67,13 +68,13 @@ Names FilesToDownload(CloudGame game, const LocalBackend::Troubles& troubles, co
 // haven't been delivered or uploaded. If you add a key of that kind, keep it here, too.
 void OverwriteMeta(const std::string& text) {
   SaveFile& meta = LocalMeta();
-  const Names files = meta.Get<Names>(SaveFileManager::KeyToc), paid = meta.Get<Names>(keyPurchases),
-              bought = meta.Get<Names>(keySinceUpload);
+  const Names files = meta.Get<Names>(SaveFileManager::KeyToc), pendingPurchases = meta.Get<Names>(keyPurchases),
+              sinceUpload = meta.Get<Names>(keySinceUpload);
   const PlayHistory history(meta);
   meta.OverwriteWithJson(text);
   meta.Set(SaveFileManager::KeyToc, Joined(meta.Get<Names>(SaveFileManager::KeyToc), files));
-  if (!paid.empty()) meta.Set(keyPurchases, Joined(meta.Get<Names>(keyPurchases), paid));
-  meta.Set(keySinceUpload, bought);
+  if (!pendingPurchases.empty()) meta.Set(keyPurchases, Joined(meta.Get<Names>(keyPurchases), pendingPurchases));
+  meta.Set(keySinceUpload, sinceUpload);
   history.Store(meta);
 }
 
@@ -84,9 +85,10 @@ bool CanReplace(const std::string& name, const std::string& text) {
   return false;
 }
 
-// Without "meta" it is unknown what was played here. Counts it as progress that the cloud lacks.
+// If "meta" is missing, it is unknown what was played on this device. So all of it counts as progress that the cloud
+// lacks.
 void BeginHistory() {
-  if (!IsHere(PlayHistory::PlayersFile)) return;
+  if (!IsOnDevice(PlayHistory::PlayersFile)) return;
   WithMeta([] {
     PlayHistory history(LocalMeta());
     history.Played(GameClock::UtcNowTicks());
@@ -94,30 +96,30 @@ void BeginHistory() {
   });
 }
 
-// Whether the device's game belongs to no account yet, and the cloud has another one.
-bool StartedWithoutAccount(SaveFile& theirs) {
+// Whether the device's game doesn't belong to an account yet, while the account has a different game in the cloud.
+bool StartedWithoutAccount(SaveFile& cloudMeta) {
   const auto saved = [](SaveFile& meta) {
     return LookupOr(meta.Get<Times>(SaveFileManager::KeyLastSave), PlayHistory::PlayersFile, 0);
   };
-  const int64_t here = saved(LocalMeta()), there = saved(theirs);
-  return LocalMeta().Get<std::string>(keyOwner).empty() && here && there && here != there;
+  const int64_t here = saved(LocalMeta()), inCloud = saved(cloudMeta);
+  return LocalMeta().Get<std::string>(keyOwner).empty() && here && inCloud && here != inCloud;
 }
 
 // Whether the device's game has disappeared from the cloud. Another device may have deleted the account.
-bool IsGone(SaveFile& theirs) {
+bool IsGone(SaveFile& cloudMeta) {
   bool gone = false;
-  WithMeta([&] { gone = theirs.Empty() && LocalMeta().Get<std::string>(keyOwner) == AuthController::UserId(); });
+  WithMeta([&] { gone = cloudMeta.Empty() && LocalMeta().Get<std::string>(keyOwner) == AuthController::UserId(); });
   return gone;
 }
 
-// Whether the player has started a session on another device after the one whose "meta" is uploaded.
-bool IsSessionOutdated(const std::string& ours, const std::string& there) {
+// Whether the player has started a session on another device after the one that is being uploaded.
+bool IsSessionOutdated(const std::string& ownMeta, const std::string& inCloud) {
   const auto session = [](const std::string& text) {
     SaveFile meta(SaveFileManager::MetaFile, true);
     meta.Load(text);
     return SessionOf(meta);
   };
-  return session(there) > session(ours);
+  return session(inCloud) > session(ownMeta);
 }
 
 // Transfers purchases made with real money to the current account, whoever the device's game belonged to. Each order
@@ -131,16 +133,17 @@ void TransferOrders() {
   LocalMeta().Set(keySinceUpload, orders);
 }
 
-// Why a run that started without the cloud can't decide yet which game continues. Empty if the device's can: it
-// includes the cloud's, and no other device has started a session.
-std::string ReasonToDecideLater(SaveFile& theirs) {
-  if (IsGone(theirs)) return "Not uploading: the cloud save is gone. The next launch finds out why.";
-  const CloudGame game = CompareGames(theirs);
+// A run that started without the cloud decides later which game continues. Returns why it can't decide yet. The result
+// is empty if the device's game can continue, because it includes the cloud's and no other device has started a
+// session.
+std::string ReasonToDecideLater(SaveFile& cloudMeta) {
+  if (IsGone(cloudMeta)) return "Not uploading: the cloud save is gone. The next launch finds out why.";
+  const CloudGame game = CompareGames(cloudMeta);
   if (game == CloudGame::Ahead) return "Not uploading: a cloud save exists and will be restored on the next launch.";
   if (game == CloudGame::Apart) return "Not uploading: the player has to choose between two games on the next launch.";
   bool newer = false;
-  WithMeta([&] { newer = SessionOf(theirs) > SessionOf(LocalMeta()); });
-  if (game == CloudGame::Same) newer |= HasNewer(theirs);
+  WithMeta([&] { newer = SessionOf(cloudMeta) > SessionOf(LocalMeta()); });
+  if (game == CloudGame::Same) newer |= HasNewer(cloudMeta);
   return newer ? "Not uploading: the player's game goes on in a newer session. The next launch compares both." : "";
 }
 
@@ -184,34 +187,34 @@ bool cloud::BelongsToOtherAccount() {
   return !owner.empty() && owner != AuthController::UserId();
 }
 
-bool cloud::HasNewer(SaveFile& theirs) {
+bool cloud::HasNewer(SaveFile& cloudMeta) {
   const Times localTimes = LastSaves(LocalMeta());
-  return std::ranges::any_of(LastSaves(theirs), [&](const auto& save) {
+  return std::ranges::any_of(LastSaves(cloudMeta), [&](const auto& save) {
     return save.first != remoteMetaFile && LookupOr(localTimes, save.first, unknownTime) < save.second;
   });
 }
 
-bool cloud::IsReplacedBySupport(SaveFile& theirs) {
-  SaveFile& mine = LocalMeta();
-  return mine.IsSet(keyOverride) && theirs.IsSet(keyOverride) &&
-         mine.Get<int>(keyOverride) != theirs.Get<int>(keyOverride);
+bool cloud::IsReplacedBySupport(SaveFile& cloudMeta) {
+  SaveFile& localMeta = LocalMeta();
+  return localMeta.IsSet(keyOverride) && cloudMeta.IsSet(keyOverride) &&
+         localMeta.Get<int>(keyOverride) != cloudMeta.Get<int>(keyOverride);
 }
 
-CloudGame cloud::CompareGames(SaveFile& theirs) {
+CloudGame cloud::CompareGames(SaveFile& cloudMeta) {
   CloudGame game = CloudGame::Same;
   WithMeta([&] {
-    SaveFile& mine = LocalMeta();
-    if (theirs.Get<Times>(SaveFileManager::KeyLastSave).empty()) return;  // there is none
-    if (BelongsToOtherAccount() || IsReplacedBySupport(theirs)) return void(game = CloudGame::Ahead);
-    const PlayHistory here(mine), there(theirs);
-    const bool includesTheirs = here.Includes(there), includedInTheirs = there.Includes(here);
-    if (theirs.IsSet(PlayHistory::Key)) {
-      if (!includesTheirs) game = includedInTheirs ? CloudGame::Ahead : CloudGame::Apart;
-      if (includesTheirs && !includedInTheirs) game = CloudGame::Behind;
+    SaveFile& localMeta = LocalMeta();
+    if (cloudMeta.Get<Times>(SaveFileManager::KeyLastSave).empty()) return;  // there is none
+    if (BelongsToOtherAccount() || IsReplacedBySupport(cloudMeta)) return void(game = CloudGame::Ahead);
+    const PlayHistory here(localMeta), inCloud(cloudMeta);
+    const bool includesCloud = here.Includes(inCloud), includedInCloud = inCloud.Includes(here);
+    if (cloudMeta.IsSet(PlayHistory::Key)) {
+      if (!includesCloud) game = includedInCloud ? CloudGame::Ahead : CloudGame::Apart;
+      if (includesCloud && !includedInCloud) game = CloudGame::Behind;
     }
     // The histories don't help here: both games may come from this device, whose clock may have been wrong before.
-    if (StartedWithoutAccount(theirs)) game = CloudGame::Apart;
-    if (mine.Get<bool>(keyPendingCheck) && game != CloudGame::Apart) game = CloudGame::Ahead;
+    if (StartedWithoutAccount(cloudMeta)) game = CloudGame::Apart;
+    if (localMeta.Get<bool>(keyPendingCheck) && game != CloudGame::Apart) game = CloudGame::Ahead;
   });
   return game;
 }
@@ -227,53 +230,53 @@ Routine HybridSaveBackend::SyncFiles() {
   const auto& troubles = _localBackend.troubles;
   if (_localBackend.MetaIsMissing()) BeginHistory();
   const Times localTimes = LastSaves(LocalMeta());
-  SaveFile theirs(SaveFileManager::MetaFile, true);  // the listener keeps changing RemoteMeta()
-  theirs.Load(RemoteMeta().Text());
-  CloudGame game = CompareGames(theirs);
+  SaveFile cloudMeta(SaveFileManager::MetaFile, true);  // the listener keeps changing RemoteMeta()
+  cloudMeta.Load(RemoteMeta().Text());
+  CloudGame game = CompareGames(cloudMeta);
   Fetched texts;
-  if (game == CloudGame::Apart || !FilesToDownload(game, troubles, localTimes, LastSaves(theirs)).empty()) {
+  if (game == CloudGame::Apart || !FilesToDownload(game, troubles, localTimes, LastSaves(cloudMeta)).empty()) {
     co_await DownloadFiles(&texts);
     if (!texts.count(SaveFileManager::MetaFile)) co_return;
-    theirs.Load(texts[SaveFileManager::MetaFile]);
-    game = CompareGames(theirs);
+    cloudMeta.Load(texts[SaveFileManager::MetaFile]);
+    game = CompareGames(cloudMeta);
   }
-  const Times remoteTimes = LastSaves(theirs);
+  const Times remoteTimes = LastSaves(cloudMeta);
   if (!CloudCanReplace(troubles, localTimes, remoteTimes)) co_return;
   // Without the player's own file, the device's game is lost.
-  const bool isLost = troubles.count(PlayHistory::PlayersFile) && !IsHere(PlayHistory::PlayersFile);
+  const bool isLost = troubles.count(PlayHistory::PlayersFile) && !IsOnDevice(PlayHistory::PlayersFile);
   if (isLost && remoteTimes.count(PlayHistory::PlayersFile)) game = CloudGame::Ahead;
   const bool playerAsked = game == CloudGame::Apart;
-  if (playerAsked) co_await ChooseGame(&game, &theirs, texts[PlayHistory::PlayersFile]);
+  if (playerAsked) co_await ChooseGame(&game, &cloudMeta, texts[PlayHistory::PlayersFile]);
   // The player may have signed out in the meantime.
   if (game == CloudGame::Apart || _remoteMetaStatus != MetadataStatus::Loaded) co_return;
   // They may also have played on with the other device, perhaps to compare the games. Then they are asked again.
-  if (playerAsked && !PlayHistory(theirs).Includes(PlayHistory(RemoteMeta()))) co_return co_await SyncFiles();
+  if (playerAsked && !PlayHistory(cloudMeta).Includes(PlayHistory(RemoteMeta()))) co_return co_await SyncFiles();
   // If the cloud's game can't be read, its history must not be merged. Otherwise another device that still has that
   // game would take it for an earlier copy of this one.
   if (!texts.empty() && !IsValidSave(PlayHistory::PlayersFile, texts[PlayHistory::PlayersFile]))
-    PlayHistory::Forget(theirs);
+    PlayHistory::Forget(cloudMeta);
 
   Fetched wanted;
   for (const std::string& name : FilesToDownload(game, troubles, localTimes, remoteTimes)) wanted[name] = texts[name];
-  TakeOver(theirs, std::move(wanted));
+  TakeOver(cloudMeta, std::move(wanted));
   WithMeta([&] {  // if a file can't be read and the cloud has no copy, CheckMetaFiles() lets the load fail
     for (const auto& [name, trouble] : troubles)
       if (LocalBackend::IsUnread(trouble) && SaveFileManager::GetSaveFile(name).Empty()) _decided = false;
   });
 }
 
-// Applies the cloud's files. From then on the device's game continues, and the cloud's copy follows it.
-void HybridSaveBackend::TakeOver(SaveFile& theirs, Fetched texts) {
-  const Times remoteTimes = LastSaves(theirs);
+// Applies the cloud's files. From then on the device's game is the current one, and the cloud only gets copies of it.
+void HybridSaveBackend::TakeOver(SaveFile& cloudMeta, Fetched texts) {
+  const Times remoteTimes = LastSaves(cloudMeta);
   Times times = LastSaves(LocalMeta());
   WithMeta([&] {
-    SaveFile& mine = LocalMeta();
+    SaveFile& localMeta = LocalMeta();
     TransferOrders();
-    if (BelongsToOtherAccount() && !remoteTimes.empty()) PlayHistory::Forget(mine);
-    PlayHistory history(mine);  // read before the times change, because older saves have no other history
-    history.Add(PlayHistory(theirs));
-    const std::string* players = Lookup(texts, PlayHistory::PlayersFile);
-    if (players && !CanReplace(PlayHistory::PlayersFile, *players)) texts.clear();  // ignores a damaged game
+    if (BelongsToOtherAccount() && !remoteTimes.empty()) PlayHistory::Forget(localMeta);
+    PlayHistory history(localMeta);  // read before the times change, because older saves have no other history
+    history.Add(PlayHistory(cloudMeta));
+    const std::string* playerSave = Lookup(texts, PlayHistory::PlayersFile);
+    if (playerSave && !CanReplace(PlayHistory::PlayersFile, *playerSave)) texts.clear();  // ignores a damaged game
     for (const auto& [name, text] : texts)
       SaveFileManager::OverrideAllowOps(name, [&] {
         if (text.empty() || !CanReplace(name, text)) return;
@@ -281,13 +284,14 @@ void HybridSaveBackend::TakeOver(SaveFile& theirs, Fetched texts) {
                                           : SaveFileManager::GetSaveFile(name).OverwriteWithJson(text);
         times[name] = LookupOr(remoteTimes, name, 0);
       });
-    for (const auto& [name, file] : SaveFileManager::TableOfContents)  // files without a time don't count elsewhere
+    // Other devices only download files that have a time.
+    for (const auto& [name, file] : SaveFileManager::TableOfContents)
       if (!file->CacheOnly && !file->Empty()) times.try_emplace(name, GameClock::UtcNowTicks());
-    mine.Set(SaveFileManager::KeyLastSave, times);
-    history.Store(mine);
-    mine.Set(keyOwner, AuthController::UserId());
-    mine.Delete(keyPendingCheck);
-    if (theirs.IsSet(keyOverride)) mine.Set(keyOverride, theirs.Get<int>(keyOverride));
+    localMeta.Set(SaveFileManager::KeyLastSave, times);
+    history.Store(localMeta);
+    localMeta.Set(keyOwner, AuthController::UserId());
+    localMeta.Delete(keyPendingCheck);
+    if (cloudMeta.IsSet(keyOverride)) localMeta.Set(keyOverride, cloudMeta.Get<int>(keyOverride));
   });
   QueueAllFiles();
   _decided = true;
@@ -352,19 +356,19 @@ double HybridSaveBackend::SystemTimeOffset() { return DateTime::UtcNow().UnixSec
 // Whether the player may have played elsewhere since the last check: the game was minimised, or the machine slept,
 // which stops the program's clock but not the system time.
 bool HybridSaveBackend::WasAway() {
-  const double ahead = SystemTimeOffset();
-  _wasAway |= std::abs(ahead - std::exchange(_systemTimeOffset, ahead)) > 1;
+  const double offset = SystemTimeOffset();
+  _wasAway |= std::abs(offset - std::exchange(_systemTimeOffset, offset)) > 1;
   return _wasAway;
 }
 
 // Checks whether the player has continued on another device. If that can't be found out, it has to be checked again.
 Routine HybridSaveBackend::CheckSession(std::string node, std::shared_ptr<Texts> files, bool* outdated) {
   _wasAway = false;  // may be set again before the answer arrives
-  const Task<Json> there = Db().Read(node + "/" + SaveFileManager::MetaFile);
-  co_await Until([there] { return there.Done(); });
+  const Task<Json> inCloud = Db().Read(node + "/" + SaveFileManager::MetaFile);
+  co_await Until([inCloud] { return inCloud.Done(); });
   const SaveFile::TextLater* meta = Lookup(*files, SaveFileManager::MetaFile);
-  *outdated = meta && there.Succeeded() && IsSessionOutdated((*meta)(), ExtractJson(there.Value()));
-  _wasAway |= *outdated || !there.Succeeded();
+  *outdated = meta && inCloud.Succeeded() && IsSessionOutdated((*meta)(), ExtractJson(inCloud.Value()));
+  _wasAway |= *outdated || !inCloud.Succeeded();
   if (*outdated) Log("Not uploading: the player's game goes on in a newer session.");
 }
 

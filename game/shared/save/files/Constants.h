@@ -3,9 +3,10 @@
 namespace StandardModule::Utils {
 
 struct Constants {
-  // What is stored in files of its own, besides the save files. Several types can share one. Add new types at the end,
-  // because Legacy.cpp recognises old files by this order.
+  // The "per-feature files": data that isn't stored in the save files of SaveFileManager. Several types can share a
+  // file. Add new types at the end, because Legacy.cpp recognises old files by this order.
   enum class FileType {
+    // The card game's player data
     Save,
     Inventory,
     Chests,

@@ -18,7 +18,7 @@ struct Cipher {
 std::string KeyBytes(Constants::FileType file) {
   auto key = FromBase64(Crypto::GetFileKey(file));
   if (!key || key->size() != 24) throw std::runtime_error("the key of a file is not 32 characters of Base64");
-  key->resize(32);  // the last 8 bytes are zero, and have to stay so, because players have such files
+  key->resize(32);  // the last 8 bytes are zero, as they were when players' files were encrypted
   return *std::move(key);
 }
 
@@ -61,8 +61,8 @@ std::string Crypto::Encrypt(std::string_view plain, Constants::FileType file) {
 }
 
 std::optional<std::string> Crypto::Decrypt(std::string_view cipher, Constants::FileType file) {
-  const Cipher& own = CipherOf(file);
-  return AesDecrypt(cipher, own.key, own.iv);
+  const Cipher& fileCipher = CipherOf(file);
+  return AesDecrypt(cipher, fileCipher.key, fileCipher.iv);
 }
 
 }  // namespace StandardModules::Utils::QvFiles

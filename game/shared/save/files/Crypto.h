@@ -4,8 +4,9 @@
 
 namespace StandardModules::Utils::QvFiles {
 
-// Encrypts the per-feature files with 256-bit AES, and a key for each type. The keys are settings that must never
-// change, because players have files that were encrypted with them.
+// Encrypts the per-feature files (see Constants::FileType) with 256-bit AES. Some types have a key of their own, the
+// others share one. The keys are settings that must never change, because players have files that were encrypted with
+// them.
 class Crypto {
  public:
   static std::string GetFileKey(Constants::FileType file);  // 32 characters of Base64

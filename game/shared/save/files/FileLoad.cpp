@@ -36,7 +36,7 @@ std::optional<std::string> FileLoad::LoadString(Constants::FileType file, const 
 
 std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType, const std::string& saveFilePath) {
   SaveGrabber::RegisterSavePath(saveFilePath);
-  const std::string old = saveFilePath + ".old";
+  const std::string previousPath = saveFilePath + ".old";
   const std::lock_guard hold(FileSerializer::CacheLock);
   std::optional<std::string> text;
   const auto read = [&](const std::string& path) {
@@ -52,14 +52,14 @@ std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType,
   using enum Files::Found;
   std::error_code ignored;
   const Files::Found current = read(saveFilePath);
-  const Files::Found previous = current == Damaged || current == Nothing ? read(old) : Nothing;
+  const Files::Found previous = current == Damaged || current == Nothing ? read(previousPath) : Nothing;
   if (current == Nothing && previous == Nothing) LogWarning("Save file does not exist : {}", saveFilePath);
   if (current == Closed || previous == Closed) {
     FileSerializer::FileLocks.LockFile(fileType);
     return std::nullopt;
   }
   FileSerializer::FileLocks.UnlockFile(fileType);
-  if (previous == Whole && Files::PutAside(saveFilePath)) std::filesystem::rename(old, saveFilePath, ignored);
+  if (previous == Whole && Files::PutAside(saveFilePath)) std::filesystem::rename(previousPath, saveFilePath, ignored);
   return text;
 }
 

@@ -26,8 +26,8 @@ std::optional<std::string> Early2021Text(Constants::FileType file, const std::st
   if (file != Save) return Json::accept(*content) ? content : std::nullopt;
   try {
     return TextOf(ObjectGraph::Read(*content), file);
-  } catch (const std::exception& fault) {
-    FirebaseLog::Error(fmt::format("[CAUGHT] Load old user data failed : {}", fault.what()));
+  } catch (const std::exception& error) {
+    FirebaseLog::Error(fmt::format("[CAUGHT] Load old user data failed : {}", error.what()));
     return std::nullopt;
   }
 }
@@ -74,9 +74,9 @@ std::optional<ObjectGraph> Legacy::LoadEncryptedMarch2022(Constants::FileType fi
     ObjectGraph graph = ObjectGraph::Read(Crypto::Decrypt(*cipher, fileType).value());
     FileSerializer::FileLocks.UnlockFile(fileType);
     return graph;
-  } catch (const std::exception& fault) {
+  } catch (const std::exception& error) {
     if (quietFail) return std::nullopt;
-    FirebaseLog::Error(fmt::format("[CAUGHT] LoadEncryptedMarch2022 {} failed : {}", NameOf(fileType), fault.what()));
+    FirebaseLog::Error(fmt::format("[CAUGHT] LoadEncryptedMarch2022 {} failed : {}", NameOf(fileType), error.what()));
     FileSerializer::FileLocks.LockFile(fileType);
     return std::nullopt;
   }

@@ -6,7 +6,7 @@
 namespace StandardModules::Utils::QvFiles {
 
 // Reads the older formats of the per-feature files. Until early 2021 they were plain JSON, and the card game's player
-// data a plain object graph in a separate file. Until March 2022 all were encrypted object graphs.
+// data was an unencrypted ObjectGraph in a separate file. Until March 2022 all were encrypted object graphs.
 class Legacy {
  public:
   static std::string GetEarly2021FilePath(Constants::FileType file, bool includePersistentDataPath = true);

@@ -30,8 +30,8 @@ bool Boolean(const Json& json) {
 }  // namespace
 
 std::optional<Json> ObscuredDataConverter::Convert(const Json& json, Json::value_t kind) {
-  const bool whole = kind == Json::value_t::number_integer;
-  if (json.type() == kind || (whole && json.is_number_integer()) || !json.is_primitive()) return std::nullopt;
+  const bool wantsInteger = kind == Json::value_t::number_integer;
+  if (json.type() == kind || (wantsInteger && json.is_number_integer()) || !json.is_primitive()) return std::nullopt;
   switch (kind) {
     case Json::value_t::boolean:
       return Boolean(json);
@@ -55,9 +55,9 @@ std::string ObscuredDataUtils::SpaceFormatString(int number) {
   return text;
 }
 
-void ObscuredDataUtils::ReportErrors(const std::string& faults, bool catchErrors) {
-  if (!catchErrors) throw std::runtime_error(faults);
-  FirebaseLog::Error(faults);
+void ObscuredDataUtils::ReportErrors(const std::string& errorText, bool catchErrors) {
+  if (!catchErrors) throw std::runtime_error(errorText);
+  FirebaseLog::Error(errorText);
 }
 
 }  // namespace StandardModules::Scripts

@@ -3,7 +3,8 @@
 
 namespace StandardModules::Scripts {
 
-// Reads data of other game versions. Converts between booleans, numbers and texts if necessary.
+// Reads data that another version of the game wrote, where a member may have had another type: converts between
+// booleans, numbers and texts.
 class ObscuredDataConverter : public ReadContext {
  public:
   explicit ObscuredDataConverter(Nulls onNull) { nulls = onNull; }
@@ -24,16 +25,16 @@ class ObscuredDataUtils {
       return JsonText(ToJson(data, {.leaveOutNull = true}));
   }
 
-  // Throws if there are errors, and ignores null. With `catchErrors`, errors are reported and only affect their own
-  // member, and null clears a member.
+  // Without `catchErrors`, throws if there are errors, and ignores null. With it, errors are reported and only affect
+  // their own member, and null clears a member.
   template <class T>
   static T FromJson(std::string_view jsonString, bool catchErrors) {
     T record{};
     ObscuredDataConverter reader(catchErrors ? ReadContext::Nulls::Clear : ReadContext::Nulls::Ignore);
     try {
       ReadValue(ParseJson(jsonString), record, reader);
-    } catch (const std::exception& fault) {
-      reader.Error(fault.what());
+    } catch (const std::exception& error) {
+      reader.Error(error.what());
     }
     if (!reader.errors.empty()) ReportErrors(reader.ErrorText(), catchErrors);
     return record;
@@ -42,7 +43,7 @@ class ObscuredDataUtils {
   static std::string SpaceFormatString(int number);  // "1 234 567"; empty for 0
 
  private:
-  static void ReportErrors(const std::string& faults, bool catchErrors);
+  static void ReportErrors(const std::string& errorText, bool catchErrors);
 };
 
 }  // namespace StandardModules::Scripts

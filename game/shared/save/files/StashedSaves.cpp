@@ -13,14 +13,14 @@ namespace {
 namespace fs = std::filesystem;
 
 // Flags of completed guides that are also in the device's preferences, see settings/device_keys.json. If one is missing
-// here, the next player won't see that guide. The save data restores them.
+// in this list, the next player won't see that guide. The save data restores them.
 constexpr const char* guideFlags[] = {"tut1complete",     "tut2complete",       "tut3complete",
                                       "coopTutComplete",  "rosterTutComplete",  "draftTutComplete",
                                       "skipTutQuestStep", "skipTutUpgradeStep", "IsTutorialEverShown"};
 
 fs::path FolderOf(const std::string& account) { return StashedSaves::Folder() / ToHex(Md5(account)); }
 
-std::vector<fs::path> Stored() {
+std::vector<fs::path> StoredFiles() {
   std::vector<fs::path> files;
   std::error_code ignored;
   for (const auto file : FileSerializer::PlayersFiles())
@@ -46,7 +46,7 @@ void StashedSaves::Put(const std::string& account) {
   const fs::path unfinished = Folder() / "unfinished";
   fs::remove_all(unfinished);
   fs::create_directories(unfinished);
-  for (const fs::path& file : Stored())
+  for (const fs::path& file : StoredFiles())
     if (!Files::Write(unfinished / file.filename(), Files::Read(file).value()))
       throw std::runtime_error("the records cannot be put aside");
   fs::rename(unfinished, folder);
@@ -60,7 +60,7 @@ void StashedSaves::Restore(const std::string& account) {
   std::vector<Files::NewFile> files;
   for (const fs::path& file : Files::List(folder))
     files.push_back({Files::DataFolder() / file.filename(), Files::Read(file).value()});
-  if (!Stored().empty()) Put("a guest");
+  if (!StoredFiles().empty()) Put("a guest");
   if (!Files::WriteTogether(files)) throw std::runtime_error("the records cannot be taken up");
   const fs::path unfinished = Folder() / "unfinished";  // renamed first: a partly deleted folder would seem complete
   fs::remove_all(unfinished);

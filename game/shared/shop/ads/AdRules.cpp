@@ -17,7 +17,8 @@ int WonLevels() { return QvPrefs::GetInt(QvGameAdManager::PREF_SM_WINCOUNT); }
 // MatchReports.cpp write it, and DailyChallengeController.cpp looks for it, too.
 bool ReportsFailure(const std::string& text) { return ContainsAny(LowerCase(text), {"fail"}); }
 
-// Players who came from an ad see banners and interstitials without having to win levels, and without a cooldown.
+// Players who installed the game because of an ad see banners and interstitials without having to win levels, and
+// without a cooldown, unless the remote value DelayAdsForNonOrganics is on.
 bool SkipsRules(AdType adType) {
   return adType != AdType::Rewarded && !ThisRun().IsOrganicUser() && !Remote().DelayAdsForNonOrganics;
 }
@@ -81,14 +82,14 @@ bool QvGameAdManager::GameSpecificChecks(AdType adType) const {
 
 // Returns nothing once the cooldown is over. It is shorter for players who were paid to install the game.
 std::optional<AdCheckResult> QvGameAdManager::Cooldown() const {
-  int64_t elapsed = (GameClock::UtcNowTicks() - showLastInterstitialTime) / TimeSpan::perSecond;
-  if (ThisRun().IsIncentUser()) elapsed *= Remote().showAdsTimeMultiplierForIncentUsers;
-  const int64_t left = Remote().timeBetweenInterstitials - elapsed;
-  if (left <= 0) return {};
+  int64_t elapsedSeconds = (GameClock::UtcNowTicks() - showLastInterstitialTime) / TimeSpan::perSecond;
+  if (ThisRun().IsIncentUser()) elapsedSeconds *= Remote().showAdsTimeMultiplierForIncentUsers;
+  const int64_t remainingSeconds = Remote().timeBetweenInterstitials - elapsedSeconds;
+  if (remainingSeconds <= 0) return {};
   AdEventGUIPrinter::Say(&AdEventGUIPrinter::interstitialStatus,
-                         Format("Not showing ad, need to wait {0} more sec", left));
-  Log("Not showing interstitial ad, need to wait {} more seconds", left);
-  return MapCooldownAdCheckWithTimeRemaining(double(left));
+                         Format("Not showing ad, need to wait {0} more sec", remainingSeconds));
+  Log("Not showing interstitial ad, need to wait {} more seconds", remainingSeconds);
+  return MapCooldownAdCheckWithTimeRemaining(double(remainingSeconds));
 }
 
 AdCheckResult QvGameAdManager::MapCooldownAdCheckWithTimeRemaining(double secondsLeft) {

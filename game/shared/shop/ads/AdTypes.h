@@ -14,12 +14,12 @@ enum class AdCheckResult {
   SDKNotInit,
   QvGameManagerNull,
   RemoteConfigNotFetched,
-  ShowAdsFalse,                  // the player has no ads
+  ShowAdsFalse,                  // ads are switched off for this player
   PlatformSpecificChecksNotMet,  // too few levels won for a banner
   GameSpecificChecksNotMet,      // too few levels won for an interstitial
   NO_AD_UNIT_ID,
   NO_AD_LOADED,
-  CoolDownInEffect5,  // cooldown after the last ad: at most 5 seconds left, at most 10 …
+  CoolDownInEffect5,  // at most 5 seconds of the cooldown after the last ad are left; the next values: at most 10, 15 …
   CoolDownInEffect10,
   CoolDownInEffect15,
   CoolDownInEffect20,

@@ -12,7 +12,8 @@ REGISTER(TestingAdsTracking)
 namespace {
 
 constexpr const char* trackingKey = "AdsTrackingv3";
-constexpr const char* trackingFile = "AdsTrackingInfov3";  // LocalBackend.cpp names it, too: the file is expendable
+// LocalBackend.cpp also contains this name: if the file is damaged, the game starts without it.
+constexpr const char* trackingFile = "AdsTrackingInfov3";
 
 bool SavesReady() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
 int64_t SecondsBetween(int64_t from, int64_t to) { return (to - from) / TimeSpan::perSecond; }
@@ -81,7 +82,7 @@ void AdsTracking::Count(AdsTrackingInfo::Counts AdsTrackingInfo::* counts, AdChe
   Save();
   Log("AdsTracking : check result {}", NameOf(result));
 }
-void AdsTracking::Mark(std::vector<std::string> AdsTrackingInfo::* moments, const char* what) {
+void AdsTracking::RecordTime(std::vector<std::string> AdsTrackingInfo::* moments, const char* what) {
   (info.*moments).push_back(std::to_string(GameClock::UtcNowTicks()));
   Save();
   Log("AdsTracking : {}", what);
@@ -94,7 +95,7 @@ void AdsTracking::OnBannerAfterCheckResult(AdCheckResult result) {
 }
 void AdsTracking::OnBannerAdLoadedEvent() {
   Count(&Tracked::bannerAdLoadedCounter, "banner loaded");
-  Mark(&Tracked::bannerShowTimeTicks, "banner shown");
+  RecordTime(&Tracked::bannerShowTimeTicks, "banner shown");
 }
 void AdsTracking::OnBannerAdFailedToLoadEvent(int) {
   CountLater(&Tracked::bannerFailedToLoadedCounter, "banner failed to load");
@@ -111,7 +112,7 @@ void AdsTracking::OnInterstitialLoadedEvent() {
 void AdsTracking::OnInterstitialFailToLoadEvent(int) {
   CountLater(&Tracked::interstitialFailToLoadCounter, "interstitial failed to load");
 }
-void AdsTracking::OnInterstitialShown() { Mark(&Tracked::interstitialWatchedTicks, "interstitial shown"); }
+void AdsTracking::OnInterstitialShown() { RecordTime(&Tracked::interstitialWatchedTicks, "interstitial shown"); }
 void AdsTracking::ShowRewardedCalled() { Count(&Tracked::rewardedShowAdCalledCounter, "show rewarded called"); }
 void AdsTracking::OnRewardedAfterCheckResult(AdCheckResult result) {
   Count(&Tracked::rewardedShowAfterCheckCounter, result, "OnFailedToShowRewarded");
@@ -120,7 +121,7 @@ void AdsTracking::OnRewardedLoadedEvent() { CountLater(&Tracked::rewardedLoadedC
 void AdsTracking::OnRewardedAdFailedToLoadEvent(int) {
   CountLater(&Tracked::rewardedFailToLoadCounter, "rewarded failed to load");
 }
-void AdsTracking::OnRewardedVideoShown() { Mark(&Tracked::rewardedWatchedTicks, "rewarded shown"); }
+void AdsTracking::OnRewardedVideoShown() { RecordTime(&Tracked::rewardedWatchedTicks, "rewarded shown"); }
 
 void AdsTracking::StartTimer() { tempStartTick = GameClock::UtcNowTicks(); }
 
@@ -135,9 +136,9 @@ void AdsTracking::OnApplicationFocus(bool focus) {
     applicationLostFocusTick = now;
     return;
   }
-  const int64_t left = std::exchange(applicationLostFocusTick, 0);
-  if (!left) return;  // lost to an ad, or before the ads had started
-  const std::string away = fmt::format("x{}", SecondsBetween(left, now));
+  const int64_t leftAt = std::exchange(applicationLostFocusTick, 0);
+  if (!leftAt) return;  // the focus was lost to an ad, or before the ads had started
+  const std::string away = fmt::format("x{}", SecondsBetween(leftAt, now));
   for (auto* moments : {&info.bannerShowTimeTicks, &info.interstitialWatchedTicks, &info.rewardedWatchedTicks})
     moments->push_back(away);
   Save();

@@ -4,9 +4,9 @@
 
 // Ad statistics of one session. The lists contain UTC ticks as text, and "x12" if the player was away for 12 seconds.
 struct AdsTrackingInfo {
-  using Counts = std::map<std::string, int>;  // by the name of an AdCheckResult
+  using Counts = std::map<std::string, int>;  // how often each AdCheckResult occurred, by its name
   Counts bannerAdShowAfterCheckCounter, interstitialShowAfterCheckCounter, rewardedShowAfterCheckCounter;
-  Counts bannerShowAfterCheckCounter;  // the former name of bannerAdShowAfterCheckCounter
+  Counts bannerShowAfterCheckCounter;  // what older saves call bannerAdShowAfterCheckCounter
   std::vector<std::string> bannerShowTimeTicks, interstitialWatchedTicks, rewardedWatchedTicks;
   int64_t gameStartTick = 0;
   int bannerLoadAdCalledCounter = 0, bannerAdLoadedCounter = 0, bannerFailedToLoadedCounter = 0;
@@ -31,6 +31,7 @@ class AdsTracking : public StandardModules::Scripts::AbstractSingleton<AdsTracki
   AdsTrackingInfo info;
 
   void init() override;
+  // Remembers when this session began. SendAdInfo() uses that for the next report.
   void StartTimer();
   void SendAdInfo();
   void ClearAll();
@@ -59,9 +60,10 @@ class AdsTracking : public StandardModules::Scripts::AbstractSingleton<AdsTracki
   void Count(int AdsTrackingInfo::* counter, const char* what);
   void CountLater(int AdsTrackingInfo::* counter, const char* what);  // the network may report from another thread
   void Count(AdsTrackingInfo::Counts AdsTrackingInfo::* counts, AdCheckResult result, const char* missing);
-  void Mark(std::vector<std::string> AdsTrackingInfo::* moments, const char* what);
+  void RecordTime(std::vector<std::string> AdsTrackingInfo::* moments, const char* what);
 
-  int64_t tempStartTick = 0, applicationLostFocusTick = 0;
+  int64_t tempStartTick = 0;  // start of this session, kept here until `info` of the previous one has been reported
+  int64_t applicationLostFocusTick = 0;  // when the player left the game, or 0
 };
 
 // Buttons that trigger the tracking by hand, for tests.

@@ -238,8 +238,8 @@ void ApplovinMaxAdEventListener::OnPause(bool paused) {
 void ApplovinMaxAdEventListener::CheckForSuspiciousBannerRedirect() const {
   constexpr double SUSPICIOUS_REDIRECT_WINDOW = 2;  // seconds
   if (!RunningGame() || !Remote().LogSuspiciousBanner || !_lastBannerAdInfo || _bannerWasClicked) return;
-  const double since = Time::RealNow() - _lastBannerLoadTime;
-  if (since < SUSPICIOUS_REDIRECT_WINDOW) LogSuspiciousBanner(*_lastBannerAdInfo, float(since));
+  const double sinceLoad = Time::RealNow() - _lastBannerLoadTime;
+  if (sinceLoad < SUSPICIOUS_REDIRECT_WINDOW) LogSuspiciousBanner(*_lastBannerAdInfo, float(sinceLoad));
 }
 void ApplovinMaxAdEventListener::LogCurrentBannerInfo() const {
   if (!_lastBannerAdInfo) return LogWarning("[BANNER DEBUG] No banner has been loaded yet.");

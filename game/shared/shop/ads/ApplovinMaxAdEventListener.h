@@ -62,10 +62,12 @@ class ApplovinMaxAdEventListener : public Component {
   double _lastBannerLoadTime = 0;  // real seconds
   bool _bannerWasClicked = false;
 
+  // What SetSource() was given, in the fields of PlayerStat
   std::string game_mode, game_mode_2, counter;
   float price = 0;
   int cachedSessionNumber = 0, cachedDaysSinceInstall = 0;
-  std::string cachedAdjustAdid, cachedRconfig = "Offline";
+  std::string cachedAdjustAdid;                // id of this device at the attribution service
+  std::string cachedRconfig = "Offline";       // the experiments' variants, see Rconfig()
   std::set<std::string> clickedInterstitials;  // units whose click has been reported; also for rewarded ads
 };
 

@@ -107,10 +107,10 @@ void ApplovinMaxController::DestroyBannerAd() {
 }
 
 float ApplovinMaxController::GetBannerAdHeightPixels() const {
-  constexpr float dotsPerUnit = 160;
+  constexpr float unitsPerInch = 160;
   if (!Ads::Started() || bannerAdUnitID.empty()) return -1;
   const float dpi = Screen::DotsPerInch();
-  return Ads::BannerHeight() * (dpi > 0 ? dpi / dotsPerUnit : 1);
+  return Ads::BannerHeight() * (dpi > 0 ? dpi / unitsPerInch : 1);
 }
 
 // Interstitials, shown between races

@@ -11,26 +11,28 @@ namespace Qv::ApplovinMax {
 
 class ApplovinMaxAdEventListener;
 
+// NoFill: the game has no ad unit of this type.
 enum class AdStatus { NotRequested, NoFill, Requested };
 
-// Starts the ad network with the game's units, and loads and shows ads for the ad manager. The network's events go to
-// ApplovinMaxAdEventListener.
+// Starts the ad network, and loads and shows ads for the ad manager. Each type of ad has an ad unit, an id that the
+// network has given to the game. The network's events go to ApplovinMaxAdEventListener.
 class ApplovinMaxController : public Object {
  public:
   static ApplovinMaxController& Instance();
 
   Ref<ApplovinMaxAdEventListener> applovinMaxAdEventListener;
-  std::string bannerAdUnitID, interstitialAdUnitID, rewardedAdUnitID;  // empty: no ads of this type
+  std::string bannerAdUnitID, interstitialAdUnitID, rewardedAdUnitID;  // if one is empty, there are no ads of this type
   AdStatus bannerStatus = AdStatus::NotRequested, interstitialStatus = AdStatus::NotRequested;
 
   void Init(const std::string& banner, const std::string& interstitial, const std::string& rewarded, BannerPlace place,
             Colour background, Action<> initialized);
 
   void RequestBannerAd();
-  void RequestMaxBannerAd(bool showBanner);  // even for players who have paid to remove ads: use RequestBannerAd()
+  // Requests a banner even for players who have paid to remove ads. Call RequestBannerAd() instead.
+  void RequestMaxBannerAd(bool showBanner);
   void HideBanner(bool hide);
   void DestroyBannerAd();
-  float GetBannerAdHeightPixels() const;  // −1: no banner is possible
+  float GetBannerAdHeightPixels() const;  // −1 if there can't be a banner
 
   void LoadInterstitial();
   bool IsInterstitialLoaded() const;

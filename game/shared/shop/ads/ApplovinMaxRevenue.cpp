@@ -18,11 +18,12 @@ using Stat = StandardModule::PlayerStat;
 
 constexpr const char *KEY_APPLOVIN_MAX_BANNER_IMPRESSION = "applovinMaxBannerImpressions",
                      *KEY_APPLOVIN_MAX_BANNER_REVENUE = "applovinMaxBannerRevenue";
-constexpr const char* KEY_APPLOVIN_MAX_TOTAL_REVENUE = "applovinTotalAdRevenue";  // not reported yet
-constexpr const char* KEY_APPLOVIN_MAX_TOTAL_LTV = "applovinTotalLTV";            // in total
+// In spite of its name, this only contains what hasn't been reported yet.
+constexpr const char* KEY_APPLOVIN_MAX_TOTAL_REVENUE = "applovinTotalAdRevenue";
+constexpr const char* KEY_APPLOVIN_MAX_TOTAL_LTV = "applovinTotalLTV";  // all that this player's ads have earned
 constexpr const char* source = "applovin_max_sdk";
 
-// Each of these amounts has its own event, which is sent once per player.
+// Each of these amounts has its own event, which is sent once per player. `sent` is the preference that remembers it.
 constexpr struct {
   float earned;
   const char *event, *sent;

@@ -204,18 +204,20 @@ void QvGameAdManager::loadAvailableRewardedVideos() {
 }
 
 namespace {
-bool UsesDummy() { return standardmodules::Utils::EditorUtils::IsDevMode() && QvPrefs::GetBool("UseDummyRewardedAds"); }
+bool UsesDummyRewardedAds() {
+  return standardmodules::Utils::EditorUtils::IsDevMode() && QvPrefs::GetBool("UseDummyRewardedAds");
+}
 }  // namespace
 
 bool QvGameAdManager::IsRewardedLoaded() const {
   const auto* max = Max();
-  return UsesDummy() || (max && max->IsRewardedLoaded());
+  return UsesDummyRewardedAds() || (max && max->IsRewardedLoaded());
 }
 
 AdCheckResult QvGameAdManager::showLoadedRewarded(int, const StandardModule::PlayerStat* info) {
   AdsTracking::Instance()->ShowRewardedCalled();
   AdCheckResult result = AdCheckResult::ShowAds;
-  const bool dummy = UsesDummy();
+  const bool dummy = UsesDummyRewardedAds();
   if (auto* max = Max(); max && !dummy) result = max->ShowRewardedAd(info);
   fullScreenAdShowing = result == AdCheckResult::ShowAds;
   AdsTracking::Instance()->OnRewardedAfterCheckResult(result);

@@ -11,8 +11,8 @@ struct QvAdErrorInfo {
   int errorCode = 0;
 };
 
-// Decides who sees ads, from when on, and how often. Requests them through ApplovinMaxController.
-// ApplovinMaxAdEventListener reports what became of each.
+// Decides who sees ads, from when on, and how often. Requests them through ApplovinMaxController, and gets the results
+// from ApplovinMaxAdEventListener.
 class QvGameAdManager : public Singleton<GameAdManager> {
  public:
   enum class AdSDKStatus { InitNotCalled, InitCalled, Initialized, FailedToInitialize };

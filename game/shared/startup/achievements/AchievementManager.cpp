@@ -87,9 +87,9 @@ Routine AchievementManager::ProcessAchievements() {
     bool wait = true;
     try {
       wait = Process(achievement);
-    } catch (const std::exception& fault) {
+    } catch (const std::exception& error) {
       LogWarning("Achievements - Exception while checking achievement unlock {}: {}", achievement->CanonicalName,
-                 fault.what());
+                 error.what());
     }
     if (wait) co_await Seconds(reportInterval);
   }

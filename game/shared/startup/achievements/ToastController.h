@@ -12,9 +12,10 @@ enum class ToastState { Hidden, Showing, Displayed, Hiding };
 // measured from the bottom of the canvas.
 class ToastController : public Component {
  public:
-  static constexpr float ToastDisplayTime = 4;       // seconds
-  static constexpr float InterpolationSpeed = 0.2f;  // fraction of the remaining distance, 60 times per second
-  static constexpr float CloseThreshold = 0.1f;      // units; closer than this counts as arrived
+  static constexpr float ToastDisplayTime = 4;  // seconds
+  // The fraction of the remaining distance that is covered in 1/60 second
+  static constexpr float InterpolationSpeed = 0.2f;
+  static constexpr float CloseThreshold = 0.1f;  // units; closer than this counts as arrived
   Ref<Rect> toastContainer;
   Ref<Text> toastText;
 

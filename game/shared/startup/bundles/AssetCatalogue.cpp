@@ -2,11 +2,12 @@
 #include "game/shared/core/Experiments.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
+// The part of AssetManager that looks up bundles in the content catalogue.
 namespace StandardModule {
 namespace {
 
 void RemoveAll(std::string& text, std::string_view part) {
-  for (size_t at; (at = text.find(part)) != std::string::npos;) text.erase(at, part.size());
+  for (size_t position; (position = text.find(part)) != std::string::npos;) text.erase(position, part.size());
 }
 
 }  // namespace
@@ -27,11 +28,11 @@ bool AssetManager::GetVariantInfo(const std::string& name, std::string& url, Con
   const RemoteAssetBundle* entry = remoteAssetBundles.Find(name);
   if (!entry || remoteAssetBundles.catalog->BuildType != BuildType::TestedSeparate) return false;
   for (const auto& [key, variantHash] : entry->variantHashes) {
-    const size_t mark = key.find('_');
-    if (mark == std::string::npos) continue;
-    const std::string number = key.substr(mark + 1, key.find('_', mark + 1) - mark - 1);
+    const size_t underscore = key.find('_');
+    if (underscore == std::string::npos) continue;
+    const std::string number = key.substr(underscore + 1, key.find('_', underscore + 1) - underscore - 1);
     const auto address = entry->variantURIs.find(key);
-    const int current = ExperimentValue(key.substr(0, mark));
+    const int current = ExperimentValue(key.substr(0, underscore));
     if (ParseInteger(number) != current || address == entry->variantURIs.end()) continue;
     url = address->second;
     hash = ContentHash::Parse(variantHash);

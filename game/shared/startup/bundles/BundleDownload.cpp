@@ -4,6 +4,7 @@
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "game/shared/ui/NativeDialog.h"
 
+// The part of AssetManager that downloads content bundles, or finds them on this device.
 namespace StandardModule {
 namespace {
 

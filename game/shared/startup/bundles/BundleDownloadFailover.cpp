@@ -62,10 +62,10 @@ Routine BundleDownloadFailover::RunWithWatchdog(Request request, std::string kin
                                                 std::shared_ptr<std::string> abortReason) {
   request->Send();
   const double start = Time::RealNow();
-  double lastProgress = start, frame = start;
+  double lastProgress = start, frameStart = start;
   int64_t lastBytes = 0;
   while (!request->Done()) {
-    const double now = Time::RealNow(), previous = std::exchange(frame, now);
+    const double now = Time::RealNow(), previous = std::exchange(frameStart, now);
     if (request->Progress() < 1) {  // at 1, the bundle is being unpacked, which may take a while
       const int64_t bytes = request->DownloadedBytes();
       if (bytes > lastBytes || now - previous > 1) lastProgress = now;  // a pause of the game isn't a stall

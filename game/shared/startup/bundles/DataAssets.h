@@ -7,8 +7,8 @@ namespace StandardModule {
 using TextAsset = std::optional<std::string>;
 using Sprite = std::shared_ptr<Texture>;  // null if missing
 
-// Loads the data assets of the games. Those that the games can't do without also come with the build, and are taken
-// from there if their bundle is missing.
+// Loads tables, texts, pictures and templates from the content bundles of both games. Those that the games can't do
+// without also come with the build, and are taken from there if their bundle is missing.
 class DataAssets {
  public:
   virtual ~DataAssets() = default;

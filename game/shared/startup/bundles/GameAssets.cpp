@@ -2,6 +2,7 @@
 #include "game/shared/startup/SceneOptimizationConfig.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
+// The part of AssetManager that loads the data of the driving game.
 namespace {
 
 constexpr const char *dataBundle = "data", *missionBundle = "gamedata";

@@ -14,6 +14,8 @@ struct OnDemandBundleName {
   }
 };
 
+// What happens when a bundle is needed: a load starts from the disk cache, the build or the network, the caller joins a
+// load that is already running, or the request is rejected. "Exact" copies have the current version.
 enum class OnDemandBundleReloadDecision {
   RejectNotReady,
   RejectInvalidBundle,
@@ -36,6 +38,7 @@ struct OnDemandBundleReloadPolicy {
   static OnDemandBundleReloadSource GetReloadSource(OnDemandBundleReloadDecision decision);
 };
 
+// Whether a bundle was unloaded to free memory, and if not, why
 enum class OnDemandBundleEvictionStatus {
   Evicted,
   NotLoaded,
@@ -92,6 +95,7 @@ class OnDemandBundleOwnershipRegistry : public Object {
   std::map<std::string, int> leaseCounts;
 };
 
+// Hands out leases on bundles. AssetManager implements it.
 class IOnDemandBundleLeaseProvider {
  public:
   virtual ~IOnDemandBundleLeaseProvider() = default;

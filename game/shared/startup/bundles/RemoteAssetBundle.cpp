@@ -48,7 +48,8 @@ std::string RemoteAssetBundleHandler::BuiltIn() {
   std::string folder;                                    // escaped, because it may contain spaces
   for (const std::filesystem::path& name : Content::Folder().relative_path()) folder += "/" + EscapeUrl(name.string());
   std::string text = Resources::Text("AssetBundles").value_or("");
-  for (size_t at; (at = text.find(placeholder)) != std::string::npos;) text.replace(at, placeholder.size(), folder);
+  for (size_t position; (position = text.find(placeholder)) != std::string::npos;)
+    text.replace(position, placeholder.size(), folder);
   return text;
 }
 
@@ -72,7 +73,7 @@ const RemoteAssetBundleData& RemoteAssetBundleHandler::Current() {
 
 std::vector<RemoteAssetBundle>& RemoteAssetBundleHandler::Bundles() {
   RemoteAssetBundleData* data = GetCurrentBundleData();
-  return data ? data->bundles : none;
+  return data ? data->bundles : noBundles;
 }
 
 RemoteAssetBundle* RemoteAssetBundleHandler::Find(std::string_view name) {

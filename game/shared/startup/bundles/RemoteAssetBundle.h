@@ -3,7 +3,8 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// Catalogues store these as numbers, so add new ones at the end.
+// How experiments can replace content: not at all, with other versions of whole bundles (TestedSeparate), or with other
+// assets (TestedCombined). Catalogues store these as numbers, so add new ones at the end.
 enum class BuildType { Normal, TestedSeparate, TestedCombined };
 
 // The lower-case name is the bundle's name in content/bundles/bundles.json, which contains only some of them so far.
@@ -100,5 +101,5 @@ class RemoteAssetBundleHandler {
   bool IsBlank();
 
  private:
-  std::vector<RemoteAssetBundle> none;
+  std::vector<RemoteAssetBundle> noBundles;
 };

@@ -27,11 +27,11 @@ void MultiImageButton::ShowState(State state, bool instant) {
                                            {State::Pressed, pressedColor},
                                            {State::Off, disabledColor}};
   const Colour to = chosen && state == State::Normal ? Colour{1, 1, 1, 1} : colours.at(state);
-  const auto fade = [&](auto* part) {
-    const Colour from = part->colour;
-    Tween::Of(part)
+  const auto fade = [&](auto* graphic) {
+    const Colour from = graphic->colour;
+    Tween::Of(graphic)
         .Append(instant ? 0 : fadeDuration, Ease::Linear,
-                [part, from, to](float t) { part->colour = Lerp(from, to, t); })
+                [graphic, from, to](float t) { graphic->colour = Lerp(from, to, t); })
         .Unscaled();
   };
   for (Image* image : object->AllInChildren<Image>()) fade(image);

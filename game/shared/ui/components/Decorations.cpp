@@ -38,12 +38,12 @@ void RandomFade::OnUpdate() {
   imageToFade->colour.value.a = fadeIn ? fraction : 1 - fraction;
 }
 
-// Uses the layer of the canvas that contains it.
+// Puts the text on the same layer as the canvas that contains this object.
 void SpriteText::UpdateText(const std::string& text) {
   DisplayText = text;  // OnStart() writes it again
-  Canvas* own = Get<Canvas>();
+  Canvas* ownCanvas = Get<Canvas>();
   const Canvas* outer = object->Parent() ? object->Parent()->GetInParents<Canvas>() : nullptr;
-  if (own && outer) own->layer = outer->layer;
+  if (ownCanvas && outer) ownCanvas->layer = outer->layer;
   if (Text* words = Get<Text>()) words->SetWords(text);
 }
 

@@ -9,7 +9,7 @@
 class Draggable : public Component, public PointerTarget {
  public:
   Ref<Group> canvasGroup;
-  Ref<Transform> dragTransform;     // its parent while it is being dragged; null: keeps its own
+  Ref<Transform> dragTransform;     // its parent while it is being dragged; if this is null, its parent doesn't change
   Action<int> OnBeginDragCallback;  // gets the object's index among its siblings
   Action<> OnEndDragCallback;
   static inline Ref<Draggable> ActiveDraggable;

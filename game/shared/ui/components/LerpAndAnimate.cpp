@@ -8,16 +8,18 @@ void LerpAndAnimateSpawner::SpawnLerpingObject() {
   if (!iconTemplate) return;
   SceneObject* icon = Copy(iconTemplate.Get(), parentForInstance ? parentForInstance.Get() : object);
   icon->SetActive(true);
-  IconFlight own = flight;
-  if (const auto* places = icon->Get<LerpAndAnimateHelper>()) {
-    if (places->overrideStartLocation && places->startLocation) own.startLocation = places->startLocation;
-    if (places->overrideFinishLocation && places->finishLocation) own.finishLocation = places->finishLocation;
+  IconFlight iconFlight = flight;
+  if (const auto* overrides = icon->Get<LerpAndAnimateHelper>()) {
+    if (overrides->overrideStartLocation && overrides->startLocation)
+      iconFlight.startLocation = overrides->startLocation;
+    if (overrides->overrideFinishLocation && overrides->finishLocation)
+      iconFlight.finishLocation = overrides->finishLocation;
   }
-  if (auto* instance = icon->Get<LerpAndAnimateInstance>()) instance->Setup(own);
+  if (auto* instance = icon->Get<LerpAndAnimateInstance>()) instance->Setup(iconFlight);
 }
 
 Routine LerpAndAnimateInstance::Fly() {
-  const auto positionOf = [](const Ref<Transform>& at) { return at ? at->WorldPosition() : vec3(0); };
+  const auto positionOf = [](const Ref<Transform>& location) { return location ? location->WorldPosition() : vec3(0); };
   if (flight.startLocation) transform->SetWorldPosition(positionOf(flight.startLocation));
   if (flight.spawnToLerpDelay > 0) co_await Seconds(flight.spawnToLerpDelay);
 

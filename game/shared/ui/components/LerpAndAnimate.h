@@ -15,7 +15,7 @@ struct IconFlight {
 FIELDS(IconFlight, startLocation, finishLocation, lerpDuration, lerpCurve, spawnToLerpDelay, useAnimator, animatorDelay,
        animatorController)
 
-// Belongs to an icon, which flies as soon as it has been created.
+// Makes its object, an icon, fly as soon as it has been created.
 class LerpAndAnimateInstance : public Component {
  public:
   IconFlight flight;
@@ -30,7 +30,7 @@ class LerpAndAnimateInstance : public Component {
   Routine Fly();
 };
 
-// Also belongs to an icon. Replaces the start and finish positions of the spawner.
+// An optional component of the icon, which replaces the start and finish positions of the spawner.
 class LerpAndAnimateHelper : public Component {
  public:
   bool overrideStartLocation = false, overrideFinishLocation = false;

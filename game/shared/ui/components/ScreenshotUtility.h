@@ -5,16 +5,16 @@
 
 // Not used so far.
 
-// Saves a screenshot.
+// Saves screenshots as PNG or JPG files, named after their size and the time.
 class ScreenshotUtility : public Component {
  public:
   enum class ImageType { PNG, JPG };
   Event<bool> imageSaved;      // false if it failed
-  std::string screenshotPath;  // folder; empty: the player's data folder
+  std::string screenshotPath;  // the folder to save to; if it is empty, the player's data folder
   std::string lastScreenshotPath;
   ImageType imageType = ImageType::JPG;
 
-  void TakeScreenshot() { Run(Take()); }  // of this frame, after it has been drawn
+  void TakeScreenshot() { Run(Take()); }  // captures the current frame once it has been drawn
   std::string ScreenShotName(int width, int height);
   MEMBERS(ScreenshotUtility, Component, screenshotPath, imageType, TakeScreenshot)
 

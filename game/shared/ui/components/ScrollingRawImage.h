@@ -3,18 +3,18 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// A picture that is repeated in both directions.
+// Draws a picture that repeats in both directions, like tiles.
 class RawImage : public Widget {
  public:
   std::shared_ptr<Texture> picture;
   Tint colour;
-  vec2 uvPosition{0}, uvSize{1};  // the visible part, in widths and heights of the picture
+  vec2 uvPosition{0}, uvSize{1};  // the part to show, in widths and heights of the picture; a size above 1 repeats it
 
   void Draw(const Brush& brush) override;
   MEMBERS(RawImage, Widget, picture, colour, uvPosition, uvSize)
 };
 
-// Scrolls such a picture, for backgrounds.
+// Scrolls a RawImage all the time, for moving backgrounds.
 class ScrollingRawImage : public Component {
  public:
   Ref<RawImage> scrollingImage;

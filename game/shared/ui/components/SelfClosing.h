@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Closes a window after some game time.
+// Closes a window by itself, some game time after it was opened.
 class WindowDisappear : public Component {
  public:
   bool autoClose = true;
@@ -13,7 +13,7 @@ class WindowDisappear : public Component {
   void Close() { object->SetActive(false); }
 };
 
-// The same for any other object.
+// Deactivates its object some game time after it was activated.
 class selfVanish : public Component {
  public:
   int secondsToDisappear = 5;

@@ -86,12 +86,12 @@ void CanvasSortingTempOverride::UpdateSortingOrder() {
   SetTempObjectsState(shown);
 }
 
-void CanvasSortingTempOverride::Raise(bool above) {
-  canvas->ownOrder = above || originalOwnOrder;
-  canvas->layer = above ? OVERRIDE_SORTING_ORDER : originalSortingOrder;
+void CanvasSortingTempOverride::Raise(bool raised) {
+  canvas->ownOrder = raised || originalOwnOrder;
+  canvas->layer = raised ? OVERRIDE_SORTING_ORDER : originalSortingOrder;
 }
 
 void CanvasSortingTempOverride::SetTempObjectsState(bool active) {
-  for (const auto& part : tempObjects)
-    if (part) part->SetActive(active);
+  for (const auto& temporary : tempObjects)
+    if (temporary) temporary->SetActive(active);
 }

@@ -6,7 +6,7 @@
 
 // Small components for use in content, each with a single purpose.
 
-// Covers the whole screen, and a little more, whatever panel it belongs to.
+// Stretches its rectangle over the whole screen, and a little beyond the edges, whatever panel it belongs to.
 class ScreenBackdrop : public Component {
  public:
   static constexpr bool isUI = true;
@@ -25,7 +25,7 @@ class Touchable : public Widget {
 
 namespace StandardModules::UI {
 
-// Provides separate callbacks for on and off.
+// Calls one action when the Toggle on the same object is switched on, and another when it is switched off.
 class QvToggle : public Component {
  public:
   bool toggleEnabled = true;
@@ -58,7 +58,7 @@ class StateNotifier : public Component {
 class CanvasSortingTempOverride : public Component {
  public:
   static constexpr int OVERRIDE_SORTING_ORDER = 999;
-  std::vector<Ref<SceneObject>> trackedObjects, tempObjects;  // `tempObjects` are only shown meanwhile
+  std::vector<Ref<SceneObject>> trackedObjects, tempObjects;  // `tempObjects` are active only during that time
 
   void UpdateSortingOrder();
   void SetTempObjectsState(bool active);
@@ -69,7 +69,7 @@ class CanvasSortingTempOverride : public Component {
 
  private:
   bool FindCanvas();
-  void Raise(bool above);
+  void Raise(bool raised);
   Ref<Canvas> canvas;
   int originalSortingOrder = 0;
   bool originalOwnOrder = true;

@@ -7,7 +7,7 @@ void UIParticleController::OnCreate() {
     particleDuration = std::max(particleDuration, particles->duration + particles->LongestLife());
 }
 
-Routine UIParticleController::SwitchOff() {
+Routine UIParticleController::DeactivateWhenDone() {
   for (float elapsed = 0; elapsed < particleDuration; elapsed += Time::delta) co_await EndOfFrame();
   object->SetActive(false);
   onRewardShown(this);

@@ -2,16 +2,16 @@
 #include "engine/interface/CanvasParticles.h"
 #include "game/Game.h"
 
-// Deactivates its object when the last particle has disappeared, and notifies the listeners.
+// Deactivates its object and raises `onRewardShown` once all particles in it have disappeared.
 class UIParticleController : public Component {
  public:
-  float particleDuration = 0;  // seconds
+  float particleDuration = 0;  // seconds until the last particle disappears
   Event<UIParticleController*> onRewardShown;
 
   void OnCreate() override;
-  void OnEnable() override { Run(SwitchOff()); }
+  void OnEnable() override { Run(DeactivateWhenDone()); }
   MEMBERS(UIParticleController, Component)
 
  private:
-  Routine SwitchOff();
+  Routine DeactivateWhenDone();
 };

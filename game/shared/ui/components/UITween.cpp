@@ -5,7 +5,7 @@ REGISTER(TweenContainer)
 
 namespace {
 
-float UsualEase(float t) { return Eased(Ease::OutCubic, t); }
+float DefaultEase(float t) { return Eased(Ease::OutCubic, t); }
 
 }  // namespace
 
@@ -81,7 +81,7 @@ void UITween::Fade(bool in) {
   const bool custom = in ? useCustomFadeIn : useCustomFadeOut;
   const Easing easing =
       custom ? Easing([curve = in ? customFadeInCurve : customFadeOutCurve](float t) { return curve.At(t); })
-             : Easing(UsualEase);
+             : Easing(DefaultEase);
   const float from = in ? 0 : initialAlpha, to = in ? initialAlpha : 0;
   *FadedAlpha() = from;
   fade = Move(globalAnimTime + extendFadeTime + randomTimeVariable, easing, [=, this](float t) {
@@ -91,7 +91,7 @@ void UITween::Fade(bool in) {
 
 Tween UITween::Slide(vec2 from, vec2 to) {
   rectTransform->SetAt(from);
-  return Move(globalAnimTime + extendAnimationTime + randomTimeVariable, UsualEase,
+  return Move(globalAnimTime + extendAnimationTime + randomTimeVariable, DefaultEase,
               [=, this](float t) { rectTransform->SetAt(glm::mix(from, to, t)); });
 }
 
@@ -103,8 +103,8 @@ Tween UITween::Grow(vec3 from, vec3 to, const Easing& easing) {
 
 namespace {
 
-// The side from which it comes, in multiples of `translateModifier`.
-vec2 SideOf(UITween::AnimType type) {
+// The offset from which an object slides in, in multiples of `translateModifier`.
+vec2 SlideOffset(UITween::AnimType type) {
   switch (type) {
     case UITween::AnimType::Up:
       return {0, -1};
@@ -131,11 +131,12 @@ void UITween::Play() {
     // The fade of a group isn't kept here, so StartTween() and UndoTween() don't complete it.
     _currentTween = useCanvasGroup ? std::nullopt : fade;
   } else if (animType == AnimType::Scale) {
-    _currentTween = Grow(smallScale, _initialScale, UsualEase);
+    _currentTween = Grow(smallScale, _initialScale, DefaultEase);
   } else if (animType == AnimType::CustomScale) {
     _currentTween = Grow(smallScale, _initialScale, [this](float t) { return scaleAnimCurve.At(t); });
   } else {
-    _currentTween = Slide(_initialAnchoredPosition + SideOf(animType) * translateModifier, _initialAnchoredPosition);
+    _currentTween =
+        Slide(_initialAnchoredPosition + SlideOffset(animType) * translateModifier, _initialAnchoredPosition);
   }
   if (_currentTween)
     _currentTween->Call([this] {
@@ -150,36 +151,36 @@ void UITween::Reverse() {
   if (animType == AnimType::CustomScale) {
     Grow(_initialScale, smallScale, [this](float t) { return scaleAnimCurve.At(t); });
   } else if (animType == AnimType::Scale) {
-    Grow(delayAnim ? _initialScale : rectTransform->Scale(), smallScale, UsualEase);
+    Grow(delayAnim ? _initialScale : rectTransform->Scale(), smallScale, DefaultEase);
   } else {
-    Slide(rectTransform->At(), _initialAnchoredPosition + SideOf(animType) * translateModifier);
+    Slide(rectTransform->At(), _initialAnchoredPosition + SlideOffset(animType) * translateModifier);
   }
 }
 
-// If the previous round is still running, its callback is called before the new one begins.
-void TweenContainer::Begin(Round& round, Action<> callback, Routine work) {
-  if (std::exchange(round.running, false)) {
-    round.routine.Stop();
-    std::exchange(round.callback, {})();
+// If this playback is still running, ends it and calls its callback before it begins again.
+void TweenContainer::Begin(Playback& playback, Action<> callback, Routine work) {
+  if (std::exchange(playback.running, false)) {
+    playback.routine.Stop();
+    std::exchange(playback.callback, {})();
   }
-  round.callback = std::move(callback);
-  round.routine = Run(std::move(work));
+  playback.callback = std::move(callback);
+  playback.routine = Run(std::move(work));
 }
 
 void TweenContainer::PlayTweens(Action<> tweensFinishedCallback) {
   Begin(play, std::move(tweensFinishedCallback), PlayAll());
 }
 void TweenContainer::UndoTweens(Action<> tweensFinishedCallback) {
-  RestoreDelays();  // in case this interrupts an earlier round
+  RestoreDelays();  // in case this interrupts an earlier undo
   Begin(undo, std::move(tweensFinishedCallback), UndoAll());
 }
 
 Routine TweenContainer::WaitForAll(bool undone, float seconds) {
   co_await Seconds(seconds);
   if (undone) RestoreDelays();
-  Round& round = undone ? undo : play;
-  const Action<> finished = std::exchange(round.callback, {});
-  round.running = false;
+  Playback& playback = undone ? undo : play;
+  const Action<> finished = std::exchange(playback.callback, {});
+  playback.running = false;
   finished();
 }
 
@@ -198,7 +199,7 @@ Routine TweenContainer::UndoAll() {
   undo.running = true;
   float longest = 0;
   for (const auto& tween : _tweens) {
-    delays.push_back(tween && tween->delayAnim);
+    savedDelayAnims.push_back(tween && tween->delayAnim);
     if (!tween) continue;
     tween->delayAnim = false;
     tween->UndoTween();
@@ -208,7 +209,7 @@ Routine TweenContainer::UndoAll() {
 }
 
 void TweenContainer::RestoreDelays() {
-  for (size_t i = 0; i < delays.size() && i < _tweens.size(); ++i)
-    if (_tweens[i]) _tweens[i]->delayAnim = delays[i];
-  delays.clear();
+  for (size_t i = 0; i < savedDelayAnims.size() && i < _tweens.size(); ++i)
+    if (_tweens[i]) _tweens[i]->delayAnim = savedDelayAnims[i];
+  savedDelayAnims.clear();
 }

@@ -14,17 +14,17 @@ class UITween : public QvTween {
   float globalAnimTime = 0.3f;        // seconds, for movement and fade
   float extendAnimationTime = 0;      // additional seconds for the movement
   float extendFadeTime = 0;           // additional seconds for the fade
-  float randomizeTimeUpperLimit = 0;  // random extra seconds, at most; chosen once per object
+  float randomizeTimeUpperLimit = 0;  // upper limit of a random extra time in seconds, which is chosen once per object
   float translateModifier = 300;      // distance that it slides, in units
   float translationAdjustValue = 0;   // added to `translateModifier`
-  float scaleModifier = 0.25f;        // size that it grows from, as a fraction of its own
+  float scaleModifier = 0.25f;        // the scale that it grows from, as a fraction of its normal scale
   bool playOnEnable = true;
   bool useCanvasGroup = false;  // fades the group instead of the image
   bool useImage = true;
   Curve scaleAnimCurve{{{0, 0, 1, 1}, {1, 1, 1, 1}}};  // for CustomScale
   bool useCustomFadeIn = false, useCustomFadeOut = false;
   Curve customFadeInCurve, customFadeOutCurve;
-  Ref<Rect> rectTransform;  // these three are taken from its own object if content doesn't set them
+  Ref<Rect> rectTransform;  // if content doesn't set these three, those of this object are used
   Ref<Group> myCanvasGroup;
   Ref<Image> myImage;
 
@@ -68,16 +68,16 @@ class TweenContainer : public Component {
   MEMBERS(TweenContainer, Component, _tweens)
 
  private:
-  struct Round {
+  struct Playback {
     RoutineHandle routine;
     Action<> callback;
     bool running = false;
   };
-  void Begin(Round& round, Action<> callback, Routine work);
+  void Begin(Playback& playback, Action<> callback, Routine work);
   Routine WaitForAll(bool undone, float seconds);
   Routine PlayAll();
   Routine UndoAll();
   void RestoreDelays();
-  Round play, undo;
-  std::vector<bool> delays;  // `delayAnim` of each tween, while they are being undone
+  Playback play, undo;
+  std::vector<bool> savedDelayAnims;  // the `delayAnim` of each tween, which is off while they are being undone
 };

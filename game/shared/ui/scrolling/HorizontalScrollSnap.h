@@ -8,13 +8,14 @@
 class HorizontalScrollSnap : public Component {
  public:
   // Set by content
-  float pageStep = 1;                  // distance between pages, in widths of the view; 0 counts as 3
-  float transitionSpeed = 20;          // fraction of the remaining distance to a page, per second
-  bool useFastSwipe = true;            // a short, fast swipe turns one page
-  float fastSwipeThreshold = 24;       // units; shorter swipes turn no page
+  float pageStep = 1;             // distance between pages, in widths of the view; 0 is treated as 3
+  float transitionSpeed = 20;     // speed of the glide to a page: this many times the remaining distance, per second
+  bool useFastSwipe = true;       // a short, fast swipe turns one page
+  float fastSwipeThreshold = 24;  // units; shorter swipes turn no page
   float swipeVelocityThreshold = 600;  // units per second; a slower list moves to the nearest page
 
-  Event<> onPageChanged;  // it has stopped at a page, after a drag or a glide
+  // Raised when the list stops at a page after a drag or a glide, even at the same one as before.
+  Event<> onPageChanged;
 
   int PageCount() const { return int(Pages().size()); }
   int CurrentPage() const { return std::min(currentPage, std::max(PageCount() - 1, 0)); }
@@ -48,7 +49,11 @@ class HorizontalScrollSnap : public Component {
   void OnDragEnded() { OnDragged(false); }
   void OnWheel(float notches);
 
-  int currentPage = 0, lastPage = 0, lastStop = 0, target = 0, pageAtDrag = 0;
+  int currentPage = 0;  // the page closest to the view
+  int lastPage = 0;     // the page at which it stopped before `lastStop`
+  int lastStop = 0;     // the page at which it stopped most recently
+  int target = 0;       // the page that it glides to
+  int pageAtDrag = 0;   // the current page when the drag began
   float positionAtDrag = 0;
   bool gliding = false, held = false, settled = true;
 };

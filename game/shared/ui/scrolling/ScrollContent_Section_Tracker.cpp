@@ -46,7 +46,9 @@ void ScrollContent_Section_Tracker::ScrollToSection(int sectionIndex) {
 }
 
 Routine ScrollContent_Section_Tracker::AnimateScroll(float targetPosition) {
-  const auto scrollTo = [&](float share) { scrollRect->SetScrollFraction({share, scrollRect->ScrollFraction().y}); };
+  const auto scrollTo = [&](float fraction) {
+    scrollRect->SetScrollFraction({fraction, scrollRect->ScrollFraction().y});
+  };
   const float start = scrollRect->ScrollFraction().x;
   scrollRect->SetVelocity(vec2(0));
   for (float elapsed = 0; elapsed < scrollDuration;) {

@@ -4,7 +4,8 @@
 #include "engine/motion/Curve.h"
 #include "game/Game.h"
 
-// A horizontal list with sections. The header of the visible one is highlighted, and clicking another scrolls there.
+// A horizontal list with several sections. Highlights the header of the section in view. Clicking another header
+// scrolls to its section.
 class ScrollContent_Section_Tracker : public Component {
  public:
   struct Section {

@@ -36,6 +36,6 @@ class ScrollRectOccludeCanvasGroups : public Component {
   void Refresh(bool forceInvoke);
   void OnMoved() { Refresh(false); }
   bool isVertical = false, isHorizontal = false;
-  float disableMarginX = 0, disableMarginY = 0;  // units from the view's pivot
+  float disableMarginX = 0, disableMarginY = 0;  // largest distance of a visible item from the view's pivot, in units
   std::deque<ScrollRectOccludee> items;
 };

@@ -33,7 +33,7 @@ Routine HorizontalInfiniteScroll::DelayedSetup() {
   scrollRect->SetOffset({Length(), scrollRect->Offset().y});
 }
 
-// The row keeps its speed when it jumps.
+// Jumps back by one set of items when the row leaves the middle one. The row keeps its speed.
 void HorizontalInfiniteScroll::OnUpdate() {
   if (contentItems.empty() || itemWidth <= 0) return;
   const vec2 offset = scrollRect->Offset();

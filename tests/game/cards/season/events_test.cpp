@@ -126,7 +126,7 @@ TEST_F(Events, MatchesCountWithoutTheMenu) {
   match->SpecialEventID = int(EventID::Mirror);
 
   const auto points = [&] { return player->GetEventPoints("202701"); };
-  GameController::MatchEnded.Raise({.type = MatchType::SpecialEvent, .crowds = 3});
+  GameController::MatchEnded.Raise({.type = MatchType::SpecialEvent, .guests = 3});
   EXPECT_EQ(points(), 0) << "no point event is active on the 10th";
   int before = -1;
   for (int i = 0; i < 20; ++i) {
@@ -137,11 +137,11 @@ TEST_F(Events, MatchesCountWithoutTheMenu) {
   }
 
   SetDay(2027, 1, 16);
-  GameController::MatchEnded.Raise({.type = MatchType::New, .crowds = 3});
-  GameController::MatchEnded.Raise({.type = MatchType::Multiplayer, .isCustom = true, .crowds = 4});
+  GameController::MatchEnded.Raise({.type = MatchType::New, .guests = 3});
+  GameController::MatchEnded.Raise({.type = MatchType::Multiplayer, .isCustom = true, .guests = 4});
   EXPECT_EQ(points(), 3);
   SetDay(2027, 1, 28);
-  GameController::MatchEnded.Raise({.type = MatchType::New, .crowds = 3});
+  GameController::MatchEnded.Raise({.type = MatchType::New, .guests = 3});
   EXPECT_EQ(points(), 3) << "the event is over";
 }
 

@@ -74,7 +74,7 @@ void VKX_MobileButtons::FadeForKeys() {
     if (control && control->button) keyHeld = keyHeld || std::ranges::any_of(control->button->keys, Input::Held);
   if (keyHeld) {
     UsesKeys() = true;
-  } else if (IsTouched()) {  // a released key still presses its button for one more frame
+  } else if (IsTouched()) {  // not for any press, since a released key still presses its button for one more frame
     for (const auto& control : {gasButton, brakeButton, leftButton, rightButton, handbrakeButton})
       if (control && control->button && control->button->IsPressed()) UsesKeys() = false;
   }
@@ -106,10 +106,10 @@ void VKX_MobileButtons::OnUpdate() {
   VKX_CarControllerV3* car = VKX_SceneManager::Instance().activePlayerVehicle.Get();
   if (!car) return;
   const bool mission = GameplayManager::Available() && GameplayManager::Instance()->currentMissionData;
-  const int step =
+  const int tutorialStep =
       mission && PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : FirstSteps::Done;
-  // There is no nitro on the first drive and in the first race, which are about driving.
-  canUseNos = car->nosEnabled && !IsOneOf(step, {FirstSteps::FirstDrive, FirstSteps::FirstStar});
+  // The first drive and the first race teach driving, so there is no nitro yet.
+  canUseNos = car->nosEnabled && !IsOneOf(tutorialStep, {FirstSteps::FirstDrive, FirstSteps::FirstStar});
   ShowNitro(*car);
   if (!car->nosEnabled && NitroKeyPressed()) PopupAskNos::OfferNitro();
   if (!car->canControl || car->externalController) return;
@@ -118,8 +118,8 @@ void VKX_MobileButtons::OnUpdate() {
   car->handbrakeInput = handbrakeInput;
   car->steerInput = glm::clamp(joystickInput + gyroInput + steeringWheelInput + rightInput - leftInput, -1.f, 1.f);
   car->useBoost = nitro;
-  if (!nitro) refused = false;
-  if (nitro && !refused && car->NoS >= 100) refused = !PopupAskNos::LightNitro(*car);
+  if (!nitro) nitroRefused = false;
+  if (nitro && !nitroRefused && car->NoS >= 100) nitroRefused = !PopupAskNos::LightNitro(*car);
 }
 
 // Checks the key of the nitro button, because the button is hidden while the car has no nitro.
@@ -127,15 +127,15 @@ bool VKX_MobileButtons::NitroKeyPressed() const {
   return NOSButton && NOSButton->button && std::ranges::any_of(NOSButton->button->keys, Input::Pressed);
 }
 
-// The tank is coloured if the nitro belongs to the player. Otherwise the player has to pay for it, once the tank is
-// full.
+// The tank is coloured if the player has a charge of nitro. Otherwise it is grey, and the price is shown, which becomes
+// opaque once the tank is full.
 void VKX_MobileButtons::ShowNitro(const VKX_CarControllerV3& car) {
-  const bool priced =
+  const bool mustPay =
       canUseNos && !car.useNOS && PlayerInfo::Available() && PlayerInfo::Instance()->NosAmount(car.carId) == 0;
   ShowPart(nosTank, canUseNos);
-  if (nosTank) nosTank->fill = Theme::ColourNamed(priced ? "faint" : "level");
-  ShowPart(nosText, priced);
-  if (!priced || !nosText) return;
+  if (nosTank) nosTank->fill = Theme::ColourNamed(mustPay ? "faint" : "level");
+  ShowPart(nosText, mustPay);
+  if (!mustPay || !nosText) return;
   constexpr float dimmedAlpha = 0.4f;
   if (Group* price = nosText->Get<Group>()) price->alpha = car.NoS < 100 ? dimmedAlpha : 1;
   nosText->SetWords(fmt::format("<sprite=\"diamond\">  {}", PlayerInfo::Instance()->NosCost(car.carId)));

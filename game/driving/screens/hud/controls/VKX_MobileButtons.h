@@ -29,8 +29,9 @@ class VKX_MobileButtons : public Component {
  private:
   void ShowScheme();
   void FadeForKeys();
-  bool ReadControls();  // returns whether the player uses nitro
+  bool ReadControls();  // returns whether a nitro button is pressed
   bool NitroKeyPressed() const;
   void ShowNitro(const VKX_CarControllerV3& car);
-  bool refused = false;  // the player can't pay, and has been told; until the button is released
+  // Whether the player was told that they can't pay for nitro. Reset when the button is released.
+  bool nitroRefused = false;
 };

@@ -6,9 +6,9 @@ void VKX_UIJoystick::Follow(const PointerEvent& event) {
   const Canvas* canvas = object->GetInParents<Canvas>();
   if (!canvas) return;
   const vec2 touch(transform->FromWorld(vec3(canvas->FromPixels(event.position), 0)));
-  vec2 away = (touch - GetRect().Low() - GetRect().Extent() * 0.5f) / reach;
-  if (glm::length(away) > 1) away = glm::normalize(away);
-  Show(away);
+  vec2 offset = (touch - GetRect().Low() - GetRect().Extent() * 0.5f) / reach;
+  if (glm::length(offset) > 1) offset = glm::normalize(offset);
+  Show(offset);
 }
 
 void VKX_UIJoystick::Show(vec2 input) {

@@ -2,12 +2,12 @@
 #include "engine/interface/Pointer.h"
 #include "game/Game.h"
 
-// An on-screen joystick that follows the finger.
+// An on-screen joystick whose knob follows the finger.
 class VKX_UIJoystick : public Widget, public PointerTarget {
  public:
   Ref<SceneObject> knob;
-  float reach = 80;  // canvas units from the centre
-  float inputHorizontal = 0, inputVertical = 0;
+  float reach = 80;                              // how far the knob can move from the centre, in canvas units
+  float inputHorizontal = 0, inputVertical = 0;  // −1 to 1
 
   bool TakesPress() const override { return true; }
   bool TakesDrag() const override { return true; }

@@ -18,10 +18,10 @@ void VKX_UISteeringWheelController::OnPointerDown(const PointerEvent& event) {
 }
 
 void VKX_UISteeringWheelController::Turn() {
-  const vec2 away = steeringWheelTouchPos - steeringWheelCenter;
-  steeringWheelNewAngle = AngleFromUp(away);
-  if (glm::length(away) > steeringWheelCenterDeadZoneRadius)
-    steeringWheelAngle += (away.x > 0 ? 1 : -1) * (steeringWheelNewAngle - steeringWheelTempAngle);
+  const vec2 fromCentre = steeringWheelTouchPos - steeringWheelCenter;
+  steeringWheelNewAngle = AngleFromUp(fromCentre);
+  if (glm::length(fromCentre) > steeringWheelCenterDeadZoneRadius)
+    steeringWheelAngle += (fromCentre.x > 0 ? 1 : -1) * (steeringWheelNewAngle - steeringWheelTempAngle);
   steeringWheelAngle = glm::clamp(steeringWheelAngle, -steeringWheelMaximumsteerAngle, steeringWheelMaximumsteerAngle);
   steeringWheelTempAngle = steeringWheelNewAngle;
 }

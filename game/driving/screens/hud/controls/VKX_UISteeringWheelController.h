@@ -5,10 +5,11 @@
 // An on-screen steering wheel, which returns to the centre by itself.
 class VKX_UISteeringWheelController : public Widget, public PointerTarget {
  public:
-  float steeringWheelAngle = 0, steeringWheelMaximumsteerAngle = 270;
-  float steeringWheelResetPosSpeed = 1200;      // degrees per second
-  float steeringWheelCenterDeadZoneRadius = 5;  // pixels
-  float steeringWheelTempAngle = 0, steeringWheelNewAngle = 0;
+  float steeringWheelAngle = 0, steeringWheelMaximumsteerAngle = 270;  // degrees, clockwise
+  float steeringWheelResetPosSpeed = 1200;                             // degrees per second
+  float steeringWheelCenterDeadZoneRadius = 5;                         // pixels
+  float steeringWheelTempAngle = 0;  // degrees between the top of the wheel and the finger, in the last frame
+  float steeringWheelNewAngle = 0;   // the same in this frame
   bool steeringWheelPressed = false;
   vec2 steeringWheelCenter{0}, steeringWheelTouchPos{0};
   float input = 0;  // −1 to 1

@@ -8,8 +8,8 @@ float ParentUnits(const Rect& rect, float pixels) {
   const Rect* parent = Rect::Of(rect.object->Parent());
   const Canvas* canvas = rect.object->GetInParents<Canvas>(Inactive::Include);
   if (!parent || !canvas) return 0;
-  const auto across = [&](float x) { return parent->FromWorld(vec3(canvas->FromPixels({x, 0}), 0)).x; };
-  return across(pixels) - across(0);
+  const auto toParentX = [&](float x) { return parent->FromWorld(vec3(canvas->FromPixels({x, 0}), 0)).x; };
+  return toParentX(pixels) - toParentX(0);
 }
 
 Box BoundsIn(const Transform& space, const Rect& rect) {

@@ -4,7 +4,7 @@
 
 // The screens of a foldable phone for which a part of the UI is adapted. Everywhere else it keeps its usual layout.
 enum class DuoDisplays { None = 0, Outer = 1, InnerExpanded = 2, Both = 3 };
-constexpr bool Contains(DuoDisplays all, DuoDisplays one) { return int(all) & int(one); }
+constexpr bool Contains(DuoDisplays set, DuoDisplays one) { return int(set) & int(one); }
 
 struct DuoDisplay {
   using Service = StandardModules::UI::Orientation::DisplayContextService;
@@ -26,10 +26,10 @@ float ParentUnits(const Rect& rect, float pixels);
 // The bounding box of a part, in the coordinates of `space`.
 Box BoundsIn(const Transform& space, const Rect& rect);
 
-// Whether two values are farther apart than the root of `squared`. Check it first: unchanged layouts cost nothing.
+// Whether two values are farther apart than a tolerance. Check this before writing: unchanged layouts cost nothing.
 template <class V>
-bool Differs(const V& a, const V& b, float squared) {
-  return glm::dot(a - b, a - b) > squared;
+bool Differs(const V& a, const V& b, float squaredTolerance) {
+  return glm::dot(a - b, a - b) > squaredTolerance;
 }
 
 }  // namespace duo

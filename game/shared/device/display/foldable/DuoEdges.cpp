@@ -10,7 +10,7 @@ REGISTER(DuoOuterTabletLayout)
 
 namespace {
 
-constexpr float samePlace = 1e-10f, sameLayout = 1e-8f;  // squared tolerances
+constexpr float positionTolerance = 1e-10f, layoutTolerance = 1e-8f;  // squared tolerances
 
 bool FoldableShown() { return DuoDisplay::Service::IsFoldable && Screen::Size().x > 0; }
 
@@ -27,23 +27,23 @@ Box PixelBounds(const Rect& rect) {
 }
 
 void SetIfDifferent(Rect& rect, vec2 (Rect::*get)() const, void (Rect::*set)(vec2), vec2 value) {
-  if (duo::Differs((rect.*get)(), value, sameLayout)) (rect.*set)(value);
+  if (duo::Differs((rect.*get)(), value, layoutTolerance)) (rect.*set)(value);
 }
 
 }  // namespace
 
 void DuoCameraCornerClearance::OnLateUpdate() {
   Rect& rect = *Rect::Of(object);
-  if (!lastWritten || duo::Differs(rect.At(), *lastWritten, samePlace)) basePosition = rect.At();
+  if (!lastWritten || duo::Differs(rect.At(), *lastWritten, positionTolerance)) basePosition = rect.At();
   const float inset = FoldableShown() ? std::max(Screen::SafeArea().at.x, 0.f) : 0;
   const vec2 wanted = basePosition + vec2(duo::ParentUnits(rect, inset), 0);
-  if (duo::Differs(rect.At(), wanted, samePlace)) rect.SetAt(wanted);
+  if (duo::Differs(rect.At(), wanted, positionTolerance)) rect.SetAt(wanted);
   lastWritten = wanted;
 }
 
 void DuoCameraCornerClearance::OnDisable() {
   Rect& rect = *Rect::Of(object);
-  if (lastWritten && !duo::Differs(rect.At(), *lastWritten, samePlace)) rect.SetAt(basePosition);
+  if (lastWritten && !duo::Differs(rect.At(), *lastWritten, positionTolerance)) rect.SetAt(basePosition);
   lastWritten.reset();
 }
 
@@ -51,12 +51,12 @@ float DuoEdgeFit::ShiftPixels(float inset, float screenWidth, bool reachesCamera
   return std::max(inset - (reachesCameraBand ? CameraZoneWidth * screenWidth : 0), 0.f);
 }
 
-float DuoEdgeFit::RightEdgeShiftPixels(const Box& band, const ScreenArea& safe, vec2 screen) {
-  return ShiftPixels(RightInset(safe, screen.x), screen.x, band.low.y < CameraZoneHeight * screen.y);
+float DuoEdgeFit::RightEdgeShiftPixels(const Box& referenceBounds, const ScreenArea& safe, vec2 screen) {
+  return ShiftPixels(RightInset(safe, screen.x), screen.x, referenceBounds.low.y < CameraZoneHeight * screen.y);
 }
 
-float DuoEdgeFit::LeftEdgeShiftPixels(const Box& band, const ScreenArea& safe, vec2 screen) {
-  return ShiftPixels(safe.at.x, screen.x, band.high.y > (1 - CameraZoneHeight) * screen.y);
+float DuoEdgeFit::LeftEdgeShiftPixels(const Box& referenceBounds, const ScreenArea& safe, vec2 screen) {
+  return ShiftPixels(safe.at.x, screen.x, referenceBounds.high.y > (1 - CameraZoneHeight) * screen.y);
 }
 
 void DuoEdgeFit::OnCreate() { authoredPosition = Rect::Of(object)->At(); }
@@ -76,15 +76,15 @@ void DuoEdgeFit::OnLateUpdate() {
   Rect& rect = *Rect::Of(object);
   rect.SetAt(authoredPosition);
   if (!FoldableShown()) return;
-  const Box band = PixelBounds(cameraBandReference ? *cameraBandReference : rect);
+  const Box referenceBounds = PixelBounds(cameraBandReference ? *cameraBandReference : rect);
   const auto shiftOf = edge == Edge::Left ? LeftEdgeShiftPixels : RightEdgeShiftPixels;
-  const float shift = shiftOf(band, Screen::SafeArea(), Screen::Size());
+  const float shift = shiftOf(referenceBounds, Screen::SafeArea(), Screen::Size());
   if (shift > 0) rect.SetAt(authoredPosition + vec2(duo::ParentUnits(rect, SignedShift(shift)), 0));
 }
 
 void DuoSafeAreaPadding::OnCreate() {
-  group = Get<StackLayout>();
-  if (group) authored = group->padding;
+  layoutGroup = Get<StackLayout>();
+  if (layoutGroup) authoredPadding = layoutGroup->padding;
 }
 
 void DuoSafeAreaPadding::OnEnable() {
@@ -94,23 +94,23 @@ void DuoSafeAreaPadding::OnEnable() {
 
 void DuoSafeAreaPadding::OnDisable() {
   DuoDisplay::Service::Changed.Remove(this, &DuoSafeAreaPadding::QueueRefresh);
-  if (group) group->padding = authored;
+  if (layoutGroup) layoutGroup->padding = authoredPadding;
 }
 
 vec4 DuoSafeAreaPadding::WantedPadding() const {
-  if (!FoldableShown()) return authored;
+  if (!FoldableShown()) return authoredPadding;
   const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
   const float scale = canvas && canvas->Scale() > 0 ? canvas->Scale() : 1;
   const ScreenArea safe = Screen::SafeArea();
   const auto units = [&](bool wanted, float pixels) {
     return wanted ? std::nearbyint(std::max(pixels, 0.f) / scale) : 0;
   };
-  return authored + vec4(units(padLeft, safe.at.x), units(padBottom, safe.at.y),
-                         units(padRight, RightInset(safe, float(Screen::Size().x))), 0);
+  return authoredPadding + vec4(units(padLeft, safe.at.x), units(padBottom, safe.at.y),
+                                units(padRight, RightInset(safe, float(Screen::Size().x))), 0);
 }
 
 void DuoSafeAreaPadding::OnLateUpdate() {
-  if (std::exchange(refreshPending, false) && group) group->padding = WantedPadding();
+  if (std::exchange(refreshPending, false) && layoutGroup) layoutGroup->padding = WantedPadding();
 }
 
 void DuoFollowTarget::OnCreate() { authoredPosition = Rect::Of(object)->At(); }
@@ -131,13 +131,14 @@ void DuoFollowTarget::OnLateUpdate() {
   if (!followed || !followed->object->Active() || !parent) return Restore();
   Rect& rect = *Rect::Of(object);
   rect.SetAt(authoredPosition);
-  const Box theirs = duo::BoundsIn(*parent->transform, *followed), own = duo::BoundsIn(*parent->transform, rect);
-  const vec2 offset = (theirs.low + theirs.high - own.low - own.high) * 0.5f;
+  const Box targetBounds = duo::BoundsIn(*parent->transform, *followed),
+            ownBounds = duo::BoundsIn(*parent->transform, rect);
+  const vec2 offset = (targetBounds.low + targetBounds.high - ownBounds.low - ownBounds.high) * 0.5f;
   rect.SetAt(authoredPosition + offset * vec2(followX, followY));
   applied = true;
 }
 
-// Has nothing to restore: OrientationUpdater applies its own layout again when the display changes.
+// Needs no OnDisable, because OrientationUpdater applies its own layout again when the display changes.
 void DuoOuterTabletLayout::OnLateUpdate() {
   const OrientationUpdater* updater = Get<OrientationUpdater>();
   const ivec2 screen = Screen::Size();

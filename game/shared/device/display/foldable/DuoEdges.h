@@ -31,8 +31,8 @@ class DuoEdgeFit : public Component {
   void QueueRefresh() { refreshPending = true; }
   // How many pixels a part may move outwards
   static float ShiftPixels(float inset, float screenWidth, bool reachesCameraBand);
-  static float RightEdgeShiftPixels(const Box& band, const ScreenArea& safe, vec2 screen);
-  static float LeftEdgeShiftPixels(const Box& band, const ScreenArea& safe, vec2 screen);
+  static float RightEdgeShiftPixels(const Box& referenceBounds, const ScreenArea& safe, vec2 screen);
+  static float LeftEdgeShiftPixels(const Box& referenceBounds, const ScreenArea& safe, vec2 screen);
   float SignedShift(float shift) const { return edge == Edge::Left ? -shift : shift; }
 
   void OnCreate() override;
@@ -62,12 +62,12 @@ class DuoSafeAreaPadding : public Component {
 
  private:
   vec4 WantedPadding() const;
-  Ref<StackLayout> group;
-  vec4 authored{0};  // left, bottom, right, top
+  Ref<StackLayout> layoutGroup;
+  vec4 authoredPadding{0};  // left, bottom, right, top
   bool refreshPending = false;
 };
 
-// Keeps a part aligned with another one, wherever the components above move that.
+// Keeps a part centred on another one, even if the components above move that one.
 class DuoFollowTarget : public Component {
  public:
   static constexpr bool isUI = true;

@@ -5,14 +5,14 @@ REGISTER(DuoTrackFit)
 
 namespace {
 
-constexpr float sameScale = 1e-8f, samePosition = 1e-6f;  // squared tolerances
-constexpr float minContentSize = 0.01f;                   // units; smaller content is ignored
+constexpr float scaleTolerance = 1e-8f, moveTolerance = 1e-6f;  // squared tolerances
+constexpr float minContentSize = 0.01f;                         // units; smaller content is ignored
 
 void ScaleIfDifferent(Rect& rect, vec3 scale) {
-  if (duo::Differs(rect.Scale(), scale, sameScale)) rect.SetScale(scale);
+  if (duo::Differs(rect.Scale(), scale, scaleTolerance)) rect.SetScale(scale);
 }
-void MoveIfDifferent(Rect& rect, vec2 at) {
-  if (duo::Differs(rect.At(), at, samePosition)) rect.SetAt(at);
+void MoveIfDifferent(Rect& rect, vec2 anchoredPosition) {
+  if (duo::Differs(rect.At(), anchoredPosition, moveTolerance)) rect.SetAt(anchoredPosition);
 }
 
 }  // namespace
@@ -65,11 +65,11 @@ void DuoContentFit::Fit() {
   _applied = true;
   if (!controlPosition) return;
 
-  const vec2 room = (usable.low + usable.high) * 0.5f, middle = (content.low + content.high) * 0.5f;
-  vec3 place = target.Position();
-  if (fitWidth) place.x = room.x - middle.x * scale.x;
-  place.y = alignTop ? usable.high.y - content.high.y * scale.y : room.y - middle.y * scale.y;
-  if (duo::Differs(target.Position(), place, samePosition)) target.SetPosition(place);
+  const vec2 usableCentre = (usable.low + usable.high) * 0.5f, contentCentre = (content.low + content.high) * 0.5f;
+  vec3 position = target.Position();
+  if (fitWidth) position.x = usableCentre.x - contentCentre.x * scale.x;
+  position.y = alignTop ? usable.high.y - content.high.y * scale.y : usableCentre.y - contentCentre.y * scale.y;
+  if (duo::Differs(target.Position(), position, moveTolerance)) target.SetPosition(position);
 }
 
 float DuoTrackFit::FitScale(float contentHeight, float usableHeight, float maxScale) {
@@ -83,7 +83,7 @@ float DuoTrackFit::TrimWidth(float right, float usableRight, float parentUnitsPe
   return std::min((right - usableRight) / parentUnitsPerUnit, (1 - minFraction) * authoredWidth);
 }
 
-vec2 DuoTrackFit::Group::Position() const { return vec2(root->Position()) - (root->At() - at); }
+vec2 DuoTrackFit::Group::Position() const { return vec2(root->Position()) - (root->At() - anchoredPosition); }
 
 void DuoTrackFit::OnCreate() {
   for (const Ref<Rect>& root : groupRoots)
@@ -100,7 +100,7 @@ const DuoTrackFit::Group* DuoTrackFit::GroupOf(const Rect& part) const {
 }
 
 // In this rectangle's space, before any scaling.
-Box DuoTrackFit::Measure() const {
+Box DuoTrackFit::MeasureContent() const {
   Box content;
   for (const Ref<Rect>& part : measuredContent) {
     const Group* group = part && part->object->Active() ? GroupOf(*part) : nullptr;
@@ -114,20 +114,22 @@ Box DuoTrackFit::Measure() const {
 
 void DuoTrackFit::OnLateUpdate() {
   if (!DuoDisplay::IsActive(displays)) return Restore();
-  const Box content = Measure();
+  const Box content = MeasureContent();
   if (content.low.x <= content.high.x) Fit(content);
 }
 
 void DuoTrackFit::Fit(const Box& content) {
-  const Rect& own = *Rect::Of(object);
-  const float top = own.Low().y + own.Extent().y - verticalPadding.x, bottom = own.Low().y + verticalPadding.y;
+  const Rect& ownRect = *Rect::Of(object);
+  const float top = ownRect.Low().y + ownRect.Extent().y - verticalPadding.x,
+              bottom = ownRect.Low().y + verticalPadding.y;
   appliedScale = FitScale(content.high.y - content.low.y, top - bottom, maxScale);
-  const vec2 fixed(content.low.x, (content.low.y + content.high.y) * 0.5f);  // keeps the left edge and moves the middle
-  const vec2 wanted(content.low.x, (top + bottom) * 0.5f);
+  // The parts are scaled around the middle of the content's left edge.
+  const vec2 scaleOrigin(content.low.x, (content.low.y + content.high.y) * 0.5f);
+  const vec2 centredOrigin(content.low.x, (top + bottom) * 0.5f);
   for (const Group& group : groups) {
     if (!group.root) continue;
-    const vec2 before = group.Position(), now = wanted + appliedScale * (before - fixed);
-    MoveIfDifferent(*group.root, group.at + now - before);
+    const vec2 before = group.Position(), now = centredOrigin + appliedScale * (before - scaleOrigin);
+    MoveIfDifferent(*group.root, group.anchoredPosition + now - before);
     ScaleIfDifferent(*group.root, group.scale * appliedScale);
   }
   for (const Trimmed& trimmed : trims)
@@ -140,13 +142,14 @@ void DuoTrackFit::Trim(const Trimmed& trimmed, const Group& group) const {
   const float width = part.Extent().x;
   if (width <= 0) return;
   const Box inRoot = duo::BoundsIn(*group.root, part);
-  const float rootUnits = (inRoot.high.x - inRoot.low.x) / width, scale = group.scale.x * appliedScale;
-  const float right = group.root->Position().x + scale * (inRoot.low.x + rootUnits * trimmed.size.x);
-  const Rect& own = *Rect::Of(object);
-  const float cut = TrimWidth(right, own.Low().x + own.Extent().x, rootUnits * scale, trimmed.size.x, minTrimmedWidth);
+  const float rootUnitsPerUnit = (inRoot.high.x - inRoot.low.x) / width, scale = group.scale.x * appliedScale;
+  const float right = group.root->Position().x + scale * (inRoot.low.x + rootUnitsPerUnit * trimmed.size.x);
+  const Rect& ownRect = *Rect::Of(object);
+  const float cut =
+      TrimWidth(right, ownRect.Low().x + ownRect.Extent().x, rootUnitsPerUnit * scale, trimmed.size.x, minTrimmedWidth);
   const vec2 size(trimmed.size.x - cut, trimmed.size.y);
-  if (duo::Differs(part.Size(), size, samePosition)) part.SetSize(size);
-  MoveIfDifferent(part, {trimmed.at.x - cut * part.Pivot().x, trimmed.at.y});
+  if (duo::Differs(part.Size(), size, moveTolerance)) part.SetSize(size);
+  MoveIfDifferent(part, {trimmed.anchoredPosition.x - cut * part.Pivot().x, trimmed.anchoredPosition.y});
 }
 
 void DuoTrackFit::Restore() {
@@ -154,12 +157,12 @@ void DuoTrackFit::Restore() {
   appliedScale = 1;
   for (const Group& group : groups)
     if (group.root) {
-      MoveIfDifferent(*group.root, group.at);
+      MoveIfDifferent(*group.root, group.anchoredPosition);
       ScaleIfDifferent(*group.root, group.scale);
     }
   for (const Trimmed& trimmed : trims)
     if (trimmed.part) {
       trimmed.part->SetSize(trimmed.size);
-      trimmed.part->SetAt(trimmed.at);
+      trimmed.part->SetAt(trimmed.anchoredPosition);
     }
 }

@@ -59,16 +59,16 @@ class DuoTrackFit : public Component {
  private:
   struct Group {  // with its original values
     Ref<Rect> root;
-    vec2 at;
+    vec2 anchoredPosition;
     vec3 scale;
     vec2 Position() const;  // in the parent's space
   };
   struct Trimmed {
     Ref<Rect> part;
-    vec2 size, at;
+    vec2 size, anchoredPosition;
   };
   const Group* GroupOf(const Rect& part) const;
-  Box Measure() const;
+  Box MeasureContent() const;
   void Fit(const Box& content);
   void Trim(const Trimmed& trimmed, const Group& group) const;
   void Restore();

@@ -5,9 +5,9 @@ REGISTER(DuoLayoutOverrides)
 namespace {
 
 using Fields = DuoLayoutOverrides::Fields;
-constexpr float sameValue = 1e-8f;  // squared tolerance
+constexpr float valueTolerance = 1e-8f;  // squared tolerance
 
-bool Touches(Fields all, Fields one) { return int(all) & int(one); }
+bool Includes(Fields all, Fields one) { return int(all) & int(one); }
 
 // The values of a rectangle, in the order in which they have to be written: later ones depend on earlier ones.
 struct Part {
@@ -16,7 +16,7 @@ struct Part {
   void (Rect::*set)(vec2);
   vec2 DuoLayoutOverrides::Entry::* wanted;
 };
-constexpr Part parts[] = {
+constexpr Part rectFields[] = {
     {Fields::Pivot, &Rect::Pivot, &Rect::SetPivot, &DuoLayoutOverrides::Entry::pivot},
     {Fields::AnchorMin, &Rect::AnchorMin, &Rect::SetAnchorMin, &DuoLayoutOverrides::Entry::anchorMin},
     {Fields::AnchorMax, &Rect::AnchorMax, &Rect::SetAnchorMax, &DuoLayoutOverrides::Entry::anchorMax},
@@ -30,13 +30,13 @@ void DuoLayoutOverrides::OnCreate() {
     if (!entry.target) continue;
     const auto existing = std::ranges::find(authored, entry.target, &decltype(authored)::value_type::first);
     if (existing != authored.end()) {
-      existing->second.touched = Fields(int(existing->second.touched) | int(entry.fields));
+      existing->second.overriddenFields = Fields(int(existing->second.overriddenFields) | int(entry.fields));
       continue;
     }
     const Rect& rect = *entry.target;
     StackLayout* layout = rect.object->Get<StackLayout>();
     Authored original{{}, rect.Scale(), entry.fields, layout, layout && layout->Enabled()};
-    for (const Part& part : parts) original.values.*part.wanted = (rect.*part.get)();
+    for (const Part& rectField : rectFields) original.values.*rectField.wanted = (rect.*rectField.get)();
     authored.push_back({entry.target, original});
   }
 }
@@ -45,10 +45,10 @@ void DuoLayoutOverrides::OnLateUpdate() {
   const DuoDisplays wanted = DuoDisplay::IsOuter()           ? DuoDisplays::Outer
                              : DuoDisplay::IsInnerExpanded() ? DuoDisplays::InnerExpanded
                                                              : DuoDisplays::None;
-  const bool again = wanted == applied;
-  if (!again) Restore();
+  const bool displayUnchanged = wanted == applied;
+  if (!displayUnchanged) Restore();
   applied = wanted;
-  if (wanted != DuoDisplays::None) Apply(wanted, again);
+  if (wanted != DuoDisplays::None) Apply(wanted, displayUnchanged);
 }
 
 void DuoLayoutOverrides::Apply(DuoDisplays state, bool countCorrections) {
@@ -60,18 +60,19 @@ void DuoLayoutOverrides::Apply(DuoDisplays state, bool countCorrections) {
 bool DuoLayoutOverrides::Apply(const Entry& entry) {
   Rect& rect = *entry.target;
   bool changed = false;
-  StackLayout* layout = Touches(entry.fields, Fields::DisableLayout) ? rect.object->Get<StackLayout>() : nullptr;
+  StackLayout* layout = Includes(entry.fields, Fields::DisableLayout) ? rect.object->Get<StackLayout>() : nullptr;
   if (layout && layout->Enabled()) {
     layout->SetEnabled(false);
     changed = true;
   }
-  for (const Part& part : parts)
-    if (Touches(entry.fields, part.field) && duo::Differs((rect.*part.get)(), entry.*part.wanted, sameValue)) {
-      (rect.*part.set)(entry.*part.wanted);
+  for (const Part& rectField : rectFields)
+    if (Includes(entry.fields, rectField.field) &&
+        duo::Differs((rect.*rectField.get)(), entry.*rectField.wanted, valueTolerance)) {
+      (rect.*rectField.set)(entry.*rectField.wanted);
       changed = true;
     }
   const vec3 scale(entry.scale, rect.Scale().z);
-  if (Touches(entry.fields, Fields::Scale) && duo::Differs(rect.Scale(), scale, sameValue)) {
+  if (Includes(entry.fields, Fields::Scale) && duo::Differs(rect.Scale(), scale, valueTolerance)) {
     rect.SetScale(scale);
     changed = true;
   }
@@ -82,10 +83,11 @@ void DuoLayoutOverrides::Restore() {
   if (applied == DuoDisplays::None) return;
   for (const auto& [target, original] : authored) {
     if (!target) continue;
-    for (const Part& part : parts)
-      if (Touches(original.touched, part.field)) ((*target).*part.set)(original.values.*part.wanted);
-    if (Touches(original.touched, Fields::Scale)) target->SetScale(original.scale);
-    if (Touches(original.touched, Fields::DisableLayout) && original.layout)
+    for (const Part& rectField : rectFields)
+      if (Includes(original.overriddenFields, rectField.field))
+        ((*target).*rectField.set)(original.values.*rectField.wanted);
+    if (Includes(original.overriddenFields, Fields::Scale)) target->SetScale(original.scale);
+    if (Includes(original.overriddenFields, Fields::DisableLayout) && original.layout)
       original.layout->SetEnabled(original.layoutEnabled);
   }
 }

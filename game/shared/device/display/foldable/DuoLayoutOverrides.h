@@ -37,7 +37,7 @@ class DuoLayoutOverrides : public Component {
   struct Authored {
     Entry values;
     vec3 scale;
-    Fields touched;
+    Fields overriddenFields;
     Ref<StackLayout> layout;
     bool layoutEnabled;
   };

@@ -47,7 +47,7 @@ void MemoryPressureCoordinator::Configure(bool enabled) {
   engine::Memory::changed.Remove(this, &MemoryPressureCoordinator::OnMemoryLevel);
   signalLevel = MemoryPressure::Normal;
   pulseInProgress = false;
-  SetPressure(MemoryPressure::Normal, false);  // tells all handlers that it is over
+  SetPressure(MemoryPressure::Normal, false);  // tells the handlers that the pressure is over
 }
 
 void MemoryPressureCoordinator::OnDestroy() {
@@ -60,8 +60,9 @@ MemoryPressureCoordinator::Token MemoryPressureCoordinator::RegisterHandler(Hand
     if (known.handler == handler)
       if (Token token = known.token.lock()) return token;
   const auto token = std::make_shared<int>(priority);
-  const auto behind = std::ranges::find_if(handlers, [&](const Registration& r) { return r.priority > priority; });
-  handlers.insert(behind, {token, std::move(handler), priority});
+  const auto insertBefore =
+      std::ranges::find_if(handlers, [&](const Registration& r) { return r.priority > priority; });
+  handlers.insert(insertBefore, {token, std::move(handler), priority});
   return token;
 }
 
@@ -87,8 +88,8 @@ void MemoryPressureCoordinator::SetPressure(MemoryPressure pressure, bool force)
   if (pressure == CurrentPressure && !force) return;
   CurrentPressure = pressure;
   pulseInProgress = false;
-  pass.Stop();
-  pass = Run(CallHandlers(pressure));
+  handlerPass.Stop();
+  handlerPass = Run(CallHandlers(pressure));
 }
 
 Routine MemoryPressureCoordinator::CallHandlers(MemoryPressure pressure) {
@@ -104,7 +105,7 @@ Routine MemoryPressureCoordinator::CallHandlers(MemoryPressure pressure) {
     co_await NextFrame();
   }
   std::erase_if(handlers, [](const Registration& r) { return r.token.expired(); });
-  pass = {};  // otherwise SetPressure would stop this routine
+  handlerPass = {};  // otherwise SetPressure would stop this routine
   if (std::exchange(pulseInProgress, false)) SetPressure(signalLevel, false);
 }
 

@@ -27,10 +27,11 @@ class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinat
   bool IsEnabled = false;
   bool OptimizationsEnabled = false;  // set by a remote value; only checked by handlers
   MemoryPressure CurrentPressure = MemoryPressure::Normal;
-  bool IsProcessing() const { return bool(pass); }
+  bool IsProcessing() const { return bool(handlerPass); }
 
   void ReportLevel(MemoryPressure level);
-  void Pulse(MemoryPressure level);  // a warning: calls all handlers, even if the level stays the same
+  // A single warning. Calls all handlers, even if the level stays the same, and then returns to the reported level.
+  void Pulse(MemoryPressure level);
 
   void OnDestroy() override;
   MEMBERS(MemoryPressureCoordinator, Component)
@@ -46,9 +47,9 @@ class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinat
   Routine CallHandlers(MemoryPressure pressure);
 
   std::vector<Registration> handlers;
-  MemoryPressure signalLevel = MemoryPressure::Normal;  // last level reported by the system
+  MemoryPressure signalLevel = MemoryPressure::Normal;  // last reported level
   bool pulseInProgress = false;
-  RoutineHandle pass;
+  RoutineHandle handlerPass;
 };
 
 // Returns unused memory to the system, at most twice a minute.

@@ -17,7 +17,7 @@ class GameLinking : public Component {
 
   static void ToGame(Games game, const std::string& adType);
   static void Track(const std::string& app, bool installed, const std::string& adType);
-  static void HandleTouch(float x, float y);  // pixels
+  static void HandleTouch(float x, float y);  // pixels; only logs so far
 
   void OpenFirst() { ToGame(Games::First, "xpromo"); }
   void OpenSecond() { ToGame(Games::Second, "xpromo"); }

@@ -33,7 +33,8 @@ void RandomQvAdPrefab::StartAd() {
                     currentAd->object->name);
   if (ads.empty() || !hostCanvas) return LogError("[Ads] there is no card of the house");
   currentAd = CopyObject(Random::OneOf(ads).Get(), hostCanvas.Get())->Get<QvAdPrefab>();
-  if (AndroidBackButtonHandler* back = AndroidBackButtonHandler::IfAvailable())  // the ad is above all dialogs
+  // The ad is above all dialogs, so the back key has to close it first.
+  if (AndroidBackButtonHandler* back = AndroidBackButtonHandler::IfAvailable())
     back->RegisterDialog(Action<>(this, &RandomQvAdPrefab::StopAd));
   const bool isRewarded = type == QvAdType::QvRewarded;
   ShowPart(adBackdrop, true);

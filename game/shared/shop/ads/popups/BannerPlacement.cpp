@@ -65,14 +65,14 @@ namespace StandardModule {
 void AdPanel::OnStart() { transform->SetPosition(transform->Position() + vec3(0, GetBannerHeight(), 0)); }
 int AdPanel::GetBannerHeight() { return GetBannerHeight(Screen::Size().y, Screen::DotsPerInch()); }
 int AdPanel::GetBannerHeight(int height, float dpi) {
-  constexpr float dotsPerUnit = 160;
-  // The last step is for all larger screens. Multiplied by `unit`, it must still fit into an int.
+  constexpr float unitsPerInch = 160;
+  // The last step is for all larger screens. Multiplied by `pixelsPerUnit`, it must still fit into an int.
   constexpr struct {
-    int screenUpTo, banner;  // units
+    int screenUpTo, banner;  // units of 1/160 inch
   } steps[] = {{400, 32}, {720, 50}, {std::numeric_limits<int>::max() / 1000, 90}};
-  const int unit = int(std::nearbyint(dpi / dotsPerUnit));  // halves are rounded to even
+  const int pixelsPerUnit = int(std::nearbyint(dpi / unitsPerInch));  // halves are rounded to even
   for (const auto& step : steps)
-    if (height <= step.screenUpTo * unit) return step.banner * unit;
+    if (height <= step.screenUpTo * pixelsPerUnit) return step.banner * pixelsPerUnit;
   return 0;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// One reward on a path of the cinema.
+// One reward of the cinema, where players of the card game get rewards for watching ads, see AdCinema.h.
 struct CinemaReward {
   std::string Type, Id;
   int Amount = 0;

@@ -6,7 +6,8 @@ struct IAPItem;
 
 namespace Assets::standardmodules::Analytics::Ads {
 
-// Base for offers after a number of interstitials. A subclass decides after how many, and handles purchases.
+// Base class for offers that are shown once the player has watched a certain number of interstitials. A subclass
+// chooses this number, and handles purchases. There is none so far.
 class PostInterstitialController : public StrictSingleton<PostInterstitialController> {
  public:
   void OnAdSdkInit();  // called when the ad manager starts

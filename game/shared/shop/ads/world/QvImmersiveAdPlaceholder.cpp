@@ -37,22 +37,22 @@ void QvImmersiveAdPlaceholder::OnAdLoaded(SceneObject* ad) {
   Log("[imm] Showing immersive ad for unit: {}", adUnit);
   if (_lastAd) Destroy(_lastAd.Get());
   _lastAd = nullptr;
-  const auto place = std::find_if(previews.begin(), previews.end(), [&](const PlaceholderPreview& p) {
+  const auto matching = std::find_if(previews.begin(), previews.end(), [&](const PlaceholderPreview& p) {
     return p.aspectRatio == aspectRatio && p.preview;
   });
-  if (place == previews.end()) {  // no position for the ad
+  if (matching == previews.end()) {  // no position for the ad
     LogError("[imm] {} has no preview for {}: no board asks for an advertisement any more", object->Path(),
              aspectRatio);
     return Destroy(ad);
   }
 
-  const Transform& preview = *place->preview->transform;
+  const Transform& preview = *matching->preview->transform;
   _thisAd = ad;
   ad->SetParent(object);
   ad->transform->SetPosition(preview.Position());
   ad->transform->SetRotation(preview.Rotation());
   ad->transform->SetScale(vec3(preview.Scale().x));
-  place->preview->SetActive(false);
+  matching->preview->SetActive(false);
   ad->SetActive(true);
   if (noFillPlaceholder) noFillPlaceholder->SetActive(false);
   adRequested = false;

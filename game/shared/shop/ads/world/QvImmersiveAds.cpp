@@ -43,11 +43,11 @@ void QvImmersiveAds::InitializeImmersiveAds() {
 void QvImmersiveAds::OnUpdate() {
   _timeSinceLastAdRequest += Time::delta;
   if (!Initialized() || _waitingForAdLoad || _timeSinceLastAdRequest < secondsBetweenAdRequests) return;
-  const auto free = std::find_if(_availablePlaceholders.begin(), _availablePlaceholders.end(),
+  const auto idle = std::find_if(_availablePlaceholders.begin(), _availablePlaceholders.end(),
                                  [](const auto& placeholder) { return placeholder && !placeholder->ShowingAd(); });
-  if (free == _availablePlaceholders.end()) return;
+  if (idle == _availablePlaceholders.end()) return;
 
-  QvImmersiveAdPlaceholder& placeholder = **free;
+  QvImmersiveAdPlaceholder& placeholder = **idle;
   const std::string& reserved = placeholder.reservedAdUnit;
   const auto unit = std::find_if(immersiveAdUnits.begin(), immersiveAdUnits.end(), [&](const std::string& candidate) {
     return reserved.empty() ? !_reservedUnits.contains(candidate) : candidate == reserved;

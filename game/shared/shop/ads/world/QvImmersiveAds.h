@@ -9,8 +9,8 @@ class Camera;
 }
 class QvImmersiveAdPlaceholder;
 
-// Shows ads on the billboards of the city, and loads them one after the other. Each billboard with an ad uses one of
-// our ad units, and there are only a few.
+// Shows ads on the billboards of the city, and loads them one after the other. Each billboard with an ad needs an ad
+// unit, an id that the ad network has given to the game. There are only a few.
 class QvImmersiveAds : public Singleton<QvImmersiveAds> {
  public:
   std::vector<std::string> immersiveAdUnits;  // units not in use; if content lists none, those of the settings
@@ -54,9 +54,11 @@ class QvImmersiveAdPlaceholder : public Component {
   std::string aspectRatio = "6:5";
   // The one with the billboard's aspect ratio defines the ad's position and size.
   std::vector<PlaceholderPreview> previews;
+  // May be in front of the ad, but don't block taps on it
   std::vector<Ref<SceneObject>> clickFriendlyObjects;
   std::string reservedAdUnit;  // the only unit that this billboard uses, and reserved for it; empty: any unit
   Ref<Camera> viewingCamera;   // not used so far
+  // Shown while there is no ad
   Ref<SceneObject> noFillPlaceholder;
 
   ivec2 GetAspect() const;
