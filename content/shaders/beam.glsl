@@ -1,6 +1,6 @@
 // The light of a car's headlamps on the road. Instance values: half the car's width, strength, half its length, height
 // of its origin above the road. It fades out between 50 and 100 metres. Sprites.cpp skips it a little beyond that
-// (`seenFrom`).
+// (`maxDistance`).
 #vertex
 out vec3 vAt;  // metres across, 0 to 1 ahead, half the width there
 flat out vec3 vColour;
