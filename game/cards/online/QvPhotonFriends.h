@@ -58,7 +58,7 @@ class QvPhotonFriends : public Object {
   void CheckOutgoingAndRemovedFriendRequests();
   void Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback);
   void BecomeFriends(const std::string& photonId);
-  void Forget(const std::string& id);  // keeps the request that this player may have sent
+  void Forget(const std::string& id);  // keeps a request that was received from them
   void Follow(const std::string& photonId);
   void OnProfile(const std::string& photonId, PublicProfile profile);
   void UnfollowOthers(const std::set<std::string>& wanted);

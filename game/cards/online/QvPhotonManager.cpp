@@ -75,7 +75,7 @@ void QvPhotonManager::ResetPhotonToJoinedStatus() {
   ToastInMenu(std::exchange(menuMessage, {}));
   if (!friends) return;
   friends->ChatClient->UpdateOnlineFriends();
-  // they may have sent an invite while the menu was closed
+  // They may have sent an invite while the menu was closed.
   for (const PublicProfile& one : friends->LatestPolledFriendsPublicProfiles)
     QvPhotonFriends::OnPossibleInvite(one.PhotonUserId);
 }

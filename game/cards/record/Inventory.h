@@ -114,7 +114,7 @@ class Inventory : public Singleton<Inventory> {
     std::vector<int> grantedIds;  // cards that the chest lists by id, and bonus cards
   };
   struct OpenedChests {  // chests of one type, opened together
-    ChestInfo& chest;
+    ChestInfo& chest;    // often a temporary copy, so don't keep a reference
     ChestType type;
     CardQuantities cards;
     int coins, gems, arena;

@@ -44,9 +44,9 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   float initialGameTime = 60;  // seconds on the clock if a mission has no time limit of its own
   int maxMissions = 20;        // most passengers that wait at the same time on a taxi tour
   int maxMissionsNearBy = 3;   // no new passengers appear while this many wait near the car
-  // Length of the countdown in seconds, unless an intro camera sets a longer one. Live races use this value, too. If
-  // you change it, also change VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION. Otherwise one player would start before
-  // the other.
+  // Length of the countdown in seconds. If a mission starts with a camera flight, the length of the flight counts
+  // instead. Live races use this value, too. If you change it, also change
+  // VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION. Otherwise one player would start before the other.
   int countDownTime = 3;
   Ref<SceneObject> tutorialGameObject;
   Ref<Camera> introCam;

@@ -23,9 +23,9 @@ struct MatchSummary {
 };
 
 // Sets up, starts and settles the current match. In a match, the player and an opponent send trucks to the streets of a
-// city, to win the guests there. Each truck is a card, and its pull says how many guests it attracts (the rules are in
-// StreetMatch). Lives on the object that persists across all scenes of the card game (`cards/match`). Its sources, by
-// topic:
+// city, to win the guests there. Each truck is a card, and the one with more pull wins all guests of a street (the
+// rules are in StreetMatch). Lives on the object that persists across all scenes of the card game (`cards/match`). Its
+// sources, by topic:
 //   controller/GameController.cpp: kind of match, line-ups, start
 //   controller/OpponentSetup.cpp, MatchTrophies.cpp, MatchRewards.cpp, MatchReports.cpp
 //   guides/FirstChestGuide.cpp: first matches, first chest, the request for a rating
@@ -57,7 +57,7 @@ class GameController : public Component, public MatchFacts {
   std::optional<int64_t> searchTime;
   bool tasteShown = false;     // whether the search for an opponent has already shown today's taste
   uint64_t MatchSeed() const;  // the same for both players in a room
-  // today's taste: the bonus to the pull of trucks of this type ("Striker" …)
+  // Today's taste: the bonus to the pull of trucks of this type ("Striker" …)
   int TasteOf(const std::string& kind) const;
   float eventCriticalDamage = 0;   // set by events, but not used so far
   int eventStartingResources = 0;  // set by events, but not used so far
@@ -132,7 +132,8 @@ class GameController : public Component, public MatchFacts {
   int currencyGrant = 0;                                    // coins paid for the last match
   int battlePassPointGrant = 0;                             // season pass points; always 0 so far
   std::shared_ptr<const ChestSlotInfo> latestGrantedChest;  // from the last match; null if it brought none
-  bool latestSlotsFull = false;   // the last match brought no chest, because there was no free slot
+  // The last match brought no chest, because there was no free slot or the day's chests were used up.
+  bool latestSlotsFull = false;
   bool menuAwaitsResult = false;  // the menu hasn't been open since the last match
   struct Economy {
     int coins = 0, gems = 0, trophies = 0;

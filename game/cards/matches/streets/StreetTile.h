@@ -52,9 +52,9 @@ class StreetTile : public Component {
   void StampNumbers(const StreetMatch::PerSide& pulls, float seconds);  // mine, theirs
   void Collide(float seconds);  // both trucks drive at each other until they touch
   void Applaud(const StreetMatch::PerSide& applause, float seconds);
-  // Shows the result. The winner's number grows, and its truck knocks the other one away, the further the higher `hit`
-  // is (0 to 1). After `pause` seconds the guests run to the winner one by one. In co-op they run to both trucks if the
-  // street was fed.
+  // Shows the result. The winner's number grows, and its truck knocks the other one away. The larger `hit` is (0 to 1),
+  // the higher that one flies. After `pause` seconds the guests run to the winner one by one. In co-op they run to both
+  // trucks if the street was fed.
   void Declare(const StreetMatch::Street& played, int me, float pause, float hit);
   void Cheer() { cheering = true; }        // its guests celebrate the end of the match; for streets that weren't played
   void Flash(Tint light, float strength);  // 0 to 1

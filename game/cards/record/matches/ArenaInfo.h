@@ -11,7 +11,7 @@ FIELDS(RoundInfo, roundId, xMin, xMax, zMin, zMax)
 
 // An arena: when it opens, and what a match there costs and pays. By default a match costs and pays nothing.
 struct ArenaInfo {
-  static constexpr int prizePerStake = 2;  // coins paid for a win per coin staked, including the stake
+  static constexpr int prizePerStake = 2;  // prize for each coin staked; the winner also gets the stake back
 
   int id = 0;  // index in the catalogue
   std::string name;

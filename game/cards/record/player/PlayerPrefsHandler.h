@@ -18,12 +18,10 @@ class PlayerPrefsHandler {
   void SetSkipUpgradeTutorial(bool value);
   bool SkipQuestTutorial() const;
   void SetSkipQuestTutorial(bool value);
-  // Co-op matches per day.
 
-  int MaxCoopMode() const;
-  // Co-op matches that are left today.
+  int MaxCoopMode() const;  // co-op matches per day
   void SetMaxCoopMode(int value);
-  int CoopModeCount() const;
+  int CoopModeCount() const;  // how many of them are left today
   void SetCoopModeCount(int value);
   void DeductCoopTurnCount();
   std::string LastCoopModeTicks() const;

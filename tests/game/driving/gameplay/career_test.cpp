@@ -61,7 +61,7 @@ struct Career : RaceFixture {
     rewards->Add<CratesSystem>();
     rewards->SetActive(true);
     app.Run(0.2f);
-    // After the tutorial, the player has its rewards, what is left of the diamonds for the first car, and one star.
+    // The player starts with the rewards of the tutorial, the diamonds left over from the first car, and one star.
     const int price = CarDataManager::Instance()->GetCarData(player->CurrentCarId())->Diamond;
     for (const Marker marker : {Marker::Tutorial, Marker::TutorialBoss})
       for (const auto& mission : MissionDataManager::Instance()->GetMissionsByType(marker, 0))
