@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 struct QualityLevel {
-  // The sun map that extends to shadowDistance also lights moving objects within `aroundEye` (DrawList.cpp), so no
+  // The sun map that extends to shadowDistance also lights moving objects within `fineMapReach` (DrawList.cpp), so no
   // level may have a much shorter shadowDistance than that.
   float detailDistance, shadowDistance;
 };

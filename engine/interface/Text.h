@@ -43,7 +43,7 @@ class Text : public Widget {
   mutable TextLayout layout;
 };
 
-// ignores null, since a screen may leave out this text
+// Ignores null, since a screen may leave out this text.
 inline void SetText(const Ref<Text>& text, const std::string& words) {
   if (text) text->SetWords(words);
 }

@@ -368,8 +368,8 @@ void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour bottom
 std::string TextLayout::LinkAt(vec2 place) const {
   size_t found = 0;
   if (!links.empty())
-    EachPiece([&](const Piece& piece, vec2 bottom, float capitals) {
-      const vec2 from = place - bottom;
+    EachPiece([&](const Piece& piece, vec2 baseline, float capitals) {
+      const vec2 from = place - baseline;
       if (from.x >= 0 && from.x < piece.advance * scale && std::abs(from.y - capitals / 2) <= lineHeight / 2)
         found = piece.link;
     });

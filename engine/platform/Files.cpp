@@ -249,8 +249,8 @@ bool Files::WriteTogether(const std::vector<NewFile>& files) {
     names += file.filename().string() + "\n";
     succeeded = succeeded && WriteTemporary(file, content);
   }
-  succeeded = succeeded &&
-              Replace(JournalIn(folder), names, false);  // From here on the files will be replaced, even after a kill.
+  // Once the journal exists, the files will be replaced, even after a kill.
+  succeeded = succeeded && Replace(JournalIn(folder), names, false);
   if (!succeeded) {
     std::error_code error;
     for (const NewFile& each : files) fs::remove(TemporaryFile(each.file), error);

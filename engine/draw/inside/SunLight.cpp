@@ -81,6 +81,7 @@ bool SunLight::Follow(vec3 position, double until) {
   jumpedAway = IsOutsideFineMap(eye) && (jumpedAway || skippedFrames || glm::length(moved) > cameraJump);
   const size_t previousCount = casterCount;
   CountCasters();
+  if (casterCount != previousCount) coarse.outdated = fine.outdated = true;
 
   // Everything is redrawn for another environment, or when a new place has loaded, but not when just a few objects have
   // come or gone.
@@ -98,7 +99,6 @@ bool SunLight::Follow(vec3 position, double until) {
     drawingNewPlace = !Open(until);
     return !drawingNewPlace;
   }
-  if (casterCount != previousCount) coarse.outdated = fine.outdated = true;
   Redraw(eye, skippedFrames ? vec2(0) : moved / std::max(Time::unscaledDelta, 0.001f));
   return true;
 }

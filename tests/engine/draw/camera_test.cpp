@@ -218,4 +218,23 @@ TEST_F(CameraPictures, ShadowsOfDestroyedObjectsStayUntilTheNextSunMap) {
   EXPECT_GT(Middle()[0], shade + 25);
 }
 
+TEST_F(CameraPictures, ObjectsThatDisappearDuringAJumpLeaveNoShadowInTheDistance) {
+  View::environment.toSun = {0, 1, 0};
+  View::environment.hazeMost = 0;
+  // The spot that the camera looks at is 300 m away, where only the coarse sun map reaches.
+  const auto lookFrom = [&](vec3 position) {
+    camera->transform->SetPosition(position);
+    camera->transform->SetRotation(LookRotation(vec3(0, 85, 0) - position));
+    return Middle()[0];
+  };
+  Place(Level("pave", {0, 85, 0}, 600), vec3(0));
+  for (int i = 0; i < 10; ++i) Place(Level("solid", {100, 90, i * 10}, 2), vec3(0));
+  MeshRenderer* roof = Place(Level("solid", {0, 320, 0}, 20), vec3(0));
+  const int shade = lookFrom({300, 385, 0});
+  Destroy(roof->object);
+  lookFrom({0, 385, 300});
+  for (int i = 0; i < 240; ++i) app.Step();
+  EXPECT_GT(Middle()[0], shade + 25);
+}
+
 }  // namespace
