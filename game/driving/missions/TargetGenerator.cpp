@@ -37,7 +37,7 @@ bool WallOnTheWay(const std::vector<vec3>& way) {
 vec3 TowardsPavement(vec3 place) {
   constexpr int directions = 16;
   constexpr float farthest = 11;   // metres
-  constexpr float beyondMesh = 1;  // metres from the mesh to the kerb; see `edge` in tools/city/Navigation.cpp
+  constexpr float beyondMesh = 1;  // metres from the mesh to the kerb; see `kerbMargin` in tools/city/Navigation.cpp
   constexpr float intoPavement = 1.2f;
   for (float metres = 0.5f; metres < farthest; metres += 0.5f)
     for (int i = 0; i < directions; ++i) {
