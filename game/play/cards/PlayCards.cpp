@@ -72,7 +72,7 @@ const PlayVerb guidedVerb("guided", [](PlayStep& step) {
   QvPrefs::SetString(SupportChestController::firstVisitKey, "0");
   if (step.words.size() > 1) {
     player.SetNickname(WithoutQuote(step.words[1]));
-    player.userDataInfo.firebaseUniqueId = player.Nickname();  // as PlayerProfileForm::TakeName does
+    player.userDataInfo.firebaseUniqueId = player.Nickname();  // as PlayerProfileForm::ApplyName does
   }
   return true;
 });

@@ -62,7 +62,7 @@ void CheckDriveWords(const PlayStep& step) {
 
 const PlayVerb driveVerb("drive", [](PlayStep& step) {
   constexpr float pace = 0.85f, racing = 1;  // fractions of what the tyres allow; in a race it tries to win
-  constexpr float frame = 1 / 60.f;          // seconds; the same as `steadyLength` in main.cpp
+  constexpr float frame = 1 / 60.f;          // seconds; the same as `fixedFrameTime` in main.cpp
   static MissionDriver driver(pace, racing);
   if (step.frame == 0) {
     CheckDriveWords(step);
