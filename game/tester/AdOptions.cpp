@@ -93,7 +93,7 @@ const OptionsOf<AdOptions> adOptions({
     {"ShowAdDebugPanel", ads},
     {"ShowAdEventGui", ads},
     {"XDays", ads, "Days since the player's first one"},
-    {"XGames", ads, "Races that he has won"},
+    {"XGames", ads, "Races that the player has won"},
     {"ShowQvAdsLogs", ads},
     {"ApplovinVerboseLogging", ads, "Nothing reads it so far"},
     {"LogCurrentBannerInfo", ads},

@@ -85,9 +85,9 @@ void CheckBar(const UserData& player) {
   for (const auto* label : FindAll<TicketListener>())
     Expect("the tickets", WordsOf(*label), CurrencyListener::Compact(player.EventTickets()));
   for (const auto* label : FindAll<NicknameListener>())
-    Expect("his name", WordsOf(*label).find(player.Nickname()) != std::string::npos, true);
+    Expect("the player's name", WordsOf(*label).find(player.Nickname()) != std::string::npos, true);
   for (const auto* picture : FindAll<AvatarListener>())
-    Expect("his face", NameOfPicture(picture->avatar), PictureOfAvatar(player.CurrentAvatar()));
+    Expect("the player's face", NameOfPicture(picture->avatar), PictureOfAvatar(player.CurrentAvatar()));
 }
 
 // --- The home page
@@ -135,10 +135,10 @@ void CheckHomePage(const UserData& player) {
   for (const ArenaRoadDisplay* road : FindAll<ArenaRoadDisplay>()) {
     Expect("the trophies on the road",
            road->trophyCount->Words().find(Format("{0:N0}", player.TotalTrophies())) != std::string::npos, true);
-    Expect("whether the road has something for him", IsShown(road->unclaimedCountContainer),
+    Expect("whether the road has something for the player", IsShown(road->unclaimedCountContainer),
            ArenaRoad::ArenaRoadData().UnclaimedRewardsCount() > 0);
-    ExpectWithin("his arena", road->arenaName, arena.Name());
-    Expect("the picture of his arena", NameOfPicture(road->arenaPicture), "Sprites/Arenas/" + arena.image);
+    ExpectWithin("the player's arena", road->arenaName, arena.Name());
+    Expect("the picture of the player's arena", NameOfPicture(road->arenaPicture), "Sprites/Arenas/" + arena.image);
   }
   for (const NavBarPlayButton* play : FindAll<NavBarPlayButton>()) {
     const std::string& price = play->button->aside;
@@ -218,9 +218,9 @@ void CheckCards() {
     if (middle && tile->culler && glm::all(glm::greaterThan(*middle, vec2(0))) &&
         glm::all(glm::lessThan(*middle, vec2(Window::Size()))))
       Expect("whether " + card->name + ", who is in sight, can be seen", tile->culler->group->alpha > 0, true);
-    Expect("whether he drives " + card->name, tile->selectedImage->ActiveSelf(), card->IsSelected());
-    Expect("whether he has " + card->name, tile->lockedImage->ActiveSelf(), card->IsLocked());
-    Expect("whether he has looked at " + card->name, tile->newCardBadge->ActiveSelf(), card->IsNew());
+    Expect("whether the player drives " + card->name, tile->selectedImage->ActiveSelf(), card->IsSelected());
+    Expect("whether " + card->name + " is locked", tile->lockedImage->ActiveSelf(), card->IsLocked());
+    Expect("whether " + card->name + " is marked as new", tile->newCardBadge->ActiveSelf(), card->IsNew());
     if (!card->IsLocked() && !card->IsMaxLevel() && !tile->isStarterPlayer)
       Expect("the copies of " + card->name, tile->ProgressText()->Words(),
              fmt::format("{}/{}", card->CardCount(), card->GetUpgradeCardCost()));

@@ -75,15 +75,15 @@ void CheckLineUps(const MatchView& view, const GameController& game) {
     const StreetMatch::Truck& other = view.match.Trucks(int(1 - view.me))[i];
     if (!card.Card()) continue;
     if (game.matchType != MatchType::SpecialEvent)  // special events lend the trucks
-      Expect("what his trucks draw", std::to_string(truck.pull - view.match.TasteOf(truck.kind)),
+      Expect("what the player's trucks draw", std::to_string(truck.pull - view.match.TasteOf(truck.kind)),
              std::to_string(card.Card()->CurrentOverall()));
     if (const services::rooms::RoomPlayer* roomPlayer = QvPhotonManager::ThisPlayer())
-      Expect("which of his trucks the other sees", roomPlayer->properties.value(card.Card()->type, -1),
+      Expect("which of the player's trucks the opponent sees", roomPlayer->properties.value(card.Card()->type, -1),
              card.Card()->id);
     if (truck.sent) Expect("whether a truck has gone", screen.hand[i]->Sent(), true);
     if (!screen.CanSend()) continue;
-    Expect("which of his trucks have gone", screen.hand[i]->group->alpha < 1, truck.sent);
-    Expect("the number of his truck", card.pull->Words(), std::to_string(truck.pull), atOnce);
+    Expect("which of the player's trucks have gone", screen.hand[i]->group->alpha < 1, truck.sent);
+    Expect("the number of the player's truck", card.pull->Words(), std::to_string(truck.pull), atOnce);
     Expect("the number of the other's truck", screen.theirCards[i]->pull->Words(), std::to_string(other.pull), atOnce);
     if (!view.coop)
       Expect("which of the other's trucks have gone", screen.theirCards[i]->Get<Group>()->alpha < 1, other.sent);
@@ -99,8 +99,8 @@ void CheckStreets(const MatchView& view) {
       const int sent = street.picks[side];
       const PlayerInfoStatic* card = sent < 0 ? nullptr : view.match.Trucks(int(side))[size_t(sent)].card;
       if (card)
-        Expect(side == view.me ? "his truck in a street" : "the other truck in a street", NameOfPicture(shown.truck),
-               card->Picture());
+        Expect(side == view.me ? "the player's truck in a street" : "the other truck in a street",
+               NameOfPicture(shown.truck), card->Picture());
       Expect("whose truck stays in a street", Colour(shown.truck->colour).a > 0.5f,
              view.coop || street.winner == int(side));
       const int applause = street.applause[side];
@@ -133,19 +133,19 @@ void CheckStreets(const MatchView& view) {
 // Checks what is shown around the streets.
 void CheckTable(const MatchView& view, const OpponentProfile& opponent) {
   const MatchScreen& screen = view.screen;
-  ExpectWithin("whom he plays", screen.opponentName, opponent.nickname);
-  Expect("the face of whom he plays", NameOfPicture(screen.opponentAvatar), PictureOfAvatar(opponent.avatar));
+  ExpectWithin("whom the player plays", screen.opponentName, opponent.nickname);
+  Expect("the face of whom the player plays", NameOfPicture(screen.opponentAvatar), PictureOfAvatar(opponent.avatar));
   ExpectWithin("the other's trophies in a match", screen.opponentTrophies, Format("{0:N0}", opponent.trophies));
   if (screen.Over()) return;
   constexpr float explanationTime = 4;  // seconds
-  Expect("whether he is asked for a truck", IsShown(screen.hint), screen.CanSend(), explanationTime);
+  Expect("whether the player is asked for a truck", IsShown(screen.hint), screen.CanSend(), explanationTime);
   if (!screen.CanSend()) return;
   Expect("whether the taste still covers the streets", IsShown(screen.tasteBanner), false);
   for (const size_t side : {view.me, 1 - view.me}) {
     const bool mine = side == view.me, leads = view.match.GuestsWon(int(side)) > view.match.GuestsWon(int(1 - side));
     const SceneObject* plate = (mine ? screen.myCrowds : screen.theirCrowds)->object->Parent();
     if (!view.coop)
-      Expect(mine ? "whether he leads" : "whether the other leads",
+      Expect(mine ? "whether the player leads" : "whether the other leads",
              plate->Get<Image>()->colour.value == screen.tiles.front()->ColourOf(mine ? 1 : -1).value, leads);
   }
   if (!view.coop) return;
@@ -179,7 +179,7 @@ bool IsHeard(const char* name) {
 
 // The sound of the opposite outcome must not be playing.
 void ExpectSound(const std::string& what, bool good, const char* won, const char* lost) {
-  Expect("whether he hears the opposite of how " + what + " went", IsHeard(good ? lost : won), false, 0);
+  Expect("whether the player hears the opposite of how " + what + " went", IsHeard(good ? lost : won), false, 0);
 }
 
 void CheckSounds(const MatchView& view) {
@@ -210,18 +210,21 @@ void CheckResult(const MatchView& view, const GameController& game, const Oppone
   if (IsShown(result.canvasTogether))
     ExpectWithin("the streets fed together", result.fedStreets, std::to_string(view.match.FedStreets()), atOnce);
   if (!IsShown(result.canvasMultiplayer) || !view.match.Over()) return;
-  Expect("whether he has lost", IsShown(result.canvasMultiplayerLose), !won, atOnce);
+  Expect("whether the player has lost", IsShown(result.canvasMultiplayerLose), !won, atOnce);
   if (!won)
     Expect("whether the reason is that the other had more", SaysOpponentHadMore(result.lostTip->Words()), true, atOnce);
   for (const Ref<SceneObject>& one : result.party) Expect("whether a win is celebrated", IsShown(one), won, atOnce);
   if (IsShown(result.opponentPlusMinus))
-    Expect("whether the other loses only what he has",
+    Expect("whether the opponent loses only what they have",
            std::atoi(result.opponentPlusMinus->Words().c_str()) >= -opponent.trophies, true, atOnce);
-  ExpectWithin("whom he has played", result.theirName, opponent.nickname, atOnce);
-  Expect("the face of whom he has played", NameOfPicture(result.theirAvatar), PictureOfAvatar(opponent.avatar), atOnce);
-  Expect("his own face", NameOfPicture(result.myAvatar), PictureOfAvatar(UserData::Instance->CurrentAvatar()), atOnce);
+  ExpectWithin("whom the player has played", result.theirName, opponent.nickname, atOnce);
+  Expect("the face of whom the player has played", NameOfPicture(result.theirAvatar), PictureOfAvatar(opponent.avatar),
+         atOnce);
+  Expect("the player's own face", NameOfPicture(result.myAvatar), PictureOfAvatar(UserData::Instance->CurrentAvatar()),
+         atOnce);
   for (const Ref<Text>* number : {&view.screen.myCrowds, &result.myCrowds})
-    Expect("the guests he has won", std::atoi((*number)->Words().c_str()), view.match.GuestsWon(int(view.me)), atOnce);
+    Expect("the guests the player has won", std::atoi((*number)->Words().c_str()), view.match.GuestsWon(int(view.me)),
+           atOnce);
   for (const Ref<Text>* number : {&view.screen.theirCrowds, &result.theirCrowds})
     Expect("the guests the other has won", std::atoi((*number)->Words().c_str()),
            view.match.GuestsWon(int(1 - view.me)), atOnce);
@@ -243,7 +246,7 @@ void CheckHistory() {
   Expect("the matches in the history", int(rows.size()), int(matches.size()), atOnce);
   Expect("whether the history says that it is empty", IsShown(history->noMatches), matches.empty(), atOnce);
   for (size_t i = 0; i < std::min(rows.size(), matches.size()); ++i) {
-    ExpectTrucks("his trucks in the history", *rows[i]->player.roster, matches[i].playerTowerIDs);
+    ExpectTrucks("the player's trucks in the history", *rows[i]->player.roster, matches[i].playerTowerIDs);
     ExpectTrucks("the other's trucks in the history", *rows[i]->opponent.roster, matches[i].opponentTowerIDs);
     ExpectWithin("an opponent in the history", rows[i]->OpponentName, matches[i].opponentName, atOnce);
     CheckLevels(rows[i]->player, matches[i].playerTrophies, matches[i].playerTowerLevels);
@@ -269,7 +272,7 @@ void CheckMatches() {
   if (!screen || !screen->Match()) return;
   const MatchView view{*screen};
   if (GameController::IsInCustomMatch())
-    Expect("his wins in a row, in a duel for fun", UserData::Instance->WinStreak(), game->pregameWinStreak);
+    Expect("the player's wins in a row, in a duel for fun", UserData::Instance->WinStreak(), game->pregameWinStreak);
   CheckTable(view, *opponent);
   CheckLineUps(view, *game);
   CheckStreets(view);

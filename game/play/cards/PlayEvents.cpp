@@ -1,5 +1,5 @@
 // A step for play scripts, in a match of the card game:
-//   outcome Win 7              ends the match with this many crowds won, and returns to the menu
+//   outcome Win 7              ends the match with this many guests won, and returns to the menu
 #include "engine/play/PlayScript.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/streets/MatchScreen.h"

@@ -89,23 +89,23 @@ void CheckCard() {
 
 void CheckProfile(const UserData& player) {
   for (const RecordsWindow* records : FindAll<RecordsWindow>()) {
-    Expect("how often he has won", records->victoryCount->Words(),
+    Expect("how often the player has won", records->victoryCount->Words(),
            std::to_string(player.GetVictories(RecordCategory::ThisSeason)), atOnce);
-    Expect("how often he has lost", records->defeatCount->Words(),
+    Expect("how often the player has lost", records->defeatCount->Words(),
            std::to_string(player.GetDefeats(RecordCategory::ThisSeason)), atOnce);
-    Expect("the trophies of his best season", records->bestSeasonTrophies->Words(),
+    Expect("the trophies of the player's best season", records->bestSeasonTrophies->Words(),
            Format("{0:N0}", player.GetHighestTrophies(RecordCategory::AllTime)), atOnce);
   }
   for (const AvatarPrefab* tile : FindAll<AvatarPrefab>())
     if (tile->avatar && tile->showIsCurrent && tile->checkmark && !tile->skipAvatarUpdate)
-      Expect(fmt::format("whether he wears avatar {}", tile->avatar->avatarId), tile->checkmark->ActiveSelf(),
+      Expect(fmt::format("whether the player wears avatar {}", tile->avatar->avatarId), tile->checkmark->ActiveSelf(),
              tile->avatar->avatarId == player.CurrentAvatar(), atOnce);
   const EmoteWindow* emotes = Find<EmoteWindow>();
   if (!emotes) return;
   std::vector<int> shown;
   for (const Ref<MenuEmotePrefab>& place : emotes->currentEmotePrefabs)
     shown.push_back(place->emote ? place->emote->emoteId : -1);
-  Expect("his emotes", fmt::format("{}", fmt::join(shown, " ")),
+  Expect("the player's emotes", fmt::format("{}", fmt::join(shown, " ")),
          fmt::format("{}", fmt::join(player.CurrentEmotes(), " ")), atOnce);
 }
 
@@ -137,7 +137,7 @@ void CheckPass(const UserData& player) {
     if (button->progressText) Expect("the hearts at home", button->progressText->Words(), hearts);
     BattlePassController* window = StandardUIController::Instance()->BattlePass();
     if (window && StandardUIController::SeasonActive())
-      Expect("whether the pass has something for him", IsShown(button->claimRewardDisplay),
+      Expect("whether the pass has something for the player", IsShown(button->claimRewardDisplay),
              std::ranges::any_of(window->Tiers(), &BattlePassTier::CanClaimAny));
   }
   const BattlePassController* pass = Find<BattlePassController>();
@@ -148,7 +148,7 @@ void CheckPass(const UserData& player) {
     return IsShown(heart) && heart->colour.value == pass->fullPip.value;
   });
   Expect("the hearts of the tier", int(full), player.BattlePassCurrentTierPoints());
-  Expect("whether the pass is his", IsShown(pass->passUnlockedContainer), player.IsBattlePassUnlocked());
+  Expect("whether the player has the pass", IsShown(pass->passUnlockedContainer), player.IsBattlePassUnlocked());
   for (const BattlePassTierVis* tier : FindAll<BattlePassTierVis>()) {
     const std::string number = tier->tierIcon->tierNumberText->Words();
     Expect("whether tier " + number + " is for sale", IsShown(tier->unlockTierContainer),
@@ -166,9 +166,10 @@ void CheckQuests() {
     const std::string description = quest.GetDescription();
     Expect(fmt::format("what quest {} asks for", row->quest.questID), row->questDescription->Words(), description);
     if (!quest.complete)
-      Expect("how far he reads that he is with " + description, row->questProgress->Words(),
+      Expect("the progress that the player sees with " + description, row->questProgress->Words(),
              Format("{0:N0} / {1:N0}", quest.questProgress, quest.questTarget));
-    Expect("how far he is with " + description, fmt::format("{} {}", row->quest.questProgress, row->quest.redeemed),
+    Expect("how far the player is with " + description,
+           fmt::format("{} {}", row->quest.questProgress, row->quest.redeemed),
            fmt::format("{} {}", quest.questProgress, quest.redeemed));
   }
 }
@@ -189,7 +190,7 @@ void CheckArenas(const UserData& player) {
     const bool closed = arena->Id() > player.Arena();
     Expect(fmt::format("whether arena {} is closed", arena->Id()), arena->locked->ActiveSelf(), closed);
     if (closed && arena->Id() < unbuiltArena)
-      ExpectWithin(fmt::format("the trophies that he lacks for arena {}", arena->Id()), arena->leftToUnlockText,
+      ExpectWithin(fmt::format("the trophies that the player lacks for arena {}", arena->Id()), arena->leftToUnlockText,
                    Format("{0:N0}", arena->arenaInfo.trophyMin - player.TotalTrophies()), atOnce);
   }
 }
@@ -219,8 +220,8 @@ void CheckDeals(const UserData& player) {
       Expect("the prize at the pointer", wheel->currentReward->amountText->Words(), std::to_string(prize->amount));
   for (const PurchaseEmoteButton* tile : FindAll<PurchaseEmoteButton>())
     if (tile->emotePrefab->emote)
-      Expect(fmt::format("whether emote {} is his", tile->emotePrefab->emote->emoteId), IsShown(tile->checkMark),
-             CosmeticResources::EmoteIsUnlocked(*tile->emotePrefab->emote));
+      Expect(fmt::format("whether the player has emote {}", tile->emotePrefab->emote->emoteId),
+             IsShown(tile->checkMark), CosmeticResources::EmoteIsUnlocked(*tile->emotePrefab->emote));
   for (const ShopCardBattlePass* pass : FindAll<ShopCardBattlePass>())
     Expect("whether the shop still sells the pass", IsShown(pass->passInactiveContainer),
            !player.IsBattlePassUnlocked());

@@ -147,7 +147,7 @@ constexpr RoadRule displayRules[] = {
     {"the tank of the nitro is shown wrong", 1, NitroIsRight},
     {"the clock is wrong", 1, ClockIsRight},
     {"place, laps or gates are missing or wrong", 2, CountersAreRight},
-    {"he is told that he drives the wrong way", 1, WrongWaySignIsRight},
+    {"the player is told that they are driving the wrong way", 1, WrongWaySignIsRight},
     {"the signal of the start stays", 5, StartSignalIsGone},
     {"the objective is missing or wrong", 3, ObjectiveIsThere},
 };

@@ -75,7 +75,7 @@ void CheckPaintList(const PlayerInfo& player, const GarageCarPreviews& cars) {
     const Image& mark = *swatch->qualityIndicator;
     Expect("whether " + paint->name + " is rare", mark.Enabled() && Colour(mark.colour).a > 0,
            paint->quality != Quality::Common);
-    Expect("whether he sees the colours of " + paint->name, bool(swatch->previewImage->picture), true);
+    Expect("whether the player sees the colours of " + paint->name, bool(swatch->previewImage->picture), true);
     if (!swatch->isSelected) continue;
     Expect("the paint in the room", body->paint->path, paint->material->path);
     Expect("its name", row->skinTitleText->Words(),
@@ -88,15 +88,15 @@ void CheckRoom(PlayerInfo& player) {
   const auto* cars = GarageCarPreviews::IfAvailable();
   const GarageCarViewState::GarageViewType view = GarageCarViewState::CurrentView();
   if (!cars) return;
-  Expect("whether he sees the room as if he drove fast", View::lensBend != 0 || View::vignette.a > 0, false);
+  Expect("whether the garage looks as if the player drove fast", View::lensBend != 0 || View::vignette.a > 0, false);
   const GarageCameraControl* camera = GarageCameraControl::Instance();
   const SceneObject* car = cars->GetCurrentFocusedCar();
   if (view != FullGarage && camera && car)
-    Expect("whether he sees " + car->name,
+    Expect("whether the player sees " + car->name,
            GarageCameraControl::IsTargetVisible(camera->MasterCamera(), car->transform->WorldPosition()), true);
   if (car) CheckFocusedCar(*car);
   if (IsOneOf(view, {Customize, DisplayCarCustomize})) return CheckPaintList(player, *cars);
-  Expect("whether his car glitters", Glitters(), false);
+  Expect("whether the player's car glitters", Glitters(), false);
   if (IsOneOf(view, {MainCar, FullGarage, Upgrade})) {
     const int carId = cars->GetCurrentFocusedCarId();
     Expect("the car in the room", carId, player.CurrentCarId());
@@ -111,9 +111,9 @@ void CheckCard(const PlayerInfo& player, const CarPreviewItem& card, bool chosen
   if (!car) return;
   const std::string& name = car->DisplayName;
   const bool owned = player.OwnsCar(card.carId), locked = !owned && player.carUpgradeTotal < car->UnlocksAt;
-  Expect("whether he has " + name, card.ownedPanel->ActiveSelf(), owned);
+  Expect("whether the player has " + name, card.ownedPanel->ActiveSelf(), owned);
   Expect("whether " + name + " is locked", card.lockedPanel->ActiveSelf(), locked);
-  Expect("whether he has several of " + name, card.quantityObject->ActiveSelf(),
+  Expect("whether the player has several of " + name, card.quantityObject->ActiveSelf(),
          player.GetQuantityOfCarOwned(card.carId) > 1);
   Expect("the tier of " + name, card.carTierText->Words(), std::to_string(car->Tier + 1));
   Expect("whether " + name + " has nitro", card.nosIcon->ActiveSelf(), car->UseNos);
@@ -122,7 +122,7 @@ void CheckCard(const PlayerInfo& player, const CarPreviewItem& card, bool chosen
   Expect("the price of " + name, card.pricePanel->ActiveSelf() ? LastWord(card.priceText->Words()) : "",
          price > 0 ? Format("{0:N0}", price) : "");
   Expect("whether " + name + " is marked", card.face->borderWidth > 1, chosen);
-  if (chosen) Expect("whether " + name + " is new to him", card.newPanel->ActiveSelf(), false);
+  if (chosen) Expect("whether " + name + " is new to the player", card.newPanel->ActiveSelf(), false);
   const Skins::SkinDb& paints = *Skins::SkinDb::Instance();
   const Skins::SkinInfo* paint = owned ? paints.GetSelectedSkinByCarID(card.carId) : nullptr;
   // The first paint has no picture of its own.
@@ -135,13 +135,13 @@ void CheckCard(const PlayerInfo& player, const CarPreviewItem& card, bool chosen
 void CheckAreas(const PlayerInfo& player, const CarShopController& shop) {
   const GarageCarViewState::GarageViewType view = GarageCarViewState::CurrentView();
   const bool paints = IsOneOf(view, {Customize, DisplayCarCustomize}), room = IsOneOf(view, {MainCar, FullGarage});
-  Expect("whether he sees the parts of his car", IsShown(shop.upgradeSelectArea), view == Upgrade);
-  Expect("whether he sees paints", IsShown(shop.customizeArea), paints);
-  Expect("whether he sees the list of cars", IsShown(shop.carSelectArea), view != Upgrade && !paints);
-  Expect("whether he can turn to another stand", IsShown(shop.displayCarsArea), view == DisplayCar);
-  Expect("whether he can drive", IsShown(shop.driveButton), room);
+  Expect("whether the player sees the parts of their car", IsShown(shop.upgradeSelectArea), view == Upgrade);
+  Expect("whether the player sees paints", IsShown(shop.customizeArea), paints);
+  Expect("whether the player sees the list of cars", IsShown(shop.carSelectArea), view != Upgrade && !paints);
+  Expect("whether the player can turn to another stand", IsShown(shop.displayCarsArea), view == DisplayCar);
+  Expect("whether the player can drive", IsShown(shop.driveButton), room);
   const std::vector<int>& displayCars = player.userData->currentDisplayCarIds.Get();
-  Expect("whether he can go to the stands", IsShown(shop.displayCarsToggle),
+  Expect("whether the player can go to the stands", IsShown(shop.displayCarsToggle),
          room && std::ranges::any_of(displayCars, [](int carId) { return carId != -1; }));
   if (!IsShown(shop.tabs)) return;
 
@@ -157,16 +157,16 @@ void CheckAreas(const PlayerInfo& player, const CarShopController& shop) {
     }
   if (ofZone) Expect("of how many tiers ZONE lists cars", int(tiers.size()), 1);
   const bool hasAll = int(player.userData->ownedCars->size()) >= CarDataManager::Instance()->TotalPlayableCars();
-  if (!ofZone && !hasAll) Expect("whether he sees only his cars", notOwned == 0, mine);
+  if (!ofZone && !hasAll) Expect("whether the player sees only their cars", notOwned == 0, mine);
 }
 
 // The buttons for what can be done with the selected car.
 void CheckButtons(const PlayerInfo& player, const CarInfoPanel& panel, const CarShopModel& car) {
   const bool mine = player.OwnsCar(car.carId), sold = car.Coin() > 0 || car.Diamond() > 0;
   const bool locked = player.carUpgradeTotal < car.UnlocksAt();
-  Expect("whether he can upgrade it", IsShown(panel.upgradeButton), mine);
-  Expect("whether he can paint it", IsShown(panel.customizeButton), mine);
-  Expect("whether he can buy it", IsShown(panel.buyCoinButton) || IsShown(panel.buyDiamondButton),
+  Expect("whether the player can upgrade it", IsShown(panel.upgradeButton), mine);
+  Expect("whether the player can paint it", IsShown(panel.customizeButton), mine);
+  Expect("whether the player can buy it", IsShown(panel.buyCoinButton) || IsShown(panel.buyDiamondButton),
          !mine && sold && !locked);
   Expect("whether it waits for stars", IsShown(panel.unlocksAtButton), !mine && sold && locked);
   Expect("whether it lies in crates", IsShown(panel.openCratesButton), !mine && !sold && PlayerInfo::IsTutorialShown());
@@ -190,7 +190,7 @@ void CheckPanel(const PlayerInfo& player) {
     const auto expectPrice = [&](const char* what, const Ref<Button>& button, int price) {
       if (button->Active()) Expect(what, LastWord(button->aside), Format("{0:N0}", price));
     };
-    Expect("whether he can choose how to pay", IsShown(panel->buySeparatorButton),
+    Expect("whether the player can choose how to pay", IsShown(panel->buySeparatorButton),
            panel->buyCoinButton->Active() && panel->buyDiamondButton->Active());
     if (IsOneOf(GarageCarViewState::CurrentView(), {MainCar, FullGarage, UnownedCar}))
       CheckButtons(player, *panel, *car);
@@ -205,7 +205,7 @@ void CheckPanel(const PlayerInfo& player) {
   }
   if (shop) CheckAreas(player, *shop);
   if (shop && shop->showAllCars && shop->carCollectionProgress->Active()) {
-    Expect("how many cars he has", shop->carCollectionProgress->carsOwnedTotal->Words(),
+    Expect("how many cars the player has", shop->carCollectionProgress->carsOwnedTotal->Words(),
            std::to_string(player.userData->ownedCars->size()));
     Expect("how many cars there are", shop->carCollectionProgress->carsTotal->Words(),
            std::to_string(CarDataManager::Instance()->TotalPlayableCars()));
@@ -218,7 +218,8 @@ void CheckNitro(const PlayerInfo& player, const UpgradeButton& button) {
   const int carId = player.CurrentCarId(), charges = player.NosAmount(carId);  // −1 = unlimited
   Expect("the price of nitro", LastWord(button.partCost->Words()),
          charges < 0 ? "" : Format("{0:N0}", player.NosCost(carId)));
-  if (charges >= 0) Expect("his nitro", button.nosText->Words(), SayTagged("txtNosAmount", "{0}x NOS", charges));
+  if (charges >= 0)
+    Expect("the player's nitro", button.nosText->Words(), SayTagged("txtNosAmount", "{0}x NOS", charges));
 }
 
 // The stars of each part of the player's car, and the price of the next one.
@@ -237,12 +238,12 @@ void CheckParts(const PlayerInfo& player) {
            hasNextStar ? Format("{0:N0}", player.UpgradeCost(player.CurrentCarId(), part)) : "");
     Expect("whether " + part + " is complete", IsShown(button->completeText), !hasNextStar);
     Expect("whether mods can go on " + part, IsShown(button->bonusPartsButton), !hasNextStar);
-    Expect("whether he can pay " + part, IsShown(button->affordEffects.front()),
+    Expect("whether the player can pay " + part, IsShown(button->affordEffects.front()),
            player.CanUpgradePart(player.CurrentCarId(), part));
     const bool chosen = part == panel->selectedUpgradePart;
     Expect("whether " + part + " is chosen", button->Get<Button>()->chosen, chosen);
     if (chosen && panel->buyCoinButton->Active())
-      Expect("what he buys", LastWord(panel->buyCoinButton->aside), LastWord(button->partCost->Words()));
+      Expect("what the player buys", LastWord(panel->buyCoinButton->aside), LastWord(button->partCost->Words()));
   }
 }
 
@@ -265,7 +266,7 @@ void CheckBadges(const PlayerInfo& player) {
   const CarShopController* shop = CarShopController::IfAvailable();
   for (const UpgradeBadge* badge : FindAll<UpgradeBadge>())
     if (badge->showInGarage && badge->badgeImage && shop && shop->selectedCar)
-      Expect("whether he can pay a star", badge->badgeImage->ActiveSelf(),
+      Expect("whether the player can pay a star", badge->badgeImage->ActiveSelf(),
              player.CanUpgradeCar(shop->selectedCar->carId));
   for (const ModsButton* button : FindAll<ModsButton>()) {
     int mods = 0;

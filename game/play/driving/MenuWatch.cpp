@@ -68,7 +68,8 @@ void CheckBar(const PlayerInfo& player) {
          !player.SaleSkuToShow().empty());
   const bool paid = Purchaser::GetSpentAmount() > 0;
   if (paid || onMap)  // in the garage there may be no room for it
-    Expect("whether he is offered NO ADS", canvas.noAdsTabUI->ActiveSelf(), !paid && CanvasManager::OffersNoAds());
+    Expect("whether the player is offered NO ADS", canvas.noAdsTabUI->ActiveSelf(),
+           !paid && CanvasManager::OffersNoAds());
 }
 
 // --- The map
@@ -77,25 +78,25 @@ void CheckMission(const MissionInfoPanel& panel, const MissionData& mission) {
   PlayerInfo& player = *PlayerInfo::Instance();
   const std::string words = panel.description->Words();
   for (const char* place : {"#Time", "#Distance", "#Speed"})
-    Expect("whether he reads " + std::string(place), words.find(place) != std::string::npos, false);
+    Expect("whether the player reads " + std::string(place), words.find(place) != std::string::npos, false);
   if (!mission.titleText.empty()) Expect("the mission", panel.titleText->Words(), Say(mission.titleText));
   if (const int* tier = Lookup(mission.requires_, UpgradeType::Tier))
-    Expect("whether his car may drive it", panel.tierRecommendationCheck->icon == "met",
+    Expect("whether the player's car may drive it", panel.tierRecommendationCheck->icon == "met",
            player.GetCurrentCarTier() == *tier);
   const int required = LookupOr(mission.requires_, UpgradeType::Upgrade, 0);
   const int stars = required > 0 ? required : LookupOr(mission.recommends, UpgradeType::Upgrade, 0);
-  Expect("whether his car has the stars for it", panel.upgradeRecommendationCheck->icon == "met",
+  Expect("whether the player's car has the stars for it", panel.upgradeRecommendationCheck->icon == "met",
          player.GetCurrentCarLevel() >= stars);
   const bool eventCompleted = mission.markerType == MissionMarkerType::Event && player.CurrentEventCompleted();
   const bool offered = !eventCompleted && !player.IsMissionLocked(&mission, mission.zoneId);
   if (offered)
-    Expect("the place that he needs", panel.placeText->Words(), mission.GetPlaceText());
+    Expect("the place that the player needs", panel.placeText->Words(), mission.GetPlaceText());
   else
-    Expect("whether he can accept what is not offered", panel.acceptButton->interactable, false);
-  Expect("whether he is offered a live race", IsShown(panel.altAcceptButton),
+    Expect("whether the player can accept what is not offered", panel.acceptButton->interactable, false);
+  Expect("whether the player is offered a live race", IsShown(panel.altAcceptButton),
          mission.markerType == MissionMarkerType::FreeRoam && Remote().OnlineDisabled < 1);
   for (const Ref<SceneObject>& need : {panel.SectionCarTier, panel.SectionRequired})
-    Expect("whether he reads what the mission needs", IsShown(need), !eventCompleted);
+    Expect("whether the player reads what the mission needs", IsShown(need), !eventCompleted);
   Expect("the stars for it", panel.upgradeRequiredText->Words(), std::to_string(stars));
   const bool takesGas = !eventCompleted && mission.cost.rType == ResourceType::Gas;
   Expect("whether it takes gas", IsShown(panel.entry->gasEntryObj), takesGas);
@@ -118,7 +119,7 @@ void CheckMarker(const MissionSpot& spot, int zone) {
     Expect("whether a finger points at the marker of " + kind, IsShown(spot.fingerGuide), false);
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(LookupOr(rewards, ResourceType::Car, -1));
   if (car && IsShown(spot.winOneTimeRewardsObject))
-    Expect("the car that he can win", spot.oneTimeRewardText->Words(), Say("WIN {0}", car->DisplayName));
+    Expect("the car that the player can win", spot.oneTimeRewardText->Words(), Say("WIN {0}", car->DisplayName));
   if (const int* tier = Lookup(spot.missionInfo->requires_, UpgradeType::Tier))
     Expect("the car for " + kind, spot.carTierText->Words(), std::to_string(*tier + 1));
   if (spot.markerType == MissionMarkerType::Grind)
@@ -142,7 +143,7 @@ void CheckMap(const PlayerInfo& player) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(player.CurrentCarId());
   for (const CarLabel* label : FindAll<CarLabel>())
     if (car) {
-      Expect("the car that he drives", label->carName->Words(), car->DisplayName);
+      Expect("the car that the player drives", label->carName->Words(), car->DisplayName);
       Expect("its stars", label->stars->Words().substr(0, label->stars->Words().find('/')),
              std::to_string(player.GetCurrentCarLevel()));
     }
@@ -173,15 +174,15 @@ void CheckQuestRows(RovantaQuestsSystem& system, const std::vector<Ref<QuestList
   for (size_t i = 0; i < quests.size(); ++i) {
     const std::string title = quests[i]->TranslatedTitle();
     const auto row = std::ranges::find_if(rows, [&](const auto& one) { return one->questTitleText->Words() == title; });
-    Expect("whether he reads of \"" + title + "\"", row != rows.end(), true);
+    Expect("whether the player reads of \"" + title + "\"", row != rows.end(), true);
     if (row == rows.end()) continue;
     const float fraction = std::min(progress.at(i) / float(quests[i]->NumRequired), 1.f);
     const bool done = fraction >= 1, claimed = isClaimed(quests[i]->QuestID);
     const auto* bar = static_cast<const Rect*>((*row)->progressBar.Get());
-    Expect("how far he is with \"" + title + "\"", fmt::format("{:.2f}", bar->AnchorMax().x),
+    Expect("how far the player is with \"" + title + "\"", fmt::format("{:.2f}", bar->AnchorMax().x),
            fmt::format("{:.2f}", fraction));
-    Expect("whether he can claim \"" + title + "\"", IsShown((*row)->claimButton), done && !claimed);
-    Expect("whether he has claimed \"" + title + "\"", IsShown((*row)->questItemComplete), claimed);
+    Expect("whether the player can claim \"" + title + "\"", IsShown((*row)->claimButton), done && !claimed);
+    Expect("whether the player has claimed \"" + title + "\"", IsShown((*row)->questItemComplete), claimed);
     if ((*row)->questIconImage)
       Expect("the picture of \"" + title + "\"", (*row)->questIconImage->icon, quests[i]->Icon);
     const Rewards pay = system.GetRewardsForDailyQuest(quests[i]->QuestID).value_or(Rewards());
@@ -247,14 +248,14 @@ void CheckPass() {
              taken = std::ranges::count_if(*rewards, &RacePassReward::IsClaimed);
   const auto reached = std::ranges::count_if(FindAll<RacePassLevelProgressDot>(),
                                              [](const auto* level) { return IsShown(level->levelObtainedDot); });
-  Expect("the levels that he has reached", std::to_string(reached), window->currentLevelText->Words());
+  Expect("the levels that the player has reached", std::to_string(reached), window->currentLevelText->Words());
   Expect("the rewards that wait", waiting, int(toClaim));
-  Expect("the rewards that he has", claimed, int(taken));
+  Expect("the rewards that the player has", claimed, int(taken));
   Expect("the rewards that are locked", locked, int(rewards->size()) - int(toClaim + taken));
   Expect(
-      "his level", window->currentLevelText->Words(),
+      "the player's level", window->currentLevelText->Words(),
       std::to_string(std::min(PlayerInfo::Instance()->GetNumRacePassLevelsCompleted(), pass->GetMaxTierOfRacePass())));
-  Expect("whether he is offered the pass", IsShown(window->racePassInactiveObject), !pass->IsRacePassPremium());
+  Expect("whether the player is offered the pass", IsShown(window->racePassInactiveObject), !pass->IsRacePassPremium());
 }
 
 // What purchases cost and contain.
@@ -268,7 +269,7 @@ void CheckShop(const PlayerInfo& player) {
            int(std::ranges::count_if(page->tabs, [](const Ref<Button>& tab) { return tab->chosen; })), 1);
   constexpr float storeTimeout = 5;  // seconds
   if (!SystemDialog::Current())
-    Expect("whether he waits for the store", IsShown(CanvasManager::Instance()->processingTransaction), false,
+    Expect("whether the player waits for the store", IsShown(CanvasManager::Instance()->processingTransaction), false,
            storeTimeout);
   if (!Purchaser::instance || !Purchaser::IsInitialized()) return;
   for (const CarPurchaseButton* button : FindAll<CarPurchaseButton>()) {
@@ -280,7 +281,7 @@ void CheckShop(const PlayerInfo& player) {
              Purchaser::instance->GetPrice(item.productID, 0) + button->bonusPriceText);
     if (button->currencyAmountText && item.currency > 0)
       Expect("the coins of " + item.productID, button->currencyAmountText->Words(), Format("{0:N0}", item.currency));
-    Expect("whether he can buy " + item.productID, button->uiButton->interactable, button->forSale);
+    Expect("whether the player can buy " + item.productID, button->uiButton->interactable, button->forSale);
   }
   for (const SalePanel* offer : FindAll<SalePanel>()) {
     const int index = Purchaser::GetItemIndex(offer->carPurchaseButton->productId);
@@ -292,7 +293,8 @@ void CheckShop(const PlayerInfo& player) {
   if (const auto* offer = Find<RacePassSubscriptionSelection>())
     for (const SubscriptionPlan& plan : offer->plans)
       if (IsShown(plan.toggle) && plan.toggle->On())
-        Expect("the price of the plan that he has chosen", offer->subscribeButtonText->Words(), plan.price->Words());
+        Expect("the price of the plan that the player has chosen", offer->subscribeButtonText->Words(),
+               plan.price->Words());
 }
 
 void CheckCrates(const PlayerInfo& player) {
@@ -324,9 +326,9 @@ void CheckSettings() {
   if (!menu || !audio) return;
   Expect("whether there is music", menu->music->On(), !audio->MuteMusic());
   Expect("whether there are effects", menu->effects->On(), !audio->MuteSFX());
-  Expect("whether he can mute", menu->muteText->label == LocalizationManager::Translate("txtMute", "MUTE"),
+  Expect("whether the player can mute", menu->muteText->label == LocalizationManager::Translate("txtMute", "MUTE"),
          Sound::volume == 1);
-  Expect("whether he steers by wheel", menu->wheelControlsToggle->On(),
+  Expect("whether the player steers by wheel", menu->wheelControlsToggle->On(),
          VKX_Settings::Instance().mobileController == MobileController::SteeringWheel);
   Expect("the graphics", menu->graphicQualityToggles.at(size_t(View::Quality()))->On(), true);
 }

@@ -71,7 +71,7 @@ const PlayVerb savedVerb("saved", [](PlayStep& step) {
     ExpectSaved("the card of " + card->object->name, card->ownedPanel->ActiveSelf() ? "owned" : "for sale",
                 findOwned(card->carId) != cars.end() ? "owned" : "for sale");
   const CarInfoPanel* panel = Find<CarInfoPanel>();
-  if (!panel) throw std::runtime_error("he is not in the garage");
+  if (!panel) throw std::runtime_error("the player is not in the garage");
   if (const auto car = findOwned(panel->SelectedCar()->carId); car != cars.end()) CompareCar(*panel, *car);
 
   const auto displayCars = file.Get<std::vector<int>>("currentDisplayCarIds");

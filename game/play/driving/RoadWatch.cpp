@@ -251,7 +251,7 @@ constexpr RoadRule roadRules[] = {
     {"the road can't be seen", 3, RoadIsVisible},
     {"the picture stays black", 3, NothingIsBlack, true},
     {"the street has the light of another place", 2, LightIsRight},
-    {"it is not the car that he chose, or not its paint", 2, CarIsRight, true},
+    {"it is not the car that the player chose, or not its paint", 2, CarIsRight, true},
     {"the camera is not behind the car", 2, CameraFollows, true},
     {"the wheels don't turn", 1, WheelsTurn, true},
     {"the car does not obey", 0.7f, CarObeysInput, true},

@@ -69,7 +69,7 @@ void ChestOpenContainer::OnEnable() {
 
 void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardQuantities& playerCards,
                                    int numCoins, int numGems, int arenaId, ChestOrigin) {
-  // A copy, because bonus items from a purchase are removed from the definition before this screen closes.
+  // A copy, because a bought chest may no longer exist when this screen closes.
   finishOpenChestAction = [info = std::make_shared<ChestInfo>(chestInfo), playerCards, numCoins, numGems] {
     RewardPopup::cardsAlreadyShown = true;
     ShowRewards(*info, playerCards, numCoins, numGems);

@@ -15,7 +15,7 @@ struct CustomPopupInfo {
   int minTrophies = 0, maxTrophies = 0;
   int activeEventType = 0;  // above 0: only for players who have entered an event of this type
   std::string activeEventUniqueID;
-  int maxTimesShown = 1;     // if set, it is never shown: all versions of this game count as Android
+  int maxTimesShown = 1;     // below 0: no limit
   bool skipAndroid = false;  // never shown, because all versions of this game count as Android
   bool oncePerSession = false;
 

@@ -117,7 +117,7 @@ class KxScrollSnapBehaviour : public Component {
   bool isHorizontal = true;
   bool isLerping = false;  // gliding to `_lerpTo`
   bool didInit = false;
-  bool measuring = false;        // the layout isn't finished, so the pages have no positions yet
+  bool measuring = false;        // the layout isn't finished, so the pages' positions may change
   bool _didFindNearest = false;  // coasting has ended since the last drag began
   bool _isDecelarating = false;  // coasting after a drag
   bool _dragging = false;
