@@ -127,7 +127,7 @@ void RoomHall::On(const Sender& from, const Hello& hello) {
     return Expel(from.peer, why == Refusal::TooMany ? "too many new players come from his address"
                                                     : "the id belongs to somebody else");
   }
-  ExpelPredecessor(from.peer, hello);
+  ExpelPredecessors(from.peer, hello);
   KnownId& known = ids[hello.user];
   if (now - known.second < 1) {
     from.client.messages += known.messages;
@@ -154,14 +154,14 @@ Refusal RoomHall::ClaimId(const std::string& id, const std::string& key, Address
   return ids[id].key == key ? Refusal::None : Refusal::AnotherKey;
 }
 
-// A player who has lost the connection may be back before the old one times out.
-void RoomHall::ExpelPredecessor(Peer newPeer, const Hello& hello) {
+// A player who has lost the connection may be back before the old one times out, even several times in a row.
+void RoomHall::ExpelPredecessors(Peer newPeer, const Hello& hello) {
   for (auto& [peer, other] : clients) {
     if (peer == newPeer || other.user != hello.user || other.version != hello.version) continue;
     if (other.room) GoInactive(*other.room, other.number);
     other.room = nullptr;
     Remember(other);
-    return Expel(peer, "the same player has connected anew");
+    Expel(peer, "the same player has connected anew");
   }
 }
 
