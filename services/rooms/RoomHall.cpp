@@ -90,7 +90,7 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
   chargedClient = &client;
   engine::Guard("[RoomHall]", [&] { Read({peer, client}, *packet); });
   chargedClient = nullptr;
-  if (ExceedsShare(client, client.messages - before)) Expel(peer, "his address asks for too much, and he for most");
+  if (ExceedsShare(client, client.messages - before)) Expel(peer, "their address asks for too much, and they for most");
 }
 
 bool RoomHall::ExceedsShare(const Client& client, int messages) {
@@ -124,7 +124,7 @@ void RoomHall::On(const Sender& from, const Hello& hello) {
     return Expel(from.peer, "the signature is wrong");
   if (const Refusal why = ClaimId(hello.user, *key, from.client.address); why != Refusal::None) {
     Refuse(from, RoomRequest::Connect, why);
-    return Expel(from.peer, why == Refusal::TooMany ? "too many new players come from his address"
+    return Expel(from.peer, why == Refusal::TooMany ? "too many new players come from their address"
                                                     : "the id belongs to somebody else");
   }
   ExpelPredecessors(from.peer, hello);
@@ -422,7 +422,7 @@ void RoomHall::Step(double time) {
   for (auto& [peer, client] : clients) {
     if (!client.user.empty() || now - client.since < greetingTimeout) continue;
     client.since = now;
-    Expel(peer, "he says nothing");
+    Expel(peer, "they say nothing");
   }
   for (auto& [address, stats] : addresses)
     if (now - stats.since >= newIdsPeriod) stats = {.connected = stats.connected, .since = now};
