@@ -90,7 +90,7 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
   chargedClient = &client;
   engine::Guard("[RoomHall]", [&] { Read({peer, client}, *packet); });
   chargedClient = nullptr;
-  if (ExceedsShare(client, client.messages - before)) Expel(peer, "his address asks for too much, and he for most");
+  if (ExceedsShare(client, client.messages - before)) Expel(peer, "their address asks for too much, and they for most");
 }
 
 bool RoomHall::ExceedsShare(const Client& client, int messages) {
@@ -124,10 +124,10 @@ void RoomHall::On(const Sender& from, const Hello& hello) {
     return Expel(from.peer, "the signature is wrong");
   if (const Refusal why = ClaimId(hello.user, *key, from.client.address); why != Refusal::None) {
     Refuse(from, RoomRequest::Connect, why);
-    return Expel(from.peer, why == Refusal::TooMany ? "too many new players come from his address"
+    return Expel(from.peer, why == Refusal::TooMany ? "too many new players come from their address"
                                                     : "the id belongs to somebody else");
   }
-  ExpelPredecessor(from.peer, hello);
+  ExpelPredecessors(from.peer, hello);
   KnownId& known = ids[hello.user];
   if (now - known.second < 1) {
     from.client.messages += known.messages;
@@ -154,14 +154,14 @@ Refusal RoomHall::ClaimId(const std::string& id, const std::string& key, Address
   return ids[id].key == key ? Refusal::None : Refusal::AnotherKey;
 }
 
-// A player who has lost the connection may be back before the old one times out.
-void RoomHall::ExpelPredecessor(Peer newPeer, const Hello& hello) {
+// A player who has lost the connection may be back before the old one times out, even several times in a row.
+void RoomHall::ExpelPredecessors(Peer newPeer, const Hello& hello) {
   for (auto& [peer, other] : clients) {
     if (peer == newPeer || other.user != hello.user || other.version != hello.version) continue;
     if (other.room) GoInactive(*other.room, other.number);
     other.room = nullptr;
     Remember(other);
-    return Expel(peer, "the same player has connected anew");
+    Expel(peer, "the same player has connected anew");
   }
 }
 
@@ -422,7 +422,7 @@ void RoomHall::Step(double time) {
   for (auto& [peer, client] : clients) {
     if (!client.user.empty() || now - client.since < greetingTimeout) continue;
     client.since = now;
-    Expel(peer, "he says nothing");
+    Expel(peer, "they say nothing");
   }
   for (auto& [address, stats] : addresses)
     if (now - stats.since >= newIdsPeriod) stats = {.connected = stats.connected, .since = now};

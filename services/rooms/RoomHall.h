@@ -160,7 +160,7 @@ class RoomHall {
   bool LimitRooms(size_t maxCount, size_t maxSize, const std::function<bool(const Room&)>& counts);
   void KeepSlot(Room& room, const std::string& user);
   Refusal ClaimId(const std::string& id, const std::string& key, Address address);
-  void ExpelPredecessor(Peer newPeer, const Hello& hello);
+  void ExpelPredecessors(Peer newPeer, const Hello& hello);
   bool MayBeNew(Address address);
   void Remember(const Client& client);
   void ForgetOldIds();

@@ -146,7 +146,7 @@ void RoomHall::On(const Sender& from, const MakeView& make) {
     return engine::LogWarning("[RoomHall] player {} may not make view {}", from.peer, view.id);
   const auto owned = [&](const auto& entry) { return entry.second.owner == view.owner; };
   if (std::count_if(room.views.begin(), room.views.end(), owned) >= maxViews)
-    return Expel(from.peer, "he makes too many views");
+    return Expel(from.peer, "they make too many views");
   room.views[view.id] = view;
   SendToRoom(room, Pack(make), senderNumber);
 }
@@ -251,7 +251,7 @@ void RoomHall::On(const Sender& from, const DataRequest& ask) {
     work += question.act == DataQuestion::Act::Write ? workPerWrite : 1;
   Charge(from.client, size_t(work) * bytesPerMessage / questionsPerMessage);
   for (const DataQuestion& question : ask.questions) {
-    if (from.client.messages > maxMessages) return Expel(from.peer, "he asks for too much");
+    if (from.client.messages > maxMessages) return Expel(from.peer, "they ask for too much");
     DataAnswer answer{question.number};
     engine::Guard("[RoomHall] data", [&] { answer = Ask(from, question); });
     from.client.answers.push_back(std::move(answer));

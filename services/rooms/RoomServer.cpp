@@ -117,7 +117,7 @@ void RoomServer::DropSlowReaders() {
   for (const auto& [number, peer] : peers)
     if (BytesWaiting(*peer) > maxQueuedBytes) slow.push_back(number);
   for (const RoomHall::Peer number : slow) {
-    engine::LogWarning("[RoomServer] player {} is dropped: he reads nothing", number);
+    engine::LogWarning("[RoomServer] player {} is dropped: they read nothing", number);
     enet_peer_disconnect_now(peers.at(number), 0);
     peers.erase(number);
     hall.Disconnected(number);

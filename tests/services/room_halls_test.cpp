@@ -275,6 +275,24 @@ TEST(RoomHalls, EmptyRoomsAdmitOnlyReturningPlayers) {
   EXPECT_EQ(session.Last<Joined>(3)->name, "QRST");
 }
 
+// A lost connection only ends seconds later, so several of one player may be open at the same time.
+TEST(RoomHalls, PlayersKeepTheirSlotAfterReconnectingTwice) {
+  TestSession session;
+  const std::string key = NewSigningKey();
+  session.Connect(1, "ann", key);
+  session.Connect(2, "bob");
+  session.Send(1, Create{.name = "QRST", .playerTtl = 60'000});
+  session.Send(2, Join{"QRST"});
+  for (const TestSession::Peer peer : {3, 4}) {
+    session.Connect(peer, "ann", key);
+    session.Send(peer, Join{"QRST", true});
+  }
+  session.Go(1);
+  session.Go(3);
+  session.Send(2, RoomEvent{.code = 5});
+  EXPECT_TRUE(session.Last<RoomEvent>(4)) << "the end of an old connection must not affect the new one";
+}
+
 // Friends behind one router may lose their connections together, so their room is kept for a while. Once it is gone,
 // the same room can be created again.
 TEST(RoomHalls, KeepARoomForPlayersWhoMayReturn) {

@@ -20,7 +20,8 @@ class QvPrefs {
   static std::vector<int> GetIntArr(const std::string& key, int defaultLen = 0, int defaultVal = 0,
                                     bool forceDevicePrefs = false);
   static void SetIntArr(const std::string& key, const std::vector<int>& value, bool forceDevicePrefs = false);
-  static DateTime GetDate(const std::string& key, DateTime defaultValue);  // stores a missing date on the device, too
+  // Unlike the others, also stores the default if a key on the device is missing.
+  static DateTime GetDate(const std::string& key, DateTime defaultValue);
   static void SetDate(const std::string& key, DateTime value);
   static int Increment(const std::string& key, int amount, int minValue, int maxValue, int defaultValue = 0);
   static float Increment(const std::string& key, float amount, float minValue, float maxValue, float defaultValue = 0);

@@ -153,7 +153,7 @@ void QvGameManager::HandleAdjustAttribution(const std::optional<Attribution::Ori
 }
 
 // Nothing stores "ORGANIC_USER" so far, so nobody counts as having come from an ad. Players who did would see ads
-// without a cooldown, see CanShowAds() in AdRules.cpp.
+// without a cooldown, see SkipsRules() in AdRules.cpp.
 bool RunFacts::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
 bool RunFacts::IsIncentUser() const { return Preferences::GetInt(incentKey); }
 

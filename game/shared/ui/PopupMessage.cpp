@@ -32,7 +32,8 @@ void PopupMessage::ShowRow(ButtonType row) {
   ShowPart(customButton, row == ButtonType::Custom);
   ShowPart(OkPanel, !isQuestion);
   ShowPart(okButton, !isQuestion);
-  back = row == ButtonType::Custom ? customButton : isQuestion ? noButton : okButton;
+  back = isQuestion ? noButton : okButton;
+  if (row == ButtonType::Custom) back = customButton;
 }
 
 void PopupMessage::SetYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,

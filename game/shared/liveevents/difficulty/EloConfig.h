@@ -37,7 +37,7 @@ struct EloSettingsData {
 FIELDS(EloSettingsData, defaultPlayerElo, kFactor, scaleDivisor, minGamesForWinRate, lastNGamesWindow)
 
 struct MatchmakingSettingsData {
-  int minPoolSize = 50;      // deals to choose from, at least
+  int minPoolSize = 50;      // the range widens until it holds more deals than this
   int expandRangeStep = 50;  // points by which the range widens
   float forceVeryHardWinRate = 0.8f, forceVeryEasyWinRate = 0.3f, defaultWinRateIfNoData = 0.5f;
 };
