@@ -45,11 +45,10 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   OnMissionChosen.Raise(mission);
   const bool multiplayer = playableInfo == MissionPlayableReason::MultiplayerPlayable;
   const bool free = multiplayer ? UnlimitedGas() : playableInfo == MissionPlayableReason::FreePlayable;
-  const char* type = multiplayer                    ? "multiplayer_start"
-                     : start == StartType::Tutorial ? "tutorial"
-                     : start == StartType::Restart  ? "restart"
-                     : IsMissionComplete(*mission)  ? "mission_start"
-                                                    : "new";
+  const char* type = IsMissionComplete(*mission) ? "mission_start" : "new";
+  if (start == StartType::Restart) type = "restart";
+  if (start == StartType::Tutorial) type = "tutorial";
+  if (multiplayer) type = "multiplayer_start";
   userData->gameProgress.Change([&](GameProgressData& progress) {
     progress.SetMissionAttemptedTimestamp(mission->zoneId, int(mission->markerType));
   });

@@ -27,8 +27,8 @@ void ToastPart(const std::string& title, const std::string& text) {
   if (const auto& notices = CanvasManager::Instance()->genericInfoManager) notices->ShowNow(title, text);
 }
 
-// Says how a new star helps the engine, or how many more stars it takes until the car accelerates faster. Empty if the
-// star was for another part.
+// Says how a new star helps the engine, or how many more stars it takes until the car accelerates faster. Empty if
+// there is nothing to say about acceleration.
 std::string EngineEffect(const std::string& part, bool gainedPower, const CarSaveData& car) {
   if (gainedPower) return Say("Your engine pulls harder now!");
   if (part == "Engine") return EngineStarBenefit(StarsUntilFasterAcceleration(car));

@@ -110,8 +110,8 @@ class MapController : public StrictSingleton<MapController> {
   void RefreshDistrictLabelPositions();
 
   static constexpr float mapSize = 1200;  // width and height of the terrain, in map units
-  // Canvas units. Radius of the circle on which the N for north moves, the same as that of "Rim/Circle" in
-  // ui/city_map.json.
+  // Canvas units. Radius of the circle on which the N for north moves: the middle of the white border that "Rim/Circle"
+  // in ui/city_map.json has.
   static constexpr float rimRadius = 134;
   vec3 terrainTopLeft{0}, terrainSize{0};
   bool maximized = false;

@@ -182,9 +182,10 @@ void VKX_AIRacingEnhancements::ScaleToPlayerUpgrades() {
   if (playerUpgradeDeficit == 0) {
     playerUpgradeSurplus = std::max(0, level - asked);
     if (isDragRace) return;
-    // These limits are below the minimum distances in LetPlayerCatchUp(), so those apply.
+    // These two have no effect, because the minimum distances in LetPlayerCatchUp() are larger.
     atMost(slowdownStartDistance, 14);
     atMost(slowdownMaxDistance, 52);
+
     atMost(catchUpActivationDelay, 5.5f);
     atMost(catchUpLightDistance, 16);
     atMost(catchUpModerateDistance, 34);

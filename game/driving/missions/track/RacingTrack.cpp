@@ -104,7 +104,7 @@ void RacingTrack::PrepareNPCPositions() {
   TagBosses();
 }
 
-// Uses the slots from content first, then further ones of the starting grid. A boss starts ahead of all others.
+// Uses the slots from content first, then further ones of the starting grid. A boss starts in the front row.
 void RacingTrack::LayGridSlots() {
   npcGridSlots.clear();
   for (const auto& point : npcStartPoints)
@@ -164,7 +164,7 @@ std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {
   return {startingPoint->WorldPosition() + heading * GridOffset(level, gridIndex), heading};
 }
 
-// The first free slot of the grid: beside the last rival if their number is odd, otherwise behind that rival
+// The first free slot of the grid: beside the last rival if their number is odd, otherwise in the next row
 std::pair<vec3, quat> RacingTrack::GetPlayerGridPosition() const {
   if (!startingPoint) return {vec3(0), quat(1, 0, 0, 0)};
   const size_t rivals = CarManager::Available() ? CarManager::Instance()->npcCars.size() : 0;

@@ -14,8 +14,8 @@ class ZoneGates : public Component, public Tandrel::IEventNotifiable {
 };
 
 // A gate in such a wall, which shows the zone behind it. In free roaming, a player who taps it or stops in front of it
-// can unlock the zone by watching an ad, or for free with the season pass. The zone is locked again when the player
-// returns to the garage.
+// can unlock the zone by watching an ad. The zone is locked again when the player returns to the garage. With the
+// season pass, all zones are open in free roaming, so no gate is shown.
 class ZoneGateDisplay : public Component, public PointerTarget, public Tandrel::IEventNotifiable {
  public:
   std::vector<Ref<SceneObject>> zoneQuads;  // by zone; only the one for `displayedZone` is shown

@@ -116,9 +116,9 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && player.LastPlayedZoneIdClip() <= zone);
 }
 
-// Returns the kind of mission to select first: the one that the player selected last, or otherwise boss races. When all
-// boss races of the zone are completed, story missions replace them, and the other way round. When both are completed,
-// side missions do.
+// Returns the kind of mission to select first: story missions for a newcomer, otherwise the one that the player
+// selected last, or boss races if there is none. When all boss races of the zone are completed, story missions replace
+// them, and the other way round. When both are completed, side missions do.
 MissionMarkerType MissionScreen::KindToSelect(int zone) const {
   using enum MissionMarkerType;
   const auto isOver = [zone](MissionMarkerType kind) {
