@@ -209,7 +209,9 @@ vec3 Course::At(float metres) const { return line[size_t(std::clamp(metres / spa
 
 void Course::LayTrack() {
   const bool round = plan.laps > 1;
-  const float length = float(line.size() - 1) * spacing, start = round ? gridAhead : 0;
+  const float start = round ? gridAhead : 0;
+  if (float(line.size()) * spacing <= start + firstWaypoint + lastWaypoint) Fail("is too short", plan.path.front());
+  const float length = float(line.size() - 1) * spacing;
   const auto angle = [&](float metres) {
     const vec3 way = At(metres + 3) - At(metres);
     return std::round(glm::degrees(std::atan2(way.x, way.z)) * 10) / 10;
