@@ -47,7 +47,7 @@ std::vector<vec3> SpaceEvenly(const std::vector<vec3>& path, float spacing) {
 }  // namespace
 
 Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout), plan(plan) {
-  if (plan.path.size() < 2) Fail("has no way", {0, 0});
+  if (plan.path.size() < 2) Fail("has no path", {0, 0});
   std::vector<vec2> path;
   for (const vec2 place : plan.path) path.push_back(OnStreet(place));
   if (plan.laps > 1) path.push_back(path.front());
@@ -192,10 +192,10 @@ void Course::FindBends() {
 
 void Course::CheckRoad() const {
   // At the start and the finish, boards and barriers stand beside the road: see Dressing::Sides().
-  constexpr float behindStart = 62, beforeGoal = 32, straight = 0.035f;  // metres, metres, radians per metre
+  constexpr float afterStart = 62, beforeGoal = 32, straight = 0.035f;  // metres, metres, radians per metre
   for (size_t i = 0; i < line.size(); ++i)
     if (std::abs(CurvatureAt(i)) > straight &&
-        ((plan.laps == 1 && float(i) * spacing < behindStart) || float(line.size() - i) * spacing < beforeGoal))
+        ((plan.laps == 1 && float(i) * spacing < afterStart) || float(line.size() - i) * spacing < beforeGoal))
       Fail("bends too close to its start or goal", XZ(line[i]));
   constexpr float aside = 0.6f;  // metres to each side; only a little, because kerbs are rounded at corners
   for (size_t i = 1; i < line.size(); i += 2) {
@@ -209,7 +209,9 @@ vec3 Course::At(float metres) const { return line[size_t(std::clamp(metres / spa
 
 void Course::LayTrack() {
   const bool round = plan.laps > 1;
-  const float length = float(line.size() - 1) * spacing, start = round ? gridAhead : 0;
+  const float start = round ? gridAhead : 0;
+  if (float(line.size()) * spacing <= start + firstWaypoint + lastWaypoint) Fail("is too short", plan.path.front());
+  const float length = float(line.size() - 1) * spacing;
   const auto angle = [&](float metres) {
     const vec3 way = At(metres + 3) - At(metres);
     return std::round(glm::degrees(std::atan2(way.x, way.z)) * 10) / 10;

@@ -36,7 +36,7 @@ std::string DescribeMostSimilar(const Course& course, const std::vector<Course>&
     largestShare = fraction;
     mostSimilar = &other;
   }
-  return mostSimilar ? fmt::format("shares {:.0f} % of a way with {}", largestShare * 100, mostSimilar->track.number)
+  return mostSimilar ? fmt::format("shares {:.0f} % of the way with {}", largestShare * 100, mostSimilar->track.number)
                      : "unlike others";
 }
 

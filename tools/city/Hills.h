@@ -16,7 +16,7 @@ class Hills {
   void Mound(const Block& block);
   void Tree(engine::vec3 foot, bool seenFromFar, SeededRandom& rng);
   void AddMesh(engine::vec3 place, const engine::MeshBuilder& what, bool seenFromFar);
-  engine::MeshBuilder Villa(engine::vec3 place, engine::vec2 uphill, SeededRandom& rng);
+  engine::MeshBuilder Villa(engine::vec3 place, engine::vec2 outwards, SeededRandom& rng);
 
   const PlanLayout& layout;
   CityMesh& mesh;

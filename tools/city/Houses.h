@@ -13,7 +13,8 @@ class Houses {
  private:
   struct Windows {  // one window with the wall around it: its size in metres, and the fractions of it that are glass
     float width, height, glassWidth, glassHeight;
-    // Brightness of the band that the windows of a floor form. 128 = like the wall, 0 = neither bands nor ledges.
+    // Brightness of the band that the windows of a floor form. 128 = like the wall, 0 = no bands, and only faint
+    // ledges.
     uint8_t band = 0;
   };
   enum SideIndex { West, East, South, North };
