@@ -90,7 +90,8 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
   chargedClient = &client;
   engine::Guard("[RoomHall]", [&] { Read({peer, client}, *packet); });
   chargedClient = nullptr;
-  if (ExceedsShare(client, client.messages - before)) Expel(peer, "their address asks for too much, and they for most");
+  if (ExceedsShare(client, client.messages - before))
+    Expel(peer, "too many requests from their address, most of them from this player");
 }
 
 bool RoomHall::ExceedsShare(const Client& client, int messages) {
@@ -422,7 +423,7 @@ void RoomHall::Step(double time) {
   for (auto& [peer, client] : clients) {
     if (!client.user.empty() || now - client.since < greetingTimeout) continue;
     client.since = now;
-    Expel(peer, "they say nothing");
+    Expel(peer, "no greeting within the time limit");
   }
   for (auto& [address, stats] : addresses)
     if (now - stats.since >= newIdsPeriod) stats = {.connected = stats.connected, .since = now};
