@@ -223,18 +223,24 @@ TEST_F(KilledCardPurchases, GrantEverythingOrNothing) {
       Confirm();
     };
   };
-  const auto start = std::chrono::steady_clock::now();
-  InAnotherRun(buys(welcome));
-  const std::chrono::duration<double, std::micro> runTime = std::chrono::steady_clock::now() - start;
+  const auto microsecondsOf = [](const std::function<void()>& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
+  };
+  const double purchaseTime = microsecondsOf([&] { InAnotherRun(buys(welcome)); });
   InAnotherRun(buys(secondPack));  // the first purchase of gems is doubled
   constexpr int kills = 50;
-  State before = StateOfNextRun();
+  State before, now;
+  const double firstStateTime = microsecondsOf([&] { before = StateOfNextRun(); });
+  double stateTime = firstStateTime;
   EXPECT_TRUE(before.packs == 1 && before.tables == 1) << Describe(before);
   int paid = 0;
   for (int i = 1; i <= kills; ++i)
     for (const char* product : {secondPack, welcome}) {
-      InAnotherRun(buys(product), int(runTime.count() * (0.2 + 0.8 * i / kills)));
-      const State now = StateOfNextRun();
+      const double slowdown = stateTime / firstStateTime;  // other programs may have started or ended since
+      InAnotherRun(buys(product), int(purchaseTime * slowdown * (0.2 + 0.8 * i / kills)));
+      stateTime = microsecondsOf([&] { now = StateOfNextRun(); });
       const int packs = now.packs - before.packs, tables = now.tables - before.tables;
       const std::string change = fmt::format("{}: {} became {}", i, Describe(before), Describe(now));
       EXPECT_TRUE(product == welcome ? !packs && (tables == 0 || tables == 1) : !tables && (packs == 0 || packs == 1))
