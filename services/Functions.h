@@ -11,7 +11,8 @@ class Functions {
  public:
   static std::string Address();  // the beginning of their web addresses
   static engine::Task<engine::Json> Call(std::string name, engine::Json data = {});
-  static void ServeLocally();  // called at startup; call it again after changing the settings
+  // Called at startup. Call it again if the address changes. Switching it off takes a restart.
+  static void ServeLocally();
 };
 
 }  // namespace services

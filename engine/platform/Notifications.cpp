@@ -39,7 +39,7 @@ Tray& CurrentTray() {
     Tray read;
     if (const std::string text = Preferences::GetString(trayKey); !text.empty())
       Guard("[Notifications] reading", [&] { FromText(text, trayKey, read); });
-    TakeDue(read);  // what fell due while the game was closed has been shown by the device
+    TakeDue(read);  // what fell due while the game was closed counts as displayed
     return read;
   }();
   return tray;

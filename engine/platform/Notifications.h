@@ -30,8 +30,9 @@ struct Notification {
 };
 FIELDS(Notification, id, title, text, channel, time, smallIcon, largeIcon, colour, data)
 
-// Messages that the device shows at a given time, even while the game is closed. They are stored in the preferences.
-// Those that fall due while the game is running raise `received`, the others count as displayed when it starts again.
+// Messages for a given time. A phone would show them even while the game is closed, but a desktop doesn't. They are
+// stored in the preferences. Those that fall due while the game is running raise `received`, the others count as
+// displayed when it starts again.
 class Notifications {
  public:
   static void RegisterChannel(const NotificationChannel& channel);

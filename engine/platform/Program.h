@@ -9,7 +9,7 @@ namespace engine {
 // thread that started it.
 class Program {
  public:
-  // Ends together with this program, at the latest. Throws if it can't start.
+  // Ends together with this program, at the latest. Throws if no process can be created.
   explicit Program(std::vector<std::string> arguments);
   ~Program();  // kills it
   Program(const Program&) = delete;

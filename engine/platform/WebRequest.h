@@ -34,7 +34,7 @@ class WebRequest {
 
   // These only have an effect before Send().
   void SetHeader(std::string_view name, std::string_view value);
-  float timeout = 0;                 // seconds for the whole request; 0: no limit
+  float timeout = 0;                 // seconds for the whole request; 0: no limit once it is connected
   int64_t limit = int64_t(1) << 30;  // bytes; a longer response is a DataError
 
   virtual void Send();

@@ -4,8 +4,8 @@
 
 namespace SignIn {
 
-// Asks a new player how to sign in. From the next start on, the chosen service is used without asking. Guests are asked
-// again.
+// Asks a new player how to sign in. The account then stays signed in on this device, so later starts don't ask. If
+// signing in failed, the next start tries the chosen service again, but asks guests again.
 class PreloadSignInCar : public QvWindow {
  public:
   static constexpr const char *SignInKey = AuthController::chosenKey, *AppleSignInKey = AuthController::appleKey,

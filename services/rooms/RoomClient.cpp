@@ -162,7 +162,7 @@ bool RoomClient::FindRoom(const std::string& lobby, const std::string& name) {
   return FindRooms(lobby, std::string(searchByName) + name);
 }
 
-// The first list after EnterLobby() confirms that the player has entered.
+// A complete list of the player's lobby confirms that they are in it, after EnterLobby() or after leaving a room.
 void RoomClient::On(const RoomList& part) {
   if (partialList.rooms.empty()) partialList = {.lobby = part.lobby, .whole = part.whole};
   if (partialList.rooms.size() < maxListed)

@@ -55,7 +55,7 @@ class RoomHall {
   int newIdsPerAddress = 100;                   // per ten minutes
   static constexpr double greetingTimeout = 5;  // seconds within which a player has to send Hello
   static constexpr int wrongNameCost = 10;      // messages, so that private rooms can't be found by guessing
-  static constexpr int maxViews = 8;            // of one player
+  static constexpr int maxViews = 8;            // of one player, or of the room itself
   static constexpr size_t maxNameLength = 128;
   static constexpr size_t maxSubscriptions = 1000;            // nodes that one player listens to
   static constexpr size_t maxRoomsPerPlayer = 3;              // existing rooms that one player has created

@@ -328,9 +328,9 @@ FIELDS(TimeReply, asked, time, playersInRooms)
 
 struct DataAnswer {
   int number = 0;
-  bool done = false;     // false: not allowed, or invalid
+  bool done = false;     // false: not allowed, invalid or not stored
   Json value;            // null: there is no such node
-  bool changes = false;  // only for the service: the answer has to wait until the change is stored
+  bool changes = false;  // only for the service: the answer confirms a change, which also has to be stored
 };
 FIELDS(DataAnswer, number, done, value)
 

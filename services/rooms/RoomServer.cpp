@@ -12,7 +12,7 @@ namespace services::rooms {
 namespace {
 
 constexpr size_t maxConnections = 4000;                    // the transport allows 4095
-constexpr size_t maxIncompleteBytes = maxMessageSize * 8;  // bytes of one player's messages that are still incomplete
+constexpr size_t maxIncompleteBytes = maxMessageSize * 8;  // bytes of a player's messages that are incomplete or unread
 constexpr size_t maxQueuedBytes = maxAnswerSize * 4;       // bytes that are waiting to be sent to one player
 constexpr double queuesInterval = 1;                       // seconds between checks of the queues
 constexpr double maxReadTime = 0.02;                       // seconds per step for reading players' messages
@@ -43,7 +43,7 @@ RoomServer::RoomServer(const Settings& settings)
   if (!host)
     throw std::runtime_error(
         fmt::format("rooms cannot be served at {}:{}: {}", settings.address, settings.port, std::strerror(errno)));
-  host->maximumPacketSize = maxAnswerSize;  // for what is sent; RoomHall refuses long messages of players
+  host->maximumPacketSize = maxAnswerSize;  // also applies to what players send, but RoomHall refuses long messages
   host->maximumWaitingData = maxIncompleteBytes;
   host->duplicatePeers = size_t(settings.mostOfAddress);
   hall.maxRoomsPerAddress = size_t(settings.mostOfAddress);

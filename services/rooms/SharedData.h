@@ -49,7 +49,7 @@ class SharedData {
   bool Delete(const std::string& user, const std::string& path);
   bool MayRead(const std::string& user, const std::string& path) const;
   std::set<std::string> TakeChanged();  // paths of nodes changed since the last call
-  void Commit();                        // afterwards, nothing written so far can get lost, however the service ends
+  void Commit();                        // afterwards, only a crash of the whole machine can lose what was written
 
   std::optional<std::string> KeyOf(const std::string& id);  // the player's public key, in base64
   void KeepKey(const std::string& id, const std::string& key);

@@ -23,7 +23,7 @@ class CardPool {
  public:
   std::string name;
   bool ignoreArena = false;  // include cards of arenas that the player has not reached
-  // For the pool `allCards`: log an error if none of the listed cards of a rarity can be drawn.
+  // For the pool `allCards`: log an error if the only cards of a rarity that can be drawn are missing in its list.
   bool enforceExplicitCards = true;
   float defaultWeight = 1;
   std::vector<CardPoolItem> cards;

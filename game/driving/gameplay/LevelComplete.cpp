@@ -17,7 +17,7 @@ std::string Progress(const Mission& mission, const VKX_CarControllerV3* car) {
   return fmt::format("{:.2f}", missionDistance > 0 ? std::abs(missionDistance - remaining) / missionDistance : 0);
 }
 
-// AdRules.cpp uses these words to tell whether a level was won.
+// AdRules.cpp looks for "fail" in these words, and counts every other report as a won level.
 const char* EndStateText(EndState state) {
   switch (state) {
     case EndState::Success:

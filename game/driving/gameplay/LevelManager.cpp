@@ -208,7 +208,7 @@ Routine LevelManager::LoadExtraCars() {
                      });
     co_await Until([cars] { return cars->popupAccepted; });
   } else {
-    // A download started by an earlier load continues by itself.
+    // A download started by an earlier load continues by itself. If it has failed, it isn't repeated.
     if (_downloadingAdditionalCarsBundleAsync) co_return;
     _downloadingAdditionalCarsBundleAsync = Device::IsOnline();  // if offline, a later load tries again
     Download(cars, false);

@@ -21,7 +21,7 @@ class LevelManager : public Singleton<LevelManager> {
   bool isLevelLoaded = false;  // set right before EventType::LevelLoaded is announced
   bool isLevelLoading = false;
 
-  void LoadGarage(Action<> onLoadComplete = {});  // `onLoadComplete`: called once the garage is shown
+  void LoadGarage(Action<> onLoadComplete = {});  // `onLoadComplete`: called once the garage has loaded
   void UnloadGarage();
   void LoadLevel(int level);  // `level` has no effect, because there is only one city
   bool LevelReady() const;    // loaded and active

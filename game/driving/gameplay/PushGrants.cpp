@@ -1,4 +1,5 @@
-// Rewards granted by a push message: shown until the player accepts them, and paid once.
+// Rewards granted by a push message, paid once: a car as soon as the message is shown, everything else when the player
+// accepts.
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarDataManager.h"

@@ -10,7 +10,7 @@ REGISTER(SceneLoadOptimizer)
 namespace {
 
 constexpr const char* cityRoot = "InGameObjects";  // the name that tools/city/main.cpp gives it
-constexpr float startTimeout = 5;  // seconds; if the next frame takes longer to come, the city stays active
+constexpr float startTimeout = 5;  // seconds of game time; never reached, since a frame adds 0.1 at most
 constexpr float totalTimeout = 3;  // seconds for all parts together
 constexpr int partsPerFrame = 3;
 

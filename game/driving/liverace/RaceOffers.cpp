@@ -124,7 +124,7 @@ void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notif
   if (!Rooms().SetProperties({{key, MyID}}, {{key, UNCLAIMED_RACE}})) CancelPendingRaceJoin(true);
 }
 
-// Offers by players who have left don't count. Their cars stay in the room while their slots are kept.
+// Offers by players who have lost the connection don't count. Their cars stay in the room while their slots are kept.
 bool VKX_PhotonManager::IsOffered(int hostViewId) {
   const NetView* view = Rooms().View(hostViewId);
   const RoomPlayer* host = view ? view->Owner() : nullptr;

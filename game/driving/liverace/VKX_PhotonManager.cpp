@@ -183,7 +183,7 @@ void VKX_PhotonManager::OnDisconnected(bool asked) {
   }
 }
 
-// Another part of the game has connected with a different version.
+// For a connection that was made with another version. Nothing in the game makes one at present.
 void VKX_PhotonManager::RejectIncompatibleConnection() {
   CancelPendingRaceJoin(false);
   const bool attempted = CurrentState.ConnectAttempted;

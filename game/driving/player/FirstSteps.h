@@ -1,7 +1,8 @@
 #pragma once
 
-// The steps of the tutorial: the values of PlayerInfo::PlayerTutorialLevel(). Each is also the index of its mission and
-// of its guide. Save data contains these numbers, so changing them would move players to another step.
+// The steps of the tutorial: the values of PlayerInfo::PlayerTutorialLevel(). Each is also the index of its guide and,
+// except for Boss, of its mission. Save data contains these numbers, so changing them would move players to another
+// step.
 namespace FirstSteps {
 
 constexpr int FirstDrive = 0;  // in a borrowed car

@@ -47,7 +47,7 @@ struct RewardSource {
   int crateId = -1;
   int racePassTierNumber = -1;    // level of the season pass
   std::string gameMode2String;    // replaces the reward's description in the report
-  bool sendSearchEvent = true;    // whether to report the reward at all
+  bool sendSearchEvent = true;    // whether to report the reward; mods are always reported
   const char* CrateName() const;  // for analytics, if a crate gave the reward
 };
 
@@ -92,8 +92,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   std::unique_ptr<PlayerData> userData;  // null until the save data is loaded
   int carUpgradeTotal = 0;               // stars of all owned cars together
 
-  // Arguments: the change, and the new value. OnGasValueChanged is raised for every change, and OnUserGasRefilled only
-  // when the player refills the tank in PopupAskGas.
+  // Arguments: the change, and the new value. OnGasValueChanged is raised for every change of gas. When the player
+  // refills the tank in PopupAskGas, OnUserGasRefilled is raised first, with the size of the refill minus the gas so
+  // far, and the size of the refill. OnNosValueChanged is only raised when nitro is used, not when it is bought.
   using CurrencyEvent = Event<int, int>;
   CurrencyEvent OnUserGasRefilled, OnGasValueChanged, OnCoinValueChanged, OnDiamondValueChanged, OnNosValueChanged,
       OnBronzeKeyValueChanged, OnSilverKeyValueChanged, OnGoldKeyValueChanged, OnRacePassExperienceValueChanged;
@@ -147,7 +148,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   int EventAttempts() const;
   int CurrentCarId() const;
   int CurrentZoneId() const;
-  int LastPlayedZoneIdClip() const;  // the last zone that the player was welcomed to; −1 = none
+  int LastPlayedZoneIdClip() const;  // the last zone whose welcome was shown or isn't needed; −1 = none
   int PlayerLevel() const;
   int PlayerTutorialLevel() const;         // a step of FirstSteps
   int PlayerTutorialBossLevel() const;     // above 0 once the boss of the tutorial is beaten
@@ -348,7 +349,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void ChangeCar(int carId, const std::function<void(CarSaveData&)>& change);
   void AddCar(int carId, ResourceType boughtWith);
   void AddCarOrCopy(int carId, ResourceType boughtWith = ResourceType::Coin);
-  static bool UnlimitedGas();  // for testing
+  static bool UnlimitedGas();  // included in some subscriptions
   bool CanPay(int carId, ResourceType rType, int divisor) const;
   void Acquire(int carId, ResourceType rType, bool isOnOffer, bool unlocked);
   void ChargeForMission(const MissionData& mission, bool free);

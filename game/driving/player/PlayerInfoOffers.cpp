@@ -60,9 +60,10 @@ void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
     AddUserDataInitializedCallback([this] { AddCarOrCopy(SUBSCRIPTION_BONUS_CAR_ID); });
 }
 
-// Returns the cheapest package that the player hasn't bought yet. With each new zone, one more package can be bought.
-// Once all are bought, the most expensive one stays on sale. OfferPanels.cpp recognises these packages by the same part
-// of their ids. "package.03.199" is left out; the catalogue doesn't have it at present.
+// Returns the cheapest package that the player hasn't bought yet, or an empty string if the player has already bought
+// one for each zone up to the current one. If there were fewer packages than zones, the most expensive one would stay
+// on sale. OfferPanels.cpp recognises these packages by the same part of their ids. "package.03.199" is left out; the
+// catalogue doesn't have it at present.
 std::string PlayerInfo::SaleSkuToShow() const {
   if (!userData || !Purchaser::instance) return "";
   const std::string package = services::Settings::Text("store.prefix") + "package.03";

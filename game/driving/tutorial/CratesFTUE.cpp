@@ -21,7 +21,7 @@ REGISTER(CratesFTUE)
 namespace {
 
 constexpr int bronzeCrate = 0;  // the crate that the player opens: its id in CratesData.json
-constexpr int freeKeys = 100;   // more than a crate costs, since the guide only ends when one is opened
+constexpr int freeKeys = 100;   // enough for this crate, since the guide only ends when one is opened
 constexpr const char *shownKey = "HasCratesTutorialBeenShown", *runningKey = "IsCratesTutorialRunning";
 
 void ReportCratesStep(int step) { GarageGuide::Report("tutorial_crates", step); }

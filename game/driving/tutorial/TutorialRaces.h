@@ -42,7 +42,7 @@ class TutorialMissionBoss : public TutorialMissionGeneric {
   bool praised = false;  // the guide has praised the player for the previous race
 };
 
-// A drag race. The stage is TakeGasInput from the start to the finish: Racing is never reached so far.
+// A drag race, which no content uses so far. The stage stays at TakeGasInput until the finish: Racing is never reached.
 enum class DragStages { None, SelectMissionType, AcceptMission, TakeGasInput, Racing };
 class TutorialMissionTwoDrag : public Staged<DragStages> {
  public:

@@ -1,6 +1,7 @@
 #pragma once
 #include "services/Analytics.h"
 
+// Not used so far.
 // Reports to the engine's own event service how players rate the game.
 struct AnalyticsManager {
   static void ReportRateApp(int stars) { services::Analytics::LogCustom("rate_app", {{"rate_app", stars}}); }

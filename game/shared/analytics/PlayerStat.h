@@ -26,7 +26,8 @@ class PlayerStat : public EventValues {
   // `rconfig3` lists the player's variants of all experiments.
   std::string language, app_version, levels_version, rconfig3, currency, eventName;
   bool sentBefore = false;  // it was held back, and listeners are called again
-  // Called once the analytics service has the event. Never called if the program ends before that.
+  // Called once the analytics service has the event. Never called if the program ends before that, or if the remote
+  // values are unknown, because the service gets no events then.
   std::function<void()> onDelivered;
 
   explicit PlayerStat(bool useDefaultValues = true) : PlayerStat({}, useDefaultValues) {}

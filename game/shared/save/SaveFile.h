@@ -23,7 +23,7 @@ class SaveFile {
   OrderedMap<std::string, std::unique_ptr<SaveFile>> Subfiles;
 
   // Null if the key is missing or can't be read, or while the file must not be used yet. The value may be changed in
-  // place; call Set() or MarkDirty() to store that.
+  // place; call Set() or MarkDirty() to store that. Numbers need Set(), because the pointer may be to a converted copy.
   template <class T>
   T* Find(std::string_view key) {
     if (!IsSafeOp()) {

@@ -19,10 +19,10 @@ struct SaveConfig {
 };
 FIELDS(SaveConfig, saveEndpoint, mode, remoteLoadTimeoutSeconds)
 
-// Keeps all save files, loads them as soon as there is a backend, and saves changes: at the end of a frame in which
-// SaveNow() was called, and whenever the program is paused, loses the focus or ends. Runs after all other components,
-// so that a save includes everything that happened in its frame. The card game has further files, which FileSave
-// writes.
+// Keeps all save files, loads them as soon as there is a backend, and saves changes: in the first OnUpdate after
+// SaveNow() was called, and whenever the program is paused, loses the focus or ends. Its OnUpdate comes after those of
+// all other components, so that a save includes what they have changed in this frame. The card game has further files,
+// which FileSave writes.
 class SaveFileManager : public StrictSingleton<SaveFileManager> {
  public:
   static constexpr int order = std::numeric_limits<int>::max();
@@ -55,7 +55,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static bool IsSet(std::string_view key, const std::string& file);
   static void Delete(std::string_view key, const std::string& file);
 
-  static void SaveNow();           // starts at the end of this frame, or as soon as saving is possible
+  static void SaveNow();           // saves with the next OnUpdate, or as soon as possible
   static void SaveWithCardGame();  // saves changes now, in the same batch as the card game's save data
   static void FinishSaving();      // returns once everything that was requested is stored
   static bool SaveAll();  // saves now, including the card game's save data; returns whether all of it is on disk
@@ -68,7 +68,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void ResumeSaving();  // undoes one SuspendSaving(); the last one saves everything again
   // Deletes the save files on the device and, if the player is signed in, their copies in the cloud.
   static void DeleteAllFiles();
-  // Deletes all other data on the device, except that of players who have signed out (see StashedSaves).
+  // Empties the data folder, except for the data of players who have signed out (see StashedSaves).
   static void WipeLocalStorage();
   static void WipeAllData();  // does both; nothing is saved after that in this run
 

@@ -16,7 +16,7 @@ namespace QvFiles = StandardModules::Utils::QvFiles;
 
 constexpr std::string_view exportPrefix = "sessionInfo-";
 constexpr int64_t reserve = 10;                // bytes of storage that an export leaves free
-constexpr int64_t maxExportSize = 10'000'000;  // bytes, including the log
+constexpr int64_t maxExportSize = 10'000'000;  // bytes; the log is shortened or left out to stay below it
 
 std::mutex guard;  // save files are also written on other threads
 std::set<std::filesystem::path> SavePaths;

@@ -1,4 +1,5 @@
-// Tells the player why a purchase has failed. A product that the player already owns is restored instead.
+// Tells the player why a purchase has failed. A non-consumable product that the player already owns is restored
+// instead.
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/shop/Purchaser.h"

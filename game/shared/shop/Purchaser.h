@@ -50,7 +50,7 @@ class Purchaser : public Component {
   };
   static bool BelongsToCardGame(const std::string& productId) { return productId.find("feast.") != std::string::npos; }
   bool FinishPurchase(const services::Product& product);  // false if there is no such order, or if it stays open
-  // Call it if an order could not be granted, so that the store reports it again.
+  // Call it if an order could not be granted. Otherwise this run would ignore it if the store reported it again.
   void ReleasePendingOrderForRetry(const services::Product& product);
   void RestorePurchases(Action<bool /*accepted*/> onRestorePurchasesCallback = {});
 

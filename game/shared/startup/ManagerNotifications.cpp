@@ -30,8 +30,8 @@ Routine QvGameManager::InitNotification() {
   PushMessages::Start();
 }
 
-// Players get the rewards of a push message in the garage. Numbers that can't be read are ignored. A message without
-// rewards doesn't replace an earlier one whose rewards haven't been given yet.
+// Players get the rewards of a push message in the garage or on the map. Numbers that can't be read are ignored. A
+// message without rewards doesn't replace an earlier one whose rewards haven't been given yet.
 void QvGameManager::OnMessageReceived(const PushMessage& message) {
   Log("Notifications received a message: {} {}", message.title, message.text);
   constexpr const char* grants[] = {"Coins", "Gems", "CarID", "CarPartName", "CarPartLevel"};

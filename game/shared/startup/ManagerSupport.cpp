@@ -60,7 +60,8 @@ void ShowPrivacyOptionsOr(Action<> otherwise) {
   if (status != Consent::Status::Required) return otherwise();
   Consent::ShowPrivacyOptions().Then([otherwise](const Task<std::optional<Consent::Problem>>& form) {
     const std::optional<Consent::Problem>& problem = form.Value();
-    if (!problem) return QvGameManager::Instance()->OnUMPCompleted();  // the new answer takes effect
+    // The new answer applies to analytics at once, but to ads only from the next start on.
+    if (!problem) return QvGameManager::Instance()->OnUMPCompleted();
     LogError("Error showing privacy options form with error: {}", problem->message);
     otherwise();
   });

@@ -34,6 +34,7 @@ void QvGameManager::HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, s
 }
 
 // PlayerStat::SendToAnalytics() drops events as long as there are no remote values, so they are held until then.
+// Nothing calls this when the values arrive, only when the main scene loads and with each later event.
 void QvGameManager::CheckForHeldEvents() {
   if (remoteConfig != RemoteConfigStatus::Success) return;
   for (const auto& [event, name] : std::exchange(heldEvents, {})) event->SendEvent(name);

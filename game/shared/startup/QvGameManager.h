@@ -95,7 +95,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   // Work that continues when the scene changes
   RoutineHandle RunCoroutine(Routine routine) { return Run(std::move(routine)); }
   void RunActionIn1Tick(Action<> action, float sleepTime = 0);
-  // Sends an event once the remote values are known. PlayerStat would drop it before that.
+  // Sends an event when the main scene loads, or at once if it already has, because PlayerStat drops events as long as
+  // there are no remote values. If they are still missing then, the event is sent together with the next one.
   void HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name);
   static constexpr int screenNeverSleeps = -1, screenFollowsSystem = -2;
   void UpdateScreenSleepTime(int sleepTimeout);  // one of the two constants above

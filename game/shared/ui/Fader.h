@@ -14,7 +14,7 @@ class Fader : public Component {
   void Begin(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
 
   // Hold() keeps a new scene covered until Release(), because it may immediately load another one. The new scene has to
-  // call it: calls from before it was loaded are ignored. Without Release(), the hold ends after ten seconds.
+  // call it: calls from before it began to load are ignored. Without Release(), the hold ends after ten seconds.
   static void Hold() { held = true; }
   static void Release() { held = false; }
   static Fader* Covering();  // the one that is changing scenes, or null

@@ -5,7 +5,7 @@
 // or DisableRate() was called.
 class RatePromptGate {
  public:
-  static int RatePopupCount();  // how often the store's own dialog was requested
+  static int RatePopupCount();  // how often the store's own dialog or the card game's popup was requested
   static void SetRatePopupCount(int count);
   static bool RateEnabled();
   static void SetRateEnabled(bool enabled);

@@ -150,7 +150,7 @@ FIELDS(ChestInfo, chestType, chestName, cardPool, arena, shopPrice, goldMin, gol
        cardsCommonModifier, cardsRareModifier, cardsEpicModifier, cardsLegendaryModifier, bonusGold, bonusGems,
        bonusEmotes, bonusAvatars, allowedCards)
 
-// For a chest's emotes or avatars, 0 means that there are none: every player already has the one with id 0.
+// The sum of a chest's emotes or avatars. 0: there are none to show, since every player has the one with id 0.
 inline int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
 
 // Copies of one card.

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Lets players choose a nickname.
+// Does nothing yet. Players choose their name in PlayerProfileForm, which only uses the error codes below.
 class NicknameController : public Component {
  public:
   enum class UsernameFetchError { ErrorNotInit, ErrorUsernameNullOrEmpty, ErrorExceptionWhileChecking, NoError };

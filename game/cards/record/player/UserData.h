@@ -156,7 +156,7 @@ class UserData : public Component {
   void SetNickname(const std::string& newNick);
   static std::string SanitizeNickname(const std::string& nickname);
   static std::string SanitizeInvisChars(const std::string& str);
-  // Calls `returnAction` with whether the name is taken, and a UsernameFetchError.
+  // Calls `returnAction` with whether the name is taken, and a UsernameFetchError, which is always NoError so far.
   void UsernameTaken(const std::string& username, Action<bool, int> returnAction);
   const std::string& GetLeaderboardUID() const { return Nickname(); }
   bool FirebaseIDExists() const { return !userDataInfo.firebaseUniqueId.value_or("").empty(); }
@@ -203,8 +203,8 @@ class UserData : public Component {
   bool HasReceivedCheckInReward(int uniqueID) const;
   bool RequestDailyCheckInReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay);
   int64_t LastDailyCheckInTicks() const { return userDataInfo.lastDailyCheckInTicks; }
-  // If the save data has no value for one of the following, up to VersionPlayed(), or the value is 0, the preference on
-  // the device is used instead. So change them through PlayerPrefsHandler, which sets both.
+  // If the save data has no value for one of the following, up to VersionPlayed(), or the value is 0, the preference
+  // (QvPrefs) is used instead. So change them through PlayerPrefsHandler, which sets both.
   int Tut1Complete() const;
   void SetTut1Complete(int value);
   int Tut2Complete() const;
@@ -257,7 +257,7 @@ class UserData : public Component {
   // Trophies, which open arenas and the rewards of the trophy road (UserDataTrophies.cpp)
   int TotalTrophies() const { return TotalTrophies(userDataInfo); }
   static int TotalTrophies(const UserDataInfo& record);
-  // How many of the trophies each arena holds. An arena has a limit.
+  // Each arena's share of the trophies. Overflow from its neighbours can take it past its limit or below 0.
   std::vector<int>& ArenaTrophies() { return userDataInfo.arenaTrophies; }
   void IncrementTrophyCount(int trophyAmount, int arena = -1);  // excess goes to the next arena; -1: the player's arena
   void UpdateArenaTrophyCount(int arenaID, int trophyAmount);   // excess is lost

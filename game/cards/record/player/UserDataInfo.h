@@ -103,7 +103,7 @@ struct UserDataInfo {
   std::vector<int> trophyRewardsProgress;
   std::optional<OrderedMap<EventID, UserSpecialEventsData>> userSpecialEventsData;  // has a marker, see ForEachEntry
   OrderedMap<std::string, int> userSpecialEventsHistory;  // how often the player entered each run
-  std::vector<UserSpecialEventsData> eventsLeft;  // events that were replaced before the player had finished them
+  std::vector<UserSpecialEventsData> eventsLeft;  // entries for events that another one has replaced, the newest last
   float upgradeModifier = 0;
   int eventTickets = 0;
 

@@ -138,8 +138,8 @@ void ChestSlotPrefab::SetAnimated(bool animated) {
   }
 }
 
-// Shows the countdown, and ends it when its time is up. Nothing else does that, so chests only become ready while their
-// slots are shown.
+// Shows the countdown, and ends it when its time is up. Nothing else does that, so chests only become ready while the
+// menu is open.
 void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   ReportLongCountdown(chest);
   ChestSaveContainer::Instance()->BeginQueue();

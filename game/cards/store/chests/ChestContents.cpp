@@ -150,8 +150,8 @@ int ChestPurchaseWindow::ShowSpecialGrant() {
 }
 
 void ChestPurchaseWindow::ShowCurrencies() {
-  // Chests that are paid for contain no gems. That applies to all of the player's chests while one of them is being
-  // unlocked, because this window then offers to open them for gems.
+  // A chest that is bought contains no gems, so none are shown if this window sells the chest. That includes all of the
+  // player's chests while one of them is being unlocked, because they can be opened for gems then.
   const bool owned = IsOneOf(origin, {ChestOrigin::ChestSlot, ChestOrigin::GoalChest});
   const bool forSale = !owned || (Slot() && ChestSaveContainer::HasAnyCountdown());
   const bool coins = chestInfo->goldMax >= 1;

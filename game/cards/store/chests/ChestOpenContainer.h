@@ -67,7 +67,8 @@ class ChestOpenContainer : public QvModal {
 
   void OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
                  int numGems, int arenaId, ChestOrigin origin);
-  // Shows new trucks that didn't come from a chest. The next one appears after a while, even without a tap.
+  // Shows new trucks without a chest, such as those of a reward or of several chests that were opened at once. The next
+  // one appears after a while, even without a tap.
   void PresentCards(const std::vector<CardItem>& cards, const Action<>& afterwards);
   void ShowQueuedCards();  // handles a tap
   void SkipChest();

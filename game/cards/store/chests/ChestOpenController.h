@@ -21,7 +21,7 @@ class ChestOpenController : public StrictSingleton<ChestOpenController> {
                  int arenaId, ChestOrigin origin);
   void JumpToRewards(ChestType chestType, ChestInfo& chestInfo, const CardCounts& playerCards, int numCoins,
                      int numGems, int arenaId);
-  // Returns false if a chest is being opened.
+  // Returns false if the screen is already in use.
   bool PresentCards(const std::vector<CardItem>& cards, const Action<>& afterwards);
   void FinishOpenChest(const Action<>& finishOpenChestAction);
 

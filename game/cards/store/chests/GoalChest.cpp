@@ -15,7 +15,7 @@ REGISTER(GoalChest)
 
 namespace {
 
-constexpr Colour silhouette{0.35f, 0.4f, 0.52f, 1};  // same as `greyed` of trucks in ui/cards/card.json
+constexpr Colour silhouette{0.35f, 0.4f, 0.52f, 1};  // similar to `greyed` of trucks in ui/cards/card.json
 
 ChestInfo* GoalChestOfPlayer() {
   if (!UserData::FinishedLoading()) return nullptr;

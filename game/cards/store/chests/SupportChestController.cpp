@@ -82,7 +82,7 @@ void SupportChestController::OnMainTab(StandardMenuPage newPage) {
   if (newPage == StandardMenuPage::MainMenu) OfferWhenIdle();
 }
 
-// One offer a day at most, and none for new players.
+// One offer a day at most, and none for new players. Offers after a defeat ignore these limits.
 bool SupportChestController::MayOffer() {
   constexpr int64_t newcomerTime = 10 * TimeSpan::perMinute;
   return UserData::FinishedLoading() && !UserData::Instance->IsNewcomer() &&
@@ -115,7 +115,7 @@ void SupportChestController::OnReturnToMenu() {
   }
   CheckOfferSale();
   if (!popups) return;
-  // Every other defeat brings a sale, if there is one: that of CheckOfferSale(), or the shop's own.
+  // Every other defeat brings a sale instead of the chest, if CheckOfferSale() or the shop itself has picked one.
   if (!currentSale) currentSale = DetermineCurrentSale();
   if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1) {
     if (currentSale->HasRemainingPurchases()) popups->SaleChest();

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/core/Singleton.h"
 
-class CurrentSale;  // all windows that show a sale share one of these
+class CurrentSale;
 class GenericPopupMessage;
 struct ChestInfo;
 struct IAPItem;
@@ -36,15 +36,15 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
  public:
   using Sale = std::shared_ptr<CurrentSale>;
   static constexpr int consecutiveLossesRequired = 1;
-  // In reports: an offer that the player didn't ask for.
+  // In reports: a sale in a popup, even if the player has opened it themselves.
   static constexpr const char* shownToUser = "package_shown_to_user";
   static constexpr const char* firstVisitKey = "firstVisitTicks";  // when the player first saw the menu
 
   Ref<SceneObject> chestPicture;  // a template, for the window that offers the chest
 
   SupportChestController() { autoFlagDDOL = false; }
-  static bool MayOffer();    // whether unrequested offers are allowed now
-  static void OfferShown();  // call this after one
+  static bool MayOffer();    // whether a player who stays on the home page may get an offer now
+  static void OfferShown();  // call this after showing an offer in a popup
   void OnReturnToMenu();
   void CheckOfferSale();
   bool ShowWindow();  // whether the last match calls for an offer; also counts a defeat, but only once

@@ -66,7 +66,7 @@ class DailyDeals : public Component {
   bool Sells(const PlayerInfoStatic* card) const;  // in the row, and not bought yet
   // When the row was drawn, in ticks. Windows and ads use it to check whether their row is still the current one.
   int64_t Row() const { return _dailyDealsDynamicCatalog.startTime; }
-  // Returns false if a window still shows an older row.
+  // Returns false if the row has been replaced, or if the next one is due.
   bool IsCurrentRow(int64_t row) const { return row == Row() && !NextDeals().Due(); }
   int Copies(const DailyPlayerDynamic& deal) const;  // how many copies of its card a deal gives
 

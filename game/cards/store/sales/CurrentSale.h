@@ -3,8 +3,8 @@
 #include "game/shared/shop/IAPItem.h"
 
 // A product that is on sale for a limited time. The list of sales shares one object with the tile and the popup of a
-// sale, so that a purchase shows in all of them. Only members that StoredSale in DailySale.cpp also has are kept across
-// restarts.
+// sale, so that a purchase shows in all of them. Only the popup of a group has objects of its own. Only members that
+// StoredSale in DailySale.cpp also has are kept across restarts.
 class CurrentSale {
  public:
   IAPItem item;  // a copy, because the catalogue may be loaded again

@@ -46,7 +46,7 @@ class SaleOfferCarouselItem : public OfferCarouselItemBase {
   Sale _thisSaleItem;
 };
 
-// Opens the popup in which the player watches ads for rewards.
+// Opens the popup in which the player watches ads for rewards. No screen shows it so far.
 class CinemaOfferCarouselItem : public OfferCarouselItemBase {
  public:
   static void ShowInCarousel(bool show);

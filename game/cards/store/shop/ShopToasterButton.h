@@ -3,7 +3,7 @@
 #include "engine/interface/Text.h"
 #include "game/cards/store/sales/CurrentSale.h"
 
-// Advertises one of the open sales, with the time that is left.
+// Advertises one of the open sales, with the time that is left. Not used so far.
 class ShopToasterButton : public Component {
  public:
   Ref<Image> toasterGraphic;

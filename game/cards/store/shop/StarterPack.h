@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Marks the tile of a starter pack, so that it is hidden once the pack is bought.
+// Marks the tile of a starter pack, so that it is hidden once the pack is bought. Not used so far.
 class StarterPack : public Component {
  public:
   static inline Ref<StarterPack> instance;

@@ -15,7 +15,7 @@ PlayerData* Record() {
 
 const SkinInfo* SkinDb::GetSelectedSkinByCarID(int carId) const {
   const PlayerData* player = Record();
-  if (!player || carId < 0) return nullptr;  // the player has no car yet on the first drive
+  if (!player || carId < 0) return nullptr;  // no car: after the first drive, until the player buys one
   if (const std::string* chosen = Lookup(player->selectedSkinsById.Get(), carId)) return GetSkinByGuid(*chosen);
   const std::span<const SkinInfo> skins = GetSkinsForCar(carId);
   if (!skins.empty()) return &skins.front();

@@ -16,8 +16,8 @@ class Serializer {
   static std::string GetModifiedFilePath();  // the JSON file
 
   static bool SaveFileExists();
-  // Reads the newest format that exists. If it can't be read, logs the reason and returns nothing. Throws if the JSON
-  // is invalid.
+  // Reads the JSON file. If there is none or it is damaged, reads an object graph instead. If that fails, too, logs the
+  // reason and returns nothing.
   static std::optional<LegacyPlayerData> Load();
   static LegacyPlayerData LoadPlayerDataUsingJson(const std::string& json);
   static void AddToSupportMail();  // attaches save files that couldn't be migrated

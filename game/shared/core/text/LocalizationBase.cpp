@@ -103,7 +103,8 @@ void LocalizationBase::GetFormatValue(const std::string& text) {
   for (size_t i = 0; i < std::min(pieces.size(), formattedValues.size()); ++i) formattedValues[i] = Trimmed(pieces[i]);
 }
 
-// If code has written a text that belongs to no tag, leaves it alone until a tag is set again.
+// If code has written a text that belongs to no tag, leaves it alone until a tag is set again. This only works while
+// the text is visible and has no format values. Any other text is replaced by that of its tag.
 void LocalizationBase::CheckSkipTranslation(const std::string& text, bool foundTag) {
   if (component && component->object->Active() && !lastText.empty() && text != lastText && !foundTag &&
       formattedValues.empty())

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
 namespace Qv::Utils {
 
 struct Extensions {

@@ -4,6 +4,7 @@
 #include "engine/sound/SoundClip.h"
 #include "game/Game.h"
 
+// Not used so far.
 namespace Assets::Scripts {
 
 // A running download of web content.

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
 // Settings of the framework that content may change. There are none so far, so the instance is always empty.
 class QvSettings {
  public:

@@ -5,6 +5,7 @@
 namespace StandardModules::Utils::QvFiles {
 
 // Reads the per-feature files (see Constants::FileType). Everything here returns nothing if there is no readable data.
+// Don't load files that FileSave::SavePlain() writes: plain JSON counts as the format of early 2021, and is encrypted.
 class FileLoad {
  public:
   // The latest saved data, even if it hasn't been written yet. Also reads the formats of older versions.

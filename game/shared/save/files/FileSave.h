@@ -6,8 +6,9 @@
 namespace StandardModules::Utils::QvFiles {
 
 // Writes the files listed in Constants::FileType, such as the player's chests, which aren't part of the save files.
-// Their content is encrypted JSON, and the previous version is kept as ".old". Everything saved in a frame is written
-// at its end, in one batch (see WriteQueue). Except for SaveEncrypted(), call it only on the main thread.
+// Their content is JSON, encrypted unless SavePlain() writes it, and the previous version is kept as ".old". Everything
+// saved in a frame is written at its end, in one batch (see WriteQueue). Except for SaveEncrypted(), call it only on
+// the main thread.
 class FileSave {
  public:
   // Whether the player caused a write. Only UserAction ignores FileLocks. If a file is written several times in a

@@ -28,7 +28,8 @@ class FileSerializer {
   static void DeleteAllSavedPlayerFiles();
 
   static inline QvFiles::FileLocks FileLocks;
-  static inline std::mutex CacheLock;  // held while a file is read or written
+  // Held while a file is loaded or deleted, and by FileSave::SaveEncrypted(). Queued writes don't take it.
+  static inline std::mutex CacheLock;
 };
 
 }  // namespace StandardModules::Utils::QvFiles
