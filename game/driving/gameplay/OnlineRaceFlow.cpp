@@ -48,7 +48,7 @@ Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   VKX_PhotonManager::Rooms().SetNickname(PlayerInfo::Instance()->Nickname());
   for (float left = spawnTimeout; !CurrentCar(); left -= Time::delta) {
     if (left <= 0) {
-      GameStateGameBegin();
+      ChangeState(GameState::GAME_BEGIN);
       co_return;
     }
     co_await NextFrame();

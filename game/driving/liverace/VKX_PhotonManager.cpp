@@ -199,7 +199,8 @@ void VKX_PhotonManager::FailedToConnect() {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || !CanvasManager::Available()) return;
   const auto isDriving = [game] {
-    return MissionIsShared() && IsOneOf(game->gameState, {GameState::IN_PLAYING, GameState::GAME_PAUSE});
+    using enum GameState;
+    return MissionIsShared() && IsOneOf(game->gameState, {GAME_BEGIN, IN_PLAYING, GAME_PAUSE});
   };
   // Close dialogs, which would stay open above the map: the pause menu, the shop, or the offer of a rewind.
   if (isDriving()) CanvasManager::Instance()->CloseDialogs();
@@ -362,7 +363,7 @@ void VKX_PhotonManager::OnJoinedRoom() {
     Rooms().LeaveRoom(true);
     return;
   }
-  isRejoining ? game->GameStateGameRejoin() : game->GameStateGameBegin();
+  isRejoining ? game->GameStateGameRejoin() : game->ChangeState(GameState::GAME_BEGIN);
   if (Rooms().IsMaster()) CleanupOrphanedRaces();
 }
 

@@ -267,7 +267,8 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
   carController->externalController = !isMine;
   const LiveRaceStatus status = carController->liveRaceStatus;
   const GameplayManager* game = GameplayManager::IfAvailable();
-  const bool isLocked = game && (game->countdownStarted || game->gameState == GameState::GAME_LOADING);
+  const bool isLocked =
+      game && (game->countdownStarted || IsOneOf(game->gameState, {GameState::GAME_LOADING, GameState::GAME_BEGIN}));
   if (status != LiveRaceStatus::Matched && status != LiveRaceStatus::InRace)
     carController->canControl = isMine && !isLocked;
   bool hasUpdates = true;

@@ -250,7 +250,7 @@ constexpr RoadRule roadRules[] = {
     // With other players, driving may begin before the first frame is ready.
     {"the road can't be seen", 3, RoadIsVisible},
     {"the picture stays black", 3, NothingIsBlack, true},
-    {"the street has the light of another place", 2, LightIsRight},
+    {"the street has the light of another place", 2, LightIsRight, true},
     {"it is not the car that the player chose, or not its paint", 2, CarIsRight, true},
     {"the camera is not behind the car", 2, CameraFollows, true},
     {"the wheels don't turn", 1, WheelsTurn, true},

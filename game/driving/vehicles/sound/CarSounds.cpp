@@ -151,13 +151,13 @@ void CarSounds::Nitro() {
   Follow(nitro, burns ? 0.8f : 0);
 }
 
-// On the grid, drivers rev their engines until the start signal.
+// On the grid, drivers rev their engines until the start signal. Other players in the city are driving already.
 float CarSounds::RevsOnGrid() const {
   constexpr double beat = 1;      // seconds
   constexpr double apart = 0.37;  // seconds between the cars
   constexpr float rises = 0.45f;  // fraction of a beat in which the revs rise
   constexpr float falls = 5;      // how quickly they fall afterwards: exponential decay per beat
-  if (car->canControl || ThisDrive().gameState != GameState::GAME_BEGIN) return 0;
+  if (car->canControl || !car->isMine.value_or(true) || ThisDrive().gameState != GameState::GAME_BEGIN) return 0;
   const float beatFraction = float(std::fmod(Time::now + apart * car->carId, beat) / beat);
   return beatFraction < rises ? std::sin(beatFraction / rises * glm::half_pi<float>())
                               : std::exp(falls * (rises - beatFraction));

@@ -7,6 +7,7 @@
 #include "engine/base/Crypto.h"
 #include "engine/base/File.h"
 #include "engine/interface/Canvas.h"
+#include "engine/platform/Input.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/AssetBundlePhotonPool.h"
@@ -22,6 +23,7 @@
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/CarAndroidBBHandler.h"
 #include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
@@ -583,6 +585,67 @@ TEST_F(RaceFixture, LiveRacesStartSideBySide) {
   Begin(Mission(10));
   const auto place = [&](int player) { return game->racingMode->GetOnlineStartPosition(Player(), player).first; };
   EXPECT_GT(glm::distance(place(0), place(1)), 2) << "the cars must not touch";
+}
+
+namespace {
+
+// The player enters the online city, where bob offers a race. His game is minimised, so it sends no updates.
+struct LiveCity : RaceFixture {
+  CanvasManager* canvas = nullptr;
+  LiveRoom room;
+  std::unique_ptr<Waiting> bob;
+
+  void SetUp() override {
+    RaceFixture::SetUp();
+    (new SceneObject)->Add<CarAndroidBBHandler>();
+    canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+    game = GameplayManager::Instance();
+    app.Step();
+    VKX_PhotonManager::CurrentState = {.ConnectAttempted = true};
+    game->photonManager = (new SceneObject)->Add<VKX_PhotonManager>();
+    game->currentMissionData = FreeRide();
+    game->currentMissionData->IsMultiplayer = true;
+    game->gameState = GameState::GAME_LOADING;
+  }
+  void Run(float seconds) {
+    room.Until(app, [] { return false; }, double(seconds));
+  }
+  void Enter() {
+    room.Open(app);
+    EXPECT_TRUE(room.Until(app, [&] { return game->gameState == GameState::IN_PLAYING; }));
+    bob = std::make_unique<Waiting>(room.Service("bob"), false);
+    EXPECT_TRUE(room.Until(app, [&] { return room.rooms.Room()->properties.contains(bob->Offer()); }));
+    app.Step();
+  }
+  VKX_PhotonNetwork* Rival() { return room.rooms.View(bob->Car())->object->Get<VKX_PhotonNetwork>(); }
+  LiveRaceStatus Status() { return Player()->liveRaceStatus; }
+  // Accepts a race that bob offers, and waits until it has begun or been called off.
+  void Race(int trackId) {
+    bob->SetProperties({{bob->Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
+    Run(0.2f);
+    room.rooms.SetProperties({{bob->Offer(), VKX_PhotonManager::MyID}});
+    Run(0.2f);
+    Player()->liveRaceTrackId = trackId;
+    Player()->Get<VKX_PhotonNetwork>()->LocalSpawnVehicle(Rival(), 0, Player());
+    EXPECT_EQ(Status(), LiveRaceStatus::Matched);
+    EXPECT_TRUE(room.Until(app, [&] { return Status() != LiveRaceStatus::Matched; }));
+  }
+};
+
+}  // namespace
+
+TEST_F(LiveCity, ThePlayerCanPauseAndLeaveDuringTheCountdown) {
+  room.Open(app);
+  EXPECT_TRUE(room.Until(app, [&] { return game->countdownStarted; }));
+  Input::back.Raise();
+  EXPECT_EQ(game->gameState, GameState::GAME_PAUSE);
+  canvas->CloseDialogs();
+  Run(0.5f);
+  VKX_PhotonManager::FailedToConnect();
+  canvas->popupMessage->okButton->Press();
+  Run(5);
+  EXPECT_EQ(game->gameState, GameState::IN_MISSION_SCREEN);
+  EXPECT_FALSE(game->currentCar);
 }
 
 // A winner reports it for a moment only. A player who missed it would drive on and be paid, too.
