@@ -207,8 +207,8 @@ void GameplayManager::GameStateGameBegin() {
 
   const Action<> toMap(this, [this] {
     PlayerInfo::Instance()->RefundMissionStart();  // refunds a race that can't start
+    LeaveRoom();
     ChangeState(GameState::IN_MISSION_SCREEN);
-    if (currentMissionData) currentMissionData->IsMultiplayer = false;
   });
   if (multiplayer && !(VKX_PhotonManager::ConnectedAndReady() && VKX_PhotonManager::InRoom()))
     return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"), toMap);

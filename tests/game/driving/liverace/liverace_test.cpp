@@ -648,6 +648,14 @@ TEST_F(LiveCity, ThePlayerCanPauseAndLeaveDuringTheCountdown) {
   EXPECT_FALSE(game->currentCar);
 }
 
+TEST_F(LiveCity, APlayerWithoutACarLeavesTheRoom) {
+  game->currentMissionData->conditions[ConditionType::PlayerCarId] = 9999;
+  room.Open(app);
+  canvas->popupMessage->okButton->Press();
+  EXPECT_EQ(game->gameState, GameState::IN_MISSION_SCREEN);
+  EXPECT_TRUE(room.Until(app, [] { return !VKX_PhotonManager::InRoom(); }, 5)) << "no other mission could start";
+}
+
 // A winner reports it for a moment only. A player who missed it would drive on and be paid, too.
 TEST_F(RaceFixture, ALiveRaceCanBeLostDuringAPause) {
   auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
