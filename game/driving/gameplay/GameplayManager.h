@@ -154,7 +154,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void UpdateMissionObjective();
   virtual void PauseTimer();
   virtual void ResumeTimer();
-  void RewindGame();
+  bool RewindGame();             // returns false if it is too late for a rewind
   bool IsMissionFailed() const;  // time is up; other ways to fail don't count here
   bool IsJudged() const;         // won or lost; the result is final
 

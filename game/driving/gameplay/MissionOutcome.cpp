@@ -239,16 +239,18 @@ void GameplayManager::ResumeTimer() {
   pausedClock.Release();
 }
 
-void GameplayManager::RewindGame() {
+bool GameplayManager::RewindGame() {
   constexpr float extraTime = 5;  // seconds; the text txtRewindWords promises them
   // The ad may have ended after the race was over, or after the player had left it.
-  if (!IsOneOf(gameState, {GameState::IN_PLAYING, GameState::GAME_PAUSE})) return;
-  // The opponent may have won while the player paid for the rewind or watched the ad.
-  if (currentCar && IsOneOf(currentCar->liveRaceStatus, {LiveRaceStatus::Won, LiveRaceStatus::Lost})) return;
+  if (!IsOneOf(gameState, {GameState::IN_PLAYING, GameState::GAME_PAUSE})) return false;
+  // While the player paid for the rewind or watched the ad, an opponent may have accepted a race, or won it.
+  using enum LiveRaceStatus;
+  if (currentCar && IsOneOf(currentCar->liveRaceStatus, {Matched, Won, Lost})) return false;
   gameState = GameState::GAME_PAUSE;
   gameTime += extraTime;
   CarManager::Instance()->SetCarToRewindPoint();
   Run(CountDown(CarManager::rewindDuration));
+  return true;
 }
 
 bool GameplayManager::IsMissionFailed() const { return currentMission && gameTime <= 0; }

@@ -31,6 +31,7 @@ std::string PromptGrant(int currencies, int diamonds) {
 void RacePrompt::OnEnable() {
   QvDialogMono::OnEnable();
   hold.Hold();
+  paid = 0;
   Control::IgnoreKeysBriefly();
   SetText(costAmount, std::to_string(cost));
   const bool adsMayShow = ThisRun().showAds;
@@ -54,6 +55,7 @@ void RacePrompt::Purchase() {
   const Product product = Sold();
   if (player.Diamond() < cost) return PromptReports::OpenDiamondShop(product.name + "_diamond");
   player.SetDiamond(player.Diamond() - cost);
+  paid = cost;
   Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                  .type = product.name + "_diamond",
                                                  .game_mode = player.GetGenericGameModeInfo(),
@@ -151,6 +153,10 @@ RacePrompt::Product PopupAskNos::Sold() {
 }
 
 RacePrompt::Product PopupAskRewind::Sold() {
-  const auto rewind = [] { GameplayManager::Instance()->RewindGame(); };
+  const auto rewind = [this] {
+    if (GameplayManager::Instance()->RewindGame()) return;
+    PlayerInfo& player = *PlayerInfo::Instance();
+    player.SetDiamond(player.Diamond() + std::exchange(paid, 0));
+  };
   return {.name = "rewind", .currencies = 4, .ready = Say("Rewind Ready."), .afterReading = {this, rewind}};
 }

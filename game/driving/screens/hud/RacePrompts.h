@@ -32,6 +32,7 @@ class RacePrompt : public QvDialogMono {
     Action<> afterReading;  // called once the player has closed the message
   };
   virtual Product Sold() = 0;
+  int paid = 0;  // diamonds; 0 after an ad
 
  private:
   void OnRewarded();

@@ -632,6 +632,8 @@ struct LiveCity : RaceFixture {
   }
 };
 
+constexpr int liveTrack = VKX_PhotonNetwork::LiveRaceTrackId[0];
+
 }  // namespace
 
 TEST_F(LiveCity, ThePlayerCanPauseAndLeaveDuringTheCountdown) {
@@ -657,33 +659,27 @@ TEST_F(LiveCity, APlayerWithoutACarLeavesTheRoom) {
 }
 
 // A winner reports it for a moment only. A player who missed it would drive on and be paid, too.
-TEST_F(RaceFixture, ALiveRaceCanBeLostDuringAPause) {
-  auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
-  app.Step();
-  LiveRoom room;
-  room.Open(app);
-  const auto mission = Mission(0);
-  mission->mType = MissionType::FreeRoam;
-  mission->IsMultiplayer = true;
-  game = GameplayManager::Instance();
-  game->currentMissionData = mission;
-  game->photonManager = (new SceneObject)->Add<VKX_PhotonManager>();
-  VKX_CarControllerV3* own = CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0));
-  VKX_PhotonNetwork* rival = CopyOfAnother({9, 0, 0});
-  app.Run(0.2f);
-  own->liveRaceTrackId = 0;
-  own->Get<VKX_PhotonNetwork>()->LocalSpawnVehicle(rival, 0, own);
-  own->liveRaceStatus = LiveRaceStatus::InRace;
+TEST_F(LiveCity, ARaceCanBeLostDuringAPause) {
+  Enter();
   player->SetDiamond(100);
-  canvas->ShowRewindPopup();
-  canvas->popupAskRewind->Get<RacePrompt>()->Purchase();
-  ASSERT_EQ(Time::scale, 0) << "the message about the rewind pauses the game";
-  CarUpdate update = UpdateOf(*rival);
+  const auto buyRewind = [&] {
+    canvas->ShowRewindPopup();
+    canvas->popupAskRewind->Get<RacePrompt>()->Purchase();
+    ASSERT_EQ(Time::scale, 0) << "the message about the rewind pauses the game";
+  };
+  buyRewind();
+  Race(liveTrack);
+  EXPECT_EQ(player->Diamond(), 100) << "a rewind would lead back from the grid";
+  ASSERT_EQ(Status(), LiveRaceStatus::InRace);
+  buyRewind();
+  const float clock = game->gameTime;
+  CarUpdate update = UpdateOf(*Rival());
   update.raceStatus = LiveRaceStatus::Won;
-  rival->ReadStream(update.Write(), VKX_PhotonManager::Rooms().Time());
-  EXPECT_EQ(own->liveRaceStatus, LiveRaceStatus::Lost);
+  Rival()->ReadStream(update.Write(), VKX_PhotonManager::Rooms().Time());
+  EXPECT_EQ(Status(), LiveRaceStatus::Lost);
   EXPECT_EQ(Time::scale, 1);
-  EXPECT_EQ(game->gameTime, 0) << "no time is left";
+  EXPECT_EQ(game->gameTime, clock) << "a rewind would add time";
+  EXPECT_EQ(player->Diamond(), 100) << "the rewind came too late";
 }
 
 TEST_F(PlayerFixture, DoesNotReconnectToARoomThatWasNeverJoined) {
