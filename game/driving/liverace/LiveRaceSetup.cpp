@@ -197,10 +197,10 @@ Routine VKX_PhotonNetwork::ContinueRace(KeptRace race) {
   carController->liveRaceStatus = LiveRaceStatus::InRace;
   GameplayManager::Instance()->ResumeOnlineRace(race.trackId, race.waypoint);
 
-  // An opponent who has finished in the meantime is no longer racing.
+  // An opponent who has finished in the meantime is no longer racing. One who sends nothing has minimised the game.
   co_await RealSeconds(updateTimeout);
   VKX_PhotonNetwork* opponent = FindOpponent();
-  if (!opponent || opponent->raceStatus == LiveRaceStatus::InRace) co_return;
+  if (!opponent || opponent->sentTime == 0 || opponent->raceStatus == LiveRaceStatus::InRace) co_return;
   opponentVOZ = opponent;
   GameplayManager::Instance()->OnFinishLineCrossed(opponent->carController.Get(), opponent);
 }

@@ -682,6 +682,18 @@ TEST_F(LiveCity, ARaceCanBeLostDuringAPause) {
   EXPECT_EQ(player->Diamond(), 100) << "the rewind came too late";
 }
 
+TEST_F(LiveCity, ARaceContinuesAfterReconnecting) {
+  Enter();
+  Race(liveTrack);
+  ASSERT_EQ(Status(), LiveRaceStatus::InRace);
+  VKX_PhotonManager::CurrentState.CarLoaded = false;
+  VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect = true;
+  room.rooms.joined.Raise();
+  EXPECT_TRUE(room.Until(app, [&] { return Status() == LiveRaceStatus::InRace; }));
+  Run(5);
+  EXPECT_EQ(Status(), LiveRaceStatus::InRace) << "an opponent who sends nothing may still be racing";
+}
+
 TEST_F(PlayerFixture, DoesNotReconnectToARoomThatWasNeverJoined) {
   (new SceneObject)->Add<VKX_PhotonManager>();
   DriveWithOthers();
