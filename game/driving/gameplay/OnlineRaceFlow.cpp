@@ -71,7 +71,7 @@ Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
 void GameplayManager::PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar) {
   const auto* mine = currentCar ? currentCar->Get<VKX_PhotonNetwork>() : nullptr;
   const auto* other = opponentCar ? opponentCar->Get<VKX_PhotonNetwork>() : nullptr;
-  if (!racingMode || !mine || !other) return;
+  if (!racingMode || !racingMode->HasTrack(trackId) || !mine || !other) return;
   playerFinishPosition = 0;
   racingMode->object->SetActive(true);
   racingMode->SetTrackLevel(trackId);

@@ -143,6 +143,7 @@ Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int tra
   }
   GameplayManager::Instance()->PrepareOnlineRace(trackId, opponentVOZ->carController.Get());
   onGrid = GameplayManager::Instance()->InOnlineRace();  // the start of the race makes the picture visible again
+  if (!onGrid) AbortRaceSetup();                         // a modified game may offer a track that doesn't exist
   canvas.ClearGenericText();
 }
 

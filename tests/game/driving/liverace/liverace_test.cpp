@@ -684,6 +684,8 @@ TEST_F(LiveCity, ARaceCanBeLostDuringAPause) {
 
 TEST_F(LiveCity, ARaceContinuesAfterReconnecting) {
   Enter();
+  Race(999);
+  EXPECT_EQ(Status(), LiveRaceStatus::None) << "only a modified game offers a race on a track that doesn't exist";
   Race(liveTrack);
   ASSERT_EQ(Status(), LiveRaceStatus::InRace);
   VKX_PhotonManager::CurrentState.CarLoaded = false;
