@@ -11,6 +11,7 @@ constexpr std::string_view separator = "||";
 
 // Whether players may create this object for each other. They could send any name, even that of a game manager.
 bool IsShared(const std::string& bundle, const std::string& name) {
+  if (name.find("..") != std::string::npos) return false;  // leads to other folders
   if (!bundle.empty())
     return bundle == OnDemandBundleName::TryNormalize(AssetManager::GetBundleName(BundleType::GameBoard));
   return name.starts_with("Playable Cars/") || name.starts_with("MultiPlayerProps/");

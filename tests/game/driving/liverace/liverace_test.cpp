@@ -320,7 +320,8 @@ struct Visitor : RoomClient {
 TEST(LiveCars, OtherPlayersCanOnlyCreateCarsAndProps) {
   TestApp app;
   AssetBundlePhotonPool pool;
-  for (const char* id : {"audio_manager", "||audio_manager", "cards/player", "other_bundle||Bellwick", ""})
+  for (const char* id : {"audio_manager", "||audio_manager", "cards/player", "other_bundle||Bellwick",
+                         "MultiPlayerProps/../audio_manager", ""})
     EXPECT_FALSE(pool.Instantiate(id, vec3(0), quat(1, 0, 0, 0))) << id;
   EXPECT_TRUE(pool.Instantiate("Playable Cars/Bellwick", vec3(0), quat(1, 0, 0, 0)));
   EXPECT_TRUE(pool.Instantiate("MultiPlayerProps/ball_low", vec3(0), quat(1, 0, 0, 0)));
