@@ -107,7 +107,9 @@ void VKX_PhotonManager::OnEnable() {
 void VKX_PhotonManager::OnDisable() { CancelPendingRaceJoin(false); }
 
 void VKX_PhotonManager::OnStart() {
-  if (!std::exchange(CurrentState.ConnectAttempted, true)) AttemptConnectToServer();
+  if (!std::exchange(CurrentState.ConnectAttempted, true)) return AttemptConnectToServer();
+  CurrentState.RoomListReceived = false;  // the list wasn't kept up to date during a visit to the card game
+  Rooms().EnterLobby();
 }
 
 void VKX_PhotonManager::OnQuit() { Rooms().Disconnect(); }

@@ -387,7 +387,6 @@ TEST(LiveRegistry, LetsAnUnlistedPlayerRejoin) {
   auto* manager = (new SceneObject)->Add<VKX_PhotonManager>();
   app.Step();
   manager->ConnectToServer(true);
-  room.rooms.EnterLobby();
   EXPECT_TRUE(room.Until(app, [&] { return back; }, 5));
 }
 
