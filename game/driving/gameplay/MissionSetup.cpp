@@ -66,7 +66,7 @@ void FaceRoute(Transform& car, const std::vector<vec3>& corners, bool ontoLane) 
 
 void GameplayManager::StartGame(VKX_CarControllerV3* spawnedPlayerCar) {
   gameTime = initialGameTime;
-  numPassengersDelivered = 0;
+  numPassengersDelivered = playerFinishPosition = 0;
   for (const auto& mission : missions) mission->CleanUp();
   missions.clear();
   currentMission = nullptr;
@@ -183,7 +183,6 @@ bool GameplayManager::FollowWaypoints(const RacingTrack& track) {
 }
 
 void GameplayManager::PrepareRacing() {
-  playerFinishPosition = 0;
   if (!IsTutorialShown()) return;
   RacingTrack* track = PrepareTrack(racingMode.Get());
   if (!track) return;

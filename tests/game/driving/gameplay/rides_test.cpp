@@ -16,6 +16,7 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/FadeOutText.h"
+#include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/vehicles/ParkedCars.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
@@ -67,6 +68,7 @@ TEST_F(RidesTest, AllPassengersAreDeliveredAndTheMissionPaysOnce) {
     SCOPED_TRACE(NameOf(type));
     completed = 0;
     const int before = player->Coin();
+    GameplayManager::Instance()->playerFinishPosition = 2;  // in an earlier race
     BeginRide(type, passengers);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     for (const vec3& corner : game->CurrentRide()->GetTargetCorners(Player()->transform->WorldPosition())) {
@@ -124,6 +126,7 @@ TEST_F(RidesTest, AllPassengersAreDeliveredAndTheMissionPaysOnce) {
     EXPECT_EQ(game->gameState, GameState::MISSION_SUCCESS);
     EXPECT_EQ(player->Coin() - before, 1000);
     EXPECT_EQ(completed, 1);
+    EXPECT_TRUE(canvas->missionCompletePopUp->confetti->Active());
     game->ChangeState(GameState::GAME_END);
     app.Run(8, 0.1f);
     EXPECT_TRUE(FindAll<Passenger>().empty()) << "passengers disappear after their arrival";
