@@ -50,17 +50,15 @@ std::vector<vec3> PathFromDoor(vec3 here, vec3 end, const Transform& car) {
 
 }  // namespace
 
-void PassengerWaiting::Enter() {
-  Run([this]() -> Routine {
-    constexpr float gestureTime = 2;  // seconds
-    for (;;) {
-      ChangeAnimation(Random::Chance(0.5f) ? AnimState::Idle : AnimState::Waving);
-      co_await Seconds(gestureTime);
-    }
-  });
-}
+void PassengerWaiting::Enter() { nextGesture = Time::now; }
 
-void PassengerWaiting::Exit() { StopRoutines(); }
+// Not a routine, because that would end when the passenger is hidden during another ride.
+void PassengerWaiting::Execute() {
+  constexpr float gestureTime = 2;  // seconds
+  if (Time::now < nextGesture) return;
+  nextGesture = Time::now + gestureTime;
+  ChangeAnimation(Random::Chance(0.5f) ? AnimState::Idle : AnimState::Waving);
+}
 
 void PassengerWaiting::OnTriggerEnter(Collider& other) {
   if (IsPlayersCar(other) && passenger && passenger->State() == PassengerState::Waiting)

@@ -6,9 +6,12 @@
 class PassengerWaiting : public BaseState {
  public:
   void Enter() override;
-  void Exit() override;
+  void Execute() override;
   void OnTriggerEnter(Collider& other) override;
   MEMBERS(PassengerWaiting, BaseState)
+
+ private:
+  double nextGesture = 0;  // game time
 };
 
 // Runs straight to a target, while the visible body takes a path around the car.

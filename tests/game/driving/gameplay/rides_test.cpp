@@ -87,12 +87,15 @@ TEST_F(RidesTest, AllPassengersAreDeliveredAndTheMissionPaysOnce) {
       ride->DroppedOff();  // no passenger is on board yet
       EXPECT_EQ(game->numPassengersDelivered, i);
       const Ref<Passenger> person = ride->start->person;
-      const auto entersState = [&](const char* wanted, float within) {
-        const auto is = [&] { return person->object->GetInChildren<Animator>()->State() == wanted; };
+      const auto entersState = [&](const Passenger& one, const char* wanted, float within) {
+        const auto is = [&] { return one.object->GetInChildren<Animator>()->State() == wanted; };
         for (float t = 0; t < within && !is(); t += 0.1f) app.Step(0.1f);
         return is();
       };
-      if (i == 0) EXPECT_TRUE(entersState("Waving", 40)) << "waiting passengers wave now and then";
+      game->gameTime = 200;  // watching the passengers takes some of it
+      for (const auto& waiting : game->missions)
+        EXPECT_TRUE(entersState(*std::dynamic_pointer_cast<PassengerMission>(waiting)->start->person, "Waving", 40))
+            << "waiting passengers wave now and then";
       const auto objectiveMentions = [this](const char* words) {
         return game->GetMissionObjective().find(words) != std::string::npos;
       };
@@ -102,7 +105,7 @@ TEST_F(RidesTest, AllPassengersAreDeliveredAndTheMissionPaysOnce) {
       EXPECT_EQ(ride->missionState, PassengerMission::MissionState::STARTED);
       EXPECT_FALSE(Player()->canControl) << "the car waits until the passenger has got in";
       EXPECT_TRUE(ride->goal->object->Active());
-      EXPECT_TRUE(entersState("Running", 0.5f));
+      EXPECT_TRUE(entersState(*person, "Running", 0.5f));
       const vec3 toCar = (Player()->transform->WorldPosition() - person->transform->WorldPosition()) * vec3(1, 0, 1);
       EXPECT_GT(glm::dot(person->transform->Forward(), glm::normalize(toCar)), 0.9f);
       EXPECT_TRUE(objectiveMentions("Destination"));
