@@ -70,6 +70,7 @@ void DrivingHUD::OnDisable() {
   Follow(nullptr);
   _opponentCheckpointCache.clear();
   ShowPart(bossCard, false);
+  ShowPart(rewindButton, false);  // the routine that would hide it has ended
 }
 
 void DrivingHUD::Follow(WayPointTracker* tracker) {
@@ -363,6 +364,8 @@ Routine DrivingHUD::RewindOffer() {
   ShowPart(rewindButton, true);
   if (clips) clips->SetTrigger("Up");
   co_await Seconds(offerTime);
+  // Once the player has pressed the button or paused, the trigger would stay set and hide the next offer.
+  if (!rewindButton->Active()) co_return;
   if (clips) clips->SetTrigger("Down");
   co_await Seconds(slideOutTime);
   ShowPart(rewindButton, false);

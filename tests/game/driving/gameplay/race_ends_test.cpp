@@ -622,8 +622,12 @@ TEST_F(RaceEnds, HudButtonsWork) {
         << "nothing may cover the pause menu";
     EXPECT_EQ(pause.retryCost->gasAmount->Words(), std::to_string(game->currentMissionData->cost.value));
     pause.ResumeGame();
+    app.Run(4);
     canvas->ShowRewindButton();
     app.Run(0.5f);
+    EXPECT_EQ(display.rewindButton->Get<Group>()->alpha, 1) << "also after an offer that was taken or hidden";
+    for (const bool shown : {false, true}) display.object->SetActive(shown);
+    EXPECT_FALSE(display.rewindButton->Active()) << "its time can't run out while the HUD is hidden";
     Leave();
   }
 }
