@@ -98,7 +98,7 @@ void CanvasManager::ShowZoneCompleteddDialog() {
 }
 
 // The first answer leads to the garage if the player can buy a car there, and otherwise to the previous zone, to earn
-// money.
+// money. The back key chooses neither.
 void CanvasManager::ShowReturnToPreviousZoneDialog() {
   const std::string question = Say("Zone {0} Requires a <sprite=\"TierIcons\" index={0} > Car.", Zone() + 1);
   const std::string garage = Say("GARAGE"), back = Say("BACK TO ZONE {0}", Zone());
@@ -107,9 +107,9 @@ void CanvasManager::ShowReturnToPreviousZoneDialog() {
     if (missionScreenUI) missionScreenUI->OnPreviousZoneClick();
   });
   if (CanBuyCarOfZone())
-    AskYesNoPopup(question, garage, toGarage, back, goBack);
+    WarnPopup(question, garage, toGarage, back, goBack);
   else
-    AskYesNoPopup(question, back, goBack, garage, toGarage);
+    WarnPopup(question, back, goBack, garage, toGarage);
 }
 
 void CanvasManager::ShowNewZoneUnlocked() {

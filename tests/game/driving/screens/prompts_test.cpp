@@ -197,6 +197,13 @@ TEST_F(PromptFixture, AClearedZoneIsAnnouncedOnce) {
     EXPECT_EQ(player->CurrentZoneId(), 1);
     Message().object->SetActive(false);
   }
+  player->userData->currentZoneId = 1;
+  player->userData->lastPlayedZoneIdClip = 0;
+  canvas->ShowReturnToPreviousZoneDialog();
+  Message().OnAndroidBackButtonPressed();
+  EXPECT_EQ(player->CurrentZoneId(), 1) << "the back key doesn't choose one of the two ways";
+  EXPECT_EQ(player->LastPlayedZoneIdClip(), 0) << "the sale would begin now, and end unseen";
+  player->userData->currentZoneId = 0;
 
   player->userData->completedCurrentEventMission = true;
   canvas->missionScreenUI->HighlightMissionMarker(MissionMarkerType::Boss);
