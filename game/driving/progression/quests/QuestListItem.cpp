@@ -24,7 +24,9 @@ int PlayableZone() {
 void GoToMissions(MissionMarkerType kind) {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (canvas.AskBeforeSaleEnds()) return;
-  PlayerInfo::Instance()->userData->currentZoneId = PlayableZone();
+  const int zone = PlayableZone();
+  ShowPart(canvas.missionScreenUI, true);  // when the map opens for the first time, it selects the highest zone
+  PlayerInfo::Instance()->userData->currentZoneId = zone;
   GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
   if (MissionScreen* map = canvas.missionScreenUI.Get()) map->HighlightMissionMarker(kind);
 }

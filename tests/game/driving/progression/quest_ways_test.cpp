@@ -64,18 +64,28 @@ TEST(QuestWays, TheGoButtonOpensTheRightScreen) {
                {StartLevels, {MissionMarkerType::Story, MissionMarkerType::Grind}, "map, Story"},
                {CompleteLevels, {MissionMarkerType::Boss}, "map, Boss"}};
   auto& window = *Find<QuestsRacePassScreen>(Inactive::Include);
-  const auto pressGo = [&](QuestType kind, const std::vector<MissionMarkerType>& missions) {
+  const auto pressGo = [&](QuestType kind, const std::vector<MissionMarkerType>& missions, int zone) {
     window.ShowQuestsScreen();
     app.Run(0.5f, 0.05f);
     QuestListItem& quest = *window.questsScreen->_dailyQuestsListItems.front();
     quest.SetQuestInfo("", "", false, {}, {}, kind, missions, 0, 1);
     EXPECT_TRUE(quest.goButton->Active()) << NameOf(kind);
-    player.userData->currentZoneId = 1;  // the player has looked at a closed zone
+    player.userData->currentZoneId = zone;
     quest.OnGoPress();
     app.Run(1.5f, 0.05f);
   };
+  constexpr int firstZone = 0, closedZone = 1;  // the player may have looked at a closed one on the map
+  while (!player.IsZoneCleared(firstZone))
+    player.userData->gameProgress.Change(
+        [](GameProgressData& progress) { progress.MissionComplete(firstZone, int(MissionMarkerType::Boss)); });
+  pressGo(EarnCoins, {}, firstZone);
+  EXPECT_EQ(player.CurrentZoneId(), firstZone) << "the next zone is open, but the player has no car for it";
+  player.ResetMissionProgress(firstZone, MissionMarkerType::Boss);
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
+  app.Run(1, 0.05f);
+
   for (const auto& c : cases) {
-    pressGo(c.kind, c.missions);
+    pressGo(c.kind, c.missions, closedZone);
     EXPECT_EQ(Place(), c.place) << NameOf(c.kind);
     if (GameplayManager::IsIn(GameState::IN_MISSION_SCREEN)) EXPECT_EQ(player.CurrentZoneId(), 0) << NameOf(c.kind);
     CanvasManager::Instance()->CloseDialogs();
@@ -85,7 +95,7 @@ TEST(QuestWays, TheGoButtonOpensTheRightScreen) {
 
   player.SetBronzeKey(0);
   CratesFTUE::SetHasCratesTutorialBeenShown(false);
-  pressGo(OpenCrates, {});
+  pressGo(OpenCrates, {}, closedZone);
   EXPECT_TRUE(Find<CratesFTUE>()->IsRunning()) << "before the first key the shop has no crates";
 }
 
