@@ -197,9 +197,8 @@ class CanvasManager : public Singleton<CanvasManager> {
   Routine ShowGameEndProcess(MissionEnd end);
   void OnInterstitialDismissedEvent();
 
-  bool hasOfferedNoAds = false;
-  // Static, so that the popup opens only once per run, and not after every visit to the card game.
-  static inline bool showOnGameStartPopup = true;
+  // Static, so that both windows open only once per run, and not after every visit to the card game.
+  static inline bool hasOfferedNoAds = false, showOnGameStartPopup = true;
   Ref<::DrivingHUD> drivingHUD;
   RoutineHandle showGameEndProcessCoroutine;
 };
