@@ -14,6 +14,7 @@ namespace {
 constexpr size_t maxConnections = 4000;                    // the transport allows 4095
 constexpr size_t maxIncompleteBytes = maxMessageSize * 8;  // bytes of a player's messages that are incomplete or unread
 constexpr size_t maxQueuedBytes = maxAnswerSize * 4;       // bytes that are waiting to be sent to one player
+constexpr size_t maxEarlyMessages = 1000;                  // messages of one player that wait for an earlier one
 constexpr double queuesInterval = 1;                       // seconds between checks of the queues
 constexpr double maxReadTime = 0.02;                       // seconds per step for reading players' messages
 constexpr double fetchInterval = 0.003;                    // longest time in seconds between reads from the network
@@ -31,6 +32,46 @@ size_t BytesWaiting(ENetPeer& peer) {
   return bytes;
 }
 
+size_t EarlyMessages(ENetPeer& peer) {
+  size_t count = 0;
+  for (size_t i = 0; i < peer.channelCount; ++i) count += enet_list_size(&peer.channels[i].incomingReliableCommands);
+  return count;
+}
+
+// Drops packets with messages that are too long, or of kinds that SendPacket() never uses. The transport would keep any
+// number of these, and reserve memory for all fragments that a message only claims to have.
+int DropUnusualPackets(ENetHost* host, ENetEvent*) {
+  constexpr uint32_t maxFragments = maxMessageSize / 256;  // each holds more than 500 bytes
+  const uint8_t *at = host->receivedData, *const end = at + host->receivedDataLength;
+  constexpr uint8_t hasTime = ENET_PROTOCOL_HEADER_FLAG_SENT_TIME >> 8;
+  at += *at & hasTime ? sizeof(ENetProtocolHeader) : sizeof(ENetProtocolHeader::peerID);
+  while (at < end) {
+    const auto& command = *reinterpret_cast<const ENetProtocol*>(at);
+    const uint8_t kind = command.header.command & ENET_PROTOCOL_COMMAND_MASK;
+    const size_t size = kind < ENET_PROTOCOL_COMMAND_COUNT ? enet_protocol_command_size(kind) : 0;
+    if (size == 0 || size > size_t(end - at)) return 0;  // the transport stops here, too
+    at += size;
+    switch (kind) {
+      case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
+        at += ENET_NET_TO_HOST_16(command.sendReliable.dataLength);
+        break;
+      case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED:
+        at += ENET_NET_TO_HOST_16(command.sendUnsequenced.dataLength);
+        break;
+      case ENET_PROTOCOL_COMMAND_SEND_FRAGMENT:
+        if (ENET_NET_TO_HOST_32(command.sendFragment.fragmentCount) > maxFragments ||
+            ENET_NET_TO_HOST_32(command.sendFragment.totalLength) > maxMessageSize)
+          return 1;
+        at += ENET_NET_TO_HOST_16(command.sendFragment.dataLength);
+        break;
+      case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
+      case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT:
+        return 1;
+    }
+  }
+  return 0;
+}
+
 }  // namespace
 
 RoomServer::RoomServer(const Settings& settings)
@@ -45,6 +86,7 @@ RoomServer::RoomServer(const Settings& settings)
         fmt::format("rooms cannot be served at {}:{}: {}", settings.address, settings.port, std::strerror(errno)));
   host->maximumPacketSize = maxAnswerSize;  // also applies to what players send, but RoomHall refuses long messages
   host->maximumWaitingData = maxIncompleteBytes;
+  host->intercept = DropUnusualPackets;
   host->duplicatePeers = size_t(settings.mostOfAddress);
   hall.maxRoomsPerAddress = size_t(settings.mostOfAddress);
   hall.newIdsPerAddress = settings.mostOfAddress / connectionsForNewId;
@@ -105,19 +147,21 @@ void RoomServer::Step(float timeout) {
   const double now = engine::Time::RealNow();
   if (now - queuesCheckedAt >= queuesInterval) {
     queuesCheckedAt = now;
-    DropSlowReaders();
+    CheckQueues();
   }
   hall.Step(now - started);
   if (!hall.Empty()) lastBusy = now;
 }
 
-// Disconnects players who request a lot of data but read it slowly, because all of it has to be kept in memory.
-void RoomServer::DropSlowReaders() {
-  std::vector<RoomHall::Peer> slow;
-  for (const auto& [number, peer] : peers)
-    if (BytesWaiting(*peer) > maxQueuedBytes) slow.push_back(number);
-  for (const RoomHall::Peer number : slow) {
-    engine::LogWarning("[RoomServer] player {} is dropped: they read nothing", number);
+// Disconnects players for whom too much has to be kept in memory.
+void RoomServer::CheckQueues() {
+  std::map<RoomHall::Peer, const char*> faults;
+  for (const auto& [number, peer] : peers) {
+    if (BytesWaiting(*peer) > maxQueuedBytes) faults[number] = "they read nothing";
+    if (EarlyMessages(*peer) > maxEarlyMessages) faults[number] = "they leave out a message";
+  }
+  for (const auto& [number, fault] : faults) {
+    engine::LogWarning("[RoomServer] player {} is dropped: {}", number, fault);
     enet_peer_disconnect_now(peers.at(number), 0);
     peers.erase(number);
     hall.Disconnected(number);

@@ -26,7 +26,7 @@ class RoomServer {
   double EmptyFor() const;   // seconds without players and rooms
 
  private:
-  void DropSlowReaders();
+  void CheckQueues();
   void Send(RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery delivery);
 
   _ENetHost* host = nullptr;

@@ -3,6 +3,7 @@
 
 #include "engine/base/Crypto.h"
 #include "engine/base/LogFilter.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/App.h"
 #include "services/rooms/NetView.h"
 #include "services/rooms/RoomServer.h"
@@ -384,6 +385,41 @@ TEST_F(Rooms, TheClientSurvivesAnyMessage) {
   connect(server.Port());
   ASSERT_TRUE(Until([&] { return player.GetState() == RoomClient::State::Connected; }));
   Create(player, "QRST");
+}
+
+// The transport keeps messages for which an earlier one is missing, and reserves memory for all fragments that a
+// message claims to have.
+TEST_F(Rooms, StrangersCannotFillTheMemory) {
+  const std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> host(enet_host_create(nullptr, 2, linkChannels, 0, 0),
+                                                                     enet_host_destroy);
+  ENetAddress address{0, server.Port()};
+  enet_address_set_host_ip(&address, "127.0.0.1");
+  ENetEvent event;
+  const auto happens = [&](ENetEventType type) {
+    return Until([&] { return enet_host_service(host.get(), &event, 0) > 0 && event.type == type; }, 4);
+  };
+  ENetPeer* stranger = enet_host_connect(host.get(), &address, linkChannels, 0);
+  ASSERT_TRUE(happens(ENET_EVENT_TYPE_CONNECT));
+  const int before = SystemReadings::Now().usedMemoryMiB;
+  ENetProtocol claim{};
+  claim.header.command = uint8_t(ENET_PROTOCOL_COMMAND_SEND_FRAGMENT) | ENET_PROTOCOL_COMMAND_FLAG_ACKNOWLEDGE;
+  claim.sendFragment.dataLength = ENET_HOST_TO_NET_16(1);
+  claim.sendFragment.totalLength = ENET_HOST_TO_NET_32(1);
+  claim.sendFragment.fragmentCount = ENET_HOST_TO_NET_32(ENET_PROTOCOL_MAXIMUM_FRAGMENT_COUNT);
+  ENetPacket* letter = enet_packet_create("x", 1, ENET_PACKET_FLAG_RELIABLE);
+  for (uint16_t message = 1; message <= 1000; ++message) {
+    claim.sendFragment.startSequenceNumber = ENET_HOST_TO_NET_16(message);
+    enet_peer_queue_outgoing_command(stranger, &claim, letter, 0, 1);
+  }
+  enet_host_flush(host.get());
+  Wait(0.5);
+  EXPECT_LT(SystemReadings::Now().usedMemoryMiB, before + 50);
+
+  stranger = enet_host_connect(host.get(), &address, linkChannels, 0);
+  ASSERT_TRUE(happens(ENET_EVENT_TYPE_CONNECT));
+  ++stranger->channels[0].outgoingReliableSequenceNumber;  // the first message never comes
+  for (int i = 0; i < 3000; ++i) SendPacket(stranger, "x", true);
+  EXPECT_TRUE(happens(ENET_EVENT_TYPE_DISCONNECT));
 }
 
 TEST_F(Rooms, SplitRoomListsArriveAsOne) {
