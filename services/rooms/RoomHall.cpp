@@ -226,7 +226,7 @@ bool RoomHall::LimitRooms(size_t maxCount, size_t maxSize, const std::function<b
 void RoomHall::On(const Sender& from, const Create& create) {
   const bool valid = create.name.size() <= maxNameLength && create.maxPlayers >= 0 &&
                      create.maxPlayers <= maxPlayersInRoom && create.lobby.size() <= maxNameLength &&
-                     create.properties.is_object();
+                     AreProperties(create.properties);
   if (!valid || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (MemorySize(create.properties) > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (!FreeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);

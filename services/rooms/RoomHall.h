@@ -169,6 +169,7 @@ class RoomHall {
   static Refusal WhyClosedTo(const Room& room, const std::string& user);
   static bool IsExpected(const Room& room, const std::string& user);
   static bool IsOpenFor(const Room& room, const std::string& user);
+  static bool AreProperties(const Json& json);
   std::vector<Room*> RoomsOf(const Client& client, const std::string& lobby, const std::string& filter);
   bool MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const;
   bool MayClaim(const Room& room, const Member& who, const std::string& view, const Json& old, const Json& value) const;

@@ -23,6 +23,15 @@ void RoomHall::SendToRoom(const Room& room, std::string_view bytes, int except, 
 
 // --- Properties
 
+// Values may be flat lists or records. Lists of rooms and players contain them at a deeper level than the messages that
+// set them, and nobody could read these lists if there were further levels.
+bool RoomHall::AreProperties(const Json& json) {
+  const auto isNested = [](const Json& value) {
+    return std::any_of(value.begin(), value.end(), [](const Json& inner) { return inner.is_structured(); });
+  };
+  return json.is_object() && std::none_of(json.begin(), json.end(), isNested);
+}
+
 bool RoomHall::MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const {
   if (who.number != room.master && PackedSize(value) > maxMemberValueSize) return false;
   for (const PropertyRule& rule : rules) {
@@ -55,7 +64,8 @@ bool RoomHall::MayClaim(const Room& room, const Member& who, const std::string& 
 
 void RoomHall::On(const Sender& from, const SetProperties& set) {
   const auto refuse = [&](Refusal why) { Refuse(from, RoomRequest::SetProperties, why); };
-  if (!from.client.room || !set.properties.is_object() || !set.expected.is_object()) return refuse(Refusal::NotAllowed);
+  if (!from.client.room || !AreProperties(set.properties) || !set.expected.is_object())
+    return refuse(Refusal::NotAllowed);
   Room& room = *from.client.room;
   for (const auto& [key, value] : set.expected.items())
     if (ValueAt(room.properties, key) != value) return refuse(Refusal::NotAsExpected);
@@ -85,7 +95,7 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
 }
 
 void RoomHall::On(const Sender& from, const SetPlayer& set) {
-  if (set.nickname.size() > maxNameLength || !set.properties.is_object()) return;
+  if (set.nickname.size() > maxNameLength || !AreProperties(set.properties)) return;
   from.client.nickname = set.nickname;
   Merge(from.client.properties, set.properties);
   if (PackedSize(from.client.properties) > maxPlayerSize || MemorySize(from.client.properties) > maxPlayerMemory)

@@ -429,6 +429,22 @@ TEST(RoomHalls, MisbehavingClientsAreRefusedOrDisconnected) {
   }
 }
 
+// Lists of rooms and players nest properties more deeply than the messages that set them.
+TEST(RoomHalls, NestedPropertiesCannotMakeListsUnreadable) {
+  const Json nested = ParseJson(R"({"x": {"a": {}}})");
+  TestSession session;
+  session.Connect(1, "bad");
+  session.Connect(2, "ann");
+  session.Send(1, SetPlayer{"Bad", nested});
+  session.Send(1, Create{.lobbyProperties = {"x"}, .properties = nested});
+  session.Send(1, Create{.name = "QRST", .lobbyProperties = {"x"}});
+  session.Send(1, SetProperties{nested});
+  session.Send(2, EnterLobby{});
+  EXPECT_TRUE(session.Last<RoomList>(2));
+  session.Send(2, Join{"QRST"});
+  EXPECT_TRUE(session.Last<Joined>(2));
+}
+
 TEST(RoomHalls, PlayersKeepOnlyAFewEmptyRooms) {
   TestSession session;
   session.Connect(1, "ann");
