@@ -55,8 +55,7 @@ const std::vector<std::string>& SceneNames() {
 Event<Scene*> Scene::loaded;
 
 const std::vector<std::unique_ptr<Scene>>& Scene::All() { return scenes; }
-bool Scene::AnyLoading() {
-  constexpr int settlingFrames = 3;  // frames in which a new scene still changes, for example in OnStart
+bool Scene::AnyLoading(int settlingFrames) {
   return !loading.empty() || Time::frame < lastLoadedFrame + settlingFrames;
 }
 
@@ -160,6 +159,9 @@ bool Scene::StepLoad(size_t index) {
   }
   if (load->hold) load->progress = SceneLoad::readyProgress;
   if (load->hold && text.Succeeded()) return false;  // a failure is reported at once, even with `hold`
+  // One after the other, because a scene that replaces the others would destroy a half-created one.
+  const auto begun = [](const Loading& one) { return one.creation != nullptr; };
+  if (!loading[index].creation && std::ranges::any_of(loading, begun)) return false;
   if (!loading[index].creation)
     loading[index].creation = std::make_shared<SlicedJob>([load, text] {
       load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, text.Value(), !load->single); });

@@ -30,7 +30,8 @@ void Fader::OnUpdate() {
     case Stage::Covering:
       alpha += Time::unscaledDelta * fadeDamp;
       Show();
-      if (alpha >= 1) Load();
+      // A scene that is still loading needs what `onCovered` destroys.
+      if (alpha >= 1 && !Scene::AnyLoading(0)) Load();
       break;
     case Stage::Loading:
       if (!load->Done()) return;

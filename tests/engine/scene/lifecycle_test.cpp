@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "engine/assets/Content.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/App.h"
+#include "tests/StepUntil.h"
 
 using namespace engine;
 
@@ -56,15 +58,16 @@ class Late : public Teller {  // its OnUpdate replaces that of the base class
 };
 REGISTER(Late)
 
-class SlowToGo : public Component {
+class Slow : public Component {  // to create and to destroy
  public:
-  MEMBERS(SlowToGo, Component)
+  MEMBERS(Slow, Component)
+  void OnCreate() override { Time::AdvanceFakeClock(0.02); }
   void OnDestroy() override {
     Time::AdvanceFakeClock(0.003);
     LogCall(*this, "gone");
   }
 };
-REGISTER(SlowToGo)
+REGISTER(Slow)
 
 class Presser : public Component {
  public:
@@ -232,7 +235,7 @@ TEST(Scene, UnloadsOverSeveralFrames) {
   TestApp app;
   App::deterministic = false;
   constexpr int count = 9;
-  for (int i = 0; i < count; ++i) (new SceneObject(std::to_string(i)))->Add<SlowToGo>();
+  for (int i = 0; i < count; ++i) (new SceneObject(std::to_string(i)))->Add<Slow>();
   const Ref<SceneObject> first = Scene::Active()->Roots().front();
   const Task<> unloaded = Scene::Unload(Scene::Active());
   app.Step();
@@ -241,6 +244,24 @@ TEST(Scene, UnloadsOverSeveralFrames) {
   app.Run(0.5f);
   EXPECT_TRUE(unloaded.Done());
   EXPECT_EQ(TakeCalls(), "0.gone 1.gone 2.gone 3.gone 4.gone 5.gone 6.gone 7.gone 8.gone ");
+}
+
+// The player may open the other game while the city is still loading.
+TEST(Scene, ReplacesAnotherOnlyOnceThatIsComplete) {
+  TestApp app;
+  App::deterministic = false;
+  const int mounted =
+      Content::Mount({{"scenes/city.json",
+                       R"({"objects": [{"name": "a", "with": {"Slow": {}}}, {"name": "b", "with": {"Slow": {}}}]})"},
+                      {"scenes/menu.json", R"({"objects": []})"}});
+  const auto city = Scene::Load("city", true);
+  ASSERT_TRUE(StepUntil(app, [] { return Scene::Named("city"); }));
+  EXPECT_FALSE(city->Done());
+  Scene::Load("menu");
+  EXPECT_TRUE(StepUntil(app, [] { return !Scene::AnyLoading(); }));
+  EXPECT_EQ(TakeCalls(), "a.gone b.gone ");
+  EXPECT_EQ(Scene::All().size(), 1u);
+  Content::Unmount(mounted);
 }
 
 TEST(Scene, UnloadingRemovesObjectsCreatedInOnDestroy) {
