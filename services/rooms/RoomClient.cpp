@@ -55,7 +55,9 @@ bool RoomClient::Reconnect() {
   if (link || connection.host.empty()) return false;
   link = std::make_unique<RoomLink>(connection.host, connection.port);
   state = State::Connecting;
+  lobby.clear();
   asked = 0;
+  nextTimeRequest = 0;
   syncRoundTrip = latestRoundTrip = 0;
   partialList = {};
   return true;

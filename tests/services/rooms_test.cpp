@@ -191,6 +191,20 @@ TEST_F(Rooms, PlayersWhoAreGoneLeaveNoCarBehind) {
   EXPECT_TRUE(Until([&] { return ann->Views().empty(); }));
 }
 
+TEST_F(Rooms, APlayerIsReadyAgainAfterAMatchWithALostConnection) {
+  const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob");
+  bob->EnterLobby("duels");
+  Create(*ann, "QRST");
+  Enter(*bob, "QRST");
+  bob->Disconnect();
+  bob->Reconnect();
+  ASSERT_TRUE(Until([&] { return bob->GetState() == RoomClient::State::Connected; }));
+  bob->RejoinRoom("QRST");
+  ASSERT_TRUE(Until([&] { return bob->Room() != nullptr; }));
+  bob->LeaveRoom();
+  EXPECT_TRUE(Until([&] { return bob->Ready(); }));
+}
+
 TEST_F(Rooms, LeavingCancelsAPendingJoin) {
   const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob");
   int joined = 0;
