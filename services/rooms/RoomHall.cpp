@@ -226,7 +226,7 @@ bool RoomHall::LimitRooms(size_t maxCount, size_t maxSize, const std::function<b
 void RoomHall::On(const Sender& from, const Create& create) {
   const bool valid = create.name.size() <= maxNameLength && create.maxPlayers >= 0 &&
                      create.maxPlayers <= maxPlayersInRoom && create.lobby.size() <= maxNameLength &&
-                     AreProperties(create.properties);
+                     create.lobbyProperties.size() <= maxLobbyProperties && AreProperties(create.properties);
   if (!valid || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (MemorySize(create.properties) > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (!FreeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
@@ -245,7 +245,8 @@ void RoomHall::On(const Sender& from, const Create& create) {
   room.maker = from.client.key;
   room.address = from.client.address;
   room.size = MemorySize(room.properties);
-  if (PackedSize(Describe(room).properties) > room.MaxListedSize()) {
+  room.shown = ShownOf(room.options, room.properties);
+  if (PackedSize(room.shown) > room.MaxListedSize()) {
     rooms.erase(created);
     return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   }
@@ -282,10 +283,9 @@ void RoomHall::On(const Sender& from, const JoinAny& join) {
   if (from.client.room) return Refuse(from, RoomRequest::JoinAny, Refusal::NotAllowed);
   Room* fullest = nullptr;
   for (Room* room : RoomsOf(from.client, join.lobby, join.filter)) {
-    const Json shown = Describe(*room).properties;
     const auto equal = [&](const auto& wish) {
-      const auto found = shown.find(wish.key());
-      return found != shown.end() && *found == wish.value();
+      const auto found = room->shown.find(wish.key());
+      return found != room->shown.end() && *found == wish.value();
     };
     const auto wishes = join.properties.items();
     const auto ofPlayer = [&](const auto& entry) { return entry.second.user == from.client.user; };

@@ -63,6 +63,8 @@ class RoomHall {
   size_t maxRooms = 5000;                                     // fewer than `maxListed` in RoomClient.cpp
   static constexpr size_t maxPropertiesPerAddress = 4 << 20;  // bytes for the properties of all its rooms
   static constexpr size_t maxNewRoomSize = 32 * 1024;         // bytes for the properties of a new room
+  static constexpr size_t maxLobbyProperties = 16;            // of one room
+  static constexpr size_t maxFilterLength = 128;              // of a search, which applies it to all rooms of a lobby
   static constexpr size_t maxMemberValueSize = 256;  // bytes of a value that is set by a member other than the master
   static constexpr size_t maxPlayerSize = 2048;      // bytes of a player's properties
   static constexpr size_t maxPlayerMemory = 8192;    // the same, in memory
@@ -78,8 +80,8 @@ class RoomHall {
     Create options;
     std::string version, maker;  // maker: key of the player who created it
     Address address = 0;         // of the maker
-    Json properties;
-    size_t size = 0;  // of the properties, in memory
+    Json properties, shown;      // shown: those that lobbies show
+    size_t size = 0;             // of the properties, in memory
     std::map<int, Member> members;
     std::map<int, RoomView> views;
     int master = 0;      // number of the player who is the master; 0 while nobody is online
@@ -164,7 +166,8 @@ class RoomHall {
   bool MayBeNew(Address address);
   void Remember(const Client& client);
   void ForgetOldIds();
-  RoomInfo Describe(const Room& room) const;
+  static RoomInfo Describe(const Room& room);
+  static Json ShownOf(const Create& options, const Json& properties);
   // For players who have no slot in the room yet. None: they may enter.
   static Refusal WhyClosedTo(const Room& room, const std::string& user);
   static bool IsExpected(const Room& room, const std::string& user);

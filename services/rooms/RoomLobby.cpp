@@ -57,15 +57,20 @@ void RoomHall::On(const Sender& from, const Search& search) {
   from.client.messages += SendList(from.peer, std::move(list));
 }
 
-RoomInfo RoomHall::Describe(const Room& room) const {
-  RoomInfo info{.name = room.options.name,
-                .players = int(room.members.size()),
-                .maxPlayers = room.options.maxPlayers,
-                .open = room.options.open,
-                .visible = room.options.visible};
-  for (const std::string& key : room.options.lobbyProperties)
-    if (const auto found = room.properties.find(key); found != room.properties.end()) info.properties[key] = *found;
-  return info;
+RoomInfo RoomHall::Describe(const Room& room) {
+  return {.name = room.options.name,
+          .players = int(room.members.size()),
+          .maxPlayers = room.options.maxPlayers,
+          .open = room.options.open,
+          .visible = room.options.visible,
+          .properties = room.shown};
+}
+
+Json RoomHall::ShownOf(const Create& options, const Json& properties) {
+  Json shown = Json::object();
+  for (const std::string& key : options.lobbyProperties)
+    if (const auto found = properties.find(key); found != properties.end()) shown[key] = *found;
+  return shown;
 }
 
 bool RoomHall::IsExpected(const Room& room, const std::string& user) {
@@ -86,9 +91,10 @@ bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
 std::vector<RoomHall::Room*> RoomHall::RoomsOf(const Client& client, const std::string& lobby,
                                                const std::string& filter) {
   std::vector<Room*> matching;
+  if (filter.size() > maxFilterLength) return matching;
   for (auto& [key, room] : rooms)
     if (key.first == client.version && room.options.lobby == lobby && room.options.visible &&
-        IsOpenFor(room, client.user) && (filter.empty() || Fits(Describe(room).properties, filter)))
+        IsOpenFor(room, client.user) && (filter.empty() || Fits(room.shown, filter)))
       matching.push_back(&room);
   return matching;
 }

@@ -75,20 +75,20 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
   Merge(changed, set.properties);
   if (PackedSize(changed) > maxPropertiesSize || changed.size() > maxListLength)  // Joined contains all of them
     return Expel(from.peer, "the room's properties grow too large");
+  Json shown = ShownOf(room.options, changed);
+  if (PackedSize(shown) > room.MaxListedSize())
+    return Expel(from.peer, "what the lobby shows of the room grows too large");
   std::swap(room.properties, changed);
   room.size = MemorySize(room.properties);
-  const auto takeBack = [&](std::string_view why) {  // nobody has been told of the change yet
-    std::swap(room.properties, changed);
-    room.size = MemorySize(room.properties);
-    Expel(from.peer, why);
-  };
-  if (PackedSize(Describe(room).properties) > room.MaxListedSize())
-    return takeBack("what the lobby shows of the room grows too large");
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };
   // Small rooms are always let through: if all rooms of the address were this size, they would fit.
   const bool isSmall = room.size * maxRoomsPerAddress <= maxPropertiesPerAddress;
-  if (!isSmall && !LimitRooms(SIZE_MAX, maxPropertiesPerAddress, ofAddress))
-    return takeBack("the rooms of one address grow too large");
+  if (!isSmall && !LimitRooms(SIZE_MAX, maxPropertiesPerAddress, ofAddress)) {
+    std::swap(room.properties, changed);  // nobody has been told of the change yet
+    room.size = MemorySize(room.properties);
+    return Expel(from.peer, "the rooms of one address grow too large");
+  }
+  room.shown = std::move(shown);
   room.listed = false;
   Send(from.peer, Answer{RoomRequest::SetProperties});
   SendToRoom(room, Pack(PropertiesChanged{set.properties}));

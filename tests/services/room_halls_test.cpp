@@ -396,6 +396,8 @@ TEST(RoomHalls, MisbehavingClientsAreRefusedOrDisconnected) {
     return Pack(AnyView{made});
   };
   const std::string tooLong(30'000, 'x');
+  std::string manyTerms = "1=1";
+  for (int i = 0; i < 100; ++i) manyTerms += " AND 1=1";
   const struct {
     const char* what;
     std::string message;
@@ -404,6 +406,9 @@ TEST(RoomHalls, MisbehavingClientsAreRefusedOrDisconnected) {
   } cases[] = {
       {"too large lobby properties", Pack(Create{.lobbyProperties = {"x"}, .properties = {{"x", tooLong}}}), false,
        Refusal::NotAllowed},
+      {"too many lobby properties", Pack(Create{.lobbyProperties = std::vector<std::string>(100, "x")}), false,
+       Refusal::NotAllowed},
+      {"a filter with too many terms", Pack(JoinAny{.filter = manyTerms}), false, Refusal::NoSuchRoom},
       {"too many rooms", Pack(Create{}), false, Refusal::TooMany},
       {"too large player properties", Pack(SetPlayer{"Bad", {{"x", tooLong}}}), true, Refusal::None},
       {"a position that doesn't fit a float", view("position", {1e300, 0, 0}), true, Refusal::None},

@@ -165,7 +165,8 @@ inline const std::string fat(1900, 'x');  // nearly RoomHall::maxPlayerSize
 // does no harm, so no test would notice that other players are no longer protected.
 static_assert(maxMessageSize == 32 * 1024 && RoomHall::maxPlayerSize == 2048 && RoomHall::maxNewRoomSize == 32 * 1024 &&
                   RoomHall::maxMessages == 100 && RoomHall::maxSubscriptions == 1000 &&
-                  RoomHall::maxKeepTime == 600'000,
+                  RoomHall::maxKeepTime == 600'000 && RoomHall::maxFilterLength == 128 &&
+                  RoomHall::maxLobbyProperties == 16,
               "adjust the attacks below, too");
 inline const Attack attacks[] = {
     {"empty rooms of ever new players",
@@ -275,6 +276,21 @@ inline const Attack attacks[] = {
        if (me.number != 0) return;
        for (const auto& one : me.Crowd())
          for (int i = 0; i < messages; ++i) one->Say(read);
+     }},
+    {"searches that take long",
+     [](Stranger& me) {
+       if (me.turn < 10) {  // rooms that contain somebody, with as many properties as possible
+         Create room{.lobby = "slow"};
+         for (int i = 0; i < 500; ++i) room.properties[fmt::format("{:03}", i)] = i;
+         for (int i = 484; i < 500; ++i) room.lobbyProperties.push_back(fmt::format("{:03}", i));
+         me.crowd.push_back(std::make_unique<Player>(me.dial, fmt::format("{}-maker{}", me.number, me.turn)));
+         me.crowd.back()->Say(room);
+       }
+       JoinAny search{.lobby = "slow", .filter = "0=1"};
+       while (search.filter.size() < 120) search.filter.insert(0, "1=1 AND ");
+       Player& self = me.Self();
+       for (int i = 0; i < 9; ++i) self.Say(search);
+       self.Listen();
      }},
     {"reading without a break",
      [](Stranger& me) {
