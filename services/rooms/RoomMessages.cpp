@@ -5,7 +5,8 @@
 namespace services::rooms {
 namespace {
 
-// Parses as usual, but rejects what no valid message contains: long or deeply nested lists, and infinite numbers.
+// Parses as usual, but rejects what no valid message contains: long or deeply nested lists, infinite numbers, and
+// binary values, which would become nested records when they are stored as text.
 class CarefulReader : public nlohmann::detail::json_sax_dom_parser<Json> {
  public:
   CarefulReader(Json& into, int maxDepth) : json_sax_dom_parser(into, false), left(maxDepth) {}
@@ -22,6 +23,7 @@ class CarefulReader : public nlohmann::detail::json_sax_dom_parser<Json> {
   bool number_float(double value, const std::string& text) {
     return std::isfinite(value) && json_sax_dom_parser::number_float(value, text);
   }
+  bool binary(Json::binary_t&) { return false; }
 
  private:
   bool Enter(size_t count) { return count <= maxListLength && --left >= 0; }

@@ -410,6 +410,7 @@ TEST(RoomHalls, MisbehavingClientsAreRefusedOrDisconnected) {
        Refusal::NotAllowed},
       {"a filter with too many terms", Pack(JoinAny{.filter = manyTerms}), false, Refusal::NoSuchRoom},
       {"too many rooms", Pack(Create{}), false, Refusal::TooMany},
+      {"a value that isn't JSON", Pack(SetPlayer{"Bad", {{"x", Json::binary({1})}}}), true, Refusal::None},
       {"too large player properties", Pack(SetPlayer{"Bad", {{"x", tooLong}}}), true, Refusal::None},
       {"a position that doesn't fit a float", view("position", {1e300, 0, 0}), true, Refusal::None},
       {"a position far outside the city", view("position", {0, 3e38, 0}), true, Refusal::None},
