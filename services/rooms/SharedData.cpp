@@ -34,7 +34,7 @@ const std::pair<const char*, std::vector<const char*>> tables[] = {
 std::optional<std::vector<std::string>> StepsOf(const std::string& path) {
   std::vector<std::string> steps;
   if (path.size() > maxPathLength) return {};
-  for (size_t start = 0; start < path.size();) {
+  for (size_t start = 0; start <= path.size();) {
     const size_t end = std::min(path.find('/', start), path.size());
     if (end == start) return {};
     steps.push_back(path.substr(start, end - start));

@@ -511,6 +511,9 @@ TEST(RoomHalls, PropertiesRoomsAndSubscriptionsHaveLimits) {
   session.Pass(1);
   ASSERT_EQ(session.All<DataReply>(2).size(), 1u);
   EXPECT_EQ(session.Last<DataReply>(2)->answers.size(), 1u) << "two subscriptions to one path get one answer";
+  session.Send(1, DataRequest{{{DataQuestion::Act::Write, 1, "notes/ann/", "hi"}}});
+  session.Pass(1);
+  EXPECT_FALSE(session.Last<DataReply>(1)->answers[0].done) << "by another path, the listeners would cost nothing";
 
   session.hall.Connected(1000);
   session.Pass(4);
