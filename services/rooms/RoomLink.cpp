@@ -5,6 +5,7 @@
 #include <list>
 #include <random>
 
+#include "engine/base/Task.h"
 #include "engine/base/Time.h"
 
 namespace services::rooms {
@@ -127,11 +128,15 @@ std::deque<RoomLink::Message> RoomLink::Fetch() {
 void RoomLink::Work(std::string name, uint16_t port) {
   StartTransport();
   ENetHost* host = enet_host_create(nullptr, 1, linkChannels, 0, 0);
-  ENetAddress address{};
-  address.port = port;
+  // Without a name server, the lookup takes many seconds. The destructor waits for this thread, so another one does it.
+  const auto lookup = engine::Task<ENetAddress>::Run([name, port] {
+    ENetAddress address{0, port};
+    if (enet_address_set_host(&address, name.c_str()) != 0) throw std::runtime_error("no address of " + name);
+    return address;
+  });
+  while (!lookup.Done() && !ending) std::this_thread::sleep_for(std::chrono::milliseconds(tick));
   ENetPeer* peer = nullptr;
-  if (host && enet_address_set_host(&address, name.c_str()) == 0)
-    peer = enet_host_connect(host, &address, linkChannels, 0);
+  if (host && lookup.Succeeded()) peer = enet_host_connect(host, &lookup.Value(), linkChannels, 0);
   if (!peer) {
     if (host) enet_host_destroy(host);
     state = State::Closed;
