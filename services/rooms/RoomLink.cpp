@@ -97,7 +97,7 @@ void SendPacket(_ENetPeer* peer, std::string_view bytes, bool reliable) {
   const uint32_t flags = reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
   ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), flags);
   if (!packet || enet_peer_send(peer, reliable ? 0 : 1, packet) == 0) return;
-  if (peer->state == ENET_PEER_STATE_CONNECTED)
+  if (reliable && peer->state == ENET_PEER_STATE_CONNECTED)
     engine::LogWarning("[Rooms] a message of {} bytes cannot be sent", bytes.size());
   enet_packet_destroy(packet);
 }

@@ -173,7 +173,7 @@ void RoomHall::On(const Sender& from, const RemoveView& remove) {
 // On their own views and on those of the room, players may call anybody. On another player's view, they may only call
 // its owner.
 void RoomHall::On(const Sender& from, Call call) {
-  if (!from.client.room) return;
+  if (!from.client.room || call.function.size() > maxNameLength) return;
   const Room& room = *from.client.room;
   const auto found = room.views.find(call.view);
   if (found == room.views.end()) return;
