@@ -66,7 +66,6 @@ bool AdCard::Show(AdKind kind, Action<> rewarded, Action<> closed) {
   card.rewarded = std::move(rewarded);
   card.closed = std::move(closed);
   card.closeButton->onClick.Add(&card, &AdCard::Close);
-  card.OnUpdate();
   return true;
 }
 

@@ -6,6 +6,7 @@
 
 #include "engine/base/Crypto.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Input.h"
 #include "engine/platform/SystemDialog.h"
 #include "engine/scene/App.h"
 #include "services/Accounts.h"
@@ -374,4 +375,16 @@ TEST(AdCard, CountsDownPaysAndEnds) {
     EXPECT_EQ(reported, c.reported) << c.closedAfter;
     EXPECT_FALSE(Find<AdCard>());
   }
+}
+
+// Otherwise the game would wait for the end of an ad that has ended before it began.
+TEST(AdCard, IsNotEndedByAnEarlierKey) {
+  TestApp app;
+  bool closed = false;
+  Input::SetKey("Escape", true);
+  app.Step();
+  AdCard::Show(AdKind::Interstitial, {}, {[&] { closed = true; }});
+  Input::SetKey("Escape", false);
+  app.Step();
+  EXPECT_FALSE(closed);
 }
