@@ -284,7 +284,7 @@ void RoomHall::AnswerAboutData() {
     for (DataAnswer& answer : client.answers) answer.done = answer.done && (stored || !answer.changes);
   if (now - changesTold >= changesInterval) {
     changesTold = now;
-    TellListeners();
+    engine::Guard("[RoomHall] listeners", [this] { TellListeners(); });
   }
   for (auto& [peer, client] : clients) {
     DataReply reply;
