@@ -41,9 +41,10 @@ class MessageDelay {
  public:
   void Take(std::string bytes, bool reliable) {
     const RoomLink::Conditions now = CurrentConditions();
-    if (!reliable && Chance() < now.loss) return;
+    if (!reliable && (IsCut() || Chance() < now.loss)) return;
     double due = engine::Time::RealNow() + now.delay + now.jitter * (Chance() * 2 - 1);
-    if (reliable) due = lastReliableDue = std::max(due, lastReliableDue);  // reliable messages keep their order
+    // Reliable messages keep their order, and are sent again after an interruption.
+    if (reliable) due = lastReliableDue = std::max({due, lastReliableDue, now.cutUntil});
     inTransit.push_back({due, std::move(bytes), reliable});
   }
   template <class Arrive>
@@ -164,8 +165,7 @@ void RoomLink::Work(std::string name, uint16_t port) {
       if (reliable || received.size() < maxUnread) received.push_back({std::move(bytes), engine::Time::RealNow()});
     });
     for (const bool reliable : {true, false})
-      for (std::string& bytes : std::exchange(sending[reliable], {}))
-        if (!IsCut()) out.Take(std::move(bytes), reliable);
+      for (std::string& bytes : std::exchange(sending[reliable], {})) out.Take(std::move(bytes), reliable);
     out.Deliver([peer](const std::string& bytes, bool reliable) { SendPacket(peer, bytes, reliable); });
   }
   if (state != State::Closed) {

@@ -205,6 +205,14 @@ TEST_F(Rooms, APlayerIsReadyAgainAfterAMatchWithALostConnection) {
   EXPECT_TRUE(Until([&] { return bob->Ready(); }));
 }
 
+TEST_F(Rooms, AShortInterruptionOnlyDelaysReliableMessages) {
+  const auto ann = ConnectPlayer("ann");
+  Create(*ann, "QRST");
+  RoomLink::SimulateConditions({.cutUntil = Time::RealNow() + 1});
+  EXPECT_EQ(Set(*ann, {{"C0", 5}}), Refusal::None);
+  RoomLink::SimulateConditions({});
+}
+
 TEST_F(Rooms, LeavingCancelsAPendingJoin) {
   const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob");
   int joined = 0;
