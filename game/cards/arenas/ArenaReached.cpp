@@ -16,7 +16,8 @@ REGISTER(ArenaReached)
 void ArenaReached::ShowIfNew() {
   if (!UserData::FinishedLoading() || !Inventory::FinishedLoading() || !Arena::instance) return;
   const int arena = UserData::Instance->Arena();
-  if (arena <= QvPrefs::GetInt(highestShown, arena) || UserData::Instance->IsNewSeason()) return;
+  if (!QvPrefs::HasKey(highestShown)) QvPrefs::SetInt(highestShown, arena);
+  if (arena <= QvPrefs::GetInt(highestShown) || UserData::Instance->IsNewSeason()) return;
   const SceneObject* screen = Template::Load("ui/cards/arena_reached");
   ArenaReached* reached = screen ? Canvas::Show(screen)->GetInChildren<ArenaReached>() : nullptr;
   if (!reached) return;

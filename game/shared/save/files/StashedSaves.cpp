@@ -12,11 +12,13 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Flags of completed guides that are also in the device's preferences, see settings/device_keys.json. If one is missing
-// in this list, the next player won't see that guide. The save data restores them.
-constexpr const char* guideFlags[] = {"tut1complete",     "tut2complete",       "tut3complete",
-                                      "coopTutComplete",  "rosterTutComplete",  "draftTutComplete",
-                                      "skipTutQuestStep", "skipTutUpgradeStep", "IsTutorialEverShown"};
+// What the card game keeps in the device's preferences, see settings/device_keys.json. If a guide's flag is missing in
+// this list, the next player won't see that guide. The save data restores them. "CoopModeCount" stays, because a player
+// without any co-op matches left would get them all back.
+constexpr const char* playersKeys[] = {
+    "tut1complete",       "tut2complete",         "tut3complete",       "coopTutComplete",     "rosterTutComplete",
+    "draftTutComplete",   "skipTutQuestStep",     "skipTutUpgradeStep", "IsTutorialEverShown", "passUnlocked",
+    "lastBattlePassTier", "lastBattlePassPoints", "HighestArenaShown",  "goalTarget"};
 
 fs::path FolderOf(const std::string& account) { return StashedSaves::Folder() / ToHex(Md5(account)); }
 
@@ -51,7 +53,7 @@ void StashedSaves::Put(const std::string& account) {
       throw std::runtime_error("the records cannot be put aside");
   fs::rename(unfinished, folder);
   FileSerializer::DeleteAllSavedPlayerFiles();
-  for (const char* guide : guideFlags) QvPrefs::DeleteKey(guide, true);
+  for (const char* key : playersKeys) QvPrefs::DeleteKey(key, true);
 }
 
 void StashedSaves::Restore(const std::string& account) {

@@ -372,6 +372,11 @@ TEST_F(Saves, PreferencesFollowThePlayerExceptDeviceSettings) {
   const SaveFile& travelling = SaveFileManager::GetSaveFile("PrefData");
   EXPECT_TRUE(travelling.IsSet("wins"));
   EXPECT_FALSE(travelling.IsSet("currentLanguage"));
+  // The card game's save data doesn't travel either, so these must stay with it.
+  for (const char* key : {"goalTarget", "CoopModeCount", "lastBattlePassTier", "HighestArenaShown"}) {
+    QvPrefs::SetInt(key, 3);
+    EXPECT_FALSE(travelling.IsSet(key)) << key;
+  }
   SaveFileManager::SaveNow();
   Restart();
   QvPrefs::DeleteAll();
