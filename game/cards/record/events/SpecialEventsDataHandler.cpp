@@ -2,6 +2,7 @@
 
 #include "game/cards/record/player/RewardLists.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/shared/core/GameClock.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 TextAsset SpecialEventsDataHandler::LoadLocalEventData() {
@@ -14,7 +15,9 @@ TextAsset SpecialEventsDataHandler::LoadLocalRewardData() {
 
 SpecialEventsDataHandler* SpecialEventsDataHandler::Instance() {
   static SpecialEventsDataHandler handler;
-  if (handler.specialEventData.empty()) handler.Load();  // bundles or save data may have loaded by now
+  // Bundles or save data may have loaded by now. Yearly events have the wrong year if the clock has been put right.
+  const bool isOld = std::abs(GameClock::UtcNowTicks() - handler.loadedAt) > TimeSpan::perDay;
+  if (handler.specialEventData.empty() || isOld) handler.Load();
   handler.UpdateChestArenas();
   return &handler;
 }
@@ -35,13 +38,15 @@ void SpecialEventsDataHandler::Load() {
   auto events = RewardLists::Read<SpecialEventsInfo>(LoadLocalEventData(), "SpecialEventsData");
   const auto rewards = RewardLists::Read<EventRewardCatalogArray>(LoadLocalRewardData(), "SpecialEventRewards");
   if (!events || !rewards) return;
+  loadedAt = GameClock::UtcNowTicks();
 
+  std::set<int> loaded;  // existing entries are replaced in place, because a caller may be in a loop over them
   for (::SpecialEventInfo& event : events->specialEventInfos) {
     const auto knownType = Parse<EventID>(event.eventType);
     if (!knownType && !event.eventType.empty())
       LogWarning("[Events] {} is of the unknown kind \"{}\"", event.uniqueID, event.eventType);
     if (knownType && int(*knownType) > 0) event.eventTypeID = *knownType;
-    if (specialEventData.count(event.eventGraphicIndex)) {
+    if (!loaded.insert(event.eventGraphicIndex).second) {
       LogWarning("Repeating GraphicIndexes in SpecialEventInfo sheet");
       continue;
     }

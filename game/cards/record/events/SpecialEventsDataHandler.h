@@ -37,6 +37,7 @@ class SpecialEventsDataHandler {
   SpecialEventsDataHandler() = default;
   void Load();
   void UpdateChestArenas();
+  int64_t loadedAt = 0;  // ticks
   OrderedMap<int, EventAndRewards> specialEventData;
 };
 FIELDS(SpecialEventsDataHandler::SpecialEventsInfo, specialEventInfos)

@@ -36,6 +36,7 @@ TEST_F(Year, HasASeasonEachMonthAndARewardEachDay) {
     network->networkedTime = true;
     EXPECT_FALSE(OpenMenu());
     EXPECT_EQ(player->IsBattlePassUnlocked(), owned);
+    RunningEvents(EventID::Draft);  // loads the events
     network->networkedTime = false;
 
     Time::SetFakeUtc(day.Ticks());
