@@ -98,6 +98,7 @@ int UserData::HeartsLeftToday() const {
 
 // Resets the count on a new day. The timestamp itself is set when hearts are gained.
 void UserData::UpdateBattlePassTimeStamp() {
+  if (!GameClock::IsTrusted()) return;
   const DateTime last(userDataInfo.battlePassDayTimestampTicks), now = GameClock::UtcNow();
   if (last.Day() == now.Day() && last.Month() == now.Month()) return;
   if (userDataInfo.battlePassPointsToday == 0) return;

@@ -92,6 +92,14 @@ TEST_F(Season, DailyHeartsAreLimitedWithoutTheSeasonPass) {
   EXPECT_EQ(player->GetBattlePassPoints(), 114) << "hearts are not taken away";
   player->SetBattlePassPoints(-5, false, true);
   EXPECT_EQ(player->GetBattlePassPoints(), 0);
+
+  player->userDataInfo.battlePassPointsToday = 10;
+  SetDay(2027, 1, 11);
+  for (const bool trusted : {false, true}) {
+    NetworkInfo::Instance()->networkedTime = !trusted;
+    player->UpdateBattlePassTimeStamp();
+    EXPECT_EQ(player->HasHitBattlePassDailyLimit(), !trusted) << "the player may have changed the clock";
+  }
 }
 
 TEST_F(Season, ANewSeasonResetsHeartsPassAndTrophies) {
