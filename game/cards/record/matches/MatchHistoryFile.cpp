@@ -14,12 +14,19 @@ constexpr size_t matchesKept = 300;  // limited, because the whole file is rewri
 
 constexpr auto historyFile = Constants::FileType::History;
 
-// The stored matches, including those that have not been written to disk yet.
-std::string StoredText() {
+// The stored matches, including those that have not been written to disk yet. Returns nothing if the file can't be
+// opened now, but may be intact.
+std::optional<std::string> StoredText() {
   if (const auto pending = FileSave::SaveQueue.find(historyFile); pending != FileSave::SaveQueue.end())
     return pending->second.data();
   WriteQueue::Finish();
-  return Files::Read(StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(historyFile)).value_or("");
+  std::string text;
+  const auto take = [&](const std::string& content) {
+    text = content;
+    return true;
+  };
+  const auto path = StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(historyFile);
+  return Files::Read(path, take) == Files::Found::Closed ? std::nullopt : std::optional(text);
 }
 
 // Escapes the separator, because a player's name may contain it.
@@ -43,7 +50,9 @@ std::vector<std::string> MatchHistoryFile::Split(const std::string& text) {
 }
 
 void MatchHistoryFile::Append(const MatchData& match) {
-  std::string text = StoredText();
+  const std::optional<std::string> stored = StoredText();
+  if (!stored) return LogWarning("[MatchHistory] a match is left out, since the file cannot be opened now");
+  std::string text = *stored;
   if (!text.empty() && text.back() != separator) text += separator;  // the last write was incomplete
   size_t records = size_t(std::count(text.begin(), text.end(), separator));
   size_t start = 0;
@@ -52,7 +61,7 @@ void MatchHistoryFile::Append(const MatchData& match) {
 }
 
 void MatchHistoryFile::Replace(const MatchData& match, const MatchData& replacement) {
-  std::string text = StoredText();
+  std::string text = StoredText().value_or("");
   const std::string old = RecordText(match);
   const size_t position = text.rfind(old);
   if (position == std::string::npos)
@@ -63,7 +72,7 @@ void MatchHistoryFile::Replace(const MatchData& match, const MatchData& replacem
 
 std::vector<MatchData> MatchHistoryFile::Newest(size_t count) {
   std::vector<MatchData> matches;
-  const std::vector<std::string> pieces = Split(StoredText());
+  const std::vector<std::string> pieces = Split(StoredText().value_or(""));
   for (auto piece = pieces.rbegin(); piece != pieces.rend() && matches.size() < count; ++piece) {
     MatchData match;
     std::vector<std::string> errors;

@@ -1,6 +1,7 @@
 #include "engine/platform/Files.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/matches/MatchData.h"
+#include "game/cards/record/matches/MatchHistoryFile.h"
 #include "tests/game/cards/record/PlayerRecord.h"
 
 namespace {
@@ -69,6 +70,12 @@ TEST_F(CardStatistics, TheMatchHistorySkipsDamagedEntries) {
   const auto last = UserData::GetLastUsedPvpLoadout();
   ASSERT_TRUE(last);
   EXPECT_EQ(last->playerName, "b");
+
+  Files::Delete(path);
+  std::filesystem::create_symlink(path, path);  // a link to itself, which can't be opened
+  MatchHistoryFile::Append({});
+  FileSave::SaveAll();
+  EXPECT_TRUE(std::filesystem::is_symlink(path)) << "a file that may be intact must not be replaced";
 }
 
 TEST_F(CardStatistics, TrophiesSpillIntoTheNextArena) {
