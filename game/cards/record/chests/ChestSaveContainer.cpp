@@ -13,9 +13,12 @@
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/files/FileLoad.h"
 #include "game/shared/save/files/FileSave.h"
+#include "game/shared/save/files/FileSerializer.h"
 #include "game/shared/startup/NotificationsManager.h"
 
 REGISTER(ChestSaveContainer)
+
+using StandardModules::Utils::QvFiles::FileSerializer;
 
 void ChestSaveContainer::OnCreate() {
   StrictSingleton::OnCreate();
@@ -42,6 +45,7 @@ bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
     return true;
   }
   if (!chestSlotInfo.IsFree() || chestSlotInfo.chestId < 0) return false;
+  if (FileSerializer::FileLocks.IsFileLocked(Constants::FileType::Chests)) return false;  // it couldn't be saved
 
   const auto target = std::ranges::find_if(chestSlotInfos.slots, &ChestSlotInfo::IsFree);
   if (target == chestSlotInfos.slots.end()) return false;

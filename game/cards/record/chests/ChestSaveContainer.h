@@ -17,7 +17,7 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
 
   static ChestSlotInfo CreateChestSlotInfo(ChestType chestId, int arenaID);
   // Puts a new chest into a free slot. A loaded chest already has a slot and is only shown there.
-  bool AddChestToChestSlot(ChestSlotInfo chestSlotInfo);  // false: all slots are taken
+  bool AddChestToChestSlot(ChestSlotInfo chestSlotInfo);  // false: there is no room now
   bool CanClaimMoreChests();                              // today
   static bool CheckForDailyChestReset();                  // true when a new day has begun
 

@@ -13,6 +13,7 @@
 #include "game/cards/store/chests/GoalChest.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/NetworkInfo.h"
+#include "game/shared/save/files/FileSerializer.h"
 #include "services/Functions.h"
 #include "tests/game/cards/CardFixture.h"
 
@@ -155,6 +156,12 @@ TEST_F(ChestsOfPlayer, AWonChestTakesTheFirstFreeSlotAndSurvivesARestart) {
   EXPECT_EQ(Slots(), "-w--") << "slots that don't exist are ignored";
   ChestSaveContainer::SetChestsFromJson("{\"slots\": [{");
   EXPECT_EQ(Slots(), "----");
+
+  const std::string path = StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::Chests);
+  Files::Delete(path);
+  std::filesystem::create_symlink(path, path);  // a link to itself, which can't be opened
+  chests->ReadChestDataFromMemory();
+  EXPECT_FALSE(Win(ChestType::GoldChest)) << "it couldn't be saved";
 }
 
 TEST_F(ChestsOfPlayer, QueuedChestsCountDownInOrder) {
