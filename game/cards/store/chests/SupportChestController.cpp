@@ -116,9 +116,10 @@ void SupportChestController::OnReturnToMenu() {
   CheckOfferSale();
   if (!popups) return;
   // Every other defeat brings a sale instead of the chest, if CheckOfferSale() or the shop itself has picked one.
-  if (!currentSale) currentSale = DetermineCurrentSale();
+  const bool isOffered = currentSale != nullptr;
+  if (!isOffered) currentSale = DetermineCurrentSale();
   if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1) {
-    if (currentSale->HasRemainingPurchases()) popups->SaleChest();
+    if (!isOffered && currentSale->HasRemainingPurchases()) popups->SaleChest();
   } else if (DetermineShowSupportChest()) {
     popups->SupportChest();
   } else {
@@ -157,7 +158,8 @@ bool SupportChestController::ShowWindow() {
 }
 
 std::shared_ptr<CurrentSale> SupportChestController::DetermineCurrentSale() const {
-  return Purchaser::IsInitialized() && DailySale::Instance ? DailySale::Instance->GetCurrentSale() : nullptr;
+  if (!Purchaser::IsInitialized() || !DailySale::Instance) return nullptr;
+  return GameClock::UtcNowTicks() < DailySale::OffersPausedUntil() ? nullptr : DailySale::Instance->GetCurrentSale();
 }
 
 bool SupportChestController::DetermineShowSupportChest() {

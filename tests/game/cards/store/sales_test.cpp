@@ -1,9 +1,14 @@
 #include "engine/interface/Rect.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/menus/PopupManager.h"
+#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/store/chests/SupportChestController.h"
 #include "game/cards/store/sales/DailySale.h"
 #include "game/cards/store/sales/SaleContents.h"
 #include "game/cards/store/shop/PurchaseSaleButton.h"
 #include "game/shared/core/GameClock.h"
+#include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveFileManager.h"
@@ -152,6 +157,44 @@ TEST_F(Sales, GroupedSalesAppearOneAfterTheOther) {
   }
   EXPECT_NE(Tiles().find("Dessert"), std::string::npos) << Tiles();
   EXPECT_EQ(Name(sales->GetMostRecentSale()), "Dessert");
+}
+
+TEST_F(Sales, ADefeatBringsOneOffer) {
+  SetTrophies(900);
+  UserData::Instance->SetArena(5);
+  UserData::Instance->userDataInfo.firebaseUniqueId = "Ava";  // otherwise the menu asks for a name
+  const auto forgetLastOffer = [] { QvPrefs::SetString(DailySale::lastOfferKey, "0"); };
+  forgetLastOffer();
+  Visit();
+  while (Name(sales->OfferSale()) == "Welcome Table") forgetLastOffer();
+  forgetLastOffer();  // next come the Three Courses, which are offered together
+  SceneObject* menu = CopyObject(Template::Load("ui/overlay"));
+  menu->Add<StandardUIController>()->canvasMenu = menu;
+  menu->Add<PopupManager>();
+  SupportChestHelper* match = menu->Add<SupportChestHelper>();
+  SupportChestController* offers = menu->Add<SupportChestController>();
+  std::string shown;
+  const int hook = AddLogHook([&](LogLevel, const std::string& text, const std::string&) {
+    if (text.starts_with("PopupManager: ")) shown += text.substr(14) + ", ";
+  });
+  const auto lose = [&] {
+    shown.clear();
+    sales->ForceSaleUpdate();
+    match->SetLastMatchData(MatchResult::Win, MatchType::New, false);
+    offers->ShowWindow();
+    match->SetLastMatchData(MatchResult::Lose, MatchType::New, false);
+    offers->OnReturnToMenu();
+    app.Run(0.5f);
+    for (QvWindow* window : FindAll<QvWindow>()) window->CloseWindow();
+    app.Run(0.5f);
+    return shown;
+  };
+  EXPECT_EQ(lose(), "GroupSale popup, ");
+  EXPECT_EQ(lose(), "SaleChest popup, ") << "the shop's own sale";
+  Remote().SalePurchaseGraceHours = 1;
+  menu->Get<StandardUIController>()->SetPopupSaleGracePeriod(1);
+  EXPECT_EQ(lose(), "SupportChest popup, ") << "no sale, because the player has just paid for something";
+  RemoveLogHook(hook);
 }
 
 TEST_F(Sales, ADamagedFileLosesOnlyAcceptedSales) {
