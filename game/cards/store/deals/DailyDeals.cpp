@@ -340,10 +340,13 @@ void DailyDeals::OnRefreshBtnClicked() {
                  CoinRefreshMax()),
        .cancel = say("WatchAdDailyDeals", "Watch ({0}/{1})", AdRefreshAvailable(), AdRefreshMax),
        .onOk = {this,
-                [this, price = CoinRefreshPrice()] {
-                  if (OfferCheck(price == CoinRefreshPrice())) RefreshDealsCoins();
+                [this, row = Row(), price = CoinRefreshPrice()] {
+                  if (OfferCheck(IsCurrentRow(row) && price == CoinRefreshPrice())) RefreshDealsCoins();
                 }},
-       .onCancel = {this, &DailyDeals::RefreshDealsAd},
+       .onCancel = {this,
+                    [this, row = Row()] {
+                      if (OfferCheck(IsCurrentRow(row))) RefreshDealsAd();
+                    }},
        .okCosts = true,
        .okColour = coins ? GenericPopup::Yellow : GenericPopup::Grey,
        .cancelColour = ad ? GenericPopup::Yellow : GenericPopup::Grey,
