@@ -80,6 +80,7 @@ void RouletteWheel::Configure(std::vector<RouletteEntry> entries, Action<const R
     for (size_t i = 0; i < activeItems.size(); ++i)
       activeItems[i]->transform->SetAngles({0, 0, float(i) * SlotAngle()});
   }
+  angle = speed = 0;
   shownIndex = -1;
   ShowTurn();
   if (spinButton) spinButton->interactable = !activeEntries.empty();

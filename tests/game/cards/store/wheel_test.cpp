@@ -36,7 +36,6 @@ TEST(Wheel, PaysThePrizeUnderThePointerByWeight) {
   // On the same day the wheel always gives the same prize, however often it is opened and however long the frames are.
   const auto spin = [&](float frame) {
     int slot = 0;
-    wheel = (new SceneObject)->Add<RouletteWheel>();
     wheel->Configure(prizes, [&](const RouletteEntry& entry) { slot = entry.uid; }, 7);
     wheel->Spin();
     while (wheel->Spinning()) wheel->Turn(frame);
