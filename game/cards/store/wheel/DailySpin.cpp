@@ -61,7 +61,9 @@ void DailySpin::PrepareWheel() {
 
 void DailySpin::OnUpdate() {
   QvWindow::OnUpdate();
-  OverrideCanNativeClose(!wheel || !wheel->Spinning());
+  const bool spinning = wheel && wheel->Spinning();
+  OverrideCanNativeClose(!spinning);
+  if (!spinning) spinStart = GameClock::UtcNowTicks();
   const bool free = IsFree();
   if (free && !wasFree) PrepareWheel();  // a new day has begun
   wasFree = free;
@@ -74,7 +76,8 @@ void DailySpin::OnUpdate() {
 void DailySpin::Won(const RouletteEntry& entry) {
   if (!IsFree()) return;
   UserData& user = *UserData::Instance;
-  user.userDataInfo.lastDailySpinTicks = GameClock::UtcNowTicks();
+  user.userDataInfo.lastDailySpinTicks = spinStart;
+  wasFree = false;  // if midnight has passed during the spin, the next one is already free
   int card = -1;
   user.AddReward(RewardWord(entry.type), entry.amount, user.Arena(), RewardId(entry), ChestOrigin::DailySpin, card, "");
   user.SaveUserData(true);

@@ -22,7 +22,8 @@ class DailySpin : public QvWindow {
 
  private:
   void PrepareWheel();
-  bool wasFree = true;  // in the last frame
+  bool wasFree = true;    // in the last frame
+  int64_t spinStart = 0;  // ticks
 };
 
 // Opens the wheel. Shows a badge while the spin is free.

@@ -58,10 +58,12 @@ TEST_F(WheelSpins, AreFreeOnceADay) {
   const int coins = user.FreemiumCurrency();
   for (const int day : {0, 0, 1, 1}) {
     GameClock::advancingDays = day;
+    app.Step();
     spin->Won({.type = "coin", .amount = 40});
   }
   EXPECT_EQ(user.FreemiumCurrency(), coins + 80);
   GameClock::advancingDays = 2;
+  app.Step();
   spin->Won({.type = "cardrandom", .id = "epic", .amount = 2});
   int copies = 0;
   for (const PlayerInfoStatic* card : cards->playerInfoStatic)
@@ -70,6 +72,15 @@ TEST_F(WheelSpins, AreFreeOnceADay) {
   EXPECT_FALSE(DailySpin::IsFree());
   Restart();
   EXPECT_FALSE(DailySpin::IsFree());
+
+  GameClock::advancingDays = 0;
+  Time::SetFakeUtc(DateTime(2031, 1, 10, 23, 59, 58).Ticks());
+  spin->wheel = (new SceneObject)->Add<RouletteWheel>();
+  app.Step();
+  spin->wheel->Spin();
+  app.Run(10);
+  EXPECT_FALSE(spin->wheel->Spinning());
+  EXPECT_TRUE(DailySpin::IsFree()) << "a spin that ends after midnight was that of the day before";
 }
 
 }  // namespace
