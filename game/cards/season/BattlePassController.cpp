@@ -125,7 +125,10 @@ void BattlePassController::SendPassOpenEvent() {
 void BattlePassController::UpdateTiers() {
   if (!UserData::Instance) return;
   const bool isBuilt = columnState == Columns::Built;
-  if (isBuilt && (shownSeason != Season() || columns.size() != battlePassTiers.size())) return StartBuild();
+  if (isBuilt && (shownSeason != Season() || columns.size() != battlePassTiers.size())) {
+    EndCelebration();  // of the previous season
+    return StartBuild();
+  }
   for (size_t i = 0; i < std::min(columns.size(), battlePassTiers.size()); ++i)
     columns[i]->SetTier(*this, battlePassTiers[i], int(i), i + 1 == battlePassTiers.size());
   if (!isBuilt) return;  // the remaining columns are still being built
@@ -224,8 +227,7 @@ void BattlePassController::TierUnlocked() {
 
 // The back key does nothing until the animation is over.
 void BattlePassController::Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then) {
-  scrollSeq.Kill();
-  ShowPart(tierUnlockedAnimation, false);  // the pass may be unlocked while a tier is being celebrated
+  EndCelebration();  // the pass may be unlocked while a tier is being celebrated
   ShowPart(animation, true);
   OverrideCanNativeClose(false);
   scrollSeq = Tween::Of(this).Unscaled();
@@ -234,6 +236,13 @@ void BattlePassController::Celebrate(const Ref<SceneObject>& animation, float se
     OverrideCanNativeClose(true);
     then();
   });
+}
+
+void BattlePassController::EndCelebration() {
+  scrollSeq.Kill();
+  ShowPart(tierUnlockedAnimation, false);
+  ShowPart(passUnlockedAnimation, false);
+  OverrideCanNativeClose(true);
 }
 
 void BattlePassController::ScrollToClaimable() {

@@ -86,6 +86,7 @@ class BattlePassController : public QvWindow, public SeasonPass {
   void ShowOwnership();
   void PassOrTierUnlockedCheck();
   void Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then);
+  void EndCelebration();
   void OnScroll(int page);
   void OnFeatureBarClicked(int tier);
   void SendPassOpenEvent();

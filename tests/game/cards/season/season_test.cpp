@@ -59,6 +59,26 @@ TEST_F(MenuFixture, OwnedTiersAreNotSoldWithTheSeasonPass) {
   }
 }
 
+TEST_F(MenuFixture, OpenWindowsNoticeANewDayAndANewSeason) {
+  QvGameManager::Instance()->ForceConnCheckSuccess = true;
+  SeasonFixture::SetDay(2027, 1, 30);
+  OpenMenu();
+  UserData& player = *UserData::Instance;
+
+  SeasonFixture::SetDay(2027, 1, 31);
+  menus->OpenBattlePass();
+  app.Run(2);
+  const BattlePassController& pass = *menus->BattlePass();
+  player.SetBattlePassPoints(8, false, false);
+  app.Run(0.5f);
+  EXPECT_TRUE(pass.tierUnlockedAnimation->Active());
+
+  SeasonFixture::SetDay(2027, 2, 1);
+  app.Run(3);
+  EXPECT_FALSE(pass.tierUnlockedAnimation->Active()) << "it covers the window";
+  EXPECT_TRUE(pass.CanNativeClose());
+}
+
 // The season pass as defined in tools/cards/data/tables.py: it has 30 tiers of 8 hearts each, and each further tier
 // pays 60 coins, up to 1,500. Players without the pass get at most 10 hearts per day, not counting the first gain.
 struct Season : SeasonFixture {};
