@@ -23,6 +23,11 @@ DailyCheckInRewardsHandler& DailyCheckInController::RewardsHandler() {
 
 // The window
 
+void DailyCheckInController::OnEnable() {
+  QvWindow::OnEnable();
+  Subscribe(UserData::OnNewSeason, &DailyCheckInController::PopulateContainer);
+}
+
 void DailyCheckInController::OnStart() {
   RewardsHandler() = {};  // reload them: chests depend on the player's current arena
   PopulateContainer();

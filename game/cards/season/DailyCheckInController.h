@@ -18,6 +18,7 @@ class DailyCheckInController : public QvWindow {
   static DailyCheckInRewardsHandler& RewardsHandler();  // loaded on first use
   void OnRewardBtnClicked(int index);
 
+  void OnEnable() override;
   void OnStart() override;
   void OnUpdate() override;
   MEMBERS(DailyCheckInController, QvWindow, rewardContainer, rewardPrefab, checkInDescription, checkInResetText)

@@ -1,5 +1,6 @@
 #include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/season/BattlePassPurchasePopup.h"
+#include "game/cards/season/DailyCheckInController.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "tests/game/cards/menus/MenuFixture.h"
 #include "tests/game/cards/season/SeasonFixture.h"
@@ -64,19 +65,25 @@ TEST_F(MenuFixture, OpenWindowsNoticeANewDayAndANewSeason) {
   SeasonFixture::SetDay(2027, 1, 30);
   OpenMenu();
   UserData& player = *UserData::Instance;
+  DailyCheckInRewardsHandler& days = DailyCheckInController::RewardsHandler();
+  EXPECT_TRUE(days.RequestReward(days.Rewards()->rewards[0].uniqueID, 0));
 
   SeasonFixture::SetDay(2027, 1, 31);
+  menus->OpenDailyCheckInPopup();
   menus->OpenBattlePass();
   app.Run(2);
   const BattlePassController& pass = *menus->BattlePass();
   player.SetBattlePassPoints(8, false, false);
   app.Run(0.5f);
   EXPECT_TRUE(pass.tierUnlockedAnimation->Active());
+  const auto firstDayClaimed = [] { return FindAll<DailyCheckInRewardPrefab>().front()->WasReceived(); };
+  EXPECT_TRUE(firstDayClaimed());
 
   SeasonFixture::SetDay(2027, 2, 1);
   app.Run(3);
   EXPECT_FALSE(pass.tierUnlockedAnimation->Active()) << "it covers the window";
   EXPECT_TRUE(pass.CanNativeClose());
+  EXPECT_FALSE(firstDayClaimed());
 }
 
 // The season pass as defined in tools/cards/data/tables.py: it has 30 tiers of 8 hearts each, and each further tier
