@@ -181,6 +181,7 @@ void BattlePassController::SetDailyLimitDisplay() {
 
 void BattlePassController::OnUpdate() {
   UpdateSeasonRemainingTime();
+  SetDailyLimitDisplay();
   QvWindow::OnUpdate();
 }
 

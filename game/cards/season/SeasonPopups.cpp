@@ -133,6 +133,7 @@ void BattlePassButton::OnUpdate() {
   sinceSeasonCheck += Time::unscaledDelta;
   if (sinceSeasonCheck < 1) return;
   sinceSeasonCheck = 0;
+  if (UserData::Instance && UserData::Instance->HasHitBattlePassDailyLimit()) UpdateButtonDisplay();  // until midnight
   if (PopupManager::PopupsBlocked) return;  // otherwise the new season would start without its popups
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (menu && UserData::FinishedLoading() && UserData::Instance->IsNewSeason()) menu->CheckSeasonEnd();

@@ -1,6 +1,7 @@
 #include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/season/BattlePassPurchasePopup.h"
 #include "game/cards/season/DailyCheckInController.h"
+#include "game/shared/core/GameClock.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "tests/game/cards/menus/MenuFixture.h"
 #include "tests/game/cards/season/SeasonFixture.h"
@@ -65,10 +66,15 @@ TEST_F(MenuFixture, OpenWindowsNoticeANewDayAndANewSeason) {
   SeasonFixture::SetDay(2027, 1, 30);
   OpenMenu();
   UserData& player = *UserData::Instance;
+  player.userDataInfo.battlePassPointsToday = 10;
+  player.userDataInfo.battlePassDayTimestampTicks = GameClock::UtcNowTicks();
+  EXPECT_TRUE(player.HasHitBattlePassDailyLimit());
   DailyCheckInRewardsHandler& days = DailyCheckInController::RewardsHandler();
   EXPECT_TRUE(days.RequestReward(days.Rewards()->rewards[0].uniqueID, 0));
 
   SeasonFixture::SetDay(2027, 1, 31);
+  app.Run(1.1f);
+  EXPECT_FALSE(player.HasHitBattlePassDailyLimit());
   menus->OpenDailyCheckInPopup();
   menus->OpenBattlePass();
   app.Run(2);
