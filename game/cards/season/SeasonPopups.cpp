@@ -84,6 +84,10 @@ void BattlePassPurchasePopup::OnEnable() {
 void BattlePassPurchasePopup::OnStart() {
   SetText(seasonText, SayTagged("UnlockSeasonRewards", "Unlock Season {0}\nRewards!", BattlePassController::Season()));
   const TotalBattlePassRewards* totals = PassTotals();
+  const int plusTiers = BattlePassController::BattlePassPlusTiers();
+  SetText(passPlusDescription, SayTagged("txtPassPlus", "The pass, plus {0} tiers right away", plusTiers));
+  const int tier = UserData::Instance ? UserData::Instance->BattlePassTier() : 0;
+  ShowPart(comboPurchaseContainer, plusTiers > 0 && tier + plusTiers <= BattlePassController::BattlePassTierCount());
   if (!totals) return;
   SetText(rewardsText, EarnUpTo(*totals));
   SetText(legendaryCountText, fmt::format("x{}", totals->legendaries));
@@ -96,10 +100,6 @@ void BattlePassPurchasePopup::OnStart() {
     passEmote->Init(emote, nullptr, false, false);
     passEmote->ShowEmoteAnimation();
   }
-  const int plusTiers = BattlePassController::BattlePassPlusTiers();
-  SetText(passPlusDescription, SayTagged("txtPassPlus", "The pass, plus {0} tiers right away", plusTiers));
-  const int tier = UserData::Instance ? UserData::Instance->BattlePassTier() : 0;
-  ShowPart(comboPurchaseContainer, plusTiers > 0 && tier + plusTiers <= BattlePassController::BattlePassTierCount());
 }
 
 void BattlePassPurchasePopup::OnUpdate() {
