@@ -1,6 +1,7 @@
 #include "game/cards/season/events/EventEntry.h"
 
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/events/PlayerEvent.h"
 #include "game/cards/record/events/SpecialEventInfo.h"
 #include "game/cards/record/player/UserData.h"
@@ -103,9 +104,10 @@ bool EventEntry::GrantLastReward(const SpecialEventInfo& info, const std::vector
   const int wins = player->SpecialEventWins(kind);
   if (wins < 1 || wins > int(rewards.size()) || player->HasReceivedSpecialEventReward(kind, wins)) return true;
   const EventRewardInfo& reward = rewards[size_t(wins) - 1];
+  // Try again later: while offline, RequestEventReward() would show a message that the player hasn't asked for. The
+  // cards may not have loaded yet.
+  if (!NetworkInfo::Instance()->InternetReachable() || !Chests::CanBeOpened()) return false;
   if (!UserData::CanAddReward(reward)) return true;
-  // Try again later: while offline, RequestEventReward() would show a message that the player hasn't asked for.
-  if (!NetworkInfo::Instance()->InternetReachable()) return false;
   player->RequestEventReward(kind, reward, wins);
   return player->HasReceivedSpecialEventReward(kind, wins);
 }

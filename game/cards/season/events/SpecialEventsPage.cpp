@@ -117,7 +117,10 @@ std::vector<std::string> SpecialEventsPageController::CurrentEvents() const {
 void SpecialEventsPageController::PopulateSpecialEvents() {
   for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData()) {
     const SpecialEventInfo& info = event.info;
-    if (EndsEntry(info) && !EventEntry::GrantLastReward(info, event.rewards)) continue;
+    if (EndsEntry(info) && !EventEntry::GrantLastReward(info, event.rewards)) {
+      shownEvents.emplace_back();  // differs from CurrentEvents(), so the next visit tries again
+      continue;
+    }
     if (!IsShownNow(info)) continue;
     UserData::Instance->CheckSpecialEventUniqueID(info.eventTypeID, info.uniqueID);
     SpecialEventDisplay* card = Copy(eventDisplayPrefab.Get(), specialEventsContainer.Get());

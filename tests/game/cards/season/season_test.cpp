@@ -1,6 +1,8 @@
 #include "game/cards/record/events/SeasonCalendar.h"
+#include "game/cards/record/events/SpecialEventsDataHandler.h"
 #include "game/cards/season/BattlePassPurchasePopup.h"
 #include "game/cards/season/DailyCheckInController.h"
+#include "game/cards/season/events/EventEntry.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "tests/game/cards/menus/MenuFixture.h"
@@ -90,6 +92,29 @@ TEST_F(MenuFixture, OpenWindowsNoticeANewDayAndANewSeason) {
   EXPECT_FALSE(pass.tierUnlockedAnimation->Active()) << "it covers the window";
   EXPECT_TRUE(pass.CanNativeClose());
   EXPECT_FALSE(firstDayClaimed());
+}
+
+// The player has won January's guest table, but returns in February, and without a connection at first.
+TEST_F(MenuFixture, TheLastRewardOfAnEventIsPaidOnReturn) {
+  SeasonFixture::SetDay(2027, 1, 10);
+  UserData& player = *UserData::Instance;
+  const SpecialEventInfo january = *SpecialEventsDataHandler::Instance()->GetEventInfo(3);
+  ASSERT_EQ(EventEntry::Enter(january), EventEntry::Outcome::Entered);
+  for (int i = 0; i < 4; ++i) player.OnSpecialEventMatchWin(january.eventTypeID);
+  SeasonFixture::SetDay(2027, 2, 3);
+  OpenMenu();
+  const auto entered = [&] { return player.SpecialEventUniqueID(january.eventTypeID); };
+  EXPECT_EQ(entered(), january.uniqueID);
+  Device::EditProfile().connectivity = Connectivity::Wifi;
+  Device::Changed();
+  ASSERT_TRUE(StepUntil(app, [] {
+    services::WebCheck::NetVerified();
+    return NetworkInfo::Instance()->InternetReachable();
+  }));
+  tabs->ChangePage(StandardMenuPage::Events);
+  app.Run(1);
+  EXPECT_NE(entered(), january.uniqueID);
+  EXPECT_EQ(player.userDataInfo.eventsLeft.back().rewardProgress, std::vector{4});
 }
 
 // The season pass as defined in tools/cards/data/tables.py: it has 30 tiers of 8 hearts each, and each further tier
