@@ -2,6 +2,7 @@
 
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/Chests.h"
+#include "game/cards/record/chests/SkipChestOpening.h"
 #include "game/cards/record/events/PlayerEvent.h"
 #include "game/cards/record/events/SpecialEventInfo.h"
 #include "game/cards/record/player/UserData.h"
@@ -108,6 +109,7 @@ bool EventEntry::GrantLastReward(const SpecialEventInfo& info, const std::vector
   // cards may not have loaded yet.
   if (!NetworkInfo::Instance()->InternetReachable() || !Chests::CanBeOpened()) return false;
   if (!UserData::CanAddReward(reward)) return true;
+  const SkipChestOpening skip;  // its screen would keep back the popups that greet the player
   player->RequestEventReward(kind, reward, wins);
   return player->HasReceivedSpecialEventReward(kind, wins);
 }

@@ -1,3 +1,4 @@
+#include "game/cards/menus/PopupManager.h"
 #include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/record/events/SpecialEventsDataHandler.h"
 #include "game/cards/season/BattlePassPurchasePopup.h"
@@ -115,6 +116,7 @@ TEST_F(MenuFixture, TheLastRewardOfAnEventIsPaidOnReturn) {
   app.Run(1);
   EXPECT_NE(entered(), january.uniqueID);
   EXPECT_EQ(player.userDataInfo.eventsLeft.back().rewardProgress, std::vector{4});
+  EXPECT_FALSE(PopupManager::PopupsBlocked) << "the player still has to be greeted";
 }
 
 // The season pass as defined in tools/cards/data/tables.py: it has 30 tiers of 8 hearts each, and each further tier
