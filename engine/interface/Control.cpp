@@ -25,8 +25,8 @@ Focus focus;
 // The last press by a key.
 struct KeyPress {
   Ref<Control> control;
-  double time = -1;  // real time; −1 if the player has moved the focus since
-  int64_t submitFrame = -1;
+  double time = -1;       // real time; −1 if the player has moved the focus since
+  std::string submitKey;  // the key, if it has pressed the focused control and is still held
 };
 KeyPress lastPress;
 
@@ -197,13 +197,14 @@ void Confirm(const char* key) {
     Control::SetFocus(now);
   }
   if (focus.scrolling || (now->TakesLetters() && std::string_view(key) == "Space") || now->RejectPress()) return;
-  lastPress.submitFrame = Time::frame;
+  lastPress.submitKey = key;
   now->Submit();
 }
 
 const AtFrame keys(
     FramePhase::Input,
     [] {
+      if (!Input::Held(lastPress.submitKey) || Input::Pressed(lastPress.submitKey)) lastPress.submitKey.clear();
       DropFocus();
       if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) {
         const Control* now = Control::Focused();
@@ -275,13 +276,12 @@ bool Control::RejectPress() {
 }
 
 bool Control::FocusHandlesKey(const std::string& key) {
-  const bool confirm = Contains(confirms, key);
   // The control that was just pressed may be destroyed by now. The same press must not reach the screen below it.
-  if (confirm && lastPress.submitFrame == Time::frame) return true;
+  if (key == lastPress.submitKey) return true;
   const Control* now = Focused();
   if (!now) return false;
   if (now->TakesLetters() && key != "Escape" && !key.starts_with("Pad ")) return true;
-  return confirm || std::ranges::find(arrows, key, &ArrowKey::key) != std::end(arrows);
+  return Contains(confirms, key) || std::ranges::find(arrows, key, &ArrowKey::key) != std::end(arrows);
 }
 
 bool Control::Interactable() const {

@@ -297,6 +297,20 @@ TEST_F(Interface, KeysHeldWhileAMenuOpensPressOnlyDrivingControls) {
   EXPECT_EQ(menu, 1) << "a window covers the button by now";
 }
 
+TEST_F(Interface, AKeyThatClosesAMenuPressesNothingElse) {
+  Button* nitro = Make(R"({"with": {"Button": {"focusable": false, "keys": ["Pad A"]}}})", canvas)->Get<Button>();
+  Button* resume = Make(R"({"with": {"Button": {"look": "next"}}})", canvas)->Get<Button>();
+  resume->onClick.Add([&] { resume->object->SetActive(false); });
+  Input::SetKey("Pad A", true);
+  for (int frame = 0; frame < 3; ++frame) app.Step();
+  EXPECT_FALSE(resume->Active());
+  EXPECT_FALSE(nitro->IsPressed());
+  Input::SetKey("Pad A", false);
+  Input::SetKey("Pad A", true);
+  app.Step();
+  EXPECT_TRUE(nitro->IsPressed()) << "it was pressed again";
+}
+
 TEST_F(Interface, RedrawsEverythingWhenTheFontAtlasIsFull) {
   const auto* first = Make(R"({"with": {"Scribe": {}}})", canvas)->Get<Scribe>();
   auto* second = Make(R"({"with": {"Scribe": {}}})", canvas)->Get<Scribe>();

@@ -124,7 +124,9 @@ void VKX_MobileButtons::OnUpdate() {
 
 // Checks the key of the nitro button, because the button is hidden while the car has no nitro.
 bool VKX_MobileButtons::NitroKeyPressed() const {
-  return NOSButton && NOSButton->button && std::ranges::any_of(NOSButton->button->keys, Input::Pressed);
+  return NOSButton && NOSButton->button && std::ranges::any_of(NOSButton->button->keys, [](const std::string& key) {
+           return Input::Pressed(key) && !Control::FocusHandlesKey(key);
+         });
 }
 
 // The tank is coloured if the player has a charge of nitro. Otherwise it is grey, and the price is shown, which becomes
