@@ -76,13 +76,16 @@ void SunMap::DrawHeights(bool ofGround, vec3 direction, const Target& target, si
   glDepthMask(true);
   glDisable(GL_CULL_FACE);
   glDisable(GL_BLEND);
-  if (next == 0) glClear(GL_DEPTH_BUFFER_BIT);
+  if (next == 0) {
+    glClear(GL_DEPTH_BUFFER_BIT);
+    renderers.assign(MeshRenderer::All().begin(), MeshRenderer::All().end());
+  }
   const Shader& shader = Shader::Named("depth");
   shader.Use();
   shader.Set("uShadow", GroundMatrix(direction));
   const float reach = highest * glm::length(vec2(direction.x, direction.z)) / direction.y;  // metres
-  const auto& renderers = MeshRenderer::All();
   for (size_t drawn = 0; next < renderers.size() && drawn < triangles; ++next) {
+    if (!renderers[next] || !renderers[next]->Active()) continue;
     const MeshRenderer& r = *renderers[next];
     if (!r.Casts()) continue;
     const Bounds& box = r.WorldBounds();
@@ -159,7 +162,7 @@ bool SunMap::Continue(size_t triangles, int tiles) {
   if (stage < 3) {  // shadow casters seen from the sun, the same seen from above, and the ground
     const Target* const targets[] = {&sunDepths, &casterHeights, &ground};
     DrawHeights(stage == 2, stage == 0 ? environment.toSun : vec3(0, 1, 0), *targets[stage], triangles);
-    if (next < MeshRenderer::All().size()) return false;
+    if (next < renderers.size()) return false;
     ++stage;
     next = 0;
   } else {

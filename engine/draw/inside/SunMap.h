@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/Object.h"
 #include "engine/draw/Environment.h"
 #include "engine/draw/inside/Target.h"
 
@@ -42,6 +43,7 @@ class SunMap {
   Target sunDepths, casterHeights, ground, lightmap;  // all but the lightmap are depth maps
   int stage = 0;                                      // 0 to 2: draws the depth maps; 3: draws the lightmap
   int tile = 0;                                       // the next tile of the lightmap
+  std::vector<Ref<MeshRenderer>> renderers;           // those at the beginning of this stage; some may be gone by now
   size_t next = 0;                                    // the next renderer to draw into the depth map
 };
 

@@ -195,12 +195,12 @@ TEST_F(CameraPictures, QualityDropsWhenTheDriverRejectsTheSunMap) {
 
 // A horizontal square with its corners in world coordinates. Leave its object at the origin: only then does it count as
 // static, and cast shadows.
-std::shared_ptr<Mesh> Level(std::string material, vec3 middle, float half) {
+std::shared_ptr<Mesh> Level(std::string material, vec3 middle, float half, int copies = 1) {
   MeshData data;
   for (const vec2 corner : {vec2(-1, -1), vec2(-1, 1), vec2(1, 1), vec2(1, -1)})
     data.vertices.push_back({.position = middle + vec3(corner.x, 0, corner.y) * half, .uv = {20, 0}});
-  data.indices = {0, 1, 2, 0, 2, 3};
-  data.parts = {{std::move(material), 0, 6, data.GetBounds()}};
+  for (int i = 0; i < copies; ++i) data.indices.insert(data.indices.end(), {0, 1, 2, 0, 2, 3});
+  data.parts = {{std::move(material), 0, uint32_t(data.indices.size()), data.GetBounds()}};
   return std::make_shared<Mesh>(std::move(data));
 }
 
@@ -208,10 +208,20 @@ TEST_F(CameraPictures, ShadowsOfDestroyedObjectsStayUntilTheNextSunMap) {
   View::environment.toSun = {0, 1, 0};
   camera->transform->SetPosition({0, 95, 0});
   camera->transform->SetRotation(FromEuler({90, 0, 0}));
+  MeshRenderer* lamps[5];  // not at the origin, so they cast no shadows
+  for (MeshRenderer*& lamp : lamps) lamp = Place(Square(), {500, 0, 0});
   Place(Level("pave", {0, 85, 0}, 300), vec3(0));  // larger than the fine sun map
   for (int i = 0; i < 10; ++i) Place(Level("solid", {100, 90, i * 10}, 2), vec3(0));
+  Place(Level("solid", {100, 90, 100}, 2, 4000), vec3(0));  // more triangles than are drawn in one frame
   MeshRenderer* roof = Place(Level("solid", {0, 120, 0}, 15), vec3(0));
   const int shade = Middle()[0];
+  Place(Level("solid", {100, 90, 110}, 2), vec3(0));  // begins the next sun map
+  for (const MeshRenderer* lamp : lamps) {
+    Destroy(lamp->object);
+    app.Step();
+  }
+  for (int i = 0; i < 120; ++i) app.Step();
+  EXPECT_NEAR(Middle()[0], shade, 2) << "nothing else loses its shadow while objects disappear";
   Destroy(roof->object);
   EXPECT_NEAR(Middle()[0], shade, 2) << "the sun map is redrawn over several frames";
   for (int i = 0; i < 120; ++i) app.Step();
