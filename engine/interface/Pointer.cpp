@@ -196,8 +196,8 @@ void Follow(int pointer) {
   const bool mouseMoved = pointer == 0 && point != press.last;
   if (!Input::PointerHeld(pointer) && !released && !mouseMoved) return;
 
-  const std::vector<Canvas*> canvases = Canvas::InOrder();
-  const float scale = canvases.empty() ? 1 : canvases.back()->Scale();
+  const Canvas* canvas = press.dragged ? press.dragged->object->GetInParents<Canvas>() : nullptr;
+  const float scale = canvas ? canvas->Scale() : 1;
   PointerEvent event{.pointer = pointer,
                      .position = point,
                      .moved = down ? vec2(0) : (point - press.last) / scale,

@@ -146,8 +146,9 @@ vec2 DragEnd(const PlayStep& step) {
     return *position;
   }
   const vec2 units(std::stof(step.Argument(3)), std::stof(step.Argument(4)));
-  const std::vector<Canvas*> canvases = Canvas::InOrder();
-  return step.from + units * (canvases.empty() ? 1 : canvases.back()->Scale());
+  const SceneObject* dragged = FindVisible(step.Argument(1));
+  const Canvas* canvas = dragged ? dragged->GetInParents<Canvas>() : nullptr;
+  return step.from + units * (canvas ? canvas->Scale() : 1);
 }
 
 bool Drag(PlayStep& step) {

@@ -95,6 +95,13 @@ TEST_F(Lists, AFlickKeepsScrollingAfterRelease) {
   EXPECT_NEAR(list->Offset().y, held, 1);
 }
 
+TEST_F(Lists, FollowThePointerBelowACanvasWithAnotherScale) {
+  Make(R"({"with": {"Canvas": {"layer": 9, "least": [800, 540]}}})");
+  const ScrollView* list = Show(R"("anchor": [0, 1], "size": [200, 5000])");
+  Drag({0, 60}, 3);
+  EXPECT_NEAR(list->Offset().y * canvas->Get<Canvas>()->Scale(), 60, 0.1f);
+}
+
 TEST_F(Lists, ALockedListLetsTheOuterListScroll) {
   ScrollView* outer = Show(R"("anchor": [0, 1], "size": [200, 5000])");
   SceneObject* inside = Make(R"({"anchor": [0, 1], "size": [200, 900], "with": {"ScrollView": {"content": "Rows"}},
