@@ -61,7 +61,8 @@ vec2 FromTopLeft(float x, float y) { return {x, float(Window::Size().y) - y}; }
 void HandleFinger(const SDL_TouchFingerEvent& finger) {
   if (!fingers.count(finger.fingerId)) {
     int pointer = 1;  // 0 is the mouse
-    while (pointer < Input::maxPointers - 1 && allPointers[pointer].held) ++pointer;
+    // A pointer that was lifted in this frame isn't free yet: its release has still to be reported.
+    while (pointer < Input::maxPointers - 1 && (allPointers[pointer].held || allPointers[pointer].wasHeld)) ++pointer;
     fingers[finger.fingerId] = pointer;
   }
   const vec2 size = Window::Size();

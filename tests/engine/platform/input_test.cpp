@@ -126,6 +126,11 @@ TEST_F(WindowInput, TracksEachFingerSeparately) {
   EXPECT_EQ(Input::PointerPosition(2), size * 0.5f);
   Touch(SDL_FINGERDOWN, 95, 0, 0);
   EXPECT_TRUE(Input::PointerHeld(1)) << "the pointer of the lifted finger can be reused";
+  app.Step();
+  Touch(SDL_FINGERUP, 95, 0, 0);
+  Touch(SDL_FINGERDOWN, 96, 0.5f, 0);
+  app.Step();
+  EXPECT_TRUE(Input::PointerReleased(1) && Input::PointerPressed(3)) << "but not in the same frame";
 }
 
 TEST_F(WindowInput, HandlesScrollingTheBackKeyAndMinimising) {
