@@ -56,6 +56,10 @@ float& PadAxisNamed(const std::string& axis) {
   throw std::invalid_argument("there is no axis " + axis);
 }
 
+bool IsPointer(int pointer, bool Pointer::* state) {
+  return pointer == Input::anyPointer ? std::ranges::any_of(allPointers, state) : allPointers[pointer].*state;
+}
+
 vec2 FromTopLeft(float x, float y) { return {x, float(Window::Size().y) - y}; }
 
 void HandleFinger(const SDL_TouchFingerEvent& finger) {
@@ -200,9 +204,9 @@ float Input::PadAxis(const std::string& name) { return PadAxisNamed(name); }
 vec3 Input::Tilt() { return {PadAxis("Tilt"), 0, 0}; }
 
 bool Input::HasTouch() { return SDL_GetNumTouchDevices() > 0; }
-bool Input::PointerHeld(int p) { return allPointers[p].held; }
-bool Input::PointerPressed(int p) { return allPointers[p].pressed; }
-bool Input::PointerReleased(int p) { return allPointers[p].released; }
+bool Input::PointerHeld(int p) { return IsPointer(p, &Pointer::held); }
+bool Input::PointerPressed(int p) { return IsPointer(p, &Pointer::pressed); }
+bool Input::PointerReleased(int p) { return IsPointer(p, &Pointer::released); }
 vec2 Input::PointerPosition(int p) { return allPointers[p].position; }
 float Input::Scroll() { return scrolled; }
 float Input::Idle() { return idle; }

@@ -18,10 +18,11 @@ class Input {
   static float PadAxis(const std::string& name);  // without the keys
   static vec3 Tilt();
 
-  static bool HasTouch();  // whether the device has a touchscreen
-  static bool PointerHeld(int pointer = 0);
-  static bool PointerPressed(int pointer = 0);
-  static bool PointerReleased(int pointer = 0);
+  static bool HasTouch();                // whether the device has a touchscreen
+  static constexpr int anyPointer = -1;  // the mouse or any finger
+  static bool PointerHeld(int pointer = anyPointer);
+  static bool PointerPressed(int pointer = anyPointer);
+  static bool PointerReleased(int pointer = anyPointer);
   static vec2 PointerPosition(int pointer = 0);
   static float Scroll();            // of the mouse wheel, in this frame
   static float Idle();              // seconds since a key or the pointer was used

@@ -50,7 +50,7 @@ void PassInput() {
   io.DisplaySize = {size.x, size.y};
   io.DeltaTime = std::max(Time::unscaledDelta, 0.001f);
   io.MousePos = {pointer.x, size.y - pointer.y};
-  io.MouseDown[0] = Input::PointerHeld();
+  io.MouseDown[0] = Input::PointerHeld(0);
   io.MouseWheel = Input::Scroll();
   for (const auto& [key, name] : keys) {
     io.KeyMap[key] = key;

@@ -15,10 +15,9 @@ const AtStartup resetCeiling(StartupPhase::Earliest, FrameRateController::ResetF
 
 // Checks touches, mouse, keys and gamepad. Driving straight on with the throttle held down doesn't count as idle.
 bool HasInput() {
-  for (int pointer = 0; pointer < Input::maxPointers; ++pointer)
-    if (Input::PointerHeld(pointer) || Input::PointerPressed(pointer)) return true;
   const bool keyHeld = Input::Idle() == 0;
-  return keyHeld || Input::PadAxis("Horizontal") != 0 || Input::PadAxis("Vertical") != 0;
+  return keyHeld || Input::PointerHeld() || Input::PointerPressed() || Input::PadAxis("Horizontal") != 0 ||
+         Input::PadAxis("Vertical") != 0;
 }
 
 }  // namespace

@@ -599,6 +599,13 @@ TEST_F(Interface, TextFieldsSupportMouseAndClipboard) {
   Click(middle + vec2(0, 200));
   EXPECT_FALSE(Control::Focused());
   EXPECT_EQ(done, "Ben");
+  for (const float aside : {0, 200}) {
+    for (const bool down : {true, false}) {
+      Input::SetPointer(1, middle + vec2(0, aside), down);
+      app.Step();
+    }
+    EXPECT_EQ(Control::Focused() == field, aside == 0) << "fingers do the same as the mouse";
+  }
 }
 
 TEST_F(Interface, ReportsInvisiblePartsThatCoverAButton) {

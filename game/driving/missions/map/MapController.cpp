@@ -190,9 +190,7 @@ void MapController::maxmizing() {
   ShowPart(_maximizedControlsRoot, true);
   if (!_tapCatcher) return;
   _tapCatcher->interactable = true;
-  bool byPointer = false;
-  for (int pointer = 0; pointer < Input::maxPointers; ++pointer) byPointer |= Input::PointerReleased(pointer);
-  if (!byPointer) Control::SetFocus(_tapCatcher.Get());
+  if (!Input::PointerReleased()) Control::SetFocus(_tapCatcher.Get());
 }
 
 void MapController::minimizing() {

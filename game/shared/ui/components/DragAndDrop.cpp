@@ -38,7 +38,7 @@ void Draggable::OnUpdate() {
   if (!beingDragged) return;
   const vec2 pointer = Input::PointerPosition();
   Follow(pointer);
-  if (Input::PointerPressed() && !BelowPointer(pointer)) OnEndDrag({.position = pointer});
+  if (Input::PointerPressed(0) && !BelowPointer(pointer)) OnEndDrag({.position = pointer});
 }
 
 void Draggable::OnEndDrag(const PointerEvent& event) {

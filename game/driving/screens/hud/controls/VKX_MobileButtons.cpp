@@ -16,12 +16,6 @@ namespace {
 float InputOf(const Ref<VKX_UIController>& control) { return control ? control->input : 0; }
 Rect& Place(const Ref<VKX_UIController>& control) { return static_cast<Rect&>(*control->transform); }
 
-bool IsTouched() {
-  for (int pointer = 0; pointer < Input::maxPointers; ++pointer)
-    if (Input::PointerHeld(pointer)) return true;
-  return false;
-}
-
 // Whether the player drives with keys or a gamepad, which hides the touch controls. This is remembered for the next
 // race. At first it is true if there is no touchscreen, except in play scripts, which also simulate phones.
 bool& UsesKeys() {
@@ -74,7 +68,7 @@ void VKX_MobileButtons::FadeForKeys() {
     if (control && control->button) keyHeld = keyHeld || std::ranges::any_of(control->button->keys, Input::Held);
   if (keyHeld) {
     UsesKeys() = true;
-  } else if (IsTouched()) {  // not for any press, since a released key still presses its button for one more frame
+  } else if (Input::PointerHeld()) {  // a released key still presses its button for one more frame
     for (const auto& control : {gasButton, brakeButton, leftButton, rightButton, handbrakeButton})
       if (control && control->button && control->button->IsPressed()) UsesKeys() = false;
   }
