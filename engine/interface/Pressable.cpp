@@ -44,7 +44,9 @@ void Pressable::OnUpdate() {
   };
   const bool key = !keys.empty() && interactable && std::any_of(keys.begin(), keys.end(), held) &&
                    (keyHeld || (Interactable() && Reachable()));
-  const bool released = std::exchange(keyHeld, key) && !key;
+  // On a slow computer, it can be released and pressed again within a frame.
+  const bool pressedAgain = keyHeld && std::ranges::any_of(keys, Input::Pressed);
+  const bool released = std::exchange(keyHeld, key) && (!key || pressedAgain);
   // A window may have opened above the button since the key was pressed.
   if (released && interactable && Reachable()) {
     const bool sharedKey = HasKey("Return");  // other keys are shortcuts of this button alone

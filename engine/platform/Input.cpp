@@ -215,9 +215,8 @@ bool Input::LastKeyWasGamepad() { return padPressed; }
 void Input::SetKey(const std::string& key, bool down) {
   if (down) {
     padPressed = key.starts_with("Pad ");
-    lateRelease.erase(key);
-    lateReleaseNext.erase(key);
-    if (!held.insert(key).second) return;
+    const bool releaseWasDue = lateRelease.erase(key) + lateReleaseNext.erase(key) > 0;
+    if (!held.insert(key).second && !releaseWasDue) return;
     pressedNext.insert(key);
     handled.erase(key);
   } else if (pressedNext.count(key))

@@ -224,11 +224,14 @@ TEST_F(Interface, ATapShorterThanAFrameCounts) {
     app.Step();
   }
   EXPECT_EQ(clicks, 2);
-  Input::SetKey("B", true);
-  Input::SetKey("B", false);
+  for (int tap = 0; tap < 2; ++tap) {
+    Input::SetKey("B", true);
+    Input::SetKey("B", false);
+    app.Step();
+    EXPECT_TRUE(Input::Pressed("B"));
+  }
   app.Step();
-  app.Step();
-  EXPECT_EQ(clicks, 3);
+  EXPECT_EQ(clicks, 4);
 }
 
 TEST_F(Interface, AButtonIsHeldUntilItsLastFingerLifts) {
