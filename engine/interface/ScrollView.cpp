@@ -54,6 +54,7 @@ void ScrollView::Reveal(const Rect& item) {
   const vec2 margin = glm::max(glm::min(glm::max(size * 0.75f, view * 0.25f), (view - size) * 0.5f), vec2(0));
   const vec2 low = vec2(inner.FromWorld(item.ToWorld(vec3(item.Low(), 0)))) - inner.Low();
   const vec2 before(low.x, inner.Extent().y - low.y - size.y);
+  velocity = vec2(0);
   SetOffset(glm::clamp(Offset(), before + size + margin - view, before - margin));
 }
 

@@ -38,7 +38,10 @@ class ScrollView : public Widget, public PointerTarget {
   void OnWheel(float notches) override;
   void OnUpdate() override;
   void OnLateUpdate() override;
-  void OnDisable() override { held = false; }
+  void OnDisable() override {
+    held = false;
+    velocity = vec2(0);
+  }
   MEMBERS(ScrollView, Widget, content, horizontal, vertical, interactable, endless, notch)
 
   static void Settle();  // runs after the layout; scrolls back if the content is shorter now

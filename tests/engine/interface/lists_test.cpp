@@ -93,6 +93,14 @@ TEST_F(Lists, AFlickKeepsScrollingAfterRelease) {
   Release();
   app.Run(0.2f);
   EXPECT_NEAR(list->Offset().y, held, 1);
+
+  Drag({0, 200}, 5);
+  Release();
+  list->object->SetActive(false);
+  list->object->SetActive(true);
+  list->SetOffset({0, 0});
+  app.Run(0.2f);
+  EXPECT_EQ(list->Offset().y, 0) << "a list that is opened again doesn't glide on";
 }
 
 TEST_F(Lists, FollowThePointerBelowACanvasWithAnotherScale) {
