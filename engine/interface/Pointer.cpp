@@ -191,6 +191,7 @@ void Up(Press& press, SceneObject* below, PointerEvent& event) {
 
 void Follow(int pointer) {
   Press& press = presses[pointer];
+  if (press.hovered && !press.hovered->Active()) press.hovered = nullptr;  // if it returns, the pointer enters it anew
   const vec2 point = Input::PointerPosition(pointer);
   const bool released = Input::PointerReleased(pointer), down = Input::PointerPressed(pointer);
   const bool mouseMoved = pointer == 0 && point != press.last;

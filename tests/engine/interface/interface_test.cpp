@@ -376,6 +376,19 @@ TEST_F(Interface, ClicksReachOnlyTheTopmostPart) {
   EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(Interface, AButtonThatReappearsBelowTheMouseLightsUp) {
+  const Button* button = Make(R"({"size": [100, 100], "with": {"Button": {}}})", canvas)->Get<Button>();
+  Input::SetPointer(0, middle, false);
+  app.Step();
+  for (const bool shown : {false, true}) {
+    button->object->SetActive(shown);
+    app.Step();
+  }
+  Input::SetPointer(0, middle + vec2(1, 0), false);
+  app.Step();
+  EXPECT_EQ(button->CurrentState(), Pressable::State::Over);
+}
+
 TEST_F(Interface, ADoubleClickDoesNotPressAButtonThatJustAppeared) {
   const char* const button = R"({"size": [100, 100], "with": {"Button": {"look": "next"}}})";
   const std::function<void()> byMouse = [&] { Click(middle); }, byKey = [&] { PressKey("Return"); };
