@@ -66,7 +66,7 @@ void Pressable::Draw(const Brush& outer) {
   const vec2 middle = (low + high) * 0.5f;
   // On release it overshoots its normal size, with these numbers by a tenth of the way.
   const float swing = shown == State::Pressed ? down : down * down * (2.7f * down - 1.7f);
-  const float scale = Lerp(1, PressedScale(), swing) * IdlePulse(look);
+  const float scale = Lerp(1, PressedScale(), swing) * (shown == State::Off ? 1 : IdlePulse(look));
   brush.toPixels = glm::translate(brush.toPixels, vec3(middle * (1 - scale), 0));
   brush.toPixels = glm::scale(brush.toPixels, vec3(scale, scale, 1));
 

@@ -111,6 +111,10 @@ TEST_F(Looks, ControlsShowTheirState) {
   const Picture asked = Screenshot();
   app.Run(4);
   EXPECT_NE(Screenshot().pixels, asked.pixels) << "the suggested button should pulse while the player hesitates";
+  button->interactable = false;
+  const Picture off = Screenshot();
+  app.Run(1);
+  EXPECT_EQ(Screenshot().pixels, off.pixels) << "but not while it is disabled";
 }
 
 }  // namespace
