@@ -112,6 +112,8 @@ void Rect::Corners(vec3 (&corners)[4]) const {
 bool Rect::Contains(vec2 point) const {  // also works for rotated and mirrored rectangles
   vec3 c[4];
   Corners(c);
+  const vec2 along(c[1] - c[0]), up(c[3] - c[0]);
+  if (along.x * up.y == along.y * up.x) return false;  // such as a part that is scaled to 0
   int left = 0, right = 0;
   for (int i = 0; i < 4; ++i) {
     const vec2 a(c[i]), b(c[(i + 1) % 4]), e = b - a, p = point - a;

@@ -371,9 +371,12 @@ TEST_F(Interface, ClicksReachOnlyTheTopmostPart) {
   above->Get<Group>()->blocksPointer = false;
   Click(middle);
   EXPECT_EQ(clicks, 2);
+  Make(R"({"scale": [0, 0, 1], "with": {"Image": {}}})", canvas);
+  Click(middle);
+  EXPECT_EQ(clicks, 3) << "a part that is scaled to 0 covers nothing";
   below->interactable = false;
   Click(middle);
-  EXPECT_EQ(clicks, 2);
+  EXPECT_EQ(clicks, 3);
 }
 
 TEST_F(Interface, AButtonThatReappearsBelowTheMouseLightsUp) {
