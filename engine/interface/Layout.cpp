@@ -142,6 +142,7 @@ void StackLayout::ArrangeAll() {
   // First the inner layouts, which were created last, since outer ones may adapt to their size. Then from the outside
   // in, since inner ones may fill outer ones.
   FindAll(all);
+  std::erase_if(all, [](const StackLayout* layout) { return !layout->Enabled(); });
   for (auto layout = all.rbegin(); layout != all.rend(); ++layout) (*layout)->Arrange();
   for (StackLayout* layout : all)
     if (!layout->fit) layout->Arrange();

@@ -229,6 +229,10 @@ TEST_F(Lists, StackLayoutsAlignTheirChildren) {
     app.Step();
     const Rect &whole = *Rect::Of(row), &part = *Rect::Of(row->Child("Part"));
     EXPECT_EQ(vec2(whole.FromWorld(part.ToWorld(vec3(part.Low(), 0)))) - whole.Low(), c.low) << c.way << c.align;
+    row->Get<StackLayout>()->SetEnabled(false);
+    Rect::Of(row->Child("Part"))->SetAt({7, 7});
+    app.Step();
+    EXPECT_EQ(part.At(), vec2(7)) << "a disabled layout moves nothing";
     Destroy(row);
   }
 }
