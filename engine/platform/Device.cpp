@@ -42,7 +42,8 @@ std::string FirstLine(const std::filesystem::path& file) {
 void ReadBattery(DeviceProfile& profile) {
   std::error_code error;
   for (const auto& entry : std::filesystem::directory_iterator("/sys/class/power_supply", error)) {
-    if (FirstLine(entry.path() / "type") != "Battery") continue;
+    // The scope "Device" stands for a wireless mouse, a gamepad and the like.
+    if (FirstLine(entry.path() / "type") != "Battery" || FirstLine(entry.path() / "scope") == "Device") continue;
     const std::string level = FirstLine(entry.path() / "capacity"), status = FirstLine(entry.path() / "status");
     if (!level.empty()) profile.batteryLevel = float(std::atoi(level.c_str())) / 100;
     profile.batteryStatus =
