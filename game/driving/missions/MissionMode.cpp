@@ -124,8 +124,7 @@ void DistanceJumpMode::SetTrackLevel(int level) { ChooseByIndex(level); }
 
 // --- Results
 
-// The player has to pass all waypoints but the last. Skipping some also costs places, wherever the player crosses the
-// line.
+// The player has to pass all waypoints but the last, whatever their place.
 MissionEnd RacingMode::Judge(GameEndReason reason) const {
   const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   const WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;

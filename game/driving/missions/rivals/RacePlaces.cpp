@@ -1,5 +1,5 @@
-// How far each car has come, and who is ahead. Rivals base their driving on it; the place shown to the player comes
-// from RacePosition.cpp. Progress is counted in waypoints, plus the fraction of the way to the next one.
+// How far each car has come, and who is ahead. Rivals base their driving on it; the player's place comes from
+// TrackLaps.cpp. Progress is counted in waypoints, plus the fraction of the way to the next one.
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"

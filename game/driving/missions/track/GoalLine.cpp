@@ -105,9 +105,9 @@ void GoalLine::OnPlayerCrossed(VKX_CarControllerV3& car) {
   lastTriggerTime = Time::now;
   hasTriggered = raceFinishProcessing = true;
   if (track) {
-    playerFinalPosition = PlayerPlace(*track, true);
-    track->RecordFinish(car.object->name);
-    isPlayerWon = playerFinalPosition == 1;
+    playerFinalPosition = track->RecordFinish(car.object->name);
+    isPlayerWon = playerFinalPosition == 1 && GameplayManager::Instance()->Judge(GameEndReason::Success).Won();
+    Log("[GoalLine] Player finished: place {}", playerFinalPosition);
   }
   RaceGateVisualPolisher::SetFinishGateFlash(_visualHandle, true);
   Finish();
@@ -123,39 +123,6 @@ void GoalLine::OnRivalCrossed(VKX_CarControllerV3& car) {
     return;
   track->RecordFinish(car.object->name);
   CheckAndEndRaceForAIFinish(*track);
-}
-
-// Counts the rivals that have finished, and the others that are ahead of the player.
-int GoalLine::PlayerPlace(RacingTrack& track, bool crossed) const {
-  const WayPointTracker* tracker = cachedPlayerController ? cachedPlayerController->Get<WayPointTracker>() : nullptr;
-  const int waypoints = track.wayPointsContainer ? int(track.wayPointsContainer->waypoints.size()) : 0;
-  const int passed = tracker ? tracker->totalWaypointPassed() : 0, finished = track.FinishedCount();
-  if (crossed)
-    Log("[GoalLine] Player finished. aiFinishedCount={}, playerTotalWaypointPassed={}, totalWaypoints={}", finished,
-        passed, waypoints);
-  else
-    Log("[GoalLine] OpponentWon - calculating position: aiFinishedCount={}, playerTotalWaypointPassed={}", finished,
-        passed);
-
-  // The number of waypoints passed already includes earlier laps. Adding laps here only decides between cars that are
-  // level.
-  const int player = passed + track.playerCurrentLap * waypoints;
-  const char* const kind = crossed ? "Total" : "";
-  int ahead = 0;
-  for (const auto& driver : track.carAIControllers) {
-    if (!driver || track.HasAICompletedRace(driver.Get())) continue;
-    const int progress = driver->totalWaypointPassed + waypoints * track.GetAICurrentLap(driver.Get());
-    if (player < progress) ++ahead;
-    Log("[GoalLine] AI {}: ai{}Progress={}, player{}Progress={}, ahead={}", driver->object->name, kind, progress, kind,
-        player, YesOrNo(player < progress));
-  }
-
-  const int place = std::min(finished + ahead + 1, track.GetTotalRacers());
-  if (crossed)
-    Log("[GoalLine] Player position calculated: aiFinished={} + aiStillAhead={} + 1 = {}", finished, ahead, place);
-  else
-    Log("[GoalLine] OpponentWon - final position: {} (aiFinished={}, aiStillAhead={})", place, finished, ahead);
-  return place;
 }
 
 // After setting raceFinishProcessing, always call TriggerRaceFinish(). Nothing else resets it, and until then no line
@@ -209,8 +176,10 @@ void GoalLine::TriggerOpponentWon() {
   hasTriggered = raceFinishProcessing = true;
   isPlayerWon = false;
   if (CarManager::Available()) cachedPlayerController = CarManager::Instance()->currentCar;
-  RacingTrack* track = GetCurrentRacingTrack();
-  playerFinalPosition = track ? PlayerPlace(*track, false) : placeWithoutTrack;
+  const RacingTrack* track = GetCurrentRacingTrack();
+  const WayPointTracker* tracker = cachedPlayerController ? cachedPlayerController->Get<WayPointTracker>() : nullptr;
+  playerFinalPosition = track && tracker ? track->PlaceOnRoad(*tracker) : placeWithoutTrack;
+  Log("[GoalLine] OpponentWon - final position: {}", playerFinalPosition);
   UltraOptimizedRaceFinish::TriggerRaceFinish(cachedPlayerController.Get(), playerFinalPosition);
 }
 

@@ -13,6 +13,8 @@ class GoalLine : public Component {
   static inline bool raceFinishProcessing = false;  // true while any line is processing a finish
 
   bool isPlayerWon = true;
+  // The player's place, which the display and the result show: how many cars have crossed the line, including the
+  // player's. If rivals have taken all places that count before that, it is the place on the road. −1 until then.
   int playerFinalPosition = -1;
 
   void AttachOverhead(SceneObject* parts);  // attaches the banner above the line
@@ -35,7 +37,6 @@ class GoalLine : public Component {
   bool IsNewCrossing(const VKX_CarControllerV3& car);
   void OnPlayerCrossed(VKX_CarControllerV3& car);
   void OnRivalCrossed(VKX_CarControllerV3& car);
-  int PlayerPlace(RacingTrack& track, bool crossed) const;  // `crossed` only changes the log texts
   void Finish();
 
   Ref<SceneObject> effect, currentEffect;  // `effect` is the template, `currentEffect` its copy on screen

@@ -3,6 +3,12 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 
+namespace {
+
+constexpr float recheckRadius = 45;  // metres; more than `nextWaypointPassRadius`, within which waypoints are counted
+
+}  // namespace
+
 // A car that reverses over the line or respawns behind it crosses it again. That only counts as a lap if at least half
 // of the waypoints have been passed since the previous lap.
 bool RacingTrack::OnAICrossedFinishLine(VKX_AICarController* ai) {
@@ -50,6 +56,38 @@ int RacingTrack::RecordFinish(const std::string& carName) {
 int RacingTrack::GetFinalPosition(const std::string& carName) const {
   const auto found = std::find(finishOrder.begin(), finishOrder.end(), carName);
   return found == finishOrder.end() ? -1 : int(found - finishOrder.begin()) + 1;
+}
+
+// Waypoints are counted as soon as a car comes near them: much earlier for the player than for rivals, and in a drag
+// race never for rivals. To compare places, this only counts waypoints that the car is past.
+std::pair<int, float> RacingTrack::Progress(vec3 car, int counted) const {
+  const int count = wayPointsContainer ? int(wayPointsContainer->waypoints.size()) : 0;
+  if (!count) return {};
+  const bool circuit = requiredLaps > 1;
+  const auto waypointAt = [&](int number) {
+    return wayPointsContainer->waypoints[size_t((number + count) % count)]->transform->WorldPosition();
+  };
+  const auto direction = [&](int from, int to) {
+    const vec3 leg = circuit || (from >= 0 && to < count) ? waypointAt(to) - waypointAt(from) : vec3(0);
+    return leg / std::max(glm::length(leg), 1e-5f);
+  };
+  const auto isPast = [&](int number) {
+    return glm::dot(car - waypointAt(number), direction(number - 1, number) + direction(number, number + 1)) >= 0;
+  };
+  int passed = circuit ? counted : std::min(counted, count);  // on a sprint, rivals also count the finish line
+  while (passed > 0 && glm::distance(car, waypointAt(passed - 1)) < recheckRadius && !isPast(passed - 1)) --passed;
+  while (!circuit && passed < count && isPast(passed)) ++passed;
+  return {passed, -glm::distance(car, circuit || passed < count ? waypointAt(passed) : goalPoint->WorldPosition())};
+}
+
+int RacingTrack::PlaceOnRoad(const WayPointTracker& player) const {
+  const auto progress = Progress(player.transform->WorldPosition(), player.totalWaypointPassed());
+  const auto isAhead = [&](const Ref<VKX_AICarController>& rival) {
+    if (!rival) return false;
+    return HasAICompletedRace(rival.Get()) ||
+           Progress(rival->transform->WorldPosition(), rival->totalWaypointPassed) > progress;
+  };
+  return 1 + int(std::ranges::count_if(carAIControllers, isAhead));
 }
 
 void RacingTrack::ResetLaps() {

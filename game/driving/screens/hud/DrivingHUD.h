@@ -13,7 +13,6 @@ struct MissionData;
 class PauseMenu;
 class RacingTrack;
 class RevDial;
-class VKX_AIWaypointsContainer;
 class VKX_CarControllerV3;
 class VKX_UIController;
 class WayPointTracker;
@@ -105,14 +104,7 @@ class DrivingHUD : public Component {
   void ShowLaps();
   void ShowObjective();
   void ShowPlace(const VKX_CarControllerV3& car);
-  struct Progress {
-    int passed;    // waypoints
-    float toNext;  // metres
-  };
-  int PlaceOf(const VKX_CarControllerV3& car);
-  int CheckpointsOf(const VKX_CarControllerV3& car);
-  Progress ProgressOf(const VKX_CarControllerV3& car);
-  VKX_AIWaypointsContainer* SharedWaypoints() const;
+  int PlaceOf(const VKX_CarControllerV3& car, const RacingTrack& track);
   void Follow(WayPointTracker* tracker);
   Routine RewindOffer();
   void ExpectNextPassenger();

@@ -88,7 +88,7 @@ TEST_F(RaceEnds, ResultsDependOnPlaceRouteAndTime) {
       {"third", MissionMarkerType::Story, 2, false, false, "3rd", 850, "3rd place: 50% of 1,700"},
       {"behind all rivals", MissionMarkerType::Story, 3, false, false, "4th", 0, "FAILED. A better car makes it"},
       {"after a crash", MissionMarkerType::Story, 3, false, false, "4th", 0, "FAILED. The crash cost you time.", true},
-      {"second behind a boss", MissionMarkerType::Boss, 1, false, false, "2nd", 0, "FAILED. Only first place counts."},
+      {"last behind a boss", MissionMarkerType::Boss, 1, false, false, "3rd", 0, "FAILED. Only first place counts."},
       {"a street skipped", MissionMarkerType::Story, 0, true, false, "", 0, "OFF ROUTE. You left the route."},
       {"out of time", MissionMarkerType::Story, 0, false, true, "", 0, "FAILED. A better car makes it"},
   };
@@ -102,8 +102,9 @@ TEST_F(RaceEnds, ResultsDependOnPlaceRouteAndTime) {
     canvas->DrivingHUD()->crashed = c.crashed;
     for (int i = 0; i < c.rivalsBefore; ++i) CrossAtOnce(Rival(size_t(i)));
     if (!c.skipped) PassWaypoints();
-    // A player who has passed no waypoint is behind rivals that have passed one.
-    for (const auto& rival : track->carAIControllers) rival->totalWaypointPassed = c.skipped ? 1 : 0;
+    // A rival that is about to finish counts the line as a waypoint before it crosses it.
+    const int counted = int(track->wayPointsContainer->waypoints.size()) + 1;
+    for (const auto& rival : track->carAIControllers) rival->totalWaypointPassed = counted;
     if (c.late)
       game->gameTime = 0.01f;
     else
@@ -477,11 +478,12 @@ TEST_F(RaceEnds, TheShownPlaceMatchesTheRoad) {
           way.line.Nearest(rival.transform->WorldPosition()) - way.line.Nearest(me.transform->WorldPosition());
       return course == laps ? std::remainder(apart, way.line.Length()) : apart;
     };
+    int best = 1, worst = 1;
     for (int step = 1; game->gameState == GameState::IN_PLAYING && !GoalLine::raceFinishProcessing; ++step) {
       driver.Drive(Time::fixedStep).Press(me);
       app.Step();
       if (step % 10 != 0) continue;
-      int best = 1, worst = 1;
+      best = worst = 1;
       for (const auto& rival : CarManager::Instance()->npcCars) {
         best += ahead(*rival) > level;
         worst += ahead(*rival) > -level;
@@ -492,6 +494,8 @@ TEST_F(RaceEnds, TheShownPlaceMatchesTheRoad) {
       const Colour& colour = canvas->DrivingHUD()->racePositionText->colour.value;
       EXPECT_EQ(colour.b < 0.5f, shown == 1) << "only first place is gold";
     }
+    EXPECT_GE(game->playerFinishPosition, best) << "the result";
+    EXPECT_LE(game->playerFinishPosition, worst) << "the result";
     app.Run(1);
   }
 }
