@@ -160,6 +160,5 @@ MissionEnd DistanceJumpMode::Judge(GameEndReason reason) const {
   const int landed = currentTrack->ClosestUnactivatedGate();
   if (float(landed) >= RequiredValue(ConditionType::Distance)) return {.distance = landed};
   if (reason == GameEndReason::TutorialFailOffJump) return {.reason = reason};
-  return {.reason = FailReason(reason, GameEndReason::DistanceFail),
-          .distance = std::min(currentTrack->FurthestActivatedGate(), landed - 1)};
+  return {.reason = FailReason(reason, GameEndReason::DistanceFail), .distance = std::max(landed, 0)};
 }

@@ -211,7 +211,9 @@ TEST_F(Stunts, AFinishedJumpCountsWhenTimeRunsOut) {
     for (const auto& gate : game->CurrentTrack()->floorGates) gate->Activated = gate->Value == c.landed;
     Player()->rigid->SetVelocity(Player()->transform->Forward() * 30.f);  // fast enough for any camera
     app.Step();
-    EXPECT_EQ(game->CurrentMode()->Judge(GameEndReason::Success).reason, c.atLine);
+    const MissionEnd end = game->CurrentMode()->Judge(GameEndReason::Success);
+    EXPECT_EQ(end.reason, c.atLine);
+    EXPECT_EQ(end.distance + end.floor, c.landed) << "the result has to show the gate that was announced";
     game->gameTime = 0.01f;
     app.Run(0.1f);
     EXPECT_EQ(completed, c.wins);
