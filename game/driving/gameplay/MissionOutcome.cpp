@@ -102,10 +102,6 @@ void GameplayManager::End(MissionEnd end, LevelComplete report) {
 
 void GameplayManager::LeaveCourse() {
   NotifyMapRaceFinished();
-  const MissionType type = currentMissionData->mType;
-  // After a floor jump the tower stays, because the car is still on one of its floors.
-  if (IsOneOf(type, {MissionType::Speed, MissionType::DistanceJump}))
-    if (MissionMode* mode = CurrentMode()) mode->HideCurrentTrack();
   if (!racingMode || CurrentMode() != racingMode.Get()) return;
   if (!GoalLine::raceFinishProcessing) return StopBossCar();
   // The rivals continue across the finish line.

@@ -93,6 +93,8 @@ TEST_F(Stunts, SpeedCamerasRequireTheirSpeed) {
     EXPECT_EQ(smiled, wins) << "the camera smiles only at fast cars";
     EXPECT_EQ(camera->frown->ActiveSelf(), !wins);
     EXPECT_TRUE(flashed);
+    app.Run(0.2f);
+    EXPECT_TRUE(camera->shutter->Playing()) << "the sound must not be cut off";
     app.Run(1);
     EXPECT_FALSE(FindByName("CameraFlash")) << "the flash is over";
     EXPECT_TRUE(showsSpeed) << speed;
@@ -208,7 +210,8 @@ TEST_F(Stunts, AFinishedJumpCountsWhenTimeRunsOut) {
   for (const auto& c : cases) {
     SCOPED_TRACE(fmt::format("{} {}", NameOf(c.type), c.landed));
     BeginStunt(c.type, 0, {{c.asked, 3}});
-    for (const auto& gate : game->CurrentTrack()->floorGates) gate->Activated = gate->Value == c.landed;
+    const RacingTrack& course = *game->CurrentTrack();
+    for (const auto& gate : course.floorGates) gate->Activated = gate->Value == c.landed;
     Player()->rigid->SetVelocity(Player()->transform->Forward() * 30.f);  // fast enough for any camera
     app.Step();
     const MissionEnd end = game->CurrentMode()->Judge(GameEndReason::Success);
@@ -216,6 +219,7 @@ TEST_F(Stunts, AFinishedJumpCountsWhenTimeRunsOut) {
     EXPECT_EQ(end.distance + end.floor, c.landed) << "the result has to show the gate that was announced";
     game->gameTime = 0.01f;
     app.Run(0.1f);
+    EXPECT_TRUE(course.object->Active()) << "the car would fall through the bridge";
     EXPECT_EQ(completed, c.wins);
     EXPECT_EQ(failed, !c.wins);
     game->ChangeState(GameState::GAME_END);
