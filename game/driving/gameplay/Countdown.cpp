@@ -29,7 +29,7 @@ constexpr float shownFlight = 1;
 
 void GameplayManager::StartCountdown(int seconds) {
   Run(CountDown(seconds));
-  if (MissionMode* mode = CurrentMode()) mode->StartCountDown(seconds);
+  if (RacingTrack* track = CurrentTrack()) track->StartCountDown(seconds);
 }
 
 Routine GameplayManager::CountDown(int time) {

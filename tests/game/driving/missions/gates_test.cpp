@@ -9,14 +9,18 @@ using Polisher = RaceGateVisualPolisher;
 // The name shows whether the part glows.
 std::string MaterialName(const Ref<MeshRenderer>& part, size_t of = 0) { return part->materials.at(of)->path; }
 
+bool ShowsGo(const StartingGate& gate) {
+  return std::ranges::any_of(gate.object->AllInChildren<MeshRenderer>(), [](const MeshRenderer* part) {
+    return std::ranges::any_of(part->materials, [](const auto& m) { return m->path == "RaceGate_GreenOn"; });
+  });
+}
+
 TEST_F(RaceFixture, TheStartGateShowsTheCountdown) {
   app.Run(2);
   Begin(Mission(10));
   StartingGate* gate = track->startingGate.Get();
   app.Run(0.1f);
-  EXPECT_TRUE(std::ranges::any_of(gate->object->AllInChildren<MeshRenderer>(), [](const MeshRenderer* part) {
-    return std::ranges::any_of(part->materials, [](const auto& m) { return m->path == "RaceGate_GreenOn"; });
-  })) << "the green lamp has to be lit";
+  EXPECT_TRUE(ShowsGo(*gate)) << "the green lamp has to be lit";
   const auto handle = Polisher::PolishStartGate(gate);  // a second call adds nothing
   ASSERT_EQ(handle->LightMeshes.size(), 1u);
   EXPECT_TRUE(handle->PlacedGroundStripe);
@@ -53,6 +57,18 @@ TEST_F(RaceFixture, TheStartGateShowsTheCountdown) {
     if (!shines.empty() && (counted.empty() || counted.back() != shines)) counted.push_back(shines);
   }
   EXPECT_EQ(counted, (std::vector<std::string>{"R", "RA", "A", "G"}));
+}
+
+TEST_F(RaceFixture, TheStartGateAlsoCountsDownToALiveRace) {
+  constexpr int liveTrack = 75;
+  app.Run(2);
+  game = GameplayManager::Instance();
+  StartMission(FreeRide());
+  game->racingMode->SetTrackLevel(liveTrack);
+  Player()->liveRaceTrackId = liveTrack;
+  game->StartCountdown(1);
+  app.Run(1.5f);
+  EXPECT_TRUE(ShowsGo(*game->racingMode->currentTrack->startingGate));
 }
 
 TEST_F(RaceFixture, TheFinishGateFlashesOnlyForThePlayer) {
