@@ -97,9 +97,7 @@ void GameplayManager::ShowGuidance(MissionType type) {
 void GameplayManager::PrepareGameMode() {
   const MissionData& mission = *currentMissionData;
   if (mission.conditions.count(ConditionType::Time)) gameTime = mission.Condition(ConditionType::Time);
-  const auto disableWrongWay = [this] {
-    if (guideArrowControl) guideArrowControl->useWrongWayEffect = false;
-  };
+  if (guideArrowControl) guideArrowControl->useWrongWayEffect = false;  // until there are waypoints to follow
   const auto loadAds = [](void (GameAdManager::*load)()) {
     if (GameAdManager::Available()) (GameAdManager::Instance()->*load)();
   };
@@ -107,7 +105,6 @@ void GameplayManager::PrepareGameMode() {
     case MissionType::PickUp:
     case MissionType::Taxi:
       PrepareMap(true, nullptr);
-      disableWrongWay();
       PreparePassenger();
       loadAds(&GameAdManager::loadAvailableRewardedVideos);
       break;
@@ -118,7 +115,6 @@ void GameplayManager::PrepareGameMode() {
       loadAds(&GameAdManager::loadAvailableInterstitials);
       break;
     case MissionType::Speed:
-      disableWrongWay();
       PrepareSpeedCameraMode();
       break;
     case MissionType::Obstacle:
@@ -130,11 +126,9 @@ void GameplayManager::PrepareGameMode() {
       loadAds(&GameAdManager::loadAvailableInterstitials);
       break;
     case MissionType::FloorJump:
-      disableWrongWay();
       PrepareFloorJumpMode();
       break;
     case MissionType::DistanceJump:
-      disableWrongWay();
       PrepareDistanceJumpMode();
       break;
     case MissionType::Completed:  // these two only describe the state of a mission

@@ -20,6 +20,6 @@ void GuideArrowControl::OnLateUpdate() {
 }
 
 void GuideArrowControl::OnDisable() {
-  useWrongWayEffect = wrongWay = false;
+  wrongWay = false;
   ShowPart(wrongWayText, false);
 }

@@ -1,5 +1,6 @@
 #include "engine/motion/Animator.h"
 #include "engine/sound/SoundSource.h"
+#include "game/driving/missions/guidance/GuideArrowControl.h"
 #include "game/driving/missions/props/Floater.h"
 #include "game/driving/missions/track/CheckpointSystem.h"
 #include "game/driving/missions/track/WaypointPassed.h"
@@ -46,7 +47,9 @@ TEST_F(RaceFixture, AFallenCarRespawnsWhereItWasLastStable) {
 TEST_F(RaceFixture, TheWrongWaySignAppearsWithinASecond) {
   auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
   app.Run(2);
+  const GuideArrowControl& arrow = *(new SceneObject("Arrow"))->Add<GuideArrowControl>();
   Begin(Mission(10));
+  EXPECT_TRUE(arrow.useWrongWayEffect);
   Transform& car = *Player()->transform;
   const auto wrongWayShown = [&](float yaw) {
     car.SetWorldPose(car.WorldPosition(), car.WorldRotation() * FromEuler({0, yaw, 0}));
