@@ -44,6 +44,10 @@ TEST_P(Courses, RivalsFinishInGoodTime) {
     race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last rival has finished
     Begin(race);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    constexpr float nearestFinish = 40;  // metres
+    if (track->requiredLaps == 1)
+      EXPECT_GT(glm::distance(Player()->transform->WorldPosition(), track->goalPoint->WorldPosition()), nearestFinish)
+          << "players who reverse from the grid must not finish";
     OpenZones();
     constexpr float narrowest = 30;  // metres, from house to house
     for (const BoxCollider* boards : FindAll<BoxCollider>()) {
