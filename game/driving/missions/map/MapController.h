@@ -135,7 +135,7 @@ class MapController : public StrictSingleton<MapController> {
   vec3 guideArrowTargetPosition{0};
 
   Ref<Rect> _northPinRect, _customGpsRect;
-  Ref<Text> _gpsHint;
+  Ref<Text> _gpsHint, _recenterText;
   Ref<MaximizedMapTapCatcher> _tapCatcher;
   Ref<SceneObject> _districtLabelsRoot, _maximizedControlsRoot, _customGpsMarker, _customGpsGoal;
   std::vector<std::pair<Ref<Rect>, vec3>> _districtLabels;

@@ -150,16 +150,18 @@ void MapController::BuildMaximizedControls() {
   button->look = "bare";
   button->keys = {"C", "Pad Y"};
   button->onClick.Add(this, &MapController::RecenterOnCar);
-  AddLabel(recenter, "Text", Say("RECENTER ON CAR"), 13.5f, Colour(), AlignX::Centre, 8);
+  _recenterText = &AddLabel(recenter, "Text", "", 13.5f, Colour(), AlignX::Centre, 8);
   root.object->SetActive(false);
 }
 
-// Shows how to set a pin with the current input device. The player may change from mouse to keys at any time.
+// Shows how to set a pin with the current input device. The player may change from mouse to keys at any time, and the
+// language while the map is closed.
 void MapController::ShowHowToPin() {
   const char* words =
       Input::LastKeyWasGamepad() ? ToSay("STICK: PAN  •  A: GPS PIN") : ToSay("ARROWS: PAN  •  RETURN: GPS PIN");
   if (Control::Focused() != _tapCatcher.Get()) words = ToSay("DRAG TO PAN  •  TAP MAP FOR GPS PIN");
   SetText(_gpsHint, Say(words));
+  SetText(_recenterText, Say("RECENTER ON CAR"));
   if (_gpsHint) ShowPart(_gpsHint->object->Parent(), TakesPin());
 }
 
