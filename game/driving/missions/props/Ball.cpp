@@ -11,8 +11,9 @@ using services::rooms::NetView;
 namespace {
 
 constexpr const char* ballTemplate = "MultiPlayerProps/ball_low";
-constexpr float jumpDistance = 15;  // metres; if the ball is farther from the received position, it jumps there
-constexpr float followRate = 5;     // per second: how quickly it otherwise moves to the received position and rotation
+constexpr float jumpDistance = 15;   // metres; if the ball is farther from the received position, it jumps there
+constexpr float followRate = 5;      // per second: how quickly it otherwise moves to the received position and rotation
+constexpr float maxForecast = 0.3f;  // seconds for which it rolls on if nothing is received
 
 }  // namespace
 
@@ -66,7 +67,8 @@ void Ball::OnFixedUpdate() {
   if (glm::distance(transform->WorldPosition(), remoteState->position) >= jumpDistance)
     return transform->SetWorldPose(remoteState->position, remoteState->rotation);
   const float fraction = glm::clamp(Time::delta * followRate, 0.f, 1.f);
-  const vec3 now = remoteState->position + remoteState->velocity * float(Time::now - remoteState->received);
+  const float since = std::min(float(Time::now - remoteState->received), maxForecast);
+  const vec3 now = remoteState->position + remoteState->velocity * since;
   transform->SetWorldPose(glm::mix(transform->WorldPosition(), now, fraction),
                           glm::slerp(transform->WorldRotation(), remoteState->rotation, fraction));
 }
