@@ -19,6 +19,12 @@ struct RoadPlace {
 
 bool IsRoad(const Collider& ground) { return ground.object->tag == "Road"; }
 
+// Everything but pavements. OverlapBox() only compares their bounding boxes, which on a slope reach far above the road.
+uint32_t Obstacles() {
+  static const uint32_t layers = ~Layers::Mask({"Pedestrian"});
+  return layers;
+}
+
 Hit GroundBelow(vec3 place) {
   static const uint32_t groundLayers = ~(RoadProbes::AllCars() | Layers::Mask({"ZoneDetector"}));
   return Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, 10, groundLayers);
@@ -32,7 +38,7 @@ bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
   constexpr float kerb = 0.3f, behind = 2.4f, ahead = 6.5f, width = 2, height = 2;
   const vec3 middle(0, (height + kerb) / 2, (ahead - behind) / 2), size(width, height - kerb, ahead + behind);
   Collider* found[16];
-  const int count = Physics::OverlapBox(ground.point + heading * middle, size / 2.f, heading, found);
+  const int count = Physics::OverlapBox(ground.point + heading * middle, size / 2.f, heading, found, Obstacles());
   return std::all_of(found, found + count, [&](const Collider* c) { return IsRoad(*c) || c->Body() == &car; });
 }
 
@@ -111,7 +117,7 @@ bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
 static bool IsAhead(const Transform& car, const std::function<bool(const Collider&)>& wanted) {
   constexpr vec3 bumper(0, 0.8f, 2.5f), size(1.8f, 0.8f, 2);  // metres
   Collider* found[16];
-  const int count = Physics::OverlapBox(car.ToWorld(bumper), size / 2.f, car.WorldRotation(), found);
+  const int count = Physics::OverlapBox(car.ToWorld(bumper), size / 2.f, car.WorldRotation(), found, Obstacles());
   return std::any_of(found, found + count, [&](const Collider* c) { return wanted(*c); });
 }
 
@@ -120,7 +126,7 @@ bool VKX_CarControllerV3::IsPushingMovable() const {
 }
 
 bool VKX_CarControllerV3::IsPushingWall() const {
-  return IsAhead(*transform, [](const Collider& c) { return !c.Body(); });
+  return IsAhead(*transform, [](const Collider& c) { return !c.Body() && !IsRoad(c); });
 }
 
 // Puts the car on its wheels: where it is if there is free road, otherwise on the nearest free road. If the throttle is

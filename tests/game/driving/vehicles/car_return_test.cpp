@@ -60,6 +60,23 @@ TEST_F(Respawn, ACarCanDriveOnFromAnywhere) {
   }
 }
 
+TEST_F(Respawn, ACarOnAFreeHillRoadStaysThere) {
+  constexpr float hill = 87;  // metres; the streets of the plain are lower
+  for (const int course : {40, 43, 50}) {
+    const auto& way = TrackData::ByNumber(course)->waypoints;
+    for (size_t i = 0; i + 1 < way.size(); ++i) {
+      if (way[i].y < hill) continue;
+      car->transform->SetWorldPose(way[i] + vec3(0, 0.5f, 0), LookRotation(way[i + 1] - way[i]));
+      car->rigid->Halt();
+      app.Run(4);
+      const vec3 before = Place();
+      car->ForceResetUserCar();
+      app.Run(1);
+      EXPECT_LT(glm::distance(Place(), before), 10) << course << " at " << before.x << ' ' << before.z;
+    }
+  }
+}
+
 TEST_F(Respawn, ACarOnACourseFacesTheNextWaypoint) {
   SceneObject* course = new SceneObject("Course");
   VKX_AIWaypointsContainer* container = course->Add<VKX_AIWaypointsContainer>();
