@@ -125,7 +125,8 @@ void VKX_WheelCollider::UpdateFrictionCurves(const FrictionCurve& forward, const
 }
 
 void VKX_WheelCollider::OnFixedUpdate() {
-  if (!carController || !carController->Enabled() || carController->isSleeping || !wheelCollider().Enabled()) return;
+  if (!carController || !carController->Enabled() || !wheelCollider().Enabled()) return;
+  if (carController->isSleeping) return StopSkidSound();  // a rewind may have halted the car in the middle of a slide
   VKX_CarControllerV3& car = *carController;
   ++_frameSkipCounter;
   // About 9 % less than km/h. Clutch, engine speed and torque are tuned to this value, so correcting it would change

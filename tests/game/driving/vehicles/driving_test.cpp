@@ -374,19 +374,22 @@ TEST(Driving, SteeringInTheAirCostsNoSpeed) {
 }
 
 TEST(Driving, TyreSmokeEndsWhenTheCarIsStopped) {
-  Course course(0);
-  VKX_CarControllerV3& car = *course.car;
-  const auto smokes = [&] {
-    return std::ranges::any_of(car.object->AllInChildren<ParticleSystem>(), &ParticleSystem::emitting);
-  };
-  car.gasInput = 1;
-  course.Until(60, true);
-  car.steerInput = car.handbrakeInput = 1;
-  course.app.Run(1);
-  EXPECT_TRUE(smokes());
-  CarManager::Instance()->StopCar(true);  // as a pickup ring does
-  course.app.Run(0.5f);
-  EXPECT_FALSE(smokes());
+  for (const bool rewind : {false, true}) {
+    Course course(0);
+    VKX_CarControllerV3& car = *course.car;
+    const auto smokes = [&] {
+      return std::ranges::any_of(car.object->AllInChildren<ParticleSystem>(), &ParticleSystem::emitting);
+    };
+    car.gasInput = 1;
+    course.Until(60, true);
+    car.steerInput = car.handbrakeInput = 1;
+    course.app.Run(1);
+    EXPECT_TRUE(smokes());
+    car.gasInput = car.steerInput = 0;
+    rewind ? car.rigid->SetKinematic(true) : CarManager::Instance()->StopCar(true);  // as a pickup ring does
+    course.app.Run(0.5f);
+    EXPECT_FALSE(smokes()) << rewind;
+  }
 }
 
 TEST(Driving, AnOverturnedCarGetsBackOnItsWheels) {
