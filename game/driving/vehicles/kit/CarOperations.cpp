@@ -28,6 +28,7 @@ void VKX_CarControllerV3::StopCar() {
   for (const auto& wheel : allWheelColliders) {
     if (!wheel) continue;
     wheel->StopSkidSound();
+    wheel->wheelCollider().Roll(0);          // wheels that still turned would push the car off again
     wheel->wheelCollider().motorTorque = 0;  // nothing else resets it, and the throttle may have been open until now
   }
 }

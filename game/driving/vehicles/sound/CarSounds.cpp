@@ -164,6 +164,11 @@ float CarSounds::RevsOnGrid() const {
 }
 
 void CarSounds::EngineNote() {
+  if (!car->Enabled()) {  // after StopCar(), which leaves revs and throttle as they were
+    engine->rpm = Lerp(engine->rpm, car->minEngineRPM, Clamp01(3 * Time::delta));
+    engine->throttle = 0;
+    return;
+  }
   const bool launching = car->IsLaunching() && car->canControl && car->gasInput > 0.5f;
   if (launching && noteRise == 0) RaiseEnginePitch();
   if (launching) noteRise = 1;

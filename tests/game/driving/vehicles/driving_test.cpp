@@ -401,6 +401,18 @@ TEST(Driving, AnOverturnedCarGetsBackOnItsWheels) {
   }
 }
 
+TEST(Driving, AStoppedCarStandsStillAndIdles) {
+  Course course(0);
+  VKX_CarControllerV3& car = *course.car;
+  car.gasInput = 1;
+  course.Until(100, true);
+  car.StopCar();
+  const vec3 place = course.Place();
+  course.app.Run(3);
+  EXPECT_LT(glm::distance(course.Place(), place), 1);
+  EXPECT_LT(car.object->GetInChildren<EngineSound>()->rpm, 1.2f * car.minEngineRPM);
+}
+
 TEST(Driving, KeyboardControlsWork) {
   VKX_Settings::Instance().controllerType = ControllerType::Keyboard;
   Course course(0);
