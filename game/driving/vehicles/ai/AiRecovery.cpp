@@ -95,7 +95,7 @@ void VKX_AICarController::RespawnOnCourse() {
     return std::any_of(there, there + found, [&](Collider* part) { return part->Body() != rigid; });
   };
   int first = _pathIdx;
-  const bool alreadyTried = std::exchange(_returnedTowards, _pathIdx) == _pathIdx;
+  const bool alreadyTried = _returnedTowards == _pathIdx;
   if (alreadyTried && (isCircuitLoop || first + 1 < int(_racePath.size()))) first = (first + 1) % int(_racePath.size());
   for (int i = 0, index = first; i < placesTried; ++i, --index) {
     if (index < 0) index = isCircuitLoop ? int(_racePath.size()) - 1 : 0;
@@ -110,6 +110,7 @@ void VKX_AICarController::RespawnOnCourse() {
     _lastNavPathIdx = -1;
     _nearestSoFar = INFINITY;
     _lastProgress = Time::fixedNow;
+    _returnedTowards = _pathIdx;
     ++respawns;
     return;
   }
