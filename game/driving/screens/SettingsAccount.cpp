@@ -156,11 +156,15 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
   }
   if (why == AuthController::AuthFailureReason::LINK_FAILED && Device::IsOnline()) {
     const std::string here = cloud::Described(SaveFileManager::GetSaveFile("CarSave"), cloud::LocalMeta());
-    return AskCarefully(Say("This account already has a saved game"),
-                        Say("If you continue it, you'll lose the cars and coins on this device.\nYou'll keep your "
-                            "trucks.\n\nThis device – {0}",
-                            here),
-                        Say("Continue that game"), {this, [this, preference] { ContinueLinkedGame(preference); }});
+    const char* question = ToSay(
+        "If you continue it, you'll lose the cars and coins on this device.\nYou'll keep your trucks.\n\nThis "
+        "device – {0}");
+    if (StashedSaves::Any())
+      question = ToSay(
+          "If you continue it, you'll lose the cars and coins on this device.\nIf you left trucks here when you "
+          "signed out, they replace the present ones until you sign out again.\n\nThis device – {0}");
+    return AskCarefully(Say("This account already has a saved game"), Say(question, here), Say("Continue that game"),
+                        {this, [this, preference] { ContinueLinkedGame(preference); }});
   }
   SystemDialog::Show(Say("Sign in failed"), Say(WhySignInFailed(why)), {Say("OK"), {}});
 }

@@ -30,13 +30,23 @@ std::vector<fs::path> StoredFiles() {
   return files;
 }
 
+constexpr const char* guest = "a guest";
+
+// After a player has signed out, an earlier guest continues.
 const AtStartup restoreAtStartup(StartupPhase::BeforeFirstScene, [] {
-  if (Accounts::Current()) Guard("[StashedSaves]", [] { StashedSaves::Restore(Accounts::Current()->id); });
+  const std::optional<Account>& account = Accounts::Current();
+  if (account || StoredFiles().empty())
+    Guard("[StashedSaves]", [&] { StashedSaves::Restore(account ? account->id : guest); });
 });
 
 }  // namespace
 
 fs::path StashedSaves::Folder() { return Files::DataFolder() / "players"; }
+
+bool StashedSaves::Any() {
+  std::error_code ignored;
+  return fs::directory_iterator(Folder(), ignored) != fs::directory_iterator();
+}
 
 // Copies all files before it deletes the first one. If the program is killed in between, the player is still signed in,
 // and gets the data back at the next start.
@@ -62,7 +72,7 @@ void StashedSaves::Restore(const std::string& account) {
   std::vector<Files::NewFile> files;
   for (const fs::path& file : Files::List(folder))
     files.push_back({Files::DataFolder() / file.filename(), Files::Read(file).value()});
-  if (!StoredFiles().empty()) Put("a guest");
+  if (!StoredFiles().empty()) Put(guest);
   if (!Files::WriteTogether(files)) throw std::runtime_error("the records cannot be taken up");
   const fs::path unfinished = Folder() / "unfinished";  // renamed first: a partly deleted folder would seem complete
   fs::remove_all(unfinished);

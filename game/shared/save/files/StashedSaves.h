@@ -10,10 +10,11 @@ namespace StandardModules::Utils::QvFiles {
 class StashedSaves {
  public:
   static std::filesystem::path Folder();  // contains a folder for each of these players
+  static bool Any();                      // whether there are such players
   // Moves the current data there. Nothing may be saved in this run after that, see FileSave::isReadOnlyMode.
   static void Put(const std::string& account);
-  // Restores an account's data, before anything is loaded. Data of a guest who has played since then is moved to
-  // Folder(), because there is no other copy, but nothing restores it from there.
+  // Restores an account's data, before anything is loaded. Data of a guest who has played since then is kept, too,
+  // because there is no other copy. The guest gets it back when that account signs out.
   static void Restore(const std::string& account);
 };
 

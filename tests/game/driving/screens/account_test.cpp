@@ -8,6 +8,7 @@
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
+#include "game/shared/save/files/StashedSaves.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
 #include "services/Answers.h"
@@ -117,6 +118,7 @@ const struct {
             {"Apple", &SettingsMenu::SignInWithApplePressed, Accounts::apple}};
 
 TEST_F(AccountFixture, SigningInAsksBeforeReplacingTheGame) {
+  bool trucksLeftHere = false;
   for (const auto& way : ways) {
     SCOPED_TRACE(way.name);
     Play(3);
@@ -135,6 +137,7 @@ TEST_F(AccountFixture, SigningInAsksBeforeReplacingTheGame) {
     AuthController::State = AuthState::NotInitialized;  // as it stays after a slow start
     EXPECT_EQ(Press(way.button, {1}), "This account already has a saved game");
     AuthController::State = AuthState::SignedIn;
+    EXPECT_EQ(SystemDialog::Current()->message.find("keep your trucks") == std::string::npos, trucksLeftHere);
     SystemDialog::Answer(0);
     EXPECT_NE(AuthController::UserId(), guest);
     Play(2);
@@ -145,6 +148,8 @@ TEST_F(AccountFixture, SigningInAsksBeforeReplacingTheGame) {
     Start();
     EXPECT_EQ(Level(), 3);
     SystemDialog::Answer(0);
+    StashedSaves::Put("Ava");
+    trucksLeftHere = true;
   }
 }
 
