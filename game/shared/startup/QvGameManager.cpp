@@ -91,7 +91,6 @@ void QvGameManager::OnUpdate() {
   if (stage != LoadingStage::EndOfStartup) TrackStartTime();
   CheckMainScene();
   if (LoadingStageUpdated) LoadingStageUpdate();
-  CheckForReestablishConnection();
   if (remoteConfig == RemoteConfigStatus::Success && !std::exchange(verifiedRemoteconfig, true) &&
       SanityCheck != sanityCheckValue)
     LogError(

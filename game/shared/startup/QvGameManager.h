@@ -219,7 +219,6 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void CheckForForceUpdateLatestGameVersion();
   void ShowDataError();
   void OnSaveSessionConflict();
-  void CheckForReestablishConnection();
 
   bool LoadingStageUpdated = true;
   LoadingStage loggedStage = LoadingStage::EndOfStartup;  // the last stage that was logged
@@ -228,7 +227,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   std::shared_ptr<SceneLoad> mainSceneLoad;
   bool mapLoaded = false, adManagerAwake = false, _signInAttempted = false;
   TimeHold updateDialogHold, socialNetworkHold, diskFullHold;  // stop the game while a dialog or window is open
-  bool NeedToUpdateGame = false, askedToUpdate = false, connectionPopupShowing = false, AdsReinitialized = false;
+  bool NeedToUpdateGame = false, askedToUpdate = false, connectionPopupShowing = false;
   bool _firebaseDepsRequested = false, remoteConfigRequested = false, freeSpaceChecked = false,
        diskFullReported = false;
   bool isRemoteCofigVariablesSet = false, verifiedRemoteconfig = false;

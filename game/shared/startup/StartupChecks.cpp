@@ -5,7 +5,6 @@
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/save/SaveFileManager.h"
-#include "game/shared/shop/ads/GameAdManager.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/ui/NativeDialog.h"
 #include "services/Settings.h"
@@ -58,12 +57,6 @@ void QvGameManager::StartConnectionPings() {
 void QvGameManager::StopConnectionPings() {
   Log("Stopping connection pings.");
   NetworkInfo::Instance()->StopRoutine();
-}
-
-void QvGameManager::CheckForReestablishConnection() {
-  if (!IsOfflineMode || !allowOfflineMode || AdsReinitialized || !Device::IsOnline()) return;
-  AdsReinitialized = true;
-  GameAdManager::Instance()->StartAdSdk();
 }
 
 bool QvGameManager::ConnectionCheck() {

@@ -1,5 +1,6 @@
 #include "game/shared/shop/ads/ApplovinMaxController.h"
 
+#include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
@@ -47,12 +48,23 @@ void ApplovinMaxController::Init(const std::string& banner, const std::string& i
   bannerPosition = place;
   bannerBGColor = background;
   Ads::SetConsent(PersonalisationConsent());
-  Ads::Start(Settings::Text("ads.key"), {banner, interstitial, rewarded}).Then([this](const Task<bool>& started) {
-    if (!started.Succeeded() || !started.Value())
-      return LogError("[Ads] the service did not start: {}", started.Succeeded() ? "no key" : started.Error());
-    applovinMaxAdEventListener->OnSdkInitializedEvent();
-    OnSdkInitializedEvent();
-  });
+  App::Run(StartService());
+}
+
+// Repeats it until it works, because the player may be offline.
+Routine ApplovinMaxController::StartService() {
+  constexpr float retryDelay = 10;  // seconds
+  for (;;) {
+    const auto start = Ads::Start(Settings::Text("ads.key"), {bannerAdUnitID, interstitialAdUnitID, rewardedAdUnitID});
+    co_await Until([start] { return start.Done(); });
+    if (start.Succeeded() && start.Value()) break;
+    LogError("[Ads] the service did not start: {}", start.Succeeded() ? "no key" : start.Error());
+    if (start.Succeeded()) co_return;
+    co_await RealSeconds(retryDelay);
+    co_await Until(&Device::IsOnline);
+  }
+  applovinMaxAdEventListener->OnSdkInitializedEvent();
+  OnSdkInitializedEvent();
 }
 
 void ApplovinMaxController::OnSdkInitializedEvent() {

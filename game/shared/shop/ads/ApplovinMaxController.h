@@ -45,6 +45,7 @@ class ApplovinMaxController : public Object {
   void OnApplicationFocus(bool focus) const;
 
  private:
+  Routine StartService();
   void RequestMAXInterstitial();
   void OnSdkInitializedEvent();
   bool HasBanner() const;

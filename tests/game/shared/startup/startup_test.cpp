@@ -12,6 +12,7 @@
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/save/files/Crypto.h"
+#include "game/shared/shop/ads/GameAdManager.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "services/Answers.h"
@@ -118,6 +119,18 @@ TEST(Startup, DoesNotWaitForFailedServices) {
   Answers::Of("cloud") = {.failure = "out of order"};
   Start start;
   EXPECT_TRUE(start.Arrives(3)) << "stuck in " << start.stages.back();
+}
+
+// The ads start some ten seconds after the game.
+TEST(Startup, StartsTheAdsDespiteAPoorConnection) {
+  Answers::Of("remoteConfig") = {.failure = "out of order"};
+  Start start;
+  ASSERT_TRUE(start.Arrives(20));
+  Device::EditProfile().connectivity = Connectivity::None;
+  start.app.Run(12, 0.1f);
+  Device::EditProfile().connectivity = Connectivity::Wifi;
+  start.app.Run(12, 0.1f);
+  EXPECT_TRUE(GameAdManager::Instance()->isAdSDKInitialized());
 }
 
 TEST(Startup, UsesThePreviousRemoteValuesIfNoneArrive) {
