@@ -144,7 +144,10 @@ void SaveFileManager::InternalSave() {
   if (_saving) return LogWarning("Not saving because a save operation is already in progress!");
   if (_loadStatus != LoadStatus::Loaded) return LogWarning("Not saving because loadStatus is: {}", NameOf(_loadStatus));
   _saveRequested = false;
-  if (!HasDirtyFiles()) return Log("Not saving because no files are dirty.");
+  if (!HasDirtyFiles()) {
+    FileSave::FlushWithSaveFiles();  // repeats writes that have failed
+    return Log("Not saving because no files are dirty.");
+  }
   if (!_backend) return LogError("Not saving because the backend is currently unassigned!");
   if (!_backendHooked) return LogError("Not saving because the backend has not yet been hooked!");
   _saving = true;

@@ -273,17 +273,24 @@ TEST_F(Saves, FailedWritesOfTheCardGameAreRepeated) {
   };
   const std::filesystem::path record =
       StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::Save);
-  {
+  const auto failToStore = [&](int count) {
     const WriteBlocker blocker(record);
-    QvPrefs::SetInt("taken", 1);
-    coins(9);
+    coins(count);
     EXPECT_FALSE(SaveFileManager::SaveAll());
-  }
+  };
+  QvPrefs::SetInt("taken", 1);
+  failToStore(9);
   File().Set("level", 3, true);  // a change in the other game alone
   app.Step();
   SaveFileManager::FinishSaving();
   EXPECT_TRUE(FileSave::SaveQueue.empty());
   EXPECT_TRUE(Files::Read(record));
+
+  failToStore(10);
+  SaveFileManager::SaveNow();  // nothing else has changed
+  app.Step();
+  SaveFileManager::FinishSaving();
+  EXPECT_TRUE(FileSave::SaveQueue.empty());
 }
 
 // 20 MiB are enough for every save, although the card game once kept more than that free.
