@@ -32,6 +32,11 @@ std::vector<std::string> SplitNames(const std::string& list) {
   return names;
 }
 
+void ApplyConsent() {
+  QvFirebaseController::SetConsent(Consent::CurrentStatus(),
+                                   StandardModules::Analytics::CMPDataAccess::GetPurposeConsents());
+}
+
 }  // namespace
 
 // The social network may open its own window over the game. The game is paused meanwhile.
@@ -46,6 +51,8 @@ void QvGameManager::InitFlowAll() {
 }
 
 void QvGameManager::RequestConsent() {
+  // An earlier answer counts from the first event on, even if the check below fails.
+  if (Consent::CurrentStatus() == Consent::Status::Obtained) ApplyConsent();
   const std::string stored = Preferences::GetString(consentTestDevicesKey);
   auto devices = Settings::Get<std::vector<std::string>>("consent.testDevices");
   if (!stored.empty()) Guard("[Startup] consent test devices", [&] { FromText(stored, "test devices", devices); });
@@ -86,8 +93,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
 void QvGameManager::EndConsent(LoadingStage next) {
   // A player who takes long to read may answer after this stage has ended.
   if (stage == LoadingStage::Ump) SetStage(next);
-  QvFirebaseController::SetConsent(Consent::CurrentStatus(),
-                                   StandardModules::Analytics::CMPDataAccess::GetPurposeConsents());
+  ApplyConsent();
   StartupTracking::Instance()->UMPConsentComplete(true);
 }
 

@@ -4,6 +4,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/OpenAddress.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
 #include "engine/platform/WebRequest.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -151,6 +152,17 @@ TEST(Startup, WaitsUntilAQuestionIsAnswered) {
   EXPECT_FALSE(start.Arrives(30));
   SystemDialog::Answer(1);
   EXPECT_TRUE(start.Arrives(1));
+}
+
+TEST(Startup, RespectsAnEarlierRefusalFromTheFirstEventOn) {
+  {
+    TestApp app;
+    Preferences::SetInt("consent.answer", 0);
+  }
+  Answers::Of("consent") = {.failure = "out of order"};
+  Start start;
+  ASSERT_TRUE(start.Arrives(20));
+  EXPECT_EQ(Files::Read(Files::DataFolder() / "analytics.log").value_or(""), "");
 }
 
 TEST(Startup, RecognisesPlayersFromIncentivisedNetworks) {
