@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/base/Format.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Sockets.h"
 #include "engine/platform/WebRequest.h"
 
@@ -81,13 +82,15 @@ DateTime QvTime::GetTimeFromNistServer(const std::vector<std::string>& servers, 
 
 DateTime QvTime::GetTimeFromHttp(const std::string& url) {
   const auto request = WebRequest::Get(url);
+  request->SetHeader("User-Agent", Device::productName + "/" + Device::version);  // some servers require it
   request->timeout = webTimeout;
   request->Send();
   while (!request->Done()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
   if (request->Result() != WebResult::Success) throw std::runtime_error(request->Error());
   const auto time = DateTime::Parse(request->Header("Date"));
   if (!time) throw std::runtime_error("the answer has no date");
-  return time->Kind() == TimeKind::Unspecified ? time->As(TimeKind::Utc) : time->ToUtc();
+  const double age = double(ParseInteger(request->Header("Age")).value_or(0));  // seconds since a cache stored it
+  return (time->Kind() == TimeKind::Unspecified ? time->As(TimeKind::Utc) : time->ToUtc()).AddSeconds(age);
 }
 
 // Also runs on worker threads, so it doesn't use the game's own random numbers: a seed has to reproduce those.

@@ -107,7 +107,7 @@ TEST(NetworkInfo, PrefersPublicClocksToTheDeviceClock) {
     }
     ASSERT_TRUE(asked);
     EXPECT_FALSE(info->InternetReachable());
-    if (c.answers) answer({.headers = {{"Date", "Mon, 05 Jan 2026 12:00:00 GMT"}}});
+    if (c.answers) answer({.headers = {{"Date", "Mon, 05 Jan 2026 10:00:00 GMT"}, {"Age", "7200"}}});
     ASSERT_TRUE(StepUntil(app, [&] { return info->TimeStatus() == NetworkInfo::State::Success; }, 6));
     EXPECT_NEAR((info->GetUtcTime() - truth).TotalDays(), c.days, 0.01);
     if (!c.answers) answer({.result = WebResult::ConnectionError});
