@@ -41,6 +41,9 @@ TEST(QvTime, TrustsOnlyServersWithAValidClock) {
   const DateTime newYear(2024, 1, 1, 0, 0, 0, TimeKind::Utc);
   EXPECT_EQ(QvTime::GetDateTimeFromNtpResponse(NtpAnswer(clockSet, 2, secondsToNewYear2024, 1u << 31)),
             newYear.AddSeconds(0.5));
+  EXPECT_EQ(QvTime::GetDateTimeFromNtpResponse(NtpAnswer(clockSet, 2, 1, 0)),
+            DateTime(2036, 2, 7, 6, 28, 17, TimeKind::Utc))
+      << "the seconds start again at 0";
   for (const std::string& answer :
        {NtpAnswer(clockNotSet, 2, secondsToNewYear2024, 0), NtpAnswer(clockSet, 0, secondsToNewYear2024, 0),
         NtpAnswer(clockSet, 2, 0, 0), std::string(40, 'x')})
