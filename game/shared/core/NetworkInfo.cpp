@@ -194,11 +194,11 @@ int NetworkInfo::GetErrorCode() const { return std::atoi(fmt::format("{:b}", _er
 // Asks the game's own server first, then public time servers, until one answers. Then waits until a new time is needed.
 // With `ownClock`, the game's server runs on this device, so public time servers take precedence.
 Routine NetworkInfo::FetchTime(bool ownClock) {
-  if (Remote().NetInfoDisableWebcheck) {
-    networkedTime = false;
-    co_return;
-  }
   for (;;) {
+    if (Remote().NetInfoDisableWebcheck) {  // the value may arrive after the first round
+      networkedTime = false;
+      co_return;
+    }
     const auto request = WebRequest::Get(Functions::Address() + "api/nowtime");
     request->timeout = cloudTimeout;
     request->Send();

@@ -5,6 +5,7 @@
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/core/QvTime.h"
+#include "game/shared/core/RemoteValues.h"
 #include "services/Functions.h"
 #include "services/Settings.h"
 #include "tests/StepUntil.h"
@@ -149,4 +150,7 @@ TEST(NetworkInfo, TheTimeContinuesWhileServersAreDown) {
   EXPECT_NEAR((info->GetUtcTime() - before).TotalSeconds(), 3600, 1) << "changes of the device clock are ignored";
   Time::AdvanceFakeClock(60);
   EXPECT_NEAR((info->GetUtcTime() - before).TotalSeconds(), 3660, 1);
+
+  Remote().NetInfoDisableWebcheck = true;
+  EXPECT_TRUE(StepUntil(app, [&] { return !info->networkedTime; })) << "operators can switch to the device clock";
 }
