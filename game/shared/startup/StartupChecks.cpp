@@ -8,6 +8,7 @@
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/ui/NativeDialog.h"
 #include "services/Settings.h"
+#include "services/rooms/RoomClient.h"
 
 // Problems that stop the game, at the start or later, and the dialogs that explain them: no connection, a full disk, an
 // outdated version, damaged data, a second device.
@@ -100,7 +101,7 @@ void QvGameManager::ShowNotEnoughSpace(Action<> onOkay) {
 void QvGameManager::OnNotStored(int failuresInARow) {
   if (failuresInARow == 1 && !WriteQueue::DiskIsFull()) return SaveFileManager::SaveNow();
   if (std::exchange(diskFullReported, true)) return;
-  diskFullHold.Hold();
+  if (!services::rooms::RoomClient::AnyInRoom()) diskFullHold.Hold();  // other players can't wait
   ShowNotEnoughSpace({this, [this] {
                         diskFullHold.Release();
                         SaveFileManager::SaveNow();
