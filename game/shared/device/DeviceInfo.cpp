@@ -107,7 +107,8 @@ bool DeviceInfo::IsColdStart() {
   const std::filesystem::path file =
       Files::CacheFolder() / fmt::format("{}_{}_coldBootTime", Device::productName, Device::companyName);
   const DateTime now = BootTime();
-  if (std::filesystem::exists(file)) {
+  std::error_code error;
+  if (std::filesystem::exists(file, error) || error) {  // if it can't be read, this doesn't count as a cold start
     const std::string known = Files::Read(file).value_or("");
     const auto before = DateTime::Parse(known, clockFormat);
     if (!before) {

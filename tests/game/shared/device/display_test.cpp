@@ -2,6 +2,7 @@
 
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Window.h"
 #include "game/shared/device/DeviceInfo.h"
 #include "game/shared/device/SystemBridges.h"
@@ -233,6 +234,10 @@ TEST(DeviceFacts, RecogniseTabletsAndExcludedDevices) {
 
   EXPECT_TRUE(DeviceInfo::IsColdStart());
   EXPECT_FALSE(DeviceInfo::IsColdStart()) << "only the first start after a reboot is a cold start";
+  const auto file = Files::CacheFolder() / "Rovanta_Rovanta_coldBootTime";
+  ASSERT_TRUE(std::filesystem::remove(file));
+  std::filesystem::create_symlink(file, file);  // can't be read
+  EXPECT_FALSE(DeviceInfo::IsColdStart());
 }
 
 }  // namespace
