@@ -133,7 +133,8 @@ void SaveFileManager::OnUpdate() {
   if (!_backendHooked) Hook();
   if (_loadStatus == LoadStatus::NotLoaded && !_saving) {
     _loadStatus = LoadStatus::Loading;
-    _backend->Load();
+    if (!Guard("[SaveFileManager] loading", [] { _backend->Load(); }))
+      LoadFailed(LoadFailureReason::Other, "see the log");
   }
   // A request stays pending until saving is possible.
   if (_saveRequested && !_saving && _loadStatus == LoadStatus::Loaded) InternalSave();
