@@ -110,7 +110,7 @@ int Play(const Options& options) {
     Input::ReadWindow();
     const float frameTime = WaitForFrame();
     if (script && !script->Step(frameTime)) break;
-    if (Input::Pressed("F11")) Window::ToggleFullScreen();
+    if (!App::Paused() && Input::Pressed("F11")) Window::ToggleFullScreen();  // keys stay pressed while paused
     const bool wasHeadless = App::headless;  // scripts only draw the frames that they need
     if (script && !script->NeedsDrawing()) App::headless = true;
     App::Step(frameTime);
