@@ -110,8 +110,8 @@ Routine QvGameManager::InitAttribtionPartner() {
   Attribution::Begin(start);
   co_await NextFrame();
 
+  const auto analyticsId = Analytics::InstanceId();  // requested first, because the event about the origin needs it
   const auto origin = Attribution::FindOrigin();
-  const auto analyticsId = Analytics::InstanceId();
   const auto deviceId = Attribution::DeviceId();
   firebaseInstallId = Cloud::InstallationId();
   analyticsId.Then([self = Ref(this)](const Task<std::string>& id) {

@@ -166,14 +166,18 @@ TEST(Startup, RespectsAnEarlierRefusalFromTheFirstEventOn) {
 }
 
 TEST(Startup, RecognisesPlayersFromIncentivisedNetworks) {
+  int launches = 0;
   for (const auto& [network, pays] : {std::pair("TikTok Ads", true), {"The Courier", false}, {"A Partner", true}}) {
     Settings::Set("attribution.network", network);
     Start start("remote.json",
                 R"({"listOfNetworkPartners": ", partner ,", "showAdsLevel": 10, "showAdsLevelIncent": 7})");
+    StandardModule::PlayerStat::OnSendPlayerStat.Add(
+        [&](const StandardModule::PlayerStat& stat) { launches += stat.counter == "app_launch"; });
     ASSERT_TRUE(start.Arrives(20));
     EXPECT_EQ(QvGameManager::Instance()->IsIncentUser(), pays) << network;
     EXPECT_EQ(QvGameManager::Instance()->showAdsLevel, pays ? 7 : 10) << network;
   }
+  EXPECT_EQ(launches, 1) << "only the first start is reported";
 }
 
 TEST(Startup, ARemoteValueCanDisableAds) {
