@@ -100,6 +100,8 @@ void DailyGoalManager::Initialize(const std::string& configJson, IDailyGoalRewar
 // player today's progress.
 void DailyGoalManager::Refresh() {
   if (!DailyGoalConfig::IsLoaded()) return;
+  // A wrong clock must not replace today's goals. Only the very first ones don't wait for the trusted time.
+  if (!GameClock::IsTrusted() && !DailyGoalUserData::ActiveGoalDate().empty()) return;
   const DateTime now = GameClock::UtcNow();
   const std::string instance = DailyGoalSchedule::GetActiveInstance(now).Id;
   if (instance != DailyGoalUserData::ActiveEventInstanceId()) DailyGoalUserData::Begin(instance);

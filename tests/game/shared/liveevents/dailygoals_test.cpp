@@ -1,4 +1,5 @@
 #include "engine/base/File.h"
+#include "game/shared/core/NetworkInfo.h"
 #include "game/shared/liveevents/dailygoals/DailyGoalHub.h"
 #include "game/shared/liveevents/dailygoals/DailyGoalSchedule.h"
 #include "game/shared/liveevents/dailygoals/PlayerActivity.h"
@@ -143,6 +144,10 @@ TEST_F(DailyGoals, PointsLastForAnEventAndGoalsForADay) {
   app.Run(31, 1);  // the day is checked every 30 seconds
   EXPECT_EQ(DailyGoalUserData::FindGoal(first)->totalCount, 1) << "today's progress counts all day";
   Now("2025-03-13T00:00:00");
+  NetworkInfo::Instance()->networkedTime = true;
+  app.Run(31, 1);
+  EXPECT_TRUE(DailyGoalUserData::FindGoal(first)) << "the device's clock may be wrong";
+  NetworkInfo::Instance()->networkedTime = false;
   app.Run(31, 1);
   EXPECT_FALSE(DailyGoalUserData::FindGoal(first));
   EXPECT_EQ(DailyGoalUserData::Points(), 250);
