@@ -37,6 +37,7 @@ const EloDivision* BracketBelow(const Divisions& divisions, int elo) {
 
 void EloBracketController::OnCreate() {
   StrictSingleton::OnCreate();
+  if (!Enabled()) return;  // there is another instance
   BaseDynamicDifficultyController::OnPlayerEloUpdate.Add(this, &EloBracketController::OnEloUpdate);
   if (AssetManager::Available() && !AssetManager::AssetBundlesReady())
     AssetManager::instance()->onAssetBundlesLoaded.Add(this, &EloBracketController::Begin);

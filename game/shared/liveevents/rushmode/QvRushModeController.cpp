@@ -39,6 +39,7 @@ std::string QvRushModeController::ConfigText() const {
 
 void QvRushModeController::OnCreate() {
   StrictSingleton::OnCreate();
+  if (!Enabled()) return;  // there is another instance
   CorrectTimes();
   initRushModeState();
   CheckRushModeStatus();

@@ -55,6 +55,10 @@ TEST_F(RushMode, WindowsOpenAtRegularIntervals) {
     Wait(seconds);
     EXPECT_STREQ(Phase(), phase);
   }
+  int windows = 0;
+  QvRushModeController::OnRushWindowCountdownStarted.Add([&] { ++windows; });
+  (new SceneObject)->Add<TestedRush>();
+  EXPECT_EQ(windows, 0) << "a window isn't announced again when the scene is";
   rush->StartRushMode();
   EXPECT_STREQ(Phase(), "rush");
   rush->OnRushScored(40);
