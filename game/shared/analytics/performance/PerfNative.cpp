@@ -30,6 +30,5 @@ std::optional<PerfNativeSample> PerfNative::TryCompleteRead() {
     read.sample.ProcessCpuPct = float((read.cpuSeconds - lastCpuSeconds) / (read.readAt - lastReadAt) * 100);
   lastCpuSeconds = read.cpuSeconds;
   lastReadAt = read.readAt;
-  if (std::exchange(discard, false)) return {};
   return read.sample;
 }

@@ -7,7 +7,11 @@ class PerfNative {
  public:
   void BeginRead(double now);  // does nothing while another read is under way
   std::optional<PerfNativeSample> TryCompleteRead();
-  void DiscardRead() { discard = bool(pending); }  // for a read that spans a pause
+  // For a pause: drops a read that is under way, and measures the CPU load anew from the next one on.
+  void DiscardRead() {
+    pending = {};
+    lastCpuSeconds = -1;
+  }
 
  private:
   struct Reading {
@@ -15,6 +19,5 @@ class PerfNative {
     double cpuSeconds = -1, readAt = 0;
   };
   Task<Reading> pending;
-  bool discard = false;
   double lastCpuSeconds = -1, lastReadAt = 0;
 };
