@@ -125,8 +125,10 @@ void DeviceOrientationHandler::OnCreate() {
   if (!Enabled()) return;  // there is another instance
   DisplayContextService::Changed.Add(this, &DeviceOrientationHandler::OnDisplayChanged);
   Screen::changed.Add(this, &DeviceOrientationHandler::OnScreenChanged);
-  activeScene = Scene::Active();
-  if (activeScene) activeSceneName = activeScene->name;
+  if (const Scene* scene = Scene::Active()) {
+    activeScene = scene->Id();
+    activeSceneName = scene->name;
+  }
 }
 
 void DeviceOrientationHandler::OnStart() {
@@ -145,8 +147,8 @@ void DeviceOrientationHandler::OnStart() {
 
 void DeviceOrientationHandler::OnUpdate() {
   const Scene* scene = Scene::Active();
-  if (scene == activeScene || !scene) return;
-  activeScene = scene;
+  if (!scene || scene->Id() == activeScene) return;
+  activeScene = scene->Id();
   const std::string before = std::exchange(activeSceneName, scene->name);
   if (SubscribeToSceneChange) OnActiveSceneChanged(before, *scene);
 }

@@ -58,7 +58,7 @@ class DeviceOrientationHandler : public StrictSingleton<DeviceOrientationHandler
   bool displayReady = false, previousManagedDisplay = false, isIpad = false, isVertical = false;
   StandardModules::UI::Orientation::DisplayContext previousDisplayContext{};
   SensorOrientation currentOrientation = SensorOrientation::Portrait;
-  const Scene* activeScene = nullptr;  // only compared
+  uint64_t activeScene = 0;  // its id; a new scene may get the address of the old one
   std::string activeSceneName;
   static inline bool destroyed = false;
   static inline float stageDelay = 1;
