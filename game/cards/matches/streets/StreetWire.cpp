@@ -61,6 +61,7 @@ void StreetWire::AcceptCard(Turn& turn, const Message& card) const {
 
 void StreetWire::Receive(const StreetMatch& match, int code, const Json& content) {
   if (code == leaveCode) left = true;
+  if (code == hereCode) Resend();
   // Accepts messages for this street and the next one: the other device may already have finished this one.
   const auto isExpected = [&](int street) {
     return street >= match.StreetIndex() && street <= match.StreetIndex() + 1;

@@ -12,15 +12,18 @@ struct RoomEvent;
 class StreetWire {
  public:
   // Other codes in the same room: 100 is an emote (EmoteEventManager), and 104 tells who is ready (RoomSyncListener).
-  static constexpr int sealCode = 101, cardCode = 102, leaveCode = 103;
+  static constexpr int sealCode = 101, cardCode = 102, leaveCode = 103, hereCode = 105;
   using Transmit = std::function<void(int code, const Json& content)>;
 
-  // `side` is the player's. In co-op the picks are open, so there are no seals.
-  StreetWire(int side, bool sealed, Transmit transmit) : side(side), sealed(sealed), transmit(std::move(transmit)) {}
+  // `side` is the player's. In co-op the picks are open, so there are no seals. Asks the other device to repeat what it
+  // has sent while this one was still loading the match.
+  StreetWire(int side, bool sealed, Transmit transmit) : side(side), sealed(sealed), transmit(std::move(transmit)) {
+    this->transmit(hereCode, Json::object());
+  }
 
   void Send(const StreetMatch& match, int truck);  // to the current street
   void Receive(const StreetMatch& match, int code, const Json& content);
-  void Resend() const;  // repeats everything, for a player who was offline
+  void Resend() const;  // repeats everything, for a player who has missed some of it
   void SendLeave() const { transmit(leaveCode, Json::object()); }
 
   bool Chosen(int street) const;                            // whether the other player has chosen a card

@@ -565,6 +565,21 @@ TEST(StreetWire, PicksStayHiddenUntilBothHaveChosen) {
   EXPECT_EQ(two.wire[0].Pick(two.match[0]), 2);
 }
 
+TEST(StreetWire, AClientThatLoadsSlowlyMissesNothing) {
+  TestApp app;
+  Random::Sequence chance(2);
+  for (const Kind kind : {Kind::Duel, Kind::Together}) {
+    TwoClients two(kind, 1);
+    two.wire[0].Send(two.match[0], 3);
+    two.inTransit.clear();  // nobody has received it
+    two.wire[1] = two.Make(1, kind);
+    two.wire[1].Send(two.match[1], 2);
+    two.Deliver(chance);
+    EXPECT_EQ(two.wire[1].Pick(two.match[1]), 3) << NameOf(kind);
+    EXPECT_EQ(two.wire[0].Pick(two.match[0]), 2) << NameOf(kind);
+  }
+}
+
 // What the loser is told must be true: with that swap they would have won.
 TEST(Streets, LossTipsSuggestASwapThatWouldHaveWon) {
   TestApp app;
