@@ -380,7 +380,8 @@ void MatchScreen::ChooseNext(std::optional<int> truck) {
 void MatchScreen::Send(int truck) {
   if (!open) {
     const bool asked = match->StreetIndex() > 0 || (hintPlate && hintPlate->ActiveSelf());
-    if (asked && match->CanSend(me, truck)) ChooseNext(truck);
+    // After the last street of a co-op round, `match` has all trucks back before the player sees them again.
+    if (asked && match->CanSend(me, truck) && !hand[size_t(truck)]->Sent()) ChooseNext(truck);
     return Hurry();
   }
   if (!CanSend() || !match->CanSend(me, truck)) return;

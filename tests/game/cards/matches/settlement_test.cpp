@@ -423,6 +423,12 @@ TEST_F(Settlement, ATruckPressedEarlyGoesToTheNextStreet) {
     screen.Send(early);
     ASSERT_TRUE(StepUntil(app, [&] { return streets.StreetIndex() == 2; }));
     EXPECT_EQ(streets.Streets()[1].picks[0], early) << NameOf(type);
+    if (type == MatchType::New) continue;
+    for (; streets.StreetIndex() < 5; app.Step(0.05f))
+      if (screen.CanSend()) screen.Send(streets.Weakest(0));
+    screen.Send(0);
+    ASSERT_TRUE(StepUntil(app, [&] { return screen.CanSend(); }));
+    EXPECT_EQ(streets.StreetIndex(), 5) << "a truck that looks sent doesn't go to the next round";
   }
 }
 
