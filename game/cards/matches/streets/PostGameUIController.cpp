@@ -451,7 +451,8 @@ void PostGameUIController::Boost() {
     game->PostgameBoostGameOverEconomy(boost);
     if (screen) screen->ShowBoost();
   };
-  GameAdManager::Instance()->ShowRewardedVideo({game, watched}, {});
+  ShowPart(boostButton, false);
+  GameAdManager::Instance()->ShowRewardedVideo({game, watched}, {this, [this] { ShowPart(boostButton, true); }});
 }
 
 void PostGameUIController::ShowBoost() {
@@ -461,7 +462,6 @@ void PostGameUIController::ShowBoost() {
   ShowPart(gemGrantContainer, true);
   ShowParts(boostedRewards, true);
   ShowCoins();
-  ShowPart(boostButton, false);
 }
 
 void PostGameUIController::Report() {

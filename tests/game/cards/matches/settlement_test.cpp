@@ -301,10 +301,18 @@ TEST_F(Settlement, ABoostIsPaidAfterLeavingTheResultScreen) {
   Play(MatchType::New, MatchResult::Win);
   const int trophies = user->TotalTrophies();
   auto* result = (new SceneObject)->Add<PostGameUIController>();
+  for (SceneObject* object : {user->object, result->object}) object->KeepAcrossScenes();  // the match is being loaded
+  result->boostButton = new SceneObject("Boost", result->object);
+  const AdFacts ad{"unit", "network", "creative", "dsp", "", "REWARDED", 0.5};
+  result->Boost();
+  Ads::closed.Raise(AdKind::Rewarded, ad);
+  app.Run(1);
+  EXPECT_FALSE(result->boostButton->ActiveSelf()) << "the reward may still come, so no other ad can start";
+  app.Run(5);
+  EXPECT_TRUE(result->boostButton->ActiveSelf()) << "the player can try again";
   result->Boost();
   Destroy(result->object);
   app.Step();
-  const AdFacts ad{"unit", "network", "creative", "dsp", "", "REWARDED", 0.5};
   Ads::rewarded.Raise(AdKind::Rewarded, ad);
   Ads::closed.Raise(AdKind::Rewarded, ad);
   app.Run(0.1f);
