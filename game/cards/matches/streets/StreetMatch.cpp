@@ -186,6 +186,8 @@ int StreetMatch::Strength(int side) const {
 
 std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
   const size_t own = size_t(side), other = 1 - own;
+  // What a truck draws for certain: if it meets an equal one, the applause may be for the other side.
+  const auto certain = [this](int pull, int met) { return Applauds() && pull == met ? pull - 1 : pull; };
   std::vector<Street> played = streets;
   if (current == size - 1) {  // not played, but each side had only one truck left for it
     Street& last = played.back();
@@ -193,7 +195,7 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
       last.picks[i] = int(std::ranges::find(trucks[i], false, &Truck::sent) - trucks[i].begin());
       last.numbers[i] = trucks[i][size_t(last.picks[i])].pull;
     }
-    if (Applauds()) last.numbers[other] += maxApplause;
+    last.numbers[own] = certain(last.numbers[own], last.numbers[other]);
   }
 
   std::vector<int> pulls, numbers;  // of this side's trucks, by street
@@ -208,7 +210,7 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
       if (played[here].winner == side || pulls[there] <= played[here].numbers[other]) continue;
       std::vector<int> swapped = numbers;
       swapped[here] = pulls[there];
-      swapped[there] = pulls[here];
+      swapped[there] = certain(pulls[here], played[there].numbers[other]);
       const std::pair found{played[here].worth, FinalLead(played, swapped, other)};
       if (found.second <= 0 || found <= most) continue;
       most = found;

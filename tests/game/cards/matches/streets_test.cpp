@@ -584,20 +584,21 @@ TEST(StreetWire, AClientThatLoadsSlowlyMissesNothing) {
 TEST(Streets, LossTipsSuggestASwapThatWouldHaveWon) {
   TestApp app;
   Random::Sequence chance(3);
-  const auto trucks = [&chance](int least) {  // pulls so far apart that neither taste nor applause matters
+  const auto trucks = [&chance](int least) {  // all of the same type, so that the taste doesn't matter
     StreetMatch::LineUp all;
-    for (int kind = 0; kind < StreetMatch::size; ++kind)
-      all[size_t(kind)] = {.kind = kind, .pull = least + 200 * chance.Range(0, 6)};
+    for (StreetMatch::Truck& truck : all) truck = {.kind = 0, .pull = least + 2 * chance.Range(0, 6)};
     return all;
   };
   int lost = 0, missed = 0;
-  for (int i = 0; i < 500; ++i) {
-    const StreetMatch::LineUp mine = trucks(100), theirs = trucks(200);
+  for (int i = 0; i < 2000; ++i) {
+    const bool ties = i % 2;  // otherwise the applause doesn't matter, either
+    const StreetMatch::LineUp mine = trucks(30), theirs = trucks(ties ? 32 : 31);
     const auto play = [&](int here, int there) {
       StreetMatch match(Kind::Duel, mine, theirs, 0);
+      Random::Sequence applause{uint64_t(i)};
       std::array<int, StreetMatch::size> order{0, 1, 2, 3, 4};
       std::swap(order[size_t(here)], order[size_t(there)]);
-      while (!match.Over()) match.Send({order[size_t(match.StreetIndex())], match.StreetIndex()}, chance);
+      while (!match.Over()) match.Send({order[size_t(match.StreetIndex())], match.StreetIndex()}, applause);
       return match;
     };
     const StreetMatch match = play(0, 0);
@@ -613,7 +614,7 @@ TEST(Streets, LossTipsSuggestASwapThatWouldHaveWon) {
             most = std::max(most, match.Streets()[size_t(street)].worth);
       }
     const auto missedChance = match.MissedChance(0);
-    if (match.StreetIndex() == 5)
+    if (match.StreetIndex() == 5 && !ties)
       ASSERT_EQ(missedChance ? match.Streets()[size_t(missedChance->street)].worth : 0, most);
     if (!missedChance) continue;
     ++missed;
