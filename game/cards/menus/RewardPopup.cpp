@@ -85,20 +85,23 @@ void RewardPopup::Add(const CardQuantities& cards) {
   for (const auto& [card, count] : cards) pending.cards[card] += count;
 }
 
-// Shows everything from this frame at the end of it, with the title, text and callback of the first call. The routine
-// belongs to the app because the popup may be inactive. Callbacks that are waiting for an earlier popup to close are
-// kept.
+// Shows everything from this frame at the end of it, with the text and callback of the first call. The routine belongs
+// to the app because the popup may be inactive. Callbacks that are waiting for an earlier popup to close are kept.
 void RewardPopup::Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
                            const std::string& titleColour) {
-  if (std::exchange(scheduled, true)) return;
+  if (std::exchange(scheduled, true)) {
+    if (title != pending.title) pending.title.clear();  // "EMOTE" would be wrong above an emote and coins
+    return;
+  }
+  pending.title = title;
   if (callback) okCallbacks.push_back(std::move(callback));
-  App::Run([self = Ref(this), title, additionalText, titleColour]() -> Routine {
+  App::Run([self = Ref(this), additionalText, titleColour]() -> Routine {
     co_await EndOfFrame{};
-    if (self) self->Display(title, additionalText, titleColour);
+    if (self) self->Display(additionalText, titleColour);
   });
 }
 
-void RewardPopup::Display(const std::string& title, const std::string& additionalText, const std::string& titleColour) {
+void RewardPopup::Display(const std::string& additionalText, const std::string& titleColour) {
   const Pending given = std::exchange(pending, {});
   scheduled = false;
   Begin(titleColour, additionalText);
@@ -115,7 +118,8 @@ void RewardPopup::Display(const std::string& title, const std::string& additiona
   ShowAmount(coinContainer, coinCount, given.coins);
   ShowAmount(gemContainer, gemCount, given.gems);
   ShowAmount(eventTicketContainer, eventTicketCount, given.eventTickets);
-  SetText(titleText, title.empty() ? LocalizationManager::Translate("txtDefaultRewardTitle", "REWARD") : title);
+  SetText(titleText,
+          given.title.empty() ? LocalizationManager::Translate("txtDefaultRewardTitle", "REWARD") : given.title);
 
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) {
     Action<> last;

@@ -61,8 +61,9 @@ class RewardPopup : public QvWindow {
   Ref<SceneObject> emotePrefab, avatarPrefab;  // templates that contain a MenuEmotePrefab and an AvatarPrefab
 
   // Set the content and open the popup. SetRewardPopupContents and SetUpgradedAllPopupContents add up everything from
-  // the same frame, but only use the title, text and callback of the first call. Without a title,
-  // SetRewardPopupContents uses a default one. SetUpgradedAllPopupContents reuses its previous title and text instead.
+  // the same frame, but only use the text and callback of the first call. If their titles differ, a default one is
+  // shown. Without a title, SetRewardPopupContents uses the default one, too, and SetUpgradedAllPopupContents reuses
+  // its previous title and text.
   void SetRewardPopupContents(const CardQuantities& cardQuantities, int coins = 0, int gems = 0, int eventTickets = 0,
                               const std::string& rewardTitle = {}, Action<> okButtonCallback = {},
                               const std::string& additionalText = {}, const std::vector<int>& emotes = {},
@@ -105,11 +106,12 @@ class RewardPopup : public QvWindow {
     CardQuantities cards;
     int coins = 0, gems = 0, eventTickets = 0;
     std::vector<int> emotes, avatars;
+    std::string title;  // empty: the default one
   };
   void Add(const CardQuantities& cards);
   void Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
                 const std::string& titleColour);
-  void Display(const std::string& title, const std::string& additionalText, const std::string& titleColour);
+  void Display(const std::string& additionalText, const std::string& titleColour);
   void Begin(const std::string& titleColour, const std::string& additionalText);
   void ShowOkay() { ShowOkayButton(true); }
   void Finish();

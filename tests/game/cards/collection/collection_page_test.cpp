@@ -148,10 +148,10 @@ TEST_F(CardRewards, RewardsOfOneFrameShareAPopup) {
   popup->SetRewardPopupContents({{&Card(grillBill), 2}}, 100, 7, 0, "X", Answer("first "));
   popup->SetRewardPopupContents({{&Card(grillBill), 1}, {&Card(7), 1}}, 50, 0, 2, "Y", Answer("second "));
   app.Run(1);
-  EXPECT_EQ(ShownRewards(), "X: Sundowner x1, Grill Bill x3, 150 7 2 ") << "the rarest card comes first";
-  popup->SetRewardPopupContents({{&Card(7), 1}}, 5, 0, 0, "", Answer("third "));
+  EXPECT_EQ(ShownRewards(), "REWARD: Sundowner x1, Grill Bill x3, 150 7 2 ") << "the rarest card comes first";
+  popup->SetRewardPopupContents({{&Card(7), 1}}, 5, 0, 0, "Z", Answer("third "));
   app.Run(1);
-  EXPECT_EQ(ShownRewards(), "REWARD: Sundowner x1, 5 ") << "earlier rewards are no longer shown";
+  EXPECT_EQ(ShownRewards(), "Z: Sundowner x1, 5 ") << "earlier rewards are no longer shown";
   EXPECT_EQ(called, "");
   popup->OnOkButtonClick();
   EXPECT_EQ(called, "") << "callbacks run only after the popup has closed";
