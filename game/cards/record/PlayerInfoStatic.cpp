@@ -103,7 +103,9 @@ bool PlayerInfoStatic::IsNew() const {
   return state && state->isNew;
 }
 
-bool PlayerInfoStatic::WasJustUnlocked(int copies) const { return IsNew() && CardCount() + 1 == copies; }
+bool PlayerInfoStatic::WasJustUnlocked(int copies) const {
+  return IsNew() && Level() == 0 && CardCount() + 1 == copies;
+}
 
 void PlayerInfoStatic::SetIsNew(bool value) const { ChangeState(*this, &PlayerInfoDynamic::isNew, value); }
 

@@ -161,4 +161,19 @@ TEST_F(CardRewards, RewardsOfOneFrameShareAPopup) {
   EXPECT_FALSE(RewardPopup::popupActive);
 }
 
+TEST_F(CardRewards, OnlyUnlockedCardsAreShownAsNew) {
+  UserData::Instance->SetFreemiumCurrency(1000);
+  const auto showsAsNew = [this] {
+    app.Run(1);
+    const Ref<SceneObject>& badge = popup->object->GetInChildren<RewardPopupPlayerCard>()->tile->newCardBadge;
+    return badge && badge->ActiveSelf();
+  };
+  cards->AddCards(&Card(tacoTom), 1 + Card(tacoTom).GetUpgradeCardCost());
+  popup->SetRewardPopupContents({{&Card(tacoTom), Card(tacoTom).CardCount() + 1}});
+  EXPECT_TRUE(showsAsNew());
+  cards->UpgradeAllPlayers();
+  popup->SetUpgradedAllPopupContents({{&Card(tacoTom), 1}});
+  EXPECT_FALSE(showsAsNew());
+}
+
 }  // namespace
