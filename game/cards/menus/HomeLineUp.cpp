@@ -87,9 +87,10 @@ void HomeLineUp::DriveIn(ShownTruck& truck) {
   });
 }
 
-// A truck that was upgraded on another page doesn't grow until the player can see it.
+// A truck that was upgraded on another page doesn't grow until the player can see it. In a changed line-up, others may
+// replace it first.
 void HomeLineUp::ShowUpgrades() {
-  if (!Inventory::FinishedLoading() || !IsVisible()) return;
+  if (changed || !Inventory::FinishedLoading() || !IsVisible()) return;
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck || trucks[i].card < 0) continue;
     const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(trucks[i].card);

@@ -1,6 +1,8 @@
 #include "engine/platform/Input.h"
+#include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/HomeLineUp.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/ChestSaveContainer.h"
@@ -61,6 +63,19 @@ TEST_F(Pages, HomeHidesQuestsFromNewPlayersUntilNeeded) {
   menus->questButton->Get<Button>()->interactable = false;
   app.Run(0.1f);
   EXPECT_LT(menus->questButton->Get<Group>()->alpha, 1) << "a disabled button is dimmed";
+}
+
+TEST_F(Pages, HomeShowsAReplacementInItsOwnSize) {
+  cards->AddCards(&Card(tacoTom), 1);
+  OpenMenu();
+  ASSERT_TRUE(StepUntil(app, &HomeLineUp::IsVisible));
+  Card(grillBill).SetLevel(5);
+  InventoryDisplay::Instance->UpdateSelected(&Card(tacoTom), 0);
+  app.Run(2);
+  const auto& places = Find<HomeLineUp>()->places;
+  const Image& truck = *std::ranges::find(places, Card(tacoTom).type, &HomeLineUp::Place::kind)->truck;
+  EXPECT_EQ(truck.picture, AssetManager::GetSprite(Card(tacoTom).Picture()));
+  EXPECT_FLOAT_EQ(truck.GetRect().Scale().x, PlayerInfoStatic::TruckSize(1));
 }
 
 // The selected tab, the page in view and the page that the menu reports always match, whichever page is missing.
