@@ -100,16 +100,16 @@ void StandardUIController::GreetPlayer() {
     Popups()->Profile();
   CheckSeasonEnd();
   const PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();
-  // While the screen of a new arena is open, gifts and the rating dialog are postponed to the next visit.
-  const bool screenFree = !PopupManager::PopupsBlocked;
-  if (screenFree && flags.TutorialOneComplete() == 1 && flags.TutorialTwoComplete() == 1) VerifyAndGiveGrant();
+  // While the screen of a new arena is open, gifts are postponed to the next visit.
+  if (!PopupManager::PopupsBlocked && flags.TutorialOneComplete() == 1 && flags.TutorialTwoComplete() == 1)
+    VerifyAndGiveGrant();
   CheckDailyCheckInNotification();
   CheckExistingSales(true);
   CheckPointEvent();
   CheckForRemoteConfigPopup();
   CheckCustomPopup();
-  if (screenFree) CheckRateDialog();
-  // Last, because an offer is only made if the popups above leave room for it.
+  // Last, because they are only shown if the popups above leave room for them.
+  if (Popups()->HasRoomFor(PopupManager::PopupType::Rate)) CheckRateDialog();
   if (SupportChestController* offers = SupportChestController::IfAvailable()) offers->OnReturnToMenu();
 }
 
