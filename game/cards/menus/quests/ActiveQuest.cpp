@@ -73,7 +73,6 @@ void ActiveQuest::CheckQuestCompleted() {
 }
 
 void ActiveQuest::Complete() {
-  if (!UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
   UserData& user = *UserData::Instance;
   int gold = 0, gems = 0, hearts = 0, cards = 0;
   std::string cardText;

@@ -94,28 +94,27 @@ void QuestDisplayPrefab::Press() {
   if (quest.redeemed) return;
   if (quest.complete) {
     const Ref<QuestsWindow> window = object->GetInParents<QuestsWindow>();
-    RequestQuestRedeem();
-    if (window) window->CollectOthers();
+    if (RequestQuestRedeem() && window) window->CollectOthers();
     return;
   }
   if (quest.questType == QuestType::WatchAd) return RequestQuestAd();
   ToastInMenuNow(SayTagged("QuestMoreToComplete", "{0} more to complete!", quest.questTarget - quest.questProgress));
 }
 
-void QuestDisplayPrefab::RequestQuestRedeem() {
-  if (!ConnectionCheck()) return;
+bool QuestDisplayPrefab::RequestQuestRedeem() {
   const int id = quest.questID;
   const Ref<QuestDisplayPrefab> self = this;
-  QuestManager::RedeemQuest(id);
+  if (!ConnectionCheck() || !QuestManager::RedeemQuest(id)) return false;
   // The redeemed quest contains the card that was drawn.
   const ActiveQuest collected = QuestManager::GetActiveQuest(id);
   QuestRewardsPopup(collected.questRewards.empty() ? quest.questRewards : collected.questRewards);
-  if (!self) return;
+  if (!self) return true;
   if (collected.trackingID) SetQuestDisplay(collected);
   constexpr float larger = 0.03f;
   Tween::Of(this)
       .Append(0.25f, Ease::OutCubic, [this](float t) { transform->SetScale(vec3(1 + larger * (1 - t))); })
       .Unscaled();
+  return true;
 }
 
 void QuestDisplayPrefab::QuestRewardsPopup(const std::vector<QuestReward>& rewards) const {

@@ -4,6 +4,7 @@
 #include "engine/platform/WriteQueue.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
 #include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/Renewal.h"
@@ -259,7 +260,8 @@ void QuestManager::ProgressQuests(QuestType type, int value) {
 }
 
 // A quest is only paid once: its reward and `redeemed` are saved together.
-void QuestManager::RedeemQuest(int questID) {
+bool QuestManager::RedeemQuest(int questID) {
+  if (!UserData::FinishedLoading() || !Inventory::FinishedLoading()) return false;
   LoadQuests();
   callRefreshDisplay = false;
   for (int i = int(questTracker.activeQuests.size()) - 1; i >= 0; --i) {
@@ -273,6 +275,7 @@ void QuestManager::RedeemQuest(int questID) {
   CheckQuests(true);
   QuestsUpdated.Raise();
   if (callRefreshDisplay) RefreshDisplay.Raise();
+  return true;
 }
 
 void QuestManager::RefreshQuest(int questID, bool invoke) {

@@ -77,7 +77,7 @@ class QuestManager {
   static bool PeriodIsOver();  // a day or a week has ended: the next check gives new quests
 
   static void ProgressQuests(QuestType type, int value);
-  static void RedeemQuest(int questID);
+  static bool RedeemQuest(int questID);  // returns false if the player's data isn't loaded yet
   // Replaces the quest with another one, unless it is complete. `invoke` also raises QuestsUpdated.
   static void RefreshQuest(int questID, bool invoke);
   static void VerifyClearQuests();  // updates the progress of quests that count other quests

@@ -184,11 +184,7 @@ void QuestsWindow::CollectOthers() {
             for (const auto& row : tab.displayedQuests)
               if (!next && row && row->object->Active() && row->CanBeCollected() && row->FitsDailyLimit())
                 next = row.Get();
-          if (!next) co_return;
-          const int id = next->quest.questID;
-          next->RequestQuestRedeem();
-          const ActiveQuest requested = QuestManager::GetActiveQuest(id);
-          if (requested.complete && !requested.redeemed) co_return;  // it couldn't be collected
+          if (!next || !next->RequestQuestRedeem()) co_return;
         }
       },
       collecting);

@@ -37,7 +37,7 @@ class QuestDisplayPrefab : public Component {
   void Press();
   bool CanBeCollected() const { return quest.complete && !quest.redeemed; }  // its reward can be collected
   bool FitsDailyLimit() const;  // all of its hearts still fit into the daily limit
-  void RequestQuestRedeem();
+  bool RequestQuestRedeem();    // returns false if nothing can be collected now
   void RequestQuestRefresh();
   void OnUpdate() override;
   MEMBERS(QuestDisplayPrefab, Component, questIcon, questProgressBar, questDescription, questProgress, questRewards,

@@ -123,6 +123,12 @@ TEST_F(ActiveQuests, PayOnceAndCountForTheBonus) {
   QuestManager::RedeemQuest(id);
   EXPECT_FALSE(First(Daily).redeemed) << "the quest isn't finished yet";
   QuestManager::ProgressQuests(quest.questType, quest.questTarget + 1);
+  Destroy(cards->object);
+  app.Step();
+  QuestManager::RedeemQuest(id);
+  EXPECT_EQ(First(Bonus).questProgress, 0) << "nothing can be collected until the cards are loaded";
+  cards = Inventory::Instance();
+  cards->ReloadInventory(true);
   for (int i = 0; i < 3; ++i) QuestManager::RedeemQuest(id);
   EXPECT_TRUE(QuestManager::GetActiveQuest(id).redeemed);
   EXPECT_EQ(UserData::Instance->FreemiumCurrency() - coins, 30);
