@@ -1,6 +1,7 @@
 #include "game/cards/store/sales/OfferCarousel.h"
 
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/store/sales/SaleContents.h"
 #include "game/shared/core/ExtensionMethods.h"
@@ -52,7 +53,7 @@ bool SaleOfferCarouselItem::SetSaleInfo(const Sale& sale) {
 }
 void SaleOfferCarouselItem::OnClick() {
   auto* menus = StandardUIController::IfAvailable();
-  if (menus && _thisSaleItem) menus->ShowExistingSalePopup(_thisSaleItem);
+  if (menus && _thisSaleItem && ConnectionCheck()) menus->ShowExistingSalePopup(_thisSaleItem);
 }
 void SaleOfferCarouselItem::OnUpdate() {
   if (!_thisSaleItem) return;

@@ -1,6 +1,7 @@
 #include "game/cards/store/shop/ShopToasterButton.h"
 
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/store/sales/DailySale.h"
 #include "game/cards/store/sales/SaleContents.h"
 
@@ -30,5 +31,5 @@ void ShopToasterButton::OnUpdate() {
 
 void ShopToasterButton::ShowSalePopup() {
   auto* menus = StandardUIController::IfAvailable();
-  if (menus && currentSale) menus->ShowExistingSalePopup(currentSale);
+  if (menus && currentSale && ConnectionCheck()) menus->ShowExistingSalePopup(currentSale);
 }
