@@ -1,8 +1,8 @@
 # Content is stored as text, and programs convert it into what the game loads. Each folder tools/NAME is such a program.
 # Whenever the program or a file in content/NAME has changed, the build runs
 #   tool_NAME <source>/content <build>/content
-# Everything else is copied unchanged. Only the release preset does this; the others link to its folder. To run
-# tool_NAME with sanitizers, build and start it by hand.
+# It also copies all files of content/ there, unchanged. Only the release preset does this; the others link to its
+# folder. To run tool_NAME with sanitizers, build and start it by hand.
 function(add_content_tools)
   set(out ${CMAKE_BINARY_DIR}/content)
   file(GLOB folders LIST_DIRECTORIES true CONFIGURE_DEPENDS tools/*)

@@ -1,5 +1,5 @@
 #!/bin/bash
-# Plays the first hour of the card game, kills it right after the Nth tap (1 to 16) and continues in a new run. Two
+# Plays the first hour of the card game, kills it right after the Nth tap (1 to 15) and continues in a new run. Two
 # matches later both guided matches must be over, and the first truck must be upgraded. Usage:
 # tests/killed_first_hour.sh 7
 set -uo pipefail

@@ -1,6 +1,6 @@
 // The shadow of a car on the ground: tests the sun ray against two boxes, body and cabin, and adds a soft edge and a
-// contact shadow. Multiplied onto the picture where the ground lightmap has sunlight. Instance values: half the size of
-// the body; top, back, front and half the width of the cabin.
+// contact shadow. Multiplied onto the picture where the ground lightmap has sunlight. Instance values: half the width,
+// height and half the length of the car; of its cabin the height at which it begins, back, front and half the width.
 #vertex
 uniform vec4 uPage;
 out vec3 vPlace;

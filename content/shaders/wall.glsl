@@ -1,6 +1,7 @@
 // The vertex shader for houses and shops. data: window width and height as fractions of a cell (of 255), seed,
-// brightness of the band that each floor's windows form (128: like the wall; 0: a wall without bands and ledges). uv:
-// cells. Walls are vertical, so directions are passed on in the wall's coordinates: along it, up, and through it.
+// brightness of the band that each floor's windows form (128: like the wall; 0: a wall without bands, and with faint
+// ledges). uv: cells. Walls are vertical, so directions are passed on in the wall's coordinates: along it, up, and
+// through it.
 #vertex
 out vec3 vRay, vShade, vLit, vShadow;
 out vec4 vHaze;

@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// Draws a line of text into a picture, for tools and generated pictures. The UI draws its text with TextLayout instead.
+// Draws a line of ASCII text into a picture, for tools and generated pictures. The UI draws its text with TextLayout
+// instead.
 class Lettering {
  public:
   explicit Lettering(const std::string& fontFile);  // throws if it can't be read

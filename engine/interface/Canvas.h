@@ -19,8 +19,10 @@ class Canvas : public Component {
   int layer = 0;         // higher layers are on top
   bool ownOrder = true;  // for a canvas inside another one; if false, it is drawn like any other part of that canvas
   static constexpr vec2 defaultSize{1600, 1080};
-  vec2 least = defaultSize;  // size in units that always fits on the screen, which determines the scale
-  bool turns = true;         // swaps width and height of `least` in portrait; off if there is only one layout
+  // The size in units that always fits on the screen, which determines the scale. Like `place` and `turns`, it only
+  // counts for the outermost canvas.
+  vec2 least = defaultSize;
+  bool turns = true;  // swaps width and height of `least` in portrait; off if there is only one layout
 
   float Scale() const;                // pixels per unit
   vec2 FromPixels(vec2 pixel) const;  // to canvas space

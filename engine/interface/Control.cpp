@@ -114,7 +114,7 @@ Control* NextControl(const Control& control) {
 }
 
 // The control at which keys start: what a guide points at, otherwise what is marked as `next` or looks like the next
-// thing to do, otherwise one without a shortcut key.
+// thing to do, otherwise preferably one that is neither an offer nor has a shortcut key.
 Control* FirstControl() {
   const std::vector<Control*> controls = FocusableControls();
   const auto best = std::ranges::max_element(controls, {}, [](const Control* c) {
@@ -178,8 +178,8 @@ void Move(const ArrowKey& arrow) {
   if (to || !Control::Focused()) MoveTo(to ? to : from);
 }
 
-// Space is also the key for drifting. While any control has that shortcut, even below a window, Space presses nothing
-// else.
+// Space is also the key for drifting. While any control has Space as a shortcut, but not Return, Space presses nothing
+// else. This includes controls below a window.
 bool HasOtherUse(const char* key) {
   return std::string_view(key) == "Space" && std::ranges::any_of(FindAll<Control>(), [&](const Control* control) {
            return control->HasKey(key) && !control->HasKey("Return");

@@ -24,7 +24,8 @@ class Control : public Widget, public PointerTarget {
   static void SetFocus(Control* control);
   // Call this when a window shows something new, such as the next question: a quick second press won't answer it.
   static void IgnoreSecondPress();
-  // Call this when a window opens while the player is driving: ignores Return, Space and A on a gamepad for a second.
+  // Call this when a window opens while the player is driving: ignores Return, Space and A on a gamepad for a second,
+  // except as shortcut keys of a button.
   static void IgnoreKeysBriefly();
   // Whether the focused control reacts to this key, so that nothing else should.
   static bool FocusHandlesKey(const std::string& key);

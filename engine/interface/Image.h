@@ -20,7 +20,7 @@ class Image : public Widget {
   float shadow = 0;  // how far the shadow is shifted down
   float shadowBlur = 0;
   float shadowAlpha = 0;  // 0 = no shadow
-  // Fraction that is shown, unless `fill` is Whole.
+  // Fraction that is shown, unless `fill` is Whole. Icons are always shown whole.
   float amount = 1;
   Fill fill = Fill::Whole;
   bool grey = false;

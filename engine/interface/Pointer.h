@@ -25,7 +25,8 @@ class PointerTarget {
   virtual void OnPointerEnter(const PointerEvent&) {}
   virtual void OnPointerExit(const PointerEvent&) {}
   virtual void OnPointerDown(const PointerEvent&) {}
-  virtual void OnPointerUp(const PointerEvent&) {}  // wherever the pointer is released
+  // Called wherever the pointer is released. If several fingers hold this component, only for the last one.
+  virtual void OnPointerUp(const PointerEvent&) {}
   virtual void OnClick(const PointerEvent&) {}  // released over the same component, unless a different one was dragged
   virtual void OnHold(const PointerEvent&) {}   // pressed here; a drag may follow
   virtual void OnBeginDrag(const PointerEvent&) {}

@@ -37,7 +37,7 @@ Pressable::State Pressable::CurrentState() const {
 
 void Pressable::OnUpdate() {
   // The player may still hold a key when a menu opens, such as nitro at the finish line. It only counts once it is
-  // pressed again.
+  // pressed again. Buttons that can't get the focus, such as driving controls, react to a held key at once.
   const bool needsNewPress = focusable && !keyHeld;
   const auto held = [&](const std::string& key) {
     return (needsNewPress ? Input::Pressed(key) : Input::Held(key)) && !FocusHandlesKey(key);

@@ -50,7 +50,8 @@ void ScrollView::Reveal(const Rect& item) {
   if (onReveal) return onReveal(item);
   const Rect& inner = Inner();
   const vec2 size = item.Extent(), view = GetRect().Extent();
-  // The space to leave on both sides of the item. If the view is too small for it, the item is centred.
+  // The space to leave on both sides of the item. If the view is too small for that, the item is centred. If the item
+  // is larger than the view, its beginning is shown.
   const vec2 margin = glm::max(glm::min(glm::max(size * 0.75f, view * 0.25f), (view - size) * 0.5f), vec2(0));
   const vec2 low = vec2(inner.FromWorld(item.ToWorld(vec3(item.Low(), 0)))) - inner.Low();
   const vec2 before(low.x, inner.Extent().y - low.y - size.y);

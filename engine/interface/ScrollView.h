@@ -10,9 +10,10 @@ class ScrollView : public Widget, public PointerTarget {
  public:
   Ref<SceneObject> content;
   bool horizontal = false, vertical = true;
-  bool interactable = true;  // if false, only code scrolls it, and drags go to the list around it
-  bool endless = false;      // scrolls past its ends, for rows that repeat
-  float notch = 90;          // units per notch of the wheel
+  // If false, drags and the wheel go to the list around it. Code and the focus still scroll it.
+  bool interactable = true;
+  bool endless = false;  // scrolls past its ends, for rows that repeat
+  float notch = 90;      // units per notch of the wheel
 
   Event<const PointerEvent&> onBeginDrag, onDrag, onEndDrag;
   Event<float> onWheel;  // notches; up is positive

@@ -12,7 +12,7 @@ class Toggle : public Pressable {
 
   Toggle() { look = "switch"; }
   bool On() const { return on; }
-  void SetOn(bool value);   // doesn't call anything
+  void SetOn(bool value);   // doesn't call anything, and leaves the other toggles of its group as they are
   void Switch(bool value);  // also calls `changed` and onChanged
   void Press() override {
     if (Interactable()) Switch(!on);

@@ -21,7 +21,7 @@ struct Filter : btOverlapFilterCallback {
     const auto* second = static_cast<const btCollisionObject*>(b->m_clientObject);
     if (first->isStaticObject() && second->isStaticObject()) return false;
     if (Ignores(first, second) || Ignores(second, first)) return false;
-    if (IsTrigger(first) != IsTrigger(second)) {  // triggers only detect moving objects, and never their own body
+    if (IsTrigger(first) != IsTrigger(second)) {  // triggers only detect bodies that physics moves, never their own
       const auto [trigger, solid] = IsTrigger(first) ? std::pair(first, second) : std::pair(second, first);
       if (solid->isStaticObject()) return false;
       if (PhysicsWorld::ColliderOf(trigger, -1)->Body() == solid->getUserPointer()) return false;

@@ -43,7 +43,7 @@ class RigidBody : public Component {
   // Pushes as if `centre` were `upwards` metres lower.
   void AddExplosion(float force, vec3 centre, float radius, float upwards);
   bool Sleeping() const;
-  // Ignores this collider from now on, too. Null: collides with everything again.
+  // Ignores this collider from now on, too, unless it is part of another body. Null: collides with everything again.
   void IgnoreCollider(const Collider* collider);
   bool Ignores(const void* collider) const { return std::ranges::find(ignored, collider) != ignored.end(); }
 

@@ -1,4 +1,5 @@
-// Opens many crates in a row, and logs how often each kind of reward came up. The player keeps the rewards.
+// Opens many crates in a row, and logs the quantity of each kind of reward in percent of the number of crates: one coin
+// in each crate counts as 100%. The player keeps the rewards.
 #include "engine/base/Format.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarDataManager.h"

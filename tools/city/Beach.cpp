@@ -8,7 +8,8 @@ namespace {
 
 const std::vector<uint32_t> fabricColours{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7fb0};
 
-// The z of the shoreline, in metres. water.glsl has almost the same curve, and AddSounds in main.cpp uses its average.
+// The z of the shoreline, in metres. water.glsl has almost the same curve, and AddSounds in main.cpp uses roughly its
+// average.
 float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin(x * 0.031f + 1); }
 float SandEnds(float x) { return WaterLine(x) + 6; }  // under water
 

@@ -163,7 +163,8 @@ void Course::RoundCorners() {
 }
 
 // Lists the bends after long straights, which rivals would otherwise notice too late. Two bends with a shorter straight
-// in between must not both be listed: see VKX_AIBrakeZone.
+// in between must not both be listed: see VKX_AIBrakeZone. Corners between two avenues aren't listed: their arcs have
+// so few points that the curvature falls below the limit in between. Rivals stay on the road there all the same.
 void Course::FindBends() {
   constexpr float maxRadius = 27;    // metres; bends with a larger radius don't count
   constexpr float minStraight = 40;  // metres before the bend

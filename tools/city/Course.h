@@ -2,8 +2,9 @@
 #include "game/driving/gameplay/TrackData.h"
 #include "tools/city/Plan.h"
 
-// A street that branches off at a bend of the course. It is closed during the race, because players would follow any
-// road that goes straight on. Groups of onlookers are described in the same way.
+// At a bend of the course, boards close the street straight ahead and the one opposite the exit, because players would
+// follow any road that goes straight on. Where there is no such street, the boards are on the pavement. Groups of
+// onlookers are described in the same way.
 struct Closure {
   engine::vec3 middle, facing;
   float half;  // metres; half its width

@@ -8,7 +8,7 @@
 class Objects {
  public:
   explicit Objects(std::filesystem::path out) : out(std::move(out)) {}
-  // Throws if a material of the city is in no shader collection: the game would stutter when it first appears.
+  // Throws if the material of a Surface is in no shader collection: the game would stutter when it first appears.
   static void CheckShaders(const engine::Json& collections);
 
   engine::Json Ground(const Solids& solids, const std::string& mesh);  // one object per piece

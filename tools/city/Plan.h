@@ -47,7 +47,9 @@ struct JoinedBlock {
   engine::vec2 x{0};          // of the streets on its west and east side
   engine::vec2 z{0};          // of the streets on its south and north side
   std::string use = "plots";  // "plots", "park", "lake", "heights", "port", "hill", or "sea" for no ground at all
-  bool outermost = false;     // extends to the edge of the city, without a street on that side
+  // Reaches the edge of the city, without a street on that side. In the north and south this only works for "sea",
+  // because the ground of other blocks doesn't extend to the edge there.
+  bool outermost = false;
 };
 FIELDS(JoinedBlock, x, z, use, outermost)
 

@@ -37,8 +37,8 @@ struct Solids {
     boxes.push_back({stem, layer, (low + high) * 0.5f, high - low});
   }
   // A wall that stands on the ground at `foot` and reaches into it. The longer it is, the deeper, because rivals take
-  // long flat colliders for kerbs (RoadProbes::Stands). Always build it in one piece: a car that slides along several
-  // would get caught where they meet.
+  // long flat colliders for kerbs (RoadProbes::IsObstacle). Always build it in one piece: a car that slides along
+  // several would get caught where they meet.
   void Wall(const std::string& stem, const std::string& layer, engine::vec3 foot, engine::vec3 size, float yaw) {
     constexpr float minDepth = 4;      // metres
     constexpr float flattest = 0.15f;  // total height, as a fraction of the length

@@ -279,7 +279,7 @@ void Streets::Paving(const Block& b) {
       continue;
     }
     const float width = glm::distance(slab.ToInnerEdge(rim.from, rim.side), rim.from);
-    // Long sides are split, so that each piece is small enough for the fine ground lightmap.
+    // Long sides are split, so that less ground is drawn twice at the edge of the fine sun map (DrawList.cpp).
     const int cuts = std::max(1, int(glm::distance(rim.from, rim.to) / CityMesh::square));
     vec2 from = rim.from, inner = rim.innerFrom;
     for (int c = 1; c <= cuts; ++c) {

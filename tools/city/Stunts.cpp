@@ -34,7 +34,7 @@ Stunts::Axis Stunts::FromRamp() const {
 }
 
 // `stem` is "Ramp" or "TownFloor". Rivals recognise by these names that the slope ahead isn't a wall: see
-// RoadProbes::Stands().
+// RoadProbes::IsObstacle().
 void Stunts::Carriageway(const Axis& axis, MeshBuilder& surface, const char* stem, vec2 from, vec2 to) {
   const vec2 way = to - from;
   const float length = glm::length(way), slope = glm::degrees(std::atan2(way.y, way.x));

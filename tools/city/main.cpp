@@ -83,8 +83,7 @@ void AddParkedCars(CityBuild& city, const std::vector<ParkedCars::ParkedCar>& pa
   city.inGame.push_back({{"name", "Parked"}, {"with", {{"ParkedCars", {{"cars", cars}}}}}});
 }
 
-// Lanes, traffic lights, and the cars. Components are created in the order of the children, and the registry
-// (city/traffic) has to be the first.
+// Lanes, traffic lights, and the cars.
 void AddTraffic(CityBuild& city) {
   for (const auto& [name, mesh] : SignalLamps(city.layout, city.signs))
     city.Save("meshes/" + name + ".mesh", mesh.Pack());

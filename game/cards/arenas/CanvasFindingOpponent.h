@@ -37,8 +37,9 @@ class CanvasFindingOpponent : public QvModal {
   float meetSeconds = 3;    // how long to show the opponent
   float planSeconds = 4;    // how long to show the prize and today's taste
 
-  bool customGame = false;            // against a friend, who joins with the room code
-  int64_t TotalMatchSearchTime = -1;  // milliseconds until an opponent was found; −1 = none found
+  bool customGame = false;  // against a friend, who joins with the room code
+  // Milliseconds until another player joined this one; −1 = none did.
+  int64_t TotalMatchSearchTime = -1;
 
   int64_t StartCheckMatchFoundTime() const { return startCheckMatchFoundTime; }  // UTC, in milliseconds
   static int64_t Now();                                                          // the same clock

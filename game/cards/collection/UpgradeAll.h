@@ -7,7 +7,7 @@
 class TooltipButton;
 
 // Upgrades all cards at once that have enough copies, if the player can pay for all of them. Unlocked when the player's
-// critical multiplier reaches `UnlockedAtCrit`. It grows with the experience from upgrading single cards.
+// critical multiplier reaches `UnlockedAtCrit`. It grows with the experience from upgrading cards.
 class UpgradeAll : public Component {
  public:
   static inline Event<> OnUpgradeAll;

@@ -70,7 +70,7 @@ std::string CustomMatchBackend::RandomString(int length) {
   return text;
 }
 
-// A match between people who know each other costs and pays nothing.
+// A match between people who know each other has no stake and no prize.
 void CustomMatchBackend::PrepareMatch(MatchType type) const {
   GameController* game = GameController::Instance.Get();
   StandardUIController* menus = StandardUIController::IfAvailable();

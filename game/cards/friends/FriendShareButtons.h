@@ -6,8 +6,8 @@
 
 class SimpleRewardProgressBar;
 
-// Lets the player invite people to the game, and pays a legendary chest for each friend who joined through the invite
-// link and has played for a while.
+// Lets the player invite people to the game, and pays a legendary chest for each friend who has named this player as
+// their referrer and has played for a while.
 class FriendShareButtons : public Component {
  public:
   // The trophies that an invited friend needs. txtFreeLegendaryMsg in tools/cards/data/texts.tsv mentions them, too.

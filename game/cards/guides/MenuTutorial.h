@@ -18,7 +18,7 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
   void Update();
   void RunEvents();  // runs the events of the current step again
   void EndTutorialSection();
-  void CancelTutorial();  // it will restart from the last step that was stored
+  void CancelTutorial();  // it can start again at the last step that was stored
   void TriggerCallbacks();
 
   const std::string& ID() const { return tutorial->TutorialID; }

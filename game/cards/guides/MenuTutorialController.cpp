@@ -17,7 +17,7 @@ REGISTER(MenuTutorialController)
 namespace {
 
 constexpr float menuCheckDelay = 0.05f;  // seconds after its scene has loaded
-constexpr int maxIgnored = 2;            // a guide ends after the player has left this many menus without following it
+constexpr int maxIgnored = 2;            // a guide ends after the player has left this many menus while it was running
 
 bool InMenu() { return Scene::Active() && Scene::Active()->name.find("StandardMenu") != std::string::npos; }
 

@@ -11,8 +11,9 @@ enum class MatchType : int;
 
 // Runs the guides: tutorials that lead new players through the menus of the card game. Screens report to it what the
 // player has done. It also keeps the prices that guides have changed, and what they have queued for the next match and
-// chest. Callers first ask whether a queue has an entry, and then take it out (Get…). Nothing uses the queued guided
-// matches ("assets") and the boosted card so far: add that before a guide needs them.
+// chest. Callers first ask whether a queue has an entry, and then take it out (Get…). Nothing takes guided matches
+// ("assets") out of their queues so far, so a queued one would start again and again, and nothing uses the boosted
+// card: add that before a guide needs them.
 //   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have queued
 //   GuideReports.cpp: events that they listen to
 class MenuTutorialController : public StrictSingleton<MenuTutorialController>, public MatchGuidance {
@@ -56,7 +57,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   static void InvokeHighlightQuickMatch() { onHighlightQuickMatchE(); }
 
   void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);  // ignores timings and conditions
-  void SkipCurrentStep();  // ends the current section of each running guide
+  void SkipCurrentStep();  // ends the current section of each running guide; from its last step, the next one, too
   void SkipActiveTutorials();
   void SkipAllTutorials();
   void SkipTutorialsOnReset();

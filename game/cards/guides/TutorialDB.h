@@ -223,7 +223,9 @@ struct TutorialDB {
     std::vector<TutorialTriggerTiming> triggerTimings;
     std::vector<TutorialEvent> tutorialEvents;
     bool EndTutorialSection = false;  // the guide pauses after this step until the next one can start; not after a Tap
-    bool TutorialCheckpoint = false;  // a player who leaves during this step returns to it
+    // Stores that the player has reached this step. If they leave during it, the guide continues here at one of its
+    // `triggerTimings`, or never if it has none.
+    bool TutorialCheckpoint = false;
     bool showElement = false, showEvents = false;
     std::string stepTag;
 

@@ -20,7 +20,7 @@ REGISTER(RewardPopup)
 namespace {
 
 constexpr size_t cardsInOneRow = 6, cardsWithoutScrolling = 12;
-constexpr float okayDelay = 1;  // seconds until the popup of a new level can be closed
+constexpr float okayDelay = 1;  // seconds until the popup of a new level shows its OK button
 constexpr const char* levelUpSound = "Chest_DuplicateCardUpgradeAvailable";
 
 void AddMissing(std::vector<int>& ids, const std::vector<int>& more) {
@@ -146,6 +146,7 @@ void RewardPopup::Begin(const std::string& titleColour, const std::string& addit
   ShowAdditionalText(additionalText);
 }
 
+// Nothing shows this so far.
 void RewardPopup::SetUpgradePopupContents(const PlayerInfoStatic* card, int fromLevel, int toLevel, Action<> callback,
                                           const std::string& additionalText) {
   AudioManager::PlaySFX(levelUpSound);

@@ -17,14 +17,15 @@ class QvPhotonFriends : public Object {
   static constexpr int MaxFriends = 100;             // for which the list has room; a player can have more
   static constexpr size_t maxRows = MaxFriends + 1;  // of the list; requests that don't fit aren't loaded
 
-  std::map<std::string, int64_t> OnlinePhotonFriends;  // when each friend was last online, in ticks
+  std::map<std::string, int64_t> OnlinePhotonFriends;  // when each friend who is online was last seen, in ticks
   Profiles LatestPolledFriendsPublicProfiles, LatestPolledIncomingFriendRequests, LatestPolledOutgoingFriendRequests;
   std::unique_ptr<QvChatClient> ChatClient;
   double LastFriendLoopTime = 0;         // game time
   double LastOnlineFriendCheckTime = 0;  // game time
   static inline Event<> OnListsChanged;  // what the list of friends shows has changed
   static inline Event<const PublicProfile&, const QvMessage&> OnMessage;
-  static inline Event<const std::string&> OnPossibleInvite;  // the id of a friend whose latest message may be an invite
+  // Passes the id of a player whose latest message may be an invite. They needn't be a friend.
+  static inline Event<const std::string&> OnPossibleInvite;
 
   QvPhotonFriends();
   ~QvPhotonFriends() override;

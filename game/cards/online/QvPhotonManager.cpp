@@ -167,7 +167,8 @@ void QvPhotonManager::SetNickName(const std::string&) {
   if (UserData::Instance) connection->SetPlayerNickName(UserData::Instance->Nickname());
 }
 
-// Disconnecting takes a while, and the next region can only be connected afterwards.
+// Connects to the new region in the next frame. If the game is offline, KeepConnected() does that. A connection that is
+// just being established still leads to the old region.
 void QvPhotonManager::ChangeRegion(const std::string& region) {
   UserData::Instance->userDataInfo.regionPref = region;
   UserData::Instance->SaveUserData(true);

@@ -65,7 +65,7 @@ class QvPhotonManager : public Component {
   static CustomMatchStatus GetCustomMatchStatus();
   static const services::rooms::RoomPlayer* OtherPlayer();  // the opponent or co-op partner; null while there is none
   static const services::rooms::RoomPlayer* ThisPlayer();   // as seen by the other player
-  static void LeaveRoom();                                  // for good; does nothing outside a room
+  static void LeaveRoom();  // for good; also gives up joining one, or returning to a match
   void CheckStartGame();
   // Whether the game is trying to return to a running match after losing the connection.
   bool IsReturning() const { return match && match->connectionLost; }

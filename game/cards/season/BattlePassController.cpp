@@ -226,7 +226,8 @@ void BattlePassController::TierUnlocked() {
   });
 }
 
-// The back key does nothing until the animation is over.
+// The back key does nothing until the animation is over. If the window is still opening, it works again as soon as the
+// window is open.
 void BattlePassController::Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then) {
   EndCelebration();  // the pass may be unlocked while a tier is being celebrated
   ShowPart(animation, true);

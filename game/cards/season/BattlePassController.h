@@ -50,7 +50,7 @@ class BattlePassController : public QvWindow, public SeasonPass {
   bool IsAccumulatingBank(bool checkVip) const;
   int PassEmote() const;                             // −1 if the pass has none
   void OnRewardBtnClicked(bool premium, int index);  // claims all rewards, whichever one was tapped
-  bool BuyTier(int season);                          // false if `season` is over or the player can't pay
+  bool BuyTier(int season);  // False if `season` is over, or the player is offline or can't pay.
 
   // The window
   static Sprite BattlePassBanner();  // this season's, or null

@@ -13,7 +13,7 @@ class BattlePassPurchasePopup : public Component {
   Ref<Text> passPlusDescription;
   Ref<Text> legendaryCountText, gemCountText, coinCountText;
 
-  void UnlockBattlePass();  // after the purchase
+  void UnlockBattlePass();  // Nothing calls it: ShopListenerLocal unlocks the pass.
 
   void OnEnable() override;
   void OnStart() override;

@@ -13,8 +13,8 @@ struct PressMotion {
   Ref<Transform> customGraphicTransform;  // must be a Rect
 
   // Scale at rest, and length of the longer side; negative until measured. That happens only once, at the latest when
-  // the control is first pressed or hidden. Code that changes the scale has to do so on a parent, or call
-  // QvButton::OverrideStartScale().
+  // the control is first pressed or hidden, or when the mouse leaves it. Code that changes the scale has to do so on a
+  // parent, or call QvButton::OverrideStartScale().
   mutable float startScale = -1, scaleDimension = -1;
 
   // Returns what the animation scales: the control itself or `customGraphicTransform`.

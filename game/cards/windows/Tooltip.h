@@ -3,7 +3,7 @@
 #include "game/shared/core/text/LocalizedText.h"
 
 // A short explanation next to the button that was pressed. It stays within the screen, and closes the next time the
-// pointer is released or a key is pressed.
+// pointer is released or a menu key is pressed, such as Return or an arrow.
 class TooltipPrefab : public Component {
  public:
   Ref<LocalizedText> tooltipTextMesh;
@@ -17,8 +17,8 @@ class TooltipPrefab : public Component {
   // Returns the offset of the tooltip from the button, in units.
   vec2 FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const;
   void CloseTooltip() { Destroy(object); }
-  // Returns whether the player has released the pointer or pressed a key in this frame. The frame in which the tooltip
-  // was created doesn't count.
+  // Returns whether the player has released the pointer or pressed a menu key in this frame. The frame in which the
+  // tooltip was created doesn't count.
   static bool PressedSince(int64_t creationFrame);
 
   void OnCreate() override { creationFrame = Time::frame; }

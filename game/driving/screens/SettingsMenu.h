@@ -4,7 +4,8 @@
 #include "game/shared/ui/QvDialogMono.h"
 #include "services/Accounts.h"
 
-// The settings screen, which opens over the garage or the map. Changes take effect immediately and are saved.
+// The settings screen, which opens over the garage or the map. Changes take effect immediately and are saved, except
+// for the region: it only applies until the connection ends.
 //   SettingsMenu.cpp sound, picture, controls, links   SettingsAccount.cpp sign-in and deletion
 class SettingsMenu : public QvDialogMono {
  public:

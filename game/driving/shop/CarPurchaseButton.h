@@ -8,11 +8,11 @@
 class CarPurchaseButton : public Component {
  public:
   // Set by content; texts may be missing
-  int productIndex = 0;                      // index in the catalogue, used if there is no id
-  std::string productId;                     // the product that is sold
-  std::string originalProductId;             // the product whose price is shown as the one before the sale
+  int productIndex = 0;           // standardUiPosition of the product in the catalogue, used if there is no id
+  std::string productId;          // the product that is sold
+  std::string originalProductId;  // the product whose price is shown as the one before the sale
   Ref<Text> priceTMPText, originalTMPText;   // current price, and price before the sale
-  Ref<Text> payoutText, currencyAmountText;  // diamonds and coins that a package contains
+  Ref<Text> payoutText, currencyAmountText;  // diamonds in a package; coins, or the amount of whatever else is sold
   Ref<Button> uiButton;                      // by default, the one on this object
   bool isPopUp = false;                      // part of a ResourcePopUp, which closes after the purchase
   std::string bonusPriceText;                // appended to each price

@@ -32,6 +32,7 @@ class PurchaseItemController : public Component {
   void OnPurchaseSuccess(const IAPItem& item, int index, const std::string& payload, const std::string& receiptID,
                          const services::Product& product);
   void OnItemRestored(const IAPItem& item, const services::Product& product);
+  // `failMsg` is the title that explains the failure, and `id` the text below it, which isn't shown.
   void OnPurchaseFailed(const std::string& failMsg, const std::string& id);
   Routine ShowProcessing();
   void HideProcessing();

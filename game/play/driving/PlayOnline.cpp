@@ -103,6 +103,7 @@ const PlayVerb readyVerb("ready", [](PlayStep& step) {
 
 const PlayVerb serviceVerb("service", [](PlayStep& step) {
   if (step.Argument(1) != "restarts") throw std::runtime_error("a service can only restart");
+  // `frame` stays 0, so this runs in every frame: the game starts a new service as soon as it reconnects.
   if (step.frame == 0) LiveRaceService::KillLocal();
   if (step.spent < step.Seconds().value_or(0)) return false;
   LiveRaceService::GetOrStart("");

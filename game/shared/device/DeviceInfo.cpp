@@ -27,7 +27,7 @@ constexpr const char* clockFormat = "MM/dd/yyyy HH:mm:ss";
 // DiagnosticsOptions.cpp of game/tester writes this key, too.
 std::string CountKey() { return "ANRCount-" + Device::version; }
 
-// In seconds. Uses the default if the threshold is missing or makes no sense: with 0, every frame would be a stall.
+// In seconds. Uses the default if the threshold is missing or not above 0, as the watchdog requires.
 float StallThreshold() {
   ANRDetectorConfig config;
   Guard("[DeviceInfo] ANRDetectorConfig", [&] { FromText(Remote().ANRDetectorConfig, "ANRDetectorConfig", config); });
@@ -37,7 +37,7 @@ float StallThreshold() {
 
 void CountStall(float seconds) {
   QvPrefs::SetInt(CountKey(), DeviceInfo::DetectedANRs() + 1, true);
-  // StartupTracking.cpp reports this count in the next run, and sets it to 0.
+  // StartupTracking.cpp reports this count at the end of each start-up, and sets it to 0.
   QvPrefs::SetInt("ANRLastSession", QvPrefs::GetInt("ANRLastSession") + 1);
   LogWarning("[DeviceInfo] the game stood still for {:.1f} s", seconds);
 }
@@ -131,7 +131,7 @@ void DeviceInfo::StartLightweightANRDetector() {
 
 void DeviceInfo::UpdateDetectorConfig() {
   Watchdog::Start(StallThreshold());
-  SaveFileManager::AddOnDataLoaded(&DeviceInfoSaver::TrySendDeviceInfo);  // the remote values arrive before save data
+  SaveFileManager::AddOnDataLoaded(&DeviceInfoSaver::TrySendDeviceInfo);  // the remote values usually arrive first
 }
 
 void DeviceInfo::TriggerANR() { std::this_thread::sleep_for(std::chrono::duration<float>(StallThreshold() + 0.5f)); }

@@ -9,7 +9,7 @@ class DeviceInfoSaver {
   static bool IsEnabled();
   static void TrySendDeviceInfo();  // unless this device's facts are already stored
   static void UpdateDeviceInfo();
-  static void SendDeviceInfo();  // also saves them
+  static void SendDeviceInfo();  // in any case, and requests a save
 };
 
 }  // namespace StandardModules::DeviceInfo

@@ -9,7 +9,7 @@ REGISTER(AndroidQuitScreen)
 REGISTER(ShowOnlyTargetPlatform)
 
 bool SystemFontChecker::IsSystemFontBold() {
-  constexpr int medium = 500;  // font weights: 400 is regular, 700 is bold
+  constexpr int medium = 500;
   return Device::Profile().fontWeight > medium;
 }
 

@@ -66,8 +66,8 @@ def deals():
     # The second list is for players with few coins.
     for asset, cheaper in (("resources/Data/dailyDeals", 1.0), ("bundles/data/dailyDealsLow", 0.6)):
         rows = [row for arena in range(1, len(ARENAS)) for slot in DEALS for row in deals_of(arena, slot, cheaper)]
-        # Arenas count from 1 here. With 0, only those players would get these deals. They appear in the best open slot,
-        # whatever slot is set.
+        # Arenas count from 1 here, so with 0 nobody else gets these deals. They appear in the best open slot, whatever
+        # slot is set.
         rows += [deal(0, 5, "Legendary", price, 1, True, category=who) for who, price in COMEBACK_DEALS.items()]
         write(asset + ".json", {"allDeals": rows, "deaSlots": len(DEALS)})
     for i, (title, *_) in enumerate(COINS_FOR_GEMS): check_shown("shop_coins", f"cards/coins{i + 1}", title)

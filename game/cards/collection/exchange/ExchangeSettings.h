@@ -21,8 +21,8 @@ struct ExchangeOutput {
 };
 FIELDS(ExchangeOutput, playerIn1, playerIn2, playersOut)
 
-// If you change these values, also change the texts that mention the day, the rarity or the price: txtNoExchangesLeft,
-// txtNextSunday, and the one in ShopCardExchange::OpenExchangePopup().
+// If you change these values, also change the texts that mention the day, the rarity or the price: txtExchangeShop,
+// txtNoExchangesLeft, txtNextSunday, and the one in ShopCardExchange::OpenExchangePopup().
 struct ExchangeSettingsCatalog {
   bool exchangeEnabled = true;
   int exchangeDayOfWeek = 0;  // UTC; 0 is Sunday

@@ -1,4 +1,4 @@
-// Puts the flag of a country on all objects of a match scene that have the tag "Flag".
+// Puts the flag of a country on all objects of a match scene with the tag "Flag". Not used so far: there are none.
 #include "engine/base/Crypto.h"
 #include "engine/draw/MeshRenderer.h"
 #include "game/cards/matches/controller/GameController.h"

@@ -91,7 +91,7 @@ class GameController : public Component, public MatchFacts {
   static bool IsSpecialEvent_MoveTowers() { return false; }
 
   // In a room
-  static bool IsMasterClient();  // whether this device controls the room; true outside a room
+  static bool IsMasterClient();  // whether this device controls the room; always true in matches that aren't online
   static bool IsPlayerHost() { return _isPlayerHost; }
   static void SetIsPlayerHost(bool value);
   static void ResetHostState();

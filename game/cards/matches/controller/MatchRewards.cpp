@@ -73,7 +73,7 @@ GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchRe
   return paid;
 }
 
-// A practice match costs nothing, pays nothing and counts nowhere: only its result is shown.
+// A practice match costs nothing, pays nothing and isn't part of the player's record: only its result is shown.
 void GameController::SettlePractice(MatchResult matchResult) {
   matchData.result = int(matchResult);
   matchData.trophyDiff = matchData.waveCount = currencyGrant = gemBoost = 0;
@@ -172,7 +172,8 @@ GameController::Economy GameController::SettleWin(int arena) {
   return {.gems = gemBoost, .trophies = gained + returned};
 }
 
-// Returns what an online match took at its start, because the other player has left or the server has failed.
+// The other player has left, or the server has failed. Returns the trophies or the co-op match that an online match
+// took at its start, but neither the stake nor the win streak.
 void GameController::RefundStart() {
   matchData.trophyDiff = 0;
   if (matchType == MatchType::MultiplayerCoop) {

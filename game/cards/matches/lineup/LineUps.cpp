@@ -21,8 +21,8 @@ FIELDS(BracketCatalogue, trophyMatchmaking)
 
 using Entry = MatchupList::value_type;
 
-// The starter cards, which both sides play in the guided matches. The last two ids have no card so far; a card that
-// gets one of them will be played as well.
+// The starter cards, which both sides play in the guided matches if content defines no trophy brackets. The last two
+// ids have no card so far; a card that gets one of them will be played as well.
 const std::vector<int> tutorialCards = {0, 8, 16, 24, 32, 40, 48};
 
 // The positions of a line-up, as devices in a room exchange them. The last two have no cards so far.

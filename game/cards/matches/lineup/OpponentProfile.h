@@ -25,7 +25,7 @@ class OpponentProfile : public Profile {
   // Makes up a computer opponent. `useJsonToSetTrophies`: its trophies come from LineUps, not from CalculateTrophies().
   void SetProfile(int arenaId, bool useJsonToSetTrophies);
   void SetNameAndVIP();
-  void SetTutorialProfile();  // for the second match and for practice
+  void SetTutorialProfile();  // for the second match, also when it is repeated for practice
   void SetCustomProfile(const std::string& name, const std::string& country, int trophy, int arenaID, int avatarID,
                         bool vip);
   static int CalculateTrophies(bool specialEvent, bool isCassette, int cassetteTrophies, int playerTrophies,

@@ -9,7 +9,7 @@ constexpr float minThinkTime = 2, maxThinkTime = 5;         // seconds
 constexpr float minPartnerTime = 0.8f, maxPartnerTime = 3;  // seconds
 constexpr float maxResponseTime = 0.4f;                     // seconds after the player has sent a truck
 constexpr float yieldTime = 3;                              // extra seconds in which the player may go first
-constexpr int maxIdleStreets = 3;  // streets in a row without a choice by the player, before a partner leaves
+constexpr int maxIdleStreets = 3;  // streets in a row in which the player's time runs out, before a partner leaves
 
 }  // namespace
 

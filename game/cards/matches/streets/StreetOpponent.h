@@ -43,7 +43,7 @@ class ComputerOpponent : public StreetOpponent {
   Random::Sequence luck, timing;
   std::optional<int> pick;
   bool coop = false;
-  int missed = 0;  // streets in a row for which the player hasn't chosen a truck
+  int missed = 0;  // streets in a row in which the player's time ran out; the last truck of a round sets it back to 0
 };
 
 // Sends the trucks that a real player sent in an earlier match.

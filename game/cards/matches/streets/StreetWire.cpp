@@ -146,8 +146,8 @@ Random::Sequence& RemoteOpponent::Luck() {
 }
 
 // A player who is offline for too long loses; for the other player the match ends without a winner. Must be called in
-// every frame: a longer gap between two calls counts as this player's own absence. Otherwise they could minimise the
-// game until the other player gives up.
+// every frame while a street is open: a gap of more than `maxOffline` between two calls counts as this player's own
+// absence. Otherwise they could minimise the game until the other player gives up.
 StreetOpponent::End RemoteOpponent::Ended() {
   const double now = Time::RealNow();
   if (now - std::exchange(lastChecked, now) > maxOffline) wasAway = true;

@@ -81,7 +81,8 @@ void SpecialEventDisplay::SetEventDisplay(const SpecialEventInfo& newSpecialEven
   ShowPart(specialEventActive, false);
   ShowPart(specialEventInactive, true);
   if (UserData::Instance && UserData::Instance->HasStartedEvent(info.eventTypeID)) {
-    // An entry lasts until the event ends. If this event hasn't begun, the entry is for the previous one of its type.
+    // An entry lasts until the event ends. If the event hasn't begun, the player entered it while the clock was ahead,
+    // and keeps the entry.
     if (locked && info.startTime < GameClock::UtcNowTicks())
       UserData::Instance->FinishSpecialEvent(info.eventTypeID, true);
     else if (!locked)

@@ -1,6 +1,6 @@
 #pragma once
 
-// Settings for one type of special event, if content has any.
+// Not used so far: settings for one type of special event.
 class SpecialEventSO {
  public:
   virtual ~SpecialEventSO() = default;

@@ -41,7 +41,7 @@ class SpecialEventsPageController : public Component {
   std::vector<std::string> shownEvents;  // from CurrentEvents(), when the page was built
 };
 
-// Opens the events from the menu. Points that were gained since the last visit fly into the button.
+// Part of the point event's button on the home page. Points that were gained since the last visit fly into it.
 class EventsButtonPrefab : public Component {
  public:
   Ref<SceneObject> collectParticleContainer;

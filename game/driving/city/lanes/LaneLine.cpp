@@ -97,7 +97,8 @@ std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3
   if (end.junction) {
     line.push_back(goal);
   } else {
-    // `piece` has as many points as AddLeg() has added for the last leg.
+    // `piece` has as many points as AddLeg() has added for the last leg, or one fewer if the leg is shorter than
+    // `pointSpacing`.
     const float length = (legs.back().to - legs.back().from) * ways[legs.back().way].Length();
     const auto piece = std::span(line).last(std::min(line.size(), size_t(length / pointSpacing) + 1));
     MoveStartTo(goal, piece | std::views::reverse, BlendLength(piece, exitLength));

@@ -6,7 +6,7 @@ class NavMeshController : public StrictSingleton<NavMeshController> {
  public:
   int GetAreaMask(int maxAreaIndex) const;  // of the open areas; `maxAreaIndex` only counts once the Ring zone is open
   // Returns a random position on the open streets: beyond `minDistance` if one of 20 tries finds such a position,
-  // otherwise the farthest one found.
+  // otherwise the farthest one found. If no try finds a street, returns the centre of the search.
   vec3 RandomNavmeshLocation(vec3 center, float minDistance, float maxDistance, int maxAreaIndex) const;
   vec3 RandomNavmeshLocationWithMask(vec3 center, float minDistance, float maxDistance, int areaMask) const;
   // The corners of the route, including both ends. Empty if either end is far from all open streets.

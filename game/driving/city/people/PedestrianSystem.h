@@ -16,7 +16,8 @@ class PedestrianObjectSpawner : public Component {
   MEMBERS(PedestrianObjectSpawner, Component, m_startNode)
 };
 
-// Keeps a list of all pedestrians, and places them on their nodes when the city is loaded.
+// Keeps a list of all pedestrians. It can also place some on every node when the city is loaded, but there NearbyPeople
+// places them all.
 class PedestrianSystem : public Component {
  public:
   static constexpr int order = -30;  // before the pedestrians that register with it

@@ -12,8 +12,8 @@ class PedestrianSegment : public TrafficSegment {
 };
 using PedestrianWizardSystem = std::map<std::string, PedestrianSegment>;
 
-// The counterpart of TrafficWizard for pavements. It could connect chains of nodes to junctions, but in the city it has
-// nothing to do: WalkNetwork creates the nodes with all their links.
+// The counterpart of TrafficWizard for pavements: connects chains of nodes to junctions. The city doesn't use it,
+// because WalkNetwork creates the nodes with all their links.
 class PedestrianWizard : public SegmentWizard<PedestrianSegment> {
  public:
   static constexpr int order = 10;  // after the nodes

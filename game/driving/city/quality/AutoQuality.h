@@ -6,7 +6,7 @@
 // Rates the performance of the device.
 class DeviceRating : public Component {
  public:
-  float total = 0, average = 0;  // from about 1 for the slowest phones; 8 with a graphics card
+  float total = 0, average = 0;  // 8 with a graphics card; otherwise from about 1, depending on the processor
   virtual void DetectScore();
   MEMBERS(DeviceRating, Component)
 };

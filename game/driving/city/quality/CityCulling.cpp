@@ -26,8 +26,8 @@ int CityQualityCulling::BandForDistance(float distance, const CityBands& bands) 
 
 bool CityQualityGameplay::IsCullerRoot(const SceneObject& object) { return object.Get<Utils::DistantCameraHider>(); }
 
-// The engine's own components don't count as behaviour. If a new component only changes how an object looks, add it
-// here. Otherwise the object is drawn as far away as a building.
+// Lists the components that don't count as behaviour. If another one only changes how an object looks, add it here.
+// Otherwise objects with it are drawn as far away as a building.
 bool CityQualityGameplay::IsVisualOnly(const Component& behaviour) {
   return dynamic_cast<const ICityRendererOwner*>(&behaviour) ||
          dynamic_cast<const Utils::DistantCameraHider*>(&behaviour) || dynamic_cast<const Transform*>(&behaviour) ||

@@ -118,7 +118,7 @@ class CityLodCluster : public Component, public ICityRendererOwner {
   Ref<engine::Camera> viewCamera;
 };
 
-// Attached to each model that takes part in the level-of-detail system.
+// Describes a model that takes part in the level-of-detail system. No object has it so far.
 class CityLodAuthoring : public Component, public ICityRendererOwner {
  public:
   std::string placementId, modelId;

@@ -19,7 +19,7 @@ struct Lane {
   static constexpr float besideOncoming = 9;  // between the innermost ones of both directions
 
   std::string name;
-  std::vector<engine::vec3> nodes;  // on the road, 15 to 30 metres apart
+  std::vector<engine::vec3> nodes;  // on the road, 12 to 35 metres apart
   std::vector<LaneTurn> next;
 };
 FIELDS(Lane, name, nodes, next)

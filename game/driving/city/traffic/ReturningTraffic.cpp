@@ -74,8 +74,9 @@ bool TrafficAgentUpdateManager::CanRelocate(const CachedAgent& agent) const {
   return agent.cachedVehicle && !_cachedRoadPieces.empty();
 }
 
-// Returns a car that was deactivated because it was too far away. If there is none and the player is moving, returns
-// the active car that is farthest out of the way, unless it is in view.
+// Returns an inactive car that should be driving: it was too far away, has been removed, or couldn't be placed when the
+// mission began. If there is none and the player is moving, returns the active car that is farthest out of the way,
+// unless it is in view.
 CachedAgent* TrafficAgentUpdateManager::FindLeftBehind(vec3 player, vec3 way, bool moving) {
   CachedAgent* farthest = nullptr;
   float farthestAway = 0;

@@ -104,6 +104,6 @@ class TrafficAgentUpdateManager : public Component {
   };
   void FindEntrances(vec3 player);
   std::vector<Entrance> entrances;
-  size_t nextSpawnPoint = 0;  // the next of `places` to check for entrances
+  size_t nextSpawnPoint = 0;  // the last of `places` that was checked for entrances
   vec3 entrancesFor{0};       // position of the player when `entrances` were found
 };

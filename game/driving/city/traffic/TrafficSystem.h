@@ -84,7 +84,7 @@ class TrafficSystem : public Component {
   std::vector<Ref<TrafficSystemPiece>> roadPieces;
 };
 
-// Follows one traffic car.
+// Stores which traffic car has the focus, for VehicleHasFocus(). Nothing uses it so far.
 class TrafficSystemFollowCamera : public Component {
  public:
   Ref<TrafficSystemVehicle> m_vehicleToFollow;

@@ -59,8 +59,9 @@ class SegmentWizard : public Component {
 };
 using WizardSystem = std::map<std::string, TrafficSegment>;
 
-// Connects the lanes to the junctions when the city is loaded: the nearest junction node leads into each lane, and the
-// end of the lane leads to the nearest junction node. The other functions are for tools that lay out roads.
+// Connects lanes without links to the junctions when the city is loaded: the nearest junction node leads into each
+// lane, and the end of the lane leads to the nearest junction node. The city has no such lanes, because RoadNetwork
+// links them all. The other functions are for tools that lay out roads.
 class TrafficWizard : public SegmentWizard<TrafficSegment> {
  public:
   static constexpr int order = 10;  // after the nodes

@@ -1,5 +1,6 @@
 // How a traffic car passes a stationary drivable car in its lane: it waits a moment, sounds its horn once, and uses the
-// lane to the left as soon as that is free. If it can't pass, it is removed when the player can't notice.
+// lane to the left as soon as that is free. If it can't pass, it is removed when the player can't notice. At a traffic
+// light it only waits.
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/traffic/TrafficSystemNode.h"
 #include "game/driving/city/traffic/TrafficSystemTrafficLight.h"

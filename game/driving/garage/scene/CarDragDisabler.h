@@ -4,7 +4,8 @@
 
 namespace UI {
 
-// Keeps the garage camera still while the player drags the ScrollView on the same object.
+// Keeps the garage camera still while the player drags the ScrollView on the same object. Not used so far: the car
+// carousel does this itself, with HorizontalScrollSnapRovanta::BeingDragged.
 class CarDragDisabler : public Component {
  public:
   static inline bool IsDragging = false;

@@ -183,7 +183,8 @@ SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
     return nullptr;
   }
   SceneObject* original = CarManager::Model(*info);
-  // The camera doesn't need to adapt to this car, so the shop doesn't have to wait for it.
+  // Tells the shop not to wait for the camera. A camera that shows this car still adapts to it, and then raises the
+  // event again.
   EventManager::Instance()->PropagateEvent(EventType::GarageCameraFieldOfViewEnd);
   if (!original) {
     LogError("Cannot load car prefab for car with id {}!", carId);

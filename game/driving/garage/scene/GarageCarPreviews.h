@@ -47,7 +47,8 @@ class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tand
   Ref<SceneObject> _lastForcedLODCar;
 };
 
-// Marks the position from which the thumbnails of cars are taken. They are generated together with the content.
+// No scene uses this so far. It was meant to mark the position from which the thumbnails of cars are taken, but
+// tools/cars draws them without it.
 class CarThumbnailGenerator : public Component {
  public:
   MEMBERS(CarThumbnailGenerator, Component)

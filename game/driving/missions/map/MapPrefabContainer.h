@@ -2,7 +2,8 @@
 #include "engine/interface/Button.h"
 #include "game/Game.h"
 
-// Lets the player page through maps of the city's areas and accept one. So far only the first can be accepted.
+// Not used so far. Lets the player page through maps of the city's areas and accept one. Only the first can be
+// accepted.
 class MapPrefabContainer : public Component {
  public:
   std::vector<Ref<SceneObject>> Maps;  // one picture for each area

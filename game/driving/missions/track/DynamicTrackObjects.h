@@ -1,7 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
-// Loose props on a course, which return to their original positions when it is restarted.
+// Loose props on a course, which return to their original positions when it is restarted. Not used so far: no course
+// has any.
 class DynamicTrackObjects : public Component {
  public:
   std::vector<Ref<SceneObject>> dynamicObjects;

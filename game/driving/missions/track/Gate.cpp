@@ -5,7 +5,8 @@
 
 REGISTER(Gate)
 
-// When the first of two gates side by side is touched, the second counts as touched, too.
+// For two gates side by side, of which there are none so far: touching one also activates the second child of their
+// parent.
 void Gate::OnTriggerEnter(Collider& other) {
   if (!IsPlayersCar(other) || Activated) return;
   if (gateEnterAnim) gateEnterAnim->Play("GateEnter");

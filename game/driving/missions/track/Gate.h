@@ -3,8 +3,8 @@
 #include "engine/motion/Animator.h"
 #include "game/Game.h"
 
-// A trigger in a jump mission, in the air or on a floor. `Value` is the distance or floor that a car reaches by
-// touching it.
+// A trigger in a jump mission: across the landing strip behind the gap, or on a floor of the tower. `Value` is the
+// distance or floor that a car reaches by touching it.
 class Gate : public Component {
  public:
   enum class GateType { MULTIPLY, DIVIDE, ADD, NOOVERRIDE };

@@ -5,7 +5,8 @@
 
 class VKX_CarControllerV3;
 
-// The marker of a waypoint that fades away when the player drives through it.
+// The marker of a waypoint that fades away when the player drives through it. Not used so far: no course has such
+// markers.
 class WaypointPassed : public Component, public Tandrel::IEventNotifiable {
  public:
   Colour gizmoColor;

@@ -97,7 +97,7 @@ void CrateOpeningPopup::ShowCar(const CratesSystem::CrateRewardInstance& reward)
 void CrateOpeningPopup::Continue() {
   if (animator && animator->State() == "Open") {
     animator->Play("Shown");
-    // The back key has removed this popup from the stack of dialogs, although it is still open.
+    // If the back key was pressed, it has removed this popup from the stack of dialogs, although it is still open.
     UnregisterDialogFromBackButton();
     return QvDialogMono::OnEnable();
   }

@@ -69,7 +69,7 @@ void CratesPopup::OnCrateClicked(int crateId) {
 }
 
 void CratesPopup::OnRewardsReceived(int crateId, const CratesSystem::ObtainedRewards& rewards) {
-  if (!crateOpeningPopup || !object->Active()) return;  // the shop has its own opening popup
+  if (!crateOpeningPopup || !object->Active()) return;  // otherwise the shop shows the reward
   crateOpeningPopup->object->SetActive(true);
   crateOpeningPopup->PopulateWithRewards(crateId, rewards);
 }

@@ -96,7 +96,7 @@ void Shop2025CratesHandler::OnCrateClicked(int crateId) {
   CratesList::OfferKeys(crateId);
 }
 
-// Only while the shop is shown, since the old crates popup has its own opening popup.
+// Only while the shop is shown. Otherwise the old crates popup shows the reward.
 void Shop2025CratesHandler::OnRewardsReceived(int crateId, const CratesSystem::ObtainedRewards& rewards) {
   if (!object->Active()) return;
   if (!crateOpeningPopup) return LogError("CrateOpeningPopup is not assigned in Shop2025CratesHandler!");

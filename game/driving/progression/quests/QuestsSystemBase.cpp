@@ -151,7 +151,7 @@ void QuestsSystemBase::AddQuestProgress(float questProgressIncrement, int questT
       set.progress.Set(i, progress);
       if (set.finished[i] || progress < float(quest->NumRequired)) continue;
       OnQuestProgressFinished.Raise(quest->QuestID);
-      // After midnight, a listener may have started the quests of the new day, and none of them is finished.
+      // After midnight, a listener may have started the quests of the new day, which this report doesn't finish.
       if (set.progress[i] >= float(quest->NumRequired)) set.finished.Set(i, true);
     }
   }

@@ -26,6 +26,7 @@ enum class QuestType {
   FindFreeRoamStars,  // only for daily quests: FreeRoamMode::Setup() shows no stars for bonus quests
   CompleteGrindLevels,
   CompleteEventLevels,
+  // Counts missions like the others, but no live races, since those raise OnLiveRaceComplete instead.
   CompleteOnlineRaces,
   OpenCrates,
   ChangeSkin,

@@ -108,6 +108,6 @@ void RacePassItem::ClaimItem() {
   else if (stars > 0)
     showText(Say("Item Locked"), Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", stars));
   if (currentState == racePassItemState::unlocked && premium && !ThisRun().isPremium) return showPassNeeded();
-  PlayerInfo::Instance()->ClaimRacePassItem(itemId);  // has no effect on a locked reward
+  PlayerInfo::Instance()->ClaimRacePassItem(itemId);  // only checks the levels of the season's pass, not the stars
   updateItemState();
 }

@@ -180,8 +180,8 @@ void RacePassScreen::ShowLevel() {
   ShowPart(racepassActiveOverlay, premium);
 }
 
-// Scrolls to the player's level, with one more level before it. Before the first level and after the last one, scrolls
-// to the end of the track.
+// Scrolls to the player's level, so that the end of the level before it is visible, too. Before the first level and
+// after the last one, scrolls to the end of the track.
 void RacePassScreen::ScrollTo(float marker, float end) {
   StackLayout::ArrangeAll();
   const float window = static_cast<const Rect&>(*scrollRect->transform).Extent().x;

@@ -51,7 +51,7 @@ class DrivingHUD : public Component {
   Ref<PauseMenu> pauseMenu;
   Ref<LiveEventsScreen> liveEventsScreen;
 
-  bool crashed = false;  // whether a rewind was offered in this mission
+  bool crashed = false;  // whether the car has had a hard crash in this mission
 
   void OnMissionStart();
   void OnMissionEnd();

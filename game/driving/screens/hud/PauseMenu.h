@@ -14,7 +14,7 @@ class PauseMenu : public QvDialogMono {
   void RestartMission();
   void CheckConditionsAndRestartMission();
   void QuitGame();
-  void RewindMission();  // only closes the menu: the player can rewind while driving
+  void RewindMission();  // only hides the menu, so the race stays paused; no button calls it
   void OnAndroidBackButtonPressed() override;
 
   void OnEnable() override;

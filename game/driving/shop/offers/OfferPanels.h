@@ -92,7 +92,7 @@ class OfferPanelNewShop : public SalePanel {
   std::pair<int, std::string> shownPack;  // the starter pack on offer, and its remaining time
 };
 
-// A tab that leads to the offers.
+// Refers to the offers, for a tab that leads to them. No content uses it so far.
 class OffersTab : public Component {
  public:
   Ref<StarterPackScreenManager> starterPackScreenManager;

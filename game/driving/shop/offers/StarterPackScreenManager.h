@@ -14,7 +14,7 @@ std::string OfferTimeText(TimeSpan left);  // "06d 21h 14m"
 class StarterPackScreen : public QvDialogMono {
  public:
   Ref<Text> starterPackTimerText;
-  Ref<Animator> animator;  // at its end, "Quest_Window_Close" calls Vanish
+  Ref<Animator> animator;  // its clip "Quest_Window_Close" ends by deactivating the object
 
   void Show(TimeSpan timeRemaining);
   void Hide();

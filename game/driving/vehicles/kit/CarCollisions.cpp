@@ -168,7 +168,8 @@ void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, fl
   for (const auto& panel : dentedPanels) {
     if (!panel->renderer) continue;
     const Transform& place = *panel->renderer->transform;
-    const vec3 dent = glm::inverse(place.WorldRotation()) * impact * (damageMultiplier / 50);  // 2 cm per m/s
+    // 2 cm per m/s at a multiplier of 1
+    const vec3 dent = glm::inverse(place.WorldRotation()) * impact * (damageMultiplier / 50);
     std::vector<std::pair<vec3, float>> wheels;
     for (const auto& wheel : allWheelColliders)
       if (wheel && wheel->wheelModel)

@@ -6,7 +6,8 @@
 namespace {
 
 // Reserve of a gear above its nominal top speed, and of the engine above `maxEngineRPM`. Because both are the same, the
-// engine turns at `maxEngineRPM` when the car reaches the nominal top speed of its gear.
+// engine should turn at `maxEngineRPM` when the car reaches the nominal top speed of its gear. It turns about 9 %
+// slower, because `wheelRPMToSpeed` is too low by that much.
 constexpr float reserve = 1.1f;
 constexpr float limiterRelease = 0.95f;  // fraction of `maxEngineRPM` below which the limiter restores the throttle
 

@@ -350,7 +350,7 @@ class VKX_CarControllerV3 : public Component {
 
   // Control, recovery and distance
   bool couldControl = false;  // `canControl` in the last frame
-  bool _isLocked = false;     // stops the car in every frame
+  bool _isLocked = false;     // stops the car whenever this component is enabled
   bool _hasInitialized = false;
   float resetTime = 0;                    // time spent tipped over, or on the throttle without moving
   static constexpr float resetAfter = 3;  // ForceResetCar() does nothing until `forceResetTime` has reached this value

@@ -4,7 +4,8 @@
 
 class VKX_Camera;
 
-// Keeps track of the player's car and of the camera that follows it. Each scene has one, on "_VKXSceneManager".
+// Keeps track of the player's car and of the camera that follows it. Instance() creates it in the active scene, on
+// "_VKXSceneManager".
 class VKX_SceneManager : public Component {
  public:
   Ref<VKX_CarControllerV3> activePlayerVehicle;

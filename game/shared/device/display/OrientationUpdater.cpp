@@ -50,7 +50,8 @@ std::pair<vec2, vec2> SafeAnchors(const Rect& rect) {
   return {fraction(safe.at), fraction(safe.at + safe.size)};
 }
 
-// The object and member that a path leads to. `object` is null if the path leads through a plain value.
+// The object and member that a path leads to. `object` is null if the path leads through a plain value or a null
+// reference.
 struct MemberLocation {
   Object* object = nullptr;
   std::string name;
@@ -137,7 +138,7 @@ void OrientationUpdater::SetKeyDataField(const Component* component, const std::
                       propertyName);
   const MemberLocation location = Walk(*component, propertyName);
   if (!location.exists) return ReportNoMember(*component, propertyName);
-  if (!location.object) return;  // the path leads through a plain value, of which only a copy would change
+  if (!location.object) return;  // a null reference, or a plain value, of which only a copy would change
   const Json current = GetMember(*location.object, location.name);
   const bool isInteger = current.is_number_integer() && value.is_number();
   try {

@@ -17,7 +17,7 @@ class ScreenOrientationSwitcher : public StrictSingleton<ScreenOrientationSwitch
   bool allowPhoneLandscape = true, allowPhonePortrait = true, allowTabletLandscape = true, allowTabletPortrait = true;
 
   static inline bool isVertical = false;
-  // Raised one after the other when `isVertical` changes
+  // Raised one after the other when `isVertical` changes. OnOrientationChange is also raised at the start.
   static inline Event<bool> PreOrientationChange, OnOrientationChange, PostOrientationChange;
 
   // The player's preference, an OrientationPreference

@@ -24,7 +24,7 @@ class AdaptiveResolutionPolicy {
   float elapsed = 0;
 };
 
-// Draws the world at a lower resolution if the game runs below 60 frames per second, or memory is critical. The UI
+// Draws the world at a lower resolution if the game can't reach 60 frames per second, or if memory is critical. The UI
 // stays sharp. Measuring begins some time after the start-up.
 class AdaptiveResolutionController : public Component {
  public:

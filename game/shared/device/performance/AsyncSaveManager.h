@@ -6,9 +6,9 @@
 namespace Qv::Utils::Performance {
 
 // Not used so far: the player's save data goes through SaveFileManager and FileSave.
-// Stores values as JSON without blocking the frame. Single values are stored one after the other, and report whether
-// that succeeded. SaveBatched is for values that change all the time: it writes the latest, at most twice a second.
-// Only SaveBatched may be called on any thread, the rest only on the main thread.
+// Stores values as JSON without blocking the frame. SaveAsync() stores one value after the other, and reports whether
+// that succeeded. SaveBatched() is for values that change all the time: it writes the latest, at most twice a second.
+// Only SaveBatched() may be called on any thread, the rest only on the main thread.
 class AsyncSaveManager : public Singleton<AsyncSaveManager> {
  public:
   static constexpr float BATCH_WRITE_INTERVAL = 0.5f;  // seconds

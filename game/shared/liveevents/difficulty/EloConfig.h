@@ -98,7 +98,7 @@ class EloConfig {
   static void LoadFromJson(const std::string& json);
   static void SetKFactor(int kFactor);
   static EloConfigData CreateDefaultConfig();
-  static EloConfigData ParseConfig(const std::string& json);  // throws unless it is a JSON object
+  static EloConfigData ParseConfig(const std::string& json);  // throws unless it is a JSON object or null
   static inline Event<> OnConfigReloaded;
 
  private:

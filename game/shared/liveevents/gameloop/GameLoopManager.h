@@ -27,8 +27,8 @@ class GameLoopManager {
   static void RegisterPresentation(const std::string& loopId, std::string debugLabel,
                                    std::function<std::string()> debugTagProvider);
   // Reads {"loops": {"default": ["EASY", …], …}}. The fallback is only used if the text is empty or isn't valid JSON:
-  // valid JSON without loops disables them. With `requireExplicitModeKey`, the loop is only active in modes that have
-  // their own sequence.
+  // valid JSON without loops disables them. With `requireExplicitModeKey`, there is no fallback, and the loop is only
+  // active in modes that have their own sequence.
   static void Initialize(const std::string& loopId, const std::string& configJson, const Entries& fallbackSequence,
                          const Validator& isValidEntry, bool requireExplicitModeKey);
   static bool RequiresExplicitModeKey(const std::string& loopId);

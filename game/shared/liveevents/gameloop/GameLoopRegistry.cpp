@@ -6,7 +6,7 @@
 namespace StandardModules::GameLoop {
 namespace {
 
-// By loop id. This is a function because static objects in other files register loops.
+// By loop id, in the order of their registration.
 OrderedMap<std::string, GameLoopRegistration>& Registrations() {
   static OrderedMap<std::string, GameLoopRegistration> registrations;
   return registrations;

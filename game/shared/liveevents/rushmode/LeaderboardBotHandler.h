@@ -23,7 +23,8 @@ class LeaderboardBotHandler : public Scripts::AbstractSingleton<LeaderboardBotHa
   static int GoalScore();
 
   const std::vector<BotInfo>& BotList() const { return bots; }
-  int FindPlayerRank(int playerScore);                                // 0 = first place; can be far below the last bot
+  // The player's rank: 0 = first place, also if there are no bots. Can be far below the last bot.
+  int FindPlayerRank(int playerScore);
   std::vector<BotInfo> GetAllLeaderboardList(const BotInfo& player);  // leaves out a player who is behind all bots
 
  private:

@@ -23,7 +23,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   static inline Event<StandardModule::PlayerStat&> OnRushModeEnds;  // with the event for analytics
   static inline Event<bool> OnRushModeEnabled;                      // whenever the configuration has been read
 
-  // For the game
+  // For the game. StartRushMode() doesn't require an open window.
   void StartRushMode();
   void OnRushScored(int scoreGranted);
   void PauseRushGame();

@@ -138,7 +138,7 @@ void DuoFollowTarget::OnLateUpdate() {
   applied = true;
 }
 
-// Needs no OnDisable, because OrientationUpdater applies its own layout again when the display changes.
+// Doesn't restore the usual layout: OrientationUpdater applies that again when the display changes.
 void DuoOuterTabletLayout::OnLateUpdate() {
   const OrientationUpdater* updater = Get<OrientationUpdater>();
   const ivec2 screen = Screen::Size();

@@ -13,13 +13,13 @@ class IMemoryPressureHandler : public Object {
 };
 
 // Reduces the system's memory warnings to a single level for the game, and calls all handlers when it changes: one per
-// frame, in the order of their priority. Only exists on phones and tablets.
+// frame, in the order of their priority. Doesn't exist for desktop profiles; the default profile is a phone.
 class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinator> {
  public:
   using Handler = std::shared_ptr<IMemoryPressureHandler>;
   using Token = std::shared_ptr<void>;  // the handler stays registered as long as this exists
 
-  static MemoryPressureCoordinator* GetOrAddTo(SceneObject* persistentHost);  // null on other machines
+  static MemoryPressureCoordinator* GetOrAddTo(SceneObject* persistentHost);  // null for a desktop profile
   void Configure(bool enabled);
   [[nodiscard]] Token RegisterHandler(Handler handler, int priority);  // lower numbers are called first
   void SetOptimizationsEnabled(bool enabled) { OptimizationsEnabled = enabled; }
