@@ -107,6 +107,8 @@ void PurchaseItemController::OnStart() {
   Run([this]() -> Routine {
     co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
     ReportProductsThatGiveNothing();
+    // Seasons only exist once the driving game has loaded, and without them no pass would be granted.
+    co_await Until(&RacePassDataManager::Available);
     PlayerInfo::Instance()->AddUserDataInitializedCallback([this] { GrantMissingOrders(); });
   });
 }

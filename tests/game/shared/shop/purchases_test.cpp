@@ -260,6 +260,15 @@ TEST_F(Purchases, TheSeasonPassIsGrantedBackInTheGarage) {
   player->userData->racePassSeason = seasons->GetCurrentRacePassSeasonNum();
   for (int i = 0; i < 3; ++i) app.Step();
   EXPECT_TRUE(seasons->HasBoughtPass());
+
+  Destroy(seasons->object);
+  BecomeNew();  // another device has overwritten the save
+  SaveFileManager::SaveNow();
+  NextRun();
+  seasons = (new SceneObject)->Add<RacePassDataManager>();
+  player->userData->racePassSeason = seasons->GetCurrentRacePassSeasonNum();
+  for (int i = 0; i < 3; ++i) app.Step();
+  EXPECT_TRUE(seasons->HasBoughtPass());
 }
 
 // When purchases of the previous run are granted, the screens that record a starter pack don't exist yet.
