@@ -26,6 +26,7 @@ class UpdateSelectedCar : public Component {
   void ChangeUpdateCarMode(UpdateCarMode mode) { _updateCarMode = mode; }
 
   void OnCreate() override;
+  void OnEnable() override { changedPageCarID = -1; }  // while the shop was hidden, its list may have changed
   MEMBERS(UpdateSelectedCar, Component, HSS, dummyCarPreview)
 
  private:

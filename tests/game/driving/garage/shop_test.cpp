@@ -350,6 +350,13 @@ TEST_F(CarShop, ShopCarouselAndGarageShowTheSameCar) {
          app.Run(0.2f);
          Tell(EventType::MainGarageScreenOpened);
        }},
+      {"drive and back",
+       [&] {
+         shop->object->SetActive(false);
+         Tell(EventType::GarageLoaded);
+         shop->object->SetActive(true);
+         GameplayManager::OnGarageEntered.Raise({});
+       }},
       {"buy",
        [&] {
          const CarDataInfo& car = *CarDataManager::Instance()->GetCarData(shop->selectedCar->carId);
