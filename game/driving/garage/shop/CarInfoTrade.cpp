@@ -73,7 +73,6 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   if (!car || !car->staticData) return;
   const CarDataInfo& info = *car->staticData;
   PlayerInfo& player = *PlayerInfo::Instance();
-  CanvasManager& canvas = *CanvasManager::Instance();
   // The store may have delivered this car while the player was being asked about another one.
   if (player.OwnsCar(info.Id)) return;
   // A player's first car has to be of the first tier: for any other, they couldn't afford the star that the tutorial
@@ -88,7 +87,6 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   if (!(offered ? player.CanBuyOfferCar(info.Id, resourceType) : player.CanBuyCar(info.Id, resourceType)))
     return OnNotEnoughResources(resourceType);
   player.BuyCar(info.Id, resourceType, offered);
-  canvas.NotifyTopbarForOffer(false);
   if (CarShopController* shop = CarShopController::IfAvailable()) {
     shop->SnapScrollToSelectedOnce();
     shop->SelectCar(info.Id);

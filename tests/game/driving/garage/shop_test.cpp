@@ -189,8 +189,8 @@ TEST_F(CarShop, TheZoneTabSellsTheCarItShows) {
 
 TEST_F(CarShop, TheSalePopupShowsTheCarOnSale) {
   FillCatalogue();
-  Enter({0});
   CanvasManager& canvas = *CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+  Enter({0});
   const GenericPopupImagePanel& panel = *canvas.popupMessage->genericPopupImagePanel;
   for (int zone = 0; zone < MissionDataManager::MaxZoneCount; ++zone) {
     shop->SwitchToTierByZone(zone);
@@ -200,6 +200,15 @@ TEST_F(CarShop, TheSalePopupShowsTheCarOnSale) {
     const std::string seen = panel.images.at(size_t(panel.imagetype))->Child("Car")->Get<Image>()->picture->path;
     EXPECT_TRUE(seen.ends_with("/" + sold.PrefabName + "_thumb")) << "zone " << zone << " shows " << seen;
   }
+
+  shop->OnAllCarsTabClick();
+  shop->offerOnCarId = 11;
+  canvas.NotifyTopbarForOffer(true);
+  player->SetCoin(1'000'000);
+  shop->SelectCar(3);
+  shop->carInfoPanel->BuyCar(ResourceType::Coin);
+  ASSERT_TRUE(player->OwnsCar(3));
+  EXPECT_TRUE(canvas.AskBeforeSaleEnds()) << "the sale goes on after buying another car";
 }
 
 TEST_F(CarShop, SkinsApplyToTheShownCarForTheChosenCurrency) {
