@@ -2,7 +2,6 @@
 
 #include "engine/base/Format.h"
 #include "game/driving/gameplay/GameplayManager.h"
-#include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/RemoteValues.h"
@@ -25,13 +24,12 @@ constexpr const char *firstPackId = "starterpack.02.199", *secondPackId = "start
 // pack also needs a duration in StarterPackScreenManager.cpp, and has to be added to ChooseOffer below.
 struct PackContents {
   const char* product;
-  int coins, diamonds, keys, percentage, car;
+  int coins, diamonds, keys, percentage;
 };
 constexpr PackContents packContents[] = {
-    {secondPackId, PlayerInfo::NUM_STARTER_PACK_2_COINS, PlayerInfo::NUM_STARTER_PACK_2_DIAMONDS, 0, 60,
-     PlayerInfo::STARTER_PACK_2_CAR_ID},
+    {secondPackId, PlayerInfo::NUM_STARTER_PACK_2_COINS, PlayerInfo::NUM_STARTER_PACK_2_DIAMONDS, 0, 60},
     {firstPackId, PlayerInfo::NUM_STARTER_PACK_1_COINS, PlayerInfo::NUM_STARTER_PACK_1_DIAMONDS,
-     PlayerInfo::NUM_STARTER_PACK_1_BRONZE_KEYS, 50, PlayerInfo::STARTER_PACK_1_CAR_ID}};
+     PlayerInfo::NUM_STARTER_PACK_1_BRONZE_KEYS, 50}};
 
 const PackContents* ContentsOf(const std::string& productId) {
   for (const PackContents& pack : packContents)
@@ -50,7 +48,7 @@ const IAPItem* FindOffer(const std::string& productId) {
 void StarterPackUI::SetStarterPackData(const IAPItem* itemToShow, const std::string& productId, TimeSpan timeRemaining,
                                        bool isDebugMode) {
   if (!itemToShow) return LogError("StarterPackUI: IAPItem is null for productId: {}", productId);
-  const PackContents listed{"", itemToShow->currency, itemToShow->premiumCurrency, 0, itemToShow->salePercentage, -1};
+  const PackContents listed{"", itemToShow->currency, itemToShow->premiumCurrency, 0, itemToShow->salePercentage};
   const PackContents* known = ContentsOf(productId);
   const PackContents& pack = known ? *known : listed;
   WriteNumber(starterPackCoinText, pack.coins);
@@ -184,7 +182,7 @@ void OfferPanelNewShop::OnItemPurchased(const IAPItem& item, int, const std::str
     CanvasManager* canvas = CanvasManager::IfAvailable();
     if (!canvas) return;
     if (canvas->processingTransaction) canvas->processingTransaction->SetActive(false);
-    canvas->Run(ShowBoughtCar(id));
+    canvas->Run(ShowBoughtCar());
   } else if (id.find(services::Settings::Text("store.prefix") + "package.03") != std::string::npos) {
     // A discounted package. PlayerInfo::SaleSkuToShow recognises them by the same part of the id.
     RefreshOffer();
@@ -192,16 +190,11 @@ void OfferPanelNewShop::OnItemPurchased(const IAPItem& item, int, const std::str
 }
 
 // Only in the garage: a player who buys the pack during a race continues the race.
-Routine OfferPanelNewShop::ShowBoughtCar(std::string productId) {
+Routine OfferPanelNewShop::ShowBoughtCar() {
   co_await RealSeconds(0.5f);
   CanvasManager* canvas = CanvasManager::IfAvailable();
   if (!canvas) co_return;
   if (canvas->newShopPopUp && canvas->newShopPopUp->object->Active()) canvas->newShopPopUp->CloseShop();
   if (GameplayManager::Instance()->gameState != GameState::IN_GARAGE) co_return;
   canvas->SwitchToGarage(nullptr);
-  co_await RealSeconds(1);
-  const PackContents* pack = ContentsOf(productId);
-  if (!pack || !CarShopController::Available()) co_return;
-  Log("OfferPanelNewShop: Attempting to select car ID {}", pack->car);
-  CarShopController::Instance()->SelectCar(pack->car);
 }

@@ -87,7 +87,7 @@ class OfferPanelNewShop : public SalePanel {
   void ChooseOffer();
   void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                        const services::Product& product);
-  static Routine ShowBoughtCar(std::string productId);
+  static Routine ShowBoughtCar();
 
   std::pair<int, std::string> shownPack;  // the starter pack on offer, and its remaining time
 };
