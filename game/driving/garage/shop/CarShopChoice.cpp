@@ -73,19 +73,19 @@ void CarShopController::SelectCar(int carId) {
 }
 
 void CarShopController::OfferToScrapDuplicates(int carId) {
-  if (PlayerInfo::Instance()->GetQuantityOfCarOwned(carId) < 2) {
-    duplicatesOfferedFor = -1;
-    return;
-  }
-  if (std::exchange(duplicatesOfferedFor, carId) == carId) return;  // ask once each time the car is selected
-  Run([this, carId]() -> Routine {
+  const int copies = PlayerInfo::Instance()->GetQuantityOfCarOwned(carId);
+  const std::pair offered(carId, copies);
+  // Ask once each time the car is selected, and again for each new copy.
+  if (std::exchange(duplicatesOffered, offered) == offered || copies < 2) return;
+  Run([this, carId, offered]() -> Routine {
     co_await NextFrame();
     // Wait until the contents of a crate have been shown, and messages have been read.
     co_await Until([] { return !Find<CrateOpeningPopup>() && !Find<PopupMessage>(); });
+    if (duplicatesOffered != offered) co_return;  // another copy has arrived, or they have been scrapped
     const bool stillSelected =
         selectedCar && selectedCar->carId == carId && GameplayManager::IsIn(GameState::IN_GARAGE);
     if (!stillSelected) {
-      duplicatesOfferedFor = -1;
+      duplicatesOffered = {};
       co_return;
     }
     ReportDuplicatesPopup(carId, "popup_appears");
@@ -95,8 +95,10 @@ void CarShopController::OfferToScrapDuplicates(int carId) {
         [carId] {
           ReportDuplicatesPopup(carId, "scrap_duplicates");
           CanvasManager::Instance()->ShowBonusPartsObtainedPopup(PlayerInfo::Instance()->ScrapDuplicatesOfCar(carId));
-          const CarShopController* shop = CarShopController::IfAvailable();
-          CarPreviewItem* card = shop && shop->carListPanel ? shop->carListPanel->ItemOf(carId) : nullptr;
+          CarShopController* shop = CarShopController::IfAvailable();
+          if (!shop) return;
+          shop->duplicatesOffered = {};
+          CarPreviewItem* card = shop->carListPanel ? shop->carListPanel->ItemOf(carId) : nullptr;
           if (card) card->UpdateCar(carId);  // updates the number of copies on the card
         },
         Say("No"), [carId] { ReportDuplicatesPopup(carId, "no"); });

@@ -165,8 +165,8 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   FilterState previousFilterState = FilterState::AllCars;  // restored when the player returns to the main view
   int hiddenCarIdInDisplayView = -1;                       // the player's current car, which can't be put on display
   int announcedCarId = -1;                                 // the car that OnSelectedCarChanged last reported
-  int duplicatesOfferedFor = -1;  // the car whose duplicates the player was last asked to scrap
-  double carAcquiredAt = -1;      // real time at which the player got the last car
+  std::pair<int, int> duplicatesOffered;  // the car that was last checked for duplicates, and its number of copies
+  double carAcquiredAt = -1;              // real time at which the player got the last car
   bool _pendingSnapToSelected = false;
   Ref<GarageParticleController> _garageParticleController;
 };
