@@ -94,7 +94,7 @@ void GarageCameraControl::DetectDrag(int pointer) {
     _mouseDownTimer = 0;
   } else if (_mouseDownTimer >= dragDetectTime) {
     _isDragging = true;
-    _initialX = Input::PointerPosition(pointer).x;
+    _initialX = _oldX = Input::PointerPosition(pointer).x;
   }
 }
 

@@ -211,6 +211,8 @@ TEST_F(Garage, ADragTurnsTheViewAroundTheCar) {
     const float turned = drag(pointer, 300), back = drag(pointer, -300);
     EXPECT_GT(std::abs(turned), 0.1f) << pointer << Live()->object->name;
     EXPECT_NEAR(back, -turned, 0.1f) << pointer << Live()->object->name;
+    const float little = drag(pointer, 30), again = drag(pointer, 30);
+    EXPECT_NEAR(again, little, 0.05f) << pointer << Live()->object->name;
   }
 }
 
