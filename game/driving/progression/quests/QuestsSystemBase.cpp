@@ -76,8 +76,10 @@ const Quests& QuestsSystemBase::GetQuests(bool isDailyQuest) {
     return none;
   }
   const DateTime now = GameClock::UtcNow();
-  if (_questProgress.CurrentQuestsVersion != _questData->version || _questProgress.CurrentQuestDay != now.Day() ||
-      _questProgress.CurrentQuestMonth != now.Month() || _questProgress.CurrentQuestYear != now.Year())
+  const bool isNewDay = _questProgress.CurrentQuestDay != now.Day() ||
+                        _questProgress.CurrentQuestMonth != now.Month() ||
+                        _questProgress.CurrentQuestYear != now.Year();
+  if (_questProgress.CurrentQuestsVersion != _questData->version || (isNewDay && !_isClaiming))
     ResetQuests();
   else if (!_questsChosen)
     ChooseQuests();
@@ -151,8 +153,8 @@ void QuestsSystemBase::AddQuestProgress(float questProgressIncrement, int questT
       set.progress.Set(i, progress);
       if (set.finished[i] || progress < float(quest->NumRequired)) continue;
       OnQuestProgressFinished.Raise(quest->QuestID);
-      // After midnight, a listener may have started the quests of the new day, which this report doesn't finish.
-      if (set.progress[i] >= float(quest->NumRequired)) set.finished.Set(i, true);
+      // A listener may have replaced the quests, because the day has changed.
+      if (Contains(set.quests, quest)) set.finished.Set(i, true);
     }
   }
 }
@@ -201,8 +203,12 @@ void QuestsSystemBase::Claim(const Set& set, int questId) {
   if (index < 0)
     return LogError("Error accepting quest rewards! The quest with id: {} cannot be found in quest list!", questId);
   const std::shared_ptr<const QuestDataBase> quest = set.quests[size_t(index)];
-  set.accepted.Set(size_t(index), true);  // first, because the reward may cause the quests of the next day to start
+  set.accepted.Set(size_t(index), true);
+  // The reward may finish another quest, whose listeners ask for the current quests. After midnight, this must not
+  // start the new day yet, because the player can still claim the other rewards on the open screen.
+  _isClaiming = true;
   AddQuestRewards(*quest);
+  _isClaiming = false;
   OnQuestRewardAccepted.Raise(questId);
 }
 void QuestsSystemBase::OnDailyQuestRewardsAccepted(int questId) { Claim(Daily(), questId); }

@@ -118,5 +118,6 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   std::unique_ptr<QuestsDataBaseSO> _questData;
   bool _initialized = false;  // _questData has been read
   bool _questsChosen = false;
+  bool _isClaiming = false;  // a reward is being given
   QuestProgress _questProgress;
 };

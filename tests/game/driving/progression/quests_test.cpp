@@ -73,7 +73,7 @@ TEST_F(DailyQuests, StayTheSameUntilTheNextDay) {
   GameClock::advancingDays = 1;  // a day without the quest that counts starts of the game
   Start();
   for (const auto& quest : Quests(quests->GetCurrentDailyQuests()))
-    quests->AddQuestProgress(0.5f, quest->QuestType, [&](const QuestDataBase& other) { return &other == quest.get(); });
+    quests->AddQuestProgress(1.5f, quest->QuestType, [&](const QuestDataBase& other) { return &other == quest.get(); });
   const std::string chosen = Daily();
   SaveFileManager::SaveNow();
   Restart();
@@ -86,11 +86,22 @@ TEST_F(DailyQuests, StayTheSameUntilTheNextDay) {
     EXPECT_EQ(Daily() == chosen, day == 1) << day;
   }
 
+  // The clock is right again when the player finishes a quest of the wrong day, "Use nitro once", and its notification
+  // asks for the day's quests. Today, this place in the list has a quest that needs more.
+  quests->OnQuestProgressFinished.Add([&](int) { quests->GetCurrentDailyQuests(); });
+  GameClock::advancingDays = 3;
+  quests->GetCurrentDailyQuests();
+  GameClock::advancingDays = 1;
+  player->OnNosValueChanged.Raise(-1, 0);
+  EXPECT_EQ(Daily(), chosen);
+  for (const auto& quest : quests->GetCurrentBonusQuests())
+    EXPECT_FALSE(quests->IsBonusQuestProgressCompleted(quest->QuestID)) << quest->QuestTitle;
+
   std::set<std::string> days;
   for (int day = 2; day <= 11; ++day) {
     GameClock::advancingDays = day;
     days.insert(Daily());
-    EXPECT_EQ(Daily().find("0.5"), std::string::npos) << "a new day starts without progress";
+    EXPECT_EQ(Daily().find("1.5"), std::string::npos) << "a new day starts without progress";
   }
   EXPECT_GE(days.size(), 9u);
 }
@@ -239,6 +250,10 @@ TEST_F(DailyQuests, PayWhenClaimed) {
   EXPECT_EQ(finished, (std::vector{2, 101})) << "20 km";
   EXPECT_TRUE(quests->DailyQuestsHaveOutstandingRewards());
 
+  // After midnight, the reward of the first one finishes another, and its notification asks for the day's quests.
+  player->AddReward(ResourceType::Coin, 14'900);
+  ++GameClock::advancingDays;
+  quests->OnQuestProgressFinished.Add([&](int) { quests->GetCurrentDailyQuests(); });
   const auto paid = [this](const std::function<void()>& claim) {
     const int coins = player->Coin(), points = player->RacePassExperience();
     claim();
