@@ -333,7 +333,6 @@ bool RacePassDataManager::ReturnToSeason(int season) {
   // The last pass was bought for the season of the wrong clock, so it also counts for the correct season.
   const std::vector<int> bought = Record().bought;
   if (!bought.empty() && bought.back() == PlayerSeason()) Record().bought.Add(season);
-  LeaveSeason();
   EnterSeason(*latest);
   SaveFileManager::SaveNow();
   if (hadPass != IsRacePassPremium()) OnRacePassPremiumToggled.Raise(!hadPass);
@@ -349,11 +348,12 @@ void RacePassDataManager::LeaveSeason() {
 
 void RacePassDataManager::EnterSeason(int season) {
   PlayerInfo& player = *PlayerInfo::Instance();
+  const std::vector<LeftSeason> pastSeasons = Record().pastSeasons;  // a copy, as LeaveSeason() may drop this season
+  if (PlayerSeason() != season) LeaveSeason();
   player.EraseRacePassProgress();
   player.userData->racePassSeason = season;
   if (AssetManager::Available()) LoadData();
   QvPrefs::SetDate(lastLoadedKey, GameClock::UtcNow());
-  const std::vector<LeftSeason> pastSeasons = Record().pastSeasons;
   const LeftSeason* known = OtherSeasons::Find(pastSeasons, season);
   if (!known) return;
   player.userData->claimedRacePassItems = known->claimed;
@@ -386,10 +386,7 @@ void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
     Record().bought.Add(GetLastLoadedRacePassSeason());
     QvPrefs::SetBool(premiumKey, false);
   }
-  if (PlayerSeason() == season)  // a tester restarts the season
-    SetIsRacePassPremium(false);
-  else
-    LeaveSeason();
+  if (PlayerSeason() == season) SetIsRacePassPremium(false);  // a tester restarts the season
   const int points = player.RacePassExperience();
   EnterSeason(season);
   SaveFileManager::SaveNow();
