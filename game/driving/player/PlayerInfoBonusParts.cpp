@@ -138,8 +138,7 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
       if (missing.size() > 1) break;
     }
     if (missing.size() < 2) {
-      LogError("[PlayerInfo] no skin is left to give");
-      guids.emplace_back();
+      guids.emplace_back();  // the player has all skins
       continue;
     }
     // Any of them except the default skin

@@ -46,6 +46,12 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
     if (!listed) break;
     RacePassItemObtained obtained{reward.rType, reward.value, "", 0, premium, item.UnlocksAt, {}};
     if (reward.rType == ResourceType::Skin && skin < skins.size()) obtained.SkinGuid = skins[skin++];
+    if (reward.rType == ResourceType::Skin && obtained.SkinGuid.empty()) {  // the player has all skins
+      const std::vector<const CarDataInfo*> cars = CarDataManager::Instance()->GetPlayableCarsOfTier(reward.value);
+      obtained.Type = ResourceType::Diamond;
+      obtained.Quantity = cars.empty() ? 0 : cars.front()->GetSkinPrice(Quality::Rare, ResourceType::Diamond);
+      AddReward(obtained.Type, obtained.Quantity, source);
+    }
     if (reward.rType == ResourceType::CarBonusPart && part < _partRewards.size())
       obtained.BonusPart = _partRewards[part++];
     if (reward.rType == ResourceType::Car) obtained.CarId = reward.value;

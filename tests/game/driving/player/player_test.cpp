@@ -410,10 +410,21 @@ TEST_F(Player, TheSeasonPassGrantsEachItemOnce) {
   EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), 1);
   EXPECT_FALSE(player->OwnsRacePassItem(1));
 
-  for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(0))
-    for (const Skins::SkinInfo& skin : Skins::SkinDb::Instance()->GetSkinsForCar(car->Id))
-      player->UnlockSkin(skin.guid);
+  const auto unlockSkinsOfTier = [this](int tier) {
+    for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier))
+      for (const Skins::SkinInfo& skin : Skins::SkinDb::Instance()->GetSkinsForCar(car->Id))
+        player->UnlockSkin(skin.guid);
+  };
+  unlockSkinsOfTier(0);
   EXPECT_NE(player->AddSkinRewards({{ResourceType::Skin, 0}}, true, false, 2).at(0), "") << "a skin of another tier";
+
+  for (int tier = 1; tier < MissionDataManager::MaxZoneCount; ++tier) unlockSkinsOfTier(tier);
+  player->AddReward(ResourceType::RacePassXP, 49);
+  const int diamonds = player->Diamond();
+  player->ClaimRacePassItem(1);
+  EXPECT_EQ(shown.at(1).Type, ResourceType::Diamond) << "no skin is left";
+  EXPECT_EQ(shown[1].Quantity, 60) << "the price of a rare skin";
+  EXPECT_EQ(player->Diamond() - diamonds, 60);
 }
 
 }  // namespace
