@@ -15,6 +15,8 @@ void QuestsRacePassScreen::OnEnable() {
   // Also after a quest reward, since its coins may complete another quest.
   if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable())
     Subscribe(quests->OnQuestRewardAccepted, &QuestsRacePassScreen::SetNotificationBadges);
+  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable())
+    Subscribe(pass->OnRacePassPremiumToggled, &QuestsRacePassScreen::SetNotificationBadges);
 }
 
 void QuestsRacePassScreen::ShowRacePassScreen() {
