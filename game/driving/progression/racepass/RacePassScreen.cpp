@@ -198,6 +198,8 @@ void RacePassScreen::OnRacePassPurchaseTierButtonClicked() {
   if (!pass || !pass->CanPurchaseRacePassTier())
     return canvas.ShowGenericText(Say("Can't Purchase Tier"), Say("You Don't Have Enough Diamonds!"), true);
   const auto buy = [this, pass = Ref(pass)] {
+    SetSeasonTextElements();  // if the season is over, closes this screen and says so
+    if (!object->Active()) return;
     CanvasManager::Instance()->ShowGenericText(Say("Race Pass Tier Purchased"), "", true);
     if (pass) pass->PurchaseRacePassTier();
     OnRacePassTierPurchased.Raise();
