@@ -14,6 +14,7 @@ namespace {
 // EconomyOptions.cpp deletes this key by name, for testing.
 constexpr const char* lastReminderKey = "_lastQuestReminderPopupTime";
 constexpr const char* unlockShownKey = "hasShownDotOnQuestsUnlockRedDot";
+constexpr const char* seenDayKey = "questsSeenOnDay";  // day of the quests that the player has last looked at
 
 bool QuestsEnabled() { return GameplayManager::Available() && GameplayManager::IsTutorialShown(); }
 
@@ -30,7 +31,11 @@ void QuestsButton::OnStart() {
     quests->OnQuestProgressFinished.Add(this, &QuestsButton::ShowDot);
     quests->OnQuestsReset.Add(this, &QuestsButton::ShowDot);
   }
-  if (questsScreen) questsScreen->OnQuestsScreenOpened.Add(this, &QuestsButton::TryHideDot);
+  if (questsScreen)
+    questsScreen->OnQuestsScreenOpened.Add(this, [this] {
+      QvPrefs::SetInt(seenDayKey, QuestProgress().Day());
+      TryHideDot();
+    });
   if (!GameplayManager::IsTutorialShown())
     GameplayManager::OnMissionComplete.Add(this, &QuestsButton::OnMissionComplete);
   object->SetActive(QuestsEnabled());
@@ -45,7 +50,7 @@ void QuestsButton::SetInteractable(bool interactable) {
 }
 
 void QuestsButton::OnQuestDataReady() {
-  if (CanClaimReward()) ShowDot();
+  if (CanClaimReward() || QvPrefs::GetInt(seenDayKey) != QuestProgress().Day()) ShowDot();
   RemindAtStart();
 }
 
