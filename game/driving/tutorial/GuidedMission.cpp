@@ -161,7 +161,7 @@ bool GuidedMission::Begin(VKX_CarControllerV3* car) {
 }
 
 bool GuidedMission::TakeFirstGas() {
-  if (!currentCar || currentCar->gasInput <= 0) return false;
+  if (!currentCar || currentCar->gasInput <= 0 || GameplayManager::IsIn(GameState::GAME_PAUSE)) return false;
   ClearText();
   Highlight(Control::Gas, false);
   if (tutorialCallbackListner) tutorialCallbackListner->OnGetGasInput();

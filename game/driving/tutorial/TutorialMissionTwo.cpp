@@ -82,6 +82,7 @@ void TutorialMissionTwo::OnUpdate() {
 
 // Slows down time until the player brakes. The trigger of a gamepad counts, too.
 void TutorialMissionTwo::TakeBrake() {
+  if (GameplayManager::IsIn(GameState::GAME_PAUSE)) return;
   // With Custom controls the game can't tell whether the player brakes, so the guide goes no further.
   if (VKX_Settings::Instance().controllerType == ControllerType::Custom) return;
   const VKX_MobileButtons* controls = Find<VKX_MobileButtons>();

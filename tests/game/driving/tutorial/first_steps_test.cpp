@@ -91,6 +91,13 @@ TEST_F(TheFirstSteps, StartWithABorrowedCarThatWaitsForTheThrottle) {
   app.Run(0.2f);
   EXPECT_EQ(drive->tutorialStages, Stages::TakeGasInput);
   EXPECT_NE(game->gameState, GameState::IN_PLAYING);
+  game->PauseTimer();
+  for (const bool held : {true, false}) {
+    Input::SetKey("Pad RT", held);
+    for (int i = 0; i < 3; ++i) app.Step();
+  }
+  game->ResumeTimer();
+  EXPECT_EQ(drive->tutorialStages, Stages::TakeGasInput) << "the game was paused";
   Gas();
   EXPECT_EQ(drive->tutorialStages, Stages::TrackGasInput);
   EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
