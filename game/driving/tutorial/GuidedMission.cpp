@@ -127,6 +127,12 @@ static void LowerStartSignal(bool lowered) {
   if (usual) signal->SetAt(lowered && Screen::IsPortrait() ? vec2(0, loweredHeight) : Rect::Of(usual)->At());
 }
 
+void GuidedMission::OnResize() {
+  if (!guidePanel) return;
+  KeepClearOfPanels(*guidePanel);
+  LowerStartSignal(guidePanel->Active());
+}
+
 void GuidedMission::ShowHeldText(bool shown) {
   if (guidePanel) KeepClearOfPanels(*guidePanel);
   if (guideText) guideText->object->SetActive(shown);

@@ -28,6 +28,7 @@ class GuidedMission : public TutorialMission {
   void SetActiveOnScreenText(bool) override {}
   void Reset() override;
   void OnDisable() override { slowMotion.Release(); }
+  void OnResize() override;  // called by TutorialManager, because only its rectangle has the size of the screen
   MEMBERS(GuidedMission, TutorialMission, guideText, guidePanel, guideLine)
 
  protected:

@@ -94,6 +94,10 @@ bool TutorialManager::AsksForFirstStar() {
          PlayerInfo::Instance()->GetCurrentCarLevel() <= 0;
 }
 
+void TutorialManager::OnResize() {
+  if (currentMissionObject) currentMissionObject->OnResize();
+}
+
 // A player who buys the engine and then quits has still completed the level.
 void TutorialManager::OnQuit() {
   const TutorialMissionThree* race = EngineRace();
