@@ -2,8 +2,10 @@
 
 #include "engine/physics/Collider.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/map/MapController.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
 #include "game/driving/tutorial/TutorialMissionTwo.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
@@ -92,6 +94,14 @@ bool TutorialManager::AsksForFirstStar() {
   if (GameplayManager::IsTutorialShown() || !PlayerInfo::Available()) return false;
   return IsOneOf(Level(), {FirstSteps::FirstStar, FirstSteps::Revenge}) &&
          PlayerInfo::Instance()->GetCurrentCarLevel() <= 0;
+}
+
+// The opened city map covers the HUD, but the guide and its light are drawn above it.
+void TutorialManager::OnUpdate() {
+  const MapController* map = MapController::IfAvailable();
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  for (const SceneObject* part : {object, canvas ? canvas->screenOverlay.Get() : nullptr})
+    if (Group* group = part ? part->Get<Group>() : nullptr) group->alpha = map && map->IsOpen() ? 0 : 1;
 }
 
 void TutorialManager::OnResize() {

@@ -25,6 +25,7 @@ class TutorialManager : public Component {
   void ChangeState(TutorialMissionThree::TutorialStages stage);  // only in the race that asks for a better engine
   static bool AsksForFirstStar();  // whether the garage asks for the first star, because the car has none
 
+  void OnUpdate() override;
   void OnResize() override;
   void OnQuit() override;
   MEMBERS(TutorialManager, Component, tutorialMissions)

@@ -37,6 +37,7 @@ class MapController : public StrictSingleton<MapController> {
   void ShowMinimap(bool show);
   void maxmizing();
   void minimizing();
+  bool IsOpen() const { return maximized; }  // the full map
   void RecenterOnCar();
 
   // The player's pin
