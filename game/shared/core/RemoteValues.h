@@ -16,7 +16,7 @@ struct RemoteValues {
   int TutorialList = 0;  // N = the card game's tutorials come from "TutorialListN"; 0 = from "TutorialList"
   bool CloudSaveSourceOfTruth = false;  // keeps pinging the network after the start
   bool ForceConnCheckSuccess = false;   // QvGameManager::ConnectionCheck() always succeeds
-  bool NetInfoDisableWebcheck = false;  // has no effect: it is read before the remote values have been fetched
+  bool NetInfoDisableWebcheck = false;  // uses the device's clock instead of a trusted time
   int PingCooldown = 2;                 // seconds
   int64_t minimumSpace = 5'242'880;     // bytes that must be free
   int64_t SanityCheck = 0;   // shows whether the remote values were read correctly, see QvGameManager::sanityCheckValue
