@@ -24,7 +24,7 @@ function(add_content_tools)
           list(APPEND inputs ${more})
         endforeach()
       endif()
-      if(EXISTS ${folder}/after)  # other programs whose results it reads
+      if(EXISTS ${folder}/after)  # other programs whose results it reads, or "texts" for all of content/
         file(STRINGS ${folder}/after others)
         foreach(other IN LISTS others)
           list(APPEND inputs ${out}/.${other})
