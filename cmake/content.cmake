@@ -30,10 +30,12 @@ function(add_content_tools)
           list(APPEND inputs ${out}/.${other})
         endforeach()
       endif()
+      # Ninja only compares dates. Without this list, it would miss files that were renamed or deleted.
+      file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/${name}_inputs.txt CONTENT "${inputs}" @ONLY)
       add_custom_command(OUTPUT ${out}/.${name}
         COMMAND tool_${name} ${CMAKE_SOURCE_DIR}/content ${out}
         COMMAND ${CMAKE_COMMAND} -E touch ${out}/.${name}
-        DEPENDS tool_${name} ${inputs} COMMENT "content: ${name}" VERBATIM)
+        DEPENDS tool_${name} ${inputs} ${CMAKE_BINARY_DIR}/${name}_inputs.txt COMMENT "content: ${name}" VERBATIM)
       list(APPEND stamps ${out}/.${name})
     endif()
   endforeach()
@@ -41,7 +43,7 @@ function(add_content_tools)
   add_custom_command(OUTPUT ${out}/.texts
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/content ${out}
     COMMAND ${CMAKE_COMMAND} -E touch ${out}/.texts
-    DEPENDS ${texts} COMMENT "content: texts" VERBATIM)
+    DEPENDS ${texts} ${CMAKE_BINARY_DIR}/texts.txt COMMENT "content: texts" VERBATIM)
   if(CMAKE_BINARY_DIR MATCHES "/release$")
     # Files that have been deleted since the last time are removed from the build, too, and so are the pictures that
     # tool_art has drawn from them. Otherwise tests and packages would still use them.
@@ -55,7 +57,7 @@ function(add_content_tools)
       endforeach()
     endif()
     list(JOIN texts "\n" texts)
-    file(WRITE ${CMAKE_BINARY_DIR}/texts.txt "${texts}")
+    file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/texts.txt CONTENT "${texts}" @ONLY)  # only writes changes
     add_custom_target(content ALL DEPENDS ${out}/.texts ${stamps})
     return()
   endif()
