@@ -225,7 +225,16 @@ void MakeContent(const fs::path& content, const fs::path& out) {
     if (entry.is_regular_file()) sources.insert(entry.path());
   for (const fs::path& source : sources) common += ReadFileOrThrow(source);
   const fs::path list = out / "cards/made.json";
-  Json recipes = fs::exists(list) ? ParseJson(ReadFileOrThrow(list)) : Json::object();
+  Json recipes = Json::parse(ReadFile(list).value_or(""), nullptr, false);
+  if (!recipes.is_object()) recipes = Json::object();  // the file is missing or incomplete
+  // Delete pictures that are no longer described. Otherwise tests and packages would still use them.
+  const Json known = recipes;
+  for (const auto& [name, recipe] : known.items()) {
+    if (art.at("pictures").contains(name)) continue;
+    recipes.erase(name);
+    const bool drawnByToolArt = fs::exists(content / "art" / (name + ".json"));
+    if (!drawnByToolArt) fs::remove(out / "pictures" / (name + ".webp"));
+  }
   for (const auto& [name, text] : art.at("pictures").items()) {
     const std::string nameInCommas = "," + name.substr(name.rfind('/') + 1) + ",";
     if (only && ("," + std::string(only) + ",").find(nameInCommas) == std::string::npos) continue;
@@ -234,6 +243,9 @@ void MakeContent(const fs::path& content, const fs::path& out) {
       // Don't redraw a picture that would come out the same.
       const size_t recipe = std::hash<std::string>()(common + text.dump() + UsedParts(text.at("shapes"), art));
       if (recipes.value(name, size_t(0)) == recipe && fs::exists(file)) return;
+      // Without a recipe, the picture is drawn again if this run is interrupted and the edit undone.
+      recipes.erase(name);
+      WriteFile(list, recipes.dump(1));
       Json colours = art.at("colours");
       if (text.contains("colours")) colours.merge_patch(text["colours"]);
       const Solid solid(text.at("shapes"), colours, art.at("parts"));
