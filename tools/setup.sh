@@ -8,7 +8,9 @@ packages="git cmake ninja-build ccache python3 clang-19 lld-19 llvm-19 libclang-
   libopenal-dev libflac-dev libwebp-dev libenet-dev libstb-dev libimgui-dev libre2-dev libsqlite3-dev libsqlitecpp-dev
   xdg-utils fonts-open-sans fonts-lato fonts-bebas-neue fonts-lobster fonts-league-spartan
   fonts-material-design-icons-iconfont fonts-lohit-deva fonts-symbola dpkg-dev"
-if [ "$(dpkg-query -W -f='${db:Status-Status}\n' $packages 2>/dev/null | grep -cx installed)" != "$(wc -w <<<"$packages")" ]; then
+installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $packages 2>/dev/null |
+  sort -u | grep -c ^installed || true)  # a package that 32-bit programs also use is listed twice
+if [ "$installed" != "$(wc -w <<<"$packages")" ]; then
   as_root=$([ "$(id -u)" = 0 ] || echo sudo)
   $as_root apt-get update -q
   $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends $packages
