@@ -18,6 +18,7 @@ killed() {  # NAME SECONDS: prints what is left
   sed "s/^killed$/killed $2s/" "tests/play/killed/$1.play" > "$data/script.play"
   "${game[@]}" --script "$data/script.play" > "$data/log" 2>&1 || true
   if grep -aq "\[Play\] killed" "$data/log"; then
+    sed '1,/\[Play\] killed/d' "$data/log" | grep -aq "\[Play\]" && touch "$TMPDIR/$1.clicked"
     "${game[@]}" --script tests/play/killed/after.play 2>&1 | grep -aE "^\[(Owns|Left)\]" | paste -s -d " " | grep . ||
       echo "no longer starts"
   else
@@ -32,6 +33,7 @@ for name in ${*:-$(ls tests/play/killed | sed "s/.play$//" | grep -v after)}; do
   echo "$name:"
   seq 0 $((times - 1)) | awk -v n="$times" '{ printf "%.3f\n", 2 * ($1 / n) ^ 2 }' |
     xargs -P "$at_once" -I SECONDS bash -c "killed $name SECONDS" 2> /dev/null | sort | uniq -c | tee "$TMPDIR/found"
+  [ -e "$TMPDIR/$name.clicked" ] || echo "always killed before the click" | tee -a "$TMPDIR/found"
   if [ "$(wc -l < "$TMPDIR/found")" -gt 2 ] || grep -qv "\[Owns\]" "$TMPDIR/found"; then failed=1; fi
 done
 exit $failed

@@ -18,6 +18,7 @@ touch "$data/log"
 while kill -0 $! 2> /dev/null && ! grep -aq "\[Play\] tap $1 on" "$data/log"; do sleep 0.02; done
 kill -9 $! 2> /dev/null
 wait $! 2> /dev/null
+grep -aq "\[Play\] tap $1 on" "$data/log" || { echo "ended before tap $1: $(tail -n 1 "$data/log")"; exit 1; }
 "$game" --data "$data" --script "$data/way.2.play" --shots "$data" > "$data/log" 2>&1 || { tail -n 5 "$data/log"; exit 1; }
 reached=$(grep -a "\[Play\] guides .*Lemon Drop" "$data/log")
 echo "$reached"
