@@ -139,15 +139,15 @@ bool Tween::AnyFinitePlaying(std::string_view exceptTag) {
 void Entrance::OnEnable() {
   const Rect* rect = dynamic_cast<const Rect*>(transform);
   if (!rect) return;
-  if (!finalPosition) finalPosition = rect->At();
-  animation.Kill();  // it may have been disabled while still sliding in
+  if (!animation.Playing()) finalPosition = rect->At();  // otherwise it was disabled while still sliding in
+  animation.Kill();
   Show(0);
   animation = Tween::Of(this).Unscaled().Wait(delay).Append(seconds, ease, [this](float t) { Show(t); });
 }
 
 void Entrance::Show(float t) {
   Rect& rect = static_cast<Rect&>(*transform);
-  rect.SetAt(*finalPosition + from * (1 - t));
+  rect.SetAt(finalPosition + from * (1 - t));
   rect.SetScale(vec3(vec2(Lerp(scale, 1, t)), 1));
   if (fade) object->GetOrAdd<Group>()->alpha = Clamp01(t);
 }

@@ -58,7 +58,7 @@ class Entrance : public Component {
 
  private:
   void Show(float t);
-  std::optional<vec2> finalPosition;  // its position when first shown, even if it was moved since
+  vec2 finalPosition{0};
   Tween animation;
 };
 

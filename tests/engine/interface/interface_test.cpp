@@ -100,6 +100,11 @@ TEST_F(Interface, EntrancesRestartWhenReactivated) {
   EXPECT_NEAR(Rect::Of(part)->At().x, 70, 5);
   app.Run(0.7f);
   EXPECT_EQ(Rect::Of(part)->At().x, 20) << "it ends at its own position";
+  part->SetActive(false);
+  Rect::Of(part)->SetAt({50, 0});
+  part->SetActive(true);
+  app.Run(1.2f);
+  EXPECT_EQ(Rect::Of(part)->At().x, 50) << "even if it was moved while hidden";
 }
 
 TEST_F(Interface, AnchorsKeepTheDistanceToTheirCorner) {
