@@ -88,7 +88,7 @@ class Action : public detail::AnyAction {
   };
   Action(Function call, Ref<Object> owner, Method method) {
     auto made = std::make_shared<Callable>();
-    made->owned = owner != nullptr;
+    made->owned = !owner.SameHandle(nullptr);  // even if the owner has just been destroyed
     made->owner = owner;
     made->method = std::move(method);
     made->call = std::move(call);

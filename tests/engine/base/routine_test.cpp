@@ -161,6 +161,7 @@ TEST(Event, HandlersMayChangeOrDestroyIt) {
   plain.Add(owner, &Component::StopRoutines);  // equal to the first one, which it replaces
   plain.Add(owner, [&] { ++starts; });
   Destroy(owner);
+  plain.Add(owner, [&] { ++starts; });  // as its OnDisable() might do
   plain.Raise();
   EXPECT_EQ(starts, 0);
   EXPECT_TRUE(plain.Empty());
