@@ -39,13 +39,12 @@ void CustomMatchBackend::OnCreate() {
 
 // --- The lobby
 
-void CustomMatchBackend::JoinLobby(const std::string& lobbyName) {
-  if (!QvPhotonManager::Instance) return;
-  QvPhotonConnectionManager& connection = QvPhotonManager::Instance->PhotonConnectionManager();
+// The player doesn't enter the lobby. Its list never contains private rooms, but could be taken for the answer to a
+// search.
+void CustomMatchBackend::UseLobby(const std::string& lobbyName) {
   lobby = lobbyName;
-  if (IsOffline()) connection.ConnectToPhotonServer();
-  if (!IsReady()) return QvPhotonManager::Instance->WhenReady({this, [this, lobbyName] { JoinLobby(lobbyName); }});
-  lobbyName.empty() ? connection.JoinLobby() : connection.JoinLobby(lobbyName);
+  if (QvPhotonManager::Instance && IsOffline())
+    QvPhotonManager::Instance->PhotonConnectionManager().ConnectToPhotonServer();
 }
 
 // --- A room for a friend

@@ -17,7 +17,7 @@ class CustomMatchBackend : public Component {
 
   // Call both first, on both devices: a room can only be found in the lobby where it was created.
   void Init(MatchType matchType) { _matchType = matchType; }
-  void JoinLobby(const std::string& lobbyName);
+  void UseLobby(const std::string& lobbyName);
 
   // Opens the search screen, where the player waits for the room and for the other player.
   void SetupCustomMatch();

@@ -18,7 +18,7 @@ void CustomMatchForm::Init(MatchType type, const std::string& lobbyName) {
   SetText(regionCodeText, Say("Connecting..."));
   _customMatchBackend = object->Add<CustomMatchBackend>();
   _customMatchBackend->Init(matchType);
-  _customMatchBackend->JoinLobby(lobbyName);
+  _customMatchBackend->UseLobby(lobbyName);
   if (QvPhotonManager::Instance) QvPhotonManager::Instance->WhenReady({this, &CustomMatchForm::ShowRegion});
 }
 
@@ -49,7 +49,7 @@ void CustomMatchForm::CreateRoom() {
   if (!search) return;
   CustomMatchBackend* backend = search->object->Add<CustomMatchBackend>();
   backend->Init(matchType);
-  backend->JoinLobby(lobby);
+  backend->UseLobby(lobby);
   backend->CreatePhotonRoom(
       {search.Get(),
        [search](CustomMatchError error) { search->GiveUp(CustomMatchBackend::GetToastMessage(error, false)); }},

@@ -45,7 +45,7 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
   }
   if (punRegionName == ownRegion) {
     customMatchBackend->Init(type);
-    customMatchBackend->JoinLobby(CustomGameLobbyName);
+    customMatchBackend->UseLobby(CustomGameLobbyName);
     const auto end = [=] {
       MarkAsUsed(friendPp);
       Destroy(customMatchBackend);

@@ -103,7 +103,7 @@ void FriendPopup::InviteToMode(MatchType matchType) {
   QvPhotonFriends::OnListsChanged.Add(this, &FriendPopup::OnListsChanged);
   _customMatchBackend = object->Add<CustomMatchBackend>();
   _customMatchBackend->Init(matchType);
-  _customMatchBackend->JoinLobby(QvPhotonManager::CustomGameLobbyName);
+  _customMatchBackend->UseLobby(QvPhotonManager::CustomGameLobbyName);
   _customMatchBackend->SetupCustomMatch();
   _customMatchBackend->CreatePhotonRoom(
       {this, &FriendPopup::OnRoomFailed},

@@ -30,13 +30,6 @@ void QvPhotonConnectionManager::JoinLobby() {
   session.client.EnterLobby();
 }
 
-void QvPhotonConnectionManager::JoinLobby(const std::string& lobbyName) {
-  if (lobbyName.empty()) return Log("Lobby name is null/empty");
-  if (!session.client.Ready())
-    return Log("Not connected to server. Please call ConnectToPhotonServer() before joining Lobby");
-  session.client.EnterLobby(lobbyName);
-}
-
 void QvPhotonConnectionManager::SetPlayerNickName(const std::string& name) {
   if (!session.client.Ready()) return Log("Not connected to server: nobody hears of the new name yet");
   session.client.SetNickname(name);

@@ -14,7 +14,6 @@ class QvPhotonConnectionManager {
 
   void ConnectToPhotonServer();  // does nothing if it is connected or connecting
   void JoinLobby();
-  void JoinLobby(const std::string& lobbyName);
   void SetPlayerNickName(const std::string& name);
   // The room isn't listed, and can only be found by its name. Returns whether the request was sent.
   bool CreatePrivateRoom(const std::string& roomName, const std::string& lobby, const Json& properties,

@@ -1,3 +1,4 @@
+#include "engine/base/Crypto.h"
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Clipboard.h"
@@ -17,7 +18,11 @@
 #include "game/cards/windows/GenericPopup.h"
 #include "game/shared/core/GameClock.h"
 #include "services/Settings.h"
+#include "services/rooms/RoomClient.h"
+#include "services/rooms/RoomServer.h"
 #include "tests/game/cards/CardFixture.h"
+
+using namespace services::rooms;
 
 namespace {
 
@@ -288,6 +293,40 @@ TEST_F(Friendship, AsksBeforeChangingTheRegionForAnInvite) {
     app.Run(0.5f);
     EXPECT_EQ(record.regionPref, region);
   }
+}
+
+TEST_F(Friendship, FindsAFriendOnASlowConnection) {
+  RoomServer server({});
+  const auto until = [&](const std::function<bool()>& done) {
+    for (const double end = Time::RealNow() + 20; !done() && Time::RealNow() < end; app.Step()) server.Step(0.001f);
+    return done();
+  };
+  RoomClient &rooms = manager->Rooms(), zoe;
+  const std::string zoeId = "zoe";
+  for (const auto& [client, id] : {std::pair(&rooms, playerId), {&zoe, zoeId}}) {
+    client->Connect({"127.0.0.1", server.Port(), "v1", id, id, NewSigningKey(), "us"});
+    ASSERT_TRUE(until([&] { return client->Ready(); }));
+  }
+  zoe.CreateRoom({.name = "ABCD",
+                  .lobby = QvPhotonManager::CustomGameLobbyName,
+                  .maxPlayers = 2,
+                  .visible = false,
+                  .lobbyProperties = {QvPhotonManager::CoopKey},
+                  .properties = {{QvPhotonManager::CoopKey, "false"}}});
+  ASSERT_TRUE(until([&] { return zoe.Room(); }));
+  Write("names/zoe", zoeId);
+  Write(zoeId + "/profile", {{"Nickname", "Zoe"}});
+  UserData::Instance->userDataInfo.friendPhotonIDs = {zoeId};
+  Do("I look");
+  const PublicProfile profile = *Friends().FindProfile(zoeId);
+
+  CopyObject(Template::Load("ui/overlay"))->Add<StandardUIController>();
+  app.Step();  // the menu leaves all rooms when it opens
+  RoomLink::SimulateConditions({.delay = 0.3});
+  Friends().SaveAndDisplayMessage(zoeId, "Multiplayer,ABCD,us");
+  QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, profile);
+  EXPECT_TRUE(until([&] { return rooms.Room(); }));
+  RoomLink::SimulateConditions({});
 }
 
 TEST_F(Friendship, MarksPlayersWhoUseAnothersName) {
