@@ -99,7 +99,7 @@ void FriendPopup::InviteToMode(MatchType matchType) {
   if (QvPhotonManager::Instance->Rooms().GetState() == services::rooms::RoomClient::State::Offline)
     return OnRoomFailed(CustomMatchError::NotConnected);
   QvPhotonManager::Instance->Rooms().playerJoined.Add(this, &FriendPopup::OnPlayerJoined);
-  QvPhotonFriends::OnMessage.Add(this, &FriendPopup::OnMessage);
+  QvPhotonFriends::OnMessage.Add(this, &FriendPopup::JoinFriendInstead);
   QvPhotonFriends::OnListsChanged.Add(this, &FriendPopup::OnListsChanged);
   _customMatchBackend = object->Add<CustomMatchBackend>();
   _customMatchBackend->Init(matchType);
@@ -191,15 +191,15 @@ void FriendPopup::WithdrawInvite() {
 }
 
 // If two friends invite each other at the same time, one of them joins the other's room. Otherwise both would wait
-// forever.
-void FriendPopup::OnMessage(const PublicProfile& friendPp, const QvMessage& message) {
-  const bool fromFriend = friendPp.PhotonUserId == pp.PhotonUserId && message.sender.PhotonUserId == pp.PhotonUserId;
-  if (!inviteOpen || !fromFriend || !InviteMessage::IsInviteMessage(message.message)) return;
+// forever. Called after each message, also after the player's own invite, because the friend's may have come before it.
+void FriendPopup::JoinFriendInstead() {
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
+  if (!inviteOpen || !friends) return;
   if (UserData::Instance->PhotonUserID() < pp.PhotonUserId) return;  // the friend joins this player
-  const MatchType type = InviteMessage::GetInviteMessageMatchType(message.message);
-  if (type == MatchType::MultiplayerCoop && !HasCoopMatchesLeft()) return;
+  const bool duel = friends->HasPvPInvite(pp);
+  if (!duel && !friends->HasCoopInvite(pp)) return;
   WithdrawInvite();
-  QvPhotonManager::JoinModeFromFriendInvite(type, pp);
+  QvPhotonManager::JoinModeFromFriendInvite(duel ? MatchType::Multiplayer : MatchType::MultiplayerCoop, pp);
 }
 
 // --- Joining, accepting, removing

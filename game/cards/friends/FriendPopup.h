@@ -49,7 +49,7 @@ class FriendPopup : public QvWindow {
   void OnRoomFailed(CustomMatchError error);
   void OnPlayerJoined();
   void OnListsChanged();
-  void OnMessage(const PublicProfile& friendPp, const QvMessage& message);
+  void JoinFriendInstead();
   void WithdrawInvite();
   void OnAccepted(QvAddFriendStatus status);
 

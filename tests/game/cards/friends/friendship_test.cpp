@@ -295,14 +295,15 @@ TEST_F(Friendship, AsksBeforeChangingTheRegionForAnInvite) {
   }
 }
 
-TEST_F(Friendship, FindsAFriendOnASlowConnection) {
+// If two friends invite each other at the same time, one of them has to join the other.
+TEST_F(Friendship, InvitesAtTheSameTimeLeadToOneMatch) {
   RoomServer server({});
   const auto until = [&](const std::function<bool()>& done) {
     for (const double end = Time::RealNow() + 20; !done() && Time::RealNow() < end; app.Step()) server.Step(0.001f);
     return done();
   };
   RoomClient &rooms = manager->Rooms(), zoe;
-  const std::string zoeId = "zoe";
+  const std::string zoeId = "0";  // smaller than the player's id
   for (const auto& [client, id] : {std::pair(&rooms, playerId), {&zoe, zoeId}}) {
     client->Connect({"127.0.0.1", server.Port(), "v1", id, id, NewSigningKey(), "us"});
     ASSERT_TRUE(until([&] { return client->Ready(); }));
@@ -317,15 +318,18 @@ TEST_F(Friendship, FindsAFriendOnASlowConnection) {
   Write("names/zoe", zoeId);
   Write(zoeId + "/profile", {{"Nickname", "Zoe"}});
   UserData::Instance->userDataInfo.friendPhotonIDs = {zoeId};
+  Friends().OnlinePhotonFriends[zoeId] = GameClock::UtcNowTicks();
   Do("I look");
   const PublicProfile profile = *Friends().FindProfile(zoeId);
 
   CopyObject(Template::Load("ui/overlay"))->Add<StandardUIController>();
+  FriendPopup* window = Canvas::Show(Template::Load("ui/cards/friend_popup"))->Get<FriendPopup>();
+  window->Init(profile);
   app.Step();  // the menu leaves all rooms when it opens
   RoomLink::SimulateConditions({.delay = 0.3});
-  Friends().SaveAndDisplayMessage(zoeId, "Multiplayer,ABCD,us");
-  QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, profile);
-  EXPECT_TRUE(until([&] { return rooms.Room(); }));
+  window->InvitePvp();
+  Friends().SaveAndDisplayMessage(zoeId, "Multiplayer,ABCD,us");  // before the player's own room exists
+  EXPECT_TRUE(until([&] { return rooms.Room() && rooms.Room()->name == "ABCD"; }));
   RoomLink::SimulateConditions({});
 }
 
