@@ -1,5 +1,7 @@
 // Joining the match of a friend who has sent an invite.
+#include "game/cards/arenas/CanvasFindingOpponent.h"
 #include "game/cards/friends/CustomMatchBackend.h"
+#include "game/cards/friends/FriendPopup.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/online/CloudRegion.h"
 #include "game/cards/online/QvPhotonFriends.h"
@@ -39,7 +41,7 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
                                                 const std::string& punRegionName) {
   const std::string ownRegion = CloudRegion::GetPunRegionName(UserData::Instance->userDataInfo.lastConnectedRegion);
   if (punRegionName != ownRegion && !CloudRegion::Exists(punRegionName)) {
-    ToastInMenu(CustomMatchBackend::GetToastMessage(CustomMatchError::RoomNotFound, true));
+    FriendPopup::EndSearch(CustomMatchBackend::GetToastMessage(CustomMatchError::RoomNotFound, true));
     MarkAsUsed(friendPp);
     return Destroy(customMatchBackend);
   }
@@ -52,7 +54,7 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
     };
     customMatchBackend->JoinRoom(roomName, {customMatchBackend, end},
                                  {customMatchBackend, [end](CustomMatchError error) {
-                                    ToastInMenu(CustomMatchBackend::GetToastMessage(error, true));
+                                    FriendPopup::EndSearch(CustomMatchBackend::GetToastMessage(error, true));
                                     end();
                                   }});
     return;
@@ -60,6 +62,8 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
 
   Log("Showing popup since region is {} and lastConnectedRegion is {}", punRegionName, ownRegion);
   Destroy(customMatchBackend);  // the dialog may be closed without an answer
+  if (CanvasFindingOpponent* search = FriendPopup::SearchScreen())
+    return search->CancelMatchmaking();  // it would hide the dialog; the menu shows the invite again
   StandardUIController* menus = StandardUIController::Instance();
   const Action<> change(menus, [=] {
     if (!Instance) return;

@@ -27,16 +27,6 @@ bool HasCoopMatchesLeft() {
   return false;
 }
 
-CanvasFindingOpponent* SearchScreen() {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  return menus ? menus->OldFindingOpponentScreen.Get() : nullptr;
-}
-
-void EndSearch(const std::string& why) {
-  CanvasFindingOpponent* search = SearchScreen();
-  search ? search->GiveUp(why) : ToastInMenu(why);
-}
-
 // Returns a text in the language of the player who will read it.
 std::string SayTo(const PublicProfile& reader, const char* tag, const char* english) {
   const auto text = LocalizationManager::IsActive() ? LocalizationManager::Instance()->GetTextWithTag(
@@ -46,6 +36,17 @@ std::string SayTo(const PublicProfile& reader, const char* tag, const char* engl
 }
 
 }  // namespace
+
+CanvasFindingOpponent* FriendPopup::SearchScreen() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  CanvasFindingOpponent* search = menus ? menus->OldFindingOpponentScreen.Get() : nullptr;
+  return search && search->customGame ? search : nullptr;
+}
+
+void FriendPopup::EndSearch(const std::string& why) {
+  CanvasFindingOpponent* search = SearchScreen();
+  search ? search->GiveUp(why) : ToastInMenu(why);
+}
 
 void FriendPopup::Init(const PublicProfile& profile) {
   pp = profile;

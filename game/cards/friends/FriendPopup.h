@@ -5,6 +5,7 @@
 #include "game/cards/online/FriendRecords.h"
 #include "game/cards/windows/QvWindow.h"
 
+class CanvasFindingOpponent;
 class CustomMatchBackend;
 enum class CustomMatchError : int;
 enum class QvAddFriendStatus : int;
@@ -35,6 +36,9 @@ class FriendPopup : public QvWindow {
   void AcceptFriend();
   void RemoveFriend();
   void CancelMatchInvites();
+
+  static CanvasFindingOpponent* SearchScreen();   // while the player waits for a friend; otherwise null
+  static void EndSearch(const std::string& why);  // the menu then shows the reason, even if there was no search
 
   void OnDestroy() override;
   MEMBERS(FriendPopup, QvWindow, friendName, friendStatus, trophiesText, friendRequestContainerTitleText,

@@ -2,6 +2,7 @@
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Clipboard.h"
+#include "game/cards/arenas/CanvasFindingOpponent.h"
 #include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/friends/FriendListPrefab.h"
 #include "game/cards/friends/FriendPopup.h"
@@ -293,6 +294,10 @@ TEST_F(Friendship, AsksBeforeChangingTheRegionForAnInvite) {
     app.Run(0.5f);
     EXPECT_EQ(record.regionPref, region);
   }
+  menus->OldFindingOpponentScreen = CopyObject(Template::Load("ui/cards/find_opponent"))->Get<CanvasFindingOpponent>();
+  menus->OldFindingOpponentScreen->customGame = true;
+  QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, bob);
+  EXPECT_FALSE(question.object->Active()) << "the search for an opponent would hide it";
 }
 
 // If two friends invite each other at the same time, one of them has to join the other.
@@ -322,15 +327,23 @@ TEST_F(Friendship, InvitesAtTheSameTimeLeadToOneMatch) {
   Do("I look");
   const PublicProfile profile = *Friends().FindProfile(zoeId);
 
-  CopyObject(Template::Load("ui/overlay"))->Add<StandardUIController>();
+  auto* menus = CopyObject(Template::Load("ui/overlay"))->Add<StandardUIController>();
   FriendPopup* window = Canvas::Show(Template::Load("ui/cards/friend_popup"))->Get<FriendPopup>();
   window->Init(profile);
   app.Step();  // the menu leaves all rooms when it opens
+  menus->OldFindingOpponentScreen = CopyObject(Template::Load("ui/cards/find_opponent"))->Get<CanvasFindingOpponent>();
+  menus->OldFindingOpponentScreen->customGame = true;
+  const Ref<CanvasFindingOpponent> search = menus->OldFindingOpponentScreen;
   RoomLink::SimulateConditions({.delay = 0.3});
   window->InvitePvp();
   Friends().SaveAndDisplayMessage(zoeId, "Multiplayer,ABCD,us");  // before the player's own room exists
-  EXPECT_TRUE(until([&] { return rooms.Room() && rooms.Room()->name == "ABCD"; }));
+  ASSERT_TRUE(until([&] { return search && rooms.Room() && rooms.Room()->name == "ABCD"; }));
   RoomLink::SimulateConditions({});
+
+  QvPhotonManager::LeaveRoom();
+  Friends().SaveAndDisplayMessage(zoeId, "Multiplayer,GONE,us");
+  QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, profile);
+  EXPECT_TRUE(until([&] { return !search; })) << "the player returns to the menu if the friend has left";
 }
 
 TEST_F(Friendship, MarksPlayersWhoUseAnothersName) {
