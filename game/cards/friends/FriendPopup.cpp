@@ -106,6 +106,7 @@ void FriendPopup::InviteToMode(MatchType matchType) {
   _customMatchBackend->Init(matchType);
   _customMatchBackend->UseLobby(QvPhotonManager::CustomGameLobbyName);
   _customMatchBackend->SetupCustomMatch();
+  if (!SearchScreen()) return;  // there is no internet, as the player has been told
   _customMatchBackend->CreatePhotonRoom(
       {this, &FriendPopup::OnRoomFailed},
       {this, [this, matchType](const std::string& code) { OnRoomCreated(matchType, code); }}, pp.PhotonUserId);

@@ -331,6 +331,9 @@ TEST_F(Friendship, InvitesAtTheSameTimeLeadToOneMatch) {
   FriendPopup* window = Canvas::Show(Template::Load("ui/cards/friend_popup"))->Get<FriendPopup>();
   window->Init(profile);
   app.Step();  // the menu leaves all rooms when it opens
+  window->InvitePvp();
+  EXPECT_NE(rooms.GetState(), RoomClient::State::Joining) << "nobody is invited if the search screen can't open";
+
   menus->OldFindingOpponentScreen = CopyObject(Template::Load("ui/cards/find_opponent"))->Get<CanvasFindingOpponent>();
   menus->OldFindingOpponentScreen->customGame = true;
   const Ref<CanvasFindingOpponent> search = menus->OldFindingOpponentScreen;
