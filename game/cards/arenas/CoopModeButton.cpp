@@ -88,10 +88,7 @@ void CoopModeButton::ShowCount() {
 
 void CoopModeButton::CheckTimer() {
   ShowCount();
-  if (RefreshIsDue())
-    DoDailyRefresh();  // even if none are missing: otherwise the first match of the day would come back at once
-  else if (Prefs().CoopModeCount() < Prefs().MaxCoopMode())
-    Run(StartCoopResetTimer());
+  Run(StartCoopResetTimer());
 }
 
 void CoopModeButton::DoDailyRefresh() {
@@ -100,8 +97,13 @@ void CoopModeButton::DoDailyRefresh() {
   StoreRefreshTime(GameClock::UtcNow());
 }
 
+// Also refreshes if none are missing: otherwise the first match of the day would come back at once.
 Routine CoopModeButton::StartCoopResetTimer() {
-  while (!RefreshIsDue()) {
+  for (;;) {
+    if (RefreshIsDue()) {
+      ShowPart(coopExhaustedPopup, false);
+      DoDailyRefresh();
+    }
     const DateTime now = GameClock::UtcNow();
     const TimeSpan left = NextRefresh(LastRefresh(now), RefreshesAtMidnight()) - now;
     const bool hours = left.TotalHours() >= 1;
@@ -111,8 +113,6 @@ Routine CoopModeButton::StartCoopResetTimer() {
       coopResetString = LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!");
     co_await RealSeconds(hours ? 10.f : 1.f);
   }
-  ShowPart(coopExhaustedPopup, false);
-  DoDailyRefresh();
 }
 
 // --- Refresh for gems or an ad

@@ -78,6 +78,14 @@ TEST_F(CoopMatches, AreGrantedOnceByEachSource) {
   prefs.SetCoopModeCount(9);
   Open();
   EXPECT_EQ(prefs.CoopModeCount(), 9) << "the first match after several days off is used up, too";
+  prefs.SetCoopModeCount(10);
+  for (int day = 0; day < 2; ++day) {
+    Time::AdvanceFakeClock(25 * 3600);
+    app.Run(11);  // the button looks at the clock every ten seconds
+  }
+  prefs.SetCoopModeCount(9);
+  Open();
+  EXPECT_EQ(prefs.CoopModeCount(), 9) << "so is the first one after two days with the menu open";
 
   // While the device's clock is the only source of time, changing it doesn't bring any new matches.
   prefs.SetCoopModeCount(1);
