@@ -253,6 +253,7 @@ void QvPhotonFriends::CheckIncomingFriendRequests() {
            if (isFriend || Contains(OwnData().outgoingFriendRequests, id)) BecomeFriends(id);
          }
          UpdateLists();
+         ChatClient->CheckMessages();  // only now, because a new friend's invite would be ignored like a stranger's
        }});
 }
 

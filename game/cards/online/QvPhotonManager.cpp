@@ -135,7 +135,6 @@ void QvPhotonManager::PhotonFriendsUpdateLoop() {
     friends->LastFriendLoopTime = Time::now;
     friends->PublishProfile();
     friends->ResolveFriendRequestsAndUpdateDisplay();
-    friends->ChatClient->CheckMessages();
   }
   if (Time::now - friends->LastOnlineFriendCheckTime > friendsInterval) {
     friends->ChatClient->UpdateOnlineFriends();

@@ -365,6 +365,14 @@ TEST_F(Friendship, MarksPlayersWhoUseAnothersName) {
   EXPECT_EQ(Friends().FindProfile("bob")->Nickname, "Ben") << "the name belongs to Bob now";
 }
 
+TEST_F(Friendship, ANewFriendCanInviteAtOnce) {
+  Do("I ask");
+  Write(playerId + "/friendRequests/bob", NextTimestamp());
+  Write(playerId + "/incomingMessages/bob/1", "Multiplayer,ABCD,us");
+  Write("bob/onlineTimestamp", GameClock::UtcNowTicks(false));
+  EXPECT_TRUE(StepUntil(app, [&] { return Friends().HasPvPInvite({.PhotonUserId = "bob"}); }));
+}
+
 TEST_F(Friendship, DeliversMessagesOnlyFromFriends) {
   for (const char* step : {"I ask", "Bob asks", "I look"}) Do(step);
   ASSERT_TRUE(Friends().FindProfile("bob"));
