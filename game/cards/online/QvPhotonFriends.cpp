@@ -216,6 +216,7 @@ void QvPhotonFriends::Ask(const std::string& photonId, const Action<QvAddFriendS
       {this, [this, photonId, callback](SocialController::SendFriendRequestErrors error) {
          if (error != SocialController::SendFriendRequestErrors::NoError)
            return callback(QvAddFriendStatus::UnknownError);
+         if (Contains(OwnData().friendPhotonIDs, photonId)) return callback(QvAddFriendStatus::Success);  // asked twice
          AddOnce(OwnData().outgoingFriendRequests, photonId);
          if (incoming.contains(photonId)) BecomeFriends(photonId);
          UserData::Instance->SaveUserData(true);

@@ -195,6 +195,13 @@ TEST_F(Friendship, ShowsOnlineStatusAndPossibleActions) {
   EXPECT_EQ(LookupOr(link, std::string(QvFirebaseDynamicLinks::SocialInvite), ""), user.Nickname());
 }
 
+TEST_F(Friendship, BeginsOnceIfAcceptIsPressedTwice) {
+  for (const char* step : {"Bob asks", "I look"}) Do(step);
+  for (int press = 0; press < 2; ++press) Friends().AcceptFriendRequest({.PhotonUserId = "bob"}, {});
+  Settle();
+  EXPECT_EQ(Relationship(), "friends");
+}
+
 TEST_F(Friendship, InviteLinksSendAFriendRequest) {
   const auto link = [](const std::string& name) {
     return QvFirebaseDynamicLinks::CreateDynamicLink("https://go.test", "app", "1", "app", "https://page.test",
