@@ -10,6 +10,7 @@
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
+#include "game/cards/windows/QvButton.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
@@ -130,6 +131,7 @@ void RosterSection::DriveIn(const PlayerInfoStatic* card, float delay) {
   if (!tile) return;
   const Ref<Transform> body = tile->transform;
   const vec3 size = body->Scale();
+  if (QvButton* button = tile->Get<QvButton>()) button->OverrideStartScale(size.x);  // it may be touched while it lands
   body->SetScale(vec3(0));
   Tween::Of(tile->object)
       .Wait(delay)

@@ -6,6 +6,7 @@
 #include "game/cards/collection/lineup/RosterSection.h"
 #include "game/cards/menus/RewardPopup.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/windows/QvButton.h"
 #include "tests/game/cards/CardFixture.h"
 
 namespace {
@@ -87,6 +88,23 @@ TEST_F(CardPage, UpgradesRaiseTheShownPullOfTheLineUp) {
   EXPECT_EQ(pull(), "152");
   cards->UpgradeAllPlayers();
   EXPECT_EQ(pull(), "158");
+}
+
+TEST_F(CardPage, ATruckKeepsItsSizeIfItIsTouchedWhileItLands) {
+  StandardUIController::Instance()->rosterPrefab = Template::Load("ui/cards/roster");
+  page->ChangeSortMode();
+  app.Run(0.1f);
+  cards->AddCards(&Card(tacoTom), 1);
+  page->UpdateSelected(&Card(tacoTom), 0);
+  page->rosterSection->ShowNewSlot(&Card(tacoTom));
+  app.Run(0.3f);
+  const auto tiles = page->rosterSection->object->AllInChildren<PlayerPrefab>();
+  const auto tile = std::ranges::find(tiles, &Card(tacoTom), &PlayerPrefab::playerInfo);
+  ASSERT_NE(tile, tiles.end());
+  EXPECT_NE((*tile)->transform->Scale().x, 1);
+  QvButton* button = (*tile)->Get<QvButton>();
+  button->OnPointerExit({});
+  EXPECT_EQ(button->StartScale(), 1);
 }
 
 TEST_F(CardPage, UpgradeAllShowsTheNumberOfUpgrades) {
