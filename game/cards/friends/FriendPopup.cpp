@@ -258,6 +258,8 @@ void FriendPopup::RemoveFriend() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   const auto remove = [self = Ref<FriendPopup>(this), friendPp = pp] {
+    if (!SocialService::IsAvailable())  // the friend would never hear of it
+      return ToastInMenu(LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
     const std::vector<std::string>& ids = UserData::Instance->userDataInfo.friendPhotonIDs;
     const bool wasFriend = Contains(ids, friendPp.PhotonUserId);
     if (FriendListPrefab::Instance()) FriendListPrefab::Instance()->RemoveFriend(friendPp);
