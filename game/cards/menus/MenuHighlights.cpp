@@ -167,7 +167,7 @@ void StandardUIController::SetActiveEquippedFtueAcceptPanel(bool isActive) { Sho
 int StandardUIController::NavBarButtonOf(StandardMenuPage page) const {
   for (size_t i = 0; i < navBarButtons.size(); ++i) {
     const auto* toggle = dynamic_cast<StandardMenuPageToggle*>(navBarButtons[i].Get());
-    if (toggle && toggle->toPage == page) return int(i);
+    if (toggle && toggle->toPage == page && toggle->object->ActiveSelf()) return int(i);
   }
   return -1;
 }

@@ -92,6 +92,7 @@ TEST_F(Pages, TabsAndPagesMatchEvenIfAPageIsMissing) {
     ASSERT_EQ(tabs->pages.size(), left);
     EXPECT_EQ(tabs->buttons.size(), left);
     EXPECT_EQ(size_t(tabs->scrollSnapRect->PageCount()), left);
+    if (missing >= 0) EXPECT_EQ(menus->NavBarButtonOf(StandardMenuPage(missing)), -1) << "no guide can point there";
     for (const StandardMenuPageManager::PageToggle& entry : tabs->pages) {
       tabs->ChangePage(entry.page);
       app.Run(2, 0.05f);
