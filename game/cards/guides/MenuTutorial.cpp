@@ -32,6 +32,7 @@ void MenuTutorial::TriggerCallbacks() {
 
 void MenuTutorial::AdvanceTutorial(const Objects& tutorialObjects) {
   const auto self = shared_from_this();
+  currentStep = nullptr;  // it is over: closing its speech bubble reports PopupClosed, which isn't meant for it
   TriggerCallbacks();
   autoContinueTriggered = false;
   tapDelayTimer = 0;

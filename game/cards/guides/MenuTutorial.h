@@ -22,7 +22,7 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
   void TriggerCallbacks();
 
   const std::string& ID() const { return tutorial->TutorialID; }
-  TutorialDB::TutorialStep* CurrentStep() const { return currentStep; }  // null before the first one
+  TutorialDB::TutorialStep* CurrentStep() const { return currentStep; }  // null before the first one, and between two
   int GetNextEndPoint() const;  // finds the next step that ends a section, and returns the index after it
   int StepCount() const { return int(tutorial->tutorialSteps.size()); }
   bool OutlivesMenu() const;  // whether it goes on without the menu: it points at nothing, or waits for the next menu

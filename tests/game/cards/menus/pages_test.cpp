@@ -189,6 +189,19 @@ TEST_F(Pages, GuideFingersDisappearWithTheirStep) {
   }
 }
 
+TEST_F(Pages, GuidesAreNotCancelledByTheirOwnSpeechBubble) {
+  OpenMenu();
+  MenuTutorialController* guides = MenuTutorialController::Instance();
+  guides->AddTutorial("Talk", R"({"TutorialID": "Talk", "tutorialSteps": [
+      {"continueAction": "QuestRedeemed", "cancelAction": "PopupClosed", "tutorialEvents": [
+          {"eventType": "DisplayMessage", "eventParams": ["Hello!", "0", "0", "True"], "requiredAction": "Automatic"}]},
+      {"continueAction": "QuestRedeemed"}]})");
+  guides->StartTutorial(guides->AllTutorials().back(), 0);
+  app.Run(1);
+  guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);
+  EXPECT_TRUE(guides->TutorialActive()) << "the second step follows";
+}
+
 TEST_F(Pages, SmallBasketsDoNotOpenWhileLeavingTheMenu) {
   QvGameManager::Instance()->ForceConnCheckSuccess = true;
   for (const bool leaves : {false, true}) {
