@@ -310,7 +310,9 @@ void Course::CloseSideStreets() {
         float pavement = 0;
         for (const auto& [name, kind] : layout.plan.classes)
           if (std::abs(kind.half - road) < 0.1f) pavement = kind.pavement;
-        closures.push_back({{mouth.x, layout.plan.ground, mouth.y}, {-way.x, 0, -way.y}, road + pavement});
+        const Block* behind = layout.BlockAt(mouth + way * Closure::toMascot);  // none if a street is there
+        const bool hasRoom = !behind || (behind->use != "plots" && behind->use != "port");
+        closures.push_back({{mouth.x, layout.plan.ground, mouth.y}, {-way.x, 0, -way.y}, road + pavement, hasRoom});
       }
     }
   }

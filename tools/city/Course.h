@@ -6,8 +6,10 @@
 // follow any road that goes straight on. Where there is no such street, the boards are on the pavement. Groups of
 // onlookers are described in the same way.
 struct Closure {
+  static constexpr float toMascot = 7;  // metres from the boards to the mascot behind them
   engine::vec3 middle, facing;
-  float half;  // metres; half its width
+  float half;            // metres; half its width
+  bool hasRoom = false;  // for the mascot: no houses or containers are there
 };
 
 // The course of a race or another mission, along the streets in its plan. The constructor throws if it leaves the road.

@@ -51,8 +51,7 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
     Crowd(c.middle - across * c.half - c.facing, across, 2 * c.half, c.facing);
     solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * 0.3f, {2 * half, wallHeight, 0.6f},
                 glm::degrees(std::atan2(c.facing.x, c.facing.z)));
-    constexpr float behind = 7;  // metres from the boards to the mascot
-    if (rivals) BuildMascot(track.number, prop, leaf, c.middle - c.facing * behind, c.facing);
+    if (rivals && c.hasRoom) BuildMascot(track.number, prop, leaf, c.middle - c.facing * Closure::toMascot, c.facing);
     places.push_back(Take());
   }
   for (const Closure& c : onlookers) {
