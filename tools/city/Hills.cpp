@@ -188,7 +188,8 @@ void Hills::Mound(const Block& b) {
     green.colour = HexColour(0x3f6b38);
     green.Box({from.x, y, from.y}, {to.x, y + hedgeHigh, to.y});
     AddMesh({from.x, y, from.y}, green, true);
-    solids.Box("Fence_", "Obstacles", {from.x, y - 4, from.y}, {to.x, y + 1.4f, to.y});
+    const vec2 middle = (from + to) * 0.5f, length = to - from;
+    solids.Wall("Fence_", "Obstacles", {middle.x, y, middle.y}, {length.x, 1.4f, length.y}, 0);
   }
 }
 

@@ -19,6 +19,7 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/vehicles/ParkedCars.h"
+#include "game/driving/vehicles/ai/RoadProbes.h"
 #include "game/driving/vehicles/ai/VKX_AIZones.h"
 #include "tests/engine/navigation/RandomPlace.h"
 
@@ -129,6 +130,8 @@ TEST_F(City, CollidersHaveTheExpectedNamesLayersAndTags) {
     EXPECT_EQ(object.layer, Layers::Named(kind->layer)) << object.name;
     EXPECT_EQ(object.tag, kind->tag) << object.name;
     const vec3 size = collider->GetBounds().Size();
+    if (kind->layer == "Obstacles")
+      EXPECT_TRUE(RoadProbes::IsRealWallCollider(collider, {1, 0, 0})) << object.name << ": rivals ignore it";
     if (kind->layer != "Default" || !kind->tag.empty()) continue;
     EXPECT_NE(ground::IsRoadsideObject(object.name), kind->guideLineAvoidsIt) << object.name;
     EXPECT_LE(size.x * size.z, 1.5f * 3) << object.name;  // rivals steer round small obstacles only
