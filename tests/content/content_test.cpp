@@ -81,12 +81,22 @@ TEST(Content, DrivingKeysExist) {
 }
 
 // If one of these files is missing, nothing fails: the city just stutters at first.
-TEST(Content, ShaderWarmUpListsExistingMaterials) {
+TEST(Content, ShaderWarmUpCoversAllMaterials) {
   TestApp app;
   const Json collections = ParseJson(Content::ReadOrThrow("settings/shader_collections.json"));
+  const auto programOf = [](const std::string& file) {
+    const Json material = ParseJson(Content::ReadOrThrow(file), file);
+    return std::pair(material.value("shader", ""), material.value("defines", ""));
+  };
+  std::set<std::pair<std::string, std::string>> ready;
   for (const auto& [collection, materials] : collections.items())
-    for (const std::string name : materials)
-      EXPECT_TRUE(Content::Has("materials/" + name + ".json")) << collection << " lists the missing material " << name;
+    for (const std::string name : materials) {
+      const std::string file = "materials/" + name + ".json";
+      ASSERT_TRUE(Content::Has(file)) << collection << " lists the missing material " << name;
+      ready.insert(programOf(file));
+    }
+  for (const std::string& file : Content::List("materials", ".json"))
+    EXPECT_TRUE(ready.contains(programOf(file))) << file << " would make the picture stutter when it first appears";
   EXPECT_TRUE(Content::Has(fmt::format("meshes/{}.mesh", ShaderVariantPreloader::pieceOfCity)));
 }
 

@@ -18,13 +18,6 @@ static_assert(std::size(houseDistances) == size_t(Detail::Count) + 1 &&
 
 }  // namespace
 
-void Objects::CheckShaders(const Json& collections) {
-  for (const Json name : materials)
-    if (name != materials[int(Surface::Lamp)] &&  // only light, without a material file
-        std::ranges::none_of(collections, [&](const Json& ready) { return Contains(ready, name); }))
-      throw std::runtime_error(fmt::format("shader_collections.json lacks {}", name.dump()));
-}
-
 Json Objects::Numbers(vec3 v) {
   const auto rounded = [](float x) { return std::round(double(x) * 1000) / 1000; };
   return Json::array({rounded(v.x), rounded(v.y), rounded(v.z)});

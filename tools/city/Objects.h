@@ -8,8 +8,6 @@
 class Objects {
  public:
   explicit Objects(std::filesystem::path out) : out(std::move(out)) {}
-  // Throws if the material of a Surface is in no shader collection: the game would stutter when it first appears.
-  static void CheckShaders(const engine::Json& collections);
 
   engine::Json Ground(const Solids& solids, const std::string& mesh);  // one object per piece
   engine::Json Boxes(const Solids& solids);

@@ -365,7 +365,6 @@ Json ZoneWallsByZone() {
 }  // namespace
 
 void MakeContent(const fs::path& content, const fs::path& out) {
-  Objects::CheckShaders(ReadJson(content / "settings" / "shader_collections.json"));
   CityBuild city{PlanLayout(ReadPlan(content / "city")), SignAtlas(), out};
   LayStreets(city);
   LayTracks(city);
