@@ -340,8 +340,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, SeededRandom& 
 }
 
 void Houses::Billboard(const House& h, float top, SeededRandom& rng) {
-  // If neither of the first two sides faces a street, this is the third one.
-  const Side& side = *std::ranges::find(h.sides, h.sides + 2, true, &Side::street);
+  const Side& side = *std::ranges::find(h.sides, true, &Side::street);
   const vec3 n = side.normal, right = ViewerRight(n);
   const std::string& name = rng.Pick(signs.posters);
   const float depth = std::abs(n.x) > 0.5f ? h.x1 - h.x0 : h.z1 - h.z0;
