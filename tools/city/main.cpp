@@ -137,7 +137,7 @@ void AddSounds(CityBuild& city) {
   for (const bool day : {true, false})
     add(day ? "Day" : "Night", day ? "street_day" : "street_night", centre, {{"everywhere", true}},
         {{"loudest", day ? 0.34 : 0.40}, {"day", day}, {"night", !day}, {"reach", 1800}});
-  for (float x = city.layout.low.x; x < city.layout.high.x; x += apart)
+  for (float x = city.layout.low.x; x < city.layout.beachEnd; x += apart)
     add("Surf", "surf", {x, city.layout.plan.ground, waterLine}, {{"near", 25}, {"far", 170}},
         {{"loudest", 0.5}, {"reach", 180}});
   city.inGame.push_back({{"name", "Sounds"}, {"children", sounds}});

@@ -24,8 +24,9 @@ TEST(PlaceSounds, DependOnPlaceAndTimeOfDay) {
     return clips;
   };
   using Clips = std::vector<std::string>;
-  const vec3 street(85, 87, 100), beach(-300, 87, 1070), garage(-3000, 1, -3000);
+  const vec3 street(85, 87, 100), port(650, 87, 1088), beach(-300, 87, 1070), garage(-3000, 1, -3000);
   EXPECT_EQ(heard("day", street), Clips{"street_day"});
+  EXPECT_EQ(heard("day", port), Clips{"street_day"});
   EXPECT_EQ(heard("night", street), Clips{"street_night"});
   EXPECT_EQ(heard("day", beach), (Clips{"street_day", "surf"}));
   EXPECT_EQ(heard("night", garage), Clips{});
