@@ -47,10 +47,8 @@ std::vector<vec3> SpaceEvenly(const std::vector<vec3>& path, float spacing) {
 }  // namespace
 
 Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout), plan(plan) {
-  if (plan.path.size() < 2) Fail("has no path", {0, 0});
   std::vector<vec2> path;
   for (const vec2 place : plan.path) path.push_back(OnStreet(place));
-  if (plan.laps > 1) path.push_back(path.front());
   corners.push_back({path[0].x, layout.plan.ground, path[0].y});
   for (size_t i = 1; i < path.size(); ++i) Follow(path[i - 1], path[i]);
   RoundCorners();

@@ -29,7 +29,14 @@ CityPlan ReadPlan(const std::filesystem::path& folder) {
     CheckOneOf({"town", "shore"}, district.style);
     CheckOneOf({"broad", "palm"}, district.tree);
   }
+  for (const CurvedStreet& curve : plan.curves)
+    if (curve.through.size() < 2) throw std::runtime_error("streets.json: " + curve.name + " leads nowhere");
   plan.tracks = ReadPlanFile<std::vector<TrackPlan>>(folder / "tracks.json");
+  for (TrackPlan& track : plan.tracks) {
+    if (track.path.size() < 2)
+      throw std::runtime_error(fmt::format("tracks.json: {} {} has no path", track.mode, track.number));
+    if (track.laps > 1) track.path.push_back(track.path.front());
+  }
   plan.places = ReadPlanFile<std::vector<NamedPlace>>(folder / "places.json");
   plan.zones = ReadPlanFile<ZonePlan>(folder / "zones.json");
   return plan;
@@ -316,8 +323,8 @@ bool PlanLayout::IsRaced(vec2 kerb) const {
   // metres; a leg of the course that deviates more from north or east follows a curved street
   constexpr float maxDeviation = 3;
   for (const TrackPlan& track : plan.tracks)
-    for (size_t i = track.laps > 1 ? 0 : 1; track.mode == "Racing" && i < track.path.size(); ++i) {
-      const vec2 from = i ? track.path[i - 1] : track.path.back(), way = track.path[i] - from;
+    for (size_t i = 1; track.mode == "Racing" && i < track.path.size(); ++i) {
+      const vec2 from = track.path[i - 1], way = track.path[i] - from;
       if (std::min(std::abs(way.x), std::abs(way.y)) > maxDeviation) continue;
       const float fraction = Clamp01(glm::dot(kerb - from, way) / glm::dot(way, way));
       if (glm::distance(kerb, from + way * fraction) < maxHalfWidth) return true;
@@ -327,10 +334,8 @@ bool PlanLayout::IsRaced(vec2 kerb) const {
 
 float PlanLayout::DistanceToRaceLines(vec2 p) const {
   float nearest = INFINITY;
-  for (const TrackPlan& track : plan.tracks) {
-    nearest = std::min(nearest, glm::distance(p, track.path.front()));
-    if (track.laps == 1) nearest = std::min(nearest, glm::distance(p, track.path.back()));
-  }
+  for (const TrackPlan& track : plan.tracks)
+    for (const vec2 end : {track.path.front(), track.path.back()}) nearest = std::min(nearest, glm::distance(p, end));
   return nearest;
 }
 

@@ -79,8 +79,8 @@ struct TrackPlan {
   int number = 0;               // for missions; speed cameras and jumps are numbered from 0 in their order
   std::string name, light = "day";
   int laps = 1;
-  // From the grid to the finish; a circuit begins at its finish line. The course runs straight from junction to
-  // junction. Between two points on a curved street it follows that street.
+  // From the grid to the finish. A circuit begins at its finish line, and ReadPlan() adds the way back to it. The
+  // course runs straight from junction to junction. Between two points on a curved street it follows that street.
   std::vector<engine::vec2> path;
 };
 FIELDS(TrackPlan, mode, number, name, light, laps, path)
