@@ -194,7 +194,7 @@ void Course::CheckRoad() const {
   constexpr float afterStart = 62, beforeGoal = 32, straight = 0.035f;  // metres, metres, radians per metre
   for (size_t i = 0; i < line.size(); ++i)
     if (std::abs(CurvatureAt(i)) > straight &&
-        ((plan.laps == 1 && float(i) * spacing < afterStart) || float(line.size() - i) * spacing < beforeGoal))
+        (float(i) * spacing < afterStart || float(line.size() - i) * spacing < beforeGoal))
       Fail("bends too close to its start or goal", XZ(line[i]));
   constexpr float aside = 0.6f;  // metres to each side; only a little, because kerbs are rounded at corners
   for (size_t i = 1; i < line.size(); i += 2) {
