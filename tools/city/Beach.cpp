@@ -18,8 +18,8 @@ float SandEnds(float x) { return WaterLine(x) + 6; }  // under water
 void Beach::Build() {
   constexpr float shortest = 60;  // metres; minimum length of a stretch
   SeededRandom rng(404);
-  float from = layout.low.x - PlanLayout::border;
-  const float end = layout.beachEnd - PlanLayout::border;
+  const float begin = layout.low.x - PlanLayout::border, end = layout.beachEnd - PlanLayout::border;
+  float from = begin;
   for (const GridLine& column : layout.plan.columns) {
     if (!column.RunsThroughCity() || column.at < from + shortest) continue;
     const float to = end - column.at < shortest ? end : column.at;
@@ -27,6 +27,15 @@ void Beach::Build() {
     from = to;
     if (to == end) break;
   }
+  // The promenade has gaps for the streets that lead over it, but reaches slightly under their pavements.
+  constexpr float gapMargin = PlanLayout::curvePavement - 0.3f;
+  const float z0 = layout.high.y, z1 = z0 + PlanLayout::promenade;
+  from = begin;
+  for (const auto& [left, right] : layout.Mouths({begin, z0}, {end, z0})) {
+    Promenade(from, left.x - gapMargin, z0, z1);
+    from = right.x + gapMargin;
+  }
+  Promenade(from, end, z0, z1);
 }
 
 void Beach::Stretch(float x0, float x1, SeededRandom& rng) {
@@ -36,14 +45,6 @@ void Beach::Stretch(float x0, float x1, SeededRandom& rng) {
     throw std::runtime_error(
         "streets.json: the last street leaves no beach, so WaterLine in Beach.cpp has to move, too");
   Sand(x0, x1, z1);
-  // The promenade has gaps for the streets that lead over it, but reaches slightly under their pavements.
-  const float gapMargin = PlanLayout::curvePavement - 0.3f;
-  float from = x0;
-  for (const auto& [left, right] : layout.Mouths({x0, z0}, {x1, z0})) {
-    Promenade(from, left.x - gapMargin, z0, z1);
-    from = right.x + gapMargin;
-  }
-  Promenade(from, x1, z0, z1);
   Visitors(x0, x1, z0, z1, rng);
   Furnish(x0, x1, z0, z1, rng);
 }
