@@ -9,12 +9,19 @@ using namespace engine;
 
 namespace {
 
+// Throws if the file has an unknown key. Otherwise a typo would be ignored silently.
 template <class T>
 T ReadPlanFile(const std::filesystem::path& file) {
-  return FromJsonOrThrow<T>(ReadJson(file), file.string());
+  const Json text = ReadJson(file), written = text.flatten();
+  T plan = FromJsonOrThrow<T>(text, file.string());
+  const Json read = ToJson(plan);
+  for (const auto& [key, value] : written.items())
+    if (!read.contains(Json::json_pointer(key)))
+      throw std::runtime_error(fmt::format("{}: nobody knows \"{}\"", file.string(), key));
+  return plan;
 }
 
-// Throws if a word in the plan isn't one of these. Otherwise a typo would be ignored silently.
+// The same for a word that isn't one of these.
 void CheckOneOf(std::initializer_list<std::string_view> known, const std::string& word) {
   if (!Contains(known, word)) throw std::runtime_error(fmt::format("streets.json: nobody knows \"{}\"", word));
 }
