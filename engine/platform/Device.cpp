@@ -39,6 +39,12 @@ std::string FirstLine(const std::filesystem::path& file) {
   return line;
 }
 
+// The highest clock speed. /proc/cpuinfo only has the present one, which is several times lower while the core is idle.
+int ProcessorMhz() {
+  const int kilohertz = std::atoi(FirstLine("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq").c_str());
+  return kilohertz > 0 ? kilohertz / 1000 : std::atoi(SystemValue("/proc/cpuinfo", "cpu MHz").c_str());
+}
+
 void ReadBattery(DeviceProfile& profile) {
   std::error_code error;
   for (const auto& entry : std::filesystem::directory_iterator("/sys/class/power_supply", error)) {
@@ -78,7 +84,7 @@ DeviceProfile ThisMachine() {
   profile.memoryMiB = SystemMiB("/proc/meminfo", "MemTotal");
   profile.processorCount = int(std::thread::hardware_concurrency());
   profile.processorName = SystemValue("/proc/cpuinfo", "model name");
-  profile.processorMhz = std::atoi(SystemValue("/proc/cpuinfo", "cpu MHz").c_str());
+  profile.processorMhz = ProcessorMhz();
   ReadBattery(profile);
   return profile;
 }
