@@ -141,7 +141,8 @@ void TrafficAgentUpdateManager::UpdateDrivableCars(float passed) {
   for (const VKX_CarControllerV3* driver : drivers) {
     const RigidBody* body = driver->Get<RigidBody>();
     if (!body) continue;
-    TrafficSystemVehicle::DrivableCar car{driver->transform->WorldPosition(), body->Velocity(), driver->Id()};
+    TrafficSystemVehicle::DrivableCar car{driver->transform->WorldPosition(), body->Velocity(),
+                                          driver->transform->Forward(), driver->Id()};
     const auto known = std::ranges::find(before, car.id, &TrafficSystemVehicle::DrivableCar::id);
     if (known != before.end() && glm::length(car.velocity) < stopSpeed) car.stoppedFor = known->stoppedFor + passed;
     TrafficSystemVehicle::drivableCars.push_back(car);

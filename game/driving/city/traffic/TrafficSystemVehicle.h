@@ -99,7 +99,8 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   std::vector<Ref<TrafficSystemVehicle>> _allVehicles;  // all that are active
   Ref<TrafficSystemVehicle> VehicleHit, VehicleInSights;
   struct DrivableCar {
-    vec3 position, velocity;
+    static constexpr float extraLength = 1.35f;  // metres by which half of its length exceeds half of its width
+    vec3 position, velocity, forward;
     uint64_t id = 0;       // of its controller
     float stoppedFor = 0;  // seconds without moving
   };

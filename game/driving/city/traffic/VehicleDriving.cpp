@@ -309,7 +309,10 @@ TrafficSystemVehicle::DrivableCarAhead TrafficSystemVehicle::FindDrivableCarAhea
     if (pass && car.stoppedFor > 0) continue;
     const vec3 offset = car.position - position;
     const float ahead = glm::dot(offset, forward);
-    if (ahead < halfLength || ahead > lookAhead || glm::length(offset - forward * ahead) > laneHalfWidth) continue;
+    // A car that stands across the lane reaches farther to the side than one that stands along it.
+    const float halfWidth =
+        laneHalfWidth + DrivableCar::extraLength * std::abs(glm::dot(car.forward, transform->Right()));
+    if (ahead < halfLength || ahead > lookAhead || glm::length(offset - forward * ahead) > halfWidth) continue;
     const float room = ahead - halfLength - carHalfLength - gap, closing = bodySpeed - glm::dot(car.velocity, forward);
     if (room >= (closing > 0 ? closing * closing / (2 * braking) : 0) + margin || room >= nearest.room) continue;
     nearest = {&car, std::max(room, 0.f)};

@@ -76,7 +76,8 @@ bool TrafficSystemVehicle::TryPassing(const DrivableCar& car) {
   for (const auto& other : _allVehicles)
     if (other && other != this && inTheWay(other->transform->WorldPosition(), !other->IsStopped())) return false;
   for (const DrivableCar& other : drivableCars)
-    if (other.id != car.id && inTheWay(other.position, other.stoppedFor == 0)) return false;
+    for (const float end : {-DrivableCar::extraLength, DrivableCar::extraLength})
+      if (inTheWay(other.position + other.forward * end, other.stoppedFor == 0)) return false;
   pass = {car.position, position};
   m_nodeToPathToRoute = std::move(nodes);  // so that the car doesn't turn off while it is passing
   m_nodeToPathToRouteIndex = 1;            // it is already on the way to the first node

@@ -300,6 +300,16 @@ float LaneAhead(const TrafficSystemVehicle& car) {
   return length;
 }
 
+// Returns a moving car with a long lane ahead.
+TrafficSystemVehicle* FindCarOnLongLane() {
+  TrafficSystemVehicle* found = nullptr;
+  for (TrafficSystemVehicle* car : FindAll<TrafficSystemVehicle>())
+    if (car->m_velocity > 6 && !car->TrafficLight && LaneAhead(*car) > 60 &&
+        glm::distance(car->transform->WorldPosition(), car->m_nextNode->transform->WorldPosition()) > 12)
+      found = car;
+  return found;
+}
+
 // When the player stops right in front of a car, it honks at most once and drives round, as do all cars behind it.
 TEST_F(Traffic, DrivesRoundAStoppedPlayer) {
   int passed = 0, honked = 0;
@@ -307,12 +317,7 @@ TEST_F(Traffic, DrivesRoundAStoppedPlayer) {
     Random::Seed(seed);
     Begin(1);
     app.Run(5);
-    TrafficSystemVehicle* first = nullptr;
-    const auto toNode = [](const TrafficSystemVehicle& car) {
-      return glm::distance(car.transform->WorldPosition(), car.m_nextNode->transform->WorldPosition());
-    };
-    for (TrafficSystemVehicle* car : Driving())
-      if (car->m_velocity > 6 && !car->TrafficLight && toNode(*car) > 12 && LaneAhead(*car) > 60) first = car;
+    TrafficSystemVehicle* first = FindCarOnLongLane();
     ASSERT_TRUE(first);
     const vec3 place = first->m_nextNode->transform->WorldPosition() + vec3(0, 0.4f, 0);
     const vec3 way =
@@ -353,6 +358,45 @@ TEST_F(Traffic, DrivesRoundAStoppedPlayer) {
   }
   EXPECT_GE(passed, 4);  // most cars that are out of view turn off before they reach the player
   EXPECT_GE(honked, 1);
+}
+
+// A player who stands across the middle of the street, after a spin, is in the way of both directions.
+TEST_F(Traffic, StopsForAPlayerAcrossTheStreet) {
+  Begin(1);
+  app.Run(5);
+  const TrafficSystemVehicle* car = FindCarOnLongLane();
+  ASSERT_TRUE(car);
+  const vec3 left = -car->transform->Right();
+  player->transform->SetWorldPose(car->m_nextNode->transform->WorldPosition() + left * 2.3f + vec3(0, 0.4f, 0),
+                                  LookRotation(left));
+  for (int i = 0; i < 200; ++i) {
+    app.Step(0.1f);
+    ASSERT_FALSE(car->CrashDetected) << "after " << i / 10 << " s";
+  }
+}
+
+// A car that turns into the player's street faces the player for a moment, but doesn't use the player's lane.
+TEST_F(Traffic, TurnsPastAPlayerWhoWaitsAtAJunction) {
+  Begin(0.35f, {312.5f, 85.6f, 127});
+  player->transform->SetWorldRotation(quat(1, 0, 0, 0));
+  app.Run(12);  // after 10 s, cars pass the player at once
+  constexpr vec3 before(281, 85.2f, 137.5f);
+  TrafficSystemNode* entry = nullptr;
+  for (TrafficSystemNode* node : FindAll<TrafficSystemNode>())
+    if (glm::distance(node->transform->WorldPosition(), before) < 3 && !node->m_connectedChangeLaneNodes.empty())
+      entry = node;
+  ASSERT_TRUE(entry);
+  const auto turn = std::ranges::find(entry->m_connectedChangeLaneNodes, TrafficSystem::DriveSide::RIGHT,
+                                      [](const auto& node) { return node->m_driveSide; });
+  ASSERT_NE(turn, entry->m_connectedChangeLaneNodes.end());
+  TrafficSystemVehicle* car = Driving().front();
+  car->PlaceOn(*entry, {*turn});
+  const auto hasLeft = [&] { return car->transform->WorldPosition().z < 115; };
+  for (int i = 0; i < 600 && !hasLeft(); ++i) {  // the light may be red at first
+    app.Step(0.1f);
+    ASSERT_FALSE(car->CrashDetected) << "after " << i / 10 << " s";
+  }
+  EXPECT_TRUE(hasLeft());
 }
 
 TEST(Junction, LeavesTheLeftTurnPhaseWhenDeactivated) {
