@@ -74,17 +74,17 @@ class NearbyPeople::ApproachingCar {
   }
   // Whether a pedestrian is in the car's path, which is wider while it slides.
   bool Threatens(vec3 p) const {
-    constexpr float secondsAhead = 0.9f;
-    const float along = glm::dot(p - carPosition, travelDirection);
-    return along > -halfSize.y - body && along < halfSize.y + body + speed * secondsAhead &&
+    constexpr float secondsAhead = 0.9f, strolling = 2;  // m/s; pedestrians also walk into a car that stands
+    const float along = glm::dot(p - carPosition, travelDirection), ahead = std::max(speed, strolling) * secondsAhead;
+    return along > -halfSize.y - body - (speed < strolling ? ahead : 0) && along < halfSize.y + body + ahead &&
            std::abs(glm::dot(p - carPosition, right)) < halfPathWidth + clear;
   }
   // How far a pedestrian in the car's path has to move in this step, to be out of the way in time.
   vec3 StepAside(vec3 p) const {
     constexpr float jumpSpeed = 5;  // m/s
     const float side = glm::dot(p - carPosition, right), wanted = std::copysign(halfPathWidth + clear, side);
-    const float remaining = std::max((glm::dot(p - carPosition, travelDirection) - halfSize.y) / std::max(speed, 1.f),
-                                     Time::fixedStep);  // seconds
+    const float distance = std::abs(glm::dot(p - carPosition, travelDirection)) - halfSize.y;
+    const float remaining = std::max(distance / std::max(speed, 1.f), Time::fixedStep);  // seconds
     const float most = std::max(jumpSpeed, std::abs(wanted - side) / remaining) * Time::fixedStep;
     return right * std::clamp(wanted - side, -most, most);
   }
@@ -314,11 +314,12 @@ void NearbyPeople::JumpAside(Person& person, const std::vector<const Approaching
   vec3 aside(position.x - root.x, 0, position.z - root.z);
   const float away = glm::length(aside);
   if (!inDanger && away > 0) aside *= std::max(0.f, away - returnSpeed * dt) / away;
-  if (person.jumpTime > 0) person.jumpTime += dt;
+  const bool isJumping = person.jumpTime > 0;
+  if (isJumping) person.jumpTime += dt;
   const float fraction = person.jumpTime / jumpDuration;
   if (fraction >= 1 && !inDanger) person.jumpTime = 0;
   const float height = fraction < 1 ? 4 * jumpHeight * fraction * (1 - fraction) : 0;
-  if (aside == person.aside && height == 0 && away == 0) return;
+  if (aside == person.aside && !isJumping && away == 0) return;
   person.aside = aside;
   if (SceneObject* model = person.pedestrian->m_meshObject.Get())
     model->transform->SetWorldPosition(root + aside + vec3(0, height, 0));

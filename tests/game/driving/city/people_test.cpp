@@ -61,6 +61,37 @@ TEST_F(People, PedestriansJumpOutOfTheWay) {
   EXPECT_GT(leapt, 10);
   EXPECT_GT(cheer, 100);
   EXPECT_EQ(inside, 0);
+  body->SetVelocity(vec3(0));
+  app.Run(2);
+  for (const PedestrianObject* walker : FindAll<PedestrianObject>())
+    EXPECT_LT(walker->m_meshObject->transform->Position().y, 0.001f) << "hovers after a jump";
+}
+
+TEST_F(People, WalkRoundAStandingCarWithoutSuddenMoves) {
+  const PedestrianNode* from = nullptr;
+  for (const PedestrianNode* node : FindAll<PedestrianNode>())
+    if (!node->m_waitAtNode && node->m_nodes.size() > 3) from = node;
+  ASSERT_TRUE(from);
+  PedestrianNode& to = *from->m_nodes[0];
+  const vec3 a = from->transform->WorldPosition(), b = to.transform->WorldPosition(), middle = glm::mix(a, b, 0.5f);
+  const vec3 way = glm::normalize(b - a);
+  for (const bool fromAhead : {false, true}) {
+    PedestrianObject* walker = FindAll<PedestrianObject>().at(fromAhead);
+    car->transform->SetWorldPose(middle + vec3(0, 0.4f, 0), LookRotation(fromAhead ? -way : way));
+    body->SetVelocity(vec3(0));
+    walker->WalkFrom(middle - way * 6.f, to);
+    float aside = 0;
+    for (int i = 0; i < 500; ++i) {
+      walker->isVisible = true;  // nothing is rendered in tests
+      app.Step(Time::fixedStep);
+      const float now =
+          glm::distance(walker->m_meshObject->transform->WorldPosition(), walker->transform->WorldPosition());
+      ASSERT_LT(std::abs(now - aside), 0.2f) << "metres in one step";
+      aside = now;
+      if (glm::dot(walker->transform->WorldPosition() - middle, way) > 0) break;
+    }
+    EXPECT_GT(aside, 1);
+  }
 }
 
 TEST_F(People, AreEverywhereThePlayerDrives) {
