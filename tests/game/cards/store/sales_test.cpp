@@ -14,6 +14,7 @@
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/save/files/FileSerializer.h"
 #include "game/shared/shop/Purchaser.h"
+#include "game/shared/shop/ads/GameAdManager.h"
 #include "tests/game/cards/CardFixture.h"
 #include "tests/game/shared/save/LocalSave.h"
 
@@ -191,6 +192,8 @@ TEST_F(Sales, ADefeatBringsOneOffer) {
   };
   EXPECT_EQ(lose(), "GroupSale popup, ");
   EXPECT_EQ(lose(), "SaleChest popup, ") << "the shop's own sale";
+  GameAdManager::Instance()->StartAdSdk();  // the support chest costs an ad
+  EXPECT_TRUE(StepUntil(app, [] { return GameAdManager::Instance()->IsRewardedLoaded(); }));
   Remote().SalePurchaseGraceHours = 1;
   menu->Get<StandardUIController>()->SetPopupSaleGracePeriod(1);
   EXPECT_EQ(lose(), "SupportChest popup, ") << "no sale, because the player has just paid for something";
