@@ -44,10 +44,8 @@ TEST_P(Courses, RivalsFinishInGoodTime) {
     race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last rival has finished
     Begin(race);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
-    constexpr float nearestFinish = 40;  // metres
-    if (track->requiredLaps == 1)
-      EXPECT_GT(glm::distance(Player()->transform->WorldPosition(), track->goalPoint->WorldPosition()), nearestFinish)
-          << "players who reverse from the grid must not finish";
+    EXPECT_EQ(line->object->Child("FinishGate") != nullptr, track->requiredLaps == 1)
+        << "a finish this close to the start has no gate of its own";
     OpenZones();
     constexpr float narrowest = 30;  // metres, from house to house
     for (const BoxCollider* boards : FindAll<BoxCollider>()) {

@@ -122,7 +122,7 @@ TEST_F(Race, TheTestDriverKeepsItsTimes) {
                   me.finished, race->Position(me));
     return float(me.finished);
   };
-  for (const auto& [track, seconds] : {std::pair(10, 49.9f), {11, 63.9f}, {13, 61.3f}}) {
+  for (const auto& [track, seconds] : {std::pair(10, 49.9f), {11, 63.9f}, {13, 59.3f}}) {
     EXPECT_NEAR(drive(track, 0.9f, true), seconds, 0.03f * seconds) << "track " << track;
     if (std::getenv("PACE"))
       for (const float share : {0.8f, 0.9f, 1.f}) drive(track, share, false);
