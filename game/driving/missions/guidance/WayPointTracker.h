@@ -31,7 +31,7 @@ class WayPointTracker : public Component {
  public:
   // Progress
   Ref<VKX_AIWaypointsContainer> waypointsContainer;
-  int nextWaypointPassRadius = 40;   // distance within which a waypoint counts as reached; see also RacePosition.cpp
+  int nextWaypointPassRadius = 40;   // distance within which a waypoint counts as reached; see also TrackLaps.cpp
   bool useDistanceWaypoints = true;  // otherwise a waypoint is reached by touching its trigger
   bool canFollowWaypoints = false;
   bool wrongWay = false;  // currently off the course, or facing the wrong way
