@@ -31,10 +31,11 @@ GameEndReason FailReason(GameEndReason ended, GameEndReason otherwise) {
   return IsOneOf(ended, {GameEndReason::Fallen, GameEndReason::Crashed, GameEndReason::TimeOver}) ? ended : otherwise;
 }
 
-// Estimates how many seconds a car needs to the finish at its average speed so far. `waypointsPassed` counts over all
-// laps.
-float SecondsToGoal(const RacingTrack& track, vec3 carPosition, int waypointsPassed) {
+// Estimates how many seconds a car needs to the finish at its average speed so far. `counted`: the waypoints counted
+// for it in all laps.
+float SecondsToGoal(const RacingTrack& track, vec3 carPosition, int counted) {
   if (!track.startingPoint || !track.goalPoint || !track.wayPointsContainer) return 0;
+  const int waypointsPassed = track.Progress(carPosition, counted).first;
   std::vector<vec3> lap{track.startingPoint->WorldPosition()};
   for (const auto& waypoint : track.wayPointsContainer->waypoints) lap.push_back(waypoint->transform->WorldPosition());
   const int waypoints = int(lap.size()) - 1;

@@ -54,6 +54,15 @@ TEST_F(RaceFixture, ARaceEndsOnceAndPaysByPlace) {
   }
 }
 
+// In drag races, rivals count no waypoints.
+TEST_F(RaceFixture, TheWinnerOfADragRaceSeesTheirLead) {
+  app.Run(2);  // the game starts in the garage
+  Begin(Mission(6));
+  app.Run(12);
+  PassWaypoints();
+  EXPECT_GT(game->Judge(GameEndReason::Success).gap, 0);
+}
+
 TEST_F(RaceFixture, SomeCoursesAreDrivenAtNight) {
   app.Run(1);  // the game starts in the garage, which has its own light
   const std::string before = View::environment.name;
