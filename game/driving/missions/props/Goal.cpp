@@ -2,6 +2,7 @@
 
 #include "engine/physics/Collider.h"
 #include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/vehicles/kit/VKX_Camera.h"
 
 REGISTER(Goal)
@@ -10,6 +11,7 @@ namespace {
 
 constexpr float explosionDelay = 0.5f, slowMotionTime = 2;  // seconds of game time
 constexpr float explosionRadius = 50, explosionBelow = 20;  // metres
+constexpr float longestShot = 60;                           // metres; longer than the pitch
 
 void ThrowUp(RigidBody* body, float force) {
   if (body) body->AddExplosion(force, body->WorldCentreOfMass(), explosionRadius, explosionBelow);
@@ -34,9 +36,16 @@ void Goal::OnTriggerExit(Collider& other) {
 
 Routine Goal::Score(Ref<RigidBody> ball) {
   co_await Seconds(explosionDelay);
-  const Ref<VKX_CarControllerV3> car = CarManager::Instance()->currentCar;
   ThrowUp(ball.Get(), explosionForceBall);
-  ThrowUp(car ? car->rigid.Get() : nullptr, explosionForceCar);
+  const Ref<VKX_CarControllerV3> car = CarManager::Instance()->currentCar;
+  // In an online city, the games of players elsewhere notice the goal, too. A course of live races passes behind it.
+  const bool watches = car && !GameplayManager::Instance()->InOnlineRace() &&
+                       glm::distance(car->transform->WorldPosition(), transform->WorldPosition()) < longestShot;
+  if (!watches) {
+    EndSlowMotion();  // of an earlier goal
+    co_return;
+  }
+  ThrowUp(car->rigid.Get(), explosionForceCar);
 
   if (VKX_Camera* camera = Find<VKX_Camera>()) {
     if (!usualDistance) usualDistance = camera->TPSDistance;

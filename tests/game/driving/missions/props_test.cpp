@@ -76,8 +76,15 @@ TEST_F(RaceFixture, TheBallCanBeShotIntoTheGoal) {
   game->ChangeState(GameState::GAME_BEGIN);
   app.Run(2);
   ASSERT_EQ(FindAll<Ball>().size(), 1u);
-  EXPECT_LT(glm::distance(Find<Ball>()->transform->WorldPosition(), before), 1)
-      << "the ball is back for the next drive";
+  ball = Find<Ball>();
+  EXPECT_LT(glm::distance(ball->transform->WorldPosition(), before), 1) << "the ball is back for the next drive";
+
+  Player()->transform->SetWorldPose(FindAllByTag("startPoint").back()->transform->WorldPosition(), quat(1, 0, 0, 0));
+  ball->transform->SetWorldPosition(goal->transform->WorldPosition() + vec3(0, 1.2f, 0));
+  app.Run(0.2f);
+  EXPECT_TRUE(goal->goalFireworksCenter->Active());
+  app.Run(1);
+  EXPECT_EQ(Time::scale, 1) << "somebody else has scored, in another part of an online city";
 }
 
 }  // namespace
