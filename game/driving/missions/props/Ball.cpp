@@ -14,6 +14,7 @@ constexpr const char* ballTemplate = "MultiPlayerProps/ball_low";
 constexpr float jumpDistance = 15;   // metres; if the ball is farther from the received position, it jumps there
 constexpr float followRate = 5;      // per second: how quickly it otherwise moves to the received position and rotation
 constexpr float maxForecast = 0.3f;  // seconds for which it rolls on if nothing is received
+constexpr float maxReceived = 1e5f;  // metres, or m/s; larger values are ignored, because they would break the physics
 
 }  // namespace
 
@@ -51,11 +52,13 @@ Json Ball::WriteStream() {
 }
 
 void Ball::ReadStream(const Json& values, double) {
+  const auto isPossible = [](vec3 value) { return glm::length(value) < maxReceived; };  // false for NaN, too
   State state;
   vec4 orientation(0, 0, 0, 1);
   const bool valid = values.is_array() && values.size() == 3 && FromJson(values[0], state.position).empty() &&
                      FromJson(values[1], orientation).empty() && FromJson(values[2], state.velocity).empty() &&
-                     glm::length(orientation) > 0.5f;
+                     isPossible(state.position) && isPossible(state.velocity) &&
+                     std::abs(glm::length(orientation) - 1) < 0.1f;
   if (!valid) return;
   state.rotation = glm::normalize(quat(orientation.w, orientation.x, orientation.y, orientation.z));
   state.received = Time::now;

@@ -1,6 +1,7 @@
 #include "engine/assets/Content.h"
 #include "game/driving/missions/props/Ball.h"
 #include "game/driving/missions/props/Goal.h"
+#include "services/rooms/NetView.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -85,6 +86,16 @@ TEST_F(RaceFixture, TheBallCanBeShotIntoTheGoal) {
   EXPECT_TRUE(goal->goalFireworksCenter->Active());
   app.Run(1);
   EXPECT_EQ(Time::scale, 1) << "somebody else has scored, in another part of an online city";
+
+  ball->object->Add<services::rooms::NetView>();  // now it follows the ball of another player
+  const Json place = ToJson(before), still = ToJson(vec3(0)), upright = ToJson(vec4(0, 0, 0, 1));
+  for (const Json& sent : {Json::array({place, {0, 0, 0, 1e39}, still}), Json::array({place, upright, {1e39, 0, 0}}),
+                           Json::array({place, upright, still})}) {
+    ball->ReadStream(sent, 0);
+    app.Run(0.1f);
+  }
+  EXPECT_LT(glm::distance(ball->transform->WorldPosition(), before), 1) << "one impossible message must not be enough";
+  EXPECT_NEAR(glm::length(ball->transform->WorldRotation()), 1, 0.01f);
 }
 
 }  // namespace
