@@ -1,5 +1,6 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/shop/PurchaseItemController.h"
 #include "game/driving/shop/ShopListener.h"
 #include "game/shared/core/GameClock.h"
@@ -362,6 +363,7 @@ TEST_F(CloudSaves, PurchasesSurviveTheSaveOfAnotherDevice) {
     SceneObject* shop = new SceneObject;
     shop->Add<Purchaser>();
     shop->Add<PurchaseItemController>();
+    shop->Add<RacePassDataManager>();
     shop->Add<ShopListener>();
     app.Step();
     Purchaser::instance->Initialize();
