@@ -255,7 +255,7 @@ void VKX_PhotonManager::UpdateAvailableRooms(const std::vector<RoomInfo>& rooms,
       continue;
     state.AvailableRooms.push_back(room.name);
     state.RoomContainsPlayer.push_back(listed);
-    if (room.players < best) continue;
+    if (room.players < best || room.properties.value(BY_CODE_KEY, Json()) == true) continue;
     best = room.players;
     state.BestRoomCode = room.name;
   }
@@ -266,7 +266,7 @@ bool VKX_PhotonManager::TryJoinOrCreateRoom(bool force) {
   if (!SupportsLiveRaceProtocol() || !(state.JoinRoomRequested || force) || !state.RoomListReceived) return false;
   state.JoinRoomRequested = false;
   if (state.RequestedRoomCode == OWN_ROOM) {
-    CreateRoom();
+    CreateRoom(true);
     return true;
   }
   const bool known = !state.RequestedRoomCode.empty() && IsListed(state.RequestedRoomCode);
@@ -280,7 +280,7 @@ bool VKX_PhotonManager::TryJoinOrCreateRoom(bool force) {
 
 int VKX_PhotonManager::RoomSizeLimit() { return glm::clamp(Remote().OnlineRoomSize, 1, maxPlayersInRoom); }
 
-void VKX_PhotonManager::CreateRoom() {
+void VKX_PhotonManager::CreateRoom(bool byCode) {
   if (!SupportsLiveRaceProtocol()) return;
   const auto slots = size_t(RoomSizeLimit());
   const std::string name = RandomString(roomNameLength);
@@ -289,9 +289,10 @@ void VKX_PhotonManager::CreateRoom() {
                       .playerTtl = timeToLive,
                       .emptyTtl = timeToLive,
                       // Only these are visible outside the room, so UpdateAvailableRooms() can't read any others.
-                      .lobbyProperties = {"customRoomName", ASSET_BUNDLE_VERSION_KEY, USER_ID_LIST_KEY},
+                      .lobbyProperties = {"customRoomName", ASSET_BUNDLE_VERSION_KEY, USER_ID_LIST_KEY, BY_CODE_KEY},
                       .properties = {{"customRoomName", name},
                                      {ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()},
+                                     {BY_CODE_KEY, byCode},
                                      {USER_ID_LIST_KEY, std::vector<std::string>(slots)},
                                      {USER_VIEW_LIST_KEY, std::vector<int>(slots, -1)}}});
 }
@@ -307,7 +308,8 @@ void VKX_PhotonManager::JoinSpecificRoom(const std::string& code) {
 }
 
 void VKX_PhotonManager::JoinRandomRoom() {
-  Rooms().JoinAnyRoom({.properties = {{ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()}}});
+  Rooms().JoinAnyRoom(
+      {.properties = {{ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()}, {BY_CODE_KEY, false}}});
 }
 
 void VKX_PhotonManager::OnAnswer(const Answer& answer) {
@@ -329,10 +331,9 @@ void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
     return FailedToConnect();
   }
   const bool rejoined = std::exchange(state.RejoiningSession, false);
-  if (rejoined && IsListed(state.BestRoomCode) && Rooms().JoinRoom(state.BestRoomCode)) return;
-  // The room has kept a slot for the player without listing them: either they cancelled, or the master had left, before
-  // they were registered. So the next attempt rejoins, whichever room it chooses.
-  if (why == Refusal::MustRejoin && !rejoined) state.RoomContainsPlayer.assign(state.AvailableRooms.size(), true);
+  // The room lists the player without a slot, or has kept a slot without listing them: they cancelled, or the master
+  // had left, before the list was updated. So the next attempt does the opposite, whichever room it chooses.
+  if (rejoined || why == Refusal::MustRejoin) state.RoomContainsPlayer.assign(state.AvailableRooms.size(), !rejoined);
   if (!TryJoinOrCreateRoom(true)) FailedToConnect();
 }
 

@@ -20,7 +20,7 @@ struct ConnectionState {
   bool CarLoaded = false;           // the player's own car exists in the room
   bool AttemptingRoomJoin = false;  // a request has been sent
   std::string RequestedRoomCode;    // empty: any room; OWN_ROOM: a new one
-  std::string BestRoomCode;         // the fullest of AvailableRooms
+  std::string BestRoomCode;         // the fullest of AvailableRooms that isn't private
   std::vector<std::string> AvailableRooms;
   std::vector<bool> RoomContainsPlayer;  // by index in AvailableRooms
   bool AlreadyInRoom() const;
@@ -49,10 +49,11 @@ class VKX_PhotonManager : public Component {
   static constexpr float LiveRaceVersusScreenDuration = 3;
   static constexpr const char *ASSET_BUNDLE_VERSION_KEY = "AssetBundleVersion", *USER_ID_LIST_KEY = "UserIdList",
                               *USER_VIEW_LIST_KEY = "UserViewList", *UNCLAIMED_RACE = "";
+  static constexpr const char* BY_CODE_KEY = "ByCode";  // true: a private city, which players only enter by its code
   // Clients with different versions never meet. Raise this whenever the data that they exchange changes: the fields of
   // CarUpdate with their enums, the parameters of remote calls, or the properties of a room. Also raise it when the
   // time until the start of a race changes, because each client waits by itself, and one player would start first.
-  static constexpr int LIVE_RACE_PROTOCOL_VERSION = 2;
+  static constexpr int LIVE_RACE_PROTOCOL_VERSION = 3;
   static constexpr double RACE_JOIN_TIMEOUT_SECONDS = 10;
   static RoomSession& Session();
   static services::rooms::RoomClient& Rooms() { return Session().client; }
@@ -134,7 +135,7 @@ class VKX_PhotonManager : public Component {
  private:
   void AttemptConnectToServer();
   bool TryJoinOrCreateRoom(bool force);
-  void CreateRoom();
+  void CreateRoom(bool byCode = false);
   void JoinSpecificRoom(const std::string& code);
   void RejectIncompatibleConnection();
   void OnConnectedToMaster();

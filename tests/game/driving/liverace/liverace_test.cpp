@@ -198,7 +198,7 @@ TEST(LiveRaceProtocol, ChangesNeedANewVersion) {
     told += call->name();
   for (const Json& track : ParseJson(ReadFileOrThrow("content/city/tracks.json"), "tracks.json"))
     if (Contains(VKX_PhotonNetwork::LiveRaceTrackId, track["number"].get<int>())) told += track.dump();
-  EXPECT_EQ(std::pair(VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION, TextHash(told)), std::pair(2, 4111462796u))
+  EXPECT_EQ(std::pair(VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION, TextHash(told)), std::pair(3, 4111462796u))
       << "raise the version, and write both numbers here";
 }
 
@@ -363,18 +363,19 @@ TEST(LiveRegistry, ListsEachPlayerOnceAfterReconnecting) {
   }
 }
 
-// The player cancelled, or the master client left, before the player could be listed.
-TEST(LiveRegistry, LetsAnUnlistedPlayerRejoin) {
+// The player cancelled, or the master client left, before the player could be listed or removed from the list.
+TEST(LiveRegistry, LetsPlayersInWhoAreListedWrongly) {
   TestApp app;
   LiveRoom room;
   RoomClient bob;
-  const char* version = VKX_PhotonManager::ASSET_BUNDLE_VERSION_KEY;
+  const char *version = VKX_PhotonManager::ASSET_BUNDLE_VERSION_KEY, *players = VKX_PhotonManager::USER_ID_LIST_KEY,
+             *byCode = VKX_PhotonManager::BY_CODE_KEY;
   bob.connected.Add([&] {
     bob.CreateRoom({.name = "QRST",
                     .maxPlayers = 16,
                     .playerTtl = 60'000,
-                    .lobbyProperties = {version},
-                    .properties = {{version, AssetManager::BundleVersion()}}});
+                    .lobbyProperties = {version, players, byCode},
+                    .properties = {{version, AssetManager::BundleVersion()}, {byCode, true}}});
   });
   bob.Connect(room.Service("bob"));
   ASSERT_TRUE(room.Until(app, [&] { return bob.Room(); }));
@@ -386,8 +387,16 @@ TEST(LiveRegistry, LetsAnUnlistedPlayerRejoin) {
   VKX_PhotonManager::CurrentState.ConnectAttempted = true;
   auto* manager = (new SceneObject)->Add<VKX_PhotonManager>();
   app.Step();
-  manager->ConnectToServer(true);
-  EXPECT_TRUE(room.Until(app, [&] { return back; }, 5));
+  manager->ConnectToServer(true, "QRST");
+  EXPECT_TRUE(room.Until(app, [&] { return back; }, 5)) << "a slot, but not listed";
+
+  VKX_PhotonManager::MyID = "ann";
+  ASSERT_TRUE(room.Until(app, [&] { return room.rooms.Ready(); }, 5));
+  bob.SetProperties({{players, {"ann"}}});
+  ASSERT_TRUE(room.Until(app, [] { return VKX_PhotonManager::CurrentState.PlayerCachedInRoom("QRST"); }, 5));
+  back = false;
+  manager->ConnectToServer(true, "QRST");
+  EXPECT_TRUE(room.Until(app, [&] { return back; }, 5)) << "listed, but without a slot";
 }
 
 namespace {
@@ -635,6 +644,21 @@ struct LiveCity : RaceFixture {
 constexpr int liveTrack = VKX_PhotonNetwork::LiveRaceTrackId[0];
 
 }  // namespace
+
+TEST_F(LiveCity, OnlyItsCodeLeadsToAPrivateCity) {
+  room.ConnectAnn(app);
+  game->photonManager->ConnectToServer(true, VKX_PhotonManager::OWN_ROOM);
+  ASSERT_TRUE(room.Until(app, [] { return VKX_PhotonManager::InRoom(); }));
+  VKX_PhotonManager::ConnectionState seen;
+  RoomClient stranger;
+  stranger.connected.Add([&] { stranger.EnterLobby(); });
+  stranger.roomsListed.Add([&](const RoomList& list) {
+    VKX_PhotonManager::UpdateAvailableRooms(list.rooms, seen, AssetManager::BundleVersion());
+  });
+  stranger.Connect(room.Service("stranger"));
+  EXPECT_TRUE(room.Until(app, [&] { return Contains(seen.AvailableRooms, room.rooms.Room()->name); }, 5));
+  EXPECT_EQ(seen.BestRoomCode, "");
+}
 
 TEST_F(LiveCity, ThePlayerCanPauseAndLeaveDuringTheCountdown) {
   room.Open(app);
