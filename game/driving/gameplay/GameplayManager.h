@@ -183,9 +183,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
                                                            MissionEndState endState);
 
   // Live races
-  void GameStateGameRejoin();
   void GameStateReconnect();
-  Routine InitializeCarAfterPhotonView(bool startGameAnimation);
+  Routine InitializeCarAfterPhotonView();
   void PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar);
   void SetOnlineCarPositions(MissionMode& mode, bool onRightSide);
   bool InOnlineRace() const;

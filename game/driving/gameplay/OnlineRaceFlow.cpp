@@ -1,4 +1,4 @@
-// Live races: entering the multiplayer city, the start, the finish, and the return to free roaming.
+// Live races: the new car after a lost connection, the start, the finish, and the return to free roaming.
 #include "engine/physics/RigidBody.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -13,7 +13,6 @@
 #include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/driving/vehicles/kit/VKX_SceneManager.h"
 #include "game/shared/core/RemoteValues.h"
-#include "game/shared/core/text/Say.h"
 #include "services/rooms/NetView.h"
 
 namespace {
@@ -23,28 +22,11 @@ constexpr float fallbackLift = 0.5f;  // metres by which the car is lifted if th
 
 }  // namespace
 
-// --- Entering the city
+// --- After a lost connection
 
-void GameplayManager::GameStateGameRejoin() {
-  RefreshSceneReferences();
-  const bool multiplayer = currentMissionData && currentMissionData->IsMultiplayer;
-  if (VKX_PhotonManager::InRoom() && !multiplayer) return;
-  CanvasManager& canvas = *CanvasManager::Instance();
-  if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
-  if (multiplayer && !VKX_PhotonManager::InRoom())
-    return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"),
-                                     {this, [this] {
-                                        ChangeState(GameState::IN_MISSION_SCREEN);
-                                        if (currentMissionData) currentMissionData->IsMultiplayer = false;
-                                      }});
-  CarManager::Instance()->ClearNPCs();
-  CarManager::Instance()->PrepareSpawnPoints();
-  Run(InitializeCarAfterPhotonView(true));
-}
+void GameplayManager::GameStateReconnect() { Run(InitializeCarAfterPhotonView()); }
 
-void GameplayManager::GameStateReconnect() { Run(InitializeCarAfterPhotonView(false)); }
-
-Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
+Routine GameplayManager::InitializeCarAfterPhotonView() {
   VKX_PhotonManager::Rooms().SetNickname(PlayerInfo::Instance()->Nickname());
   for (float left = spawnTimeout; !CurrentCar(); left -= Time::delta) {
     if (left <= 0) {
@@ -63,7 +45,6 @@ Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   newCar->timePlayed = played;
   VKX::RegisterPlayerVehicle(newCar);
   currentCar = newCar;
-  if (startGameAnimation) StartGame(newCar);
 }
 
 // --- The start

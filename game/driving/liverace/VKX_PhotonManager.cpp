@@ -357,8 +357,7 @@ void VKX_PhotonManager::OnJoinedRoom() {
     if (game) game->GameStateReconnect();
     return;
   }
-  // Resets the flag. Otherwise a later join would be mistaken for a return.
-  const bool isRejoining = std::exchange(state.RejoiningSession, false);
+  state.RejoiningSession = false;  // otherwise a later join would be mistaken for a return
   if (!MissionIsShared()) {
     Log("leaving room quickly");
     // Leaves for good, which gives up the player's slot. They were never listed in the room, so their next attempt
@@ -366,7 +365,7 @@ void VKX_PhotonManager::OnJoinedRoom() {
     Rooms().LeaveRoom(true);
     return;
   }
-  isRejoining ? game->GameStateGameRejoin() : game->ChangeState(GameState::GAME_BEGIN);
+  game->ChangeState(GameState::GAME_BEGIN);
   if (Rooms().IsMaster()) CleanupOrphanedRaces();
 }
 
