@@ -10,6 +10,7 @@
 #include "game/driving/missions/Mission.h"
 #include "game/driving/missions/ObstacleMode.h"
 #include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/guidance/GuideArrowControl.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/screens/CanvasManager.h"     // up: opens windows
 #include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps
@@ -55,6 +56,7 @@ Routine GameplayManager::CountDown(int time) {
   SetActiveGuideArrow(showGuideArrow);
   if (!IsTutorialShown() && tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
   countdownStarted = false;
+  if (InOnlineRace() && guideArrowControl) guideArrowControl->SetActive(true);  // there is no line on the road
 }
 
 // After the city has been entered, its lighting takes a few frames. The countdown waits for that behind a black screen.

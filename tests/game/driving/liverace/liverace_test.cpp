@@ -19,6 +19,7 @@
 #include "game/driving/liverace/LiveRaceVersusScreen.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/missions/guidance/GuideArrowControl.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/cars/SkinDb.h"
@@ -704,6 +705,17 @@ TEST_F(LiveCity, ARaceCanBeLostDuringAPause) {
   EXPECT_EQ(Time::scale, 1);
   EXPECT_EQ(game->gameTime, clock) << "a rewind would add time";
   EXPECT_EQ(player->Diamond(), 100) << "the rewind came too late";
+}
+
+// Live races have no line on the road.
+TEST_F(LiveCity, TheWholeCourseIsShown) {
+  const SceneObject* arrow = (new SceneObject)->Add<GuideArrowControl>()->object;
+  Enter();
+  Race(liveTrack);
+  Run(1);
+  EXPECT_TRUE(arrow->Active());
+  game->OnFinishLineCrossed(Player(), nullptr);
+  EXPECT_FALSE(arrow->Active());
 }
 
 TEST_F(LiveCity, ARaceContinuesAfterReconnecting) {
