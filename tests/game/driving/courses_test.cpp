@@ -105,7 +105,8 @@ TEST_P(Courses, RivalsFinishInGoodTime) {
 }
 
 // A player who drives on the pavement all the way also passes each waypoint, and sees no "wrong way" sign.
-TEST_P(Courses, WaypointsCountAcrossTheWholeStreet) {
+struct Waypoints : Courses {};
+TEST_P(Waypoints, CountAcrossTheWholeStreet) {
   constexpr float widest = 12, pavement = 1.5f;  // metres
   constexpr float pace = 25;                     // m/s
   auto alone = Mission(GetParam(), {{ConditionType::Time, 1000}});
@@ -163,6 +164,8 @@ TEST(CourseNumbers, DragRacesAreExactlyTheStraightCourses) {
 constexpr int courses[] = {1,  2,  3,  4,  6,  10, 11, 12, 13, 20, 21, 22, 23, 30, 31,
                            32, 33, 38, 40, 41, 42, 43, 50, 51, 52, 53, 60, 61, 62, 63};
 INSTANTIATE_TEST_SUITE_P(All, Courses, testing::ValuesIn(courses));
+INSTANTIATE_TEST_SUITE_P(All, Waypoints, testing::ValuesIn(courses));
+INSTANTIATE_TEST_SUITE_P(Live, Waypoints, testing::ValuesIn(VKX_PhotonNetwork::LiveRaceTrackId));
 
 TEST(CourseNumbers, EveryCourseIsTestedOrAListedLiveRace) {
   TestApp app;

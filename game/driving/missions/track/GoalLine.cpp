@@ -96,6 +96,9 @@ void GoalLine::OnTriggerEnter(Collider& other) {
 
 void GoalLine::OnPlayerCrossed(VKX_CarControllerV3& car) {
   cachedPlayerController = &car;
+  // In a live race, players who have left out a part of the course have to go back for it.
+  const WayPointTracker* tracker = car.Get<WayPointTracker>();
+  if (GameplayManager::Instance()->InOnlineRace() && tracker && !tracker->HasCoveredAllWayPoints()) return;
   RacingTrack* track = GetCurrentRacingTrack();
   if (track && track->requiredLaps >= 2 && !track->OnPlayerCrossedFinishLine(car.Get<WayPointTracker>())) {
     lastTriggerTime = Time::now;

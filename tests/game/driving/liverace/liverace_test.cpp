@@ -708,13 +708,20 @@ TEST_F(LiveCity, ARaceCanBeLostDuringAPause) {
 }
 
 // Live races have no line on the road.
-TEST_F(LiveCity, TheWholeCourseIsShown) {
+TEST_F(LiveCity, TheWholeCourseIsShownAndHasToBeDriven) {
   const SceneObject* arrow = (new SceneObject)->Add<GuideArrowControl>()->object;
   Enter();
   Race(liveTrack);
   Run(1);
   EXPECT_TRUE(arrow->Active());
-  game->OnFinishLineCrossed(Player(), nullptr);
+  track = game->CurrentTrack();
+  Cross(Player());
+  Run(2.5f);  // otherwise the next crossing would count as the same one
+  ASSERT_EQ(Status(), LiveRaceStatus::InRace) << "the player has taken a short cut";
+  PassWaypoints();
+  Cross(Player());
+  Run(0.5f);
+  EXPECT_EQ(Status(), LiveRaceStatus::Won);
   EXPECT_FALSE(arrow->Active());
 }
 
