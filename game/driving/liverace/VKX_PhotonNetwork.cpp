@@ -269,7 +269,7 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
   const GameplayManager* game = GameplayManager::IfAvailable();
   const bool isLocked =
       game && (game->countdownStarted || IsOneOf(game->gameState, {GameState::GAME_LOADING, GameState::GAME_BEGIN}));
-  if (status != LiveRaceStatus::Matched && status != LiveRaceStatus::InRace)
+  if (IsOneOf(status, {LiveRaceStatus::None, LiveRaceStatus::Searching}))
     carController->canControl = isMine && !isLocked;
   bool hasUpdates = true;
   if (isMine && _initialized) {

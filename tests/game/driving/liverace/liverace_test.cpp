@@ -723,6 +723,7 @@ TEST_F(LiveCity, TheWholeCourseIsShownAndHasToBeDriven) {
   Run(0.5f);
   EXPECT_EQ(Status(), LiveRaceStatus::Won);
   EXPECT_FALSE(arrow->Active());
+  EXPECT_FALSE(Player()->canControl) << "the car drives on behind the result";
 }
 
 TEST_F(LiveCity, ARaceContinuesAfterReconnecting) {
