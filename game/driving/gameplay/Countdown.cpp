@@ -42,7 +42,9 @@ Routine GameplayManager::CountDown(int time) {
     canvas.ShowCountDownText(std::to_string(time), 1, Theme::ColourNamed("red"));
     co_await Seconds(1);
     // After a rewind the rivals continue while the player waits, and one of them may have won.
-    if (!IsJudged()) continue;
+    const bool lostLiveRace = currentCar && currentCar->liveRaceStatus == LiveRaceStatus::Lost;
+    if (!IsJudged() && !lostLiveRace) continue;
+    if (lostLiveRace) gameState = GameState::IN_PLAYING;  // free roaming goes on, and RewindGame() has paused it
     countdownStarted = false;
     co_return;
   }
@@ -54,9 +56,9 @@ Routine GameplayManager::CountDown(int time) {
   // While a passenger is on board, the other passengers stay hidden.
   currentMission ? currentMission->Show(true) : ShowAllMissions(true);
   SetActiveGuideArrow(showGuideArrow);
+  if (InOnlineRace() && guideArrowControl) guideArrowControl->SetActive(true);  // there is no line on the road
   if (!IsTutorialShown() && tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
   countdownStarted = false;
-  if (InOnlineRace() && guideArrowControl) guideArrowControl->SetActive(true);  // there is no line on the road
 }
 
 // After the city has been entered, its lighting takes a few frames. The countdown waits for that behind a black screen.

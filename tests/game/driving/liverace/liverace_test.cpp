@@ -27,6 +27,7 @@
 #include "game/driving/screens/hud/CarAndroidBBHandler.h"
 #include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/driving/screens/hud/RacePrompts.h"
+#include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
 #include "game/shared/online/LiveRaceService.h"
 #include "game/shared/startup/bundles/AssetManager.h"
@@ -705,6 +706,19 @@ TEST_F(LiveCity, ARaceCanBeLostDuringAPause) {
   EXPECT_EQ(Time::scale, 1);
   EXPECT_EQ(game->gameTime, clock) << "a rewind would add time";
   EXPECT_EQ(player->Diamond(), 100) << "the rewind came too late";
+
+  Run(2);
+  canvas->liveRaceFailPopUp->OnReturnToFreeRoamClick();
+  Race(liveTrack);
+  Run(1);
+  EXPECT_TRUE(game->RewindGame());
+  update.raceStatus = LiveRaceStatus::InRace;
+  Rival()->ReadStream(update.Write(), VKX_PhotonManager::Rooms().Time());
+  update.raceStatus = LiveRaceStatus::Won;
+  Rival()->ReadStream(update.Write(), VKX_PhotonManager::Rooms().Time());
+  Run(4);
+  EXPECT_FALSE(Player()->Enabled()) << "the countdown after the rewind starts the car behind the result";
+  EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
 }
 
 // Live races have no line on the road.
