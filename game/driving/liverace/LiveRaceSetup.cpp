@@ -200,8 +200,13 @@ Routine VKX_PhotonNetwork::ContinueRace(KeptRace race) {
 
   // An opponent who has finished in the meantime is no longer racing. One who sends nothing has minimised the game.
   co_await RealSeconds(updateTimeout);
+  const auto isRacing = [this] { return carController->liveRaceStatus == LiveRaceStatus::InRace; };
+  co_await Until([&] {
+    const VKX_PhotonNetwork* opponent = FindOpponent();
+    return !isRacing() || !opponent || opponent->sentTime > 0;
+  });
   VKX_PhotonNetwork* opponent = FindOpponent();
-  if (!opponent || opponent->sentTime == 0 || opponent->raceStatus == LiveRaceStatus::InRace) co_return;
+  if (!isRacing() || !opponent || opponent->raceStatus == LiveRaceStatus::InRace) co_return;
   opponentVOZ = opponent;
   GameplayManager::Instance()->OnFinishLineCrossed(opponent->carController.Get(), opponent);
 }

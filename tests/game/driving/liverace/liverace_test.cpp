@@ -752,6 +752,11 @@ TEST_F(LiveCity, ARaceContinuesAfterReconnecting) {
   EXPECT_TRUE(room.Until(app, [&] { return Status() == LiveRaceStatus::InRace; }));
   Run(5);
   EXPECT_EQ(Status(), LiveRaceStatus::InRace) << "an opponent who sends nothing may still be racing";
+  CarUpdate update = UpdateOf(*Rival());
+  update.raceStatus = LiveRaceStatus::Won;
+  Rival()->ReadStream(update.Write(), VKX_PhotonManager::Rooms().Time());
+  Run(0.1f);
+  EXPECT_EQ(Status(), LiveRaceStatus::Lost) << "the opponent has won before the player was back";
 }
 
 TEST_F(PlayerFixture, DoesNotReconnectToARoomThatWasNeverJoined) {
