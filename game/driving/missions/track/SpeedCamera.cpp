@@ -47,6 +47,7 @@ void SpeedCamera::Show(int number) {
 }
 
 void SpeedCamera::OnTriggerEnter(Collider& other) {
+  if (!GameplayManager::IsIn(GameState::IN_PLAYING)) return;  // the time is over, and the car rolls on
   if (!IsPlayersCar(other) || std::exchange(pictureTaken, true)) return;
   constexpr int sparks = 3;
   if (flash) flash->Burst(sparks);
