@@ -55,7 +55,8 @@ const std::vector<std::string>& SceneNames() {
 Event<Scene*> Scene::loaded;
 
 const std::vector<std::unique_ptr<Scene>>& Scene::All() { return scenes; }
-bool Scene::AnyLoading(int settlingFrames) {
+bool Scene::AnyLoading() {
+  constexpr int settlingFrames = 3;  // frames in which a new scene still changes, for example in OnStart
   return !loading.empty() || Time::frame < lastLoadedFrame + settlingFrames;
 }
 

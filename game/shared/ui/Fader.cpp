@@ -30,8 +30,10 @@ void Fader::OnUpdate() {
     case Stage::Covering:
       alpha += Time::unscaledDelta * fadeDamp;
       Show();
-      // A scene that is still loading needs what `onCovered` destroys.
-      if (alpha >= 1 && !Scene::AnyLoading(0)) Load();
+      if (alpha < 1) break;
+      object->KeepAcrossScenes();  // a scene that is still loading may replace this one
+      SlicedJob::screenCovered = true;
+      if (!Scene::AnyLoading()) Load();  // a scene that is still loading needs what `onCovered` destroys
       break;
     case Stage::Loading:
       if (!load->Done()) return;
@@ -54,14 +56,12 @@ void Fader::OnUpdate() {
 }
 
 void Fader::OnDestroy() {
-  if (stage == Stage::Loading) SlicedJob::screenCovered = false;
+  if (begun && stage <= Stage::Loading) SlicedJob::screenCovered = false;
 }
 
 void Fader::Load() {
   held = false;
-  object->KeepAcrossScenes();
   std::exchange(onCovered, {})();
-  SlicedJob::screenCovered = true;
   load = Scene::Load(fadeScene);
   stage = Stage::Loading;
 }

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/assets/Content.h"
 #include "engine/interface/Canvas.h"
 #include "game/shared/core/TimeHold.h"
+#include "game/shared/ui/Fader.h"
 #include "game/shared/ui/PopupTransition.h"
+#include "tests/StepUntil.h"
 
 namespace {
 
@@ -59,6 +62,21 @@ TEST_F(PopupFixture, InterruptedTransitionsContinueFromThere) {
   app.Run(1);
   EXPECT_EQ(done, 0) << "interrupted transitions must not call OnComplete";
   EXPECT_THROW(PopupTransition::Configure({.OpenDuration = 0}), std::out_of_range);
+}
+
+// The player may leave for another scene while the present one is still loading.
+TEST(Fader, SurvivesASceneThatWasAlreadyLoading) {
+  TestApp app;
+  const int mounted =
+      Content::Mount({{"scenes/menu.json", R"({"objects": []})"}, {"scenes/garage.json", R"({"objects": []})"}});
+  const auto menu = Scene::Load("menu", false, true);
+  Fader* fader = (new SceneObject)->Add<Fader>();
+  fader->alpha = 1;
+  fader->Begin("garage", {0, 0, 0, 1}, 1);
+  app.Run(0.2f);
+  menu->Activate();
+  EXPECT_TRUE(StepUntil(app, [] { return Scene::Named("garage") && !Fader::Covering(); }));
+  Content::Unmount(mounted);
 }
 
 TEST(TimeHold, TheSlowestHoldCountsAndTimeResumesAfterwards) {
