@@ -226,7 +226,7 @@ void Dressing::Flag(vec3 foot, vec3 along, vec3 aside, uint32_t colour) {
 }
 
 // Boards, a crowd and flags on both sides of the start or the finish line. Course::CheckRoad() makes sure that the
-// course is straight there, except after the finish line of a circuit.
+// course is straight there.
 void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
   constexpr float beforeLine = 34;  // metres from the beginning of the row to the line
   constexpr float length = 92;      // metres; length of the whole row

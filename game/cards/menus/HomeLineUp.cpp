@@ -87,8 +87,8 @@ void HomeLineUp::DriveIn(ShownTruck& truck) {
   });
 }
 
-// A truck that was upgraded on another page doesn't grow until the player can see it. In a changed line-up, others may
-// replace it first.
+// A truck that was upgraded on another page doesn't grow until the player can see it. Nothing grows while a changed
+// line-up waits to be shown, because another truck may take the place.
 void HomeLineUp::ShowUpgrades() {
   if (changed || !Inventory::FinishedLoading() || !IsVisible()) return;
   for (size_t i = 0; i < places.size(); ++i) {
