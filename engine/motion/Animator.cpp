@@ -109,8 +109,6 @@ void Animator::OnEnable() {
 
 void Animator::OnDisable() {
   std::erase_if(enabledAnimators, [&](const Ref<Animator>& other) { return !other || other == this; });
-  values.clear();  // not in OnEnable(), so that what is set just before an object is shown still counts
-  triggers.clear();
 }
 
 void Animator::Play(const std::string& name) {

@@ -97,12 +97,6 @@ TEST_F(AnimatorClip, AnimatesMembersAndCallsFunctionsOnTime) {
   EXPECT_FALSE(object->Active());
   object->SetActive(true);
   EXPECT_EQ(animator->State(), "Hidden") << "activating the object restarts the animator";
-
-  animator->SetFlag("Locked", true);
-  for (const bool active : {false, true}) object->SetActive(active);
-  animator->SetTrigger("Show");
-  app.Step();
-  EXPECT_EQ(animator->State(), "Open") << "and clears its flags";
 }
 
 TEST_F(AnimatorClip, PausesWithTheGameUnlessUnscaled) {

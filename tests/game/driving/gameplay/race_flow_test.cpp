@@ -164,6 +164,12 @@ TEST_F(RaceFixture, TouchControlsDriveTheCar) {
   EXPECT_EQ(controls->Get<Group>()->alpha, 0) << "touch controls are hidden while the player uses keys";
   touch(controls->gasButton.Get(), {}, true);
   EXPECT_EQ(controls->Get<Group>()->alpha, 1);
+
+  controls->object->SetActive(false);
+  touch(controls->gasButton.Get(), {}, false);
+  controls->object->SetActive(true);
+  app.Run(0.1f);
+  EXPECT_EQ(controls->gasButton->Get<Animator>()->State(), "Up") << "the pedal was held when the race ended";
 }
 
 TEST_F(RaceFixture, TelemetryCoversOnlyTheCurrentRace) {

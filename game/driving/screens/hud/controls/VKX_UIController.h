@@ -16,7 +16,7 @@ class VKX_UIController : public Component {
   void OnUpdate() override;
   void OnDisable() override {
     input = 0;
-    pressing = false;
+    if (std::exchange(pressing, false)) isPressed.Raise(false);
   }
   MEMBERS(VKX_UIController, Component, button, slider)
 };
