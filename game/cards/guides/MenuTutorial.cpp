@@ -97,17 +97,12 @@ void MenuTutorial::CheckContinueAction(MenuTutorialStep step, const Objects& tut
 }
 
 void MenuTutorial::Update() {
-  bool touched = false;
-  // Pointer 0 is the mouse, which PointerPressed() covers below.
-  for (int finger = 1; finger < Input::maxPointers; ++finger) touched = touched || Input::PointerHeld(finger);
-  if (!touched) touchReleased = true;
   if (!currentStep) return;
 
   if (currentStep->continueAction == MenuTutorialStep::Tap) {
     tapDelayTimer += Time::delta;
-    const bool tapped = (touched && touchReleased) || Input::PointerPressed() || Control::ConfirmPressed();
+    const bool tapped = Input::PointerPressed() || Control::ConfirmPressed();
     if (tapDelayTimer <= currentStep->tapDelay || !tapped) return;
-    touchReleased = false;
     ContinueAfter(currentStep->continueDelay, {});  // EndTutorialSection doesn't apply to taps
   } else if (currentStep->continueAction == MenuTutorialStep::Automatic &&
              !std::exchange(autoContinueTriggered, true)) {

@@ -71,6 +71,6 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
   std::shared_ptr<TutorialDB> tutorial;
   TutorialDB::TutorialStep* currentStep = nullptr;
   int stepIndex = 0;  // of the next step
-  bool autoContinueTriggered = false, touchReleased = false;
+  bool autoContinueTriggered = false;
   float tapDelayTimer = 0;  // seconds since the current step started
 };
