@@ -22,21 +22,20 @@ namespace {
 
 // The menu's pages
 
-void PointAtTab(const GuideEvent& e, size_t tab, void (StandardUIController::*finger)(bool)) {
+// Ends the guide if the page is offline, because there is no tab to point at.
+void PointAtPage(const GuideEvent& e, StandardMenuPage page, void (StandardUIController::*finger)(bool)) {
+  if (!e.menu) return;
   StandardUIController& menu = *e.menu;
-  if (tab < menu.navBarButtons.size() && menu.navBarButtons[tab])
-    menu.HighlightUIElement(true, &menu.navBarButtons[tab]->GetRect(), vec2(0), e.controller.navIconMaskSize, false);
+  const int tab = menu.NavBarButtonOf(page);
+  if (tab < 0) return e.guide.CancelTutorial();
+  Rect& button = menu.navBarButtons[size_t(tab)]->GetRect();
+  menu.HighlightUIElement(true, &button, vec2(0), e.controller.navIconMaskSize, false);
   if (finger) {
     (menu.*finger)(true);
     e.guide.onAdvanceTutorialE.Add(&menu, [&menu, finger] { (menu.*finger)(false); });
   }
-  menu.LockNavBarButtons(int(tab));
+  menu.LockNavBarButtons(tab);
   e.AddCleanUp(&MenuTutorial::ClearMenuTabHighlight);
-}
-
-void PointAtPage(const GuideEvent& e, StandardMenuPage page, void (StandardUIController::*finger)(bool)) {
-  const int tab = e.menu ? e.menu->NavBarButtonOf(page) : -1;
-  if (tab >= 0) PointAtTab(e, size_t(tab), finger);  // without such a page, PointAtTab() would lock all tabs
 }
 
 void HighlightRoster(const GuideEvent& e) {
@@ -58,7 +57,7 @@ void HighlightTab(const GuideEvent& e) {
   const auto* toggle = tab < e.menu->navBarButtons.size()
                            ? dynamic_cast<StandardMenuPageToggle*>(e.menu->navBarButtons[tab].Get())
                            : nullptr;
-  PointAtTab(e, tab, toggle ? LookupOr(fingers, toggle->toPage, nullptr) : nullptr);
+  if (toggle) PointAtPage(e, toggle->toPage, LookupOr(fingers, toggle->toPage, nullptr));
 }
 
 // Waits until the shop has loaded, because its page wouldn't react before that. Highlights nothing if the guide has

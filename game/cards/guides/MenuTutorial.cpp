@@ -56,7 +56,7 @@ void MenuTutorial::RunEvents() {
 
 void MenuTutorial::RunAutomaticEvents(const Objects& objects) {
   for (TutorialDB::TutorialEvent& event : currentStep->tutorialEvents)
-    if (event.requiredAction == MenuTutorialStep::Automatic) Fire(event, objects);
+    if (Running() && event.requiredAction == MenuTutorialStep::Automatic) Fire(event, objects);
 }
 
 void MenuTutorial::Fire(TutorialDB::TutorialEvent& event, const Objects& objects) {
@@ -87,6 +87,7 @@ void MenuTutorial::CheckContinueAction(MenuTutorialStep step, const Objects& tut
   TutorialDB::TutorialStep& reported = *currentStep;
   for (TutorialDB::TutorialEvent& event : reported.tutorialEvents)
     if (event.requiredAction == step && event.RequiredActionTaken()) Fire(event, tutorialObjects);
+  if (!Running()) return;  // an event has ended the guide
 
   if (step == reported.continueAction) {
     if (reported.EndTutorialSection) return EndTutorialSection();

@@ -2,6 +2,7 @@
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/menus/HomeLineUp.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/record/chests/ChestInfo.h"
@@ -187,6 +188,22 @@ TEST_F(Pages, GuideFingersDisappearWithTheirStep) {
     guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);
     EXPECT_FALSE(target.IsSet()) << tab;
   }
+}
+
+TEST_F(Pages, AGuideToAPageThatIsOfflineEndsAtOnce) {
+  MenuTutorialController* guides = MenuTutorialController::Instance();
+  std::vector<bool> live(5, true);
+  live[size_t(StandardMenuPage::Events)] = false;
+  guides->SetOverrideMenuCanvasContent(live, 1);
+  OpenMenu();
+  guides->AddTutorial("Offline", R"({"TutorialID": "Offline", "tutorialSteps": [
+      {"continueAction": "EventsClicked", "tutorialEvents": [
+          {"eventType": "HighlightEvents", "requiredAction": "Automatic"},
+          {"eventType": "DisplayMessage", "eventParams": ["Hello!"], "requiredAction": "Automatic"}]}]})");
+  const size_t others = guides->CurrentEvents().size();
+  guides->StartTutorial(guides->AllTutorials().back(), 0);
+  EXPECT_EQ(guides->CurrentEvents().size(), others);
+  EXPECT_NE(MenuTutorialMessage::OfMenu()->messageText->Words(), "Hello!") << "there is nothing to point at";
 }
 
 TEST_F(Pages, GuidesAreNotCancelledByTheirOwnSpeechBubble) {
