@@ -41,7 +41,7 @@ void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> o
 bool MenuTutorialMessage::IsHidden() const {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   const auto* spotlight = SpotlightOfMenu();
-  return menu && menu->CurrentPage() != page && !(spotlight && spotlight->Lit());
+  return menu && (!object->Active() || menu->CurrentPage() != page) && !(spotlight && spotlight->Lit());
 }
 
 // Moves the bubble above or below the spotlight if it would cover it, wherever there is more room. Hides the bubble

@@ -17,7 +17,8 @@ class MenuTutorialMessage : public QvWindow {
 
   // `message` is the tag of a text if the game is localised, and otherwise the text itself.
   void Show(const std::string& message, std::optional<vec2> overridePosition = {}, bool overrideCanvasSorting = false);
-  bool IsHidden() const;  // whether the player is on another page, where it isn't shown and nothing is highlighted
+  // Whether neither the bubble nor a highlight is visible, because it is closed or the player is on another page.
+  bool IsHidden() const;
 
   void OnEnable() override;
   void OnUpdate() override {}  // the back key does not close it
