@@ -101,7 +101,8 @@ void TutorialMissionOneNew::OnUpdate() {
     SetGuideText("", false);
     tutorialStages = TutorialStages::TrackGasInput;
   }
-  if (currentCar && std::abs(currentCar->steerInput) > minSteer) EndSteeringLesson();
+  const bool paused = GameplayManager::IsIn(GameState::GAME_PAUSE);
+  if (currentCar && !paused && std::abs(currentCar->steerInput) > minSteer) EndSteeringLesson();
 }
 
 // Ends the steering lesson and the help if the car has hit a wall.
@@ -134,7 +135,7 @@ Routine TutorialMissionOneNew::HelpRoundFirstBend() {
   const auto within = [=](float metres) {
     return car && glm::distance(start, car->transform->WorldPosition()) < metres;
   };
-  co_await Until([=] { return steers() || !within(helpRange); });
+  co_await Until([=] { return (steers() && !GameplayManager::IsIn(GameState::GAME_PAUSE)) || !within(helpRange); });
   EndSteeringLesson();
   if (!within(helpRange)) co_return;
   PaceDriver driver(*car, PaceDriver::Course(*track, *car), 1);

@@ -106,6 +106,10 @@ TEST_F(TheFirstSteps, StartWithABorrowedCarThatWaitsForTheThrottle) {
   EXPECT_FLOAT_EQ(Time::scale, 0.4f);
   ExpectHighlight(&DrivingHUD::steeringLeft);
   game->currentCar->steerInput = 1;
+  game->PauseTimer();
+  drive->OnUpdate();
+  game->ResumeTimer();
+  EXPECT_FLOAT_EQ(Time::scale, 0.4f) << "the game was paused";
   drive->OnUpdate();
   EXPECT_FLOAT_EQ(Time::scale, 1) << "slow motion ends once the player steers";
   EXPECT_FALSE(IsDark());
