@@ -184,7 +184,12 @@ void RacePassListItem::OnClick() {
     return canvas.ShowGenericText(Say("Item Locked"),
                                   Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", levels), true);
   ShowPart(notificationObject, false);
-  PlayerInfo::Instance()->ClaimRacePassItem(reward.Id);
+  const bool isPaint = reward.Rewards[0].rType == ResourceType::Skin;
+  std::vector<PlayerInfo::RacePassItemObtained> obtained;
+  PlayerInfo::Instance()->ClaimRacePassItem(reward.Id, &obtained);
+  if (isPaint && !obtained.empty() && obtained[0].Type == ResourceType::Diamond)
+    canvas.ShowGenericText(Say("You have all paints"), Say("You get {0} diamonds instead.", obtained[0].Quantity),
+                           true);
   if (animator) animator->Play("RacePassClaimAnimation");
   SetClaimed(true);
 }
