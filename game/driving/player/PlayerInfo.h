@@ -317,7 +317,6 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool CanCaimRacePassItem(int itemId) const;
   // Adds what the player got to `obtainedItems`.
   void ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>* obtainedItems = nullptr);
-  void EraseRacePassProgress();
   OrderedMap<int, std::vector<bool>> GetFreeRoamObjectives();
   int GetFreeRoamRemainingObjectiveSets() const;
   static bool freeRoamObjectiveSetComplete(const std::vector<bool>& objective);

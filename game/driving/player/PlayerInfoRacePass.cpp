@@ -60,12 +60,6 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
   OnRacePassItemClaimed.Raise(items);
 }
 
-void PlayerInfo::EraseRacePassProgress() {
-  if (!userData) return LogError("Could not erase race pass progress: userData is null");
-  userData->claimedRacePassItems = {};
-  userData->racePassExperience = PlayerData::firstLevelExperience;
-}
-
 // Adds objectives that are new in content to the save data first.
 OrderedMap<int, std::vector<bool>> PlayerInfo::GetFreeRoamObjectives() {
   if (!userData) return {};

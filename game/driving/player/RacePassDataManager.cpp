@@ -348,19 +348,18 @@ void RacePassDataManager::LeaveSeason() {
 
 void RacePassDataManager::EnterSeason(int season) {
   PlayerInfo& player = *PlayerInfo::Instance();
-  const std::vector<LeftSeason> pastSeasons = Record().pastSeasons;  // a copy, as LeaveSeason() may drop this season
+  LeftSeason next{.season = season, .experience = PlayerData::firstLevelExperience, .claimed = {}};
+  // First, so that the list has room for the season that the player leaves.
+  Record().pastSeasons.Change([&](std::vector<LeftSeason>& others) {
+    if (const LeftSeason* known = OtherSeasons::Find(others, season)) next = *known;
+    std::erase_if(others, [&](const LeftSeason& other) { return other.season == season; });
+  });
   if (PlayerSeason() != season) LeaveSeason();
-  player.EraseRacePassProgress();
+  player.userData->claimedRacePassItems = next.claimed;
+  player.userData->racePassExperience = next.experience;
   player.userData->racePassSeason = season;
   if (AssetManager::Available()) LoadData();
   QvPrefs::SetDate(lastLoadedKey, GameClock::UtcNow());
-  const LeftSeason* known = OtherSeasons::Find(pastSeasons, season);
-  if (!known) return;
-  player.userData->claimedRacePassItems = known->claimed;
-  player.userData->racePassExperience = known->experience;
-  Record().pastSeasons.Change([&](std::vector<LeftSeason>& otherSeasons) {
-    std::erase_if(otherSeasons, [&](const LeftSeason& other) { return other.season == season; });
-  });
 }
 
 // First pays out unclaimed rewards, while track, progress and pass are still those of the old season.
