@@ -20,7 +20,11 @@ constexpr const char* playersKeys[] = {
     "draftTutComplete",   "skipTutQuestStep",     "skipTutUpgradeStep", "IsTutorialEverShown", "passUnlocked",
     "lastBattlePassTier", "lastBattlePassPoints", "HighestArenaShown",  "goalTarget"};
 
-fs::path FolderOf(const std::string& account) { return StashedSaves::Folder() / ToHex(Md5(account)); }
+// A player can have several folders, counted from 1, because none is ever overwritten.
+fs::path FolderOf(const std::string& account, int number) {
+  const std::string name = ToHex(Md5(account));
+  return StashedSaves::Folder() / (number == 1 ? name : fmt::format("{}-{}", name, number));
+}
 
 std::vector<fs::path> StoredFiles() {
   std::vector<fs::path> files;
@@ -52,22 +56,23 @@ bool StashedSaves::Any() {
 // and gets the data back at the next start.
 void StashedSaves::Put(const std::string& account) {
   WriteQueue::Finish();
-  fs::path folder = FolderOf(account);
-  // Never overwrites an existing folder, such as that of an earlier guest.
-  for (int i = 2; fs::exists(folder); ++i) folder = FolderOf(account).string() + "-" + std::to_string(i);
+  int number = 1;
+  while (fs::exists(FolderOf(account, number))) ++number;
   const fs::path unfinished = Folder() / "unfinished";
   fs::remove_all(unfinished);
   fs::create_directories(unfinished);
   for (const fs::path& file : StoredFiles())
     if (!Files::Write(unfinished / file.filename(), Files::Read(file).value()))
       throw std::runtime_error("the records cannot be put aside");
-  fs::rename(unfinished, folder);
+  fs::rename(unfinished, FolderOf(account, number));
   FileSerializer::DeleteAllSavedPlayerFiles();
   for (const char* key : playersKeys) QvPrefs::DeleteKey(key, true);
 }
 
 void StashedSaves::Restore(const std::string& account) {
-  const fs::path folder = FolderOf(account);
+  int number = 1;
+  while (account == guest && fs::exists(FolderOf(account, number + 1))) ++number;  // the last guest continues first
+  const fs::path folder = FolderOf(account, number);
   if (!fs::exists(folder)) return;
   std::vector<Files::NewFile> files;
   for (const fs::path& file : Files::List(folder))

@@ -69,9 +69,12 @@ TEST_F(RecordFiles, EachPlayerOfADeviceKeepsTheirOwnFiles) {
   EXPECT_EQ(Load(Chests), first);
   EXPECT_EQ(Load(Sales), std::nullopt) << "files of the other player must not remain";
   StashedSaves::Put("Ava");
+  Store(Sales, first);
+  StashedSaves::Restore("Ava");
+  StashedSaves::Put("Ava");
   App::firstScene = "";
   App::Start();
-  EXPECT_EQ(Load(Sales), second) << "the guest who played in the meantime continues";
+  EXPECT_EQ(Load(Sales), first) << "the last of two guests who played in the meantime continues";
 }
 
 TEST_F(RecordFiles, ADamagedFileFallsBackToItsBackup) {
