@@ -152,9 +152,8 @@ void QuestsSystemBase::AddQuestProgress(float questProgressIncrement, int questT
       const float progress = set.progress[i] + questProgressIncrement;
       set.progress.Set(i, progress);
       if (set.finished[i] || progress < float(quest->NumRequired)) continue;
+      set.finished.Set(i, true);  // first, because a listener may start the quests of the next day
       OnQuestProgressFinished.Raise(quest->QuestID);
-      // A listener may have replaced the quests, because the day has changed.
-      if (Contains(set.quests, quest)) set.finished.Set(i, true);
     }
   }
 }
