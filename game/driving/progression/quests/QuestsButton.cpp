@@ -13,7 +13,6 @@ namespace {
 
 // EconomyOptions.cpp deletes this key by name, for testing.
 constexpr const char* lastReminderKey = "_lastQuestReminderPopupTime";
-constexpr const char* unlockShownKey = "hasShownDotOnQuestsUnlockRedDot";
 constexpr const char* seenDayKey = "questsSeenOnDay";  // day of the quests that the player has last looked at
 
 bool QuestsEnabled() { return GameplayManager::Available() && GameplayManager::IsTutorialShown(); }
@@ -50,8 +49,13 @@ void QuestsButton::SetInteractable(bool interactable) {
 }
 
 void QuestsButton::OnQuestDataReady() {
-  if (CanClaimReward() || QvPrefs::GetInt(seenDayKey) != QuestProgress().Day()) ShowDot();
+  ShowDotIfNew();
   RemindAtStart();
+}
+
+// Until the player has seen the day's quests, and while a reward waits.
+void QuestsButton::ShowDotIfNew() {
+  if (CanClaimReward() || QvPrefs::GetInt(seenDayKey) != QuestProgress().Day()) ShowDot();
 }
 
 void QuestsButton::ShowDot() {
@@ -63,12 +67,10 @@ void QuestsButton::TryHideDot() {
   if (alertDot && !CanClaimReward()) alertDot->SetActive(false);
 }
 
-// The quests are new to the player after the tutorial, so the badge is shown once.
+// The tutorial may be over now.
 void QuestsButton::OnMissionComplete() {
   object->SetActive(QuestsEnabled());
-  if (!QuestsEnabled()) return;
-  if (alertDot && (CanClaimReward() || QvPrefs::GetInt(unlockShownKey) == 0)) alertDot->SetActive(true);
-  QvPrefs::SetInt(unlockShownKey, 1);
+  ShowDotIfNew();
 }
 
 void QuestsButton::OnEventHappend(Tandrel::EventType eventType) {

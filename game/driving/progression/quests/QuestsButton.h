@@ -21,6 +21,7 @@ class QuestsButton : public Component, public Tandrel::IEventNotifiable {
 
  private:
   void ShowDot();
+  void ShowDotIfNew();
   void TryHideDot();
   void OnQuestDataReady();
   void OnMissionComplete();
