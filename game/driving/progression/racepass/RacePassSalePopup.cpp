@@ -43,8 +43,7 @@ void RacePassSalePopup::UpdateSeasonText() {
 
 void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
                                         const services::Product&) {
-  const bool pass = IsRacePass(item.productID) || item.productType == PType::Subscription;
-  if (pass) {
+  if (IsRacePass(item.productID) || item.productType == PType::Subscription) {
     if (animator) animator->Play("RacePass_Sale_popup_close");
     // The season pass would open behind results, the pause menu and the popup that asks for gas. While driving, it
     // would cover the road.

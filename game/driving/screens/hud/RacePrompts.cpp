@@ -156,7 +156,7 @@ RacePrompt::Product PopupAskRewind::Sold() {
   const auto rewind = [this] {
     if (GameplayManager::Instance()->RewindGame()) return;
     PlayerInfo& player = *PlayerInfo::Instance();
-    player.SetDiamond(player.Diamond() + std::exchange(paid, 0));
+    player.SetDiamond(player.Diamond() + paid);
   };
   return {.name = "rewind", .currencies = 4, .ready = Say("Rewind Ready."), .afterReading = {this, rewind}};
 }
