@@ -65,7 +65,8 @@ void CoopModeButton::OnEnable() {
   if (!coopExhaustedPopup && coopPopupPrefab && menus)
     coopExhaustedPopup = CopyObject(coopPopupPrefab.Get(), menus->contentContainer.Get())->Get<CoopPopup>();
   if (coopExhaustedPopup) coopExhaustedPopup->Init(this, gemCost);
-  CheckTimer();
+  ShowCount();
+  Run(StartCoopResetTimer());
 }
 
 void CoopModeButton::OnDisable() { StopRoutines(); }
@@ -84,11 +85,6 @@ void CoopModeButton::CoopButtonClicked() {
 
 void CoopModeButton::ShowCount() {
   SetText(coopModeCount, fmt::format("{}/{}", Prefs().CoopModeCount(), Prefs().MaxCoopMode()));
-}
-
-void CoopModeButton::CheckTimer() {
-  ShowCount();
-  Run(StartCoopResetTimer());
 }
 
 void CoopModeButton::DoDailyRefresh() {
@@ -145,11 +141,7 @@ void CoopModeButton::AdReward() {
   ShopAd::Show([] { IncreaseCoopCount(1); }, "coop");
 }
 
-void CoopModeButton::OnPremiumCoopModePurchse() {
-  IncreaseCoopCount(Prefs().MaxCoopMode());
-  StopRoutines();
-  CheckTimer();
-}
+void CoopModeButton::OnPremiumCoopModePurchse() { IncreaseCoopCount(Prefs().MaxCoopMode()); }
 
 void CoopModeButton::BuyPremiumCoopModePurchse() {
   if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->BuyVipModePurchse();

@@ -35,7 +35,6 @@ class CoopModeButton : public GameModeButton {
           AdReward, BuyPremiumCoopModePurchse)
 
  private:
-  void CheckTimer();
   void DoDailyRefresh();
   Routine StartCoopResetTimer();
   void ShowCount();
