@@ -340,8 +340,8 @@ void DailyDeals::OnRefreshBtnClicked() {
                  CoinRefreshMax()),
        .cancel = say("WatchAdDailyDeals", "Watch ({0}/{1})", AdRefreshAvailable(), AdRefreshMax),
        .onOk = {this,
-                [this, row = Row(), price = CoinRefreshPrice()] {
-                  if (OfferCheck(IsCurrentRow(row) && price == CoinRefreshPrice())) RefreshDealsCoins();
+                [this, row = Row()] {
+                  if (OfferCheck(IsCurrentRow(row))) RefreshDealsCoins();
                 }},
        .onCancel = {this,
                     [this, row = Row()] {
