@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <memory>
 #include <mutex>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/base/LogFilter.h"
@@ -26,6 +27,7 @@ struct State {
   std::mutex lock;
   std::vector<Hook> hooks;
   int lastNumber = 0;
+  std::unordered_map<void*, std::string> frames;  // lines of call stacks by address, because finding one takes long
 };
 // Never destroyed, since lines are written until the very end. The lock is held during a fork: otherwise another thread
 // might hold it, and it would stay locked for ever in the new process, where that thread doesn't exist.
@@ -52,6 +54,15 @@ const char* PrefixOf(LogLevel level) {
 }
 std::atomic<LogLevel> lowestShown = LogLevel::Log;
 
+// The name of the function at an address, and a line break. Empty if it has none.
+std::string LineOfFrame(void* frame) {
+  Dl_info found{};
+  if (!::dladdr(frame, &found) || !found.dli_sname) return "";
+  const std::unique_ptr<char, decltype(&std::free)> name(
+      abi::__cxa_demangle(found.dli_sname, nullptr, nullptr, nullptr), &std::free);
+  return std::string(name ? name.get() : found.dli_sname) + '\n';
+}
+
 void CallHooks(bool anyThread, LogLevel level, const std::string& text, const std::string& trace) {
   std::vector<Hook> hooks;
   {
@@ -72,12 +83,11 @@ void CallHooks(bool anyThread, LogLevel level, const std::string& text, const st
 
 std::string NamesOfFrames(std::span<void* const> frames) {
   std::string stack;
+  std::lock_guard guard(Shared().lock);
   for (void* const frame : frames) {
-    Dl_info found{};
-    if (!::dladdr(frame, &found) || !found.dli_sname) continue;
-    const std::unique_ptr<char, decltype(&std::free)> name(
-        abi::__cxa_demangle(found.dli_sname, nullptr, nullptr, nullptr), &std::free);
-    (stack += name ? name.get() : found.dli_sname) += '\n';
+    const auto [known, isNew] = Shared().frames.try_emplace(frame);
+    if (isNew) known->second = LineOfFrame(frame);
+    stack += known->second;
   }
   return stack;
 }

@@ -29,3 +29,10 @@ TEST(Log, CallsHooksOnTheirThreadWithAStackTrace) {
   LogError("c");
   EXPECT_NE(stack.find("CallsHooksOnTheirThreadWithAStackTrace_Test::TestBody()"), std::string::npos) << stack;
 }
+
+// Strangers in a race can send any number of messages that cause an error.
+TEST(Log, RepeatedErrorsTakeLittleTime) {
+  const std::clock_t began = std::clock();
+  for (int i = 0; i < 1000; ++i) CallStack();
+  EXPECT_LT(double(std::clock() - began) / CLOCKS_PER_SEC, 0.5);
+}
