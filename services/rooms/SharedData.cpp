@@ -324,7 +324,7 @@ void SharedData::CleanUp() {
 }
 
 bool SharedData::Claim(const std::string& user, const std::string& path) {
-  const std::string holder = Json(user).dump();
+  const std::string holder = engine::JsonText(user);
   if (const auto known = ValueAt(path)) return known == holder;
   SQLite::Statement earlier(*database, "SELECT path FROM claims WHERE holder = ?");
   earlier.bind(1, user);
@@ -345,7 +345,8 @@ bool SharedData::Delete(const std::string& user, const std::string& path) {
   if (!rule) rule = RuleFor(*steps, true);
   const std::string normalPath = PathOf(*steps);
   if (!rule) return false;
-  if (rule->claim ? ValueAt(normalPath) != Json(user).dump() : !HasRight(rule->deletes, *steps, user)) return false;
+  if (rule->claim ? ValueAt(normalPath) != engine::JsonText(user) : !HasRight(rule->deletes, *steps, user))
+    return false;
   Remove(normalPath);
   return true;
 }

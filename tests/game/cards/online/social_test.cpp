@@ -69,6 +69,7 @@ TEST(SocialRights, ANameBelongsToItsFirstOwnerAndEachPlayerHasOne) {
   EXPECT_FALSE(data.Write("bob", "socials/names/sunny", "bob"));
   EXPECT_FALSE(data.Write("bob", "socials/names/funny", "ann")) << "players can't claim names for others";
   EXPECT_FALSE(data.Delete("bob", "socials/names/sunny"));
+  EXPECT_FALSE(data.Delete("\xff", "socials/names/sunny")) << "an id that isn't valid text";
   EXPECT_FALSE(data.Write("names", "socials/names/profile", Json::object())) << "an id that looks like a folder";
   EXPECT_TRUE(data.Write("ann", "socials/names/moony", "ann"));
   EXPECT_EQ(data.Read("bob", "socials/names/moony"), Json("ann"));
