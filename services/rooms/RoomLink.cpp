@@ -71,7 +71,9 @@ class MessageDelay {
 }  // namespace
 
 void StartTransport() {
-  static const bool started = enet_initialize() == 0;
+  // Only uses zeroed memory: a message may claim more bytes than it brings, and the rest would be other players' data.
+  static const ENetCallbacks memory{.malloc = [](size_t size) { return std::calloc(1, size); }, .free = std::free};
+  static const bool started = enet_initialize_with_callbacks(ENET_VERSION, &memory) == 0;
   if (!started) throw std::runtime_error("the network cannot be used");
 }
 

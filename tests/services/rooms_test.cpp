@@ -444,6 +444,14 @@ TEST_F(Rooms, StrangersCannotFillTheMemory) {
   EXPECT_TRUE(happens(ENET_EVENT_TYPE_DISCONNECT));
 }
 
+// A message may claim more bytes than it brings. What is behind them would be sent back to the stranger.
+TEST_F(Rooms, StrangersCannotReadTheMemory) {
+  const std::string zeros(1000, '\0');
+  const std::unique_ptr<ENetPacket, decltype(&enet_packet_destroy)> packet(
+      enet_packet_create(nullptr, zeros.size(), ENET_PACKET_FLAG_RELIABLE), enet_packet_destroy);
+  EXPECT_EQ(std::string(reinterpret_cast<const char*>(packet->data), packet->dataLength), zeros);
+}
+
 TEST_F(Rooms, SplitRoomListsArriveAsOne) {
   std::vector<std::unique_ptr<Player>> makers;
   for (int i = 0; i < 8; ++i) {
