@@ -246,7 +246,8 @@ void RoomHall::On(const Sender& from, const Create& create) {
   room.address = from.client.address;
   room.size = MemorySize(room.properties);
   room.shown = ShownOf(room.options, room.properties);
-  if (PackedSize(room.shown) > room.MaxListedSize()) {
+  room.shownSize = PackedSize(room.shown);
+  if (room.shownSize > room.MaxListedSize()) {
     rooms.erase(created);
     return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   }

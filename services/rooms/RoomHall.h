@@ -64,7 +64,8 @@ class RoomHall {
   static constexpr size_t maxPropertiesPerAddress = 4 << 20;  // bytes for the properties of all its rooms
   static constexpr size_t maxNewRoomSize = 32 * 1024;         // bytes for the properties of a new room
   static constexpr size_t maxLobbyProperties = 16;            // of one room
-  static constexpr size_t maxFilterLength = 128;              // of a search, which applies it to all rooms of a lobby
+  static constexpr size_t maxShownPerAddress = 48 * 1024;  // bytes that its rooms show in a list; others are left out
+  static constexpr size_t maxFilterLength = 128;           // of a search, which applies it to all rooms of a lobby
   static constexpr size_t maxMemberValueSize = 256;  // bytes of a value that is set by a member other than the master
   static constexpr size_t maxPlayerSize = 2048;      // bytes of a player's properties
   static constexpr size_t maxPlayerMemory = 8192;    // the same, in memory
@@ -82,6 +83,7 @@ class RoomHall {
     Address address = 0;         // of the maker
     Json properties, shown;      // shown: those that lobbies show
     size_t size = 0;             // of the properties, in memory
+    size_t shownSize = 0;        // of those that lobbies show, in a message
     std::map<int, Member> members;
     std::map<int, RoomView> views;
     int master = 0;      // number of the player who is the master; 0 while nobody is online

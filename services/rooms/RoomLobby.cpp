@@ -91,10 +91,12 @@ bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
 std::vector<RoomHall::Room*> RoomHall::RoomsOf(const Client& client, const std::string& lobby,
                                                const std::string& filter) {
   std::vector<Room*> matching;
+  std::map<Address, size_t> shown;  // bytes
   if (filter.size() > maxFilterLength) return matching;
   for (auto& [key, room] : rooms)
     if (key.first == client.version && room.options.lobby == lobby && room.options.visible &&
-        IsOpenFor(room, client.user) && (filter.empty() || Fits(room.shown, filter)))
+        IsOpenFor(room, client.user) && (filter.empty() || Fits(room.shown, filter)) &&
+        (room.address == 0 || (shown[room.address] += room.shownSize) <= maxShownPerAddress))
       matching.push_back(&room);
   return matching;
 }

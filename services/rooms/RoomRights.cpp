@@ -76,8 +76,8 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
   if (PackedSize(changed) > maxPropertiesSize || changed.size() > maxListLength)  // Joined contains all of them
     return Expel(from.peer, "the room's properties grow too large");
   Json shown = ShownOf(room.options, changed);
-  if (PackedSize(shown) > room.MaxListedSize())
-    return Expel(from.peer, "what the lobby shows of the room grows too large");
+  const size_t shownSize = PackedSize(shown);
+  if (shownSize > room.MaxListedSize()) return Expel(from.peer, "what the lobby shows of the room grows too large");
   std::swap(room.properties, changed);
   room.size = MemorySize(room.properties);
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };
@@ -89,6 +89,7 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
     return Expel(from.peer, "the rooms of one address grow too large");
   }
   room.shown = std::move(shown);
+  room.shownSize = shownSize;
   room.listed = false;
   Send(from.peer, Answer{RoomRequest::SetProperties});
   SendToRoom(room, Pack(PropertiesChanged{set.properties}));

@@ -88,6 +88,8 @@ inline std::string MeetAndPlay(Player& ann, Player& ben, int round) {
   const std::string invite = fmt::format("ann/incomingMessages/ben/{}", round), room = fmt::format("R{}", round);
   ben.Connect();
   if (!ben.isIn) return "ben can't come back";
+  ben.Say(EnterLobby{"city"});
+  if (!ben.Await<RoomList>()) return "ben doesn't see who is in the city";
   if (!ben.Ask(Act::Write, asksAnn, round).done) return "ben can't ask";
   if (!ann.Ask(Act::Read, "ann/friendRequests").value.contains("ben")) return "ann doesn't see that ben asks";
   if (!ann.Ask(Act::Write, asksBen, round).done) return "ann can't answer";
@@ -291,6 +293,20 @@ inline const Attack attacks[] = {
        Player& self = me.Self();
        for (int i = 0; i < 9; ++i) self.Say(search);
        self.Listen();
+     }},
+    {"rooms that fill the list of a lobby",
+     [](Stranger& me) {
+       if (me.turn < 30) {
+         me.crowd.push_back(std::make_unique<Player>(me.dial, me.Name(me.turn)));
+         me.crowd.back()->Say(Create{.lobby = "city",
+                                     .maxPlayers = 255,
+                                     .lobbyProperties = {"x"},
+                                     .properties = {{"x", std::string(14'000, 'x')}}});
+       }
+       for (const auto& one : me.crowd) {
+         one->Say(SetProperties{{{"n", me.turn}}});
+         one->Listen();
+       }
      }},
     {"reading without a break",
      [](Stranger& me) {
