@@ -6,6 +6,7 @@ namespace services::rooms {
 
 constexpr size_t maxRoomsPerMessage = 400;
 static_assert(maxRoomsPerMessage <= maxListLength);
+constexpr size_t maxExpected = 16;  // players for whom a private room is; every search compares them
 
 void RoomHall::On(const Sender& from, const EnterLobby& enter) {
   if (enter.lobby.size() > maxNameLength || from.client.room) return;
@@ -76,7 +77,7 @@ Json RoomHall::ShownOf(const Create& options, const Json& properties) {
 bool RoomHall::IsExpected(const Room& room, const std::string& user) {
   const auto onlyFor = room.properties.find(onlyForKey);
   if (onlyFor == room.properties.end()) return true;
-  return onlyFor->is_array() && Contains(*onlyFor, user);
+  return onlyFor->is_array() && onlyFor->size() <= maxExpected && Contains(*onlyFor, user);
 }
 
 // A player who has a slot in the room may always return to it. Others may enter while somebody is there, unless the

@@ -281,9 +281,12 @@ inline const Attack attacks[] = {
      }},
     {"searches that take long",
      [](Stranger& me) {
-       if (me.turn < 10) {  // rooms that contain somebody, with as many properties as possible
+       if (me.turn < 10) {  // rooms that contain somebody, with as many properties or expected players as possible
          Create room{.lobby = "slow"};
-         for (int i = 0; i < 500; ++i) room.properties[fmt::format("{:03}", i)] = i;
+         if (me.turn % 2)
+           room.properties[onlyForKey] = std::vector<int>(500);
+         else
+           for (int i = 0; i < 500; ++i) room.properties[fmt::format("{:03}", i)] = i;
          for (int i = 484; i < 500; ++i) room.lobbyProperties.push_back(fmt::format("{:03}", i));
          me.crowd.push_back(std::make_unique<Player>(me.dial, fmt::format("{}-maker{}", me.number, me.turn)));
          me.crowd.back()->Say(room);
