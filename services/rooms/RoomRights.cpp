@@ -8,6 +8,8 @@ namespace {
 constexpr double maxTransitTime = 1;      // longest time in seconds that a call can claim to have been in transit
 constexpr float maxCoordinate = 1e5f;     // metres
 constexpr double changesInterval = 0.25;  // seconds between updates of a node for its listeners
+// Players pay for at most this many listeners, or strangers could get them disconnected by listening to them.
+constexpr size_t maxPaidListeners = 400;
 
 Json ValueAt(const Json& properties, const std::string& key) {
   const auto found = properties.find(key);
@@ -226,7 +228,8 @@ DataAnswer RoomHall::Ask(const Sender& from, const DataQuestion& question) {
       answer.changes = true;
       answer.done = data->Write(client.user, question.path, question.value);
       if (const auto listening = listeners.find(question.path); listening != listeners.end())
-        Charge(client, listening->second.size() * MemorySize(question.value));
+        Charge(client, std::min(listening->second.size(), maxPaidListeners) *
+                           std::max(MemorySize(question.value), minBytesSent));
       break;
     case Act::Delete:
       answer.changes = true;

@@ -203,16 +203,12 @@ inline const Attack attacks[] = {
        self.Say(SetPlayer{"x", {{"x", fat}}});
        self.Say(Join{"CROWD"});
      }},
-    {"a thousand listeners on one node",
+    {"short news for a crowd of listeners",
      [](Stranger& me) {
-       Player& self = me.Self();
-       DataRequest listen;
-       for (int i = 0; i < 100; ++i)
-         listen.questions.push_back({Act::Listen, me.turn * 100 + i, "socials/0-0/profile"});
-       if (me.turn < 10) self.Say(listen);
-       self.Say(DataRequest{
-           {{Act::Write, 0, "socials/" + self.id + "/profile", {{"x", fat.substr(0, 1400)}, {"n", me.turn}}}}});
-       self.Listen();
+       if (me.number != 0) return;
+       for (const auto& one : me.Crowd())
+         one->Say(DataRequest{{{Act::Listen, me.turn, fmt::format("socials/{}/profile", me.Name(me.turn % 95))},
+                               {Act::Write, 0, "socials/" + one->id + "/profile", Json::object()}}});
      }},
     {"messages that fill an inbox",
      [](Stranger& me) {
