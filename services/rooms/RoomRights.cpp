@@ -250,7 +250,7 @@ DataAnswer RoomHall::Ask(const Sender& from, const DataQuestion& question) {
       if (std::optional<Json> value = data->Read(client.user, question.path)) {
         answer.done = true;
         answer.value = std::move(*value);
-        Charge(client, MemorySize(answer.value));
+        Charge(client, PackedSize(answer.value));
       }
   }
   return answer;

@@ -536,6 +536,22 @@ TEST(RoomHalls, ManyQuestionsAtOnceAreAllAnswered) {
   EXPECT_EQ(answers, 3 * questions.size());
 }
 
+// Strangers who ask somebody to be friends choose what their profiles contain, and the player's game reads all of them.
+TEST(RoomHalls, ProfilesOfStrangersDisconnectNobody) {
+  TestSession session;
+  session.hall.data = std::make_unique<SharedData>(
+      std::vector<DataRule>{{.path = "notes/*", .kind = Json::value_t::object, .maxSize = 1500}}, "");
+  session.Connect(1, "stranger");
+  session.Connect(2, "ann");
+  Json profile;
+  for (int i = 0; i < 200; ++i) profile[fmt::format("{:02x}", i)] = 1;
+  session.Send(1, DataRequest{{{DataQuestion::Act::Write, 1, "notes/stranger", profile}}});
+  session.Send(2, DataRequest{std::vector<DataQuestion>(100, {DataQuestion::Act::Read, 1, "notes/stranger"})});
+  session.Pass(1);
+  EXPECT_EQ(session.Last<DataReply>(2)->answers.back().value, profile);
+  EXPECT_TRUE(session.dropped.empty());
+}
+
 // At a school, many players share one address. If together they exceed its limit, only those who send the most are
 // disconnected.
 TEST(RoomHalls, OnlyTheBusiestClientsOfAnAddressAreDisconnected) {
