@@ -215,12 +215,11 @@ std::optional<Json> SharedData::Read(const std::string& user, const std::string&
   if (steps.size() < folderSteps) return Json();
   SQLite::Statement query(
       *database,
-      "SELECT path, value FROM nodes WHERE folder = ? AND path > ? AND path < ? "
+      "SELECT path, value FROM nodes WHERE path > ? AND path < ? "
       "ORDER BY row_number() OVER (PARTITION BY sender ORDER BY written DESC), written DESC LIMIT ?");
-  query.bind(1, FolderOf(steps));
-  query.bind(2, LowerBound(normalPath));
-  query.bind(3, UpperBound(normalPath));
-  query.bind(4, maxRead);
+  query.bind(1, LowerBound(normalPath));
+  query.bind(2, UpperBound(normalPath));
+  query.bind(3, maxRead);
   Json content;
   for (size_t bytes = 0; bytes < largestRead && query.executeStep();) {
     const std::string found = query.getColumn(0).getString(), value = query.getColumn(1).getString();
