@@ -57,8 +57,14 @@ void RoomHall::Remember(const Client& client) {
 }
 
 void RoomHall::Expel(Peer peer, std::string_view why) {
-  engine::LogWarning("[RoomHall] player {} is dropped: {}", peer, why);
+  Warn(peer, fmt::format("is dropped: {}", why));
   drop(peer);
+}
+
+// Logs only some of the warnings if there are many. Otherwise strangers could fill the disk with them.
+void RoomHall::Warn(Peer peer, std::string_view what) {
+  constexpr int maxWarnings = 5;  // per lobbyInterval
+  if (++warnings <= maxWarnings) engine::LogWarning("[RoomHall] player {} {}", peer, what);
 }
 
 void RoomHall::Pass(Peer peer, std::string_view bytes, Delivery delivery) {
@@ -431,6 +437,7 @@ void RoomHall::Step(double time) {
   std::erase_if(addresses, [](const auto& entry) { return entry.second.connected == 0 && entry.second.newIds == 0; });
   if (now - lobbiesTold < lobbyInterval) return;
   lobbiesTold = now;
+  warnings = 0;
   TellLobbies();
 }
 

@@ -126,6 +126,7 @@ class RoomHall {
   void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Reliable);
   void Refuse(const Sender& from, RoomRequest operation, Refusal why);
   void Expel(Peer peer, std::string_view why);
+  void Warn(Peer peer, std::string_view what);
 
   void Read(const Sender& from, const Packet& packet);
   void On(const Sender& from, const Hello& hello);
@@ -208,6 +209,7 @@ class RoomHall {
   Client* chargedClient = nullptr;
   double now = 0;          // seconds, as given to Step()
   double lobbiesTold = 0;  // when players in lobbies last got changes
+  int warnings = 0;        // since then
   double changesTold = 0;  // when listeners last got changed data
 };
 

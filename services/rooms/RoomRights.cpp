@@ -156,7 +156,7 @@ void RoomHall::On(const Sender& from, const MakeView& make) {
   const bool canBeListed = room.views.size() < maxListLength;  // in Joined
   if (!mine || view.id / viewNumbers != view.owner || view.id % viewNumbers <= 0 || room.views.contains(view.id) ||
       view.from.size() > maxNameLength || !canBeListed)
-    return engine::LogWarning("[RoomHall] player {} may not make view {}", from.peer, view.id);
+    return Warn(from.peer, fmt::format("may not make view {}", view.id));
   const auto owned = [&](const auto& entry) { return entry.second.owner == view.owner; };
   if (std::count_if(room.views.begin(), room.views.end(), owned) >= maxViews)
     return Expel(from.peer, "they make too many views");
@@ -184,7 +184,7 @@ void RoomHall::On(const Sender& from, Call call) {
   const int senderNumber = from.client.number, owner = view.owner ? view.owner : room.master;
   const bool toOwner = call.to == To::Owner || (call.to == To::Player && call.player == owner);
   if (view.owner && view.owner != senderNumber && !toOwner)
-    return engine::LogWarning("[RoomHall] player {} may not call {} on view {}", from.peer, call.function, call.view);
+    return Warn(from.peer, fmt::format("may only call the owner on view {}", call.view));
   call.time = glm::clamp(call.time, now - maxTransitTime, now);
   const int whom = std::exchange(call.player, senderNumber);
   Deliver(room, senderNumber, call.to, whom, owner, Pack(call));
