@@ -275,9 +275,11 @@ void RoomHall::On(const Sender& from, const DataRequest& ask) {
 void RoomHall::TellListeners() {
   for (const std::string& path : data->TakeChanged())
     if (const auto listening = listeners.find(path); listening != listeners.end())
-      for (const auto& [peer, number] : listening->second)
-        if (std::optional<Json> value = data->Read(clients.at(peer).user, path))
-          clients.at(peer).answers.push_back({number, true, std::move(*value)});
+      engine::Guard("[RoomHall] listeners", [&] {
+        for (const auto& [peer, number] : listening->second)
+          if (std::optional<Json> value = data->Read(clients.at(peer).user, path))
+            clients.at(peer).answers.push_back({number, true, std::move(*value)});
+      });
 }
 
 // A change is confirmed only after it has been stored.
@@ -288,7 +290,7 @@ void RoomHall::AnswerAboutData() {
     for (DataAnswer& answer : client.answers) answer.done = answer.done && (stored || !answer.changes);
   if (now - changesTold >= changesInterval) {
     changesTold = now;
-    engine::Guard("[RoomHall] listeners", [this] { TellListeners(); });
+    TellListeners();
   }
   for (auto& [peer, client] : clients) {
     DataReply reply;
