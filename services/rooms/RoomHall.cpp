@@ -1,5 +1,6 @@
 #include "services/rooms/RoomHall.h"
 
+#include <ctime>
 #include <unordered_set>
 
 #include "engine/base/Crypto.h"
@@ -94,7 +95,9 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
   const bool greeted = !client.user.empty();
   if (greeted == (packet->kind == Kind::Hello)) return Expel(peer, "a message comes out of turn");
   chargedClient = &client;
+  const std::clock_t began = std::clock();
   engine::Guard("[RoomHall]", [&] { Read({peer, client}, *packet); });
+  client.messages += int(double(std::clock() - began) / CLOCKS_PER_SEC / timePerMessage);
   chargedClient = nullptr;
   if (ExceedsShare(client, client.messages - before))
     Expel(peer, "too many requests from their address, most of them from this player");

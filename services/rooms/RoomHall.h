@@ -44,6 +44,9 @@ class RoomHall {
   int PlayersInRooms(const std::string& version) const;
 
   static constexpr int maxMessages = 100;  // per second, from one player
+  // Processor time in seconds that counts as another message. Nearly all messages take far less, but whatever players
+  // send, each of them can only take a tenth of the service's time.
+  static constexpr double timePerMessage = 0.001;
   // When a player causes this many bytes to be sent, that counts as another message.
   static constexpr size_t bytesPerMessage = 8192;
   // Smallest number of bytes to count for a sent message, since each has a cost.
