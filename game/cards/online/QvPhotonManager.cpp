@@ -274,6 +274,8 @@ void QvPhotonManager::CheckStartGame() {
   const RoomClient::CurrentRoom* room = Rooms().Room();
   if (!menus || !OtherPlayer() || (match && match->room == room->name)) return;
   match = StartedMatch{room->name};
+  // Lets nobody else in. Otherwise players who search later would be led to somebody who still reads the result.
+  if (Rooms().IsMaster()) Rooms().SetProperties({{onlyForKey, Json::array()}});
   menus->StartMatchmaking(
       TextIs(room->properties, CoopKey, "true") ? MatchType::MultiplayerCoop : MatchType::Multiplayer, -1);
 }
