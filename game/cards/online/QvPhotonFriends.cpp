@@ -249,8 +249,9 @@ void QvPhotonFriends::CheckIncomingFriendRequests() {
          for (const auto& [id, ticks] : *requests) {  // not `incoming`, which BecomeFriends() changes
            const bool isFriend = Contains(OwnData().friendPhotonIDs, id);
            // A friend who sends a request has lost their own list of friends. A request in return puts the player back
-           // on it.
-           if (isFriend) SocialController::Instance->SetFriendRequestOnFirebase({.PhotonUserId = id}, {});
+           // on it. If they haven't lost it, they answer, too, so answering each time would never end.
+           if (isFriend && answered.insert(id).second)
+             SocialController::Instance->SetFriendRequestOnFirebase({.PhotonUserId = id}, {});
            if (isFriend || Contains(OwnData().outgoingFriendRequests, id)) BecomeFriends(id);
          }
          UpdateLists();

@@ -73,5 +73,6 @@ class QvPhotonFriends : public Object {
   };
   std::map<std::string, Followed> followed;
   OrderedMap<std::string, int64_t> incoming;  // requests, with their time; newest first
+  std::set<std::string> answered;             // friends who have got a request in return
   std::string published;
 };

@@ -120,6 +120,16 @@ TEST_F(Friendship, NeedsBothPlayersAndEndsWithEither) {
   }
 }
 
+// A friend who sends a request has lost their list, and gets one in return. Their game may take that for the same.
+TEST_F(Friendship, FriendsAnswerARequestOnlyOnce) {
+  for (const char* step : {"I ask", "Bob asks", "I look"}) Do(step);
+  for (const bool answered : {true, false}) {
+    SocialService::Data().Delete("socials/bob/friendRequests/" + playerId);
+    for (const char* step : {"Bob asks", "I look"}) Do(step);
+    EXPECT_EQ(Read("bob/friendRequests").contains(playerId), answered);
+  }
+}
+
 // Checks the friend's row in the list, and the window that it opens.
 TEST_F(Friendship, ShowsOnlineStatusAndPossibleActions) {
   for (const auto& [id, name, trophies] :
