@@ -217,6 +217,7 @@ void FriendPopup::JoinCoop() {
 }
 
 void FriendPopup::AcceptFriend() {
+  ShowPart(acceptFriendButton, false);
   if (QvPhotonFriends* friends = QvPhotonManager::Friends())
     friends->AcceptFriendRequest(pp, {this, &FriendPopup::OnAccepted});
 }

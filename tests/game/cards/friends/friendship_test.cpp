@@ -188,6 +188,11 @@ TEST_F(Friendship, ShowsOnlineStatusAndPossibleActions) {
     EXPECT_EQ(row.joinButton->label, match == std::string("Multiplayer") ? "JOIN DUEL" : "JOIN IN");
   }
 
+  FriendPopup* window = Canvas::Show(Template::Load("ui/cards/friend_popup"))->Get<FriendPopup>();
+  window->Init(*Friends().FindProfile("cid"));
+  window->AcceptFriend();
+  EXPECT_FALSE(window->acceptFriendButton->object->ActiveSelf()) << "the service hasn't answered yet";
+
   // Friends see the player's current profile.
   UserData& user = *UserData::Instance;
   for (const int more : {0, 30}) {
