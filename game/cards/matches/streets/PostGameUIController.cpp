@@ -452,7 +452,8 @@ void PostGameUIController::Boost() {
     if (screen) screen->ShowBoost();
   };
   ShowPart(boostButton, false);
-  GameAdManager::Instance()->ShowRewardedVideo({game, watched}, {this, [this] { ShowPart(boostButton, true); }});
+  GameAdManager::Instance()->ShowRewardedVideo(
+      {game, watched}, {this, [this] { ShowPart(boostButton, GameAdManager::Instance()->IsRewardedLoaded()); }});
 }
 
 void PostGameUIController::ShowBoost() {

@@ -304,12 +304,16 @@ TEST_F(Settlement, ABoostIsPaidAfterLeavingTheResultScreen) {
   for (SceneObject* object : {user->object, result->object}) object->KeepAcrossScenes();  // the match is being loaded
   result->boostButton = new SceneObject("Boost", result->object);
   const AdFacts ad{"unit", "network", "creative", "dsp", "", "REWARDED", 0.5};
-  result->Boost();
-  Ads::closed.Raise(AdKind::Rewarded, ad);
-  app.Run(1);
-  EXPECT_FALSE(result->boostButton->ActiveSelf()) << "the reward may still come, so no other ad can start";
-  app.Run(5);
-  EXPECT_TRUE(result->boostButton->ActiveSelf()) << "the player can try again";
+  for (const bool another : {false, true}) {
+    Answers::Of("ads.load").never = !another;
+    app.Run(0.1f);
+    result->Boost();
+    Ads::closed.Raise(AdKind::Rewarded, ad);
+    app.Run(1);
+    EXPECT_FALSE(result->boostButton->ActiveSelf()) << "the reward may still come, so no other ad can start";
+    app.Run(5);
+    EXPECT_EQ(result->boostButton->ActiveSelf(), another) << "the player can try again once there is another ad";
+  }
   result->Boost();
   Destroy(result->object);
   app.Step();
