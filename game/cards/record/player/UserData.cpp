@@ -15,6 +15,7 @@
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/FirebaseLog.h"
 #include "game/shared/core/GameClock.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/files/FileLoad.h"
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/FileSerializer.h"
@@ -192,6 +193,10 @@ void UserData::SaveUserDataFromJsonStorageController(const std::string& json, bo
 void UserData::Sanitize() {
   Repair(userDataInfo);
   if (!IsBattlePassUnlocked()) PlayerPrefsHandler::Instance()->SetMaxCoopMode(StandardUI::Utils::Constants::coopGames);
+  // The getters read these preferences if the save data says 0. They may be another player's, or older than the save
+  // data if the program was killed.
+  QvPrefs::SetInt("CoopModeCount", userDataInfo.coopModeCount);
+  QvPrefs::SetInt("goalTarget", userDataInfo.goalTarget);
 }
 
 void UserData::SetUserDataFromJson(const std::string& json) {

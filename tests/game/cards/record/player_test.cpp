@@ -288,6 +288,10 @@ TEST_F(CardPlayer, GuideProgressOverridesOldTutorialFlags) {
   EXPECT_EQ(player->Tut3Complete(), 999);
   player->SetCoopModeCount(0);
   EXPECT_EQ(player->CoopModeCount(), 5) << "if the save data says 0, the preference counts";
+  QvPrefs::SetInt("goalTarget", 24);  // another player's, or the program was killed before a new value was written
+  Restart();
+  EXPECT_EQ(player->CoopModeCount(), 0);
+  EXPECT_EQ(player->GoalTarget(), 0);
 }
 
 }  // namespace
