@@ -24,7 +24,7 @@ SaveFile* SaveFile::Parent() const { return IsSubfile() ? &SaveFileManager::GetS
 void SaveFile::MarkDirty(std::string_view key) {
   if (SaveFile* parent = Parent()) parent->IsDirty = parent->SubfilesDirty = true;
   IsDirty = true;
-  IsPlayed |= key != PlayHistory::Refilled;
+  IsPlayed |= !Contains(PlayHistory::NoProgress, key);
 }
 
 void SaveFile::Changed(std::string_view key, bool forceSave) {

@@ -19,7 +19,7 @@ class SaveFile {
   const std::string FileName;
   const bool CacheOnly;  // never stored, and available at any time
   bool IsDirty = false, SubfilesDirty = false;
-  bool IsPlayed = false;  // changed since the last save, apart from the energy, which refills by itself
+  bool IsPlayed = false;  // changed since the last save, apart from PlayHistory::NoProgress
   OrderedMap<std::string, std::unique_ptr<SaveFile>> Subfiles;
 
   // Null if the key is missing or can't be read, or while the file must not be used yet. The value may be changed in

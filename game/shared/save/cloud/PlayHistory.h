@@ -7,8 +7,14 @@
 class PlayHistory {
  public:
   static constexpr const char *Key = "playedOn", *PlayersFile = "CarSave";
-  // gas: it also refills while nobody plays, so it is no progress
-  static constexpr std::string_view Refilled = "energy";
+  // Keys that are no progress, because they also change while nobody plays: gas refills, and opening the map selects a
+  // zone and today's event.
+  static constexpr std::string_view NoProgress[] = {"energy",
+                                                    "currentZoneId",
+                                                    "lastPlayedZoneIdClip",
+                                                    "currentEventMissionNumber",
+                                                    "attemptedCurrentEventMission",
+                                                    "completedCurrentEventMission"};
   static std::string& ThisDevice();  // its id; tests simulate several devices with it
 
   explicit PlayHistory(SaveFile& meta);

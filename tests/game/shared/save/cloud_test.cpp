@@ -234,8 +234,8 @@ TEST_F(CloudSaves, ThePlayerChoosesOnlyBetweenConflictingSaves) {
 // The game may be killed after a save has reached the cloud, but before it has reached the disk. Then the next run
 // continues an older game than the cloud's, like another device that didn't have the save.
 TEST_F(CloudSaves, AsksOnlyAfterPlayingOnTwoDevices) {
-  enum Elsewhere { Nothing, Started, Refilled, Played };
-  for (const Elsewhere elsewhere : {Nothing, Started, Refilled, Played}) {
+  enum Elsewhere { Nothing, Started, LookedAtMap, Played };
+  for (const Elsewhere elsewhere : {Nothing, Started, LookedAtMap, Played}) {
     asked = 0;
     PlayHistory::ThisDevice() = "phone";
     OnNewDevice();
@@ -243,10 +243,11 @@ TEST_F(CloudSaves, AsksOnlyAfterPlayingOnTwoDevices) {
     const Folder disk = Disk();
     if (elsewhere != Nothing) PlayHistory::ThisDevice() = "tablet";
     if (elsewhere != Nothing) OnNewDevice();
-    if (elsewhere == Refilled) Cars().Set("energy", 7, true);
+    if (elsewhere == LookedAtMap)
+      for (const char* key : {"energy", "currentZoneId", "currentEventMissionNumber"}) Cars().Set(key, 7, true);
     if (elsewhere == Nothing || elsewhere == Played) PlayCars(2);
     Settle();
-    ASSERT_TRUE(CloudHas(elsewhere == Started || elsewhere == Refilled ? 1 : 2, "CarSave"));
+    ASSERT_TRUE(CloudHas(elsewhere == Started || elsewhere == LookedAtMap ? 1 : 2, "CarSave"));
     PlayHistory::ThisDevice() = "phone";
     PutBack(disk);
     connected = false;
