@@ -16,8 +16,8 @@ TextAsset SpecialEventsDataHandler::LoadLocalRewardData() {
 SpecialEventsDataHandler* SpecialEventsDataHandler::Instance() {
   static SpecialEventsDataHandler handler;
   // Bundles or save data may have loaded by now. Yearly events have the wrong year if the clock has been put right.
-  const bool isOld = std::abs(GameClock::UtcNowTicks() - handler.loadedAt) > TimeSpan::perDay;
-  if (handler.specialEventData.empty() || isOld) handler.Load();
+  const int64_t age = GameClock::UtcNowTicks() - handler.loadedAt;  // below 0: the clock was ahead
+  if (handler.specialEventData.empty() || age < 0 || age > TimeSpan::perDay) handler.Load();
   handler.UpdateChestArenas();
   return &handler;
 }
