@@ -45,7 +45,9 @@ bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
     return true;
   }
   if (!chestSlotInfo.IsFree() || chestSlotInfo.chestId < 0) return false;
-  if (FileSerializer::FileLocks.IsFileLocked(Constants::FileType::Chests)) return false;  // it couldn't be saved
+  const auto cannotBeSaved = [] { return FileSerializer::FileLocks.IsFileLocked(Constants::FileType::Chests); };
+  if (cannotBeSaved()) ReadChestDataFromMemory();  // the file may open by now
+  if (cannotBeSaved()) return false;
 
   const auto target = std::ranges::find_if(chestSlotInfos.slots, &ChestSlotInfo::IsFree);
   if (target == chestSlotInfos.slots.end()) return false;

@@ -162,6 +162,8 @@ TEST_F(ChestsOfPlayer, AWonChestTakesTheFirstFreeSlotAndSurvivesARestart) {
   std::filesystem::create_symlink(path, path);  // a link to itself, which can't be opened
   chests->ReadChestDataFromMemory();
   EXPECT_FALSE(Win(ChestType::GoldChest)) << "it couldn't be saved";
+  for (const char* version : {"", ".old"}) Files::Delete(path + version);
+  EXPECT_TRUE(Win(ChestType::GoldChest)) << "now it can be saved";
 }
 
 TEST_F(ChestsOfPlayer, QueuedChestsCountDownInOrder) {
