@@ -104,7 +104,8 @@ void SpecialEventsPageController::Build() {
 // The page is rebuilt when this list changes, so it must include everything that decides how PopulateSpecialEvents()
 // shows an event.
 std::vector<std::string> SpecialEventsPageController::CurrentEvents() const {
-  std::vector<std::string> events{PointEventController::InfoHandler().IsEventActive() ? "points" : ""};
+  const PointEventInfo* points = PointEventController::InfoHandler().Info();
+  std::vector<std::string> events{points && points->IsRunning(GameClock::UtcNowTicks()) ? "points" : ""};
   for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData()) {
     const bool announced = event.info.previewTime <= GameClock::UtcNowTicks();
     if (event.info.IsActive() || announced)

@@ -4,6 +4,8 @@
 #include "game/cards/season/BattlePassPurchasePopup.h"
 #include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/season/events/EventEntry.h"
+#include "game/cards/season/events/PointEventController.h"
+#include "game/cards/season/events/SpecialEventsPage.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "tests/game/cards/menus/MenuFixture.h"
@@ -117,6 +119,19 @@ TEST_F(MenuFixture, TheLastRewardOfAnEventIsPaidOnReturn) {
   EXPECT_NE(entered(), january.uniqueID);
   EXPECT_EQ(player.userDataInfo.eventsLeft.back().rewardProgress, std::vector{4});
   EXPECT_FALSE(PopupManager::PopupsBlocked) << "the player still has to be greeted";
+}
+
+TEST_F(MenuFixture, TheEventsPageDropsAPointEventThatHasEnded) {
+  for (const int day : {27, 28}) {
+    SeasonFixture::SetDay(2027, 1, day);
+    if (day == 27) OpenMenu();
+    tabs->ChangePage(StandardMenuPage::Events);
+    app.Run(1);
+    const SceneObject& events = *FindAll<SpecialEventsPageController>().front()->specialEventsContainer;
+    EXPECT_EQ(events.GetInChildren<PointEventButtonPrefab>() != nullptr, day == 27);
+    tabs->ChangePage(StandardMenuPage::MainMenu);
+    app.Run(1);
+  }
 }
 
 // The season pass as defined in tools/cards/data/tables.py: it has 30 tiers of 8 hearts each, and each further tier
