@@ -116,7 +116,8 @@ bool EventEntry::GrantLastReward(const SpecialEventInfo& info, const std::vector
 
 bool EventEntry::BuyRetry(const SpecialEventInfo& info) {
   UserData* player = UserData::Instance.Get();
-  if (!player || !info.allowRetryEvent || !info.RetriesRemaining() || !info.IsActive()) return false;
+  if (!player || !player->HasStartedEvent(info.eventTypeID)) return false;
+  if (!info.allowRetryEvent || !info.RetriesRemaining() || !info.IsActive()) return false;
   if (!player->Pay(UserData::Currency::Gems, info.retryEventCostGems)) {
     PlayerEvent::RetrySpecialEventPinch(info.eventTypeID, info.retryEventCostGems);
     return false;

@@ -106,6 +106,9 @@ TEST_F(Events, AMatchCountsAsLostUntilItIsWon) {
   EXPECT_TRUE(player->HasStartedEvent(kind));
   player->CheckSpecialEventUniqueID(kind, "next month");
   EXPECT_FALSE(player->HasStartedEvent(kind)) << "the next event has replaced it";
+  SpecialEventInfo unlimited = beach;
+  unlimited.maxRetries = -1;
+  EXPECT_FALSE(EventEntry::BuyRetry(unlimited)) << "there is nothing to retry";
   player->CheckSpecialEventUniqueID(kind, beach.uniqueID);
   EXPECT_EQ(player->SpecialEventWins(kind), 1) << "progress is kept if only the clock was wrong";
 }
