@@ -2,8 +2,8 @@
 
 #include "engine/base/Crypto.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/WriteQueue.h"
-#include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/files/FileSerializer.h"
 #include "services/Accounts.h"
 
@@ -13,12 +13,12 @@ namespace {
 namespace fs = std::filesystem;
 
 // What the card game keeps in the device's preferences, see settings/device_keys.json. If a guide's flag is missing in
-// this list, the next player won't see that guide. The save data restores them. "CoopModeCount" stays, because a player
-// without any co-op matches left would get them all back.
+// this list, the next player won't see that guide.
 constexpr const char* playersKeys[] = {
     "tut1complete",       "tut2complete",         "tut3complete",       "coopTutComplete",     "rosterTutComplete",
     "draftTutComplete",   "skipTutQuestStep",     "skipTutUpgradeStep", "IsTutorialEverShown", "passUnlocked",
-    "lastBattlePassTier", "lastBattlePassPoints", "HighestArenaShown",  "goalTarget"};
+    "lastBattlePassTier", "lastBattlePassPoints", "HighestArenaShown",  "goalTarget",          "CoopModeCount"};
+constexpr const char* marksFile = "marks.json";  // their values, in the folders of players
 
 // A player can have several folders, counted from 1, because none is ever overwritten.
 fs::path FolderOf(const std::string& account, int number) {
@@ -61,12 +61,16 @@ void StashedSaves::Put(const std::string& account) {
   const fs::path unfinished = Folder() / "unfinished";
   fs::remove_all(unfinished);
   fs::create_directories(unfinished);
+  Json marks = Json::object();
+  for (const char* key : playersKeys)
+    if (Preferences::Has(key)) marks[key] = Preferences::GetInt(key);
+  bool stored = Files::Write(unfinished / marksFile, marks.dump());
   for (const fs::path& file : StoredFiles())
-    if (!Files::Write(unfinished / file.filename(), Files::Read(file).value()))
-      throw std::runtime_error("the records cannot be put aside");
+    stored = stored && Files::Write(unfinished / file.filename(), Files::Read(file).value());
+  if (!stored) throw std::runtime_error("the records cannot be put aside");
   fs::rename(unfinished, FolderOf(account, number));
   FileSerializer::DeleteAllSavedPlayerFiles();
-  for (const char* key : playersKeys) QvPrefs::DeleteKey(key, true);
+  for (const char* key : playersKeys) Preferences::Delete(key);
 }
 
 void StashedSaves::Restore(const std::string& account) {
@@ -76,9 +80,13 @@ void StashedSaves::Restore(const std::string& account) {
   if (!fs::exists(folder)) return;
   std::vector<Files::NewFile> files;
   for (const fs::path& file : Files::List(folder))
-    files.push_back({Files::DataFolder() / file.filename(), Files::Read(file).value()});
+    if (file.filename() != marksFile)
+      files.push_back({Files::DataFolder() / file.filename(), Files::Read(file).value()});
+  const Json marks = Files::ReadJson(folder / marksFile);
   if (!StoredFiles().empty()) Put(guest);
   if (!Files::WriteTogether(files)) throw std::runtime_error("the records cannot be taken up");
+  for (const auto& [key, value] : marks.items()) Preferences::SetInt(key, value.get<int>());
+  Preferences::Flush();
   const fs::path unfinished = Folder() / "unfinished";  // renamed first: a partly deleted folder would seem complete
   fs::remove_all(unfinished);
   fs::rename(folder, unfinished);

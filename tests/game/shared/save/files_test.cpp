@@ -1,6 +1,7 @@
 #include "engine/platform/Files.h"
 
 #include "engine/base/ObjectGraph.h"
+#include "engine/platform/Preferences.h"
 #include "game/shared/save/files/Crypto.h"
 #include "game/shared/save/files/FileLoad.h"
 #include "game/shared/save/files/FileSave.h"
@@ -58,8 +59,10 @@ TEST_F(RecordFiles, TheLastSavedDataIsRead) {
 TEST_F(RecordFiles, EachPlayerOfADeviceKeepsTheirOwnFiles) {
   Store(Save, first);
   Store(Chests, first);
+  Preferences::SetInt("passUnlocked", 1);
   StashedSaves::Put("Ava");
   EXPECT_EQ(Load(Save), std::nullopt) << "the next player starts from scratch";
+  EXPECT_FALSE(Preferences::Has("passUnlocked"));
   Store(Save, second);
   Store(Sales, second);
   StashedSaves::Restore("Ben");
@@ -68,6 +71,7 @@ TEST_F(RecordFiles, EachPlayerOfADeviceKeepsTheirOwnFiles) {
   EXPECT_EQ(Load(Save), first);
   EXPECT_EQ(Load(Chests), first);
   EXPECT_EQ(Load(Sales), std::nullopt) << "files of the other player must not remain";
+  EXPECT_EQ(Preferences::GetInt("passUnlocked"), 1);
   StashedSaves::Put("Ava");
   Store(Sales, first);
   StashedSaves::Restore("Ava");
