@@ -39,8 +39,7 @@ constexpr const char* guest = "a guest";
 // After a player has signed out, an earlier guest continues.
 const AtStartup restoreAtStartup(StartupPhase::BeforeFirstScene, [] {
   const std::optional<Account>& account = Accounts::Current();
-  if (account || StoredFiles().empty())
-    Guard("[StashedSaves]", [&] { StashedSaves::Restore(account ? account->id : guest); });
+  Guard("[StashedSaves]", [&] { StashedSaves::Restore(account ? account->id : guest); });
 });
 
 }  // namespace
@@ -83,7 +82,15 @@ void StashedSaves::Restore(const std::string& account) {
     if (file.filename() != marksFile)
       files.push_back({Files::DataFolder() / file.filename(), Files::Read(file).value()});
   const Json marks = Files::ReadJson(folder / marksFile);
-  if (!StoredFiles().empty()) Put(guest);
+  // If the program was killed in here or in Put(), the files on the device may still be the account's own.
+  const auto isOwn = [&](const fs::path& file) {
+    const auto own = Files::Read(folder / file.filename());
+    return own && own == Files::Read(file);
+  };
+  if (!std::ranges::all_of(StoredFiles(), isOwn)) {
+    if (account == guest) return;  // another guest is playing
+    Put(guest);
+  }
   if (!Files::WriteTogether(files)) throw std::runtime_error("the records cannot be taken up");
   for (const auto& [key, value] : marks.items()) Preferences::SetInt(key, value.get<int>());
   Preferences::Flush();

@@ -6,7 +6,7 @@
 namespace StandardModules::Utils::QvFiles {
 
 // Keeps the card game's save data of players who have signed out, because the cloud has no copy of it. The next player
-// starts from scratch. The data is restored when its owner signs in again.
+// starts from scratch, unless a guest had played here before. The data is restored when its owner signs in again.
 class StashedSaves {
  public:
   static std::filesystem::path Folder();  // contains a folder for each of these players

@@ -60,6 +60,10 @@ TEST_F(RecordFiles, EachPlayerOfADeviceKeepsTheirOwnFiles) {
   Store(Save, first);
   Store(Chests, first);
   Preferences::SetInt("passUnlocked", 1);
+  const std::string ofAva = *Files::Read(record);
+  StashedSaves::Put("Ava");
+  Files::Write(record, ofAva);  // as if the program had been killed before it deleted this file
+  StashedSaves::Restore("Ava");
   StashedSaves::Put("Ava");
   EXPECT_EQ(Load(Save), std::nullopt) << "the next player starts from scratch";
   EXPECT_FALSE(Preferences::Has("passUnlocked"));
