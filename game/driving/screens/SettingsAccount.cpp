@@ -179,8 +179,8 @@ void SettingsMenu::SignOutAndRestartPressed() {
       ToSay("Yes"), {this, [this] { Run(DeleteGuest()); }});
 }
 
-// Removes all of the player's data from this device, so that the next player starts afresh. The cars stay in the cloud,
-// and the data of the card game is put aside here until this player comes back.
+// Removes the player's data from this device, so that the next player doesn't get it. The cars stay in the cloud, and
+// the data of the card game is put aside here until this player comes back.
 Routine SettingsMenu::SignOut() {
   if (HasUncollectedPurchase()) {
     RefuseSignOut(ToSay("You have a purchase waiting in Feast Lane. Collect it there first."));
@@ -201,14 +201,18 @@ Routine SettingsMenu::SignOut() {
     co_return;
   }
   SaveFileManager::SuspendSaving();
+  // The files go first: if the program is killed in between, the player is still signed in, and the next start loads
+  // them from the cloud. While the state is SignedIn, they would be deleted there, too.
+  AuthController::State = AuthState::NotSignedIn;
+  AuthController::OnSignOut.Raise(true);
+  SaveFileManager::DeleteAllFiles();
   Accounts::SignOut();
   if (Accounts::Current()) {  // signing out couldn't be saved, so the player will still be signed in at the next start
     QuitSoon(ToSay("You're still signed in"));
     co_return;
   }
   AuthController::ForgetSignIn();
-  Notifications::CancelAll();         // they are about this player's chests
-  SaveFileManager::DeleteAllFiles();  // only on this device; those in the cloud belong to the account
+  Notifications::CancelAll();  // they are about this player's chests
   QuitSoon(ToSay("You're signed out"));
 }
 
