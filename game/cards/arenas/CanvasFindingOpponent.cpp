@@ -156,8 +156,8 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
 void CanvasFindingOpponent::OnUpdate() {
   const services::rooms::RoomClient::CurrentRoom* room =
       QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
-  ShowPart(searchingText, customGame);
-  if (customGame) ShowPart(tip, false);  // the room code takes its place
+  if (phase != Phase::Done) ShowPart(searchingText, customGame);  // otherwise it says that the search was cancelled
+  if (customGame) ShowPart(tip, false);                           // the room code takes its place
   if (customGame) SetText(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
   const bool tooEarly = phase == Phase::Searching && Time::now - openedAt < tapHintDelay;
   ShowPart(hurryWords, MayHurry() && !tooEarly);

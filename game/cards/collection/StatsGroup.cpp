@@ -10,7 +10,7 @@ constexpr Colour gainColour = Colour::Hex(0xFFDC07), lossColour = Colour::Hex(0x
 std::string ShortNumber(float value) { return NumberText(value, "0.##"); }
 
 void FillTo(const Ref<Slider>& bar, float target, float speed) {
-  if (bar && bar->Value() < target) bar->SetValue(bar->Value() + speed * Time::delta);
+  if (bar && bar->Value() < target) bar->SetValue(std::min(bar->Value() + speed * Time::delta, target));
 }
 
 }  // namespace

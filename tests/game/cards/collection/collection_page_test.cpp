@@ -123,6 +123,13 @@ TEST_F(CardPage, ExchangeTilesHideTheBarOfMaxLevelCards) {
   EXPECT_FALSE(tile->object->GetInChildren<PlayerPrefab>()->levelProgressBar->ActiveSelf());
 }
 
+TEST_F(CardPage, TheBarsOfACardEndAtTheirValue) {
+  StatsWindow* window = CopyObject(Template::Load("ui/cards/stats_window"), canvas)->Get<StatsWindow>();
+  window->Initialize(&Card(lemonDrop));
+  app.Run(2, 0.05f);
+  EXPECT_FLOAT_EQ(window->overall->progressGraphic->Value(), window->overall->Current_targetProgress);
+}
+
 TEST_F(CardPage, TheCardWindowSaysWhatAnUpgradeNeeds) {
   const auto status = [this](int id) {
     StatsWindow* window = CopyObject(Template::Load("ui/cards/stats_window"), canvas)->Get<StatsWindow>();

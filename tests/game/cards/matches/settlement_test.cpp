@@ -505,6 +505,14 @@ TEST_F(Settlement, ShowsUpgradesBeforeTheNextMatchWithOwnTrucks) {
   }
 }
 
+TEST_F(Settlement, ACancelledSearchSaysSo) {
+  auto* search = CopyObject(Template::Load("ui/cards/find_opponent"))->Get<CanvasFindingOpponent>();
+  search->Initialize(MatchType::Multiplayer, true, false);
+  search->CancelMatchmaking();
+  search->OnUpdate();
+  EXPECT_TRUE(search->searchingText->object->Active());
+}
+
 TEST_F(Settlement, SimultaneousGuestsPlayOneSound) {
   CopyObject(Template::Load("audio_manager"))->KeepAcrossScenes();
   user->object->KeepAcrossScenes();
