@@ -55,8 +55,7 @@ const std::vector<std::string>& SceneNames() {
 Event<Scene*> Scene::loaded;
 
 const std::vector<std::unique_ptr<Scene>>& Scene::All() { return scenes; }
-bool Scene::AnyLoading() {
-  constexpr int settlingFrames = 3;  // frames in which a new scene still changes, for example in OnStart
+bool Scene::AnyLoading(int settlingFrames) {
   return !loading.empty() || Time::frame < lastLoadedFrame + settlingFrames;
 }
 

@@ -39,7 +39,8 @@ class Scene final : public Object {
   static void SetActive(Scene* scene);
   static Scene* Named(std::string_view name);
   static const std::vector<std::unique_ptr<Scene>>& All();
-  static bool AnyLoading();     // also true for a few frames after a scene has loaded
+  // Also true for some frames after a scene has loaded, because it still changes, for example in OnStart.
+  static bool AnyLoading(int settlingFrames = 3);
   static Scene* Persistent();   // holds the objects that survive scene loads
   static Event<Scene*> loaded;  // after OnEnable, before OnStart
 

@@ -33,7 +33,9 @@ void Fader::OnUpdate() {
       if (alpha < 1) break;
       object->KeepAcrossScenes();  // a scene that is still loading may replace this one
       SlicedJob::screenCovered = true;
-      if (!Scene::AnyLoading()) Load();  // a scene that is still loading needs what `onCovered` destroys
+      // A scene that is still loading needs what `onCovered` destroys. Once it has loaded, it may ask for yet another
+      // scene, so don't wait any longer.
+      if (!Scene::AnyLoading(0)) Load();
       break;
     case Stage::Loading:
       if (!load->Done()) return;
