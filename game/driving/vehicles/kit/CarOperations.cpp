@@ -22,7 +22,7 @@ void VKX_CarControllerV3::SetCanControl(bool can) {
 
 void VKX_CarControllerV3::StopCar() {
   SetEnabled(false);
-  speed = 0;
+  speed = gasInput = 0;  // with an open throttle, burning nitro would still show flames
   rigid->SetVelocity(vec3(0));
   if (allWheelColliders.empty()) return LogWarning("All wheel colliders are null.");
   for (const auto& wheel : allWheelColliders) {

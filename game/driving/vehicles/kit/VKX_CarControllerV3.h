@@ -170,7 +170,7 @@ class VKX_CarControllerV3 : public Component {
   static constexpr float nitroTorque = 1.12f;  // boostInput while nitro burns
   static constexpr float nitroPush = 6;        // m/s² of extra acceleration with a full tank
   bool IsNitroBurning() const { return boostInput > 1.02f; }
-  bool IsNitroPushing() const {  // StopCar() disables the component, but leaves the inputs as they are
+  bool IsNitroPushing() const {  // StopCar() disables the component, but nitro burns on
     return Enabled() && IsNitroBurning() && gasInput >= 0.5f && direction == 1;
   }
   // Extra acceleration off the line and out of bends, in m/s². `since`: seconds since the start or the bend.

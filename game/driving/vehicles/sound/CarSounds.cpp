@@ -164,7 +164,7 @@ float CarSounds::RevsOnGrid() const {
 }
 
 void CarSounds::EngineNote() {
-  if (!car->Enabled()) {  // after StopCar(), which leaves revs and throttle as they were
+  if (!car->Enabled()) {  // after StopCar(), which leaves the revs as they were
     engine->rpm = Lerp(engine->rpm, car->minEngineRPM, Clamp01(3 * Time::delta));
     engine->throttle = 0;
     return;

@@ -240,6 +240,8 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   course.app.Run(0.2f);
   EXPECT_FALSE(roars()) << "no nitro sound after the race";
   EXPECT_FALSE(car.IsNitroPushing()) << "no camera shake after the race";
+  course.app.Run(0.5f);
+  EXPECT_FALSE(fire->flames[0]->emitting) << "no flames behind a car that stands still";
 }
 
 // What the player sees and hears, in the order of a drive.
