@@ -30,6 +30,7 @@ void VKX_CarControllerV3::StopCar() {
     wheel->StopSkidSound();
     wheel->wheelCollider().Roll(0);          // wheels that still turned would push the car off again
     wheel->wheelCollider().motorTorque = 0;  // nothing else resets it, and the throttle may have been open until now
+    wheel->wheelCollider().brakeTorque = brakeTorque;  // holds the car on a hill until it drives again
   }
 }
 

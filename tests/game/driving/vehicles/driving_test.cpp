@@ -409,6 +409,8 @@ TEST(Driving, AStoppedCarStandsStillAndIdles) {
   car.gasInput = 1;
   course.Until(100, true);
   car.StopCar();
+  const Finally level([] { Physics::gravity = {0, -9.81f, 0}; });
+  Physics::gravity = {0, -9.78f, -0.78f};  // a hill of 8 %
   const vec3 place = course.Place();
   course.app.Run(3);
   EXPECT_LT(glm::distance(course.Place(), place), 1);
