@@ -17,6 +17,7 @@ constexpr vec3 usualCar(1.7f, 1.4f, 4.3f);  // metres
 void VKX_Camera::OnCreate() { VKX_CarControllerV3::OnVKXPlayerCollision.Add(this, &VKX_Camera::Shake); }
 
 void VKX_Camera::SetTarget(VKX_CarControllerV3* car) {
+  ShowFollowers(true);  // the new car may be one of them
   playerCar = car;
   if (const VKX_CameraConfig* config = car->Get<VKX_CameraConfig>()) {
     TPSDistance = config->distance;

@@ -80,6 +80,10 @@ TEST(DrivingCamera, HidesCarsThatBlockTheView) {
     film.app.Run(1);
     EXPECT_LT(glm::distance(film.Away(), usual), 0.2f);
     EXPECT_TRUE(body->hidden);
+    film.camera->SetTarget(film.car);
+    EXPECT_FALSE(body->hidden) << "the new target may have been hidden, such as a boss beaten by a metre";
+    film.app.Run(0.1f);
+    EXPECT_TRUE(body->hidden);
     van->transform->SetPosition({0, 1, -20});
     film.app.Run(0.5f);
     EXPECT_FALSE(body->hidden);
