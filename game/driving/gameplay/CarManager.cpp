@@ -385,6 +385,6 @@ Routine CarManager::Rewind() {
   for (const auto& collider : colliders)
     if (collider) collider->SetEnabled(true);
   car->rigid->SetKinematic(false);
-  // If the race was lost meanwhile, the car has been stopped.
-  if (car->Enabled()) car->ResumeAt(target.velocity);
+  // If the race was lost meanwhile, the countdown hasn't given control back, and the car stays here.
+  if (car->canControl) car->ResumeAt(target.velocity);
 }

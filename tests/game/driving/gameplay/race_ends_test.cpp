@@ -309,11 +309,15 @@ TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   EXPECT_TRUE(canvas->DrivingHUD()->rewindButton->Active()) << "a rewind is offered after a hard hit";
   const float left = game->gameTime;
   EXPECT_EQ(canvas->DrivingHUD()->timeText->colour.value.g, 0) << "the last seconds are red";
+  Player()->rigid->SetVelocity(Player()->transform->Forward() * 30.f);
+  CarManager::Instance()->TrackCarPosition();  // the rewind leads to here
   game->RewindGame();
   EXPECT_NEAR(game->gameTime, left + 5, 0.01f) << "a rewind adds five seconds";
   app.Run(0.5f);
   CrossAtOnce(Rival(0));
-  app.Run(12);  // longer than the countdown and the remaining time together
+  app.Run(2.7f);
+  EXPECT_LT(glm::length(Player()->rigid->Velocity()), 0.5f) << "the car drives off behind the result";
+  app.Run(9.3f);  // longer than the countdown and the remaining time together
   EXPECT_EQ(game->gameState, GameState::MISSION_FAIL);
   EXPECT_EQ(failed, 1);
   EXPECT_EQ(reports, 1);
