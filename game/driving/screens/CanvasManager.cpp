@@ -131,11 +131,13 @@ void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
   }
   ShowGarageCamera(false);
 
-  // When a zone has been cleared, the player is congratulated once, on returning to the map.
+  // When a zone has been cleared, the player is congratulated once, on returning to the map. A restart only passes
+  // through the map, and would close the message unseen.
+  const GameplayManager& game = *GameplayManager::Instance();
   PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = player.CurrentZoneId();
-  if (tutorialCompleted && GameplayManager::Instance()->currentMissionData && player.IsZoneCleared(zone) &&
-      zone >= player.PlayerZoneCompleteLevel()) {
+  if (tutorialCompleted && game.currentMissionData && game.prevGameState != GameState::MISSION_RESTART &&
+      player.IsZoneCleared(zone) && zone >= player.PlayerZoneCompleteLevel()) {
     ShowZoneCompleteddDialog();
     player.userData->playerZoneCompleteLevel = zone + 1;
   }

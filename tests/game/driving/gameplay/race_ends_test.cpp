@@ -573,6 +573,19 @@ TEST_F(RaceEnds, TheLastBossLeadsToTheNextZone) {
   EXPECT_EQ(player->CurrentZoneId(), 1);
 }
 
+// The game was closed on the result of the last boss, and the player goes back to restart a race.
+TEST_F(RaceEnds, TheMessageAboutAZoneWaitsForTheMap) {
+  for (const SharedMission& boss : MissionDataManager::Instance()->GetMissionsByType(MissionMarkerType::Boss, 0))
+    player->MissionComplete(0, *boss, 1);
+  GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
+  canvas->missionScreenUI->OnPreviousZoneClick();
+  Begin(Stage(MissionMarkerType::Story));
+  for (const GameState end : {GameState::MISSION_RESTART, GameState::GAME_END}) {
+    game->ChangeState(end, GameStateData::ToMap());
+    EXPECT_EQ(canvas->popupMessage->object->Active(), end == GameState::GAME_END) << "a restart would close it unseen";
+  }
+}
+
 // Runs two races, because the buttons also have to work in the second one.
 TEST_F(RaceEnds, HudButtonsWork) {
   const VKX_Camera& view = *(new SceneObject("Rig"))->Add<VKX_Camera>();
