@@ -307,6 +307,8 @@ bool RacePassDataManager::HasSaveData() { return PlayerInfo::Available() && Play
 
 bool RacePassDataManager::StartNewSeasonIfDue() {
   if (!racePassData || !HasSaveData()) return false;
+  // A season also begins on a device where nobody plays, so this is no progress that other devices could lack.
+  const Finally unplayed([wasPlayed = SavedKey::File().IsPlayed] { SavedKey::File().IsPlayed = wasPlayed; });
   // Done last, since the old season's rewards depend on the old subscription state.
   const Finally update([this] { UpdateSubscription(); });
   const int season = GetCurrentRacePassSeasonNum(), last = PlayerSeason();

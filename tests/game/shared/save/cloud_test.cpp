@@ -234,20 +234,28 @@ TEST_F(CloudSaves, ThePlayerChoosesOnlyBetweenConflictingSaves) {
 // The game may be killed after a save has reached the cloud, but before it has reached the disk. Then the next run
 // continues an older game than the cloud's, like another device that didn't have the save.
 TEST_F(CloudSaves, AsksOnlyAfterPlayingOnTwoDevices) {
-  enum Elsewhere { Nothing, Started, LookedAtMap, Played };
-  for (const Elsewhere elsewhere : {Nothing, Started, LookedAtMap, Played}) {
+  enum Elsewhere { Nothing, Started, LookedAtMap, StartedInNewSeason, Played };
+  RacePassDataManager& pass = *(new SceneObject)->Add<RacePassDataManager>();
+  pass.racePassData.emplace();
+  for (const Elsewhere elsewhere : {Nothing, Started, LookedAtMap, StartedInNewSeason, Played}) {
     asked = 0;
     PlayHistory::ThisDevice() = "phone";
     OnNewDevice();
+    pass.StartNewSeasonIfDue();
     PlayCars(1);
     const Folder disk = Disk();
     if (elsewhere != Nothing) PlayHistory::ThisDevice() = "tablet";
     if (elsewhere != Nothing) OnNewDevice();
     if (elsewhere == LookedAtMap)
       for (const char* key : {"energy", "currentZoneId", "currentEventMissionNumber"}) Cars().Set(key, 7, true);
-    if (elsewhere == Nothing || elsewhere == Played) PlayCars(2);
+    if (elsewhere == StartedInNewSeason) {
+      GameClock::advancingDays = 14;
+      EXPECT_TRUE(pass.StartNewSeasonIfDue());
+    }
+    const bool playsOn = elsewhere == Nothing || elsewhere == Played;
+    if (playsOn) PlayCars(2);
     Settle();
-    ASSERT_TRUE(CloudHas(elsewhere == Started || elsewhere == LookedAtMap ? 1 : 2, "CarSave"));
+    ASSERT_TRUE(CloudHas(playsOn ? 2 : 1, "CarSave"));
     PlayHistory::ThisDevice() = "phone";
     PutBack(disk);
     connected = false;
