@@ -50,7 +50,10 @@ void PlayerInfo::OnStart() {
   Run(InitializeUserDataWhenReady());
 }
 
-bool PlayerInfo::HasChosenName() const { return !Nickname().empty() && !Nickname().starts_with(guestPrefix); }
+bool PlayerInfo::HasChosenName() const {
+  // Older versions called everybody "Guest" at first.
+  return !Nickname().empty() && Nickname() != "Guest" && !Nickname().starts_with(guestPrefix);
+}
 
 Routine PlayerInfo::InitializeUserDataWhenReady() {
   // Save data of an older version must be migrated first. Otherwise it would overwrite the nickname that is set here.

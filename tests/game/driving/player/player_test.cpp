@@ -45,6 +45,10 @@ TEST_F(Player, StartsWithAFullTankAndAName) {
   EXPECT_EQ(player->RacePassExperience(), 25);
   EXPECT_EQ(player->LastPlayedZoneIdClip(), -1);
   EXPECT_TRUE(player->Nickname().starts_with("Guest_"));
+  for (const auto& [name, chosen] : {std::pair(player->Nickname(), false), {"Guest", false}, {"Ada", true}}) {
+    player->userData->nickname = name;
+    EXPECT_EQ(player->HasChosenName(), chosen) << name;
+  }
   int called = 0;
   player->AddUserDataInitializedCallback([&] { ++called; });
   EXPECT_EQ(called, 1);
