@@ -91,6 +91,7 @@ void PlayerInfo::AddCurrency(ResourceType type, int change) {
   using Limits = std::numeric_limits<int>;
   const int64_t sum = int64_t((this->*currency->get)()) + change;
   (this->*currency->set)(int(std::clamp<int64_t>(sum, Limits::min(), Limits::max())));
+  if (type == ResourceType::Gas) ScheduleNotification(maxEnergy - Energy());  // the tank will be full earlier
 }
 
 void PlayerInfo::AddRewards(const Rewards& rewards, const RewardSource& source) {

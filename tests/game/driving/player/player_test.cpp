@@ -124,6 +124,9 @@ TEST_F(Player, GasRefillsOverTime) {
   EXPECT_EQ(player->Energy(), 10);
   EXPECT_EQ(player->RefillTimer(), "0:00");
   EXPECT_TRUE(Notifications::Scheduled().empty()) << "the notification about the full tank is cancelled";
+  player->ConsumeEnergy(2);
+  player->AddReward(ResourceType::Gas, 5);
+  EXPECT_TRUE(Notifications::Scheduled().empty()) << "a reward fills the tank, too";
 
   Destroy(manager);
   app.Step();
