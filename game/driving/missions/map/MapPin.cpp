@@ -4,7 +4,6 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/map/MapController.h"
-#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(MapController::MaximizedMapTapCatcher)
 
@@ -14,20 +13,14 @@ constexpr float maxTapTime = 0.45f;   // seconds
 constexpr float maxTapMovement = 14;  // pixels
 constexpr float roadHeight = 85.25f;  // metres; just above `ground` of the city's plan (tools/city/Plan.h)
 
-// A taxi tour has no current mission until somebody gets in, but the route to the next passenger is shown.
-bool IsGuidedElsewhere() {
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  return game && (game->currentMission || game->CurrentRide());
-}
-
-bool InLiveRaceNow(const SceneObject* car) {
-  const auto* controller = car ? car->Get<VKX_CarControllerV3>() : nullptr;
-  return controller && controller->liveRaceStatus == LiveRaceStatus::InRace;
-}
-
 }  // namespace
 
-bool MapController::TakesPin() { return !IsGuidedElsewhere() && !InLiveRaceNow(Car()); }
+// A taxi tour has no current mission until somebody gets in, but the route to the next passenger is shown. A live
+// race takes over on the grid, because DropPin() would hide the guide arrow that appears after the countdown.
+bool MapController::TakesPin() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return !game || !(game->currentMission || game->CurrentRide() || game->InOnlineRace());
+}
 
 void MapController::MaximizedMapTapCatcher::OnPointerDown(const PointerEvent& event) {
   _downPos = event.position;

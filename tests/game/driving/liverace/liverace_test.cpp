@@ -20,6 +20,7 @@
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/missions/guidance/GuideArrowControl.h"
+#include "game/driving/missions/map/MapController.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/cars/SkinDb.h"
@@ -725,6 +726,9 @@ TEST_F(LiveCity, ARaceCanBeLostDuringAPause) {
 TEST_F(LiveCity, TheWholeCourseIsShownAndHasToBeDriven) {
   const SceneObject* arrow = (new SceneObject)->Add<GuideArrowControl>()->object;
   Enter();
+  MapController::Instance()->SetCustomGpsPin({-260, 85, 300});
+  Run(0.1f);
+  EXPECT_TRUE(arrow->Active());
   Race(liveTrack);
   Run(1);
   EXPECT_TRUE(arrow->Active());
