@@ -143,6 +143,7 @@ void MapController::UpdateCollectiblePositionMarker() {
 }
 
 void MapController::OnPrepareRacing(bool routeTurnsArrow, WayPointTracker* tracker) {
+  minimizing();  // a live race may begin while the player looks at the full map
   updateguideArrow = routeTurnsArrow;
   wayPointTracker = tracker;
 }

@@ -726,10 +726,13 @@ TEST_F(LiveCity, ARaceCanBeLostDuringAPause) {
 TEST_F(LiveCity, TheWholeCourseIsShownAndHasToBeDriven) {
   const SceneObject* arrow = (new SceneObject)->Add<GuideArrowControl>()->object;
   Enter();
-  MapController::Instance()->SetCustomGpsPin({-260, 85, 300});
+  MapController& map = *MapController::Instance();
+  map.SetCustomGpsPin({-260, 85, 300});
+  map.maxmizing();
   Run(0.1f);
-  EXPECT_TRUE(arrow->Active());
+  EXPECT_TRUE(arrow->Active() && map.IsOpen());
   Race(liveTrack);
+  EXPECT_FALSE(map.IsOpen()) << "the race starts behind the map";
   Run(1);
   EXPECT_TRUE(arrow->Active());
   track = game->CurrentTrack();
