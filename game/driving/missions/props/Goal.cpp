@@ -23,6 +23,13 @@ void Goal::ShowFireworks(bool shown) {
   for (const auto& fireworks : {goalFireworksCenter, goalFireworksLeft, goalFireworksRight}) ShowPart(fireworks, shown);
 }
 
+// The slow motion of a goal just before a live race would delay the player's start, but not the opponent's.
+void Goal::OnUpdate() {
+  if (!hold.Holding() || !GameplayManager::Instance()->InOnlineRace()) return;
+  StopRoutines();
+  EndSlowMotion();
+}
+
 void Goal::OnTriggerEnter(Collider& other) {
   if (other.object->tag != "Ball") return;
   ShowFireworks(true);

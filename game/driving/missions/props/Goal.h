@@ -13,6 +13,7 @@ class Goal : public Component {
   Ref<SceneObject> goalFireworksCenter, goalFireworksLeft, goalFireworksRight;
 
   void OnStart() override { lastTime = Time::RealNow(); }
+  void OnUpdate() override;
   void OnTriggerEnter(Collider& other) override;
   void OnTriggerExit(Collider& other) override;
   void OnDisable() override { EndSlowMotion(); }

@@ -87,6 +87,19 @@ TEST_F(RaceFixture, TheBallCanBeShotIntoTheGoal) {
   app.Run(1);
   EXPECT_EQ(Time::scale, 1) << "somebody else has scored, in another part of an online city";
 
+  Player()->transform->SetWorldPosition(before - towards * 6.f);
+  ball->transform->SetWorldPosition(before);
+  app.Run(0.1f);
+  ball->transform->SetWorldPosition(goal->transform->WorldPosition() + vec3(0, 1.2f, 0));
+  app.Run(1);
+  EXPECT_EQ(Time::scale, goal->minTimeScale);
+  constexpr int liveTrack = 75;
+  Player()->liveRaceTrackId = liveTrack;
+  game->racingMode->object->SetActive(true);
+  game->racingMode->SetTrackLevel(liveTrack);
+  app.Step();
+  EXPECT_EQ(Time::scale, 1) << "the opponent in a live race would start earlier";
+
   ball->object->Add<services::rooms::NetView>();  // now it follows the ball of another player
   const Json place = ToJson(before), still = ToJson(vec3(0)), upright = ToJson(vec4(0, 0, 0, 1));
   for (const Json& sent : {Json::array({place, {0, 0, 0, 1e39}, still}), Json::array({place, upright, {1e39, 0, 0}}),
