@@ -23,11 +23,12 @@ void SpeedCamera::OnEnable() {
   Show(-1);
 }
 
-// After the line, the display keeps the speed at which the picture was taken.
+// After the line, the display keeps the speed that was judged, one frame after the picture.
 void SpeedCamera::OnUpdate() {
   GameplayManager* game = GameplayManager::IfAvailable();
-  if (pictureTaken || !game || !game->currentCar) return;
+  if (!game || !game->currentCar) return;
   const bool running = game->gameState == GameState::IN_PLAYING;
+  if (pictureTaken && !running) return;
   Show(running ? std::clamp(int(std::abs(game->currentCar->GetMPHSpeed())), 0, 999) : -1);
 }
 

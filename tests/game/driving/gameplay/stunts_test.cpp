@@ -104,6 +104,17 @@ TEST_F(Stunts, SpeedCamerasRequireTheirSpeed) {
     game->ChangeState(GameState::GAME_END);
     app.Step();
   }
+
+  BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}});
+  const SpeedCamera* camera = Find<SpeedCamera>();
+  const Transform& start = *game->CurrentTrack()->startingPoint;
+  Player()->transform->SetWorldPosition(start.WorldPosition() + start.Forward() * 380.f + vec3(0, 0.45f, 0));
+  for (int i = 0; i < 60 * 5 && !completed && !failed; ++i) {
+    Player()->rigid->SetVelocity(start.Forward() * (camera->shutter->Playing() ? 43.f : 42.f));  // 95 mph are 42.5 m/s
+    app.Step();
+  }
+  EXPECT_TRUE(completed);
+  EXPECT_TRUE(camera->smile->Active()) << "the car became fast enough just after the picture, before it was judged";
 }
 
 TEST_F(Stunts, MissionsCanTakePlaceAtNight) {
