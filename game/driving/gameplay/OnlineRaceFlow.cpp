@@ -7,6 +7,7 @@
 #include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/missions/RacingMode.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/map/MapController.h"
 #include "game/driving/missions/track/CheckpointSystem.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/player/PlayerInfo.h"
@@ -45,6 +46,9 @@ Routine GameplayManager::InitializeCarAfterPhotonView() {
   newCar->timePlayed = played;
   VKX::RegisterPlayerVehicle(newCar);
   currentCar = newCar;
+  // The line to the player's pin disappeared with the old car.
+  if (MapController* map = MapController::IfAvailable())
+    if (const auto pin = map->CustomGpsPin()) map->SetCustomGpsPin(*pin);
 }
 
 // --- The start

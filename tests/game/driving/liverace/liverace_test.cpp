@@ -6,8 +6,10 @@
 
 #include "engine/base/Crypto.h"
 #include "engine/base/File.h"
+#include "engine/draw/LineRenderer.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Preferences.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/AssetBundlePhotonPool.h"
@@ -31,6 +33,7 @@
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
 #include "game/shared/online/LiveRaceService.h"
+#include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "services/Settings.h"
 #include "services/rooms/RoomServer.h"
@@ -747,15 +750,28 @@ TEST_F(LiveCity, TheWholeCourseIsShownAndHasToBeDriven) {
   EXPECT_FALSE(Player()->canControl) << "the car drives on behind the result";
 }
 
-TEST_F(LiveCity, ARaceContinuesAfterReconnecting) {
+TEST_F(LiveCity, ARaceAndTheLineToThePinContinueAfterReconnecting) {
+  Preferences::SetInt("experiment-USEGUIDELINE-lastValue", 1);
+  QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
+  start->SetEnabled(false);
+  start->IsOfflineMode = true;
   Enter();
+  const auto reconnect = [&] {
+    VKX_PhotonManager::CurrentState.CarLoaded = false;
+    VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect = true;
+    room.rooms.joined.Raise();
+  };
+  MapController::Instance()->SetCustomGpsPin({-260, 85, 300});
+  const Ref<VKX_CarControllerV3> before = Player();
+  reconnect();
+  ASSERT_TRUE(room.Until(app, [&] { return !before && game->currentCar; }));
+  EXPECT_TRUE(Player()->object->GetInChildren<LineRenderer>()->Enabled());
+
   Race(999);
   EXPECT_EQ(Status(), LiveRaceStatus::None) << "only a modified game offers a race on a track that doesn't exist";
   Race(liveTrack);
   ASSERT_EQ(Status(), LiveRaceStatus::InRace);
-  VKX_PhotonManager::CurrentState.CarLoaded = false;
-  VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect = true;
-  room.rooms.joined.Raise();
+  reconnect();
   EXPECT_TRUE(room.Until(app, [&] { return Status() == LiveRaceStatus::InRace; }));
   Run(5);
   EXPECT_EQ(Status(), LiveRaceStatus::InRace) << "an opponent who sends nothing may still be racing";
