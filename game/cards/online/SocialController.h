@@ -22,6 +22,7 @@ class SocialController : public Component {
   // Claims a name for the player. The callback receives whether it is theirs now; without the service, every name is
   // free.
   static void ClaimName(const std::string& name, const Action<bool>& callback);
+  static void ClaimOwnName();
   static Task<> ReleaseName();  // works in the garage, too; only the owner of a name can delete it
   static std::string PathOfName(const std::string& name);  // holds the id of the player with that name
 
@@ -55,7 +56,6 @@ class SocialController : public Component {
   MEMBERS(SocialController, Component)
 
  private:
-  void ClaimOwnName();
   Routine GetTimes(std::string folder, std::vector<std::string> alwaysInclude, Action<const Times*> callback);
   bool initialized = false, getIncomingRunning = false;
   std::set<std::string> subscribedPaths;  // ids of players whose online time is followed

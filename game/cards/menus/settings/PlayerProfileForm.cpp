@@ -4,6 +4,7 @@
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/lineup/NameGenerator.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/online/SocialController.h"
 #include "game/cards/record/player/NicknameController.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
@@ -176,9 +177,10 @@ void PlayerProfileForm::ContinueProfileCreation(bool chargePrice) {
     return;
   }
   DisableConfirm();
-  UserData::Instance->UsernameTaken(name, {this, [this, name, chargePrice](bool exists, int error) {
-                                             OnNameChecked(name, chargePrice, exists, error);
-                                           }});
+  UserData::Instance->UsernameTaken(name, [form = Ref(this), name, chargePrice](bool exists, int error) {
+    if (form) return form->OnNameChecked(name, chargePrice, exists, error);
+    SocialController::ClaimOwnName();  // the check has exchanged the names online, but the player has closed the form
+  });
 }
 
 std::string PlayerProfileForm::NameIssue(const std::string& name, bool chargePrice) const {

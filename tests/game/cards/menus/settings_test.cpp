@@ -9,6 +9,8 @@
 #include "game/cards/menus/settings/SettingsWindow2.h"
 #include "game/cards/menus/settings/UpdateNotes.h"
 #include "game/cards/online/CloudRegion.h"
+#include "game/cards/online/SocialController.h"
+#include "game/cards/online/SocialService.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/core/audio/AudioManager.h"
@@ -98,6 +100,22 @@ TEST_F(CardSettings, ChangingTheNameIsCheckedAndCostsGems) {
   EXPECT_TRUE(StepUntil(app, [&] { return Player().Nickname() == "Sunny Sol"; })) << "another name is accepted";
   EXPECT_EQ(Player().PremiumCurrency(), 0);
   EXPECT_TRUE(Player().userDataInfo.paidForNameChange);
+
+  app.Run(0.5f);
+  Player().SetPremiumCurrency(50);
+  auto& closed = Open<PlayerProfileForm>("ui/cards/player_profile_form");
+  closed.setUsernameInputField->SetWords("Ava");
+  closed.premiumConfirmButton->Press();
+  closed.FinishClose();
+  // The server does this when the player claims another name.
+  SocialService::Data().Delete(SocialController::PathOfName("Sunny Sol"));
+  for (const char* name : {"Ava", "Sunny Sol"}) {
+    const Task<Json> owner = SocialService::Data().Read(SocialController::PathOfName(name));
+    ASSERT_TRUE(StepUntil(app, [&] { return owner.Done(); }));
+    EXPECT_EQ(owner.Value(), Player().PhotonUserID()) << "who closes the form takes the old name back: " << name;
+    app.Step();  // so that the form's request is answered, too
+  }
+  EXPECT_EQ(Player().PremiumCurrency(), 50);
 }
 
 TEST_F(CardSettings, MusicAndEffectsAreMutedSeparately) {
