@@ -96,6 +96,13 @@ bool DailySale::MayBeOffered(const IAPItem& item) const {
 void DailySale::FindPopupSales() {
   if (!Purchaser::instance || !Purchaser::IsInitialized() || !UserData::FinishedLoading()) return;
   std::vector<IAPItem>& items = Purchaser::instance->iapItems;
+  // A sale that was bought in the shop counts as the first offer: the waiting times of the others begin now.
+  const auto bought = [](const IAPItem& item) {
+    return item.isSaleItem && Purchaser::instance->HasPreviouslyPurchased(item.productID);
+  };
+  if (QvPrefs::GetString(lastOfferKey).empty() && std::ranges::any_of(items, bought))
+    QvPrefs::SetString(lastOfferKey, std::to_string(GameClock::UtcNowTicks()));
+
   std::vector<int> candidates, fromCollections;
   int collectionCount = 0;  // including sales that have been offered before
   for (size_t i = 0; i < items.size(); ++i) {

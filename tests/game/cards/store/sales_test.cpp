@@ -130,10 +130,16 @@ TEST_F(Sales, ShowNoProductTwice) {
 }
 
 TEST_F(Sales, AreNotOfferedIfAlreadyBought) {
-  SetTrophies(90);
+  SetTrophies(900);
+  UserData::Instance->SetArena(5);
   Visit();
   Buy("rovanta.feast.welcome");
-  EXPECT_EQ(Name(sales->OfferSale()), "none");
+  for (const char* offered : {"none", "Epic Evening"}) {  // which has a waiting time
+    EXPECT_EQ(Name(sales->OfferSale()), offered);
+    Visit();
+    GameClock::advancingDays = 3;
+    Visit();
+  }
 }
 
 TEST_F(Sales, GroupedSalesAppearOneAfterTheOther) {
