@@ -12,8 +12,11 @@ namespace {
 
 struct Pointer {
   vec2 position{0};
-  bool held = false, wasHeld = false, pressed = false, released = false;
-  bool lateRelease = false;  // released before a frame has seen the press, so the release is delayed by a frame
+  bool held = false, pressed = false, released = false;
+  // Presses and releases that are still to be reported. Each frame reports one, so that no quick click is lost.
+  int changes = 0;
+
+  bool HeldNow() const { return held != (changes % 2 != 0); }
 };
 
 // Names with "Next" collect what has happened since the last frame, and count in the next one.
@@ -66,7 +69,7 @@ void HandleFinger(const SDL_TouchFingerEvent& finger) {
   if (!fingers.count(finger.fingerId)) {
     int pointer = 1;  // 0 is the mouse
     // A pointer that was lifted in this frame isn't free yet: its release has still to be reported.
-    while (pointer < Input::maxPointers - 1 && (allPointers[pointer].held || allPointers[pointer].wasHeld)) ++pointer;
+    while (pointer < Input::maxPointers - 1 && (allPointers[pointer].held || allPointers[pointer].changes)) ++pointer;
     fingers[finger.fingerId] = pointer;
   }
   const vec2 size = Window::Size();
@@ -120,8 +123,7 @@ void Handle(const SDL_Event& e) {
       return Input::typed.Raise(e.text.text);
     case SDL_MOUSEMOTION:
       if (e.motion.which != SDL_TOUCH_MOUSEID)
-        Input::SetPointer(0, FromTopLeft(float(e.motion.x), float(e.motion.y)),
-                          allPointers[0].held && !allPointers[0].lateRelease);
+        Input::SetPointer(0, FromTopLeft(float(e.motion.x), float(e.motion.y)), allPointers[0].HeldNow());
       return;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
@@ -162,10 +164,11 @@ const AtFrame updateInput(
       scrolled = std::exchange(scrolledNext, 0.f);
       idle = held.empty() ? idle + Time::unscaledDelta : 0;
       for (Pointer& p : allPointers) {
-        if (p.lateRelease && p.wasHeld) p.held = p.lateRelease = false;
-        p.pressed = p.held && !p.wasHeld;
-        p.released = !p.held && p.wasHeld;
-        p.wasHeld = p.held;
+        const bool changed = p.changes > 0;
+        p.changes -= changed;
+        p.held = p.held != changed;
+        p.pressed = changed && p.held;
+        p.released = changed && !p.held;
       }
       if (pressed.count("Escape") || pressed.count("AC Back")) Input::back.Raise();
     },
@@ -229,8 +232,9 @@ void Input::SetPointer(int pointer, vec2 position, bool down) {
   Pointer& p = allPointers[pointer];
   p.position = position;
   idle = 0;
-  p.lateRelease = !down && p.held && !p.wasHeld;
-  if (!p.lateRelease) p.held = down;
+  if (down == p.HeldNow()) return;
+  constexpr int maxChanges = 3;  // a release and another click: many clicks while the program hangs count as one
+  p.changes += p.changes < maxChanges ? 1 : -1;
 }
 void Input::AddScroll(float steps) { scrolledNext += steps; }
 

@@ -53,6 +53,21 @@ TEST_F(WindowInput, AClickWithinOneFrameIsReleasedInTheNext) {
   EXPECT_FALSE(Input::PointerHeld());
 }
 
+TEST_F(WindowInput, QuickClicksCountOnASlowComputer) {
+  int clicks = 0;
+  const auto run = [&](std::initializer_list<bool> changes) {
+    for (const bool down : changes) Input::SetPointer(0, vec2(0), down);
+    for (int frame = 0; frame < 4; ++frame) {
+      app.Step();
+      clicks += Input::PointerReleased();
+    }
+    return std::exchange(clicks, 0);
+  };
+  EXPECT_EQ(run({true}), 0);
+  EXPECT_EQ(run({false, true, false}), 2) << "the second click began and ended within a frame";
+  EXPECT_EQ(run({true, false, true, false, true, false}), 1) << "clicks while the program hangs";
+}
+
 TEST_F(WindowInput, DrivingKeysGoByPositionAndOthersByLetter) {
   struct Case {
     SDL_Scancode position;
@@ -125,8 +140,8 @@ TEST_F(WindowInput, TracksEachFingerSeparately) {
   EXPECT_TRUE(Input::PointerReleased(1) && Input::PointerHeld(2));
   EXPECT_EQ(Input::PointerPosition(2), size * 0.5f);
   Touch(SDL_FINGERDOWN, 95, 0, 0);
-  EXPECT_TRUE(Input::PointerHeld(1)) << "the pointer of the lifted finger can be reused";
   app.Step();
+  EXPECT_TRUE(Input::PointerHeld(1)) << "the pointer of the lifted finger can be reused";
   Touch(SDL_FINGERUP, 95, 0, 0);
   Touch(SDL_FINGERDOWN, 96, 0.5f, 0);
   app.Step();
