@@ -216,7 +216,9 @@ void Follow(int pointer) {
   press.last = point;
   if (!released) return;
   Up(press, below, event);
-  if (pointer != 0) Hover(press, nullptr, event);  // a lifted finger doesn't hover
+  // The click may have hidden the button and shown it again, so the mouse enters it anew. A lifted finger only exits.
+  Hover(press, nullptr, event);
+  if (pointer == 0) Hover(press, PressHandler(below), event);
 }
 
 const AtFrame events(FramePhase::Input, [] {

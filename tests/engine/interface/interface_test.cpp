@@ -385,7 +385,7 @@ TEST_F(Interface, ClicksReachOnlyTheTopmostPart) {
 }
 
 TEST_F(Interface, AButtonThatReappearsBelowTheMouseLightsUp) {
-  const Button* button = Make(R"({"size": [100, 100], "with": {"Button": {}}})", canvas)->Get<Button>();
+  Button* button = Make(R"({"size": [100, 100], "with": {"Button": {}}})", canvas)->Get<Button>();
   Input::SetPointer(0, middle, false);
   app.Step();
   for (const bool shown : {false, true}) {
@@ -394,6 +394,11 @@ TEST_F(Interface, AButtonThatReappearsBelowTheMouseLightsUp) {
   }
   Input::SetPointer(0, middle + vec2(1, 0), false);
   app.Step();
+  EXPECT_EQ(button->CurrentState(), Pressable::State::Over);
+  button->onClick.Add([&] {  // as a message that is followed by another one
+    for (const bool shown : {false, true}) button->object->SetActive(shown);
+  });
+  Click(middle);
   EXPECT_EQ(button->CurrentState(), Pressable::State::Over);
 }
 
