@@ -133,6 +133,8 @@ void TextField::OnUpdate() {
   if (Input::Pressed("V") && (Input::Held("Left Ctrl") || Input::Held("Right Ctrl"))) Type(Clipboard::Text());
   if (Input::PointerPressed() && !over) return SetFocus(nullptr);
   if (!back && !forward) return void(repeat = 0);
+  // On a slow computer, a key can be released and pressed again within a frame.
+  if (Input::Pressed("Backspace") || Input::Pressed("Delete")) repeat = 0;
   constexpr float repeatDelay = 0.4f;      // seconds before a held key repeats
   constexpr float repeatInterval = 0.05f;  // seconds between repeats
   if (repeat == 0 || repeat > repeatDelay) {

@@ -620,6 +620,9 @@ TEST_F(Interface, TextFieldsSupportMouseAndClipboard) {
   Input::SetKey("Backspace", true);
   app.Run(0.3f);
   EXPECT_EQ(field->Words(), "Anna ") << "a short press deletes one letter";
+  for (const bool down : {false, true}) Input::SetKey("Backspace", down);
+  app.Step();
+  EXPECT_EQ(field->Words(), "Anna") << "so does a second one within the same frame";
   app.Run(1);
   Input::SetKey("Backspace", false);
   app.Step();
