@@ -102,6 +102,7 @@ const std::string* ReplacementFace(const std::string& face, uint32_t code) {
 }  // namespace
 
 void TextLayout::Parse() {
+  lines.clear();  // they refer to `pieces`, and a font that can't be read throws below
   pieces.clear();
   links.clear();
   std::vector<Tagged> open{{"", TextStyle::Named(look.style), {}}};

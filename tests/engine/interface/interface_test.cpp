@@ -334,7 +334,10 @@ TEST_F(Interface, RedrawsEverythingWhenTheFontAtlasIsFull) {
 TEST_F(Interface, FontsAddedLaterGetTheirOwnLetters) {
   auto& faces = const_cast<Theme&>(Theme::Get()).faces;
   faces["late"].file = "missing.ttf";
-  EXPECT_THROW(Atlas::Letter("late", 'A', 40), std::runtime_error);
+  TextLayout text;
+  text.Set("Anna", {}, vec2(0));
+  EXPECT_THROW(text.Set("<font=late>A</font>", {}, vec2(0)), std::runtime_error);
+  EXPECT_EQ(text.Lines(), 0) << "the old lines have lost their letters";
   faces["late"] = faces["display"];
   faces["other"] = faces["bold"];
   EXPECT_NE(Atlas::Letter("other", 'A', 40).uvLow, Atlas::Letter("late", 'A', 40).uvLow);
