@@ -1,6 +1,5 @@
 #include "services/rooms/RoomHall.h"
 
-#include <ctime>
 #include <unordered_set>
 
 #include "engine/base/Crypto.h"
@@ -79,6 +78,9 @@ void RoomHall::Charge(Client& client, size_t bytes) {
   client.sent %= bytesPerMessage;
 }
 
+// How many messages the processor time since `began` counts as.
+int RoomHall::TimeTaken() const { return int(double(std::clock() - began) / CLOCKS_PER_SEC / timePerMessage); }
+
 void RoomHall::Received(Peer peer, std::string_view bytes) {
   const auto found = clients.find(peer);
   if (found == clients.end()) return;
@@ -90,14 +92,14 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
   const int before = client.messages;
   if (++client.messages > maxMessages) return Expel(peer, "too many messages");
   if (bytes.size() > maxMessageSize) return Expel(peer, "a message is too large");
+  began = std::clock();
   const auto packet = Unpack(bytes, depthFromPlayers);
   if (!packet) return Expel(peer, "a message cannot be read");
   const bool greeted = !client.user.empty();
   if (greeted == (packet->kind == Kind::Hello)) return Expel(peer, "a message comes out of turn");
   chargedClient = &client;
-  const std::clock_t began = std::clock();
   engine::Guard("[RoomHall]", [&] { Read({peer, client}, *packet); });
-  client.messages += int(double(std::clock() - began) / CLOCKS_PER_SEC / timePerMessage);
+  client.messages += TimeTaken();
   chargedClient = nullptr;
   if (ExceedsShare(client, client.messages - before))
     Expel(peer, "too many requests from their address, most of them from this player");

@@ -1,4 +1,5 @@
 #pragma once
+#include <ctime>
 #include <unordered_map>
 
 #include "services/rooms/SharedData.h"
@@ -125,6 +126,7 @@ class RoomHall {
   }
   void Pass(Peer peer, std::string_view bytes, Delivery delivery);
   static void Charge(Client& client, size_t bytes);
+  int TimeTaken() const;
   bool ExceedsShare(const Client& client, int messages);  // `messages` are those that the player has just used
   void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Reliable);
   void Refuse(const Sender& from, RoomRequest operation, Refusal why);
@@ -210,6 +212,7 @@ class RoomHall {
   std::map<Address, AddressStats> addresses;
   // The sender of the message being read. Whatever is sent because of it counts towards the sender's limit.
   Client* chargedClient = nullptr;
+  std::clock_t began = 0;  // processor time before that message was read
   double now = 0;          // seconds, as given to Step()
   double lobbiesTold = 0;  // when players in lobbies last got changes
   int warnings = 0;        // since then

@@ -265,7 +265,7 @@ void RoomHall::On(const Sender& from, const DataRequest& ask) {
     work += question.act == DataQuestion::Act::Write ? workPerWrite : 1;
   Charge(from.client, size_t(work) * bytesPerMessage / questionsPerMessage);
   for (const DataQuestion& question : ask.questions) {
-    if (from.client.messages > maxMessages) return Expel(from.peer, "they ask for too much");
+    if (from.client.messages + TimeTaken() > maxMessages) return Expel(from.peer, "they ask for too much");
     DataAnswer answer{question.number};
     engine::Guard("[RoomHall] data", [&] { answer = Ask(from, question); });
     from.client.answers.push_back(std::move(answer));

@@ -523,6 +523,25 @@ TEST(RoomHalls, PropertiesRoomsAndSubscriptionsHaveLimits) {
       << "a client that doesn't identify itself is disconnected";
 }
 
+// One message may ask for a long folder many times.
+TEST(RoomHalls, NoMessageKeepsTheServiceBusy) {
+  constexpr int notes = 50;
+  TestSession session;
+  session.hall.data = std::make_unique<SharedData>(
+      std::vector<DataRule>{{.path = "notes/*/box/*/*", .writes = DataRule::Who::Sender, .maxCount = notes}}, "");
+  session.Connect(1, "ann");
+  for (TestSession::Peer peer = 2; peer < 20; ++peer) {
+    session.Connect(peer, fmt::format("p{}", peer));
+    DataRequest write;
+    for (int i = 0; i < notes; ++i)
+      write.questions.push_back({DataQuestion::Act::Write, i, fmt::format("notes/ann/box/p{}/{}", peer, i), ""});
+    session.Send(peer, write);
+  }
+  const std::clock_t began = std::clock();
+  session.Send(1, DataRequest{std::vector<DataQuestion>(500, {DataQuestion::Act::Read, 1, "notes/ann/box"})});
+  EXPECT_LT(double(std::clock() - began) / CLOCKS_PER_SEC, 0.3);
+}
+
 // Many short answers are due at the same time. In a single list they would be more than the client accepts.
 TEST(RoomHalls, ManyQuestionsAtOnceAreAllAnswered) {
   TestSession session;
