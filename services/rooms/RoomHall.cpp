@@ -255,9 +255,7 @@ void RoomHall::On(const Sender& from, const Create& create) {
   room.version = from.client.version;
   room.maker = from.client.key;
   room.address = from.client.address;
-  room.size = MemorySize(room.properties);
-  room.shown = ShownOf(room.options, room.properties);
-  room.shownSize = PackedSize(room.shown);
+  Measure(room);
   if (room.shownSize > room.MaxListedSize()) {
     rooms.erase(created);
     return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
@@ -384,6 +382,7 @@ void RoomHall::KeepSlot(Room& room, const std::string& user) {
 void RoomHall::Remove(Room& room, int number) {
   room.members.erase(number);
   std::erase_if(room.views, [&](const auto& entry) { return entry.second.owner == number; });
+  DropLeftovers(room);
   room.emptySince = now;
   room.listed = false;
   ChooseMaster(room);

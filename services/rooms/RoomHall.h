@@ -155,6 +155,8 @@ class RoomHall {
   Member& AddMember(const Sender& from, Room& room);
   void GoInactive(Room& room, int number);
   void Remove(Room& room, int number);  // for good, together with the player's views
+  void DropLeftovers(Room& room);
+  static void Measure(Room& room);
   void ChooseMaster(Room& room);
   void DropEmptyRooms();
   void Unlist(const Room& room);

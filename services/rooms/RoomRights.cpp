@@ -64,6 +64,28 @@ bool RoomHall::MayClaim(const Room& room, const Member& who, const std::string& 
   return old.is_string() && value.is_null() && std::none_of(room.members.begin(), room.members.end(), named);
 }
 
+void RoomHall::Measure(Room& room) {
+  room.size = MemorySize(room.properties);
+  room.shown = ShownOf(room.options, room.properties);
+  room.shownSize = PackedSize(room.shown);
+}
+
+// Deletes what players have entered under a PropertyRule for views and players that are gone. Otherwise it would fill
+// the room until nobody could add anything.
+void RoomHall::DropLeftovers(Room& room) {
+  std::set<std::string> present;
+  for (const auto& [number, member] : room.members) present.insert(member.user);
+  for (const auto& [id, view] : room.views) present.insert(std::to_string(id));
+  Json leftovers = Json::object();
+  for (const auto& [key, value] : room.properties.items())
+    for (const PropertyRule& rule : rules)
+      if (key.starts_with(rule.prefix) && !present.contains(key.substr(rule.prefix.size()))) leftovers[key] = nullptr;
+  if (leftovers.empty()) return;
+  Merge(room.properties, leftovers);
+  Measure(room);
+  SendToRoom(room, Pack(PropertiesChanged{leftovers}));
+}
+
 void RoomHall::On(const Sender& from, const SetProperties& set) {
   const auto refuse = [&](Refusal why) { Refuse(from, RoomRequest::SetProperties, why); };
   if (!from.client.room || !AreProperties(set.properties) || !set.expected.is_object())
@@ -170,6 +192,7 @@ void RoomHall::On(const Sender& from, const RemoveView& remove) {
   const auto found = room.views.find(remove.id);
   if (found == room.views.end() || !Controls(room, from.client.number, found->second)) return;
   room.views.erase(found);
+  DropLeftovers(room);
   SendToRoom(room, Pack(remove), from.client.number);
 }
 

@@ -523,6 +523,27 @@ TEST(RoomHalls, PropertiesRoomsAndSubscriptionsHaveLimits) {
       << "a client that doesn't identify itself is disconnected";
 }
 
+TEST(RoomHalls, OffersOfCarsThatAreGoneDoNotFillTheRoom) {
+  TestSession session;
+  session.Connect(1, "ann");
+  session.Connect(2, "stranger");
+  session.Send(1, Create{.name = "QRST"});
+  session.Send(2, Join{"QRST"});
+  for (int i = 0; i < int(maxListLength); ++i) {
+    const int car = 2 * viewNumbers + 1 + i;
+    session.Send(2, MakeView{{car, 2, "ghost"}});
+    session.Send(2, SetProperties{{{fmt::format("race_{}", car), ""}, {"newUser-stranger", "x"}}});
+    if (i > 0) session.Send(2, RemoveView{car});
+    if (i % 10 == 0) session.Pass(1);
+  }
+  session.Send(2, Leave{});
+  session.Send(1, SetProperties{{{"newUser-ann", 1001}}});
+  EXPECT_TRUE(session.dropped.empty());
+  session.Connect(3, "bob");
+  session.Send(3, Join{"QRST"});
+  EXPECT_EQ(session.Last<Joined>(3)->properties, Json({{"newUser-ann", 1001}}));
+}
+
 // One message may ask for a long folder many times.
 TEST(RoomHalls, NoMessageKeepsTheServiceBusy) {
   constexpr int notes = 50;
