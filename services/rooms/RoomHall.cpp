@@ -241,6 +241,7 @@ void RoomHall::On(const Sender& from, const Create& create) {
   if (!valid || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (MemorySize(create.properties) > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (!FreeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
+  if (!create.name.empty()) from.client.messages += wrongNameCost;  // the answer tells whether there is such a room
   std::string name = create.name;
   while (name.empty() || (create.name.empty() && rooms.contains({from.client.version, name})))
     name = engine::ToHex(engine::RandomBytes(roomNameLength));
@@ -268,7 +269,7 @@ void RoomHall::On(const Sender& from, const Join& join) {
   if (from.client.room) return refuse(Refusal::NotAllowed);
   const auto found = rooms.find({from.client.version, join.name});
   if (found == rooms.end()) {
-    if (!join.again) from.client.messages += wrongNameCost;
+    from.client.messages += wrongNameCost;
     return refuse(Refusal::NoSuchRoom);
   }
   Room& room = found->second;

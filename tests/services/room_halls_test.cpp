@@ -364,6 +364,20 @@ TEST(RoomHalls, PrivateRoomsAreHiddenAndInvitesArePersonal) {
   }
 }
 
+TEST(RoomHalls, NobodyFindsPrivateRoomsByGuessing) {
+  const std::string guesses[] = {Pack(Join{"QRST"}), Pack(Join{"QRST", true}), Pack(Create{.name = "QRST"}),
+                                 Pack(Search{.filter = std::string(searchByName) + "QRST"})};
+  for (const std::string& guess : guesses) {
+    TestSession session;
+    session.Connect(1, "stranger");
+    for (int i = 0; i < 20; ++i) {
+      session.hall.Received(1, guess);
+      session.Send(1, Leave{});
+    }
+    EXPECT_TRUE(session.dropped.contains(1)) << guess;
+  }
+}
+
 // A busy evening: 300 rooms of sixteen players, who are all listed in the lobby.
 TEST(RoomHalls, LongRoomListsAreSentInPieces) {
   TestSession session;
