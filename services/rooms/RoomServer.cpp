@@ -38,6 +38,18 @@ size_t EarlyMessages(ENetPeer& peer) {
   return count;
 }
 
+// Called before a new connection is accepted.
+void PreparePlace(ENetHost* host) {
+  // If all places are taken, frees that of the unconfirmed connection that was answered longest ago. Otherwise a few
+  // packets with forged senders would keep everybody out.
+  const auto answered = [](const ENetPeer& peer) -> uint32_t {
+    if (peer.state == ENET_PEER_STATE_DISCONNECTED) return 0;
+    return peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT && peer.lastSendTime ? peer.lastSendTime : UINT32_MAX;
+  };
+  ENetPeer& first = *std::ranges::min_element(std::span(host->peers, host->peerCount), {}, answered);
+  if (answered(first) < UINT32_MAX) enet_peer_reset(&first);
+}
+
 // Drops packets with messages that are too long, or of kinds that SendPacket() never uses. The transport would keep any
 // number of these, and reserve memory for all fragments that a message only claims to have.
 int DropUnusualPackets(ENetHost* host, ENetEvent*) {
@@ -63,6 +75,10 @@ int DropUnusualPackets(ENetHost* host, ENetEvent*) {
             ENET_NET_TO_HOST_32(command.sendFragment.totalLength) > maxMessageSize)
           return 1;
         at += ENET_NET_TO_HOST_16(command.sendFragment.dataLength);
+        break;
+      case ENET_PROTOCOL_COMMAND_CONNECT:
+        if (at < end) return 1;  // players send it alone
+        PreparePlace(host);
         break;
       case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
       case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT:

@@ -444,6 +444,26 @@ TEST_F(Rooms, StrangersCannotFillTheMemory) {
   EXPECT_TRUE(happens(ENET_EVENT_TYPE_DISCONNECT));
 }
 
+// Whoever forges the sender of a packet can't confirm the connection that it asks for.
+TEST_F(Rooms, UnconfirmedConnectionsKeepNobodyOut) {
+  constexpr size_t fromEach = 400;
+  ENetAddress address{0, server.Port()};
+  enet_address_set_host_ip(&address, "127.0.0.1");
+  for (int i = 2; i < 14; ++i) {
+    ENetAddress sender{};
+    enet_address_set_host_ip(&sender, fmt::format("127.0.0.{}", i).c_str());
+    const std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> host(
+        enet_host_create(&sender, fromEach, linkChannels, 0, 0), enet_host_destroy);
+    for (size_t k = 0; k < fromEach; ++k) {
+      enet_host_connect(host.get(), &address, linkChannels, 0);
+      if (k % 100 != 99) continue;
+      enet_host_flush(host.get());
+      Wait(0.01);
+    }
+  }
+  ConnectPlayer("ann");
+}
+
 // A message may claim more bytes than it brings. What is behind them would be sent back to the stranger.
 TEST_F(Rooms, StrangersCannotReadTheMemory) {
   const std::string zeros(1000, '\0');
