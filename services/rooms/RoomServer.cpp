@@ -40,6 +40,14 @@ size_t EarlyMessages(ENetPeer& peer) {
 
 // Called before a new connection is accepted.
 void PreparePlace(ENetHost* host) {
+  // The transport may leave a connection that has ended in its list of those with news. If the place were used again,
+  // the list would lose others.
+  ENetList* news = &host->dispatchQueue;
+  for (auto at = enet_list_begin(news); at != enet_list_end(news);) {
+    auto* peer = reinterpret_cast<ENetPeer*>(at);
+    at = enet_list_next(at);
+    if (peer->state == ENET_PEER_STATE_DISCONNECTED) enet_list_remove(&peer->dispatchList);
+  }
   // If all places are taken, frees that of the unconfirmed connection that was answered longest ago. Otherwise a few
   // packets with forged senders would keep everybody out.
   const auto answered = [](const ENetPeer& peer) -> uint32_t {
