@@ -374,7 +374,9 @@ void RoomClient::SendStreams() {
 
 void RoomClient::On(const Stream& stream) {
   NetView* view = View(stream.view);
-  if (!view || view->IsMine() || stream.number <= view->streamNumber) return;
+  // A number that is far lower comes from another master, or follows the highest one.
+  constexpr uint32_t maxDelayed = 100;
+  if (!view || view->IsMine() || view->streamNumber - stream.number < maxDelayed) return;
   if (!stream.values.is_array() || stream.values.size() != view->observed.size()) return;
   view->streamNumber = stream.number;
   for (size_t i = 0; i < view->observed.size(); ++i)

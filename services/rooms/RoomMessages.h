@@ -209,7 +209,7 @@ struct Call {
 };
 FIELDS(Call, view, function, arguments, to, player, time)
 
-struct Stream {  // may get lost or arrive out of order: the highest number counts
+struct Stream {  // may get lost or arrive out of order, so each has a number
   static constexpr Kind kind = Kind::Stream;
   int view = 0;
   uint32_t number = 0;

@@ -379,7 +379,10 @@ TEST_F(Rooms, AReturnedCarIsVisibleAfterAPause) {
   for (const auto end = steady_clock::now() + milliseconds(200); steady_clock::now() < end;) service.Step();
   app.Step();
   app.Step();
-  EXPECT_TRUE(ann.View(car.id));
+  ASSERT_TRUE(ann.View(car.id));
+  int place = 0;
+  for (const uint32_t number : {1000u, UINT32_MAX, 0u}) service.Send(Pack(Stream{car.id, number, 0, {++place}}));
+  EXPECT_TRUE(until([&] { return GhostOf(ann, car.id)->place == place; })) << "the highest number isn't the last";
 }
 
 TEST_F(Rooms, TheClientSurvivesAnyMessage) {
