@@ -309,7 +309,8 @@ void SharedData::CleanUp() {
   cleanedUp = engine::Time::UtcNow();
   for (const DataRule& rule : rules) {
     if (rule.days == 0) continue;
-    SQLite::Statement old(*database, "DELETE FROM nodes WHERE written < ? AND path GLOB ?");
+    // The plus sign keeps SQLite from searching by path, which would read all profiles, too.
+    SQLite::Statement old(*database, "DELETE FROM nodes WHERE folder IS NOT NULL AND written < ? AND +path GLOB ?");
     old.bind(1, cleanedUp - rule.days * day);
     old.bind(2, rule.path);
     old.exec();
