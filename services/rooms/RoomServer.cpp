@@ -99,12 +99,16 @@ int DropUnusualPackets(ENetHost* host, ENetEvent*) {
 }  // namespace
 
 RoomServer::RoomServer(const Settings& settings)
-    : hall(settings.rules), started(engine::Time::RealNow()), lastBusy(started), queuesCheckedAt(started) {
+    : host(nullptr, enet_host_destroy),
+      hall(settings.rules),
+      started(engine::Time::RealNow()),
+      lastBusy(started),
+      queuesCheckedAt(started) {
   StartTransport();
   ENetAddress address{ENET_HOST_ANY, settings.port};
   if (enet_address_set_host_ip(&address, settings.address.c_str()) != 0)
     throw std::runtime_error("rooms cannot be served at " + settings.address);
-  host = enet_host_create(&address, maxConnections, linkChannels, 0, 0);
+  host.reset(enet_host_create(&address, maxConnections, linkChannels, 0, 0));
   if (!host)
     throw std::runtime_error(
         fmt::format("rooms cannot be served at {}:{}: {}", settings.address, settings.port, std::strerror(errno)));
@@ -126,7 +130,6 @@ RoomServer::RoomServer(const Settings& settings)
 
 RoomServer::~RoomServer() {
   for (const auto& [number, peer] : peers) enet_peer_disconnect_now(peer, 0);
-  enet_host_destroy(host);
 }
 
 uint16_t RoomServer::Port() const {
@@ -142,11 +145,11 @@ void RoomServer::Send(RoomHall::Peer to, std::string_view bytes, RoomHall::Deliv
 
 void RoomServer::Step(float timeout) {
   ENetEvent event;
-  int found = WaitForEvent(host, &event, uint32_t(timeout * 1000));
+  int found = WaitForEvent(host.get(), &event, uint32_t(timeout * 1000));
   double fetched = engine::Time::RealNow();
   // Reading ends after some time, so that a flood of messages doesn't delay the rest, such as answers to earlier
   // requests.
-  for (const double end = fetched + maxReadTime; found > 0; found = enet_host_service(host, &event, 0)) {
+  for (const double end = fetched + maxReadTime; found > 0; found = enet_host_service(host.get(), &event, 0)) {
     const auto number = RoomHall::Peer(reinterpret_cast<uintptr_t>(event.peer->data));
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
       SetTimeouts(event.peer);
@@ -165,7 +168,7 @@ void RoomServer::Step(float timeout) {
     // The system only buffers few messages for this program. Empty its buffer while many are processed, so that none
     // get lost.
     if (now - fetched < fetchInterval) continue;
-    enet_host_service(host, nullptr, 0);
+    enet_host_service(host.get(), nullptr, 0);
     fetched = engine::Time::RealNow();
   }
   const double now = engine::Time::RealNow();

@@ -29,7 +29,7 @@ class RoomServer {
   void CheckQueues();
   void Send(RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery delivery);
 
-  _ENetHost* host = nullptr;
+  std::unique_ptr<_ENetHost, void (*)(_ENetHost*)> host;
   std::map<RoomHall::Peer, _ENetPeer*> peers;
   RoomHall::Peer lastPeer = 0;
   RoomHall hall;

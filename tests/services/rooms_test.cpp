@@ -4,6 +4,7 @@
 #include "engine/base/Crypto.h"
 #include "engine/base/LogFilter.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
 #include "engine/scene/App.h"
 #include "services/rooms/NetView.h"
 #include "services/rooms/RoomServer.h"
@@ -465,6 +466,12 @@ TEST_F(Rooms, UnconfirmedConnectionsKeepNobodyOut) {
     }
   }
   ConnectPlayer("ann");
+}
+
+TEST_F(Rooms, AServiceThatCannotStartFreesItsPort) {
+  const uint16_t port = RoomServer({}).Port();
+  EXPECT_ANY_THROW(RoomServer({.port = port, .dataRules = {{.path = "notes/*"}}, .dataFile = Files::DataFolder()}));
+  EXPECT_NO_THROW(RoomServer({.port = port}));
 }
 
 // A message may claim more bytes than it brings. What is behind them would be sent back to the stranger.
