@@ -40,6 +40,7 @@ class RoomHall {
   void Disconnected(Peer peer);
   void Received(Peer peer, std::string_view bytes);
   void Step(double now);  // seconds on the clock that all players share
+  void Warn(Peer peer, std::string_view what);
 
   bool Empty() const { return clients.empty() && rooms.empty(); }
   int PlayersInRooms(const std::string& version) const;
@@ -131,7 +132,6 @@ class RoomHall {
   void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Reliable);
   void Refuse(const Sender& from, RoomRequest operation, Refusal why);
   void Expel(Peer peer, std::string_view why);
-  void Warn(Peer peer, std::string_view what);
 
   void Read(const Sender& from, const Packet& packet);
   void On(const Sender& from, const Hello& hello);

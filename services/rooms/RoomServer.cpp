@@ -188,7 +188,7 @@ void RoomServer::CheckQueues() {
     if (EarlyMessages(*peer) > maxEarlyMessages) faults[number] = "they leave out a message";
   }
   for (const auto& [number, fault] : faults) {
-    engine::LogWarning("[RoomServer] player {} is dropped: {}", number, fault);
+    hall.Warn(number, fmt::format("is dropped: {}", fault));
     enet_peer_disconnect_now(peers.at(number), 0);
     peers.erase(number);
     hall.Disconnected(number);
