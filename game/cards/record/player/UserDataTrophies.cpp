@@ -15,6 +15,14 @@ bool HasSlot(const std::vector<int>& slots, int arena) {
   return arena >= 0 && arena < int(std::min(slots.size(), AllArenas().size()));
 }
 
+// Adds trophies to an arena, or takes them away if they are negative. Returns those above its limit or below 0.
+int AddToArena(std::vector<int>& slots, int arena, int trophies) {
+  int& slot = slots[size_t(arena)];
+  const int wanted = slot + trophies;
+  slot = trophies > 0 ? std::min(wanted, AllArenas()[size_t(arena)].trophyMax) : std::max(wanted, 0);
+  return wanted - slot;
+}
+
 }  // namespace
 
 int UserData::TotalTrophies(const UserDataInfo& record) {
@@ -28,27 +36,17 @@ void UserData::IncrementTrophyCount(int trophyAmount, int arena) {
   if (arena == -1) arena = Arena();
   std::vector<int>& slots = ArenaTrophies();
   if (!HasSlot(slots, arena)) return LogWarning("[UserData] no arena {} to hold {} trophies", arena, trophyAmount);
-  const bool gain = trophyAmount > 0;
-  const int wanted = slots[size_t(arena)] + trophyAmount;
-  const int kept = gain ? std::min(wanted, AllArenas()[size_t(arena)].trophyMax) : std::max(wanted, 0);
-  const int neighbour = arena + (gain ? 1 : -1);
-  const bool isEnd = gain ? neighbour == int(AllArenas().size()) : arena == 0;
-  if (wanted != kept && !isEnd) {
-    if (!HasSlot(slots, neighbour)) return LogWarning("[UserData] no arena {} for what is left over", neighbour);
-    slots[size_t(neighbour)] += wanted - kept;
-  }
-  slots[size_t(arena)] = kept;
+  const int excess = AddToArena(slots, arena, trophyAmount);
+  const int neighbour = excess > 0 ? arena + 1 : arena - 1;
+  if (HasSlot(slots, neighbour)) slots[size_t(neighbour)] += excess;
   SetTrophyRecord(TotalTrophies(), ProjectControl::GetCurrentSeasonOffset());
   CheckCurrentArena(false);
   OnTrophyChange.Raise();
 }
 
 void UserData::UpdateArenaTrophyCount(int arenaID, int trophyAmount) {
-  std::vector<int>& slots = ArenaTrophies();
-  if (!HasSlot(slots, arenaID)) return;
-  const int wanted = slots[size_t(arenaID)] + trophyAmount;
-  slots[size_t(arenaID)] =
-      trophyAmount > 0 ? std::min(wanted, AllArenas()[size_t(arenaID)].trophyMax) : std::max(wanted, 0);
+  if (!HasSlot(ArenaTrophies(), arenaID)) return;
+  AddToArena(ArenaTrophies(), arenaID, trophyAmount);
   CheckCurrentArena(false);
   SaveUserData(true);
   OnTrophyChange.Raise();
