@@ -23,6 +23,8 @@ REGISTER(ChestPurchaseWindow)
 
 namespace {
 
+constexpr bool boughtHasGems = false;  // so ShowCurrencies() doesn't show any in a chest that is for sale
+
 void TellGuides(MenuTutorialStep step) {
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) guides->CheckContinueAction(step);
 }
@@ -33,10 +35,6 @@ ChestFTUEState FirstChestState() {
 
 void SetFirstChestState(ChestFTUEState state) {
   if (GameController::Instance) GameController::Instance->SetChestFTUECurrentState(state);
-}
-
-bool IsFirstChestUnlocking() {
-  return IsOneOf(FirstChestState(), {ChestFTUEState::ChestUnlockTimerStart, ChestFTUEState::ChestUnlockTimerEnd});
 }
 
 }  // namespace
@@ -230,41 +228,44 @@ void ChestPurchaseWindow::PurchaseChest() {
   if (!ConnectionCheck() || !Chests::CanBeOpened() || !chestInfo) return;
   if (dailyDeal && !OfferCheck(DailyDeals::Instance && DailyDeals::Instance->IsCurrentRow(dealsRow)))
     return CloseWindow();
-  UserData& user = *UserData::Instance;
-  const int kind = int(chestInfo->chestType), arena = user.Arena();
-  if (!user.Pay(UserData::Currency::Gems, price)) {
+  const int kind = int(chestInfo->chestType);
+  if (!UserData::Instance->Pay(UserData::Currency::Gems, price)) {
     if (StandardUIController* menu = StandardUIController::IfAvailable())
       menu->ShowPinchPopup(true, {this, &ChestPurchaseWindow::CloseWindow});
     return CardReport::Send("Registration Complete", {.counter = "pinch", .type = "buy_chest", .currentLevel = kind});
   }
 
-  constexpr bool withGems = false;  // so ShowCurrencies() doesn't show any
-  const std::string paid = Format("0_{0}_0_0_0", -price);
-  if (ChestSlotInfo* slot = Slot()) {
-    const bool counting = slot->IsCounting();
-    CardReport::Send("Search",
-                     {.counter = "currency_grant",
-                      .type = counting ? "speed_chest" : "buy_chest",
-                      .game_mode = paid,
-                      .currentLevel = kind},
-                     counting ? slot->arenaId : arena);
-    if (counting) {
-      QvPrefs::SetInt("tutChestcomplete", 1);  // nothing reads it so far
-      slot->FinishCountdown();                 // chests queued behind it start sooner
-    }
-    if (IsFirstChestUnlocking()) SetFirstChestState(ChestFTUEState::ChestOpenForRewardCollection);
-    if (ChestSaveContainer::Instance()->OpenChest(slot->slotId, withGems)) chestSlotPrefab->DestroyChestPrefab();
-  } else {
-    CardReport::Send("Search", {.counter = "currency_grant",
-                                .type = "buy_chest",
-                                .type_2 = dailyDeal ? "daily_deal" : "",
-                                .game_mode = paid,
-                                .currentLevel = kind});
-    if (dailyDeal && DailyDeals::Instance) DailyDeals::Instance->PurchaseChest(chestInfo);
-    Chests::Instance()->OpenChest(*chestInfo, arena, withGems, dailyDeal ? ChestOrigin::DailyDeal : ChestOrigin::Shop);
-  }
+  ChestSlotInfo* slot = Slot();
+  const bool counting = slot && slot->IsCounting();
+  CardReport::Send("Search",
+                   {.counter = "currency_grant",
+                    .type = counting ? "speed_chest" : "buy_chest",
+                    .type_2 = dailyDeal ? "daily_deal" : "",
+                    .game_mode = Format("0_{0}_0_0_0", -price),
+                    .currentLevel = kind},
+                   counting ? slot->arenaId : UserData::Instance->Arena());
+  if (slot)
+    OpenOwnChest(*slot);
+  else
+    OpenSoldChest();
   AudioManager::PlayPresetSFX(AudioManager::ReceiveChest);
   CloseWindow();
+}
+
+void ChestPurchaseWindow::OpenOwnChest(ChestSlotInfo& slot) {
+  if (slot.IsCounting()) {
+    QvPrefs::SetInt("tutChestcomplete", 1);  // nothing reads it so far
+    slot.FinishCountdown();                  // chests queued behind it start sooner
+  }
+  if (IsOneOf(FirstChestState(), {ChestFTUEState::ChestUnlockTimerStart, ChestFTUEState::ChestUnlockTimerEnd}))
+    SetFirstChestState(ChestFTUEState::ChestOpenForRewardCollection);
+  if (ChestSaveContainer::Instance()->OpenChest(slot.slotId, boughtHasGems)) chestSlotPrefab->DestroyChestPrefab();
+}
+
+void ChestPurchaseWindow::OpenSoldChest() {
+  if (dailyDeal) DailyDeals::Instance->PurchaseChest(chestInfo);
+  Chests::Instance()->OpenChest(*chestInfo, UserData::Instance->Arena(), boughtHasGems,
+                                dailyDeal ? ChestOrigin::DailyDeal : ChestOrigin::Shop);
 }
 
 // For guides

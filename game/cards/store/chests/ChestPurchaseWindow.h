@@ -86,6 +86,8 @@ class ChestPurchaseWindow : public QvWindow {
   void UpdatePriceText();
   void UpdateGoalChestDisplay(int points);
   void OpenGoalChests(int count);
+  void OpenOwnChest(ChestSlotInfo& slot);
+  void OpenSoldChest();
   void PageChanged() { FinishClose(); }
   void ShowHighlights();
 
