@@ -213,14 +213,7 @@ void ShopListenerLocal::OnItemPurchased(const IAPItem& item, int index, const st
 void ShopListenerLocal::ShowNext() {
   if (orders.empty() || menuShowingOrder || !UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
   const Order& order = orders.front();
-  if (std::ranges::count(UserData::Instance->userDataInfo.grantedOrders, order.transaction) > 0) {
-    // The player already has the items, but the store still reports the order. The purchase history may lack it, too.
-    if (Purchaser::instance->GetPurchaseCount(order.item.productID) < UserData::Instance->GetPurchaseCount(&order.item))
-      Purchaser::instance->AddPurchasedItem(order.item);
-    Run(FinishWhenStored(order));
-    orders.pop_front();
-    return;
-  }
+  if (Contains(UserData::Instance->userDataInfo.grantedOrders, order.transaction)) return FinishGrantedOrder();
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->purchaseSuccessOverlay) return;
   HideProcessing();
@@ -237,6 +230,15 @@ void ShopListenerLocal::ShowNext() {
                                                   const Product&) { OnOrderConfirmed(); }},
                                     order.item, order.index, order.payload, order.receipt, order.product);
   if (!order.item.isSaleItem) menus->SetPopupSaleGracePeriod(Remote().NonSalePurchaseGraceHours);
+}
+
+// The player already has the items, but the store still reports the order. The purchase history may lack it, too.
+void ShopListenerLocal::FinishGrantedOrder() {
+  const Order order = std::move(orders.front());
+  orders.pop_front();
+  if (Purchaser::instance->GetPurchaseCount(order.item.productID) < UserData::Instance->GetPurchaseCount(&order.item))
+    Purchaser::instance->AddPurchasedItem(order.item);
+  Run(FinishWhenStored(order));
 }
 
 void ShopListenerLocal::OnOrderConfirmed() {

@@ -39,6 +39,7 @@ class ShopListenerLocal : public Component {
   void HideProcessing();
   void GiveFreeGems(int gems);
   void ShowNext();
+  void FinishGrantedOrder();
   void OnOrderConfirmed();
   void GrantPurchasedItems(const Order& order);
   Routine FinishWhenStored(Order order);
