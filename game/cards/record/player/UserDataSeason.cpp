@@ -159,11 +159,11 @@ void UserData::BeginFirstSeason() {
   UserDataInfo& info = userDataInfo;
   const int season = ProjectControl::GetCurrentSeasonOffset();
   if (season < 1 || !SeasonCalendar::TimeIsTrusted()) return;
-  const bool behind = season < info.currentBattlePassSeason;
+  const int own = info.currentBattlePassSeason;
+  const bool behind = season < own;  // TargetSeason() has to know since when
   if (behind != (info.seasonOfClock > 0)) Store(info.seasonOfClock, behind ? season : 0);
-  const bool marked = info.currentBattlePassSeason != 0 && info.lastRolloverFinished != 0;
-  if (marked) return;
-  if (info.currentBattlePassSeason != 0 && info.currentBattlePassSeason != season) return;  // that season is over
+  const bool isFirst = own == 0 || (own == season && info.lastRolloverFinished == 0);
+  if (!isFirst) return;
   info.currentBattlePassSeason = info.lastRolloverFinished = season;
   SaveUserData(true);
 }
@@ -172,15 +172,14 @@ void UserData::BeginFirstSeason() {
 // either the clock was ahead before, or it is wrong now.
 int UserData::TargetSeason() const {
   const UserDataInfo& info = userDataInfo;
-  const int season = ProjectControl::GetCurrentSeasonOffset();
-  if (season >= info.currentBattlePassSeason) return season;
-  if (const std::optional<int> left = OtherSeasons::Latest(info.seasonsLeft, season)) {
-    // Return to the latest season that the player has left. If they played it long after today, the clock is wrong now.
-    const DateTime played(OtherSeasons::Find(info.seasonsLeft, *left)->dayTimestampTicks);
-    return played - GameClock::UtcNow() > longestSeason ? info.currentBattlePassSeason : *left;
-  }
+  const int season = ProjectControl::GetCurrentSeasonOffset(), own = info.currentBattlePassSeason;
+  if (season >= own) return season;
+  const std::optional<int> left = OtherSeasons::Latest(info.seasonsLeft, season);
   // The player's first season may have started while the clock was ahead. It lasts until the clock's season is over.
-  return info.seasonOfClock > 0 && info.seasonOfClock < season ? season : info.currentBattlePassSeason;
+  if (!left) return info.seasonOfClock > 0 && info.seasonOfClock < season ? season : own;
+  // Return to the latest season that the player has left. If they played it long after today, the clock is wrong now.
+  const DateTime played(OtherSeasons::Find(info.seasonsLeft, *left)->dayTimestampTicks);
+  return played - GameClock::UtcNow() > longestSeason ? own : *left;
 }
 
 bool UserData::IsNewSeason() const {
