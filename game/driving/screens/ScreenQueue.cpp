@@ -35,6 +35,13 @@ bool IsNews(ScreenQueue::Kind kind) {
   }
 }
 
+// Returns whether nothing on the screen keeps the window from opening. MayOpen() decides whether it is its turn.
+bool IsScreenFreeFor(ScreenQueue::Kind kind) {
+  if (ScreenQueue::IsFree()) return IsNews(kind) || !ScreenQueue::IsBlockedByScript();
+  return kind == ScreenQueue::NewZone && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
+         !Attention::IsWindowOpen();
+}
+
 constexpr const char* dueWelcomeKey = "zoneWelcomeOwed";
 
 // Players who have run low on gas once will see the point of a notification when it has refilled. Each device asks
@@ -93,9 +100,8 @@ bool ScreenQueue::IsFree() {
 bool ScreenQueue::IsBlockedByScript() { return (App::deterministic || PlayScript::playing) && !offersAllowed; }
 
 bool ScreenQueue::MayOpen(Kind kind) const {
-  if (IsNews(kind)) return true;
-  if (IsBlockedByScript()) return false;
-  if (kind == CrateGuide) return true;
+  if (!IsScreenFreeFor(kind)) return false;
+  if (IsNews(kind) || kind == CrateGuide) return true;
   if (kind != Messages && !Purchaser::IsInitialized()) return false;  // nothing can be bought offline
   return !offered && !greeted && !(kind == OfferShop && guided);
 }
@@ -104,17 +110,13 @@ void ScreenQueue::OnUpdate() {
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     offered = guided = false;
   if (GameplayManager::IsIn(GameState::IN_PLAYING)) greeted = false;
-  const bool onlyNews = IsBlockedByScript();
-  if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
   constexpr float pause = 0.6f;  // seconds without a window or notice before the next window opens
-  const bool onMap =
-      waiting.contains(NewZone) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && !Attention::IsWindowOpen();
-  idleTime = (IsFree() || onMap) && !Attention::IsNoticeVisible() ? idleTime + Time::delta : 0;
+  const bool isIdle = std::ranges::any_of(waiting | std::views::keys, IsScreenFreeFor) && !Attention::IsNoticeVisible();
+  idleTime = isIdle ? idleTime + Time::delta : 0;
   if (idleTime < pause) return;
   idleTime = 0;
 
-  const auto next = std::ranges::find_if(
-      waiting, [&](const auto& entry) { return onMap ? entry.first == NewZone : MayOpen(entry.first); });
+  const auto next = std::ranges::find_if(waiting, [&](const auto& entry) { return MayOpen(entry.first); });
   if (next == waiting.end()) return;
   const auto [kind, open] = *next;
   waiting.erase(next);
