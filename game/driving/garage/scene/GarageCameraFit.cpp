@@ -133,20 +133,16 @@ bool GarageCameraControl::CarFits() const {
          extent.height / 2 / (distance - extent.radius) <= halfHeight * freeArea.y;
 }
 
+// Narrows the view as long as the car fits, or widens it until it does.
 Routine GarageCameraControl::ChangeFieldOfView() {
-  const auto change = [this](float by) {
-    _currentFoV += by;
-    SetCameraFOV(_currentFoV);
-  };
-  const bool wasTooNarrow = _currentFoV < minFieldOfView;
-  for (; _currentFoV < minFieldOfView; co_await NextFrame()) change(fieldOfViewStep);
-  if (wasTooNarrow && CarFits()) co_return OnGarageCameraAdjusted();
   if (!GameplayManager::IsIn(GameState::IN_GARAGE)) co_return;
   if (CarFits()) {
-    for (; _currentFoV > minFieldOfView && CarFits(); co_await NextFrame()) change(-fieldOfViewStep);
-    if (!CarFits()) change(fieldOfViewStep);
+    for (; _currentFoV > minFieldOfView && CarFits(); co_await NextFrame())
+      SetCameraFOV(_currentFoV -= fieldOfViewStep);
+    if (!CarFits()) SetCameraFOV(_currentFoV += fieldOfViewStep);
   } else {
-    for (; _currentFoV < maxFieldOfView && !CarFits(); co_await NextFrame()) change(fieldOfViewStep);
+    for (; _currentFoV < maxFieldOfView && !CarFits(); co_await NextFrame())
+      SetCameraFOV(_currentFoV += fieldOfViewStep);
   }
   OnGarageCameraAdjusted();
 }
