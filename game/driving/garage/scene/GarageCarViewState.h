@@ -22,6 +22,9 @@ class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Ta
   static bool IsMainView(GarageViewType type) {  // the player's current car, alone or on the tour of the whole garage
     return type == GarageViewType::MainCar || type == GarageViewType::FullGarage;
   }
+  static bool IsShopView(GarageViewType type) {  // the cars to drive or to buy, in tabs
+    return IsMainView(type) || type == GarageViewType::UnownedCar;
+  }
   void ChangeCurrentViewType(GarageViewType newType, int displaySlot);
   bool ShouldUseUnownedCarView() const;
   void OnEventHappend(Tandrel::EventType eventType) override;

@@ -141,7 +141,6 @@ void CarShopController::UpdateShop() {
     if (carInfoPanel) carInfoPanel->UpdatePanel();
     if (carListPanel) carListPanel->SelectItem(selectedCar->carId);
   }
-  const bool main = type == MainCar || type == UnownedCar || type == FullGarage;
-  for (const auto& tab : {currentTierTab, showAllTab, myCarsTab}) ShowPart(tab, main);
-  ShowPart(tabs, main);
+  for (const auto& tab : {currentTierTab, showAllTab, myCarsTab}) ShowPart(tab, GarageCarViewState::IsShopView(type));
+  ShowPart(tabs, GarageCarViewState::IsShopView(type));
 }

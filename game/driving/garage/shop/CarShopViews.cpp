@@ -32,22 +32,18 @@ void CarShopController::UpdateDisplayCarsToggle(GarageViewType viewType) {
 }
 
 void CarShopController::ShowAreas(GarageViewType viewType) {
-  const bool isMainView = GarageCarViewState::IsMainView(viewType);
   ShowPart(displayCarsArea, viewType == DisplayCar);
   UpdateDisplayCarsToggle(viewType);
   ShowPart(upgradeSelectArea, viewType == Upgrade);
   ShowPart(customizeArea, viewType == Customize || viewType == DisplayCarCustomize);
-  ShowPart(carSelectArea, isMainView || viewType == UnownedCar || viewType == DisplayCar);
+  ShowPart(carSelectArea, GarageCarViewState::IsShopView(viewType) || viewType == DisplayCar);
 }
 
 void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int) {
   ShowAreas(viewType);
-  const auto hidesTabs = [](GarageViewType type) {
-    return GarageCarViewState::IsDisplayView(type) || type == Upgrade || type == Customize;
-  };
   const bool opensDisplayView = viewType != oldViewType && GarageCarViewState::IsDisplayView(viewType);
   // RestoreFilter() returns to the tab that was open before the tabs were hidden.
-  if ((GarageCarViewState::IsMainView(oldViewType) && hidesTabs(viewType)) ||
+  if ((GarageCarViewState::IsMainView(oldViewType) && !GarageCarViewState::IsShopView(viewType)) ||
       (oldViewType == Customize && opensDisplayView))
     previousFilterState = currentFilterState;
 
@@ -57,24 +53,15 @@ void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, Gara
       LogWarning("[CarShopController] Previous filter state: {}", NameOf(previousFilterState));
     }
     ShowMyCars(viewType == DisplayCar);
-    return UpdateCarInfo();
-  }
-  if (viewType == MainCar) {
-    if (hidesTabs(oldViewType)) RestoreFilter();
+  } else if (viewType == MainCar) {
+    if (!GarageCarViewState::IsShopView(oldViewType)) RestoreFilter();
     if (Active()) Run(RefreshMainCar());
   }
   UpdateCarInfo();
 }
 
 void CarShopController::RestoreFilter() {
-  switch (previousFilterState) {
-    case FilterState::AllCars:
-      return FilterCars(true);
-    case FilterState::ZoneCars:
-      return FilterCars(false);
-    case FilterState::MyCars:
-      break;
-  }
+  if (previousFilterState != FilterState::MyCars) return FilterCars(previousFilterState == FilterState::AllCars);
   if (!carListPanel) return;
   currentFilterState = FilterState::MyCars;
   ListMyCars(false);

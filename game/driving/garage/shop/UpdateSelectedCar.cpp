@@ -116,7 +116,7 @@ void UpdateSelectedCar::SelectFromPage(int carId) {
   const GarageCarViewState::GarageViewType view = GarageCarViewState::Instance()->CurrentViewType;
   if (view != FullGarage && shop.selectedCar && shop.selectedCar->carId == carId) return;
   const bool owned = player.OwnsCar(carId);
-  if (view == MainCar || view == UnownedCar || view == FullGarage) {
+  if (GarageCarViewState::IsShopView(view)) {
     if (!owned) return shop.FocusCar(carId);
     shop.SelectCar(carId);
     return Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainCarChanged);
