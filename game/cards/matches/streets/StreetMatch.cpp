@@ -28,13 +28,13 @@ std::array<int, StreetMatch::size> DrawGuests(Random::Sequence& streetChance, bo
   return guests;
 }
 
-// By how many guests a side leads in the end if its trucks draw these numbers, one for each street. Counts the guests
-// by the same rules as ResolveDuel(): keep both in step.
-int FinalLead(const std::vector<StreetMatch::Street>& streets, const std::vector<int>& numbers, size_t other) {
+// By how many guests a side leads in the end if the trucks draw these numbers. Counts the guests by the same rules as
+// ResolveDuel(): keep both in step.
+int FinalLead(const std::vector<StreetMatch::Street>& streets, size_t side) {
   int lead = 0, undecided = 0;  // guests
-  for (size_t i = 0; i < streets.size(); ++i) {
-    const int ahead = numbers[i] - streets[i].numbers[other];
-    undecided += streets[i].OwnGuests();
+  for (const StreetMatch::Street& street : streets) {
+    const int ahead = street.numbers[side] - street.numbers[1 - side];
+    undecided += street.OwnGuests();
     if (ahead != 0) lead += std::exchange(undecided, 0) * (ahead > 0 ? 1 : -1);
   }
   return lead;
@@ -198,20 +198,16 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
     last.numbers[own] = certain(last.numbers[own], last.numbers[other]);
   }
 
-  std::vector<int> pulls, numbers;  // of this side's trucks, by street
-  for (const Street& street : played) {
-    pulls.push_back(Trucks(side)[size_t(street.picks[own])].pull);
-    numbers.push_back(street.numbers[own]);
-  }
+  const auto pull = [&](size_t street) { return trucks[own][size_t(played[street].picks[own])].pull; };
   std::optional<Chance> best;
   std::pair most{0, 0};  // guests of the street, lead in guests
   for (size_t here = 0; here < size_t(current); ++here)
     for (size_t there = 0; there < played.size(); ++there) {
-      if (played[here].winner == side || pulls[there] <= played[here].numbers[other]) continue;
-      std::vector<int> swapped = numbers;
-      swapped[here] = pulls[there];
-      swapped[there] = certain(pulls[here], played[there].numbers[other]);
-      const std::pair found{played[here].worth, FinalLead(played, swapped, other)};
+      if (played[here].winner == side || pull(there) <= played[here].numbers[other]) continue;
+      std::vector<Street> swapped = played;
+      swapped[here].numbers[own] = pull(there);
+      swapped[there].numbers[own] = certain(pull(here), played[there].numbers[other]);
+      const std::pair found{played[here].worth, FinalLead(swapped, own)};
       if (found.second <= 0 || found <= most) continue;
       most = found;
       best = {int(here), played[there].picks[own]};
