@@ -215,7 +215,6 @@ class GameController : public Component, public MatchFacts {
   Economy SettleWin(int arena);
   void RefundStart();
   void SettleSpecialEvent(MatchResult matchResult);
-  void SettlePractice(MatchResult matchResult);
 
   bool _otherPlayerJoinedMultiplayerRoom = false;
   bool boosted = false;

@@ -52,12 +52,17 @@ GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchRe
   if (!std::exchange(underWay, false)) return {};
   menuAwaitsResult = true;
   if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->StartConnectionPings();
-  Economy paid;
-  if (!UserData::Instance) return paid;
-  if (IsPractice()) {
-    SettlePractice(matchResult);
-    return paid;
+  if (!UserData::Instance) return {};
+  currencyGrant = gemBoost = 0;
+  latestGrantedChest = nullptr;
+  latestSlotsFull = false;
+  if (IsPractice()) {  // it costs and pays nothing, and isn't part of the player's record: only its result is shown
+    matchData.result = int(matchResult);
+    matchData.trophyDiff = matchData.waveCount = 0;
+    return {};
   }
+
+  Economy paid;
   if (matchType == MatchType::SpecialEvent)
     SettleSpecialEvent(matchResult);
   else
@@ -67,27 +72,17 @@ GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchRe
               .result = matchResult,
               .isCustom = IsInCustomMatch(),
               .trophies = UserData::Instance->TotalTrophies() - previousTrophies,
-              .coins = matchType == MatchType::SpecialEvent ? 0 : currencyGrant,
+              .coins = currencyGrant,
               .guests = guestsWon,
               .streets = streetsFed});
   return paid;
-}
-
-// A practice match costs nothing, pays nothing and isn't part of the player's record: only its result is shown.
-void GameController::SettlePractice(MatchResult matchResult) {
-  matchData.result = int(matchResult);
-  matchData.trophyDiff = matchData.waveCount = currencyGrant = gemBoost = 0;
-  latestGrantedChest = nullptr;
-  latestSlotsFull = false;
 }
 
 void GameController::SettleSpecialEvent(MatchResult matchResult) {
   UserData::Instance->OnSpecialEventGameOver(EventID(SpecialEventID), matchResult);
   OnSpecialEventGameOver();
   matchData.result = int(matchResult);
-  matchData.trophyDiff = currencyGrant = gemBoost = 0;  // events have their own rewards
-  latestGrantedChest = nullptr;
-  latestSlotsFull = false;
+  matchData.trophyDiff = 0;  // events have their own rewards
   if (matchResult == MatchResult::Win)
     ReportGrant({.game_mode = fmt::format("0_0_0_0_{}", battlePassPointGrant), .currentLevel = int(matchType)});
 }
@@ -97,9 +92,6 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   const bool won = matchResult == MatchResult::Win;
   Economy paid;
   trophyBoost = coinBoost = 1;
-  gemBoost = 0;
-  latestGrantedChest = nullptr;
-  latestSlotsFull = false;
   if (streetsFed > 0) PlayerPrefsHandler::Instance()->SetGoalTarget(user.GoalTarget() + streetsFed);
 
   if (won) {
