@@ -212,7 +212,8 @@ class GameController : public Component, public MatchFacts {
   };
   Trophies TrophiesAtStake() const;  // before guides change them
   Economy SettleMatch(MatchResult matchResult, int bonusCoinGrant, int arena);
-  Economy SettleWin(int arena);
+  void CountResult(bool won);
+  Economy PayWin(int arena);
   void RefundStart();
   void SettleSpecialEvent(MatchResult matchResult);
 

@@ -89,20 +89,20 @@ void GameController::SettleSpecialEvent(MatchResult matchResult) {
 
 GameController::Economy GameController::SettleMatch(MatchResult matchResult, int bonusCoinGrant, int arena) {
   UserData& user = *UserData::Instance;
-  const bool won = matchResult == MatchResult::Win;
-  Economy paid;
-  trophyBoost = coinBoost = 1;
+  const bool won = matchResult == MatchResult::Win, boostedWin = won && boosted;
+  trophyBoost = boostedWin ? TROPHY_BOOST : 1;
+  coinBoost = boostedWin ? COIN_BOOST : 1;
+  gemBoost = boostedWin ? GEM_BOOST : 0;
   if (streetsFed > 0) PlayerPrefsHandler::Instance()->SetGoalTarget(user.GoalTarget() + streetsFed);
 
-  if (won) {
-    paid = SettleWin(arena);
-  } else if (matchResult == MatchResult::Lose) {
-    user.SetLossCount(user.LossCount() + 1);
-    if (!IsInCustomMatch() && MatchIsPvP(matchType)) user.SetWinStreak(0);
+  if (won || matchResult == MatchResult::Lose) {
+    CountResult(won);
     MatchDecided(matchType, matchResult);
   } else {
     RefundStart();
   }
+  Economy paid;
+  if (won) paid = PayWin(arena);
 
   QvPrefs::SetInt("NewCardFeature", -1);  // nothing reads these two so far
   QvPrefs::SetInt("NewCardFeatureChance", 0);
@@ -130,23 +130,23 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   return paid;
 }
 
-// Pays everything but the coins.
-GameController::Economy GameController::SettleWin(int arena) {
+void GameController::CountResult(bool won) {
   UserData& user = *UserData::Instance;
-  const bool custom = IsInCustomMatch();
-  if (boosted) {
-    trophyBoost = TROPHY_BOOST;
-    coinBoost = COIN_BOOST;
-    gemBoost = GEM_BOOST;
-    BoostedModes::SetGameModeBoosted(MatchIsCoop(matchType) ? BoostMode::Coop : BoostMode::PVP, false);
+  if (!won) {
+    user.SetLossCount(user.LossCount() + 1);
+    if (!IsInCustomMatch() && MatchIsPvP(matchType)) user.SetWinStreak(0);
+    return;
   }
+  if (boosted) BoostedModes::SetGameModeBoosted(MatchIsCoop(matchType) ? BoostMode::Coop : BoostMode::PVP, false);
   user.SetWinCount(user.WinCount() + 1);
-  if (!custom) {  // a match between friends pays nothing, so it doesn't count as one of the day's paid wins
-    user.SetDailyWinCount(user.DailyWinCount() + 1);
-    user.SetWinStreak(pregameWinStreak + (IsTutorialMatchtype(matchType) ? 0 : 1));
-  }
-  MatchDecided(matchType, MatchResult::Win);
+  if (IsInCustomMatch()) return;  // it pays nothing, so it doesn't count as one of the day's paid wins
+  user.SetDailyWinCount(user.DailyWinCount() + 1);
+  user.SetWinStreak(pregameWinStreak + (IsTutorialMatchtype(matchType) ? 0 : 1));
+}
 
+// Pays everything but the coins.
+GameController::Economy GameController::PayWin(int arena) {
+  UserData& user = *UserData::Instance;
   // Calculated after the streak and the guides have been updated, since both affect the trophies.
   const int gained = CalculateGameOverTrophyDiff(MatchResult::Win) * trophyBoost;
   const int returned = std::abs(gameStartTrophyDeduct);
@@ -157,7 +157,7 @@ GameController::Economy GameController::SettleWin(int arena) {
   const Arena* arenas = Arena::instance.Get();
   if (arenas && arenas->showTrophyPass && !arenas->showChests && !arenas->showLuckyDrop)
     LogError("Not granting chest because showTrophyPass is true and showChests is false");
-  else if (!MatchIsCoop(matchType) && !custom)
+  else if (!MatchIsCoop(matchType) && !IsInCustomMatch())
     latestGrantedChest = DetermineAndGrantReward();
 
   user.Give(UserData::Currency::Gems, gemBoost);
