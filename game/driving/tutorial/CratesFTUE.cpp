@@ -203,6 +203,7 @@ void CratesFTUE::OnExplained() {
 void CratesFTUE::OnCrateOpeningPopupOpened() {
   if (stage != Stage::OpenACrate) return;
   stage = Stage::CrateIsOpen;
+  SetHasCratesTutorialBeenShown(true);  // set now, so that a player who quits here doesn't get more free keys
   ShowParts(SecondStagePointers(), false);
   ReportCratesStep(3);
 }
@@ -223,7 +224,6 @@ void CratesFTUE::StartTutorialPhase3() {
 void CratesFTUE::TutorialFinish() {
   if (stage != Stage::Farewell) return;
   ReportCratesStep(5);
-  SetHasCratesTutorialBeenShown(true);
   CancelTutorial();
   ShowCratesButton();
   if (CurrencyShopPopup* shop = NewShop())

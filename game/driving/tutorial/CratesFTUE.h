@@ -9,8 +9,8 @@ class CurrencyShopPopup;
 
 // Shows a new player how to open a crate (FTUE means first-time user experience): points at the crates button, makes
 // sure that the player has enough keys, and waits until a crate has been opened. Everything else on the screen is
-// disabled meanwhile. A player who closes the crates too early is led back to them, and an interrupted guide restarts
-// on the next visit to the garage.
+// disabled meanwhile. A player who closes the crates too early is led back to them, and a guide that is interrupted
+// before a crate has been opened restarts on the next visit to the garage.
 class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
  public:
   // Set by content
@@ -33,7 +33,7 @@ class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
   static bool SkipFtuesForUpgradedPlayer();
   void TryStartTutorial(bool bypassKeyCheck);  // without `bypassKeyCheck`, only if crates are unlocked
   void StartTutorialPhase1();
-  void CancelTutorial();  // enables the screen again; the guide restarts later
+  void CancelTutorial();  // enables the screen again; without an opened crate, the guide restarts later
 
   void OnEventHappend(Tandrel::EventType eventType) override;
   void OnStart() override;

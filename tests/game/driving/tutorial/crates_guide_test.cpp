@@ -187,8 +187,21 @@ TEST(CratesGuide, CanAlwaysBeFinishedAndRestoresTheMenus) {
       }
 }
 
-// If the game is killed in any of the guide's steps, the guide starts again in the next run and can be finished there.
-// The new shop and the old one alternate.
+// Otherwise a player who quits before the last message would get another crate, and the keys for it, in each run.
+TEST(CratesGuide, IsDoneAsSoonAsACrateIsOpen) {
+  TestApp app;
+  Garage garage(app, true);
+  CratesFTUE::SetHasCratesTutorialBeenShown(false);
+  garage.guide->TryStartTutorial(true);
+  const auto seesLastMessage = [&] { return garage.Sees().find("Open Them Whenever") != std::string::npos; };
+  constexpr int maxTries = 40;
+  for (int i = 0; i < maxTries && !seesLastMessage(); ++i) garage.DoWhatTheGuideWants(inputDevices[0]);
+  ASSERT_TRUE(seesLastMessage()) << "stuck at " << garage.Sees();
+  EXPECT_TRUE(CratesFTUE::HasCratesTutorialBeenShown());
+}
+
+// If the game is killed before a crate has been opened, the guide starts again in the next run and can be finished
+// there. The new shop and the old one alternate.
 TEST(CratesGuide, StartsAgainAfterAKill) {
   TestApp app;
   const InputDevice& device = inputDevices[0];
@@ -199,6 +212,7 @@ TEST(CratesGuide, StartsAgainAfterAKill) {
     InAnotherRun([&] {
       Garage garage(app, newShop);
       PlayerInfo::Instance()->AddCurrency(ResourceType::BronzeKey, 1);
+      garage.guide->CancelTutorial();  // a guide that was killed after opening a crate is still marked as running
       CratesFTUE::SetHasCratesTutorialBeenShown(false);
       SaveFileManager::SaveNow();
       SaveFileManager::FinishSaving();
