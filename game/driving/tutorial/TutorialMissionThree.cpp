@@ -61,9 +61,6 @@ void TutorialMissionThree::OnUpdate() {
   if (!isInGameTutorialStarted) return;
   ReportStage(3);  // analytics counts both races against this rival as level 3
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) tutorialStages = TutorialStages::TrackGasInput;
-  if (tutorialStages != TutorialStages::MissionFailed) return;
-  UpdateText(pressGas, false);
-  Highlight(Control::Gas, false);
 }
 
 // The game flow pays for a race that was won. Here, a player who lost it is paid after buying the engine.
@@ -76,6 +73,8 @@ void TutorialMissionThree::OnMissionComplete() {
 void TutorialMissionThree::OnMissionFailed() {
   PlayerInfo::Instance()->userData->gameProgress.Change(
       [](GameProgressData& progress) { progress.IncrementFailCount(0, MissionMarkerType::Tutorial, missionNumber); });
+  UpdateText(pressGas, false);  // here, since Reset() does nothing after a lost race
+  Highlight(Control::Gas, false);
   GuidedMission::OnMissionFailed();
 }
 

@@ -230,6 +230,9 @@ TEST_F(TheFirstSteps, TheEngineUpgradeEndsTheLostRaceAndIsPaidOnce) {
     if (!c.won) {
       game->OnTutorialMissionFail(GameEndReason::OpponentWon, 0, 0, 0);
       EXPECT_EQ(race->tutorialStages, Stages::MissionFailed);
+      race->OnGarageOpened();
+      app.Step();
+      EXPECT_TRUE(race->guidePanel->Active()) << "the guide says what to do in the garage";
     }
     c.end();
     EXPECT_EQ(player->PlayerTutorialLevel(), FirstSteps::Revenge);
