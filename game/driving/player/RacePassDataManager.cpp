@@ -311,19 +311,21 @@ bool RacePassDataManager::StartNewSeasonIfDue() {
   const Finally unplayed([wasPlayed = SavedKey::File().IsPlayed] { SavedKey::File().IsPlayed = wasPlayed; });
   // Done last, since the old season's rewards depend on the old subscription state.
   const Finally update([this] { UpdateSubscription(); });
-  const int season = GetCurrentRacePassSeasonNum(), last = PlayerSeason();
-  Saved<int>& seasonOfClock = Record().seasonOfClock;
-  if (season >= last && seasonOfClock >= 0) seasonOfClock = -1;
-  if (season == last) return false;
-  if (season < last && !ReturnToSeason(season)) {
-    // The clock was ahead when the player started, so there is no earlier season to return to. They keep their season
-    // until the one that the correct clock first showed is over.
-    if (seasonOfClock < 0 && season >= 0) seasonOfClock = season;
-    if (seasonOfClock < 0 || seasonOfClock >= season) return false;
-  }
-  if (PlayerSeason() == season) return true;  // ReturnToSeason() has already done it
-  RacePassSeasonReset(PlayerSeason());
+  const int season = GetCurrentRacePassSeasonNum();
+  const bool hasReturned = season < PlayerSeason() && ReturnToSeason(season);
+  if (!hasReturned && !IsSeasonOver(season)) return false;
+  if (PlayerSeason() != season) RacePassSeasonReset(PlayerSeason());
   return true;
+}
+
+// Whether the player's season is over in the clock's `season`. If the clock was ahead when the player started, they
+// keep their season until the one that the correct clock first showed is over.
+bool RacePassDataManager::IsSeasonOver(int season) {
+  Saved<int>& seasonOfClock = Record().seasonOfClock;
+  const int own = PlayerSeason();
+  if (season >= own && seasonOfClock >= 0) seasonOfClock = -1;
+  if (season < own && season >= 0 && seasonOfClock < 0) seasonOfClock = season;
+  return season > (seasonOfClock >= 0 ? seasonOfClock.Get() : own);
 }
 
 // The player's season hasn't begun yet, so the clock is wrong now, or was wrong before. Returns to the latest season up

@@ -98,6 +98,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   bool LoadData();
   static bool HasSaveData();
   int PlayerSeason() const;
+  bool IsSeasonOver(int season);
   bool ReturnToSeason(int season);
   void LeaveSeason();
   void EnterSeason(int season);
