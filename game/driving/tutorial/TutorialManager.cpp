@@ -51,9 +51,7 @@ void TutorialManager::OnMissionComplete() {
   Advance();
   // A player who buys the star for the engine is in the garage, and continues immediately. After a race, the next
   // mission has to wait until the player has read the result.
-  if (Level() != FirstSteps::Revenge || GameplayManager::Instance()->gameState == GameState::MISSION_SUCCESS) return;
-  if (currentMissionObject) currentMissionObject->Reset();
-  StartTutorial();
+  if (Level() == FirstSteps::Revenge && !GameplayManager::IsIn(GameState::MISSION_SUCCESS)) StartTutorial();
 }
 
 // Raises the player's level before notifying the mission, so EngineRace() already returns null then.
