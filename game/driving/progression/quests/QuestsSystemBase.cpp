@@ -38,9 +38,16 @@ QuestsSystemBase::QuestsSystemBase()
 
 void QuestsSystemBase::OnStart() {
   StrictSingleton::OnStart();
-  // In this order: callbacks that are registered earlier would count the login of a new day twice.
-  Initialize(false);
-  InitializeQuestsCallbacks();
+  // The bundles must be loaded by now, and nothing may have asked for quests yet. Otherwise OnQuestsInitialized() never
+  // runs, and OnQuestDataReady only reaches listeners that are added later.
+  if (LoadQuestData()) {
+    GetQuests(true);
+    GetQuests(false);
+    _questsChosen = true;  // also if the data is damaged, and there are none
+    OnQuestsInitialized();
+    OnQuestDataReady.Raise();
+  }
+  InitializeQuestsCallbacks();  // last, because these callbacks would count the login of a new day twice
 }
 
 std::optional<TextAsset> QuestsSystemBase::QuestDataAsset() const {
@@ -48,29 +55,19 @@ std::optional<TextAsset> QuestsSystemBase::QuestDataAsset() const {
   return AssetManager::Instance()->LoadQuestDataSO(BundleType::Data, QUEST_DATA_NAME);
 }
 
-// The bundles must be loaded before this component starts, and nothing may ask for quests earlier. Otherwise
-// OnQuestsInitialized() never runs, and OnQuestDataReady only reaches listeners that are added later.
-bool QuestsSystemBase::Initialize(bool fromGetQuests) {
-  const std::optional<TextAsset> asset = _initialized ? std::nullopt : QuestDataAsset();
-  if (!asset) return _initialized;
+bool QuestsSystemBase::LoadQuestData() {
+  const std::optional<TextAsset> asset = _questData ? std::nullopt : QuestDataAsset();
+  if (!asset) return false;
   if (*asset) Guard("[QuestsSystemBase] quest data", [&] { _questData = ReadQuestData(**asset); });
-  if (_questData)
-    _initialized = true;
-  else
-    LogError("Questdata failed to load! QuestData.asset is not present in the asset bundle.");
-  if (fromGetQuests) return _initialized;
-  GetQuests(true);
-  GetQuests(false);
-  _questsChosen = true;
-  OnQuestsInitialized();
-  OnQuestDataReady.Raise();
-  return _initialized;
+  if (!_questData) LogError("Questdata failed to load! QuestData.asset is not present in the asset bundle.");
+  return true;
 }
 
 // The day's quests
 
 const Quests& QuestsSystemBase::GetQuests(bool isDailyQuest) {
-  if (!Initialize(true)) {
+  LoadQuestData();
+  if (!_questData) {
     LogError("Tried to get quests before asset bundles are initialized!");
     static const Quests none;
     return none;
@@ -93,7 +90,8 @@ void QuestsSystemBase::ChooseQuests() {
 }
 
 void QuestsSystemBase::ResetQuests() {
-  if (!Initialize(true)) return;
+  LoadQuestData();
+  if (!_questData) return;
   const DateTime now = GameClock::UtcNow();
   const int before = _questProgress.Day();
   // First, since it saves the progress under the date that is still stored.

@@ -42,7 +42,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
 
   using IsQuestValidCallback = std::function<bool(const QuestDataBase&)>;  // whether a report counts for this quest
 
-  bool IsQuestDataReady() const { return _initialized && _questData; }
+  bool IsQuestDataReady() const { return _questData != nullptr; }
   // Wait until this component has started. Otherwise OnQuestDataReady never fires for listeners that are already
   // waiting.
   const Quests& GetCurrentDailyQuests() { return GetQuests(true); }
@@ -105,7 +105,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
             .accepted = _questProgress.BonusQuestsRewardsAccepted};
   }
 
-  bool Initialize(bool fromGetQuests);  // false: also raises OnQuestDataReady
+  bool LoadQuestData();  // returns false if it is loaded already, or if the bundles aren't ready
   const Quests& GetQuests(bool isDailyQuest);
   void ChooseQuests();
   Quests GetQuestData(int numQuests, const Quests& allQuests) const;
@@ -115,8 +115,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   bool HasClaimableReward(const Set& set, size_t index) const;
   void Claim(const Set& set, int questId);
 
-  std::unique_ptr<QuestsDataBaseSO> _questData;
-  bool _initialized = false;  // _questData has been read
+  std::unique_ptr<QuestsDataBaseSO> _questData;  // null until it has been read
   bool _questsChosen = false;
   bool _isClaiming = false;  // a reward is being given
   QuestProgress _questProgress;
