@@ -59,20 +59,20 @@ void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::Obt
   const auto& [reward, quantity] = rewards[0];
   const RewardSign sign = RewardSign::Of(reward.RewardType);
   const char* name = CrateRewardName(reward.RewardType);
-  const bool isCurrency = *name && !ModRarityOf(reward.RewardType);
-  if (!isCurrency && !reward.BonusPart && reward.CarId == -1)
-    return LogError("Error when Populating CrateOpeningPopup: No reward image could be displayed");
-
-  SetText(modText, DescribeMod(reward.BonusPart));
   Colour light = sign.colour;
   if (reward.CarId != -1) {
     ShowCar(reward);
     light = RewardSign::OfRarity(FrameRarity(reward.RewardType));
-  } else {
+  } else if (reward.BonusPart) {
     SetText(rewardNameText, Say(name));
-    if (rewardView && isCurrency) rewardView->PopulateWithJustImage(sign, quantity);
-    if (rewardView && !isCurrency) rewardView->Populate(reward.BonusPart, quantity, false, -1, false);
+    if (rewardView) rewardView->Populate(reward.BonusPart, quantity, false, -1, false);
+  } else if (CurrencyOf(reward.RewardType)) {
+    SetText(rewardNameText, Say(name));
+    if (rewardView) rewardView->PopulateWithJustImage(sign, quantity);
+  } else {
+    return LogError("Error when Populating CrateOpeningPopup: No reward image could be displayed");
   }
+  SetText(modText, DescribeMod(reward.BonusPart));
   const auto setLightColour = [&](Tint& tint) { tint = Colour{light.r, light.g, light.b, tint.value.a}; };
   if (glow) setLightColour(glow->colour);
   if (leak) setLightColour(leak->colour);
