@@ -23,6 +23,7 @@ void PlaceAtX(const Ref<Transform>& part, float x) { RectOf(part).SetAt({x, Rect
 struct Level {
   int number;
   std::vector<const RacePassReward*> free, premium;
+  size_t Columns() const { return std::max(free.size(), premium.size()); }
 };
 
 // Returns the levels that have rewards, in ascending order. By design this sorts the manager's own list, in which the
@@ -125,6 +126,11 @@ void RacePassScreen::PopulateRacePassItems() {
   const std::vector<Level> levels = LevelsOf(pass ? pass->GetAllRacePassRewards() : nullptr);
   KeepCopies(_instantiatedProgressDots, levels.size(), levelProgressDot.Get(), progressDotContainer.Get());
   if (levels.empty()) return LogError("Cannot get rewards data when loading race pass items.");
+  for (const Level& level : levels)
+    for (size_t i = 0; i < level.Columns(); ++i) {
+      AddCell(freeRacePassItemsParent, level.free, i);
+      AddCell(vipRacePassItemsParent, level.premium, i);
+    }
 
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int reached = player.GetNumRacePassLevelsCompleted();
@@ -132,18 +138,13 @@ void RacePassScreen::PopulateRacePassItems() {
               column = width + vipLayoutGroup->gap.x, left = vipLayoutGroup->padding.x;
   float x = 0, marker = hiddenX;
   for (size_t i = 0; i < levels.size(); ++i) {
-    const Level& level = levels[i];
+    const int level = levels[i].number;
     RacePassLevelProgressDot& dot = *_instantiatedProgressDots[i];
-    dot.Populate(reached >= level.number, level.number);
+    dot.Populate(reached >= level, level);
     PlaceAtX(dot.transform, left + x + width / 2);
     // In the middle of the gap before this level, provided that gaps are as wide as the padding on the left.
-    if (i > 0 && reached >= levels[i - 1].number && reached < level.number) marker = x + left / 2;
-    const size_t columns = std::max(level.free.size(), level.premium.size());
-    for (size_t index = 0; index < columns; ++index) {
-      AddCell(freeRacePassItemsParent, level.free, index);
-      AddCell(vipRacePassItemsParent, level.premium, index);
-    }
-    x += column * float(columns);
+    if (i > 0 && reached >= levels[i - 1].number && reached < level) marker = x + left / 2;
+    x += column * float(levels[i].Columns());
   }
   PlaceAtX(tierLine, marker);
 
