@@ -136,10 +136,9 @@ void GuidedMission::OnResize() {
 void GuidedMission::ShowHeldText(bool shown) {
   if (guidePanel) KeepClearOfPanels(*guidePanel);
   if (guideText) guideText->object->SetActive(shown);
-  const bool hasText = shown && guideText && !guideText->Words().empty();
-  const std::string words = hasText ? guideText->Words() : "";
-  if (hasText && guideLine && shownText == words) return;  // the line may have replaced the panel already
-  shownText = words;
+  const std::string before = std::exchange(shownText, shown && guideText ? guideText->Words() : "");
+  const bool hasText = !shownText.empty();
+  if (hasText && guideLine && shownText == before) return;  // the line may have replaced the panel already
   if (guidePanel) guidePanel->SetActive(hasText);
   LowerStartSignal(hasText);
   shrinking.Stop();
