@@ -119,36 +119,31 @@ void MenuTutorialController::CheckLegacyTutorialsOnSignIn() {
 
 void MenuTutorialController::CheckTutorialStart(TriggerTiming timing, const Texts& timingParams) {
   if (!UserData::FinishedLoading()) return;
-  for (size_t i = 0; i < allTutorials.size(); ++i) {
-    std::vector<int> tried;  // stops at guides whose steps lead in a circle
-    int step = 0;
-    do {
-      tried.push_back(step);
-      if (!TryToStart(allTutorials[i], timing, timingParams)) break;
-      step = ProgressOfPlayer()->GetTutorialCompletion(allTutorials[i]->TutorialID);
-    } while (std::ranges::count(tried, step) == 0);
-  }
+  for (size_t i = 0; i < allTutorials.size(); ++i)
+    if (const std::optional<int> step = StepToStart(*allTutorials[i], timing, timingParams))
+      StartTutorial(allTutorials[i], *step);
 }
 
-// Returns whether failed conditions have moved the guide to another step, which may be able to start now.
-bool MenuTutorialController::TryToStart(const std::shared_ptr<TutorialDB>& tutorial, TriggerTiming timing,
-                                        const Texts& timingParams) {
+// Returns nothing if the guide has to wait. Failed conditions may lead to another step; this is stored at once.
+std::optional<int> MenuTutorialController::StepToStart(const TutorialDB& tutorial, TriggerTiming timing,
+                                                       const Texts& timingParams) const {
   TutorialProgress& progress = *ProgressOfPlayer();
-  const int stored = progress.GetTutorialCompletion(tutorial->TutorialID);
-  const int start = stored >= 1 ? stored : tutorial->initialElement;
-  if (start < 0 || start >= int(tutorial->tutorialSteps.size())) return false;
-  const TutorialDB::TutorialStep& step = tutorial->tutorialSteps[size_t(start)];
-  if (!step.TimingValid(timing, timingParams, tutorial->TutorialID)) return false;
-  if (!CheckActiveTutorials(*tutorial, start, timing)) return false;
+  std::vector<int> followed;  // stops at guides whose steps lead in a circle
+  while (true) {
+    const int stored = progress.GetTutorialCompletion(tutorial.TutorialID);
+    const int start = stored >= 1 ? stored : tutorial.initialElement;
+    if (start < 0 || start >= int(tutorial.tutorialSteps.size())) return {};
+    const TutorialDB::TutorialStep& step = tutorial.tutorialSteps[size_t(start)];
+    if (!step.TimingValid(timing, timingParams, tutorial.TutorialID)) return {};
+    if (!CheckActiveTutorials(tutorial, start, timing)) return {};
 
-  int failStep = 0;
-  if (step.ConditionsValid(failStep)) {
-    StartTutorial(tutorial, start);
-    return false;
+    int failStep = 0;
+    if (step.ConditionsValid(failStep)) return start;
+    if (failStep <= 0) return {};
+    progress.UpdateTutorialCompletion(tutorial.TutorialID, failStep);
+    if (failStep == start || Contains(followed, failStep)) return {};
+    followed.push_back(failStep);
   }
-  if (failStep <= 0) return false;
-  progress.UpdateTutorialCompletion(tutorial->TutorialID, failStep);
-  return failStep != start;
 }
 
 bool MenuTutorialController::HasTurn(const std::string& guide) const {

@@ -127,7 +127,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   void Listen();
   void SceneLoaded(Scene* scene);
   Routine CheckStandardMenu();
-  bool TryToStart(const std::shared_ptr<TutorialDB>& tutorial, TriggerTiming timing, const Texts& timingParams);
+  std::optional<int> StepToStart(const TutorialDB& tutorial, TriggerTiming timing, const Texts& timingParams) const;
   bool CheckActiveTutorials(const TutorialDB& tutorial, int index, TriggerTiming timing) const;
   void CheckLegacyTutorialsForVersion();
   static void Store(const std::string& tutorialID, int step);
