@@ -239,6 +239,26 @@ void QvPhotonFriends::ResolveFriendRequestsAndUpdateDisplay() {
   UpdateLists();
 }
 
+void QvPhotonFriends::CheckOutgoingAndRemovedFriendRequests() {
+  if (!SocialController::Instance) return;
+  SocialController::Instance->GetRejectedRequests(
+      FriendsAndRequested(), {this, [this](const SocialController::Times* rejected) {
+                                if (rejected && !rejected->empty()) {
+                                  for (const auto& [id, ticks] : *rejected) {
+                                    Forget(id);
+                                    const auto request = incoming.find(id);  // one that is newer than the refusal stays
+                                    if (request != incoming.end() && request->second < ticks) incoming.erase(request);
+                                  }
+                                  UserData::Instance->SaveUserData(true);  // before the refusals are deleted
+                                  SocialController::Instance->ClearRejectedRequests({});
+                                  UpdateLists();
+                                }
+                                // Only now, because somebody who removed the player and then sent a request is no
+                                // longer a friend, but has to be accepted first.
+                                CheckIncomingFriendRequests();
+                              }});
+}
+
 void QvPhotonFriends::CheckIncomingFriendRequests() {
   if (!SocialController::Instance) return;
   SocialController::Instance->GetFriendRequests(
@@ -257,25 +277,6 @@ void QvPhotonFriends::CheckIncomingFriendRequests() {
          UpdateLists();
          ChatClient->CheckMessages();  // only now, because a new friend's invite would be ignored like a stranger's
        }});
-}
-
-void QvPhotonFriends::CheckOutgoingAndRemovedFriendRequests() {
-  if (!SocialController::Instance) return;
-  SocialController::Instance->GetRejectedRequests(
-      FriendsAndRequested(), {this, [this](const SocialController::Times* rejected) {
-                                // Requests are only checked after refusals. Somebody who removed the player and then
-                                // sent a request is no longer a friend, but has to be accepted first.
-                                const Finally next([this] { CheckIncomingFriendRequests(); });
-                                if (!rejected || rejected->empty()) return;
-                                for (const auto& [id, ticks] : *rejected) {
-                                  Forget(id);
-                                  const auto request = incoming.find(id);  // one that is newer than the refusal stays
-                                  if (request != incoming.end() && request->second < ticks) incoming.erase(request);
-                                }
-                                UserData::Instance->SaveUserData(true);  // before the refusals are deleted
-                                SocialController::Instance->ClearRejectedRequests({});
-                                UpdateLists();
-                              }});
 }
 
 void QvPhotonFriends::Forget(const std::string& id) {
