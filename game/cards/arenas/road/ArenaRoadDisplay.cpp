@@ -67,43 +67,53 @@ void ArenaRoadDisplay::DisplayProgress(Image& bar, int trophies, int currentTrop
 
 void ArenaRoadDisplay::UpdateDisplay() {
   if (!UserData::FinishedLoading() || !Arena::instance || Arena::instance->arenas.empty()) return;
-  const UserData& player = *UserData::Instance;
-  const int trophies = player.TotalTrophies();
-  const int current = Arena::instance->GetCurrentArenaTrophy(trophies);
-  const int nextArena = Arena::instance->GetNextArenaTrophy(trophies);
-  // The last arena is only announced and can't be reached, so the bar that leads to it ends at the last reward of the
-  // road.
-  const std::vector<TrophyRewardInfo>& rewards = ArenaRoad::ArenaRoadData().Rewards();
-  const auto last = std::ranges::max_element(rewards, {}, &TrophyRewardInfo::trophy);
-  const int next = last != rewards.end() && last->trophy > current ? std::min(nextArena, last->trophy) : nextArena;
+  const int trophies = UserData::Instance->TotalTrophies();
   const ArenaInfo& arena = Arena::instance->GetArenaInfo(Arena::instance->GetCurrentArenaLevel(trophies));
   SetText(arenaName, arena.Name());
   SetText(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
-  const int before = trophiesShown;
-  trophiesShown = trophies;
-  if (before != trophies) rising.Kill();
-  if (progressBar && !rising.Playing()) DisplayProgress(*progressBar, trophies, current, next);
-  if (progressBar && before >= 0 && before < trophies) {
-    const float full = progressBar->amount;
-    DisplayProgress(*progressBar, before, current, next);
-    rising = Tween::Of(this);
-    rising.Wait(afterMatch ? resultBarDelay : menuBarDelay)
-        .Append(barRiseSeconds, Ease::OutCubic, [bar = progressBar, from = progressBar->amount, full](float t) {
-          if (bar) bar->amount = Lerp(from, full, t);
-        });
-  }
-
-  const TrophyRewardInfo* upcoming = ArenaRoad::ArenaRoadData().NextReward();
-  const int claimable = ArenaRoad::GetNextClaimableRewardIndex();  // takes precedence over the next reward
   SetText(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
+  constexpr int highArenasFrom = StandardUI::Utils::Constants::maxTrophiesKept;
+  if (baseButtonImage)
+    baseButtonImage->colour = trophies >= highArenasFrom ? highArenaBaseButtonSprite : normalBaseButtonSprite;
 
-  const TrophyRewardInfo* reward = claimable >= 0 ? &rewards[size_t(claimable)] : upcoming;
-  const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
-  ShowPart(nextReward, shown);
+  // The last arena is only announced and can't be reached, so the bar that leads to it ends at the last reward of the
+  // road.
+  const int current = Arena::instance->GetCurrentArenaTrophy(trophies);
+  int next = Arena::instance->GetNextArenaTrophy(trophies);
+  const std::vector<TrophyRewardInfo>& rewards = ArenaRoad::ArenaRoadData().Rewards();
+  const auto last = std::ranges::max_element(rewards, {}, &TrophyRewardInfo::trophy);
+  if (last != rewards.end() && last->trophy > current) next = std::min(next, last->trophy);
+  ShowTrophies(trophies, current, next);
+  ShowReward(trophies, current, next, arena.trophyWin);
+}
+
+// The bar rises from the trophies that it showed last. Further updates leave it rising.
+void ArenaRoadDisplay::ShowTrophies(int trophies, int current, int next) {
+  const int before = std::exchange(trophiesShown, trophies);
+  if (before == trophies && rising.Playing()) return;
+  rising.Kill();
+  if (!progressBar) return;
+  DisplayProgress(*progressBar, trophies, current, next);
+  if (before < 0 || before >= trophies) return;
+  const float full = progressBar->amount;
+  DisplayProgress(*progressBar, before, current, next);
+  rising = Tween::Of(this);
+  rising.Wait(afterMatch ? resultBarDelay : menuBarDelay)
+      .Append(barRiseSeconds, Ease::OutCubic, [bar = progressBar, from = progressBar->amount, full](float t) {
+        if (bar) bar->amount = Lerp(from, full, t);
+      });
+}
+
+void ArenaRoadDisplay::ShowReward(int trophies, int current, int next, int trophiesPerWin) {
+  const TrophyRewardInfo* reward = ArenaRoad::ArenaRoadData().NextReward();
+  const int claimable = ArenaRoad::GetNextClaimableRewardIndex();  // takes precedence over the next reward
+  if (claimable >= 0) reward = &ArenaRoad::ArenaRoadData().Rewards()[size_t(claimable)];
+  if (reward && UserData::Instance->HasReceivedReward(reward->uniqueID)) reward = nullptr;
+  ShowPart(nextReward, reward);
   if (nextRewardProgressBar) nextRewardProgressBar->amount = 0;
-  if (shown && nextReward) nextReward->SetRewardDisplay(*reward);
-  if (shown && nextRewardProgressBar) {
+  if (reward && nextReward) nextReward->SetRewardDisplay(*reward);
+  if (reward && nextRewardProgressBar) {
     DisplayProgress(*nextRewardProgressBar, reward->trophy, current, next);
     if (nextRewardRT && nextRewardBarRT)
       nextRewardRT->SetAt(
@@ -113,13 +123,10 @@ void ArenaRoadDisplay::UpdateDisplay() {
   ShowPart(unclaimedCountContainer, claimable >= 0);
   if (claimable >= 0)
     SetText(winsToReward, SayTagged("txtRewardWaits", "Reward ready!"));
-  else if (shown && arena.trophyWin > 0)
-    SetText(winsToReward, WinsNeededText(reward->trophy - trophies, arena.trophyWin) + AmountOf(*reward));
+  else if (reward && trophiesPerWin > 0)
+    SetText(winsToReward, WinsNeededText(reward->trophy - trophies, trophiesPerWin) + AmountOf(*reward));
   else
     SetText(winsToReward, "");
-  constexpr int highArenasFrom = StandardUI::Utils::Constants::maxTrophiesKept;
-  if (baseButtonImage)
-    baseButtonImage->colour = trophies >= highArenasFrom ? highArenaBaseButtonSprite : normalBaseButtonSprite;
 }
 
 void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {

@@ -32,5 +32,7 @@ class ArenaRoadDisplay : public Component {
           highArenaBaseButtonSprite, normalBaseButtonSprite, afterMatch, OnArenaDisplayClick)
 
  private:
+  void ShowTrophies(int trophies, int current, int next);  // `current` and `next`: the ends of the bar, in trophies
+  void ShowReward(int trophies, int current, int next, int trophiesPerWin);
   Tween rising;  // animation of the bar after a win
 };
