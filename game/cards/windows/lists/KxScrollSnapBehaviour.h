@@ -86,6 +86,7 @@ class KxScrollSnapBehaviour : public Component {
  private:
   Routine SetPagePositions();
   void CollectItems();
+  void SetupItems();
   void StackPages();
   void MeasurePages();
   vec2 Position() const;

@@ -34,17 +34,7 @@ Routine KxScrollSnapBehaviour::SetPagePositions() {
   co_await NextFrame{};
 
   MeasurePages();
-  const auto size = [](vec2 position) { return std::abs(position.x + position.y); };  // one of them is 0
-  const float pageSpacing = _pagePositions.size() > 1 ? std::abs(size(_pagePositions[1]) - size(_pagePositions[0])) : 0;
-  for (size_t i = 0; i < std::min(items.size(), _pagePositions.size()); ++i) {
-    if (!items[i] || !items[i]->object->Active()) continue;
-    items[i]->Setup({.Position = isHorizontal ? _pagePositions[i].x : _pagePositions[i].y,
-                     .Difference = pageSpacing,
-                     .IsHorisontal = isHorizontal,
-                     .ScrollSnapBehaviour = this,
-                     .ScrollRect = _scrollRectComponent});
-    onScrolled.Add(items[i].Get(), &KxScrollSnapItem::OnScrollHandler);
-  }
+  SetupItems();
   if (!items.empty()) {
     startingPage = std::clamp(startingPage, 0, int(items.size()) - 1);
     SetPage(startingPage);
@@ -62,6 +52,22 @@ void KxScrollSnapBehaviour::CollectItems() {
     items.push_back(page->GetOrAdd<KxScrollSnapItem>());
     items.back()->ResetAnimationValues();
     if (LayoutElementAdjuster* adjuster = page->Get<LayoutElementAdjuster>()) adjuster->CheckScreenSize();
+  }
+}
+
+// Tells the pages where they are, so that they can react to scrolling.
+void KxScrollSnapBehaviour::SetupItems() {
+  const int along = isHorizontal ? 0 : 1;
+  const auto distance = [&](size_t page) { return std::abs(_pagePositions[page][along]); };
+  const float spacing = _pagePositions.size() > 1 ? std::abs(distance(1) - distance(0)) : 0;
+  for (size_t i = 0; i < std::min(items.size(), _pagePositions.size()); ++i) {
+    if (!items[i] || !items[i]->object->Active()) continue;
+    items[i]->Setup({.Position = _pagePositions[i][along],
+                     .Difference = spacing,
+                     .IsHorisontal = isHorizontal,
+                     .ScrollSnapBehaviour = this,
+                     .ScrollRect = _scrollRectComponent});
+    onScrolled.Add(items[i].Get(), &KxScrollSnapItem::OnScrollHandler);
   }
 }
 
