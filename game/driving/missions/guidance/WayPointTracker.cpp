@@ -31,37 +31,30 @@ void WayPointTracker::OnCreate() {
 void WayPointTracker::Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* course) {
   guideArrowControl = gArrow;
   waypointsContainer = course;
-  currentWaypointStarted = transform->WorldPosition();
-  SetCurrentWaypoint(0);
-  _totalWaypointPassed = 0;
   canFollowWaypoints = false;
+  ResumeFrom(0);
   if (!course) return LogError("Unassigned Waypoint container for WaypointTracker.");
   if (!MaxWayPoints()) return LogError("Waypoints Container Doesn't Have Any Waypoints!");
-  nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
   canFollowWaypoints = true;
 }
 
 void WayPointTracker::Reset() {
   waypointsContainer = nullptr;
   canFollowWaypoints = false;
-  SetCurrentWaypoint(0);
-  _totalWaypointPassed = 0;
+  ResumeFrom(0);
 }
 
 void WayPointTracker::SetCurrentWaypoint(int index) {
-  if (index == 0) {
-    passedLast = false;
-    currentWaypointStarted = transform->WorldPosition();
-  }
-  if (std::exchange(_currentWaypoint, index) == index) return;
-  if (index == 0 && MaxWayPoints()) nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
-  onWayPointChanged.Raise();
+  const bool changed = std::exchange(_currentWaypoint, index) != index;
+  passedLast = false;
+  currentWaypointStarted = transform->WorldPosition();
+  nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
+  if (changed) onWayPointChanged.Raise();
 }
 
 void WayPointTracker::ResumeFrom(int index) {
-  SetCurrentWaypoint(index);
   _totalWaypointPassed = index;
-  nextWaypointDirection = GetCurrentWaypoint() - transform->WorldPosition();
+  SetCurrentWaypoint(index);
 }
 
 CourseProgress WayPointTracker::Progress() const {
@@ -72,12 +65,10 @@ CourseProgress WayPointTracker::Progress() const {
 }
 
 void WayPointTracker::RestoreProgress(const CourseProgress& progress) {
-  SetCurrentWaypoint(progress.waypoint);  // first, because waypoint 0 starts a new lap and resets the rest
+  SetCurrentWaypoint(progress.waypoint);
   _totalWaypointPassed = progress.passed;
-  passedLast = progress.passedLast;
+  passedLast = progress.passedLast;                // after SetCurrentWaypoint(), which resets it
   lastTouchedWaypoint = progress.touchedWaypoint;  // the waypoints after this one count again
-  currentWaypointStarted = transform->WorldPosition();
-  nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
 }
 
 int WayPointTracker::MaxWayPoints() const { return waypointsContainer ? int(waypointsContainer->waypoints.size()) : 0; }
@@ -123,12 +114,6 @@ void WayPointTracker::OnTriggerEnter(Collider& other) {
 void WayPointTracker::IncrementWaypoint() {
   if (passedLast) return;
   ++_totalWaypointPassed;
-  if (_currentWaypoint >= MaxWayPoints() - 1) {
-    passedLast = true;
-    return;
-  }
-  currentWaypointStarted = transform->WorldPosition();
-  ++_currentWaypoint;
-  nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
-  onWayPointChanged.Raise();
+  passedLast = _currentWaypoint >= MaxWayPoints() - 1;
+  if (!passedLast) SetCurrentWaypoint(_currentWaypoint + 1);
 }

@@ -40,9 +40,8 @@ class WayPointTracker : public Component {
   void Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* waypointsContainer);
   void Reset();
   int currentWaypoint() const { return _currentWaypoint; }
-  // Index 0 starts a new lap. For any other index use ResumeFrom(). Otherwise the player seems to drive the wrong way.
-  void SetCurrentWaypoint(int index);
-  void ResumeFrom(int index);  // for a car that starts midway; all waypoints before `index` count as passed
+  void SetCurrentWaypoint(int index);  // from where the car is now; a new lap starts with index 0
+  void ResumeFrom(int index);          // for a car that starts midway; all waypoints before `index` count as passed
   CourseProgress Progress() const;
   void RestoreProgress(const CourseProgress& progress);             // after a rewind
   int totalWaypointPassed() const { return _totalWaypointPassed; }  // in all laps
