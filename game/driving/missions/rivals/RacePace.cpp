@@ -115,8 +115,12 @@ float RacePace::TargetGap(float lead, bool adjacent) {
   return Lerp(duelGap, finalGap, Clamp01((done - duelSettles.x) / (duelSettles.y - duelSettles.x)));
 }
 
-void RacePace::TrackCrashes(float speed, bool adjacent, float elapsed) {
-  if (onGrid) return;
+void RacePace::TrackDelays(float speed, bool adjacent, float elapsed) {
+  onGrid = onGrid && speed < movingSpeed;
+  if (onGrid) {
+    startDelay = std::max(now - toleratedDelay, 0.f);
+    return;
+  }
   const float planned = plan.SpeedReached(playerDistance);
   if (now > firstSlowdown && speed < crashSpeed * planned) {
     const float loss = elapsed * (1 - speed / planned);
@@ -157,34 +161,34 @@ float RacePace::MinimumEffort(bool open) const {
   return Lerp(1, minEffortFarAhead, far) * (open ? 1 : bendEffort);
 }
 
+float RacePace::OwnSpeed(float late, float elapsed) {
+  const float reachable = ReachableSpeed();
+  const bool openRoad = reachable < openRoadShare * plan.SpeedAt(ownDistance + lookAhead);
+  const float wanted = glm::clamp(1 + correction * late / targetTime, MinimumEffort(openRoad), maxEffort);
+  effort = std::min(wanted, effort + effortGain * elapsed);
+  return reachable / slowness * effort;
+}
+
 float RacePace::Speed(float seconds, vec3 here, const Player* player) {
   if (plan.Empty()) return INFINITY;
   const float elapsed = seconds - std::exchange(now, seconds);
   ownDistance = plan.Follow(ownDistance, here);
   if (grid == 0) grid = std::min(ownDistance, 0.f);
-  float due = seconds;  // where the rival should be now, as seconds of its own race
-  bool adjacent = false;
-  if (player) {
-    const float position = plan.Follow(playerDistance, player->position);
-    if (position < playerDistance + longestStep) playerDistance = position;
-    if (dragRace) return DragRaceSpeed(*player, elapsed);
-    adjacent = player->adjacent || boss || withBoss;
-    onGrid = onGrid && player->speed < movingSpeed;
-    if (onGrid) startDelay = std::max(seconds - toleratedDelay, 0.f);
-    TrackCrashes(player->speed, adjacent, elapsed);
-    const float playerTime = SecondsTo(playerDistance);
-    due = playerTime + catchUpLeft - TargetGap(playerTime + forgivenLoss * crashLoss - seconds, adjacent);
-  }
-  const float late = due - SecondsTo(ownDistance), reachable = ReachableSpeed();
-  pressed = adjacent && behindPlayer && ownDistance > playerDistance && late < -pressureFrom;
+  pressed = pulled = false;
+  if (!player) return OwnSpeed(now - SecondsTo(ownDistance), elapsed);
+  const float position = plan.Follow(playerDistance, player->position);
+  if (position < playerDistance + longestStep) playerDistance = position;
+  if (dragRace) return DragRaceSpeed(*player, elapsed);
 
-  const float allowed = plan.SpeedAt(ownDistance + lookAhead);
-  const float wanted =
-      glm::clamp(1 + correction * late / targetTime, MinimumEffort(reachable < openRoadShare * allowed), maxEffort);
-  effort = std::min(wanted, effort + effortGain * elapsed);
-  const float ownSpeed = reachable / slowness * effort;
+  const bool adjacent = player->adjacent || boss || withBoss;
+  TrackDelays(player->speed, adjacent, elapsed);
+  const float playerTime = SecondsTo(playerDistance);
+  const float gap = TargetGap(playerTime + forgivenLoss * crashLoss - now, adjacent);
+  const float late = playerTime + catchUpLeft - gap - SecondsTo(ownDistance);
+  pressed = adjacent && behindPlayer && ownDistance > playerDistance && late < -pressureFrom;
   pulled = adjacent && late > 0;
+  const float ownSpeed = OwnSpeed(late, elapsed);
   if (!pulled) return ownSpeed;
   const float overtakingSpeed = player->speed * (1 + overtakeBoost * Clamp01(late / fullBoostAt));
-  return std::max(ownSpeed, std::min(overtakingSpeed, allowed));
+  return std::max(ownSpeed, std::min(overtakingSpeed, plan.SpeedAt(ownDistance + lookAhead)));
 }

@@ -39,9 +39,10 @@ class RacePace {
   // Seconds that the rival should be behind the player; negative values are ahead. `lead`: seconds by which the player
   // would be ahead if both kept to their own paces.
   float TargetGap(float lead, bool adjacent);
-  float MinimumEffort(bool openRoad) const;                      // smallest allowed `effort`
-  void TrackCrashes(float speed, bool adjacent, float elapsed);  // `speed` is the player's, in m/s
-  float ReachableSpeed() const;                                  // speed the car can have reached here, in m/s
+  float OwnSpeed(float late, float elapsed);                    // m/s; adapts `effort` to the seconds it is late
+  float MinimumEffort(bool openRoad) const;                     // smallest allowed `effort`
+  void TrackDelays(float speed, bool adjacent, float elapsed);  // `speed` is the player's, in m/s
+  float ReachableSpeed() const;                                 // speed the car can have reached here, in m/s
   float DragRaceSpeed(const Player& player, float elapsed);
 
   CoursePlan plan;
