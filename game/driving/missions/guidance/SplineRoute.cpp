@@ -89,20 +89,18 @@ std::vector<vec3> WayPointTracker::SplineLeg(const std::vector<vec3>& route, siz
   return leg;
 }
 
+// Adds a knot for each point of a leg except its end, where the next leg begins.
 void WayPointTracker::AddKnots(BezierSpline& curve, const std::vector<vec3>& leg, std::optional<vec3> routeBefore,
                                vec3 lastKnot) const {
-  const float bend = _followLineSmoothness, firstLength = glm::distance(leg[0], leg[1]);
+  const float bend = _followLineSmoothness;
   if (leg.size() == 2) {
+    const float length = glm::distance(leg[0], leg[1]);
     const vec3 out = Unit(leg[1] - leg[0]), in = routeBefore ? Unit(leg[0] - *routeBefore) : out;
-    curve.Add({leg[0], -in * firstLength * bend, out * firstLength * bend});
-  } else {
-    const vec3 along = Unit(leg[1] - lastKnot);
-    curve.Add({leg[0], -along * glm::distance(leg[0], lastKnot) * bend, along * firstLength * bend});
+    return curve.Add({leg[0], -in * length * bend, out * length * bend});
   }
-  for (size_t k = 1; k + 1 < leg.size(); ++k) {
-    const vec3 along = Unit(leg[k + 1] - leg[k - 1]);
-    curve.Add(
-        {leg[k], -along * glm::distance(leg[k], leg[k - 1]) * bend, along * glm::distance(leg[k + 1], leg[k]) * bend});
+  for (size_t k = 0; k + 1 < leg.size(); ++k) {
+    const vec3 before = k > 0 ? leg[k - 1] : lastKnot, after = leg[k + 1], along = Unit(after - before);
+    curve.Add({leg[k], -along * glm::distance(leg[k], before) * bend, along * glm::distance(after, leg[k]) * bend});
   }
 }
 
