@@ -265,40 +265,42 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
   // owns it.
   isMine = *carController->isMine;
   carController->externalController = !isMine;
-  const LiveRaceStatus status = carController->liveRaceStatus;
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  const bool isLocked =
-      game && (game->countdownStarted || IsOneOf(game->gameState, {GameState::GAME_LOADING, GameState::GAME_BEGIN}));
-  if (IsOneOf(status, {LiveRaceStatus::None, LiveRaceStatus::Searching}))
-    carController->canControl = isMine && !isLocked;
-  bool hasUpdates = true;
+  UpdateControl();
   if (isMine && _initialized) {
     lastKnownPlayerPos = transform->WorldPosition();
     lastKnownPlayerRot = transform->WorldRotation();
-    if (status == LiveRaceStatus::InRace && !opponentVOZ) FindOpponentAgain();
+    if (carController->liveRaceStatus == LiveRaceStatus::InRace && !opponentVOZ) FindOpponentAgain();
   } else if (!view->IsMine())
-    hasUpdates = FollowOwner();
+    FollowOwner();
   velocityBefore = carController->rigid->Velocity();
   spinBefore = carController->rigid->AngularVelocity();
-  if (_initialized || !hasUpdates) return;
+  if (_initialized) return;
   const bool isPlayerCarLoaded = VKX_PhotonManager::CurrentState.CarLoaded;
-  if (!isPlayerCarLoaded && view->IsMine() && isMine)
+  if (view->IsMine() && isMine && !isPlayerCarLoaded)
     SetAsMyCar();
-  else if (isPlayerCarLoaded && !view->IsMine())  // the player's own car may not be registered yet
+  else if (!view->IsMine() && HasUpdates() && isPlayerCarLoaded)  // the player's own car may not be registered yet
     SetAsNotMyCar();
 }
 
-// Moves a copy like its owner's car. Returns false if no updates arrive.
-bool VKX_PhotonNetwork::FollowOwner() {
-  if (float(Time::now) - updateTime > NETWORK_TIMEOUT) {
+// Outside live races, players control their own car whenever the game isn't loading or counting down.
+void VKX_PhotonNetwork::UpdateControl() {
+  if (!IsOneOf(carController->liveRaceStatus, {LiveRaceStatus::None, LiveRaceStatus::Searching})) return;
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const bool isLocked =
+      game && (game->countdownStarted || IsOneOf(game->gameState, {GameState::GAME_LOADING, GameState::GAME_BEGIN}));
+  carController->canControl = isMine && !isLocked;
+}
+
+// Moves a copy like its owner's car.
+void VKX_PhotonNetwork::FollowOwner() {
+  if (!HasUpdates()) {
     carController->rigid->SetVelocity(vec3(0));
     copyMoves = false;
-    return false;
+    return;
   }
   const bool jumped = MoveCopyTowards(PredictedPosition());
   CorrectCopySpeed(jumped);
   DriveCopy();
-  return true;
 }
 
 // The current position of the owner's car, predicted from the last update.

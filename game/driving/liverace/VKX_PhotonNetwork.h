@@ -79,7 +79,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   int ViewID() const;
   std::string OwnerNickname() const;
   // True while no updates arrive, because the owner has minimised the window or lost the connection.
-  bool HasTimedOut() const { return sentTime > 0 && float(Time::now) - updateTime > NETWORK_TIMEOUT; }
+  bool HasTimedOut() const { return sentTime > 0 && !HasUpdates(); }
   void GetValues();  // takes the values from the car itself, until the first update arrives
 
   // Called by other clients
@@ -117,7 +117,9 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void SetAsMyCar();
   void SetAsNotMyCar();
   void DisplayOwnerUsername();
-  bool FollowOwner();
+  void UpdateControl();
+  bool HasUpdates() const { return float(Time::now) - updateTime <= NETWORK_TIMEOUT; }
+  void FollowOwner();
   vec3 PredictedPosition() const;
   bool MoveCopyTowards(vec3 target);
   void CorrectCopySpeed(bool jumped);
