@@ -192,14 +192,12 @@ Routine LevelManager::ReactivateAfterOptimization() {
 
 Routine LevelManager::LoadExtraCars() {
   if (!AssetManager::Available() || AssetManager::Instance()->HasLoadedAdditionalCarsBundle()) co_return;
-  const bool firstSteps = !GameplayManager::GetIsTutorialShown();
-  // 1: the download starts once the player agrees. 0: it starts without asking, even during the tutorial, where the
-  // garage doesn't wait for it. Any other value: it starts without asking, but not during the tutorial.
   const int prompt = Remote().UseAdditionalBundlesPrompt;
-  if (firstSteps && prompt != 0) co_return;
+  const bool asks = prompt == 1, evenInTutorial = prompt == 0, inTutorial = !GameplayManager::GetIsTutorialShown();
+  if (inTutorial && !evenInTutorial) co_return;
 
   const auto cars = std::make_shared<ExtraCars>(ExtraCars{loadingProgressBar});
-  if (prompt == 1) {
+  if (asks) {
     ShowNativeDialog({"txtExtraData", "Additional Data Must Be Downloaded"},
                      {"txtExtraDataSpace", "Please make sure you have at least 60mb of space on your device."},
                      {"txtDownload", "DOWNLOAD"}, [cars] {
@@ -212,7 +210,7 @@ Routine LevelManager::LoadExtraCars() {
     if (_downloadingAdditionalCarsBundleAsync) co_return;
     _downloadingAdditionalCarsBundleAsync = Device::IsOnline();  // if offline, a later load tries again
     Download(cars, false);
-    if (firstSteps) co_return;
+    if (inTutorial) co_return;  // the garage opens meanwhile
   }
   // The duration is unknown, so the bar advances slowly and stops before the end.
   float barProgress = 0;
