@@ -162,31 +162,26 @@ NetworkInfo::NetworkType NetworkInfo::GetNetworkType() {
 }
 
 bool NetworkInfo::InternetReachable() {
-  _errorCode = NO_ERR;
-  if (!Device::IsOnline()) _errorCode += NETWORK_UNREACHABLE;
-  const bool timeChecked = networkedTime && timeCo;
-  if (timeChecked && !_timeSucceeded && _timeStatus != State::Success)
-    _errorCode += NO_TIMEFETCH;
-  else
-    _timeSucceeded = true;
+  using enum WebCheck::Status;
   const WebCheck::Status web = WebCheck::Current();
-  if (web == WebCheck::Status::NetVerified || (web == WebCheck::Status::PendingVerification && _webSucceeded))
-    _webSucceeded = true;
-  else
-    _errorCode += CANT_REACH_WEB;
-  if (_errorCode == NO_ERR) return true;
-  if (printDebugLogs) {
-    std::string text;
-    constexpr std::pair<int, const char*> names[] = {{NETWORK_UNREACHABLE, "NET_UNREACHABLE, "},
-                                                     {NO_TIMEFETCH, "NO_TIME, "},
-                                                     {BAD_PING, "BAD_PING, "},
-                                                     {CANT_REACH_WEB, "WEBCONN_FAIL, "}};
-    for (const auto& [bit, name] : names)
-      if (_errorCode & bit) text += name;
-    LogError("[NetworkInfo]Connection Check failed with error code: {}.", text);
+  if (web == NetVerified) _webSucceeded = true;
+  if (!networkedTime || !timeCo || _timeStatus == State::Success) _timeSucceeded = true;
+
+  _errorCode = NO_ERR;
+  std::string errors;
+  const auto require = [&](bool passed, int error, const char* name) {
+    if (passed) return;
+    _errorCode += error;
+    errors += name;
+  };
+  require(Device::IsOnline(), NETWORK_UNREACHABLE, "NET_UNREACHABLE, ");
+  require(_timeSucceeded, NO_TIMEFETCH, "NO_TIME, ");
+  require(web == NetVerified || (web == PendingVerification && _webSucceeded), CANT_REACH_WEB, "WEBCONN_FAIL, ");
+  if (_errorCode != NO_ERR && printDebugLogs) {
+    LogError("[NetworkInfo]Connection Check failed with error code: {}.", errors);
     LogError("[NetworkInfo]IF THIS LOG IS PRINTING BEFORE PINGCHECK STAGE, IT IS FINE.");
   }
-  return false;
+  return _errorCode == NO_ERR;
 }
 
 int NetworkInfo::GetErrorCode() const { return std::atoi(fmt::format("{:b}", _errorCode).c_str()); }
