@@ -194,19 +194,19 @@ Routine NetworkInfo::FetchTime(bool ownClock) {
       networkedTime = false;
       co_return;
     }
+    _timeFetched = false;
     const auto request = WebRequest::Get(Functions::Address() + "api/nowtime");
     request->timeout = cloudTimeout;
     request->Send();
     co_await request;
     const auto millis = request->Result() == WebResult::Success ? ParseInteger(request->Body()) : std::nullopt;
-    const auto cloud = millis ? Task<DateTime>::Of(QvTime::GetTimeFromUtcMillis(*millis)) : Task<DateTime>();
-    bool known = cloud && !ownClock && VerifyTime("cloud", cloud);
+    const DateTime cloudTime = millis ? QvTime::GetTimeFromUtcMillis(*millis) : DateTime();
     if (ownClock)
-      co_await PreferPublicClocks(cloud, &known);
-    else if (!known)
-      co_await AskFallbackSources(&known);
+      co_await PreferPublicClocks(cloudTime);
+    else if (!TakeTime("cloud", cloudTime))
+      co_await AskFallbackSources();
     const bool offline = !Device::IsOnline();
-    if (known)
+    if (_timeFetched)
       co_await Until([this] { return _shouldRefetchTime; });
     else  // retries after this delay, or as soon as the connection is back
       co_await Until([offline] { return offline && Device::IsOnline(); }, retryDelay);
@@ -215,41 +215,39 @@ Routine NetworkInfo::FetchTime(bool ownClock) {
 
 // Uses the first answer of a public time server. If that takes long, this device's time counts in the meantime, unless
 // a public server has already answered in this run.
-Routine NetworkInfo::PreferPublicClocks(Task<DateTime> ownTime, bool* known) {
+Routine NetworkInfo::PreferPublicClocks(DateTime ownTime) {
   const std::vector<Answer> answers = AskAllPublicClocks();
   const auto answered = [answers] { return FirstAnswer(answers) || AllDone(answers); };
   co_await Until(answered, publicTimeout);
-  if (ownTime && !_publicTime && !FirstAnswer(answers)) *known = VerifyTime("this device", ownTime);
+  if (!_publicTime && !FirstAnswer(answers)) TakeTime("this device", ownTime);
   co_await Until(answered);
-  if (const Answer* first = FirstAnswer(answers)) *known = _publicTime = VerifyTime(first->name, first->time);
+  if (const Answer* first = FirstAnswer(answers)) _publicTime = TakeTime(first->name, first->time.Value());
 }
 
 // Asks one kind of public time server after the other, until one answers.
-Routine NetworkInfo::AskFallbackSources(bool* known) {
+Routine NetworkInfo::AskFallbackSources() {
   for (const TimeSource& source : FallbackSources()) {
     const Task<DateTime> task = Task<DateTime>::Run(source.fetch);
     co_await Until([task] { return task.Done(); });
     co_await EndOfFrame();
-    *known = VerifyTime(source.name, task);
-    if (*known) co_return;
+    if (task.Succeeded() && TakeTime(source.name, task.Value())) co_return;
+    if (printDebugLogs && !task.Succeeded())
+      LogError("[NetworkInfo]{} task encountered some error. Proceeding to next task. Full stack trace follows: {}",
+               source.name, task.Error());
   }
 }
 
-bool NetworkInfo::VerifyTime(const std::string& name, const Task<DateTime>& task) {
-  if (!task.Succeeded() || task.Value().Never()) {
-    if (printDebugLogs && !task.Succeeded())
-      LogError("[NetworkInfo]{} task encountered some error. Proceeding to next task. Full stack trace follows: {}",
-               name, task.Error());
-    return false;
-  }
-  if (!_ntUtc.Never()) _secondsSinceFirstTimeFetch += (task.Value() - _ntUtc).TotalSeconds();
-  _ntUtc = task.Value();
+bool NetworkInfo::TakeTime(const std::string& source, DateTime time) {
+  if (time.Never()) return false;
+  if (!_ntUtc.Never()) _secondsSinceFirstTimeFetch += (time - _ntUtc).TotalSeconds();
+  _ntUtc = time;
   _dtAnchor = DateTime::UtcNow();
   _realAnchor = _lastDiffAt = SecondsPassed();
   lastDiff = {};
   _shouldRefetchTime = false;
+  _timeFetched = true;
   _timeStatus = State::Success;
-  Log("[NetworkInfo]Got new time from {}: {}", name, _ntUtc.Text());
+  Log("[NetworkInfo]Got new time from {}: {}", source, _ntUtc.Text());
   return true;
 }
 

@@ -45,10 +45,10 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   static bool PingSucceeded(size_t address);
   Routine PingAddresses();
   Routine FetchTime(bool ownClock);
-  Routine PreferPublicClocks(Task<DateTime> ownTime, bool* known);
-  Routine AskFallbackSources(bool* known);
-  bool PingRound();  // returns whether an address has answered
-  bool VerifyTime(const std::string& name, const Task<DateTime>& task);
+  Routine PreferPublicClocks(DateTime ownTime);
+  Routine AskFallbackSources();
+  bool PingRound();                                         // returns whether an address has answered
+  bool TakeTime(const std::string& source, DateTime time);  // returns false if the source had no answer
   void RequestTime();
 
   std::vector<Address> addresses;
@@ -60,7 +60,8 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   double _secondsSinceFirstTimeFetch = 0;
   double _nextTry = 0;  // real seconds
   bool _shouldRefetchTime = false, _webSucceeded = false, _timeSucceeded = false;
-  bool _publicTime = false;  // a public time server has answered in this run
+  bool _timeFetched = false;  // in the current round of FetchTime()
+  bool _publicTime = false;   // a public time server has answered in this run
   State _timeStatus = State::Pending;
   int _errorCode = NO_ERR;
   // Time since the last fetch, by the device's clock
