@@ -88,27 +88,26 @@ void LocalizationBase::SetupFormatSplitters() {
   }
 }
 
-// Finds the tag whose default text is part of this one, and the values of its placeholders.
+// Whether code has written this text, so that it is left alone until a tag is set again. This only works while the text
+// is visible and has no format values.
+bool LocalizationBase::CheckSkipTranslation(const std::string& text) const {
+  return component && component->object->Active() && !lastText.empty() && text != lastText && formattedValues.empty();
+}
+
+// The tag whose default text is part of this one. Any other text keeps its tag, unless its translation is skipped.
+std::string LocalizationBase::TagOf(const std::string& text) const {
+  const std::string lowerCase = LowerCaseLatin(text);
+  for (const Tag& each : additionalTags)
+    if (lowerCase.find(LowerCaseLatin(each.defaultText)) != std::string::npos) return each.tag;
+  return CheckSkipTranslation(text) ? SKIP_TRANSLATION : txtTag;
+}
+
+// Finds the tag of a text, and the values of its placeholders.
 void LocalizationBase::GetFormatValue(const std::string& text) {
-  if (!TagSetManually) {
-    const std::string lowerCase = LowerCaseLatin(text);
-    const auto found = std::find_if(additionalTags.begin(), additionalTags.end(), [&](const Tag& each) {
-      return lowerCase.find(LowerCaseLatin(each.defaultText)) != std::string::npos;
-    });
-    if (found != additionalTags.end()) txtTag = found->tag;
-    CheckSkipTranslation(text, found != additionalTags.end());
-  }
+  if (!TagSetManually) txtTag = TagOf(text);
   if (formattedValues.empty() || formatValuesSetManually) return;
   const std::vector<std::string> pieces = Split(text, formatSplitters);
   for (size_t i = 0; i < std::min(pieces.size(), formattedValues.size()); ++i) formattedValues[i] = Trimmed(pieces[i]);
-}
-
-// If code has written a text that belongs to no tag, leaves it alone until a tag is set again. This only works while
-// the text is visible and has no format values. Any other text is replaced by that of its tag.
-void LocalizationBase::CheckSkipTranslation(const std::string& text, bool foundTag) {
-  if (component && component->object->Active() && !lastText.empty() && text != lastText && !foundTag &&
-      formattedValues.empty())
-    txtTag = SKIP_TRANSLATION;
 }
 
 void LocalizationBase::OnTextChanged() {

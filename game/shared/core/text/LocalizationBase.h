@@ -50,8 +50,9 @@ class LocalizationBase {
 
  private:
   const Tag* FindTag(const std::string& name) const;
+  bool CheckSkipTranslation(const std::string& text) const;
+  std::string TagOf(const std::string& text) const;
   void SetupFormatSplitters();
-  void CheckSkipTranslation(const std::string& text, bool foundTag);
   bool LocalizationBlocked();
   void DoLocalize();
   void SetTextWithTag(const std::string& tag);
