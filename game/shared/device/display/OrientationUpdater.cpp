@@ -31,13 +31,6 @@ auto ValueFor(const Entry& entry, bool isPortrait, bool isTablet) {
                                                  entry.tabletLandscapeValue);
 }
 
-template <class V, class Entry>
-std::vector<V> ValuesFor(const std::vector<Entry>& entries, bool isPortrait, bool isTablet) {
-  std::vector<V> values;
-  for (const Entry& entry : entries) values.push_back(ValueFor(entry, isPortrait, isTablet));
-  return values;
-}
-
 // The safe area as anchors, in fractions of the parent.
 std::pair<vec2, vec2> SafeAnchors(const Rect& rect) {
   const Canvas* canvas = rect.object->GetInParents<Canvas>(Inactive::Include);
@@ -191,55 +184,56 @@ void OrientationUpdater::OnDeviceOrientationChanged(bool isVertical) {
   const bool isTablet = IsTablet();
   StopOrientationTransition();
   if (!object->Active()) return;  // OnEnable will apply the layout
-  _animationCoroutine =
-      Run(AnimateTo(GetRectLayout(isVertical, isTablet, duo), ValuesFor<float>(additionalKeyData, isVertical, isTablet),
-                    ValuesFor<vec2>(additionalVector2KeyData, isVertical, isTablet)));
+  _animationCoroutine = Run(AnimateTo(GetRectLayout(isVertical, isTablet, duo), isVertical, isTablet));
 }
 
-// Call StopOrientationTransition first: it shows what an earlier transition has hidden, and clears its lists.
-Routine OrientationUpdater::AnimateTo(RectLayout target, std::vector<float> numbers, std::vector<vec2> vectors) {
+std::vector<OrientationUpdater::Track> OrientationUpdater::TracksTo(const RectLayout& target, bool isPortrait,
+                                                                    bool isTablet) const {
   const Rect& rect = *_rectTransform;
   const RectLayout start{rect.AnchorMin(), rect.AnchorMax(), rect.At(), rect.Size()};
-  std::vector<float> startNumbers;
+  std::vector<Track> tracks = {[=, this](float, float fraction) {
+    Place({glm::mix(start.anchorMin, target.anchorMin, fraction), glm::mix(start.anchorMax, target.anchorMax, fraction),
+           glm::mix(start.anchoredPosition, target.anchoredPosition, fraction),
+           glm::mix(start.sizeDelta, target.sizeDelta, fraction)});
+  }};
   for (const auto& entry : additionalKeyData) {
     const std::optional<Json> value = GetKeyDataField(entry.component.Get(), entry.propertyName);
-    startNumbers.push_back(value && value->is_number() ? value->get<float>() : 0);
+    const float from = value && value->is_number() ? value->get<float>() : 0;
+    tracks.push_back([=, this, to = ValueFor(entry, isPortrait, isTablet)](float eased, float) {
+      SetKeyDataField(entry.component.Get(), entry.propertyName, glm::mix(from, to, eased));
+    });
   }
-  std::vector<vec2> startVectors;
   for (const auto& entry : additionalVector2KeyData) {
     const std::optional<Json> value = GetKeyDataField(entry.component.Get(), entry.propertyName);
     if (!value) throw std::runtime_error("OrientationUpdater cannot read " + entry.propertyName);
+    vec2 from{0};
     ReadContext context;
-    ReadValue(*value, startVectors.emplace_back(), context);
+    ReadValue(*value, from, context);
+    tracks.push_back([=, this, to = ValueFor(entry, isPortrait, isTablet)](float, float fraction) {
+      SetKeyDataField(entry.component.Get(), entry.propertyName, WriteValue(glm::mix(from, to, fraction)));
+    });
   }
+  return tracks;
+}
+
+// Call StopOrientationTransition first: it shows what an earlier transition has hidden, and clears its lists.
+Routine OrientationUpdater::AnimateTo(RectLayout target, bool isPortrait, bool isTablet) {
+  const std::vector<Track> tracks = TracksTo(target, isPortrait, isTablet);
+  const auto moveTo = [&](float eased) {
+    for (const Track& track : tracks) track(eased, glm::clamp(eased, 0.f, 1.f));
+  };
   const OrientationTransitionData& timing = *OrientationTransitionData::Instance();
   const float seconds = timing.orientationTransitionTimeSeconds;
   const Curve curve = timing.orientationTransitionAnimationCurve;
-
-  const auto setKeyData = [&](auto numberAt, auto vectorAt) {
-    for (size_t i = 0; i < numbers.size(); ++i)
-      SetKeyDataField(additionalKeyData[i].component.Get(), additionalKeyData[i].propertyName, numberAt(i));
-    for (size_t i = 0; i < vectors.size(); ++i)
-      SetKeyDataField(additionalVector2KeyData[i].component.Get(), additionalVector2KeyData[i].propertyName,
-                      WriteValue(vectorAt(i)));
-  };
   for (const Ref<Group>& group : canvasGroupsToFadeOutDuringTransition) {
     _canvasGroupsPrevAlpha.push_back(group ? group->alpha : 1);
     if (group) group->alpha = 0;
   }
-
   for (float t = 0; t < moveFraction * seconds; t += Time::delta) {
-    // Numbers may overshoot as the curve does; positions and vectors may not.
-    const float eased = curve.At(t / (moveFraction * seconds)), fraction = glm::clamp(eased, 0.f, 1.f);
-    Place({glm::mix(start.anchorMin, target.anchorMin, fraction), glm::mix(start.anchorMax, target.anchorMax, fraction),
-           glm::mix(start.anchoredPosition, target.anchoredPosition, fraction),
-           glm::mix(start.sizeDelta, target.sizeDelta, fraction)});
-    setKeyData([&](size_t i) { return glm::mix(startNumbers[i], numbers[i], eased); },
-               [&](size_t i) { return glm::mix(startVectors[i], vectors[i], fraction); });
+    moveTo(curve.At(t / (moveFraction * seconds)));
     co_await NextFrame();
   }
-  Place(target);
-  setKeyData([&](size_t i) { return numbers[i]; }, [&](size_t i) { return vectors[i]; });
+  moveTo(1);
   co_await Seconds(pauseFraction * seconds);
   for (const Ref<Group>& group : canvasGroupsToFadeOutDuringTransition)
     if (group)

@@ -96,7 +96,11 @@ class OrientationUpdater : public Component {
   void OnDisplayChanged();
   void SubscribeToSwitcher();
   bool IsTablet() const;
-  Routine AnimateTo(RectLayout target, std::vector<float> numbers, std::vector<vec2> vectors);
+  // Sets one thing to a point between its start and its target. Numbers may overshoot as the curve does. Positions and
+  // vectors may not: they use `fraction`.
+  using Track = std::function<void(float eased, float fraction)>;
+  std::vector<Track> TracksTo(const RectLayout& target, bool isPortrait, bool isTablet) const;
+  Routine AnimateTo(RectLayout target, bool isPortrait, bool isTablet);
   void Place(const RectLayout& layout) const;
   void StopOrientationTransition();
 
