@@ -147,40 +147,39 @@ void VKX_AICarController::PassPoint() {
   for (const Bend& bend : _bends)
     if (bend.first == _pathIdx) EnterBend(bend);
   currentWaypoint = glm::clamp(_pathIdx, 0, waypoints - 1);
-  if (_pathIdx >= count) {
-    _pathIdx = count - 1;
-    _completedSprintRunThrough = true;
-  }
+}
+
+// Whether the car is close to the next point, or has drawn level with it. The last point of a sprint is never passed.
+bool VKX_AICarController::HasReachedNextPoint() const {
+  if (!isCircuitLoop && _pathIdx == int(_racePath.size()) - 1) return false;
+  const vec3 a = GetPrevPathPoint(_pathIdx), b = _racePath[size_t(_pathIdx)], c = GetNextPathPoint(_pathIdx);
+  const float in = HorizontalDist(a, b), out = HorizontalDist(b, c), away = HorizontalDist(Position(), b);
+  if (in > 2 && away <= besidePoint && glm::dot(Flat(Position() - a), Flat(b - a) / in) >= in - 0.5f) return true;
+
+  const float bend = Clamp01((glm::degrees(ComputeDeflectionRad(a, b, c)) - slightBend) / toSharpBend);
+  float radius = std::max(float(nextWaypointPassRadius) * radiusFraction, minRadiusOnStraights);
+  radius *= 1 - radiusLossInBends * bend;
+  if (in > 1) radius = std::min(radius, legFraction * in);
+  if (out > 1) radius = std::min(radius, legFraction * out);
+  return away <= std::max(radius, minRadius);
+}
+
+// Whether the car is at the end of the course, or well beyond the finish.
+bool VKX_AICarController::HasFinishedSprint() const {
+  if (isCircuitLoop) return false;
+  const int last = int(_racePath.size()) - 1;
+  const vec3 car = Position(), end = _racePath.back();
+  if (_pathIdx == last && HorizontalDist(car, end) <= atTheEnd) return true;
+  if (!finishGoalTransform || _pathIdx < std::max(last - 1, 1)) return false;
+  const vec3 beyond = Flat(car - finishGoalTransform->transform->WorldPosition());
+  return glm::dot(beyond, glm::normalize(Flat(end - _racePath[size_t(last) - 1]))) > wellBeyondFinish;
 }
 
 // Passes up to `maxPassedAtOnce` points in one step, so that a car which was carried past them doesn't turn back.
 bool VKX_AICarController::PassPoints() {
-  const int count = int(_racePath.size());
-  const vec3 car = Position();
-  for (int tries = 0; tries < maxPassedAtOnce; ++tries) {
-    _pathIdx = glm::clamp(_pathIdx, 0, count - 1);
-    if (!isCircuitLoop && _pathIdx == count - 1) {
-      _completedSprintRunThrough = HorizontalDist(car, _racePath.back()) <= atTheEnd;
-      break;
-    }
-    const vec3 a = GetPrevPathPoint(_pathIdx), b = _racePath[size_t(_pathIdx)], c = GetNextPathPoint(_pathIdx);
-    const float in = HorizontalDist(a, b), out = HorizontalDist(b, c), away = HorizontalDist(car, b);
-    const float bend = Clamp01((glm::degrees(ComputeDeflectionRad(a, b, c)) - slightBend) / toSharpBend);
-    const float base =
-        std::max(float(nextWaypointPassRadius) * radiusFraction, minRadiusOnStraights) * (1 - radiusLossInBends * bend);
-    const float limitBefore = in > 1 ? legFraction * in : base, limitAfter = out > 1 ? legFraction * out : base;
-    const float radius = std::max(std::min({base, limitBefore, limitAfter}), minRadius);
-    const bool hasDrawnLevel = in > 2 && away <= besidePoint && glm::dot(Flat(car - a), Flat(b - a) / in) >= in - 0.5f;
-    if (away > radius && !hasDrawnLevel) break;
-    PassPoint();
-    if (_completedSprintRunThrough) break;
-  }
-  if (!isCircuitLoop && finishGoalTransform && _pathIdx >= std::max(count - 2, 1)) {
-    const vec3 way = Flat(_racePath.back() - _racePath[size_t(count) - 2]);
-    const vec3 beyond = Flat(car - finishGoalTransform->transform->WorldPosition());
-    if (glm::dot(way, way) > 0.01f && glm::dot(beyond, glm::normalize(way)) > wellBeyondFinish)
-      _completedSprintRunThrough = true;
-  }
+  _pathIdx = glm::clamp(_pathIdx, 0, int(_racePath.size()) - 1);
+  for (int passed = 0; passed < maxPassedAtOnce && HasReachedNextPoint(); ++passed) PassPoint();
+  _completedSprintRunThrough = HasFinishedSprint();
   return !_completedSprintRunThrough;
 }
 

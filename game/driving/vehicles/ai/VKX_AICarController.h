@@ -171,6 +171,8 @@ class VKX_AICarController : public Component, public RoadProbes {
 
   bool PassPoints();  // returns false if the sprint is over
   void PassPoint();
+  bool HasReachedNextPoint() const;
+  bool HasFinishedSprint() const;
   void UpdateSegment();
   bool FindDetour(vec3 origin, vec3 target);
   void BuildActiveRoadSegment(vec3 origin, vec3 previous, vec3 current);
