@@ -50,11 +50,36 @@ float PreferredCorner() {
   return ride ? cornerForPassengers : frontCorner;
 }
 
-// Whether the card of a boss is shown below the car.
-bool ShowsBossCard() {
-  const SharedMission& mission = ThisDrive().currentMissionData;
-  return mission && IsBoss(mission->markerType);
+float AspectRatio() {
+  const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
+  return screen.x / screen.y;
 }
+
+struct ResultFraming {
+  vec2 seen;    // where the car appears, as for FrameCarAt()
+  vec3 offset;  // from the car to the camera, for a camera in front of the car
+};
+
+// Shows the car beside the results, or above the card of a boss.
+ResultFraming FrameBesideResults(float fieldOfView) {
+  constexpr float away = 6.2f, farthest = 9;  // metres from the car on wide screens; on narrower ones, at most
+  constexpr float fartherForCard = 1.25f, widescreen = 16.f / 9;
+  constexpr float height = 1.35f;  // metres above the car
+  // From the middle of the screen to its edges. Portrait screens show more than the field of view says.
+  constexpr vec2 left(-0.46f, -0.2f), below(0, -0.95f), overCard(-0.46f, -0.06f);
+  const SharedMission& mission = ThisDrive().currentMissionData;
+  const float aspect = AspectRatio(), half = std::tan(glm::radians(fieldOfView) / 2);
+  vec2 position = aspect < 1 ? below : left;
+  float distance = away;
+  if (aspect >= 1 && mission && IsBoss(mission->markerType)) {
+    position = overCard;
+    distance *= fartherForCard;
+  }
+  return {position * vec2(half * aspect, half),
+          {0, height, std::min(distance * std::max(widescreen / aspect, 1.f), farthest)}};
+}
+
+constexpr float clearView = 0.8f;  // fraction of the camera's distance at the results that should be free
 
 }  // namespace
 
@@ -93,8 +118,7 @@ void VKX_Camera::UpdateHoodView() {
 
 void VKX_Camera::UpdateWheelView() {
   constexpr vec3 stepBack(0.5f, 0.3f, -2.6f);  // metres; from there narrow screens show the whole car too
-  const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
-  const float narrow = Clamp01(2.5f * (1.4f - screen.x / screen.y));  // 1 for square and portrait screens
+  const float narrow = Clamp01(2.5f * (1.4f - AspectRatio()));  // 1 for square and portrait screens
   if (thisCam) thisCam->transform->SetPosition(stepBack * narrow);
   const vec3 car = playerCar->transform->WorldPosition() + vec3(0, 0.8f, 0), way = transform->WorldPosition() - car;
   const bool hidden = useOcclusion && !OverrideCamera && FreeDistance(car, way) < glm::length(way) - 0.1f;
@@ -148,9 +172,7 @@ void VKX_Camera::UpdateCinematicView() {
   const vec3 from(0, height, Lerp(away, awayAside, fraction));
   LookFrom(AvoidObstacles(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * from));
 
-  const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
-  const float aspect = screen.x / screen.y,
-              half = std::tan(glm::radians(VerticalFieldOfView(FieldOfView(), aspect)) / 2);
+  const float aspect = AspectRatio(), half = std::tan(glm::radians(VerticalFieldOfView(FieldOfView(), aspect)) / 2);
   FrameCarAt(fraction * (aspect < 1 ? below : left) * vec2(half * aspect, half));
 }
 
@@ -170,66 +192,59 @@ void VKX_Camera::Pose(bool wanted) {
   resultCorner = PreferredCorner();
 }
 
-// Moves slowly round a corner of the car while the player reads the results: a front corner, unless the view from there
-// is bad.
-void VKX_Camera::UpdateResultView() {
-  constexpr float pace = 2.5f;      // degrees per second
-  constexpr double longest = 25;    // seconds until it stops
-  constexpr float tooClose = 0.8f;  // if less than this fraction of the distance is free, other corners are tried
-  constexpr float enough = 0.9f;    // with this fraction, the search ends
-  constexpr float minGain = 0.1f;   // how much better another corner has to be
-  constexpr float away = 6.2f;      // metres from the car on wide screens
-  constexpr float farthest = 9;     // metres on narrower ones, at most
-  constexpr float height = 1.35f;   // metres above the car
-  constexpr float widescreen = 16.f / 9;
-  // Position of the car beside the results, from the middle of the screen to its edges. Portrait screens show more than
-  // the field of view says.
-  constexpr vec2 left(-0.46f, -0.2f), below(0, -0.95f), overCard(-0.46f, -0.06f);
-  const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
-  const float aspect = screen.x / screen.y, half = std::tan(glm::radians(TPSMinimumFOV) / 2);
-  const bool card = aspect >= 1 && ShowsBossCard();
-  const vec2 beside = card ? overCard : left, seen = (aspect < 1 ? below : beside) * vec2(half * aspect, half);
-
-  const Transform& car = *playerCar->transform;
-  constexpr float fartherForCard = 1.25f;
-  const vec3 from(0, height,
-                  std::min((card ? fartherForCard : 1) * away * std::max(widescreen / aspect, 1.f), farthest));
+// The camera's position at a corner of the car, round which it moves slowly while the player reads the results.
+vec3 VKX_Camera::ResultEye(float corner, vec3 offset) const {
+  constexpr float pace = 2.5f;    // degrees per second
+  constexpr double longest = 25;  // seconds until it stops
   const float swing = pace * float(std::min(Time::now - viewStart, longest));
-  const auto place = [&](float corner) {
-    const float turned = car.Angles().y + corner - std::copysign(swing, corner);
-    return OnTheRoad(car.WorldPosition() + FromEuler({0, turned, 0}) * from, car.WorldPosition());
-  };
-  // The fraction of the distance to that position that is free. The camera could look over the boards, but there is a
-  // crowd behind them.
-  const auto freeFraction = [&](vec3 eye) {
-    constexpr float belowBoards = 0.6f;  // metres
-    const vec3 middle = car.WorldPosition() + vec3(0, 1, 0), low = car.WorldPosition() + vec3(0, belowBoards, 0);
-    const vec3 along(eye.x - low.x, 0, eye.z - low.z);
-    return std::min(FreeDistance(middle, eye - middle) / glm::length(from),
-                    FreeDistance(low, along) / glm::length(along));
-  };
+  const float turned = playerCar->transform->Angles().y + corner - std::copysign(swing, corner);
+  const vec3 car = playerCar->transform->WorldPosition();
+  return OnTheRoad(car + FromEuler({0, turned, 0}) * offset, car);
+}
+
+// The fraction of the distance to that position that is free. The camera could look over the boards, but there is a
+// crowd behind them.
+float VKX_Camera::FreeFraction(vec3 eye, float distance) const {
+  constexpr float belowBoards = 0.6f;  // metres
+  const vec3 car = playerCar->transform->WorldPosition(), middle = car + vec3(0, 1, 0);
+  const vec3 low = car + vec3(0, belowBoards, 0), along = Flat(eye - low);
+  return std::min(FreeDistance(middle, eye - middle) / distance, FreeDistance(low, along) / glm::length(along));
+}
+
+// Looks for another corner of the car if the view from the present one is bad.
+void VKX_Camera::ChooseResultCorner(vec3 offset) {
+  constexpr float enough = 0.9f;   // with this fraction, the search ends
+  constexpr float minGain = 0.1f;  // how much better another corner has to be
   const auto room = [&](float corner) {
-    const vec3 eye = place(corner);
-    return OnSameGround(eye, car.WorldPosition()) ? freeFraction(eye) : 0;
+    const vec3 eye = ResultEye(corner, offset);
+    return OnSameGround(eye, playerCar->transform->WorldPosition()) ? FreeFraction(eye, glm::length(offset)) : 0;
   };
-  if (float most = room(resultCorner); most < tooClose)
-    for (const float corner : {PreferredCorner(), -frontCorner, 75.f, -75.f, 180 - frontCorner, frontCorner - 180}) {
-      if (most >= enough) break;
-      const float found = room(corner);
-      if (found <= most + minGain) continue;
-      most = found;
-      resultCorner = corner;
-      detour = detourTarget = vec2(0);
-      distanceFraction = 1;
-    }
-  vec3 eye = place(resultCorner);
+  float most = room(resultCorner);
+  if (most >= clearView) return;
+  for (const float corner : {PreferredCorner(), -frontCorner, 75.f, -75.f, 180 - frontCorner, frontCorner - 180}) {
+    if (most >= enough) return;
+    const float found = room(corner);
+    if (found <= most + minGain) continue;
+    most = found;
+    resultCorner = corner;
+    detour = detourTarget = vec2(0);
+    distanceFraction = 1;
+  }
+}
+
+void VKX_Camera::UpdateResultView() {
   constexpr float nearest = 4;  // metres; any closer, only paint would be visible
   constexpr float over = 3;     // metres that the camera moves up instead
-  if (const float fraction = freeFraction(eye); fraction * glm::length(from) < nearest)
+  const auto [seen, offset] = FrameBesideResults(TPSMinimumFOV);
+  ChooseResultCorner(offset);
+  const vec3 car = playerCar->transform->WorldPosition();
+  vec3 eye = ResultEye(resultCorner, offset);
+  const float distance = glm::length(offset), free = FreeFraction(eye, distance);
+  if (free * distance < nearest)
     eye.y += over;
-  else if (fraction < tooClose)
-    eye = Lerp(car.WorldPosition() + vec3(0, height, 0), eye, fraction);
-  LookFrom(AvoidObstacles(car.WorldPosition(), eye));
+  else if (free < clearView)
+    eye = Lerp(car + vec3(0, offset.y, 0), eye, free);
+  LookFrom(AvoidObstacles(car, eye));
   FrameCarAt(seen);
   targetFieldOfView = TPSMinimumFOV;
 }

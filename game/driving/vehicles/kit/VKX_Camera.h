@@ -90,6 +90,9 @@ class VKX_Camera : public Component {
   void UpdateCinematicView();
   void UpdateTopView();
   void UpdateResultView();
+  vec3 ResultEye(float corner, vec3 offset) const;
+  float FreeFraction(vec3 eye, float distance) const;
+  void ChooseResultCorner(vec3 offset);
   void Orbit();
   void LookFrom(vec3 place);
   // Turns the camera so that the car appears at `seen`, given as tangents to the right and up.
