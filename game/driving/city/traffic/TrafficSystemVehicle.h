@@ -206,7 +206,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
     float room = INFINITY;  // metres
   };
   DrivableCarAhead FindDrivableCarAhead() const;
-  bool PassWhenHeldUp(const DrivableCar& car);
+  bool PassWhenHeldUp();
   bool TryPassing(const DrivableCar& car);
   vec3 PassingTarget();
   bool MayEnterJunction() const;

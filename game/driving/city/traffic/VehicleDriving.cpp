@@ -109,35 +109,24 @@ void TrafficSystemVehicle::ShowLamps(bool braking) {
 }
 
 void TrafficSystemVehicle::Drive() {
+  m_waitTimer += Time::delta;
   if (!TrafficLight) m_trafficLightCoolDown += Time::delta;
   if (CrashDetected) {
     m_timetoWaitAfterCrashTimer += Time::delta;
     CrashOverCheck();
   }
   CheckForStuckAndStop();  // uses StopMoving of the last update: a car in a queue isn't stuck
-  StopMoving = WaitingForTraffic;
-  if (VehicleHit) {
-    m_waitTimer += Time::delta;
-    if (m_waitTimer < m_waitTime) {
-      StopMoving = true;
-      return;
-    }
-  }
-  if (m_nextNode) CheckAhead();
-  const DrivableCarAhead ahead = FindDrivableCarAhead();
-  if (!ahead.car)
-    heldUp = 0;
-  else if (!PassWhenHeldUp(*ahead.car))
-    StopMoving = true;
+  const bool waits = VehicleHit && m_waitTimer < m_waitTime;
+  StopMoving = waits || WaitingForTraffic;
+  if (waits) return;
 
-  if (!StopMoving) {
-    if (TrafficLight && !CrashDetected) MoveThroughIntersection();
-    if (!StopMoving && m_nextNode) {
-      if (!CrashDetected) MoveToNextNode();
-      return;
-    }
+  if (m_nextNode) CheckAhead();
+  if (!PassWhenHeldUp()) StopMoving = true;
+  if (!CrashDetected) {
+    if (!StopMoving && TrafficLight) MoveThroughIntersection();
+    if (!StopMoving && m_nextNode) return MoveToNextNode();
+    if (StopMoving) BrakeToStop();
   }
-  if (!CrashDetected && StopMoving) BrakeToStop();
   if (m_nextNode || (m_useNavMeshFallback && TryFindNearestNode()) || !m_killOnEmptyPath) return;
   LogDebug("Vehicle Destroyed - No path node (NavMesh fallback failed)");
   Kill();

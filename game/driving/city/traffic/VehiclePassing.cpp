@@ -30,14 +30,19 @@ bool IsLightGreen(const TrafficSystemNode& junctionNode, vec3 ahead) {
 
 }  // namespace
 
-// Waits behind a drivable car that has stopped, and then starts to pass it. Returns whether the car drives on.
-bool TrafficSystemVehicle::PassWhenHeldUp(const DrivableCar& car) {
-  if (car.stoppedFor == 0 || TrafficLight || CrashDetected || !m_nextNode) return false;
+// Waits behind a drivable car that has stopped, and then starts to pass it. Returns whether the way is free.
+bool TrafficSystemVehicle::PassWhenHeldUp() {
+  const DrivableCar* car = FindDrivableCarAhead().car;
+  if (!car) {
+    heldUp = 0;
+    return true;
+  }
+  if (car->stoppedFor == 0 || TrafficLight || CrashDetected || !m_nextNode) return false;
   const float before = heldUp;
   heldUp += Time::delta;
-  const bool isParked = car.stoppedFor > parkedAfter;
+  const bool isParked = car->stoppedFor > parkedAfter;
   if (before < honkAfter && heldUp >= honkAfter && !isParked) PlaySoundHorn();
-  if ((isParked || heldUp > passAfter) && TryPassing(car)) return true;
+  if ((isParked || heldUp > passAfter) && TryPassing(*car)) return true;
   if (heldUp > removeAfter && !killPending) Kill();
   return false;
 }
