@@ -208,6 +208,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   DrivableCarAhead FindDrivableCarAhead() const;
   bool PassWhenHeldUp();
   bool TryPassing(const DrivableCar& car);
+  bool IsLeftLaneFree(const std::vector<vec3>& way) const;
   vec3 PassingTarget();
   bool MayEnterJunction() const;
   bool MustGiveWay() const;

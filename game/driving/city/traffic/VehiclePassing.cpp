@@ -49,10 +49,9 @@ bool TrafficSystemVehicle::PassWhenHeldUp() {
 
 // Only starts if the lane continues ahead and the other lane is free.
 bool TrafficSystemVehicle::TryPassing(const DrivableCar& car) {
-  constexpr float returnLength = 9;      // metres in which the car returns to its lane
-  constexpr float fromBehind = 12;       // metres behind the car that must be free, too
-  constexpr float oncoming = 45;         // metres after its return, where only moving cars matter
-  constexpr float laneHalfWidth = 1.9f;  // metres
+  constexpr float returnLength = 9;  // metres in which the car returns to its lane
+  constexpr float fromBehind = 12;   // metres behind the car that must be free, too
+  constexpr float oncoming = 45;     // metres after its return, where only moving cars matter
   const vec3 position = transform->WorldPosition() + m_offsetPosVal, back = transform->Forward() * fromBehind;
   const float needed = glm::distance(car.position, position) + returnDistance + halfLength + returnLength;
   std::vector<vec3> way{position - back, position};
@@ -68,24 +67,30 @@ bool TrafficSystemVehicle::TryPassing(const DrivableCar& car) {
   const vec3 last = ground::Unit(way.back() - way[way.size() - 2]);
   way.back() -= last * (length - needed);
   way.push_back(way.back() + last * oncoming);
+  if (!IsLeftLaneFree(way)) return false;
+  pass = {car.position, position};
+  m_nodeToPathToRoute = std::move(nodes);  // so that the car doesn't turn off while it is passing
+  m_nodeToPathToRouteIndex = 1;            // it is already on the way to the first node
+  return true;
+}
 
-  // On the last leg, far ahead, only moving cars matter.
-  const auto inTheWay = [&](vec3 other, bool moves) {
-    for (size_t i = 0; i + (moves ? 1 : 2) < way.size(); ++i) {
+// Whether nobody is on the lane to the left of `way`. On its last leg, far ahead, only moving cars matter.
+bool TrafficSystemVehicle::IsLeftLaneFree(const std::vector<vec3>& way) const {
+  constexpr float laneHalfWidth = 1.9f;  // metres
+  const auto isOnLane = [&](vec3 place, bool moves) {
+    const size_t legs = way.size() - (moves ? 1 : 2);
+    for (size_t i = 0; i < legs; ++i) {
       const vec3 beside = ground::LeftOf(way[i + 1] - way[i]) * leftLaneOffset;
-      const vec3 from = Flat(way[i] + beside), to = Flat(way[i + 1] + beside), position = Flat(other);
+      const vec3 from = Flat(way[i] + beside), to = Flat(way[i + 1] + beside), position = Flat(place);
       if (glm::distance(position, Lerp(from, to, FractionAlong(position, from, to))) < laneHalfWidth) return true;
     }
     return false;
   };
   for (const auto& other : _allVehicles)
-    if (other && other != this && inTheWay(other->transform->WorldPosition(), !other->IsStopped())) return false;
+    if (other && other != this && isOnLane(other->transform->WorldPosition(), !other->IsStopped())) return false;
   for (const DrivableCar& other : drivableCars)
     for (const float end : {-DrivableCar::extraLength, DrivableCar::extraLength})
-      if (inTheWay(other.position + other.forward * end, other.stoppedFor == 0)) return false;
-  pass = {car.position, position};
-  m_nodeToPathToRoute = std::move(nodes);  // so that the car doesn't turn off while it is passing
-  m_nodeToPathToRouteIndex = 1;            // it is already on the way to the first node
+      if (isOnLane(other.position + other.forward * end, other.stoppedFor == 0)) return false;
   return true;
 }
 
