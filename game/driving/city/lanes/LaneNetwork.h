@@ -71,6 +71,8 @@ class LaneNetwork {
   Place Find(vec3 place, const Open& open) const;
   // LaneSearch.cpp
   struct Search;
+  float Metres(const Leg& leg) const { return (leg.to - leg.from) * ways[leg.way].Length(); }
+  std::optional<Leg> GoalAhead(const std::vector<Place::Beside>& starts, const Place& goal) const;
   std::vector<Leg> Shortest(const Place& car, vec3 at, vec3 heading, const Place& goal, vec3 to,
                             const Open& open) const;
   void PlaceUTurns(std::vector<Leg>& legs, const Open& open) const;

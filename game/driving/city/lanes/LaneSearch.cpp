@@ -68,30 +68,34 @@ struct LaneNetwork::Search {
   }
 };
 
+// The way to a goal that is ahead on the same street, on this side or the other.
+std::optional<LaneNetwork::Leg> LaneNetwork::GoalAhead(const std::vector<Place::Beside>& starts,
+                                                       const Place& goal) const {
+  std::optional<Leg> shortest;
+  for (const Place::Beside& start : starts)
+    for (const Place::Beside& g : goal.beside) {
+      if (g.way != start.way && g.way != ways[start.way].opposite) continue;
+      const Leg leg{start.way, start.fraction, g.way == start.way ? g.fraction : 1 - g.fraction};
+      if (Metres(leg) > 0 && (!shortest || Metres(leg) < Metres(*shortest))) shortest = leg;
+    }
+  return shortest;
+}
+
 std::vector<LaneNetwork::Leg> LaneNetwork::Shortest(const Place& car, vec3 carPosition, vec3 heading, const Place& goal,
                                                     vec3 to, const Open& open) const {
   constexpr float across = 0.35f;  // cosine; a car that stands across the street may start in either direction
+  std::vector<Place::Beside> starts = car.beside;  // ways that the car is already on
+  std::erase_if(starts, [&](const Place::Beside& start) {
+    return FlatDot(ways[start.way].Direction(start.fraction), heading) <= -across;
+  });
   Search search{*this, open};
-  float best = INFINITY;
-  std::vector<Leg> found;
-  std::vector<Place::Beside> starts;  // ways that the car is already on
-  for (const Place::Beside& b : car.beside) {
-    const Way& way = ways[b.way];
-    if (FlatDot(way.Direction(b.fraction), heading) <= -across) continue;
-    starts.push_back(b);
-    for (const Place::Beside& g : goal.beside)  // the goal may be just ahead, on this side of the street or the other
-      for (const bool sameSide : {true, false}) {
-        if (sameSide ? g.way != b.way : g.way != way.opposite) continue;
-        const float fraction = sameSide ? g.fraction : 1 - g.fraction, metres = (fraction - b.fraction) * way.Length();
-        if (metres <= 0 || metres >= best) continue;
-        best = metres;
-        found = {{b.way, b.fraction, fraction}};
-      }
-    search.Reach(b.way, (1 - b.fraction) * way.Length(), std::nullopt);
-  }
+  for (const Place::Beside& start : starts)
+    search.Reach(start.way, (1 - start.fraction) * ways[start.way].Length(), std::nullopt);
   if (car.junction) search.BeginOn(*car.junction, carPosition, heading);
 
-  std::optional<Leg> last;  // the one that reaches the goal
+  const std::optional<Leg> ahead = GoalAhead(starts, goal);
+  float best = ahead ? Metres(*ahead) : INFINITY;
+  std::optional<Leg> last;  // the one that reaches the goal by a shorter way
   const auto arrive = [&](size_t way, float fraction, float metres) {
     if (metres >= best) return;
     best = metres;
@@ -101,23 +105,22 @@ std::vector<LaneNetwork::Leg> LaneNetwork::Shortest(const Place& car, vec3 carPo
     const auto [metres, way] = search.next.top();
     search.next.pop();
     if (metres > search.reached[way].metres) continue;
-    // If the car starts on this way, a goal ahead has already been found above, and a goal behind it can't be reached
-    // by driving on.
-    const bool startedHere = !search.reached[way].previous &&
-                             std::ranges::any_of(starts, [&](const auto& start) { return start.way == way; });
+    // If the car starts on this way, GoalAhead() has found a goal ahead, and a goal behind it can't be reached by
+    // driving on.
+    const bool startedHere = !car.junction && !search.reached[way].previous;
     for (const Place::Beside& g : goal.beside)
       if (!startedHere && g.way == way) arrive(way, g.fraction, metres - (1 - g.fraction) * ways[way].Length());
     if (goal.junction && ways[way].ends == *goal.junction) arrive(way, 1, metres + glm::distance(ways[way].At(1), to));
     search.ExpandFrom(way, metres);
   }
-  if (!last) return found;
+  if (!last) return ahead ? std::vector{*ahead} : std::vector<Leg>();
 
-  found = search.LegsTo(last->way);
-  found.back().to = last->to;
+  std::vector<Leg> legs = search.LegsTo(last->way);
+  legs.back().to = last->to;
   for (const Place::Beside& start : starts)
-    if (start.way == found.front().way) found.front().from = start.fraction;
-  PlaceUTurns(found, open);
-  return found;
+    if (start.way == legs.front().way) legs.front().from = start.fraction;
+  PlaceUTurns(legs, open);
+  return legs;
 }
 
 // U-turns at closed junctions happen on the street before them.
