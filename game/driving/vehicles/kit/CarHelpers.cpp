@@ -163,19 +163,24 @@ float VKX_CarControllerV3::DriftYawRate(DriftCause cause, float pace) const {
                                        : SlidingGrip() / pace;
 }
 
+bool VKX_CarControllerV3::BeginsDrift(DriftCause cause) const {
+  constexpr float minSpeed = 30;  // km/h
+  if (std::abs(steerInput) <= 0.2f || speed <= minSpeed || LocalForwardVelocity() <= 0) return false;
+  if (cause != DriftCause::Throttle) return cause == DriftCause::Handbrake;
+  // On the throttle the tail only steps out in a tight bend.
+  return std::abs(rigid->AngularVelocity().y) > 0.7f * DriftYawRate(cause, speed / 3.6f);
+}
+
 // While the car drifts, its motion is set directly: the steering decides how far the tail is out and how tightly the
 // car turns.
 void VKX_CarControllerV3::Drift() {
-  constexpr float minSpeed = 30;     // km/h
+  constexpr float minSpeed = 15;     // km/h
   constexpr float hitThreshold = 1;  // m/s; only a hit changes the velocity by more in one step
   if (!FrontLeftWheelCollider) return;
   const DriftCause cause = FindDriftCause();
-  // On the throttle the tail only steps out in a tight bend.
-  const bool stepsOut =
-      cause == DriftCause::Throttle && std::abs(rigid->AngularVelocity().y) > 0.7f * DriftYawRate(cause, speed / 3.6f);
-  const bool begins = !isDriftAssisted && (cause == DriftCause::Handbrake || stepsOut) && std::abs(steerInput) > 0.2f &&
-                      speed > minSpeed && LocalForwardVelocity() > 0;
-  if (_isCarAirborne || !(isDriftAssisted || begins)) return void(isDriftAssisted = false);
+  const bool begins = !isDriftAssisted && BeginsDrift(cause);
+  isDriftAssisted = (isDriftAssisted || begins) && !_isCarAirborne;
+  if (!isDriftAssisted) return;
 
   const vec3 velocity = Flat(rigid->Velocity()), nose = transform->Forward();
   const vec3 expected = vec3(std::sin(driftHeading), 0, std::cos(driftHeading)) * driftSpeed;
@@ -186,7 +191,7 @@ void VKX_CarControllerV3::Drift() {
   }
   const float tailOut = std::remainder(std::atan2(nose.x, nose.z) - driftHeading, glm::two_pi<float>());
   const float straight = handbrakeTime > 0 ? 0.05f : 0.1f, spun = 1.3f;  // radians
-  isDriftAssisted = canControl && speed > minSpeed / 2 && std::abs(tailOut) < spun &&
+  isDriftAssisted = canControl && speed > minSpeed && std::abs(tailOut) < spun &&
                     (cause != DriftCause::None || std::abs(tailOut) > straight);
   if (!isDriftAssisted) return EndDrift();
   driftTime += Time::fixedStep;

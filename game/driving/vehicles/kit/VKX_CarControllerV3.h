@@ -257,6 +257,7 @@ class VKX_CarControllerV3 : public Component {
   enum class DriftCause { None, Handbrake, Throttle };
   DriftCause FindDriftCause() const;
   float DriftYawRate(DriftCause cause, float pace) const;
+  bool BeginsDrift(DriftCause cause) const;
   void Drift();
   void TurnInDrift(DriftCause cause, float tailOut);
   float NextDriftSpeed(DriftCause cause) const;
