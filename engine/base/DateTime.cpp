@@ -6,6 +6,7 @@
 #include <ctime>
 #include <span>
 #include <stdexcept>
+#include <vector>
 
 #include "engine/base/Time.h"
 #include "engine/base/Value.h"
@@ -19,6 +20,7 @@ constexpr int64_t year10000 = 3'155'378'976'000'000'000;  // the beginning of th
 constexpr std::string_view months[] = {"January", "February", "March",     "April",   "May",      "June",
                                        "July",    "August",   "September", "October", "November", "December"};
 constexpr std::string_view weekdays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
+constexpr std::string_view halfDays[] = {"AM", "PM"};
 
 struct CalendarDay {
   int year, month, day;
@@ -59,28 +61,27 @@ std::string Fraction(int64_t ticks, size_t count) {
   return Digits(ticks % TimeSpan::perSecond, 7).substr(0, std::min<size_t>(count, 7));
 }
 
-// Expands a pattern: copies escaped and quoted text, and calls `part` for each run of the same character in the rest.
-// If `part` returns false, the run is copied, too.
-template <class F>
-std::string ExpandPattern(std::string_view pattern, F&& part) {
-  std::string text;
-  for (size_t i = 0; i < pattern.size();) {
-    const char c = pattern[i];
-    if (c == '\\' && i + 1 < pattern.size()) {
-      text += pattern[i + 1];
-      i += 2;
-    } else if (c == '\'' || c == '"') {
-      const size_t end = std::min(pattern.find(c, i + 1), pattern.size());
-      text += pattern.substr(i + 1, end - i - 1);
-      i = end + 1;
-    } else {
-      size_t end = i;
-      while (end < pattern.size() && pattern[end] == c) ++end;
-      if (!part(text, c, end - i)) text += pattern.substr(i, end - i);
-      i = end;
-    }
+// A run of the same letter in a pattern, or escaped or quoted text, whose `letter` is 0.
+struct PatternPart {
+  char letter;
+  std::string_view text;
+};
+std::vector<PatternPart> SplitPattern(std::string_view pattern) {
+  std::vector<PatternPart> parts;
+  while (!pattern.empty()) {
+    const char c = pattern[0];
+    const bool escaped = c == '\\' && pattern.size() > 1, quoted = c == '\'' || c == '"';
+    size_t end = pattern.find_first_not_of(c);
+    if (escaped) end = 2;
+    if (quoted) end = pattern.find(c, 1);
+    end = std::min(end, pattern.size());
+    if (escaped || quoted)
+      parts.push_back({0, pattern.substr(1, end - 1)});
+    else
+      parts.push_back({c, pattern.substr(0, end)});
+    pattern.remove_prefix(std::min(quoted ? end + 1 : end, pattern.size()));
   }
-  return text;
+  return parts;
 }
 
 struct Scanner {
@@ -193,21 +194,23 @@ int64_t ZoneOffset(int64_t utcTicks) {
 
 std::string TimeSpan::Text(std::string_view pattern) const {
   const TimeSpan magnitude = ticks < 0 ? -*this : *this;
-  return ExpandPattern(pattern, [&](std::string& text, char c, size_t count) {
-    if (c == 'd')
+  std::string text;
+  for (const auto& [letter, run] : SplitPattern(pattern)) {
+    const size_t count = run.size();
+    if (letter == 'd')
       text += Digits(magnitude.Days(), count);
-    else if (c == 'h')
+    else if (letter == 'h')
       text += Digits(magnitude.Hours(), count);
-    else if (c == 'm')
+    else if (letter == 'm')
       text += Digits(magnitude.Minutes(), count);
-    else if (c == 's')
+    else if (letter == 's')
       text += Digits(magnitude.Seconds(), count);
-    else if (c == 'f')
+    else if (letter == 'f')
       text += Fraction(magnitude.ticks, count);
     else
-      return false;
-    return true;
-  });
+      text += run;
+  }
+  return text;
 }
 
 DateTime::DateTime(int64_t ticks, TimeKind kind) : ticks(std::clamp<int64_t>(ticks, 0, year10000 - 1)), kind(kind) {}
@@ -262,31 +265,33 @@ DateTime DateTime::ToLocal() const {
 std::string DateTime::Text(std::string_view pattern) const {
   if (pattern == "s") pattern = "yyyy-MM-ddTHH:mm:ss";
   const CalendarDay date = DateOf(ticks);
-  return ExpandPattern(pattern, [&](std::string& text, char c, size_t count) {
-    const int hour12 = Hour() % 12 ? Hour() % 12 : 12;
-    if (c == 'y')
+  const int hour12 = Hour() % 12 ? Hour() % 12 : 12;
+  std::string text;
+  for (const auto& [letter, run] : SplitPattern(pattern)) {
+    const size_t count = run.size();
+    if (letter == 'y')
       text += Digits(count > 2 ? date.year : date.year % 100, count);
-    else if (c == 'M')
+    else if (letter == 'M')
       text +=
           count > 2 ? std::string(months[date.month - 1].substr(0, LettersOfName(count))) : Digits(date.month, count);
-    else if (c == 'd')
+    else if (letter == 'd')
       text += count > 2 ? std::string(weekdays[DayOfWeek()].substr(0, LettersOfName(count))) : Digits(date.day, count);
-    else if (c == 'H')
+    else if (letter == 'H')
       text += Digits(Hour(), count);
-    else if (c == 'h')
+    else if (letter == 'h')
       text += Digits(hour12, count);
-    else if (c == 'm')
+    else if (letter == 'm')
       text += Digits(Minute(), count);
-    else if (c == 's')
+    else if (letter == 's')
       text += Digits(Second(), count);
-    else if (c == 'f')
+    else if (letter == 'f')
       text += Fraction(ticks, count);
-    else if (c == 't')
-      text += std::string_view(Hour() < 12 ? "AM" : "PM").substr(0, count);
+    else if (letter == 't')
+      text += halfDays[Hour() / 12].substr(0, count);
     else
-      return false;
-    return true;
-  });
+      text += run;
+  }
+  return text;
 }
 
 std::optional<DateTime> DateTime::Parse(std::string_view text) {
@@ -299,57 +304,34 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
 std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view pattern) {
   Scanner scan{text};
   Parts p;
+  std::optional<int> halfDayStart;  // 0 for AM, 12 for PM
   int halfDayHour = 0;
-  bool afternoon = false, morning = false;
-  const auto field = [&](char c, size_t count) {  // returns whether `c` has a meaning
-    const size_t most = std::max<size_t>(count, 2), letters = LettersOfName(count);
-    switch (c) {
-      case 'y':
-        p.year = scan.Number(count, count);
-        if (count == 2) p.year += 2000;
-        break;
-      case 'M':
-        p.month = count > 2 ? scan.Name(months, letters) + 1 : scan.Number(count, most);
-        break;
-      case 'd':
-        if (count > 2)
-          scan.Name(weekdays, letters);  // ignored, since it follows from the date
-        else
-          p.day = scan.Number(count, most);
-        break;
-      case 'H':
-        p.hour = scan.Number(count, most);
-        break;
-      case 'h':
-        p.hour = halfDayHour = scan.Number(count, most);  // used as it is if there is no AM or PM
-        break;
-      case 'm':
-        p.minute = scan.Number(count, most);
-        break;
-      case 's':
-        p.second = scan.Number(count, most);
-        break;
-      case 'f':
-        p.fraction = scan.Ticks(count);
-        break;
-      case 't':
-        afternoon = scan.Take("PM");
-        morning = !afternoon;
-        scan.valid &= afternoon || scan.Take("AM");
-        break;
-      default:
-        return false;
-    }
-    return true;
-  };
-  const std::string rest = ExpandPattern(pattern, [&](std::string& fixed, char c, size_t count) {
-    scan.Expect(fixed);
-    fixed.clear();
-    if (!field(c, count)) scan.Expect(std::string(count, c));
-    return true;
-  });
-  scan.Expect(rest);
-  if (afternoon || morning) p.hour = halfDayHour % 12 + (afternoon ? 12 : 0);
+  for (const auto& [letter, run] : SplitPattern(pattern)) {
+    const size_t count = run.size(), most = std::max<size_t>(count, 2), letters = LettersOfName(count);
+    if (letter == 'y')
+      p.year = scan.Number(count, count) + (count == 2 ? 2000 : 0);
+    else if (letter == 'M')
+      p.month = count > 2 ? scan.Name(months, letters) + 1 : scan.Number(count, most);
+    else if (letter == 'd' && count > 2)
+      scan.Name(weekdays, letters);  // ignored, since it follows from the date
+    else if (letter == 'd')
+      p.day = scan.Number(count, most);
+    else if (letter == 'H')
+      p.hour = scan.Number(count, most);
+    else if (letter == 'h')
+      p.hour = halfDayHour = scan.Number(count, most);  // used as it is if there is no AM or PM
+    else if (letter == 'm')
+      p.minute = scan.Number(count, most);
+    else if (letter == 's')
+      p.second = scan.Number(count, most);
+    else if (letter == 'f')
+      p.fraction = scan.Ticks(count);
+    else if (letter == 't')
+      halfDayStart = 12 * scan.Name(halfDays, 2);
+    else
+      scan.Expect(run);
+  }
+  if (halfDayStart) p.hour = halfDayHour % 12 + *halfDayStart;
   return scan.valid && scan.text.empty() ? p.Moment() : std::nullopt;
 }
 
