@@ -50,21 +50,25 @@ std::string Signed(bool negative, std::string text) {
   return negative && !zero ? "-" + text : text;
 }
 
+std::pair<std::string, std::string> SplitAtPoint(std::string_view text) {
+  const size_t point = std::min(text.find('.'), text.size());
+  return {std::string(text.substr(0, point)), std::string(text.substr(std::min(point + 1, text.size())))};
+}
+
 // Patterns such as 00, 0.## and #,##0, where 0 always shows a digit and # only a significant one.
 std::string CustomFormat(double number, std::string_view mask) {
-  const size_t point = std::min(mask.find('.'), mask.size());
-  const std::string_view whole = mask.substr(0, point), rest = mask.substr(std::min(point + 1, mask.size()));
-  const size_t decimals = size_t(std::count_if(rest.begin(), rest.end(), [](char c) { return c == '0' || c == '#'; }));
-  const size_t minDecimals = rest.find_last_of('0') == std::string_view::npos ? 0 : rest.find_last_of('0') + 1;
-  std::string text = Rounded(number, int(decimals));
-  const size_t dot = std::min(text.find('.'), text.size());
-  std::string digits = text.substr(0, dot), fraction = text.substr(std::min(dot + 1, text.size()));
-  while (fraction.size() > minDecimals && fraction.back() == '0') fraction.pop_back();
-  const size_t minDigits = size_t(std::count(whole.begin(), whole.end(), '0'));
-  if (digits == "0" && !minDigits) digits.clear();
+  const auto [wholeMask, decimalMask] = SplitAtPoint(mask);
+  const size_t minDigits = size_t(std::ranges::count(wholeMask, '0'));
+  const size_t minDecimals = decimalMask.find_last_of('0') + 1;  // 0 if there is none, since npos + 1 is 0
+  const auto maxDecimals = std::ranges::count_if(decimalMask, [](char c) { return c == '0' || c == '#'; });
+
+  auto [digits, decimals] = SplitAtPoint(Rounded(number, int(maxDecimals)));
+  while (decimals.size() > minDecimals && decimals.back() == '0') decimals.pop_back();
+  if (digits == "0") digits.clear();
   if (digits.size() < minDigits) digits.insert(0, minDigits - digits.size(), '0');
-  if (whole.find(',') != std::string_view::npos) digits = Grouped(digits);
-  return Localised(Signed(number < 0, digits + (fraction.empty() ? "" : "." + fraction)));
+  if (wholeMask.find(',') != std::string::npos) digits = Grouped(digits);
+  if (!decimals.empty()) digits += "." + decimals;
+  return Localised(Signed(number < 0, digits));
 }
 
 template <class T>
