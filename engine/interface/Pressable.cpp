@@ -35,18 +35,18 @@ Pressable::State Pressable::CurrentState() const {
   return over ? State::Over : State::Normal;
 }
 
+// The player may still hold a key when a menu opens, such as nitro at the finish line. It only counts once it is
+// pressed again. Buttons that can't get the focus, such as driving controls, react to a held key at once.
+bool Pressable::HeldByKey() const {
+  const auto isDown = focusable && !keyHeld ? Input::Pressed : Input::Held;
+  const auto counts = [&](const std::string& key) { return isDown(key) && !FocusHandlesKey(key); };
+  return interactable && std::ranges::any_of(keys, counts) && (keyHeld || (Interactable() && Reachable()));
+}
+
 void Pressable::OnUpdate() {
-  // The player may still hold a key when a menu opens, such as nitro at the finish line. It only counts once it is
-  // pressed again. Buttons that can't get the focus, such as driving controls, react to a held key at once.
-  const bool needsNewPress = focusable && !keyHeld;
-  const auto held = [&](const std::string& key) {
-    return (needsNewPress ? Input::Pressed(key) : Input::Held(key)) && !FocusHandlesKey(key);
-  };
-  const bool key = !keys.empty() && interactable && std::any_of(keys.begin(), keys.end(), held) &&
-                   (keyHeld || (Interactable() && Reachable()));
-  // On a slow computer, it can be released and pressed again within a frame.
-  const bool pressedAgain = keyHeld && std::ranges::any_of(keys, Input::Pressed);
-  const bool released = std::exchange(keyHeld, key) && (!key || pressedAgain);
+  const bool wasHeld = std::exchange(keyHeld, HeldByKey());
+  // On a slow computer, a key can be released and pressed again within a frame.
+  const bool released = wasHeld && (!keyHeld || std::ranges::any_of(keys, Input::Pressed));
   // A window may have opened above the button since the key was pressed.
   if (released && interactable && Reachable()) {
     const bool sharedKey = HasKey("Return");  // other keys are shortcuts of this button alone

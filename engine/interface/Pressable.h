@@ -50,6 +50,7 @@ class Pressable : public Control {
   State shown = State::Normal;
 
  private:
+  bool HeldByKey() const;
   void DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bool hasLip);
   TextLayout text, asideText;
 };
