@@ -43,6 +43,10 @@ void SmoothRow(const uint8_t* from, uint8_t* to, int width, int height, int y) {
   }
 }
 
+// Red, green, blue and an unused value of two pixels side by side, in fixed-point numbers with 5 fractional bits.
+using TwoPixels = short __attribute__((vector_size(16)));
+__m128i Whole(TwoPixels a, TwoPixels b) { return _mm_packus_epi16(__m128i(a >> 5), __m128i(b >> 5)); }
+
 struct alignas(16) Cell {
   float light[4];  // red, green, blue, unused; 0 to 255
   void Add(const Cell& other, float fraction) {
@@ -81,21 +85,18 @@ class Glow {
     const float blockY = std::clamp((float(y) + 0.5f) / glowBlock - 0.5f, 0.f, float(h - 1));
     const int low = int(blockY), high = std::min(low + 1, h - 1);
     const float fraction = blockY - float(low);
-    __m128i left = Fixed(0, low, high, fraction);
+    TwoPixels left = Fixed(0, low, high, fraction);
     for (int x = -1; x < w; ++x) {
-      const __m128i right = Fixed(std::min(x + 1, w - 1), low, high, fraction);
-      const __m128i change = _mm_sub_epi16(right, left), step = _mm_srai_epi16(change, 3);
-      // Two pixels at a time, starting half a step and one and a half steps from the left centre.
-      __m128i twoPixels = _mm_add_epi16(left, _mm_srai_epi16(change, 4));
-      twoPixels = _mm_add_epi16(twoPixels, _mm_slli_si128(step, 8));
-      const __m128i twoSteps = _mm_add_epi16(step, step);
-      for (int pixel = x * glowBlock + glowBlock / 2; pixel < x * glowBlock + glowBlock / 2 + glowBlock; pixel += 4) {
-        const __m128i next = _mm_add_epi16(twoPixels, twoSteps);
-        const __m128i fourPixels = _mm_packus_epi16(_mm_srai_epi16(twoPixels, 5), _mm_srai_epi16(next, 5));
-        twoPixels = _mm_add_epi16(next, twoSteps);
+      const TwoPixels right = Fixed(std::min(x + 1, w - 1), low, high, fraction);
+      // Eight steps lead from centre to centre. The first pixel is half a step from the left one.
+      const TwoPixels change = right - left, step = change >> 3, second = {0, 0, 0, 0, 1, 1, 1, 1};
+      const TwoPixels start = left + (change >> 4) + step * second;
+      for (int i = 0; i < glowBlock; i += 4) {
+        const int pixel = x * glowBlock + glowBlock / 2 + i;
         if (pixel < 0 || pixel + 4 > width) continue;
+        const TwoPixels these = start + step * short(i), next = start + step * short(i + 2);
         __m128i* const out = reinterpret_cast<__m128i*>(row + pixel * 4);
-        _mm_storeu_si128(out, _mm_adds_epu8(_mm_loadu_si128(out), fourPixels));
+        _mm_storeu_si128(out, _mm_adds_epu8(_mm_loadu_si128(out), Whole(these, next)));
       }
       left = right;
     }
@@ -126,12 +127,12 @@ class Glow {
       sum.Add(At(from, std::clamp(x + t * dx, 0, w - 1), std::clamp(y + t * dy, 0, h - 1)), glowWeights[std::abs(t)]);
     return sum;
   }
-  // A cell between two rows, twice side by side, in fixed-point numbers with 5 fractional bits.
-  __m128i Fixed(int x, int low, int high, float fraction) const {
+  // A cell between two rows, twice.
+  TwoPixels Fixed(int x, int low, int high, float fraction) const {
     const __m128 a = _mm_load_ps(At(total, x, low).light), b = _mm_load_ps(At(total, x, high).light);
     const __m128 mixed = _mm_add_ps(a, _mm_mul_ps(_mm_sub_ps(b, a), _mm_set1_ps(fraction)));
     const __m128i whole = _mm_cvtps_epi32(_mm_mul_ps(mixed, _mm_set1_ps(32)));
-    return _mm_packs_epi32(whole, whole);
+    return TwoPixels(_mm_packs_epi32(whole, whole));
   }
 
   int w = 0, h = 0;
