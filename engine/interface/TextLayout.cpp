@@ -255,7 +255,7 @@ void TextLayout::Trim(Line& line) const {
 }
 
 void TextLayout::Shorten(Line& line, float width) {
-  if (!line.count) return;
+  if (!line.count || line.ellipsis) return;
   Piece ellipsis = pieces[line.first];
   const float ellipsisWidth = Atlas::Advance(ellipsis.face, ellipsisCode, ellipsis.size) * scale;
   ellipsis.code = ellipsisCode;
@@ -266,11 +266,7 @@ void TextLayout::Shorten(Line& line, float width) {
     if (line.width + ellipsisWidth <= width && !last.blank) break;
     line.width -= last.advance * scale;
   }
-  // The piece after the line isn't needed any more: it has just been removed, or it is a space or a line break.
-  const size_t end = line.first + line.count;
-  if (end == pieces.size()) pieces.emplace_back();
-  pieces[end] = ellipsis;
-  ++line.count;
+  line.ellipsis = ellipsis;
   line.width += ellipsisWidth;
 }
 
@@ -343,10 +339,12 @@ void TextLayout::EachPiece(F&& visit) const {
     const float capitals = capHeight * line.heightInLines, y = top - line.heightInLines * lineHeight / 2 - capitals / 2;
     top -= line.heightInLines * lineHeight;
     float x = (room.x - line.width) * FractionBefore(look.alignX);
-    for (size_t k = line.first; k < line.first + line.count; ++k) {
-      visit(pieces[k], vec2(x, y), capitals);
-      x += pieces[k].advance * scale;
-    }
+    const auto visitNext = [&](const Piece& piece) {
+      visit(piece, vec2(x, y), capitals);
+      x += piece.advance * scale;
+    };
+    for (size_t k = line.first; k < line.first + line.count; ++k) visitNext(pieces[k]);
+    if (line.ellipsis) visitNext(*line.ellipsis);
   }
 }
 

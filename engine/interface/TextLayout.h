@@ -63,6 +63,7 @@ class TextLayout {
   struct Line {
     size_t first, count;
     float width, heightInLines = 1;
+    std::optional<Piece> ellipsis = {};  // at its end
   };
   void Parse();
   void ShapeLetters();
