@@ -211,26 +211,26 @@ struct Rim {
   bool rounded;  // a slice of a corner, where both inner points are the same
 };
 
-// Straight sides have gaps where curved streets begin.
+// Each corner is followed by the side to the next one. Sides have gaps where curved streets begin.
 std::vector<Rim> RimOf(const Slab& slab, const PlanLayout& layout) {
-  constexpr float firstAngle[4] = {pi, 1.5f * pi, 0, 0.5f * pi};
-  std::vector<vec2> ring;
-  for (int k = 0; k < 4; ++k)
-    for (int i = 0; i <= cornerSteps; ++i) {
-      const float angle = firstAngle[k] + float(i) * 0.5f * pi / cornerSteps;
-      ring.push_back(slab.outer[k] + inward[k] * cornerRadius + cornerRadius * vec2(std::cos(angle), std::sin(angle)));
-    }
+  const auto onCorner = [&](size_t k, int step) {
+    constexpr float firstAngle[4] = {pi, 1.5f * pi, 0, 0.5f * pi};
+    const float angle = firstAngle[k] + float(step) * 0.5f * pi / cornerSteps;
+    return slab.outer[k] + inward[k] * cornerRadius + cornerRadius * vec2(std::cos(angle), std::sin(angle));
+  };
   std::vector<Rim> rim;
-  for (size_t i = 0; i < ring.size(); ++i) {
-    const size_t j = (i + 1) % ring.size(), corner = i / (cornerSteps + 1), next = j / (cornerSteps + 1);
-    vec2 from = ring[i], inner = slab.inner[corner];
-    if (corner != next)
-      for (const auto& [end, beyond] : layout.Mouths(ring[i], ring[j])) {
-        rim.push_back({from, end, inner, slab.ToInnerEdge(end, corner), corner, false});
-        from = beyond;
-        inner = slab.ToInnerEdge(beyond, corner);
-      }
-    rim.push_back({from, ring[j], inner, slab.inner[next], corner, corner == next});
+  for (size_t k = 0; k < 4; ++k) {
+    vec2 inner = slab.inner[k];
+    for (int i = 0; i < cornerSteps; ++i) rim.push_back({onCorner(k, i), onCorner(k, i + 1), inner, inner, k, true});
+    const size_t next = (k + 1) % 4;
+    vec2 from = onCorner(k, cornerSteps);
+    const vec2 to = onCorner(next, 0);
+    for (const auto& [end, beyond] : layout.Mouths(from, to)) {
+      rim.push_back({from, end, inner, slab.ToInnerEdge(end, k), k, false});
+      from = beyond;
+      inner = slab.ToInnerEdge(beyond, k);
+    }
+    rim.push_back({from, to, inner, slab.inner[next], k, false});
   }
   return rim;
 }
