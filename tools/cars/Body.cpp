@@ -263,28 +263,28 @@ void Body::SetNormals(Grid& grid) const {
     }
 }
 
-// Each strip uses the chart that shows it best.
 void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& stations, MeshBuilder& into,
                 std::vector<uint8_t>& zones) const {
   const size_t columns = grid[0].size();
+  const auto bestChart = [&](size_t strip) {
+    constexpr float minFacing[] = {0.62f, 0.75f, 0.93f};  // for each zone; beyond it, the front or back chart is better
+    const vec3 n = Unit(Unit(grid[strip][columns / 2].normal) + Unit(grid[strip + 1][columns / 2].normal));
+    if (std::abs(n.z) > minFacing[int(zone)]) return stations[strip].z > 0 ? Chart::Front : Chart::Back;
+    return zone == Zone::Top || (zone == Zone::Glass && std::abs(n.y) > 0.72f) ? Chart::Top : Chart::Side;
+  };
   into.colour = vec3(1);
   for (const float side : {-1.f, 1.f}) {
-    Chart last = Chart::Side;
-    bool first = true;
+    const vec3 flip(side, 1, 1);
+    std::optional<Chart> last;
     for (size_t i = 0; i + 1 < grid.size(); ++i) {
-      const vec3 n = Unit(Unit(grid[i][columns / 2].normal) + Unit(grid[i + 1][columns / 2].normal));
-      const Chart end = stations[i].z > 0 ? Chart::Front : Chart::Back;
-      Chart chart = zone == Zone::Top ? Chart::Top : Chart::Side;
-      if (zone == Zone::Glass && std::abs(n.y) > 0.72f) chart = Chart::Top;
-      if (std::abs(n.z) > (zone == Zone::Wall ? 0.62f : zone == Zone::Glass ? 0.75f : 0.93f)) chart = end;
-      const bool continues = !first && chart == last;
-      const uint32_t start = uint32_t(into.vertices.size() - (continues ? columns : 0));
-      for (size_t row = continues ? 1 : 0; row < 2; ++row)
-        for (const Point& p : grid[i + row]) {
-          const vec3 flip(side, 1, 1), place = p.place * flip;
-          into.Add(place, Unit(p.normal) * flip, Uv(place, chart));
-          zones.push_back(uint8_t(zone));
-        }
+      const Chart chart = bestChart(i);
+      const auto addRow = [&](const std::vector<Point>& row) {
+        for (const Point& p : row) into.Add(p.place * flip, Unit(p.normal) * flip, Uv(p.place * flip, chart));
+      };
+      if (chart != last) addRow(grid[i]);  // otherwise, it is the last row of the strip before
+      addRow(grid[i + 1]);
+      last = chart;
+      const uint32_t start = uint32_t(into.vertices.size() - 2 * columns);
       for (uint32_t j = 0; j + 1 < columns; ++j) {
         const uint32_t a = start + j, b = a + 1, c = a + uint32_t(columns), d = c + 1;
         const auto at = [&](uint32_t k) { return into.vertices[k].position; };
@@ -299,10 +299,9 @@ void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& station
           into.Join(a, b, d);
         }
       }
-      last = chart;
-      first = false;
     }
   }
+  zones.resize(into.vertices.size(), uint8_t(zone));
 }
 
 // Wheel wells and floor.
