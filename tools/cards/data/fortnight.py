@@ -2,7 +2,7 @@
 """Simulates the first weeks of the card game: tools/cards/data/fortnight.py [runs] [days, at least 7]
 Prints the progress of a free player day by day, then medians. Most rules come from the data, or from the game's source
 with rule(). Repeated here are the trophies for a win streak (GetTrophiesForWinStreak), the coins for a win (Arena::Prize)
-and the choice of quests (QuestManager.cpp). The income from deals and ads is only estimated, in day()."""
+and the choice of quests (QuestManager.cpp). The income from deals and ads is only estimated, in get_deals()."""
 import json, os, random, re, statistics, sys
 from itertools import groupby
 
@@ -66,6 +66,8 @@ class Player:
 
     # -- income
     def arena(self): return max(a["id"] for a in ARENA if a["trophyMin"] <= self.trophies)
+
+    def tier(self): return self.hearts // PASS["data"]["passTierLength"]
 
     def note(self, what): self.today.append(what) if hasattr(self, "today") else None
 
@@ -204,38 +206,55 @@ class Player:
             for s in waiting: s["ready"] = max(running + [now]) + HOURS[s["kind"]]; running.append(s["ready"])
         elif waiting and not running: waiting[0]["ready"] = now + HOURS[waiting[0]["kind"]]
 
+    def get_deals(self):
+        self.gems += 3  # the free deal
+        self.quest("BuyDailyDeal", 1)
+        if self.ads:
+            self.quest("WatchAd", 1)
+            self.gems += 6
+        for d in DEALS:  # buys deals for coins if enough are left for matches
+            if d["Arena"] != self.arena() + 1 or d["Slot"] not in (1, 3) or d["Class"] not in RARITY: continue
+            if self.coins > 2.5 * d["Price"] + 3 * ARENA[self.arena()]["betAmount"] and self.pool(d["Class"]):
+                self.coins -= d["Price"]
+                self.buy_cards(d["Class"], d["Payout"])
+
+    def buy_cards(self, rarity, n):
+        self.add(self.r.choice(self.pool(rarity)), n)
+        self.quest("BuyDailyDeal", 1)
+
+    def claim(self, rewards, claimed, earned, quest=None):
+        for i, w in enumerate(rewards):
+            if i in claimed or not earned(w): continue
+            claimed.add(i)
+            self.take(w)
+            if quest: self.quest(quest, 1)
+
     def day(self, day):
         self.today, self.upgrades, self.played, self.won, self.broke, self.hearts_today = [], 0, 0, 0, 0, 0
         self.new_quests(day)
-        before = self.arena(), self.wins
-        for n, hour in enumerate((8, 13, 19, 22)):
-            now, until = day * 24 + hour, day * 24 + (13, 19, 22, 32)[n]
-            if n == 0:
-                self.take(CHECK_IN[day % 28])
-                self.gems += 3; self.quest("BuyDailyDeal", 1)  # the free deal
-                if self.ads: self.quest("WatchAd", 1); self.gems += 6
-                for d in DEALS:  # buys one of the deals for coins, if the player has enough
-                    if d["Arena"] == self.arena() + 1 and d["Slot"] in (1, 3) and d["Class"] in RARITY and self.coins > 2.5 * d["Price"] + 3 * ARENA[self.arena()]["betAmount"] and self.pool(d["Class"]):
-                        self.coins -= d["Price"]; self.add(self.r.choice(self.pool(d["Class"])), d["Payout"]); self.quest("BuyDailyDeal", 1)
-            if now - self.free >= FREE_CHEST_HOURS: self.free = now; self.open_chest(0)
+        arena = self.arena()
+        self.take(CHECK_IN[day % 28])
+        self.get_deals()
+        for begin, end in ((8, 13), (13, 19), (19, 22), (22, 32)):  # hours from one visit to the next
+            now, until = day * 24 + begin, day * 24 + end
+            if now - self.free >= FREE_CHEST_HOURS:
+                self.free = now
+                self.open_chest(0)
             self.chests(now, until)
             self.upgrade()
             for _ in range(self.per): self.game()
-            if self.gems >= (60 if self.payer else 110) and self.pool("Epic"):  # buys an epic deal now and then
-                self.gems -= 60; self.add(self.r.choice(self.pool("Epic")), 1); self.quest("BuyDailyDeal", 1)
-            for w in ROAD:
-                if w["trophy"] <= self.trophies and w["uniqueID"] not in self.claimed: self.claimed.add(w["uniqueID"]); self.take(w); self.quest("EarnTrophyRoad", 1)
-            for w in PASS["rewards"]:
-                key = (w["premium"], w["uniqueID"])
-                if w["tier"] <= self.hearts // PASS["data"]["passTierLength"] and key not in self.tiers and (self.payer or not w["premium"]): self.tiers.add(key); self.take(w)
-            for w in POINTS:
-                if day < 12 and w["points"] <= self.points and w["uniqueID"] not in self.event: self.event.add(w["uniqueID"]); self.take(w)
+            if self.gems >= (60 if self.payer else 110) and self.pool("Epic"):
+                self.gems -= 60
+                self.buy_cards("Epic", 1)
+            self.claim(ROAD, self.claimed, lambda w: w["trophy"] <= self.trophies, "EarnTrophyRoad")
+            self.claim(PASS["rewards"], self.tiers, lambda w: w["tier"] <= self.tier() and (self.payer or not w["premium"]))
+            self.claim(POINTS, self.event, lambda w: day < 12 and w["points"] <= self.points)
             self.chests(now, until)
             self.upgrade()
-        if self.arena() > before[0]: self.note("arena " + ARENA[self.arena()]["name"])
+        if self.arena() > arena: self.note("arena " + ARENA[self.arena()]["name"])
         pulls = [self.pull(c) for c in self.line_up()]
         self.log.append(dict(day=day + 1, trophies=self.trophies, played=self.played, won=self.won, broke=self.broke, upgrades=self.upgrades, cards=len(self.level), coins=self.coins, gems=self.gems,
-                             pull=sum(pulls) / 5, bonus=self.bonus, tier=self.hearts // PASS["data"]["passTierLength"], opened=self.opened, new=list(self.today), arena=self.arena()))
+                             pull=sum(pulls) / 5, bonus=self.bonus, tier=self.tier(), opened=self.opened, new=list(self.today), arena=self.arena()))
 
 
 def run(n, days, **who):
