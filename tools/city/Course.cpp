@@ -129,34 +129,30 @@ void Course::RoundCorners() {
   stops.push_back(corners.size() - 1);
 
   std::vector<vec3> rounded{corners.front()};
-  const auto addCornersBetween = [&](float from, float to) {
-    for (size_t i = 0; i < corners.size(); ++i)
-      if (path.metres[i] > from && path.metres[i] < to) rounded.push_back(corners[i]);
-  };
-  float finished = 0;  // metres up to the end of the last arc
+  size_t next = 1;  // index of the first corner after the last arc
   for (size_t k = 1; k + 1 < stops.size(); ++k) {
-    const vec3 in = directionTo(stops[k]), out = directionTo(stops[k] + 1);
-    const float corner = path.metres[stops[k]], before = corner - path.metres[stops[k - 1]],
-                after = path.metres[stops[k + 1]] - corner;
-    const float narrower =
-        std::min(layout.RoadHalfWidth(XZ(path.At(corner - 20))), layout.RoadHalfWidth(XZ(path.At(corner + 20))));
+    const float corner = path.metres[stops[k]];
     // Less than half of the distance to the next corner, so that arcs don't overlap.
-    const float room = std::min(before, after) * 0.48f, radius = std::min(narrower * reach, room * 0.66f),
-                swing = std::min(swingLength, room - radius);
-    const float aside = narrower * outside * swing / swingLength;
-    const float begins = corner - radius - swing, ends = corner + radius + swing;
-    addCornersBetween(finished, begins);
-    rounded.push_back(path.At(begins));
-    const vec3 from = path.At(corner - radius) - out * aside, to = path.At(corner + radius) + in * aside,
-               middle = corners[stops[k]] + (in - out) * aside;
+    const float room = std::min(corner - path.metres[stops[k - 1]], path.metres[stops[k + 1]] - corner) * 0.48f;
+    const float halfWidth =  // of the narrower street
+        std::min(layout.RoadHalfWidth(XZ(path.At(corner - 20))), layout.RoadHalfWidth(XZ(path.At(corner + 20))));
+    const float radius = std::min(halfWidth * reach, room * 0.66f), swing = std::min(swingLength, room - radius);
+    const float turnBegins = corner - radius, turnEnds = corner + radius;
+
+    for (; path.metres[next] < turnBegins - swing; ++next) rounded.push_back(corners[next]);
+    rounded.push_back(path.At(turnBegins - swing));
+    const vec3 in = directionTo(stops[k]), out = directionTo(stops[k] + 1);
+    const float aside = halfWidth * outside * swing / swingLength;
+    const vec3 from = path.At(turnBegins) - out * aside, middle = corners[stops[k]] + (in - out) * aside,
+               to = path.At(turnEnds) + in * aside;
     for (int s = 0; s <= 8; ++s) {
       const float t = float(s) / 8;
       rounded.push_back(glm::mix(glm::mix(from, middle, t), glm::mix(middle, to, t), t));
     }
-    rounded.push_back(path.At(ends));
-    finished = ends;
+    rounded.push_back(path.At(turnEnds + swing));
+    while (path.metres[next] <= turnEnds + swing) ++next;
   }
-  addCornersBetween(finished, INFINITY);
+  rounded.insert(rounded.end(), corners.begin() + long(next), corners.end());
   line = SpaceEvenly(rounded, spacing);
 }
 
