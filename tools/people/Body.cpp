@@ -30,22 +30,20 @@ void Loft(MeshBuilder& m, const std::vector<Ring>& rings, int sides = 10) {
   };
   for (size_t r = 0; r + 1 < rings.size(); ++r) {
     if (rings[r].colour >= 0) m.colour = HexColour(uint32_t(rings[r].colour));
-    const auto normal = [&](size_t ring, int i) {  // smooth across both neighbouring rings
+    const Ring& widest = rings[r].half.x > rings[r + 1].half.x ? rings[r] : rings[r + 1];
+    const auto add = [&](size_t ring, int i) {  // with a normal that is smooth across both neighbouring rings
       const Ring &before = rings[ring ? ring - 1 : 0], &after = rings[std::min(ring + 1, rings.size() - 1)];
-      const Ring& widest = rings[r].half.x > rings[r + 1].half.x ? rings[r] : rings[r + 1];
-      const vec3 n = glm::cross(point(after, i) - point(before, i), point(widest, i + 1) - point(widest, i - 1));
       const vec3 out = facing(before, after, float(i));
-      if (glm::dot(n, n) < 1e-14f) return out;
-      return glm::dot(n, out) < 0 ? -n : n;
+      vec3 n = glm::cross(point(after, i) - point(before, i), point(widest, i + 1) - point(widest, i - 1));
+      if (glm::dot(n, n) < 1e-14f) n = out;
+      m.Add(point(rings[ring], i), glm::normalize(glm::dot(n, out) < 0 ? -n : n));
     };
-    const uint32_t first = uint32_t(m.vertices.size());
     for (int i = 0; i <= sides; ++i) {
-      m.Add(point(rings[r], i), glm::normalize(normal(r, i)));
-      m.Add(point(rings[r + 1], i), glm::normalize(normal(r + 1, i)));
-    }
-    for (int i = 0; i < sides; ++i) {
-      const uint32_t q = first + uint32_t(i) * 2;
-      const vec3 outward = mat3(m.place) * facing(rings[r], rings[r + 1], float(i) + 0.5f);
+      add(r, i);
+      add(r + 1, i);
+      if (i == 0) continue;
+      const uint32_t q = uint32_t(m.vertices.size()) - 4;
+      const vec3 outward = mat3(m.place) * facing(rings[r], rings[r + 1], float(i) - 0.5f);
       m.JoinFacing(q, q + 1, q + 2, outward);
       m.JoinFacing(q + 2, q + 1, q + 3, outward);
     }
