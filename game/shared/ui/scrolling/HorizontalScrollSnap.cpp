@@ -84,4 +84,9 @@ void HorizontalScrollSnap::OnDragged(bool begins) {
   if (PageObject(next)) GoToPage(next);
 }
 
-void HorizontalScrollSnap::OnWheel(float notches) { notches > 0 ? PreviousPage() : NextPage(); }
+void HorizontalScrollSnap::OnWheel(float notches) {
+  wheelNotches += notches;
+  const int pages = int(wheelNotches);
+  wheelNotches -= float(pages);
+  for (int i = 0; i < std::abs(pages); ++i) pages > 0 ? PreviousPage() : NextPage();
+}

@@ -55,5 +55,6 @@ class HorizontalScrollSnap : public Component {
   int target = 0;       // the page that it glides to
   int pageAtDrag = 0;   // the current page when the drag began
   float positionAtDrag = 0;
+  float wheelNotches = 0;  // wheel movement that hasn't turned a page yet; touchpads send fractions of a notch
   bool gliding = false, held = false, settled = true;
 };

@@ -139,6 +139,17 @@ TEST_F(CarShop, BrowsingReplacesTheCarOnDisplay) {
   EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{1, 3, -1})) << "the two cars swap slots";
 }
 
+TEST_F(CarShop, ATouchpadTurnsOneCardPerNotch) {
+  Enter({0, 1, 3});
+  const int before = carousel->HSS->CurrentPage();
+  for (int i = 0; i < 8; ++i) {
+    carousel->HSS->View().OnWheel(-0.125f);
+    app.Step();
+  }
+  app.Run(1);
+  EXPECT_EQ(carousel->HSS->CurrentPage(), before + 1);
+}
+
 // However the player gets there: a quest may lead to a car that is not in the list.
 TEST_F(CarShop, SelectingADisplayedCarSwapsItWithTheCurrentOne) {
   Enter({0, 1, 3});
