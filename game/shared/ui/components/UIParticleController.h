@@ -10,6 +10,8 @@ class UIParticleController : public Component {
 
   void OnCreate() override;
   void OnEnable() override { Run(DeactivateWhenDone()); }
+  // If the screen is closed before the end, the effect must not start again when the screen is next opened.
+  void OnDisable() override { object->SetActive(false); }
   MEMBERS(UIParticleController, Component)
 
  private:

@@ -35,4 +35,13 @@ TEST_F(Flights, RewardsFlyOneAfterTheOtherAndWaitWhileHidden) {
   EXPECT_EQ(Watch(2), "DD--");
 }
 
+TEST_F(Flights, AnInterruptedFlightIsNotRepeated) {
+  CollectRewardsAnimation::Instance()->ShowRewardCollection("Coin");
+  EXPECT_EQ(Watch(0.5f), "C");
+  bar->SetActive(false);
+  app.Run(1);
+  bar->SetActive(true);
+  EXPECT_EQ(Watch(1), "--");
+}
+
 }  // namespace
