@@ -36,7 +36,8 @@ Times LastSaves(SaveFile& meta) {
 
 // Whether the cloud can replace what this device can't read. Any copy will do for a damaged file. One that just can't
 // be opened now must not be replaced with an older copy.
-bool CloudCanReplace(const LocalBackend::Troubles& troubles, const Times& localTimes, const Times& remoteTimes) {
+bool CloudCanReplace(const LocalBackend::Troubles& troubles, SaveFile& cloudMeta) {
+  const Times localTimes = LastSaves(LocalMeta()), remoteTimes = LastSaves(cloudMeta);
   return std::ranges::all_of(troubles, [&](const auto& entry) {
     const auto& [name, trouble] = entry;
     if (!LocalBackend::IsUnread(trouble)) return true;
@@ -45,12 +46,12 @@ bool CloudCanReplace(const LocalBackend::Troubles& troubles, const Times& localT
   });
 }
 
-// The files to download: all of them if the cloud's game replaces the device's. Otherwise those that are missing or
-// damaged here, and newer copies if it is the same game.
-Names FilesToDownload(CloudGame game, const LocalBackend::Troubles& troubles, const Times& localTimes,
-                      const Times& remoteTimes) {
+// The files to download: all of them if the cloud's game replaces the device's, or may do so because the player has to
+// choose. Otherwise those that are missing or damaged here, and newer copies if it is the same game.
+Names FilesToDownload(CloudGame game, const LocalBackend::Troubles& troubles, SaveFile& cloudMeta) {
+  const Times localTimes = LastSaves(LocalMeta());
   Names names;
-  for (const auto& [name, inCloud] : remoteTimes) {
+  for (const auto& [name, inCloud] : LastSaves(cloudMeta)) {
     if (name == remoteMetaFile) continue;
     if (!LocalBackend::IsFileName(name)) {  // names from the cloud can't be trusted
       LogError("[HybridSaveBackend] no name for a file: {}", name);
@@ -59,7 +60,7 @@ Names FilesToDownload(CloudGame game, const LocalBackend::Troubles& troubles, co
     const int64_t here = IsOnDevice(name) ? LookupOr(localTimes, name, unknownTime) : 0;
     const bool isNewer = here < inCloud && (game == CloudGame::Same || !here);
     const bool wasDamaged = here == inCloud && troubles.count(name);  // the file here was restored from an older save
-    if (game == CloudGame::Ahead || isNewer || wasDamaged) names.push_back(name);
+    if (game == CloudGame::Ahead || game == CloudGame::Apart || isNewer || wasDamaged) names.push_back(name);
   }
   return names;
 }
@@ -110,6 +111,12 @@ bool IsGone(SaveFile& cloudMeta) {
   bool gone = false;
   WithMeta([&] { gone = cloudMeta.Empty() && LocalMeta().Get<std::string>(keyOwner) == AuthController::UserId(); });
   return gone;
+}
+
+// Like CompareGames(), but the cloud's game also replaces one that is lost. It is lost without the player's own file.
+CloudGame CompareOrRestore(SaveFile& cloudMeta, const LocalBackend::Troubles& troubles) {
+  const bool isLost = troubles.count(PlayHistory::PlayersFile) && !IsOnDevice(PlayHistory::PlayersFile);
+  return isLost && LastSaves(cloudMeta).count(PlayHistory::PlayersFile) ? CloudGame::Ahead : CompareGames(cloudMeta);
 }
 
 // Whether the player has started a session on another device after the one that is being uploaded.
@@ -227,24 +234,20 @@ Routine HybridSaveBackend::SyncFiles() {
     co_await Until([this, exists] { return exists.Done() || !ShouldWaitForCloud(); });
     if (!exists.Succeeded() || !exists.Value()) co_return;
   }
-  const auto& troubles = _localBackend.troubles;
   if (_localBackend.MetaIsMissing()) BeginHistory();
-  const Times localTimes = LastSaves(LocalMeta());
+
+  const auto& troubles = _localBackend.troubles;
   SaveFile cloudMeta(SaveFileManager::MetaFile, true);  // the listener keeps changing RemoteMeta()
   cloudMeta.Load(RemoteMeta().Text());
-  CloudGame game = CompareGames(cloudMeta);
   Fetched texts;
-  if (game == CloudGame::Apart || !FilesToDownload(game, troubles, localTimes, LastSaves(cloudMeta)).empty()) {
+  if (!FilesToDownload(CompareOrRestore(cloudMeta, troubles), troubles, cloudMeta).empty()) {
     co_await DownloadFiles(&texts);
     if (!texts.count(SaveFileManager::MetaFile)) co_return;
     cloudMeta.Load(texts[SaveFileManager::MetaFile]);
-    game = CompareGames(cloudMeta);
   }
-  const Times remoteTimes = LastSaves(cloudMeta);
-  if (!CloudCanReplace(troubles, localTimes, remoteTimes)) co_return;
-  // Without the player's own file, the device's game is lost.
-  const bool isLost = troubles.count(PlayHistory::PlayersFile) && !IsOnDevice(PlayHistory::PlayersFile);
-  if (isLost && remoteTimes.count(PlayHistory::PlayersFile)) game = CloudGame::Ahead;
+  if (!CloudCanReplace(troubles, cloudMeta)) co_return;
+
+  CloudGame game = CompareOrRestore(cloudMeta, troubles);
   const bool playerAsked = game == CloudGame::Apart;
   if (playerAsked) co_await ChooseGame(&game, &cloudMeta, texts[PlayHistory::PlayersFile]);
   // The player may have signed out in the meantime.
@@ -257,7 +260,7 @@ Routine HybridSaveBackend::SyncFiles() {
     PlayHistory::Forget(cloudMeta);
 
   Fetched wanted;
-  for (const std::string& name : FilesToDownload(game, troubles, localTimes, remoteTimes)) wanted[name] = texts[name];
+  for (const std::string& name : FilesToDownload(game, troubles, cloudMeta)) wanted[name] = texts[name];
   TakeOver(cloudMeta, std::move(wanted));
   WithMeta([&] {  // if a file can't be read and the cloud has no copy, CheckMetaFiles() lets the load fail
     for (const auto& [name, trouble] : troubles)
