@@ -149,6 +149,8 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   bool Register(const RemoteAssetBundle& entry, std::shared_ptr<Bundle> bundle, bool skipValidCheck);
   bool UseEmbeddedCopy(const RemoteAssetBundle& entry, ContentHash hash, bool skipValidCheck);
   Routine SendRequest(Failover::Order order);
+  enum class Attempt { Loaded, NetworkFailure, BadContent };
+  Routine TryDownload(RemoteAssetBundle entry, bool skipValidCheck, int attempt, Attempt* result);
   Routine ShowDownloadFailedPopup(bool retry);
   void InitCache();
   float RequestProgress() const { return _currentWebRequest ? _currentWebRequest->Progress() : 0; }

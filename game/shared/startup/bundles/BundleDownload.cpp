@@ -8,7 +8,7 @@
 namespace StandardModule {
 namespace {
 
-constexpr int maxFailures = 3;
+constexpr int maxAttempts = 3;
 
 // Returns null if the content can't be read. If it lacks the required asset, looks for an older version that has it.
 std::shared_ptr<Bundle> ReadDownload(const RemoteAssetBundle& entry, const BundleRequest& request, ContentHash hash) {
@@ -81,47 +81,54 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, Downl
       --bundlesToLoad;  // given up, so nothing waits for it any more
   });
 
-  int failures = 0;
-  for (bool isFirst = true; failures < maxFailures; isFirst = false) {
-    std::string url;
-    ContentHash hash;
-    if (GetVariantInfo(entry.name, url, hash)) {
-      Log("Will download variant bundle: {} - {} - {}", entry.name, hash.Text(), url);
-    } else {
-      url = entry.bundleUri;
-      hash = GetRemoteHash(entry.name);
-    }
-    Log("[AssetManager] Attempt {} WebRequest bundle  {} with hash {}", failures + 1, entry.name, hash.Text());
-    const double start = Time::RealNow();
-    const bool cached = hash && BundleCache::IsCached(entry.name, hash);
-    Log("Retrieving {} from cache? {}", entry.name, cached ? "True" : "False");
-    _bundleWasCached[entry.name] = cached;
-    if (!cached && UseEmbeddedCopy(entry, hash, options.skipValidCheck)) {
-      _bundleDownloadTimes[entry.name] = Time::RealNow() - start;
-      Log("[AssetManager] {} loaded from EMBEDDED build copy (hash {}).", entry.name, hash.Text());
-      co_return;
-    }
+  for (int attempt = 1; attempt <= maxAttempts; options.attemptLimit = true) {
+    Attempt result = Attempt::BadContent;
+    co_await TryDownload(entry, options.skipValidCheck, attempt, &result);
+    if (result == Attempt::Loaded) co_return;
+    if (result == Attempt::NetworkFailure && !options.attemptLimit) continue;  // only at the first attempt
+    if (result == Attempt::NetworkFailure) co_await ShowDownloadFailedPopup(true);
+    ++attempt;
+  }
+}
 
-    while (requestSlotTaken) co_await NextFrame();
-    const auto holder = std::make_shared<Failover::Holder>();
-    co_await SendRequest({.primaryUrl = url, .bundleName = entry.name, .hash = hash, .holder = holder});
-    const BundleRequest& request = *holder->Request;
+Routine AssetManager::TryDownload(RemoteAssetBundle entry, bool skipValidCheck, int attempt, Attempt* result) {
+  std::string url;
+  ContentHash hash;
+  if (GetVariantInfo(entry.name, url, hash)) {
+    Log("Will download variant bundle: {} - {} - {}", entry.name, hash.Text(), url);
+  } else {
+    url = entry.bundleUri;
+    hash = GetRemoteHash(entry.name);
+  }
+  Log("[AssetManager] Attempt {} WebRequest bundle  {} with hash {}", attempt, entry.name, hash.Text());
+  const double start = Time::RealNow();
+  const bool cached = hash && BundleCache::IsCached(entry.name, hash);
+  Log("Retrieving {} from cache? {}", entry.name, cached ? "True" : "False");
+  _bundleWasCached[entry.name] = cached;
+  if (!cached && UseEmbeddedCopy(entry, hash, skipValidCheck)) {
     _bundleDownloadTimes[entry.name] = Time::RealNow() - start;
-    if (holder->UsedMirror) Log("[AssetManager] {} downloaded via mirror after primary stall/failure.", entry.name);
+    Log("[AssetManager] {} loaded from EMBEDDED build copy (hash {}).", entry.name, hash.Text());
+    *result = Attempt::Loaded;
+    co_return;
+  }
 
-    if (request.Result() == WebResult::ConnectionError || request.Result() == WebResult::ProtocolError) {
-      LogWarning("[AssetManager] {} {} Error: {} ({})", entry.name,
-                 request.Result() == WebResult::ProtocolError ? "Protocol" : "Connection", request.Error(),
-                 request.Code());
-      if (isFirst && !options.attemptLimit) continue;
-      co_await ShowDownloadFailedPopup(true);
-    } else if (const std::shared_ptr<Bundle> bundle = ReadDownload(entry, request, hash)) {
-      if (Register(entry, bundle, false))
-        Log("[AssetManager] Bundle downloaded {}\t{}\tcache count {}", bundle->Assets().size(), bundle->Name(),
-            BundleCache::All().size());
-      co_return;
-    }
-    ++failures;
+  while (requestSlotTaken) co_await NextFrame();
+  const auto holder = std::make_shared<Failover::Holder>();
+  co_await SendRequest({.primaryUrl = url, .bundleName = entry.name, .hash = hash, .holder = holder});
+  const BundleRequest& request = *holder->Request;
+  _bundleDownloadTimes[entry.name] = Time::RealNow() - start;
+  if (holder->UsedMirror) Log("[AssetManager] {} downloaded via mirror after primary stall/failure.", entry.name);
+
+  if (request.Result() == WebResult::ConnectionError || request.Result() == WebResult::ProtocolError) {
+    LogWarning("[AssetManager] {} {} Error: {} ({})", entry.name,
+               request.Result() == WebResult::ProtocolError ? "Protocol" : "Connection", request.Error(),
+               request.Code());
+    *result = Attempt::NetworkFailure;
+  } else if (const std::shared_ptr<Bundle> bundle = ReadDownload(entry, request, hash)) {
+    if (Register(entry, bundle, false))
+      Log("[AssetManager] Bundle downloaded {}\t{}\tcache count {}", bundle->Assets().size(), bundle->Name(),
+          BundleCache::All().size());
+    *result = Attempt::Loaded;
   }
 }
 
