@@ -146,7 +146,7 @@ void SaveFileManager::InternalSave() {
   if (_loadStatus != LoadStatus::Loaded) return LogWarning("Not saving because loadStatus is: {}", NameOf(_loadStatus));
   _saveRequested = false;
   if (!HasDirtyFiles()) {
-    FileSave::FlushWithSaveFiles();  // repeats writes that have failed
+    FileSave::WriteSaveQueue();  // repeats writes that have failed
     return Log("Not saving because no files are dirty.");
   }
   if (!_backend) return LogError("Not saving because the backend is currently unassigned!");
@@ -176,11 +176,10 @@ void SaveFileManager::SaveFiles() {
   RecordPlay(meta, LookupOr(lastSave, PlayHistory::PlayersFile, 0));
   meta.Set(KeyLastSave, lastSave);
   meta.Set(KeyLastSaveVersion, Device::version);
-  // The card game's files belong to the same batch: a price may be paid here for something that is stored there. They
-  // come second, because FileSave calls this manager in turn, which must have no changes left by then.
+  // The card game's files belong to the same batch: a price may be paid here for something that is stored there.
   const WriteQueue::OneBatch batch;
   _backend->Save();
-  FileSave::FlushWithSaveFiles();
+  FileSave::WriteSaveQueue();
 }
 
 void SaveFileManager::Loaded() {

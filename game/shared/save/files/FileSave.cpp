@@ -17,18 +17,20 @@ void FileSave::Save(Constants::FileType file, TextLater data, WriteIntent intent
   requested = true;
 }
 
-void FileSave::FlushWithSaveFiles() {
-  requested |= !SaveQueue.empty();
-  FlushSaveQueue();
+void FileSave::FlushSaveQueue() {
+  OnCollect.Raise();
+  if (isReadOnlyMode || !requested) return;
+  const WriteQueue::OneBatch oneBatch;  // stores a reward together with the mark that it was collected
+  SaveFileManager::SaveWithCardGame();  // also writes this queue, unless no save file has changed
+  if (requested) WriteSaveQueue();
 }
 
 // Writes that fail are retried with the next request, or as soon as another write succeeds. Otherwise the files on disk
 // would no longer match each other.
-void FileSave::FlushSaveQueue() {
+void FileSave::WriteSaveQueue() {
   OnCollect.Raise();
+  requested |= !SaveQueue.empty();
   if (isReadOnlyMode || !std::exchange(requested, false)) return;
-  const WriteQueue::OneBatch oneBatch;  // stores a reward together with the mark that it was collected
-  SaveFileManager::SaveWithCardGame();  // may flush this queue itself, which is then empty here
   const auto batch = std::exchange(SaveQueue, {});
   const int batchNumber = ++batchCount;
   std::vector<WriteQueue::Later> files;

@@ -35,9 +35,9 @@ class FileSave {
   // Raised before every write, and at the end of every frame. Listeners save their changes then, so that they are in
   // the same batch, such as the coins that were paid and the card that was bought.
   static inline Event<> OnCollect;
-  static void FlushSaveQueue();
-  static void FlushWithSaveFiles();  // joins the batch of the save files, and retries what failed before
-  static bool SaveAll();             // writes everything that is queued; returns whether all of it is on disk
+  static void FlushSaveQueue();  // writes what was requested since the last flush, together with changed save files
+  static void WriteSaveQueue();  // only writes the queue, including what failed before
+  static bool SaveAll();         // writes everything that is queued; returns whether all of it is on disk
 
   // Writes a text or an object immediately, without members that have default values. Returns whether it was stored;
   // throws if there is nothing to store.
