@@ -65,6 +65,11 @@ std::vector<DataRule> Checked(std::vector<DataRule> rules) {
   return rules;
 }
 
+void BindAll(SQLite::Statement& query, const std::vector<std::string>& values) {
+  int index = 0;
+  for (const std::string& value : values) query.bind(++index, value);
+}
+
 bool FitsKind(const Json& value, Json::value_t kind) {
   if (kind == Json::value_t::number_integer) return value.is_number_integer();
   return value.type() == kind;
@@ -241,45 +246,39 @@ bool SharedData::Write(const std::string& user, const std::string& path, const J
   if (rule->claim) return value == user && Claim(user, normalPath);
   if (!HasRight(rule->writes, *steps, user)) return false;
 
-  if (steps->size() > folderSteps && !ValueAt(normalPath) && !FreeSpace(*steps, *rule)) return false;
+  if (steps->size() > folderSteps && !ValueAt(normalPath) && !MakeSpace(*steps, *rule)) return false;
   Put(normalPath, text);
   return true;
 }
 
-// Returns whether there is room for another node. If there are too many from one sender, deletes the oldest ones, but
-// only if they are of a kind that expires. Senders rely on all others.
-bool SharedData::FreeSpace(const Steps& path, const DataRule& rule) {
+// Returns whether there is space for another node, after deleting older ones if necessary. If a sender has too many,
+// only those of a kind that expires are deleted. Senders rely on all others.
+bool SharedData::MakeSpace(const Steps& path, const DataRule& rule) {
   const std::string &owner = path[1], &sender = path[folderSteps], folder = FolderOf(path);
   if (!KeyOf(owner)) return false;  // nobody would ever read it
   const std::string fromSender = folder + '/' + sender;
+  const Selection ofPair{"path > ? AND path < ?", {LowerBound(fromSender), UpperBound(fromSender)}};
+  const Selection ofSender{"sender = ? AND path GLOB ?", {sender, rule.path}};
+  const Selection inFolder{"folder = ?", {folder}};
+
   const bool leavesSeveral = path.size() > folderSteps + 1;  // otherwise the sender can only have one node there
-  if (leavesSeveral &&
-      !CountNode(fromSender, rule.maxCount, "path > ? AND path < ?", {LowerBound(fromSender), UpperBound(fromSender)}))
-    return false;
-  if (!CountNode(sender + ' ' + rule.path, maxFromSender, "sender = ? AND path GLOB ?", {sender, rule.path})) {
+  if (leavesSeveral && !Reserve(ofPair, rule.maxCount)) return false;
+  if (!Reserve(ofSender, maxFromSender)) {
     if (rule.days == 0) return false;
-    SQLite::Statement oldest(*database,
-                             "DELETE FROM nodes WHERE path IN (SELECT path FROM nodes WHERE sender = ? AND path GLOB ? "
-                             "ORDER BY written LIMIT ?)");
-    oldest.bind(1, sender);
-    oldest.bind(2, rule.path);
-    oldest.bind(3, thinnedAtOnce);
-    oldest.exec();
+    Thin(ofSender, thinnedAtOnce);
   }
-  if (!CountNode(folder, maxInFolder, "folder = ?", {folder})) Thin(folder, thinnedAtOnce);
+  if (!Reserve(inFolder, maxInFolder)) Thin(inFolder, thinnedAtOnce);
   return true;
 }
 
-// Adds one to the count of that name, or returns false if `maxCount` nodes fit the condition already. They are only
-// counted again when there seem to be too many, since some may have been deleted.
-bool SharedData::CountNode(const std::string& name, int maxCount, const char* condition,
-                           std::initializer_list<std::string> values) {
+// Counts one more node, or returns false if there are `maxCount` already. They are only counted in the file when there
+// seem to be too many, since some may have been deleted.
+bool SharedData::Reserve(const Selection& nodes, int maxCount) {
   if (counts.size() > maxCounts) counts.clear();
-  const auto [count, isNew] = counts.try_emplace(name);
+  const auto [count, isNew] = counts.try_emplace(fmt::format("{}", fmt::join(nodes.values, " ")));
   if (isNew || count->second >= maxCount) {
-    SQLite::Statement query(*database, fmt::format("SELECT count(*) FROM nodes WHERE {}", condition));
-    int index = 0;
-    for (const std::string& value : values) query.bind(++index, value);
+    SQLite::Statement query(*database, fmt::format("SELECT count(*) FROM nodes WHERE {}", nodes.condition));
+    BindAll(query, nodes.values);
     query.executeStep();
     count->second = query.getColumn(0).getInt();
   }
@@ -288,18 +287,16 @@ bool SharedData::CountNode(const std::string& name, int maxCount, const char* co
   return true;
 }
 
-// Deletes a number of nodes, from all folders if `folder` is empty: the oldest ones of the senders who have the most
-// there.
-void SharedData::Thin(const std::string& folder, int64_t nodes) {
+// Deletes some of these nodes: the oldest ones of the senders who have the most.
+void SharedData::Thin(const Selection& nodes, int64_t count) {
   Begin();
   SQLite::Statement thin(
       *database,
       fmt::format("DELETE FROM nodes WHERE path IN (SELECT path FROM (SELECT path, written, row_number() OVER "
                   "(PARTITION BY sender ORDER BY written DESC) AS newer FROM nodes WHERE {}) "
-                  "ORDER BY newer DESC, written LIMIT ?2)",
-                  folder.empty() ? "folder IS NOT NULL" : "folder = ?1"));
-  thin.bind(2, nodes);
-  if (!folder.empty()) thin.bind(1, folder);
+                  "ORDER BY newer DESC, written LIMIT {})",
+                  nodes.condition, count));
+  BindAll(thin, nodes.values);
   thin.exec();
 }
 
@@ -320,7 +317,7 @@ void SharedData::CleanUp() {
                           "WHERE folder IS NOT NULL");
   query.executeStep();
   const int64_t nodes = query.getColumn(0).getInt64(), bytes = query.getColumn(1).getInt64();
-  if (bytes > maxBytes) Thin({}, nodes - nodes * maxBytes / bytes);
+  if (bytes > maxBytes) Thin({"folder IS NOT NULL", {}}, nodes - nodes * maxBytes / bytes);
 }
 
 bool SharedData::Claim(const std::string& user, const std::string& path) {

@@ -62,19 +62,22 @@ class SharedData {
   void UpgradeOldFile();
   void Begin();
   void Put(const std::string& path, const std::string& value);
-  bool FreeSpace(const Steps& path, const DataRule& rule);
-  void Thin(const std::string& folder, int64_t nodes);
+  struct Selection {  // the nodes that fit a condition
+    const char* condition;
+    std::vector<std::string> values;  // for the question marks in it
+  };
+  bool MakeSpace(const Steps& path, const DataRule& rule);
+  bool Reserve(const Selection& nodes, int maxCount);
+  void Thin(const Selection& nodes, int64_t count);
   void CleanUp();
   void Remove(const std::string& path);
   std::optional<std::string> ValueAt(const std::string& path);
-  bool CountNode(const std::string& name, int maxCount, const char* condition,
-                 std::initializer_list<std::string> values);
 
   const std::vector<DataRule> rules;
   std::unique_ptr<SQLite::Database> database;
   std::unique_ptr<SQLite::Transaction> transaction;
   std::set<std::string> changed;
-  std::unordered_map<std::string, int> counts;  // upper bounds for the number of nodes, by sender or folder
+  std::unordered_map<std::string, int> counts;  // upper bounds for the number of nodes, by Selection::values
   int64_t lastWritten = 0;                      // ticks
   int64_t cleanedUp = 0;                        // ticks
   size_t bytesSinceCleanUp = 0;
