@@ -203,50 +203,50 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
 
   // The rest is only used on the main thread
   struct Subscription {
-    int number;
     std::string path;
     Listener listener;
     std::optional<std::pair<Json, std::string>> reported;  // the last value and error that the listener got
   };
-  std::vector<Subscription> listeners;
+  std::map<int, Subscription> listeners;  // by number
   int lastNumber = 0;
   double lastPoll = 0;
   bool polling = false;
-  using Snapshots = std::map<int, Snapshot>;  // the file that contains the node, by the listener's number
+  using Paths = std::map<int, std::string>;   // of the nodes, by the listener's number
+  using Snapshots = std::map<int, Snapshot>;  // the files that contain them
   Snapshots snapshots;
 
+  bool HasNewListener() const {
+    return std::ranges::any_of(listeners, [](const auto& entry) { return !entry.second.reported; });
+  }
   void Poll() {  // in each frame; doesn't wait for `pollInterval` if there is a new listener
     const double now = engine::Time::RealNow();
-    if (polling || listeners.empty() || (now - lastPoll < pollInterval && listeners.back().reported)) return;
+    if (polling || listeners.empty() || (now - lastPoll < pollInterval && !HasNewListener())) return;
     lastPoll = now;
     polling = true;
-    std::vector<std::pair<int, std::string>> wanted;
-    for (const Subscription& subscription : listeners) wanted.emplace_back(subscription.number, subscription.path);
+    Paths wanted;
+    for (const auto& [number, subscription] : listeners) wanted[number] = subscription.path;
     Ask<Snapshots>([wanted](TreeFiles& files) {
       Snapshots found;
       for (const auto& [number, path] : wanted) found[number] = files.LoadFor(path);
       return found;
-    }).Then([self = shared_from_this(), newest = lastNumber](const engine::Task<Snapshots>& read) {
+    }).Then([self = shared_from_this(), wanted](const engine::Task<Snapshots>& read) {
       self->polling = false;
-      self->Notify(read.Succeeded() ? read.Value() : Snapshots(), read.Error(), newest);
+      self->Notify(read.Succeeded() ? read.Value() : Snapshots(), read.Error(), wanted);
     });
   }
-  // Listeners newer than `newest` wait for the next poll: this one may have missed what was written before they were
-  // added.
-  void Notify(const Snapshots& all, const std::string& error, int newest) {
-    const bool known = snapshots == all && !all.empty();  // Load() returns the same object until the file changes
+  void Notify(const Snapshots& all, const std::string& error, const Paths& wanted) {
+    // Load() returns the same object until the file changes.
+    if (snapshots == all && !all.empty() && !HasNewListener()) return;
     // On another thread, because freeing a large tree takes longer than a frame.
-    if (!known) engine::detail::RunOnPool([old = std::exchange(snapshots, all)] {});
-    if (listeners.empty() || (known && listeners.back().reported)) return;
-    for (const Subscription& subscription : std::vector(listeners)) {
-      if (subscription.number > newest) break;
-      const auto kept = std::find_if(listeners.begin(), listeners.end(),
-                                     [&](const Subscription& one) { return one.number == subscription.number; });
-      if (kept == listeners.end()) continue;  // an earlier listener has removed this one
-      const auto file = all.find(subscription.number);
-      const std::pair news(file != all.end() ? TreeFiles::Node(*file->second, subscription.path) : Json(), error);
-      if (kept->reported == news) continue;
-      kept->reported = news;
+    engine::detail::RunOnPool([old = std::exchange(snapshots, all)] {});
+    for (const auto& [number, path] : wanted) {
+      const auto found = listeners.find(number);
+      if (found == listeners.end()) continue;  // it has been removed, perhaps by an earlier listener
+      Subscription& subscription = found->second;
+      const auto file = all.find(number);
+      const std::pair news(file != all.end() ? TreeFiles::Node(*file->second, path) : Json(), error);
+      if (subscription.reported == news) continue;
+      subscription.reported = news;
       engine::Guard("[Database] listener", [&] { subscription.listener(news.first, news.second); });
     }
   }
@@ -317,12 +317,10 @@ engine::Task<> Database::Delete(const std::string& path) {
 }
 
 int Database::Listen(const std::string& path, Listener listener) {
-  tree->listeners.push_back({++tree->lastNumber, path, std::move(listener), {}});
+  tree->listeners[++tree->lastNumber] = {path, std::move(listener), {}};
   return tree->lastNumber;
 }
-void Database::StopListening(int number) {
-  std::erase_if(tree->listeners, [&](const Tree::Subscription& subscription) { return subscription.number == number; });
-}
+void Database::StopListening(int number) { tree->listeners.erase(number); }
 void Database::GoOnline() { tree->queue->SetOnline(true); }
 void Database::GoOffline() { tree->queue->SetOnline(false); }
 
