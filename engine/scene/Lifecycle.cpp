@@ -18,6 +18,24 @@ struct Entry {
   auto operator<=>(const Entry& other) const { return order <=> other.order; }
 };
 
+// Returns references, because a handler may destroy components that come after it.
+std::vector<Ref<Component>> InCallOrder(std::vector<Entry> entries) {
+  std::sort(entries.begin(), entries.end());
+  std::vector<Ref<Component>> components;
+  for (const Entry& entry : entries) components.push_back(entry.component);
+  return components;
+}
+
+// Sliced work may be suspended between two handlers, but not inside one.
+template <class Components, class F>
+void HandleEach(const Components& components, F&& call) {
+  for (const auto& component : components) {
+    SlicedJob::YieldPoint();
+    const SlicedJob::Uninterrupted handler;
+    if (component) call(&*component);
+  }
+}
+
 // The components that are called in one phase. New ones are merged in after OnStart; removed ones are not called again.
 struct PhaseList {
   std::vector<Entry> entries, joining;
@@ -142,42 +160,35 @@ void Lifecycle::Sleep(Component* component) {
 }
 
 void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
-  std::vector<std::pair<CallOrder, Ref<Component>>> waking, sleeping;
+  std::vector<Entry> toWake, toSleep;
   const std::function<void(SceneObject*)> visit = [&](SceneObject* o) {
     const bool wasActive = o->active;
     o->active = o->activeSelf && !o->asleep && (!o->parent || o->parent->active);
     if (!wasActive && !o->active) return;
     for (const auto& c : o->components) {
       if (!c->Alive() || (c->awake && IsTransform(*c))) continue;
-      const CallOrder order = CallOrderOf(*c);
-      if (o->active && (!c->created || (!c->awake && c->enabled))) waking.push_back({order, c.get()});
-      if (!o->active) sleeping.push_back({order, c.get()});
+      if (!o->active)
+        toSleep.push_back({CallOrderOf(*c), c.get()});
+      else if (!c->created || (!c->awake && c->enabled))
+        toWake.push_back({CallOrderOf(*c), c.get()});
     }
-    for (size_t i = 0; i < o->children.size(); ++i) visit(o->children[i]);
+    for (SceneObject* child : o->children) visit(child);
   };
   for (SceneObject* tree : trees) visit(tree);
 
-  const auto before = [](const auto& a, const auto& b) { return a.first < b.first; };
-  std::sort(sleeping.begin(), sleeping.end(), before);
-  for (const auto& [order, c] : sleeping)
-    if (c && !c->object->Active()) {  // a handler may have reactivated it
-      Sleep(c.Get());
-      if (c) Routines::Stop(c.Get());
-    }
-  std::sort(waking.begin(), waking.end(), before);
-  for (const auto& [order, c] : waking) {
-    SlicedJob::YieldPoint();
-    const SlicedJob::Uninterrupted handler;
-    if (c && !c->created && c->object->Active()) {
-      c->created = true;
-      Guarded(c.Get(), "OnCreate", [&] { c->OnCreate(); });
-    }
+  // Handlers may activate, deactivate and destroy objects, so each step checks again what still applies.
+  const auto sleeping = InCallOrder(std::move(toSleep)), waking = InCallOrder(std::move(toWake));
+  for (const auto& c : sleeping) {
+    if (!c || c->object->Active()) continue;
+    Sleep(c.Get());
+    if (c) Routines::Stop(c.Get());
   }
-  for (const auto& [order, c] : waking) {
-    SlicedJob::YieldPoint();
-    const SlicedJob::Uninterrupted handler;
-    if (c) Wake(c.Get());
-  }
+  HandleEach(waking, [](Component* c) {
+    if (c->created || !c->object->Active()) return;
+    c->created = true;
+    Guarded(c, "OnCreate", [&] { c->OnCreate(); });
+  });
+  HandleEach(waking, Wake);
 }
 
 void Lifecycle::Begin(Component* component) {
@@ -196,17 +207,12 @@ void Lifecycle::Enabled(Component* component) {
 }
 
 void Lifecycle::RunStarts() {
-  while (!TheWorld().starting.empty()) {
-    std::vector<Entry> batch = std::exchange(TheWorld().starting, {});
-    std::sort(batch.begin(), batch.end());
-    std::vector<Ref<Component>> starting;
-    for (const Entry& entry : batch) starting.push_back(entry.component);
-    for (const auto& c : starting)
+  while (!TheWorld().starting.empty())
+    for (const auto& c : InCallOrder(std::exchange(TheWorld().starting, {})))
       if (c && c->awake && !c->started) {
         c->started = true;
         Guarded(c.Get(), "OnStart", [&] { c->OnStart(); });
       }
-  }
   for (PhaseList& list : TheWorld().phaseLists) list.Merge();
 }
 
@@ -271,15 +277,8 @@ void Lifecycle::FreeDestroyed() {
         return true;
       });
     std::sort(all.begin(), all.end(), ComesFirst);
-    const auto handleEach = [&](auto&& callOn) {
-      for (Component* c : all) {
-        SlicedJob::YieldPoint();
-        const SlicedJob::Uninterrupted handler;
-        callOn(c);
-      }
-    };
-    handleEach(Sleep);
-    handleEach([](Component* c) {
+    HandleEach(all, Sleep);
+    HandleEach(all, [](Component* c) {
       if (c->created) Guarded(c, "OnDestroy", [&] { c->OnDestroy(); });
     });
     // Handlers may have added components to destroyed objects. Remove those, too, without calling their last handlers.
