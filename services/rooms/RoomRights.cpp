@@ -95,25 +95,23 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
     if (ValueAt(room.properties, key) != value) return refuse(Refusal::NotAsExpected);
   for (const auto& [key, value] : set.properties.items())
     if (!MayChange(room, room.members.at(from.client.number), key, value)) return refuse(Refusal::NotAllowed);
-  Json changed = room.properties;
-  Merge(changed, set.properties);
-  if (PackedSize(changed) > maxPropertiesSize || changed.size() > maxListLength)  // Joined contains all of them
-    return Expel(from.peer, "the room's properties grow too large");
-  Json shown = ShownOf(room.options, changed);
-  const size_t shownSize = PackedSize(shown);
-  if (shownSize > room.MaxListedSize()) return Expel(from.peer, "what the lobby shows of the room grows too large");
-  std::swap(room.properties, changed);
-  room.size = MemorySize(room.properties);
+  const Json before = room.properties;
+  const auto undo = [&](std::string_view why) {
+    room.properties = before;  // nobody has been told of the change yet
+    Measure(room);
+    Expel(from.peer, why);
+  };
+  Merge(room.properties, set.properties);
+  Measure(room);
+  if (PackedSize(room.properties) > maxPropertiesSize ||
+      room.properties.size() > maxListLength)  // Joined contains them
+    return undo("the room's properties grow too large");
+  if (room.shownSize > room.MaxListedSize()) return undo("what the lobby shows of the room grows too large");
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };
   // Small rooms are always let through: if all rooms of the address were this size, they would fit.
   const bool isSmall = room.size * maxRoomsPerAddress <= maxPropertiesPerAddress;
-  if (!isSmall && !LimitRooms(SIZE_MAX, maxPropertiesPerAddress, ofAddress)) {
-    std::swap(room.properties, changed);  // nobody has been told of the change yet
-    room.size = MemorySize(room.properties);
-    return Expel(from.peer, "the rooms of one address grow too large");
-  }
-  room.shown = std::move(shown);
-  room.shownSize = shownSize;
+  if (!isSmall && !LimitRooms(SIZE_MAX, maxPropertiesPerAddress, ofAddress))
+    return undo("the rooms of one address grow too large");
   room.listed = false;
   Send(from.peer, Answer{RoomRequest::SetProperties});
   SendToRoom(room, Pack(PropertiesChanged{set.properties}));
