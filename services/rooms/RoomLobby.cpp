@@ -23,25 +23,13 @@ void RoomHall::ShowLobby(const Sender& from) {
 }
 
 int RoomHall::SendList(Peer peer, RoomList list) {
-  std::vector<RoomInfo> rest = std::move(list.rooms);
-  size_t size = 0;
-  int sent = 0;
-  list.rooms.clear();
-  for (RoomInfo& room : rest) {
-    const size_t more = PackedSize(engine::ToJson(room));
-    if (!list.rooms.empty() && (size + more > maxMessageSize || list.rooms.size() == maxRoomsPerMessage)) {
-      list.more = true;
-      send(peer, Pack(list), Delivery::Reliable);  // the caller counts these messages
-      ++sent;
-      list.rooms.clear();
-      size = 0;
-    }
-    size += more;
-    list.rooms.push_back(std::move(room));
+  std::vector<std::vector<RoomInfo>> parts = Divide(std::move(list.rooms), maxRoomsPerMessage);
+  for (std::vector<RoomInfo>& part : parts) {
+    list.rooms = std::move(part);
+    list.more = &part != &parts.back();
+    send(peer, Pack(list), Delivery::Reliable);  // the caller counts these messages
   }
-  list.more = false;
-  send(peer, Pack(list), Delivery::Reliable);
-  return sent + 1;
+  return int(parts.size());
 }
 
 void RoomHall::On(const Sender& from, const Search& search) {

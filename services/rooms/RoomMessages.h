@@ -378,6 +378,23 @@ void Merge(Json& properties, const Json& changes);  // null deletes a property
 size_t PackedSize(const Json& json);                // bytes
 size_t MemorySize(const Json& json);  // approximate bytes in memory, where small values take far more than when packed
 
+// Divides a list into parts that fit into a message. There is at least one, even if the list is empty.
+template <class T>
+std::vector<std::vector<T>> Divide(std::vector<T> list, size_t maxCount = maxListLength) {
+  std::vector<std::vector<T>> parts(1);
+  size_t size = 0;
+  for (T& one : list) {
+    const size_t more = PackedSize(engine::ToJson(one));
+    if (!parts.back().empty() && (size + more > maxMessageSize || parts.back().size() == maxCount)) {
+      parts.emplace_back();
+      size = 0;
+    }
+    size += more;
+    parts.back().push_back(std::move(one));
+  }
+  return parts;
+}
+
 // Whether the whole numbers in `properties` match "NAME >= 5 AND NAME < 9 AND …". Returns false for any other text.
 bool Fits(const Json& properties, std::string_view filter);
 

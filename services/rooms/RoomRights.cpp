@@ -313,21 +313,10 @@ void RoomHall::AnswerAboutData() {
     changesTold = now;
     TellListeners();
   }
-  for (auto& [peer, client] : clients) {
-    DataReply reply;
-    size_t size = 0;
-    for (DataAnswer& answer : std::exchange(client.answers, {})) {
-      const size_t more = PackedSize(engine::ToJson(answer));
-      if (!reply.answers.empty() && (size + more > maxMessageSize || reply.answers.size() == maxListLength)) {
-        Send(peer, reply);
-        reply.answers.clear();
-        size = 0;
-      }
-      size += more;
-      reply.answers.push_back(std::move(answer));
-    }
-    if (!reply.answers.empty()) Send(peer, reply);
-  }
+  for (auto& [peer, client] : clients)
+    if (!client.answers.empty())
+      for (std::vector<DataAnswer>& part : Divide(std::exchange(client.answers, {})))
+        Send(peer, DataReply{std::move(part)});
 }
 
 }  // namespace services::rooms
