@@ -44,7 +44,6 @@ std::optional<std::vector<std::string>> StepsOf(const std::string& path) {
   return steps;
 }
 
-std::string PathOf(const std::vector<std::string>& steps) { return fmt::format("{}", fmt::join(steps, "/")); }
 std::string FolderOf(const std::vector<std::string>& steps) {
   return fmt::format("{}", fmt::join(steps.begin(), steps.begin() + folderSteps, "/"));
 }
@@ -213,24 +212,22 @@ void SharedData::Remove(const std::string& path) {
 
 std::optional<Json> SharedData::Read(const std::string& user, const std::string& path) {
   if (!MayRead(user, path)) return {};
-  const std::string normalPath = PathOf(*StepsOf(path));
-  if (const auto value = ValueAt(normalPath)) return engine::ParseJson(*value, normalPath);
+  if (const auto value = ValueAt(path)) return engine::ParseJson(*value, path);
+  if (StepsOf(path)->size() < folderSteps) return Json();
 
-  const Steps steps = *StepsOf(path);
-  if (steps.size() < folderSteps) return Json();
   SQLite::Statement query(
       *database,
       "SELECT path, value FROM nodes WHERE path > ? AND path < ? "
       "ORDER BY row_number() OVER (PARTITION BY sender ORDER BY written DESC), written DESC LIMIT ?");
-  query.bind(1, LowerBound(normalPath));
-  query.bind(2, UpperBound(normalPath));
+  query.bind(1, LowerBound(path));
+  query.bind(2, UpperBound(path));
   query.bind(3, maxRead);
   Json content;
   for (size_t bytes = 0; bytes < largestRead && query.executeStep();) {
     const std::string found = query.getColumn(0).getString(), value = query.getColumn(1).getString();
     bytes += found.size() + value.size();
     Json* node = &content;
-    const Steps below = *StepsOf(found.substr(normalPath.size() + 1));
+    const Steps below = *StepsOf(found.substr(path.size() + 1));
     for (const std::string& step : below) node = &(*node)[step];
     *node = engine::ParseJson(value, found);
   }
@@ -241,13 +238,13 @@ bool SharedData::Write(const std::string& user, const std::string& path, const J
   const auto steps = StepsOf(path);
   const DataRule* rule = steps ? RuleFor(*steps, false) : nullptr;
   if (!rule || !FitsKind(value, rule->kind)) return false;
-  const std::string text = value.dump(-1, ' ', false, Json::error_handler_t::replace), normalPath = PathOf(*steps);
+  const std::string text = value.dump(-1, ' ', false, Json::error_handler_t::replace);
   if (text.size() > rule->maxSize) return false;
-  if (rule->claim) return value == user && Claim(user, normalPath);
+  if (rule->claim) return value == user && Claim(user, path);
   if (!HasRight(rule->writes, *steps, user)) return false;
 
-  if (steps->size() > folderSteps && !ValueAt(normalPath) && !MakeSpace(*steps, *rule)) return false;
-  Put(normalPath, text);
+  if (steps->size() > folderSteps && !ValueAt(path) && !MakeSpace(*steps, *rule)) return false;
+  Put(path, text);
   return true;
 }
 
@@ -340,11 +337,9 @@ bool SharedData::Delete(const std::string& user, const std::string& path) {
   if (!steps) return false;
   const DataRule* rule = RuleFor(*steps, false);
   if (!rule) rule = RuleFor(*steps, true);
-  const std::string normalPath = PathOf(*steps);
   if (!rule) return false;
-  if (rule->claim ? ValueAt(normalPath) != engine::JsonText(user) : !HasRight(rule->deletes, *steps, user))
-    return false;
-  Remove(normalPath);
+  if (rule->claim ? ValueAt(path) != engine::JsonText(user) : !HasRight(rule->deletes, *steps, user)) return false;
+  Remove(path);
   return true;
 }
 
