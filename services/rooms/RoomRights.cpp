@@ -103,8 +103,8 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
   };
   Merge(room.properties, set.properties);
   Measure(room);
-  if (PackedSize(room.properties) > maxPropertiesSize ||
-      room.properties.size() > maxListLength)  // Joined contains them
+  // Joined contains all of them.
+  if (PackedSize(room.properties) > maxPropertiesSize || room.properties.size() > maxListLength)
     return undo("the room's properties grow too large");
   if (room.shownSize > room.MaxListedSize()) return undo("what the lobby shows of the room grows too large");
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };

@@ -319,7 +319,7 @@ bool RacePassDataManager::StartNewSeasonIfDue() {
 }
 
 // Whether the player's season is over in the clock's `season`. If the clock was ahead when the player started, they
-// keep their season until the one that the correct clock first showed is over.
+// keep their season until the one that the correct clock first showed is over. That one is remembered here.
 bool RacePassDataManager::IsSeasonOver(int season) {
   Saved<int>& seasonOfClock = Record().seasonOfClock;
   const int own = PlayerSeason();

@@ -35,7 +35,8 @@ bool IsNews(ScreenQueue::Kind kind) {
   }
 }
 
-// Returns whether nothing on the screen keeps the window from opening. MayOpen() decides whether it is its turn.
+// Returns whether neither the screen nor a script keeps the window from opening. MayOpen() decides whether it is its
+// turn.
 bool IsScreenFreeFor(ScreenQueue::Kind kind) {
   if (ScreenQueue::IsFree()) return IsNews(kind) || !ScreenQueue::IsBlockedByScript();
   return kind == ScreenQueue::NewZone && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&

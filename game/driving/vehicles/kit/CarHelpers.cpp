@@ -174,7 +174,7 @@ bool VKX_CarControllerV3::BeginsDrift(DriftCause cause) const {
 // While the car drifts, its motion is set directly: the steering decides how far the tail is out and how tightly the
 // car turns.
 void VKX_CarControllerV3::Drift() {
-  constexpr float minSpeed = 15;     // km/h
+  constexpr float minSpeed = 15;     // km/h; less than it takes to begin a drift
   constexpr float hitThreshold = 1;  // m/s; only a hit changes the velocity by more in one step
   if (!FrontLeftWheelCollider) return;
   const DriftCause cause = FindDriftCause();

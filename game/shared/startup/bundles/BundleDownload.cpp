@@ -81,11 +81,12 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, Downl
       --bundlesToLoad;  // given up, so nothing waits for it any more
   });
 
-  for (int attempt = 1; attempt <= maxAttempts; options.attemptLimit = true) {
+  bool retriesSilently = !options.attemptLimit;  // only if the first attempt fails
+  for (int attempt = 1; attempt <= maxAttempts; retriesSilently = false) {
     Attempt result = Attempt::BadContent;
     co_await TryDownload(entry, options.skipValidCheck, attempt, &result);
     if (result == Attempt::Loaded) co_return;
-    if (result == Attempt::NetworkFailure && !options.attemptLimit) continue;  // only at the first attempt
+    if (result == Attempt::NetworkFailure && retriesSilently) continue;
     if (result == Attempt::NetworkFailure) co_await ShowDownloadFailedPopup(true);
     ++attempt;
   }
