@@ -191,11 +191,12 @@ TEST_F(Pages, GuideFingersDisappearWithTheirStep) {
 }
 
 TEST_F(Pages, AGuideToAPageThatIsOfflineEndsAtOnce) {
-  MenuTutorialController* guides = MenuTutorialController::Instance();
   std::vector<bool> live(5, true);
   live[size_t(StandardMenuPage::Events)] = false;
-  guides->SetOverrideMenuCanvasContent(live, 1);
   OpenMenu();
+  MenuTutorialController::Instance()->SetOverrideMenuCanvasContent(live, 1);
+  OpenMenu();
+  MenuTutorialController* guides = MenuTutorialController::Instance();
   guides->AddTutorial("Offline", R"({"TutorialID": "Offline", "tutorialSteps": [
       {"continueAction": "EventsClicked", "tutorialEvents": [
           {"eventType": "HighlightEvents", "requiredAction": "Automatic"},
