@@ -203,9 +203,11 @@ void TrafficSystemVehicle::CrashOverCheck() {
   UseCrashCollider(false);
 
   // The car has rolled on. If the node is behind it now, it would turn round on the spot.
-  if (m_nextNode &&
-      glm::dot(m_nextNode->transform->WorldPosition() - transform->WorldPosition(), transform->Forward()) < 0)
+  const vec3 forward = transform->Forward();
+  if (m_nextNode && glm::dot(m_nextNode->transform->WorldPosition() - transform->WorldPosition(), forward) < 0)
     TryFindNearestNode();
+  // If the car was turned round, it now drives away from its traffic light.
+  if (TrafficLight && glm::dot(TrafficLight->transform->Forward(), forward) < 0) TrafficLight = nullptr;
 }
 
 void TrafficSystemVehicle::OnCollisionEnter(Collision& collision) {
