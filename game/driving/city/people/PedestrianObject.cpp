@@ -144,7 +144,7 @@ void PedestrianObject::OnUpdate() {
   // Matches the model's legs to the walking speed. Its shader moves them, so it only has to be told when the speed
   // changes.
   constexpr float stride = 1.35f;  // metres for two steps
-  const bool walks = m_currentNode && !m_inCollision && !ThresholdReached;
+  const bool walks = m_currentNode && !m_inCollision;
   const float strides = walks ? m_currentSpeed / stride : 0;  // per second
   if (!model || strides == gait) return;
   gait = strides;
