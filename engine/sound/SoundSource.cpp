@@ -268,7 +268,9 @@ void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volume
     SoundDevice::Set(newVoice, *this, volumeScale);
     alSourcePlay(newVoice);
   }
-  oneShots.push_back({this, other, volumeScale, newVoice, other->Seconds() + 0.1f});
+  // Frame() will also subtract the time that passed before this frame.
+  const float remaining = other->Seconds() + 0.1f + SoundDevice::Passed(*this);
+  oneShots.push_back({this, other, volumeScale, newVoice, remaining});
 }
 
 int Sound::CountPlaying(std::string_view clip) {
