@@ -137,9 +137,7 @@ bool Tween::AnyFinitePlaying(std::string_view exceptTag) {
 }
 
 void Entrance::OnEnable() {
-  const Rect* rect = dynamic_cast<const Rect*>(transform);
-  if (!rect) return;
-  if (!animation.Playing()) finalPosition = rect->At();  // otherwise it was disabled while still sliding in
+  if (!dynamic_cast<const Rect*>(transform)) return;
   animation.Kill();
   Show(0);
   animation = Tween::Of(this).Unscaled().Wait(delay).Append(seconds, ease, [this](float t) { Show(t); });
@@ -147,7 +145,9 @@ void Entrance::OnEnable() {
 
 void Entrance::Show(float t) {
   Rect& rect = static_cast<Rect&>(*transform);
-  rect.SetAt(finalPosition + from * (1 - t));
+  if (rect.At() != shownAt) finalPosition = rect.At();  // the first time, or because other code has moved it
+  shownAt = finalPosition + from * (1 - t);
+  rect.SetAt(shownAt);
   rect.SetScale(vec3(vec2(Lerp(scale, 1, t)), 1));
   if (fade) object->GetOrAdd<Group>()->alpha = Clamp01(t);
 }

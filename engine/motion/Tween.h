@@ -58,7 +58,7 @@ class Entrance : public Component {
 
  private:
   void Show(float t);
-  vec2 finalPosition{0};
+  vec2 finalPosition{0}, shownAt{NAN};  // shownAt: where Show() has put it
   Tween animation;
 };
 
