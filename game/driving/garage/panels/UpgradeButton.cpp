@@ -149,8 +149,8 @@ void UpgradeButton::UpdateBonusPartsButton() {
 
 void UpgradeButton::UpgradeAnimation(int level) {
   ShowUpgradeAnimation = false;
+  if (level < 1 || !Active()) return;  // sparks that start while hidden would appear when the list is next opened
   const size_t star = size_t(level) - 1;
-  if (level < 1) return;
   if (Animator* animator =
           star < upgradeStars.size() && upgradeStars[star] ? upgradeStars[star]->Get<Animator>() : nullptr)
     animator->SetTrigger("Upgrade");
