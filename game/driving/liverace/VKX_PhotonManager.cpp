@@ -255,7 +255,9 @@ void VKX_PhotonManager::UpdateAvailableRooms(const std::vector<RoomInfo>& rooms,
       continue;
     state.AvailableRooms.push_back(room.name);
     state.RoomContainsPlayer.push_back(listed);
-    if (room.players < best || room.properties.value(BY_CODE_KEY, Json()) == true) continue;
+    // In a larger room, the service would soon disconnect the player, because each message goes to so many others.
+    const bool isTooLarge = room.maxPlayers > RoomSizeLimit();
+    if (room.players < best || isTooLarge || room.properties.value(BY_CODE_KEY, Json()) == true) continue;
     best = room.players;
     state.BestRoomCode = room.name;
   }

@@ -666,6 +666,15 @@ TEST_F(LiveCity, OnlyItsCodeLeadsToAPrivateCity) {
   EXPECT_EQ(seen.BestRoomCode, "");
 }
 
+TEST_F(LiveCity, PlayersAreNotLedIntoHugeCities) {
+  VKX_PhotonManager::ConnectionState seen;
+  const Json properties{{VKX_PhotonManager::ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()}};
+  std::vector<RoomInfo> rooms{{.name = "usual", .players = 3, .maxPlayers = 16, .properties = properties},
+                              {.name = "huge", .players = 200, .maxPlayers = 255, .properties = properties}};
+  VKX_PhotonManager::UpdateAvailableRooms(rooms, seen, AssetManager::BundleVersion());
+  EXPECT_EQ(seen.BestRoomCode, "usual");
+}
+
 TEST_F(LiveCity, ThePlayerCanPauseAndLeaveDuringTheCountdown) {
   room.Open(app);
   EXPECT_TRUE(room.Until(app, [&] { return game->countdownStarted; }));
