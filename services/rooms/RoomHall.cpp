@@ -241,7 +241,7 @@ void RoomHall::On(const Sender& from, const Create& create) {
   if (!valid || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (MemorySize(create.properties) > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (!FreeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
-  if (!create.name.empty()) from.client.messages += wrongNameCost;  // the answer tells whether there is such a room
+  if (!create.name.empty()) CountGuess(from);  // the answer tells whether there is such a room
   std::string name = create.name;
   while (name.empty() || (create.name.empty() && rooms.contains({from.client.version, name})))
     name = engine::ToHex(engine::RandomBytes(roomNameLength));
@@ -269,7 +269,7 @@ void RoomHall::On(const Sender& from, const Join& join) {
   if (from.client.room) return refuse(Refusal::NotAllowed);
   const auto found = rooms.find({from.client.version, join.name});
   if (found == rooms.end()) {
-    from.client.messages += wrongNameCost;
+    CountGuess(from);
     return refuse(Refusal::NoSuchRoom);
   }
   Room& room = found->second;
@@ -281,6 +281,13 @@ void RoomHall::On(const Sender& from, const Join& join) {
   if (join.again) return refuse(Refusal::MustRejoin);
   if (const Refusal why = WhyClosedTo(room, from.client.user); why != Refusal::None) return refuse(why);
   Enter(from, room, AddMember(from, room));
+}
+
+// Limits how many names a player, or all players of one address, can try. Otherwise they would find private rooms.
+void RoomHall::CountGuess(const Sender& from) {
+  from.client.messages += wrongNameCost;
+  if (from.client.address != 0 && ++addresses.at(from.client.address).guesses > maxMessagesPerAddress)
+    Expel(from.peer, "too many names of rooms are tried from their address");
 }
 
 Refusal RoomHall::WhyClosedTo(const Room& room, const std::string& user) {
@@ -300,7 +307,9 @@ void RoomHall::On(const Sender& from, const JoinAny& join) {
     };
     const auto wishes = join.properties.items();
     const auto ofPlayer = [&](const auto& entry) { return entry.second.user == from.client.user; };
-    const bool fits = WhyClosedTo(*room, from.client.user) == Refusal::None &&
+    // In a larger room, one stranger could keep everybody who searches from meeting each other.
+    const bool sameSize = !join.otherwise || room->options.maxPlayers == join.otherwise->maxPlayers;
+    const bool fits = sameSize && WhyClosedTo(*room, from.client.user) == Refusal::None &&
                       std::none_of(room->members.begin(), room->members.end(), ofPlayer) &&
                       std::all_of(wishes.begin(), wishes.end(), equal);
     if (fits && (!fullest || room->members.size() > fullest->members.size())) fullest = room;
@@ -439,7 +448,9 @@ void RoomHall::Step(double time) {
   }
   for (auto& [address, stats] : addresses)
     if (now - stats.since >= newIdsPeriod) stats = {.connected = stats.connected, .since = now};
-  std::erase_if(addresses, [](const auto& entry) { return entry.second.connected == 0 && entry.second.newIds == 0; });
+  std::erase_if(addresses, [](const auto& entry) {
+    return entry.second.connected == 0 && entry.second.newIds == 0 && entry.second.guesses == 0;
+  });
   if (now - lobbiesTold < lobbyInterval) return;
   lobbiesTold = now;
   warnings = 0;

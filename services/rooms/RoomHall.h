@@ -39,7 +39,8 @@ class RoomHall {
   void Connected(Peer peer, Address address = 0);
   void Disconnected(Peer peer);
   void Received(Peer peer, std::string_view bytes);
-  void Step(double now);  // seconds on the clock that all players share
+  void SetTime(double seconds) { now = seconds; }  // on the clock that all players share
+  void Step(double time);                          // also sets it
   void Warn(Peer peer, std::string_view what);
 
   bool Empty() const { return clients.empty() && rooms.empty(); }
@@ -59,7 +60,7 @@ class RoomHall {
   size_t maxRoomsPerAddress = 400;
   int newIdsPerAddress = 100;                   // per ten minutes
   static constexpr double greetingTimeout = 5;  // seconds within which a player has to send Hello
-  static constexpr int wrongNameCost = 10;      // messages, so that private rooms can't be found by guessing
+  static constexpr int wrongNameCost = 10;      // messages; see CountGuess()
   static constexpr int maxViews = 8;            // of one player, or of the room itself
   static constexpr size_t maxNameLength = 128;
   static constexpr size_t maxSubscriptions = 1000;            // nodes that one player listens to
@@ -168,6 +169,7 @@ class RoomHall {
   std::optional<int> SubscriptionOf(Peer peer, const std::string& path) const;
   void TellListeners();
   void AnswerAboutData();
+  void CountGuess(const Sender& from);
   bool FreeRoomFor(const Client& maker);
   bool LimitRooms(size_t maxCount, size_t maxSize, const std::function<bool(const Room&)>& counts);
   void KeepSlot(Room& room, const std::string& user);
@@ -203,7 +205,7 @@ class RoomHall {
   };
   struct AddressStats {  // all players of one address
     int connected = 0;
-    int newIds = 0;  // that came after `since`
+    int newIds = 0, guesses = 0;  // that came after `since`
     double since = 0;
     int messages = 0;   // of all of them
     double second = 0;  // beginning of the second in which they are counted
@@ -215,7 +217,7 @@ class RoomHall {
   // The sender of the message being read. Whatever is sent because of it counts towards the sender's limit.
   Client* chargedClient = nullptr;
   std::clock_t began = 0;  // processor time before that message was read
-  double now = 0;          // seconds, as given to Step()
+  double now = 0;          // seconds, see SetTime()
   double lobbiesTold = 0;  // when players in lobbies last got changes
   int warnings = 0;        // since then
   double changesTold = 0;  // when listeners last got changed data

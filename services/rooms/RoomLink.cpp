@@ -18,6 +18,8 @@ constexpr double connectTimeout = 5;                            // seconds
 // A minimised game fetches no messages. Once this many are waiting, after some minutes in a full city, only reliable
 // ones are still added. Earlier ones are kept, because the state of another car may say that it has won the race.
 constexpr size_t maxUnread = 20'000;
+// Beyond this, the connection ends. Otherwise strangers could fill the memory while the game is minimised.
+constexpr size_t maxUnreadBytes = 64 << 20;
 
 std::mutex conditionsLock;
 RoomLink::Conditions conditions;
@@ -34,6 +36,16 @@ bool IsCut() { return engine::Time::RealNow() < CurrentConditions().cutUntil; }
 double Chance() {
   thread_local std::mt19937 generator(std::random_device{}());
   return std::uniform_real_distribution<double>()(generator);
+}
+
+// If the program stood still, turns back the clock that the timeouts use, as if that time hadn't passed.
+void SkipPause() {
+  constexpr uint32_t longestGap = 1000;  // milliseconds; the network is normally checked far more often
+  static std::mutex clockLock;
+  static uint32_t lastCheck = enet_time_get();
+  const std::lock_guard hold(clockLock);
+  if (enet_time_get() - lastCheck > longestGap) enet_time_set(lastCheck);
+  lastCheck = enet_time_get();
 }
 
 // Delays and loses messages, as set by SimulateConditions().
@@ -80,18 +92,11 @@ void StartTransport() {
 void SetTimeouts(_ENetPeer* peer) { enet_peer_timeout(peer, 0, firstTimeout, longestTimeout); }
 
 int WaitForEvent(_ENetHost* host, _ENetEvent* event, uint32_t timeout) {
+  SkipPause();  // before anything is sent, because a packet is only repeated some time after its own time
   enet_host_flush(host);
   enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE;
   enet_socket_wait(host->socket, &condition, timeout);
-  {
-    constexpr uint32_t longestGap = 1000;  // milliseconds; the network is normally checked far more often
-    static std::mutex clockLock;
-    static uint32_t lastCheck = enet_time_get();
-    const std::lock_guard hold(clockLock);
-    // Turns back the clock that the timeouts use, as if the time since the last check hadn't passed.
-    if (enet_time_get() - lastCheck > longestGap) enet_time_set(lastCheck);
-    lastCheck = enet_time_get();
-  }
+  SkipPause();
   return enet_host_service(host, event, 0);
 }
 
@@ -125,6 +130,7 @@ void RoomLink::Send(std::string bytes, bool reliable) {
 
 std::deque<RoomLink::Message> RoomLink::Fetch() {
   const std::lock_guard hold(lock);
+  unreadBytes = 0;
   return std::exchange(received, {});
 }
 
@@ -164,8 +170,11 @@ void RoomLink::Work(std::string name, uint16_t port) {
 
     const std::lock_guard hold(lock);
     in.Deliver([this](std::string bytes, bool reliable) {
-      if (reliable || received.size() < maxUnread) received.push_back({std::move(bytes), engine::Time::RealNow()});
+      if (!reliable && received.size() >= maxUnread) return;
+      unreadBytes += bytes.size();
+      received.push_back({std::move(bytes), engine::Time::RealNow()});
     });
+    if (unreadBytes > maxUnreadBytes) ending = true;
     for (const bool reliable : {true, false})
       for (std::string& bytes : std::exchange(sending[reliable], {})) out.Take(std::move(bytes), reliable);
     out.Deliver([peer](const std::string& bytes, bool reliable) { SendPacket(peer, bytes, reliable); });
@@ -174,6 +183,7 @@ void RoomLink::Work(std::string name, uint16_t port) {
     enet_peer_disconnect_later(peer, 0);
     while (enet_host_service(host, &event, disconnectTime) > 0 && event.type != ENET_EVENT_TYPE_DISCONNECT)
       if (event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
+    enet_peer_disconnect_now(peer, 0);  // if the last messages aren't confirmed yet
     state = State::Closed;
   }
   enet_host_destroy(host);

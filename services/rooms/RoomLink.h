@@ -49,10 +49,11 @@ class RoomLink {
 
   std::atomic<State> state = State::Connecting;
   std::atomic<bool> ending = false;
-  std::mutex lock;  // guards `received`, and `sending`, whose index is `reliable`
-  std::deque<std::string> sending[2];
+  std::mutex lock;                     // guards what follows
+  std::deque<std::string> sending[2];  // the index is `reliable`
   std::deque<Message> received;
-  std::thread thread;  // must stay last: it uses the other members from the start
+  size_t unreadBytes = 0;  // in `received`
+  std::thread thread;      // must stay last: it uses the other members from the start
 };
 
 }  // namespace services::rooms

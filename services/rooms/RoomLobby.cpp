@@ -40,7 +40,7 @@ void RoomHall::On(const Sender& from, const Search& search) {
         IsOpenFor(named->second, from.client.user))
       list.rooms.push_back(Describe(named->second));
     else
-      from.client.messages += wrongNameCost;
+      CountGuess(from);
   } else
     for (const Room* room : RoomsOf(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
   from.client.messages += SendList(from.peer, std::move(list));
@@ -65,7 +65,9 @@ Json RoomHall::ShownOf(const Create& options, const Json& properties) {
 bool RoomHall::IsExpected(const Room& room, const std::string& user) {
   const auto onlyFor = room.properties.find(onlyForKey);
   if (onlyFor == room.properties.end()) return true;
-  return onlyFor->is_array() && onlyFor->size() <= maxExpected && Contains(*onlyFor, user);
+  // Compares without copying, since this is called for every player and room in a lobby.
+  const auto isUser = [&](const Json& id) { return id.is_string() && id.get_ref<const std::string&>() == user; };
+  return onlyFor->is_array() && onlyFor->size() <= maxExpected && std::any_of(onlyFor->begin(), onlyFor->end(), isUser);
 }
 
 // A player who has a slot in the room may always return to it. Others may enter while somebody is there, unless the

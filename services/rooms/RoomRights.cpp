@@ -99,7 +99,8 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
   const auto undo = [&](std::string_view why) {
     room.properties = before;  // nobody has been told of the change yet
     Measure(room);
-    Expel(from.peer, why);
+    Warn(from.peer, fmt::format("can't change the room: {}", why));
+    refuse(Refusal::NotAllowed);  // without dropping the player, because an earlier master may have filled the room
   };
   Merge(room.properties, set.properties);
   Measure(room);
@@ -178,8 +179,10 @@ void RoomHall::On(const Sender& from, const MakeView& make) {
       view.from.size() > maxNameLength || !canBeListed)
     return Warn(from.peer, fmt::format("may not make view {}", view.id));
   const auto owned = [&](const auto& entry) { return entry.second.owner == view.owner; };
-  if (std::count_if(room.views.begin(), room.views.end(), owned) >= maxViews)
+  if (std::count_if(room.views.begin(), room.views.end(), owned) >= maxViews) {
+    if (view.owner == 0) return Warn(from.peer, "can't add a view: earlier masters have made too many");
     return Expel(from.peer, "they make too many views");
+  }
   room.views[view.id] = view;
   SendToRoom(room, Pack(make), senderNumber);
 }

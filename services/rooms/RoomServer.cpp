@@ -1,6 +1,8 @@
 #include "services/rooms/RoomServer.h"
 
 #include <enet/enet.h>
+#include <linux/filter.h>
+#include <sys/socket.h>
 
 #include <cerrno>
 #include <cstring>
@@ -25,8 +27,15 @@ constexpr int connectionsForNewId = 4;
 constexpr int messagesOfConnection = 5;
 
 size_t BytesWaiting(ENetPeer& peer) {
+  ENetList* const lists[] = {
+      &peer.outgoingCommands,
+      &peer.sentReliableCommands,
+#if ENET_VERSION >= ENET_VERSION_CREATE(1, 3, 18)
+      &peer.outgoingSendReliableCommands,
+#endif
+  };
   size_t bytes = 0;
-  for (ENetList* list : {&peer.outgoingCommands, &peer.sentReliableCommands})
+  for (ENetList* list : lists)
     for (auto at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at))
       bytes += reinterpret_cast<const ENetOutgoingCommand*>(at)->fragmentLength;
   return bytes;
@@ -36,6 +45,22 @@ size_t EarlyMessages(ENetPeer& peer) {
   size_t count = 0;
   for (size_t i = 0; i < peer.channelCount; ++i) count += enet_list_size(&peer.channels[i].incomingReliableCommands);
   return count;
+}
+
+// Makes the system drop packets that are empty or too long. The transport would stop reading at each of them, so a few
+// thousand per second would keep it from reading others.
+void DropUnreadablePackets(ENetSocket socket) {
+  constexpr uint32_t header = 8;  // bytes; the filter also sees the UDP header
+  sock_filter steps[] = {
+      BPF_STMT(BPF_LD | BPF_W | BPF_LEN, 0),
+      BPF_JUMP(BPF_JMP | BPF_JGT | BPF_K, header + ENET_PROTOCOL_MAXIMUM_MTU, 1, 0),
+      BPF_JUMP(BPF_JMP | BPF_JGT | BPF_K, header, 1, 0),
+      BPF_STMT(BPF_RET | BPF_K, 0),  // drops the packet
+      BPF_STMT(BPF_RET | BPF_K, UINT32_MAX),
+  };
+  const sock_fprog filter{std::size(steps), steps};
+  if (setsockopt(socket, SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof(filter)) != 0)
+    engine::LogWarning("[RoomServer] empty packets cannot be dropped: {}", std::strerror(errno));
 }
 
 // Called before a new connection is accepted.
@@ -48,13 +73,19 @@ void PreparePlace(ENetHost* host) {
     at = enet_list_next(at);
     if (peer->state == ENET_PEER_STATE_DISCONNECTED) enet_list_remove(&peer->dispatchList);
   }
-  // If all places are taken, frees that of the unconfirmed connection that was answered longest ago. Otherwise a few
-  // packets with forged senders would keep everybody out.
-  const auto answered = [](const ENetPeer& peer) -> uint32_t {
+  // If all places are taken, or all that the sender's address may have, frees that of the unconfirmed connection that
+  // was answered longest ago. Otherwise a few packets with forged senders would keep everybody out.
+  const std::span places(host->peers, host->peerCount);
+  const auto ofSender = [&](const ENetPeer& peer) {
+    return peer.state != ENET_PEER_STATE_DISCONNECTED && peer.address.host == host->receivedAddress.host;
+  };
+  const bool addressIsFull = size_t(std::ranges::count_if(places, ofSender)) >= host->duplicatePeers;
+  const auto answered = [&](const ENetPeer& peer) -> uint32_t {
+    if (addressIsFull && !ofSender(peer)) return UINT32_MAX;
     if (peer.state == ENET_PEER_STATE_DISCONNECTED) return 0;
     return peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT && peer.lastSendTime ? peer.lastSendTime : UINT32_MAX;
   };
-  ENetPeer& first = *std::ranges::min_element(std::span(host->peers, host->peerCount), {}, answered);
+  ENetPeer& first = *std::ranges::min_element(places, {}, answered);
   if (answered(first) < UINT32_MAX) enet_peer_reset(&first);
 }
 
@@ -112,6 +143,7 @@ RoomServer::RoomServer(const Settings& settings)
   if (!host)
     throw std::runtime_error(
         fmt::format("rooms cannot be served at {}:{}: {}", settings.address, settings.port, std::strerror(errno)));
+  DropUnreadablePackets(host->socket);
   host->maximumPacketSize = maxAnswerSize;  // also applies to what players send, but RoomHall refuses long messages
   host->maximumWaitingData = maxIncompleteBytes;
   host->intercept = DropUnusualPackets;
@@ -150,6 +182,7 @@ void RoomServer::Step(float timeout) {
   // Reading ends after some time, so that a flood of messages doesn't delay the rest, such as answers to earlier
   // requests.
   for (const double end = fetched + maxReadTime; found > 0; found = enet_host_service(host.get(), &event, 0)) {
+    hall.SetTime(engine::Time::RealNow() - started);
     const auto number = RoomHall::Peer(reinterpret_cast<uintptr_t>(event.peer->data));
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
       SetTimeouts(event.peer);

@@ -68,6 +68,10 @@ const services::rooms::Create duel{
 TEST(RoomHalls, EverybodyWhoSearchesAtOnceIsMatched) {
   TestSession session;
   std::vector<TestSession::Peer> all;
+  session.Connect(2000, "stranger");  // waits in a room that never gets full
+  services::rooms::Create large = duel;
+  large.maxPlayers = 255;
+  session.Send(2000, large);
   for (TestSession::Peer peer = 1; peer <= 1000; ++peer) {
     ASSERT_TRUE(session.Connect(peer, "p" + std::to_string(peer)));
     session.Send(peer, SetPlayer{"Player " + std::to_string(peer), {{"trophies", int(peer)}, {"Striker0", 8}}});
@@ -376,6 +380,14 @@ TEST(RoomHalls, NobodyFindsPrivateRoomsByGuessing) {
     }
     EXPECT_TRUE(session.dropped.contains(1)) << guess;
   }
+  TestSession session;
+  session.hall.maxMessagesPerAddress = 100;
+  session.Connect(1, "patient", NewSigningKey(), 7);
+  for (int i = 0; i < 110; ++i) {
+    session.hall.Received(1, guesses[0]);
+    session.Pass(1);
+  }
+  EXPECT_TRUE(session.dropped.contains(1));
 }
 
 // A busy evening: 300 rooms of sixteen players, who are all listed in the lobby.
@@ -447,6 +459,23 @@ TEST(RoomHalls, MisbehavingClientsAreRefusedOrDisconnected) {
     EXPECT_EQ(session.dropped.contains(1), c.dropped);
     if (c.refusal != Refusal::None) EXPECT_EQ(session.Last<Answer>(1)->refusal, c.refusal);
   }
+}
+
+TEST(RoomHalls, AFullRoomDisconnectsNoLaterMaster) {
+  TestSession session;
+  session.Connect(1, "stranger");
+  session.Connect(2, "ann");
+  session.Send(1, Create{.name = "QRST",
+                         .maxPlayers = 16,
+                         .lobbyProperties = {"x", "players"},
+                         .properties = {{"x", std::string(2780, 'x')}}});
+  for (int i = 1; i <= RoomHall::maxViews; ++i) session.Send(1, MakeView{{i, 0, "ghost"}});
+  session.Send(2, Join{"QRST"});
+  session.Send(1, Leave{});
+  session.Send(2, MakeView{{RoomHall::maxViews + 1, 0, "ball"}});
+  session.Send(2, SetProperties{{{"players", std::vector<std::string>(16, "ann")}}});
+  EXPECT_EQ(session.Last<Answer>(2)->refusal, Refusal::NotAllowed);
+  EXPECT_TRUE(session.dropped.empty());
 }
 
 // Lists of rooms and players nest properties more deeply than the messages that set them.

@@ -214,6 +214,17 @@ TEST_F(Rooms, AShortInterruptionOnlyDelaysReliableMessages) {
   RoomLink::SimulateConditions({});
 }
 
+TEST_F(Rooms, AfterAPauseALostRequestIsStillRepeated) {
+  server.Step(0);
+  enet_time_set(enet_time_get() + 60'000);  // as if a minute had passed
+  const uint16_t port = RoomServer({}).Port();
+  RoomLink link("127.0.0.1", port);
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));  // the first request arrives nowhere
+  RoomServer late({.port = port});
+  for (int i = 0; i < 200 && link.GetState() == RoomLink::State::Connecting; ++i) late.Step(0.01f);
+  EXPECT_EQ(link.GetState(), RoomLink::State::Open);
+}
+
 TEST_F(Rooms, LeavingCancelsAPendingJoin) {
   const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob");
   int joined = 0;
@@ -453,7 +464,7 @@ TEST_F(Rooms, UnconfirmedConnectionsKeepNobodyOut) {
   constexpr size_t fromEach = 400;
   ENetAddress address{0, server.Port()};
   enet_address_set_host_ip(&address, "127.0.0.1");
-  for (int i = 2; i < 14; ++i) {
+  for (int i = 13; i > 0; --i) {  // the last one is also the player's own address
     ENetAddress sender{};
     enet_address_set_host_ip(&sender, fmt::format("127.0.0.{}", i).c_str());
     const std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> host(
@@ -466,6 +477,21 @@ TEST_F(Rooms, UnconfirmedConnectionsKeepNobodyOut) {
     }
   }
   ConnectPlayer("ann");
+}
+
+// The transport stops reading at an empty packet.
+TEST_F(Rooms, EmptyPacketsKeepNobodyOut) {
+  const std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> host(enet_host_create(nullptr, 1, linkChannels, 0, 0),
+                                                                     enet_host_destroy);
+  ENetAddress address{0, server.Port()};
+  enet_address_set_host_ip(&address, "127.0.0.1");
+  const ENetBuffer nothing{};
+  for (int i = 0; i < 100; ++i) enet_socket_send(host->socket, &address, &nothing, 1);
+  enet_host_connect(host.get(), &address, linkChannels, 0);
+  enet_host_flush(host.get());
+  server.Step(0.1f);
+  ENetEvent event;
+  EXPECT_GT(enet_host_service(host.get(), &event, 100), 0);
 }
 
 TEST_F(Rooms, AServiceThatCannotStartFreesItsPort) {
