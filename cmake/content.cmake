@@ -3,11 +3,12 @@
 #   tool_NAME <source>/content <build>/content
 # It also copies all files of content/ there, unchanged. Only the release preset does this; the others link to its
 # folder. To run tool_NAME with sanitizers, build and start it by hand.
+# Names that begin with a dot are left out everywhere: editors keep such files beside those that are being edited.
 function(add_content_tools)
   set(out ${CMAKE_BINARY_DIR}/content)
   file(GLOB folders LIST_DIRECTORIES true CONFIGURE_DEPENDS tools/*)
   foreach(folder IN LISTS folders)
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/[^.]*.cpp)
     if(IS_DIRECTORY ${folder} AND sources)
       cmake_path(GET folder FILENAME name)
       add_executable(tool_${name} EXCLUDE_FROM_ALL tools/main.cpp ${sources})
@@ -16,11 +17,11 @@ function(add_content_tools)
       if(NOT name STREQUAL "cards")  # ray tracing takes minutes
         target_compile_options(tool_${name} PRIVATE ${RV_BUILT_QUICKLY})
       endif()
-      file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${name}/*)
+      file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${name}/[^.]*)
       if(EXISTS ${folder}/inputs)  # other content folders that it reads
         file(STRINGS ${folder}/inputs others)
         foreach(other IN LISTS others)
-          file(GLOB_RECURSE more CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${other}/*)
+          file(GLOB_RECURSE more CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${other}/[^.]*)
           list(APPEND inputs ${more})
         endforeach()
       endif()
@@ -39,25 +40,25 @@ function(add_content_tools)
       list(APPEND stamps ${out}/.${name})
     endif()
   endforeach()
-  file(GLOB_RECURSE texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/*)
+  file(GLOB_RECURSE texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/[^.]*)
   add_custom_command(OUTPUT ${out}/.texts
-    COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/content ${out}
+    COMMAND cp -rT ${CMAKE_SOURCE_DIR}/content ${out}
     COMMAND ${CMAKE_COMMAND} -E touch ${out}/.texts
     DEPENDS ${texts} ${CMAKE_BINARY_DIR}/texts.txt COMMENT "content: texts" VERBATIM)
   if(CMAKE_BINARY_DIR MATCHES "/release$")
     # Files that have been deleted since the last time are removed from the build, too, and so are the pictures that
     # tool_art has drawn from them. Otherwise tests and packages would still use them.
+    file(GLOB_RECURSE names RELATIVE ${CMAKE_SOURCE_DIR}/content ${CMAKE_SOURCE_DIR}/content/[^.]*)
     if(EXISTS ${CMAKE_BINARY_DIR}/texts.txt)
-      file(STRINGS ${CMAKE_BINARY_DIR}/texts.txt deleted)
-      list(REMOVE_ITEM deleted ${texts})
-      foreach(text IN LISTS deleted)
-        cmake_path(RELATIVE_PATH text BASE_DIRECTORY ${CMAKE_SOURCE_DIR}/content)
-        string(REGEX REPLACE "^art/(.+)[.]json$" "pictures/\\1.webp" picture ${text})
-        file(REMOVE ${out}/${text} ${out}/${picture})
+      file(STRINGS ${CMAKE_BINARY_DIR}/texts.txt deleted ENCODING UTF-8)
+      list(REMOVE_ITEM deleted ${names})
+      foreach(name IN LISTS deleted)
+        string(REGEX REPLACE "^art/(.+)[.]json$" "pictures/\\1.webp" picture ${name})
+        file(REMOVE ${out}/${name} ${out}/${picture})
       endforeach()
     endif()
-    list(JOIN texts "\n" texts)
-    file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/texts.txt CONTENT "${texts}" @ONLY)  # only writes changes
+    list(JOIN names "\n" names)
+    file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/texts.txt CONTENT "${names}" @ONLY)  # only writes changes
     add_custom_target(content ALL DEPENDS ${out}/.texts ${stamps})
     return()
   endif()

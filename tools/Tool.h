@@ -9,6 +9,12 @@
 // game loads, and writes that below `out`. If it throws, the tool ends with a one-line error message.
 void MakeContent(const std::filesystem::path& content, const std::filesystem::path& out);
 
+// Editors keep other files beside the one that is being edited: .NAME.swp, .#NAME or NAME~.
+inline bool IsEditorsFile(const std::filesystem::path& file) {
+  const std::string name = file.filename();
+  return name.starts_with('.') || name.ends_with('~');
+}
+
 // Throws if the file is missing or invalid.
 inline engine::Json ReadJson(const std::filesystem::path& file) {
   return engine::ParseJson(engine::ReadFileOrThrow(file), file.string());

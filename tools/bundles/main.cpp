@@ -22,7 +22,7 @@ std::vector<std::string> FilesOf(const fs::path& content, const std::string& ent
   if (!fs::is_directory(content / entry)) return {entry};
   std::vector<std::string> files;
   for (const auto& file : fs::recursive_directory_iterator(content / entry))
-    if (file.is_regular_file()) files.push_back(fs::relative(file, content).generic_string());
+    if (file.is_regular_file() && !IsEditorsFile(file)) files.push_back(fs::relative(file, content).generic_string());
   std::sort(files.begin(), files.end());
   return files;
 }

@@ -207,7 +207,8 @@ void FillBackground(Picture& picture, const Json& colours) {
 void MakeContent(const fs::path& content, const fs::path& out) {
   Json art = Json::object();
   std::vector<fs::path> files;
-  for (const auto& entry : fs::directory_iterator(content / "cards/art")) files.push_back(entry.path());
+  for (const auto& entry : fs::directory_iterator(content / "cards/art"))
+    if (!IsEditorsFile(entry)) files.push_back(entry.path());
   std::sort(files.begin(), files.end());
   for (const fs::path& file : files) art.merge_patch(ParseJson(ReadFileOrThrow(file), file.string()));
   AddTrucks(art, ParseJson(ReadFileOrThrow(content / "resources/Data/players.json")));
@@ -222,7 +223,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   std::string common = art.at("colours").dump() + art.at("lights").dump() + (size ? size : "");
   std::set<fs::path> sources;
   for (const auto& entry : fs::directory_iterator(content / "../tools/cards"))
-    if (entry.is_regular_file()) sources.insert(entry.path());
+    if (entry.is_regular_file() && !IsEditorsFile(entry)) sources.insert(entry.path());
   for (const fs::path& source : sources) common += ReadFileOrThrow(source);
   const fs::path list = out / "cards/made.json";
   Json recipes = Json::parse(ReadFile(list).value_or(""), nullptr, false);
