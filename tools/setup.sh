@@ -11,7 +11,14 @@ packages="git cmake ninja-build ccache python3 clang-19 lld-19 llvm-19 libclang-
 installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $packages 2>/dev/null |
   sort -u | grep -c ^installed || true)  # a package that 32-bit programs also use is listed twice
 if [ "$installed" != "$(wc -w <<<"$packages")" ]; then
-  as_root=$([ "$(id -u)" = 0 ] || echo sudo)
-  $as_root apt-get update -q
-  $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends $packages
+  # A broken package source of somebody else doesn't matter if Debian's own have everything.
+  install="apt-get update -q; DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends $(echo $packages)"
+  if [ "$(id -u)" = 0 ]; then
+    sh -c "$install"
+  elif command -v sudo > /dev/null && sudo true; then
+    sudo sh -c "$install"
+  else  # a Debian whose root user has a password
+    echo "Please enter the password of root:" >&2
+    su - -c "$install"
+  fi
 fi
