@@ -12,14 +12,15 @@ install(FILES ${CMAKE_BINARY_DIR}/content/pictures/icon.png DESTINATION share/ic
 set(CPACK_GENERATOR DEB)
 set(CPACK_STRIP_FILES ON)
 set(CPACK_PACKAGING_INSTALL_PREFIX /usr)
+set(CPACK_INSTALL_DEFAULT_DIRECTORY_PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE GROUP_READ GROUP_EXECUTE
+  WORLD_READ WORLD_EXECUTE)  # otherwise they depend on the umask
 file(STRINGS engine/platform/Device.h version REGEX "string version = ")
 string(REGEX MATCH "[0-9.]+" CPACK_PACKAGE_VERSION "${version}")
 if(NOT CPACK_PACKAGE_VERSION)
   message(FATAL_ERROR "engine/platform/Device.h does not contain the version")
 endif()
-execute_process(COMMAND git rev-list --count HEAD WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE commits
-  OUTPUT_STRIP_TRAILING_WHITESPACE ERROR_QUIET)
-set(CPACK_DEBIAN_PACKAGE_RELEASE ${commits})  # otherwise apt thinks that a fixed package is already installed
+# Otherwise apt would think that a fixed package is already installed.
+string(TIMESTAMP CPACK_DEBIAN_PACKAGE_RELEASE "%Y%m%d%H%M" UTC)
 set(CPACK_PACKAGE_CONTACT "Rovanta <support@rovanta.test>")
 set(CPACK_PACKAGE_DESCRIPTION_SUMMARY "race through a sunny city and collect cars")
 set(CPACK_PACKAGE_DESCRIPTION "Missions, live races and a garage to fill; and Feast Lane, a card game.")
