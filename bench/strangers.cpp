@@ -169,9 +169,12 @@ int main(int count, char** arguments) {
   const double seconds = count > 1 ? std::atof(arguments[1]) : 120;
   const std::string nameFilter = count > 2 ? arguments[2] : "";
   StartTransport();
-  bool passed = true;
+  int tried = 0, withstood = 0;
   for (const Attack& attack : attacks)
-    if (std::string_view(attack.name).find(nameFilter) != std::string_view::npos)
-      passed = Withstands(attack, seconds) && passed;
-  return passed ? 0 : 1;
+    if (std::string_view(attack.name).find(nameFilter) != std::string_view::npos) {
+      ++tried;
+      withstood += Withstands(attack, seconds);
+    }
+  if (!tried || seconds <= 0) fmt::print(stderr, "use: bench_strangers [SECONDS] [part of an attack's name]\n");
+  return tried && seconds > 0 && withstood == tried ? 0 : 1;
 }
