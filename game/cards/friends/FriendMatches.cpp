@@ -53,9 +53,11 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
       Destroy(customMatchBackend);
     };
     customMatchBackend->JoinRoom(roomName, {customMatchBackend, end},
-                                 {customMatchBackend, [end](CustomMatchError error) {
+                                 {customMatchBackend, [=](CustomMatchError error) {
                                     FriendPopup::EndSearch(CustomMatchBackend::GetToastMessage(error, true));
-                                    end();
+                                    using enum CustomMatchError;
+                                    const bool canRetry = IsOneOf(error, {NotConnected, NoPlaysLeft});
+                                    canRetry ? Destroy(customMatchBackend) : end();
                                   }});
     return;
   }

@@ -322,6 +322,19 @@ TEST_F(Friendship, AsksBeforeChangingTheRegionForAnInvite) {
   EXPECT_FALSE(question.object->Active()) << "the search for an opponent would hide it";
 }
 
+TEST_F(Friendship, AnInviteCanBeAcceptedAgainAfterAConnectionError) {
+  CopyObject(Template::Load("ui/overlay"))->Add<StandardUIController>();
+  UserData::Instance->userDataInfo.friendPhotonIDs = {"bob"};
+  UserData::Instance->userDataInfo.lastConnectedRegion = "us";
+  Do("I look");
+  const PublicProfile bob = *Friends().FindProfile("bob");
+  Friends().SaveAndDisplayMessage("bob", "Multiplayer,ABCD,us");
+  QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, bob);
+  EXPECT_TRUE(StepUntil(app, [] { return !Find<CustomMatchBackend>(); })) << "the attempt should have ended";
+  Friends().OnlinePhotonFriends["bob"] = GameClock::UtcNowTicks();
+  EXPECT_TRUE(Friends().HasPvPInvite(bob));
+}
+
 // If two friends invite each other at the same time, one of them has to join the other.
 TEST_F(Friendship, InvitesAtTheSameTimeLeadToOneMatch) {
   RoomServer server({});
