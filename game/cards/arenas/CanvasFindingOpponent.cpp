@@ -34,6 +34,7 @@ constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGro
 constexpr float rollInDistance = 1100;  // units; the player's trucks come in from the left
 constexpr float rollInSeconds = 0.5f;
 constexpr float rollInStagger = 0.09f;  // seconds between two trucks
+constexpr float firstTruckSeen = 0.2f;  // seconds after the screen opens; the search ends sooner in events
 constexpr float dropInDistance = 700;   // units; the opponent's trucks come in from above
 constexpr float dropInSeconds = 0.35f;
 constexpr float dropInStagger = 0.12f;  // seconds between two trucks
@@ -119,7 +120,7 @@ void ShowProfile(const VersusSide& side, const std::string& name, bool isVip, in
 int64_t CanvasFindingOpponent::Now() { return GameClock::UtcNowTicks(true) / ticksPerMillisecond; }
 
 void CanvasFindingOpponent::ContinueFrom(const CanvasFindingOpponent& earlier) {
-  isContinuation = true;
+  isContinuation = Time::now - earlier.openedAt > firstTruckSeen;
   tipNumber = earlier.tipNumber;
   TotalMatchSearchTime = earlier.TotalMatchSearchTime;
   startCheckMatchFoundTime = earlier.startCheckMatchFoundTime;

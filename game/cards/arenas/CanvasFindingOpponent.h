@@ -46,7 +46,8 @@ class CanvasFindingOpponent : public QvModal {
 
   // `isFinding`: an opponent still has to be found. `eventID` is ignored.
   void Initialize(MatchType matchType, bool isFinding, bool custom, int eventID = -1);
-  // Call before Initialize() if this screen replaces an earlier one: the player's trucks are already in place then.
+  // Call before Initialize() if this screen replaces an earlier one: the player's trucks are already in place then,
+  // unless that one was only open for a moment.
   void ContinueFrom(const CanvasFindingOpponent& earlier);
   void Expect(const std::string& nickname, int avatar, int trophies);  // shows the friend who was invited
   void CancelMatchmaking();

@@ -505,6 +505,22 @@ TEST_F(Settlement, ShowsUpgradesBeforeTheNextMatchWithOwnTrucks) {
   }
 }
 
+TEST_F(Settlement, TheTrucksRollInAgainIfTheSearchWasTooShortToSeeThem) {
+  const auto open = [] { return CopyObject(Template::Load("ui/cards/find_opponent"))->Get<CanvasFindingOpponent>(); };
+  for (const bool tooShort : {true, false}) {
+    CanvasFindingOpponent *search = open(), *next = open();
+    search->Initialize(MatchType::New, true, false);
+    app.Run(tooShort ? 0.02f : 1);
+    const Rect& truck = *Rect::Of(next->player.cards[0]->object);
+    const float place = truck.At().x;
+    next->ContinueFrom(*search);
+    next->Initialize(MatchType::New, true, false);
+    EXPECT_EQ(truck.At().x < place, tooShort);
+    Destroy(search->object);
+    Destroy(next->object);
+  }
+}
+
 TEST_F(Settlement, ACancelledSearchSaysSo) {
   auto* search = CopyObject(Template::Load("ui/cards/find_opponent"))->Get<CanvasFindingOpponent>();
   search->Initialize(MatchType::Multiplayer, true, false);
