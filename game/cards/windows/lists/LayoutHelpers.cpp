@@ -15,7 +15,8 @@ void ScrollRectElementCull::Init() {
   CheckScrollPosition(true);
 }
 
-void ScrollRectElementCull::OnEnable() { CheckScrollPosition(false); }
+// Its position in the list is only known after the next layout.
+void ScrollRectElementCull::OnEnable() { Later(0, &ScrollRectElementCull::Moved); }
 
 void ScrollRectElementCull::CheckScrollPosition(bool fromInit) {
   if (!scrollRect) return;

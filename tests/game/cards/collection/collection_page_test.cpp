@@ -7,6 +7,7 @@
 #include "game/cards/menus/RewardPopup.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/windows/QvButton.h"
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 #include "tests/game/cards/CardFixture.h"
 
 namespace {
@@ -51,6 +52,14 @@ TEST_F(CardPage, ShowsOwnedCardsFirst) {
   page->ChangeSortMode();
   EXPECT_EQ(page->SortMode(), InventoryDisplay::InventorySortMode::ArenaDescending);
   EXPECT_TRUE(Row("Striker").starts_with("Chip Ship Grill Bill [")) << Row("Striker");
+}
+
+TEST_F(CardPage, SortingKeepsTheCardsVisible) {
+  Rect::Of(page->scrollSnap->object)->SetInset({0, 500, 0, 104});  // has the same effect as a longer list
+  app.Run(0.1f);
+  page->ChangeSortMode();
+  app.Run(0.1f);
+  EXPECT_EQ(page->object->GetInChildren<PlayerPrefab>()->Get<Group>()->alpha, 1);
 }
 
 TEST_F(CardPage, PutsACardIntoTheLineUp) {
