@@ -59,7 +59,7 @@ void QuestManager::LoadQuestManagerData() {
 
 // If the file is missing or damaged, its previous version is loaded. If there is none, the player gets new quests.
 void QuestManager::LoadQuests() {
-  if (std::exchange(loaded, true) || !questTracker.activeQuests.empty()) return;
+  if (std::exchange(loaded, true)) return;
   engine::WriteQueue::Finish();
   const std::filesystem::path file = StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(FileType::Quests);
   const auto take = [](const std::string& text) {

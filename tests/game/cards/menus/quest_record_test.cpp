@@ -111,6 +111,13 @@ TEST_F(QuestRecord, ADamagedFileLosesAsLittleAsPossible) {
   std::filesystem::remove(File());
   std::filesystem::remove(File().string() + ".old");
   EXPECT_GT(visit(false).at("activeQuests").size(), 3u) << "a missing file brings new quests";
+
+  std::filesystem::remove(File());
+  std::filesystem::create_symlink(File(), File());  // it can't be opened
+  QuestManager::AddCustomQuest(-1, 0, "", "", 1, 0, "", 0, 0, "", "", false, false);
+  std::filesystem::remove(File());
+  Files::Write(File(), whole);
+  EXPECT_EQ(sum(visit(false)), played) << "a quest that a guide has added replaced the others";
 }
 
 // Plays matches, opens chests, upgrades cards and buys deals. The progress of the quests must match the save data.
