@@ -29,6 +29,7 @@ void QvButton::OnEnable() {
 }
 
 void QvButton::OnDisable() {
+  clickable = true;  // deactivation cancels BecomeClickable()
   motion.Rest(*this);
   Button::OnDisable();
 }

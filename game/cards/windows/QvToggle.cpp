@@ -14,6 +14,7 @@ void QvToggle::OnCreate() {
 }
 
 void QvToggle::OnDisable() {
+  clickable = true;  // deactivation cancels BecomeClickable()
   motion.Stop();
   Toggle::OnDisable();
 }

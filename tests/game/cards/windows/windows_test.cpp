@@ -196,6 +196,17 @@ TEST_F(Windows, ToastsAppearInOrderWithoutDuplicates) {
   EXPECT_EQ(toaster->toasterPrefab->infoText->Words(), "late");
 }
 
+TEST_F(Windows, HidingAButtonEndsItsClickDelay) {
+  QvButton* button = Make(R"({"with": {"QvButton": {"clickDelay": 0.5}}})", canvas)->Get<QvButton>();
+  int clicks = 0;
+  button->onClick.Add([&] { ++clicks; });
+  button->Press();
+  EXPECT_EQ(clicks, 0);
+  for (const bool shown : {false, true}) button->object->SetActive(shown);
+  button->Press();
+  EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(Windows, PressedButtonsShrinkAndDoNotBlockDragging) {
   const struct {
     vec2 size;
