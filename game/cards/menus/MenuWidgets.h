@@ -72,6 +72,7 @@ class Ticker : public Component {
   void Show(const std::string& msg, float duration = 2, bool alreadyLocalized = false);  // seconds
   void Hide();
   void OnStart() override;
+  void OnDisable() override { Hide(); }  // otherwise it would stay once its menu is shown again
   MEMBERS(Ticker, Component, message, window, Show, Hide)
 
  private:

@@ -26,6 +26,9 @@ TEST_F(Widgets, ATickerRestartsItsTimeWithEachMessage) {
   EXPECT_TRUE(ticker->object->Active());
   app.Run(1, 0.1f);
   EXPECT_FALSE(ticker->object->Active());
+  ticker->Show("Three", 2, true);
+  for (const bool shown : {false, true}) screen->SetActive(shown);
+  EXPECT_FALSE(ticker->object->Active()) << "old news when the menu is shown again";
 }
 
 TEST_F(Widgets, TextsAlsoShowAndHideWhileTheScreenIsClosed) {
