@@ -220,7 +220,7 @@ bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool alreadyGr
     if (!alreadyGranted) goods->give(*this, item);
     return true;
   }
-  if (IsRacePass(id)) return PurchaseRacePassForThisSeason(id);  // can be repeated: each season is only stored once
+  if (IsRacePass(id)) return alreadyGranted || PurchaseRacePassForThisSeason(id);
   if (IsStarterPack(id)) {
     if (!alreadyGranted) PurchaseStarterPack(id);
     return true;

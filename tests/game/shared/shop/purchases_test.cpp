@@ -271,6 +271,23 @@ TEST_F(Purchases, TheSeasonPassIsGrantedBackInTheGarage) {
   EXPECT_TRUE(seasons->HasBoughtPass());
 }
 
+// The store delivers the order again, because it couldn't be told that the pass was granted.
+TEST_F(Purchases, ASeasonPassLastsOneSeason) {
+  Purchaser::instance->BuyProductID("rovanta.racepass.01.499");
+  app.Step();
+  SystemDialog::Answer(Buy);
+  for (const int day : {0, 14}) {
+    GameClock::advancingDays = day;
+    NextRun();
+    RacePassDataManager* seasons = (new SceneObject)->Add<RacePassDataManager>();
+    player->userData->racePassSeason = seasons->GetCurrentRacePassSeasonNum();
+    const WriteBlocker blocker(Files::DataFolder() / "store.json");
+    for (int i = 0; i < 3; ++i) app.Step();
+    EXPECT_EQ(seasons->HasBoughtPass(), day == 0);
+    Destroy(seasons->object);
+  }
+}
+
 // When purchases of the previous run are granted, the screens that record a starter pack don't exist yet.
 TEST_F(Purchases, ABoughtStarterPackIsNotOfferedAgain) {
   Order("rovanta.starterpack.02.199");
