@@ -334,9 +334,11 @@ bool RacePassDataManager::ReturnToSeason(int season) {
   const std::optional<int> latest = OtherSeasons::Latest(Record().pastSeasons.Get(), season);
   if (!latest) return false;
   const bool hadPass = IsRacePassPremium();
-  // The last pass was bought for the season of the wrong clock, so it also counts for the correct season.
+  // The last pass was bought for the season of the wrong clock, so it also counts for the correct season. Such a copy
+  // follows a later season in the list, and isn't copied again.
   const std::vector<int> bought = Record().bought;
-  if (!bought.empty() && bought.back() == PlayerSeason()) Record().bought.Add(season);
+  const bool isCopy = bought.size() > 1 && bought.end()[-2] > bought.back();
+  if (!bought.empty() && bought.back() == PlayerSeason() && !isCopy) Record().bought.Add(season);
   EnterSeason(*latest);
   SaveFileManager::SaveNow();
   if (hadPass != IsRacePassPremium()) OnRacePassPremiumToggled.Raise(!hadPass);

@@ -201,6 +201,20 @@ TEST_F(Seasons, KeepPurchasesDespiteAWrongClock) {
   }
 }
 
+TEST_F(Seasons, APassCountsForOneEarlierSeasonAtMost) {
+  Begin();
+  const auto hasPass = [&](int day) {
+    GameClock::advancingDays = day;
+    pass->StartNewSeasonIfDue();
+    return pass->IsRacePassPremium();
+  };
+  for (const int day : {280, 294, 308}) EXPECT_FALSE(hasPass(day));
+  pass->ActivateRacePassPremium();
+  EXPECT_TRUE(hasPass(294)) << "the clock may have been wrong when the pass was bought";
+  EXPECT_FALSE(hasPass(280));
+  EXPECT_TRUE(hasPass(308));
+}
+
 TEST_F(Seasons, ThePremiumPassCountsForTheSeasonOfPurchase) {
   (new SceneObject)->Add<QvGameManager>();
   Begin();
