@@ -56,6 +56,7 @@ void ShopSections::ShowTabs() {
     tabs[i]->object->SetActive(sections[i]->object->ActiveSelf());
     tabs[i]->chosen = i == shown;
   }
+  if (!tracker->IsScrolling()) requested = int(shown);
 }
 
 void ProductPile::Draw(const Brush& brush) {

@@ -24,8 +24,9 @@ class ShopSections : public Component {
   void Measure();
   void ShowTabs();
   std::vector<float> offsets;  // where each section begins, as a fraction of `scrollRange`
-  int requested = 0;           // the last section requested; selected if several are visible at the end of the page
-  float scrollRange = 0;       // in canvas units
+  // The section that was last requested or scrolled to; selected if several are visible at the end of the page.
+  int requested = 0;
+  float scrollRange = 0;  // in canvas units
 };
 
 // Draws a pile of coins, diamonds or keys that grows with the price.

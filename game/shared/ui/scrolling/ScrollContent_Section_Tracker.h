@@ -20,6 +20,7 @@ class ScrollContent_Section_Tracker : public Component {
   Curve scrollCurve = Curve::EaseInOut();
 
   void ScrollToSection(int sectionIndex);
+  bool IsScrolling() const { return bool(currentScrollAnimation); }  // to a section, not by hand
   void UpdateSectionVisibility();
   void SetupButtonListeners();
   void OnStart() override;

@@ -8,6 +8,7 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/shop/PurchaseItemController.h"
 #include "game/driving/shop/ShopListener.h"
+#include "game/driving/shop/ShopSections.h"
 #include "game/driving/shop/offers/StarterPackScreenManager.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/ads/GameAdManager.h"
@@ -286,6 +287,18 @@ TEST_F(Purchases, ASeasonPassLastsOneSeason) {
     EXPECT_EQ(seasons->HasBoughtPass(), day == 0);
     Destroy(seasons->object);
   }
+}
+
+TEST_F(Purchases, TheShopStaysWhereThePlayerHasScrolled) {
+  auto& shop = *Canvas::Show(Template::Load("ui/new_shop_popup"))->Get<ShopSections>();
+  shop.Show(CurrencyShopPopup::CoinSection);
+  app.Run(1);
+  EXPECT_GT(shop.page->ScrollFraction().x, 0);
+  shop.page->SetScrollFraction(vec2(0));
+  app.Step();
+  shop.sections[CurrencyShopPopup::NoAdsSection]->object->SetActive(false);
+  app.Run(1);
+  EXPECT_EQ(shop.page->ScrollFraction().x, 0) << "the page got shorter";
 }
 
 // When purchases of the previous run are granted, the screens that record a starter pack don't exist yet.
