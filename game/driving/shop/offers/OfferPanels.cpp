@@ -96,7 +96,7 @@ void OfferPanel::OnEnable() {
   const Ref<StarterPackScreen>* const screens[] = {&starterPack1Screen, &starterPack2Screen};
   for (int i = 0; i < 2; ++i)
     if (StarterPackScreen* screen = screens[i]->Get()) i + 1 == pack ? screen->Show(left) : screen->Hide();
-  ShowPart(repeatingOfferPanel, pack < 0);
+  ShowPart(repeatingOfferPanel, pack < 0 || !*screens[pack - 1]);  // unless a popup replaces it
 }
 
 void OfferPanel::OnUpdate() {

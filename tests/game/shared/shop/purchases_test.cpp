@@ -9,7 +9,7 @@
 #include "game/driving/shop/PurchaseItemController.h"
 #include "game/driving/shop/ShopListener.h"
 #include "game/driving/shop/ShopSections.h"
-#include "game/driving/shop/offers/StarterPackScreenManager.h"
+#include "game/driving/shop/offers/OfferPanels.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -310,6 +310,13 @@ TEST_F(Purchases, ABoughtStarterPackIsNotOfferedAgain) {
   EXPECT_FALSE(QvPrefs::GetBool("_wasStarterPack1Shown"));
   offers->TryShowStarterPack2();
   EXPECT_TRUE(QvPrefs::GetBool("_wasStarterPack2Shown"));
+
+  // The old shop can't show the second pack.
+  player->userData->playerTutorialLevel = FirstSteps::Done;
+  EXPECT_EQ(StarterPackScreenManager::GetCurrentStarterPack(), 2);
+  auto& oldShop = *Canvas::Show(Template::Load("ui/shop_popup"))->Get<CurrencyShopPopup>();
+  oldShop.ChangeShopTab(CurrencyShopPopup::ShopPanel::Offer);
+  EXPECT_TRUE(oldShop.object->GetInChildren<OfferPanel>()->repeatingOfferPanel->Active());
 }
 
 // A purchase writes these files: first the player's save data and history together, then the store's.
