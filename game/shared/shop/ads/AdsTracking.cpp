@@ -64,6 +64,7 @@ void AdsTracking::Save() {
 
 void AdsTracking::ClearAll() {
   info.Reset();
+  info.gameStartTick = tempStartTick;
   Save();
 }
 
@@ -167,9 +168,7 @@ void AdsTracking::SendAdInfo() {
        .end_state = TimeDifferences(info.interstitialWatchedTicks, info.gameStartTick),
        .boss_info = TimeDifferences(info.bannerShowTimeTicks, info.gameStartTick)})
       .SendFirebaseEvent("ad_fail_data");
-  info.Reset();
-  info.gameStartTick = tempStartTick;
-  Save();
+  ClearAll();
 }
 
 std::string AdsTracking::TimeDifferences(const std::vector<std::string>& moments, int64_t from) {

@@ -269,6 +269,17 @@ TEST_F(Advertisements, TheNextStartReportsTheLastSession) {
   EXPECT_EQ(reports[0].type, "B_3_0_I_0_0_R_0_0");
   const std::string once = fmt::format("_{}_1_", int(Result::NO_AD_LOADED));
   EXPECT_NE(reports[0].game_mode_2.find(once), std::string::npos) << reports[0].game_mode_2;
+
+  // The reports are switched off during one start.
+  manager->sendADIssueTrackingEvent = false;
+  tracking.StartTimer();
+  tracking.SendAdInfo();
+  Time::AdvanceFakeClock(30);
+  tracking.OnBannerAdLoadedEvent();
+  manager->sendADIssueTrackingEvent = true;
+  tracking.SendAdInfo();
+  EXPECT_EQ(reports.back().boss_info, "30");
+
   EXPECT_EQ(AdsTracking::TimeDifferences({"x5", "x7"}, 0), "x5-_x7-");
   EXPECT_EQ(AdsTracking::TimeDifferences(std::vector<std::string>(60, "0"), 0).size(), 99u)
       << "the list is cut after a complete number";
