@@ -29,7 +29,8 @@ TEST_F(PlayerFixture, APushGrantIsShownUntilItIsClaimed) {
        0,
        3},
       {{.carID = car, .carPartLevel = 9999, .carPartName = "Engine"}, "You got Car upgrade for Engine", 0, 0, most},
-      {{.carID = car, .carPartLevel = 1, .carPartName = "Engine"}, "You got Car upgrade for Engine", 0, 0, most}};
+      {{.carID = car, .carPartLevel = 1, .carPartName = "Engine"}, "You got Car upgrade for Engine", 0, 0, most},
+      {{.carID = 999, .carPartLevel = 2, .carPartName = "Engine"}, "You got Car.Car upgrade for Engine", 0, 0, most}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.says);
     const int coins = player->Coin(), diamonds = player->Diamond();
