@@ -5,7 +5,7 @@
 #include <imgui.h>
 
 #include "engine/base/Format.h"
-#include "engine/interface/Image.h"
+#include "engine/interface/TextField.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
@@ -34,7 +34,9 @@ void StartDrawing() {
     io.IniFilename = nullptr;
     if (std::filesystem::exists(fontFile)) io.Fonts->AddFontFromFileTTF(fontFile, fontSize);
     ImGui_ImplOpenGL3_Init("#version 330 core");
-    Input::typed.Add([](const std::string& text) { ImGui::GetIO().AddInputCharactersUTF8(text.c_str()); });
+    Input::typed.Add([](const std::string& text) {
+      if (panelOpen) ImGui::GetIO().AddInputCharactersUTF8(text.c_str());
+    });
     return true;
   }();
   (void)started;
@@ -58,14 +60,16 @@ void PassInput() {
   }
 }
 
-// Keeps the pointer from reaching the game behind the panel.
+// Keeps the pointer from reaching the game behind the panel, and the keys while the tester types: an invisible text
+// field has the focus then.
 void CoverGame(bool on) {
   static Ref<SceneObject> cover;
   if (!cover && on) {
     std::vector<std::string> errors;
     cover = CopyObject(
         Template::FromJson(ParseJson(R"({"name": "TesterPanel", "with": {"Canvas": {"layer": 3000}}, "children": [
-          {"name": "Cover", "anchorMin": [0, 0], "size": [0, 0], "with": {"Image": {"colour": "#00000000"}}}]})"),
+          {"name": "Cover", "anchorMin": [0, 0], "size": [0, 0],
+           "with": {"Group": {"alpha": 0}, "TextField": {"focusable": false}}}]})"),
                            "tester panel", errors));
     cover->KeepAcrossScenes();
   }
@@ -75,6 +79,9 @@ void CoverGame(bool on) {
       bottomLeft = corners[corner] * (1.f - extent);
   Rect::Of(cover->Child("Cover"))->SetAnchorMin(bottomLeft);
   Rect::Of(cover->Child("Cover"))->SetAnchorMax(bottomLeft + extent);
+  TextField* field = cover->Child("Cover")->Get<TextField>();
+  field->interactable = on && ImGui::GetCurrentContext() && ImGui::GetIO().WantTextInput;
+  if (field->interactable) Control::SetFocus(field);
 }
 
 // Rows
