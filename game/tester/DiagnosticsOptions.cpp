@@ -38,7 +38,10 @@ class DiagnosticsOptions : public OptionGroup {
     std::abort();
   }
   void TriggerANR() { DeviceInfo::TriggerANR(); }
-  float AnrWarningThreshold() const { return QvGameManager::Instance()->AnrWarningThreshold; }
+  float AnrWarningThreshold() const {
+    const QvGameManager* game = QvGameManager::IfAvailable();  // missing while only a template is shown
+    return game ? game->AnrWarningThreshold : 0;
+  }
   void SetAnrWarningThreshold(float seconds) {
     QvGameManager::Instance()->AnrWarningThreshold = seconds;
     Preferences::SetFloat("AnrWarningThreshold", seconds);

@@ -43,6 +43,12 @@ TEST_F(Options, HaveTheRightDefaults) {
   for (const auto& [name, value] : values) EXPECT_EQ(Named(name).Value(), value) << name;
 }
 
+// A template can be shown without the game.
+TEST_F(Options, CanBeReadWithoutTheGame) {
+  for (const SROptions::Option& option : SROptions::Current().All())
+    if (option.Arguments() < 0) EXPECT_NO_THROW(option.Value()) << option.row->name;
+}
+
 TEST_F(Options, StoreValidValuesAndRejectOthers) {
   QvPrefs::SetInt("OverrideGameLoopVariantValue", 2);
   EXPECT_EQ(Named("OverrideGameLoopVariant").Value(), 1) << "the old key counts until a new one is set";
