@@ -67,11 +67,13 @@ std::vector<VKX_WheelCollider*> Wheels() {
     if (wheel && wheel->carController && wheel->Get<WheelCollider>()) wheels.push_back(wheel.Get());
   return wheels;
 }
+// Leaves out the factors of the ground and the driving aids, which the tyre contains while the car drives.
 Grip GripNow() {
   const std::vector<VKX_WheelCollider*> wheels = Wheels();
   if (wheels.empty()) return {};
-  const WheelCollider& tyre = wheels.front()->wheelCollider();
-  return {tyre.forward, tyre.sideways};
+  const VKX_WheelCollider& wheel = *wheels.front();
+  if (wheel.useOriginalBehavior) return {wheel.originalForwardFrictionCurve, wheel.originalSidewaysFrictionCurve};
+  return {wheel.forwardFrictionCurve, wheel.sidewaysFrictionCurve};
 }
 void SetGrip(FrictionCurve Grip::* direction, CurveMember member, float newValue) {
   Grip grip = GripNow();

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/liveevents/difficulty/BaseDynamicDifficultyController.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/tester/SROptions.h"
 #include "tests/StepUntil.h"
+#include "tests/game/driving/vehicles/Course.h"
 
 namespace {
 
@@ -47,6 +49,17 @@ TEST_F(Options, HaveTheRightDefaults) {
 TEST_F(Options, CanBeReadWithoutTheGame) {
   for (const SROptions::Option& option : SROptions::Current().All())
     if (option.Arguments() < 0) EXPECT_NO_THROW(option.Value()) << option.row->name;
+}
+
+TEST(TyreOptions, ChangeOnlyOneValue) {
+  Course course(0);
+  PlaceBox("Lawn", {0, -0.49f, 0}, {90, 1, 90})->material = "grass";
+  course.app.Run(0.1f);
+  const VKX_WheelCollider& wheel = *course.car->FrontLeftWheelCollider;
+  const float before = wheel.forwardStiffness;
+  EXPECT_LT(wheel.wheelCollider().forward.stiffness, before) << "grass is slippery";
+  SROptions::Current().Find("ForwardExtremumSlip")->Set(0.5f);
+  EXPECT_EQ(wheel.forwardStiffness, before);
 }
 
 TEST_F(Options, StoreValidValuesAndRejectOthers) {

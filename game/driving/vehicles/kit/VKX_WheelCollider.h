@@ -18,6 +18,7 @@ class VKX_WheelCollider : public Component {
   float startSlipValue = 0.3f;          // slip above which traction control steps in and the tyre leaves skid marks
   float wheelSlipAmountForward = 0, wheelSlipAmountSideways = 0, totalSlip = 0;
   FrictionCurve forwardFrictionCurve, sidewaysFrictionCurve;
+  FrictionCurve originalForwardFrictionCurve, originalSidewaysFrictionCurve;  // used if `useOriginalBehavior` is set
   bool useOriginalBehavior = false;
   float tractionHelpedSidewaysStiffness = 1, forwardStiffness = 1.4f, sidewaysStiffness = 1;
   float compression = 0;   // of the suspension as it is shown, 0 to 1
@@ -54,7 +55,6 @@ class VKX_WheelCollider : public Component {
   float DriveFraction() const;  // fraction of `engineTorque` that this wheel gets
 
   mutable Ref<WheelCollider> _wheelCollider;
-  FrictionCurve originalForwardFrictionCurve, originalSidewaysFrictionCurve;
   float originalForceAppPointDistance = 0;
   int _frameSkipCounter = 0;
   bool _isAICar = false;
