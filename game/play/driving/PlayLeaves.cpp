@@ -51,6 +51,7 @@ Snapshot TakeSnapshot(const PlayerInfo& player) {
   snapshot["the name"] = player.Nickname();
   snapshot["the car"] = std::to_string(player.CurrentCarId());
   snapshot["the stands"] = fmt::format("{}", fmt::join(data.currentDisplayCarIds.Get(), " "));
+  snapshot["the cars"] = std::to_string(data.ownedCars->size());
   snapshot["the mods"] = std::to_string(data.unusedBonusParts->size());
   snapshot["the paints"] = fmt::format("{}", fmt::join(data.ownedSkins.Get(), " "));
   for (const CarSaveData& car : data.ownedCars.Get()) {
