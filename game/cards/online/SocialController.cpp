@@ -53,10 +53,10 @@ void SocialController::OnUpdate() {
   UserData::OnNameChange.Add(this, &SocialController::ClaimOwnName);
 }
 
-// Friends find the player by this name, even if it was chosen without a connection.
+// Friends find the player by this name. If it was chosen without a connection, the claim waits for the next one.
 void SocialController::ClaimOwnName() {
   if (const UserData* user = UserData::Instance.Get(); user && !user->Nickname().empty())
-    ClaimName(user->Nickname(), [](bool) {});
+    SocialService::Data().Write(PathOfName(user->Nickname()), OwnId());
 }
 
 // --- Names

@@ -171,6 +171,13 @@ void PointEventButtonPrefab::OnEnable() {
 }
 
 void PointEventButtonPrefab::OnStart() {
+  // Also while the button is hidden, because an event may begin while the menu is open.
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    menu->OnPageChanged.Add(this, &PointEventButtonPrefab::Show);
+  Show();
+}
+
+void PointEventButtonPrefab::Show() {
   const PointEventInfo* info = PointEventController::InfoHandler().Info();
   object->SetActive(info);
   if (!info) return;

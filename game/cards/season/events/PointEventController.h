@@ -75,6 +75,9 @@ class PointEventButtonPrefab : public Component {
   void OnEnable() override;
   void OnStart() override;
   MEMBERS(PointEventButtonPrefab, Component, eventNameText, eventEndsInText, capitals, claimContainer, OnButtonClick)
+
+ private:
+  void Show();  // if there is an event
 };
 
 // Shows the progress to the next reward.

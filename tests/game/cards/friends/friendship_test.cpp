@@ -384,6 +384,24 @@ TEST_F(Friendship, InvitesAtTheSameTimeLeadToOneMatch) {
   EXPECT_TRUE(until([&] { return !search; })) << "the player returns to the menu if the friend has left";
 }
 
+TEST_F(Friendship, ANameChosenDuringAnOutageIsClaimedLater) {
+  services::Settings::Set("social.database", "rooms");
+  UserData::Instance->SetNickname("Zoe");  // there is no connection yet
+  RoomServer server({.dataRules = SocialService::Rules()});
+  const auto until = [&](const std::function<bool()>& done) {
+    for (const double end = Time::RealNow() + 20; !done() && Time::RealNow() < end; app.Step()) server.Step(0.001f);
+    return done();
+  };
+  RoomClient& service = SocialService::Client();
+  service.Connect({"127.0.0.1", server.Port(), "v1", playerId, "", NewSigningKey(), "us"});
+  ASSERT_TRUE(until([&] { return service.Ready(); }));
+  const auto holder = SocialService::Data().Read(SocialController::PathOfName("Zoe"));
+  ASSERT_TRUE(until([&] { return holder.Succeeded(); }));
+  EXPECT_EQ(holder.Value(), playerId);
+  service.Disconnect();
+  services::Settings::Set("social.database", "friends-of-a-test");
+}
+
 TEST_F(Friendship, MarksPlayersWhoUseAnothersName) {
   Write("names/ben", "cid");
   for (const char* step : {"Bob asks", "I look"}) Do(step);

@@ -131,6 +131,7 @@ TEST_F(MenuFixture, TheEventsPageDropsAPointEventThatHasEnded) {
     EXPECT_EQ(events.GetInChildren<PointEventButtonPrefab>() != nullptr, day == 27);
     tabs->ChangePage(StandardMenuPage::MainMenu);
     app.Run(1);
+    EXPECT_EQ(FindAll<PointEventButtonPrefab>().empty(), day == 28) << "the home page has a button, too";
   }
 }
 
