@@ -58,6 +58,7 @@ void RoomHall::Remember(const Client& client) {
 
 void RoomHall::Expel(Peer peer, std::string_view why) {
   Warn(peer, fmt::format("is dropped: {}", why));
+  clients.at(peer).expelled = true;
   drop(peer);
 }
 
@@ -83,37 +84,58 @@ int RoomHall::TimeTaken() const { return int(double(std::clock() - began) / CLOC
 
 void RoomHall::Received(Peer peer, std::string_view bytes) {
   const auto found = clients.find(peer);
-  if (found == clients.end()) return;
+  if (found == clients.end() || found->second.expelled) return;
   Client& client = found->second;
+  if (bytes.size() > maxMessageSize) return Expel(peer, "a message is too large");
+  if (client.waiting.empty() && HasShareLeft(client)) return Handle({peer, client}, bytes);
+  // Players with too many messages are slowed down, not disconnected, because others can make their programs answer a
+  // lot. What they stream is out of date by then.
+  if (IsStream(bytes)) return;
+  client.waitingSize += bytes.size() + minBytesSent;
+  if (client.waitingSize > maxWaitingSize) return Expel(peer, "too many messages");
+  client.waiting.emplace_back(bytes);
+}
+
+void RoomHall::HandleWaiting() {
+  for (auto& [peer, client] : clients)
+    while (!client.waiting.empty() && !client.expelled && HasShareLeft(client)) {
+      const std::string bytes = std::move(client.waiting.front());
+      client.waiting.pop_front();
+      client.waitingSize -= std::min(client.waitingSize, bytes.size() + minBytesSent);
+      Handle({peer, client}, bytes);
+    }
+}
+
+// Whether the player may send another message in this second. If all players of an address use up its share, only those
+// who send more than the average have to wait.
+bool RoomHall::HasShareLeft(Client& client) {
   if (now - client.second >= 1) {
     client.second = now;
     client.messages = 0;
   }
-  const int before = client.messages;
-  if (++client.messages > maxMessages) return Expel(peer, "too many messages");
-  if (bytes.size() > maxMessageSize) return Expel(peer, "a message is too large");
-  began = std::clock();
-  const auto packet = Unpack(bytes, depthFromPlayers);
-  if (!packet) return Expel(peer, "a message cannot be read");
-  const bool greeted = !client.user.empty();
-  if (greeted == (packet->kind == Kind::Hello)) return Expel(peer, "a message comes out of turn");
-  chargedClient = &client;
-  engine::Guard("[RoomHall]", [&] { Read({peer, client}, *packet); });
-  client.messages += TimeTaken();
-  chargedClient = nullptr;
-  if (ExceedsShare(client, client.messages - before))
-    Expel(peer, "too many requests from their address, most of them from this player");
-}
-
-bool RoomHall::ExceedsShare(const Client& client, int messages) {
-  if (client.address == 0) return false;
+  if (client.messages >= maxMessages) return false;
+  if (client.address == 0) return true;
   AddressStats& stats = addresses.at(client.address);
   if (now - stats.second >= 1) {
     stats.second = now;
     stats.messages = 0;
   }
-  stats.messages += messages;
-  return stats.messages > maxMessagesPerAddress && client.messages * stats.connected > maxMessagesPerAddress;
+  return stats.messages < maxMessagesPerAddress || client.messages * stats.connected < maxMessagesPerAddress;
+}
+
+void RoomHall::Handle(const Sender& from, std::string_view bytes) {
+  Client& client = from.client;
+  const int before = client.messages++;
+  began = std::clock();
+  const auto packet = Unpack(bytes, depthFromPlayers);
+  if (!packet) return Expel(from.peer, "a message cannot be read");
+  const bool greeted = !client.user.empty();
+  if (greeted == (packet->kind == Kind::Hello)) return Expel(from.peer, "a message comes out of turn");
+  chargedClient = &client;
+  engine::Guard("[RoomHall]", [&] { Read(from, *packet); });
+  client.messages += TimeTaken();
+  chargedClient = nullptr;
+  if (client.address != 0) addresses.at(client.address).messages += client.messages - before;
 }
 
 void RoomHall::Read(const Sender& from, const Packet& packet) {
@@ -241,7 +263,7 @@ void RoomHall::On(const Sender& from, const Create& create) {
   if (!valid || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (MemorySize(create.properties) > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (!FreeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
-  if (!create.name.empty()) CountGuess(from);  // the answer tells whether there is such a room
+  if (!create.name.empty() && !CountGuess(from)) return;  // the answer tells whether there is such a room
   std::string name = create.name;
   while (name.empty() || (create.name.empty() && rooms.contains({from.client.version, name})))
     name = engine::ToHex(engine::RandomBytes(roomNameLength));
@@ -268,10 +290,9 @@ void RoomHall::On(const Sender& from, const Join& join) {
   const auto refuse = [&](Refusal why) { Refuse(from, RoomRequest::Join, why); };
   if (from.client.room) return refuse(Refusal::NotAllowed);
   const auto found = rooms.find({from.client.version, join.name});
-  if (found == rooms.end()) {
-    CountGuess(from);
-    return refuse(Refusal::NoSuchRoom);
-  }
+  const bool isListed = found != rooms.end() && found->second.options.visible;
+  if (!isListed && !CountGuess(from)) return;
+  if (found == rooms.end()) return refuse(Refusal::NoSuchRoom);
   Room& room = found->second;
   for (auto& [number, member] : room.members)
     if (member.user == from.client.user) {
@@ -283,11 +304,13 @@ void RoomHall::On(const Sender& from, const Join& join) {
   Enter(from, room, AddMember(from, room));
 }
 
-// Limits how many names a player, or all players of one address, can try. Otherwise they would find private rooms.
-void RoomHall::CountGuess(const Sender& from) {
-  from.client.messages += wrongNameCost;
-  if (from.client.address != 0 && ++addresses.at(from.client.address).guesses > maxMessagesPerAddress)
-    Expel(from.peer, "too many names of rooms are tried from their address");
+// Limits how many names of private rooms a player, or all players of one address, can try. Returns false if there have
+// been too many. Call this before answering, or the last guess would still count.
+bool RoomHall::CountGuess(const Sender& from) {
+  from.client.messages += guessCost;
+  if (from.client.address == 0 || ++addresses.at(from.client.address).guesses <= maxMessagesPerAddress) return true;
+  Expel(from.peer, "too many names of rooms are tried from their address");
+  return false;
 }
 
 Refusal RoomHall::WhyClosedTo(const Room& room, const std::string& user) {
@@ -432,6 +455,7 @@ void RoomHall::DropEmptyRooms() {
 
 void RoomHall::Step(double time) {
   now = time;
+  HandleWaiting();
   for (auto& [key, room] : rooms) {
     std::vector<int> expired;
     for (const auto& [number, member] : room.members)

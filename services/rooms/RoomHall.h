@@ -46,21 +46,23 @@ class RoomHall {
   bool Empty() const { return clients.empty() && rooms.empty(); }
   int PlayersInRooms(const std::string& version) const;
 
-  static constexpr int maxMessages = 100;  // per second, from one player
+  // Messages per second from one player. Any others wait, up to this many bytes.
+  static constexpr int maxMessages = 100;
+  static constexpr size_t maxWaitingSize = 256 * 1024;
   // Processor time in seconds that counts as another message. Nearly all messages take far less, but whatever players
-  // send, each of them can only take a tenth of the service's time.
-  static constexpr double timePerMessage = 0.001;
+  // send, each of them can only take a twentieth of the service's time.
+  static constexpr double timePerMessage = 0.0005;
   // When a player causes this many bytes to be sent, that counts as another message.
   static constexpr size_t bytesPerMessage = 8192;
   // Smallest number of bytes to count for a sent message, since each has a cost.
   static constexpr size_t minBytesSent = 500;
   // Limits for all players of one address together. RoomServer calculates them from its setting `mostOfAddress`, so
   // these values are only used where there is no network, as in tests.
-  int maxMessagesPerAddress = 2000;  // per second; beyond it, players who send more than their share are disconnected
+  int maxMessagesPerAddress = 2000;  // per second; beyond it, those of players who send more than their share wait
   size_t maxRoomsPerAddress = 400;
   int newIdsPerAddress = 100;                   // per ten minutes
   static constexpr double greetingTimeout = 5;  // seconds within which a player has to send Hello
-  static constexpr int wrongNameCost = 10;      // messages; see CountGuess()
+  static constexpr int guessCost = 10;          // messages; see CountGuess()
   static constexpr int maxViews = 8;            // of one player, or of the room itself
   static constexpr size_t maxNameLength = 128;
   static constexpr size_t maxSubscriptions = 1000;            // nodes that one player listens to
@@ -95,7 +97,8 @@ class RoomHall {
     int master = 0;      // number of the player who is the master; 0 while nobody is online
     int lastNumber = 0;  // number of the player who joined last
     double emptySince = 0;
-    bool listed = false;  // lobbies have its current state
+    bool listed = false;      // lobbies have its current state
+    double told = -INFINITY;  // when they last got it
     int MaxPlayers() const { return options.maxPlayers ? options.maxPlayers : maxPlayersInRoom; }
     // Largest size of the properties that the lobby shows, in bytes: an id for each player, as live races list them,
     // and some more.
@@ -113,8 +116,11 @@ class RoomHall {
         subscriptions;                // paths of nodes that the player listens to, by the number of the request
     std::vector<DataAnswer> answers;  // are sent once the data is stored
     int messages = 0;
-    size_t sent = 0;    // bytes sent because of the player, not yet counted as messages
-    double second = 0;  // beginning of the second in which messages are counted
+    size_t sent = 0;                  // bytes sent because of the player, not yet counted as messages
+    double second = 0;                // beginning of the second in which messages are counted
+    std::deque<std::string> waiting;  // messages for which the player has no share left in this second
+    size_t waitingSize = 0;           // bytes, and minBytesSent for each
+    bool expelled = false;            // is being disconnected, so nothing that they send counts any more
   };
   using RoomKey = std::pair<std::string, std::string>;  // version and name
   struct Sender {                                       // the player whose message is being read
@@ -129,7 +135,9 @@ class RoomHall {
   void Pass(Peer peer, std::string_view bytes, Delivery delivery);
   static void Charge(Client& client, size_t bytes);
   int TimeTaken() const;
-  bool ExceedsShare(const Client& client, int messages);  // `messages` are those that the player has just used
+  bool HasShareLeft(Client& client);
+  void Handle(const Sender& from, std::string_view bytes);
+  void HandleWaiting();
   void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Reliable);
   void Refuse(const Sender& from, RoomRequest operation, Refusal why);
   void Expel(Peer peer, std::string_view why);
@@ -162,6 +170,7 @@ class RoomHall {
   void DropEmptyRooms();
   void Unlist(const Room& room);
   void ShowLobby(const Sender& from);
+  bool IsDue(const Room& room) const;
   void TellLobbies();
   int SendList(Peer peer, RoomList list);  // returns how many messages it took
   DataAnswer Ask(const Sender& from, const DataQuestion& question);
@@ -169,7 +178,7 @@ class RoomHall {
   std::optional<int> SubscriptionOf(Peer peer, const std::string& path) const;
   void TellListeners();
   void AnswerAboutData();
-  void CountGuess(const Sender& from);
+  bool CountGuess(const Sender& from);
   bool FreeRoomFor(const Client& maker);
   bool LimitRooms(size_t maxCount, size_t maxSize, const std::function<bool(const Room&)>& counts);
   void KeepSlot(Room& room, const std::string& user);

@@ -35,12 +35,11 @@ int RoomHall::SendList(Peer peer, RoomList list) {
 void RoomHall::On(const Sender& from, const Search& search) {
   RoomList list{.lobby = search.lobby, .whole = true};
   if (search.filter.starts_with(searchByName)) {
+    if (!CountGuess(from)) return;
     const auto named = rooms.find({from.client.version, search.filter.substr(searchByName.size())});
     if (named != rooms.end() && named->second.options.lobby == search.lobby &&
         IsOpenFor(named->second, from.client.user))
       list.rooms.push_back(Describe(named->second));
-    else
-      CountGuess(from);
   } else
     for (const Room* room : RoomsOf(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
   from.client.messages += SendList(from.peer, std::move(list));
@@ -92,6 +91,13 @@ std::vector<RoomHall::Room*> RoomHall::RoomsOf(const Client& client, const std::
   return matching;
 }
 
+// Whether lobbies should get the room's new state. They get it less often the longer it is, otherwise a few rooms of
+// strangers would fill the lines of all players there.
+bool RoomHall::IsDue(const Room& room) const {
+  constexpr double maxRate = 2000;  // bytes per second that a player gets about one room
+  return !room.listed && now - room.told >= double(room.shownSize) / maxRate;
+}
+
 void RoomHall::TellLobbies() {
   for (const auto& [peer, client] : clients) {
     if (!client.inLobby || client.room) continue;
@@ -104,11 +110,15 @@ void RoomHall::TellLobbies() {
       list.rooms.back().removed = true;
     }
     for (const Room* room : RoomsOf(client, client.lobby, {}))
-      if (!room->listed) list.rooms.push_back(Describe(*room));
+      if (IsDue(*room)) list.rooms.push_back(Describe(*room));
     if (!list.rooms.empty()) SendList(peer, std::move(list));
   }
   removedRooms.clear();
-  for (auto& [key, room] : rooms) room.listed = true;
+  for (auto& [key, room] : rooms)
+    if (IsDue(room)) {
+      room.listed = true;
+      room.told = now;
+    }
 }
 
 }  // namespace services::rooms

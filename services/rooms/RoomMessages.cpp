@@ -82,6 +82,10 @@ std::optional<Packet> Unpack(std::string_view bytes, int maxDepth) {
   return Packet{Kind(kind), std::move(read[1])};
 }
 
+bool IsStream(std::string_view bytes) {
+  return bytes.size() > 1 && Kind(bytes[1]) == Kind::Stream;  // the first byte begins the list of kind and record
+}
+
 size_t PackedSize(const Json& json) {
   std::string bytes;
   Json::to_msgpack(json, bytes);

@@ -374,6 +374,8 @@ inline constexpr int depthFromService = 6;
 // stranger could crash the program with them.
 std::optional<Packet> Unpack(std::string_view bytes, int maxDepth);
 
+bool IsStream(std::string_view bytes);  // without reading the whole message
+
 void Merge(Json& properties, const Json& changes);  // null deletes a property
 size_t PackedSize(const Json& json);                // bytes
 size_t MemorySize(const Json& json);  // approximate bytes in memory, where small values take far more than when packed

@@ -281,17 +281,16 @@ DataAnswer RoomHall::Ask(const Sender& from, const DataQuestion& question) {
 }
 
 void RoomHall::On(const Sender& from, const DataRequest& ask) {
-  // A message with many requests counts as several messages. Strangers.h in the tests stays just below this limit. If
-  // you change it, adapt that, too.
-  constexpr int questionsPerMessage = 20, workPerWrite = 4;
-  int work = 0;
-  for (const DataQuestion& question : ask.questions)
-    work += question.act == DataQuestion::Act::Write ? workPerWrite : 1;
-  Charge(from.client, size_t(work) * bytesPerMessage / questionsPerMessage);
-  for (const DataQuestion& question : ask.questions) {
-    if (from.client.messages + TimeTaken() > maxMessages) return Expel(from.peer, "they ask for too much");
-    DataAnswer answer{question.number};
-    engine::Guard("[RoomHall] data", [&] { answer = Ask(from, question); });
+  // Questions count as parts of a message. Strangers.h in the tests stays just below this limit. If you change it,
+  // adapt that, too.
+  constexpr size_t questionsPerMessage = 20, writeCost = 4;
+  for (auto question = ask.questions.begin(); question != ask.questions.end(); ++question) {
+    if (question != ask.questions.begin() && from.client.messages + TimeTaken() >= maxMessages)
+      return from.client.waiting.push_front(Pack(DataRequest{{question, ask.questions.end()}}));
+    const size_t cost = question->act == DataQuestion::Act::Write ? writeCost : 1;
+    Charge(from.client, cost * bytesPerMessage / questionsPerMessage);
+    DataAnswer answer{question->number};
+    engine::Guard("[RoomHall] data", [&] { answer = Ask(from, *question); });
     from.client.answers.push_back(std::move(answer));
   }
 }

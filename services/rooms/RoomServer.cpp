@@ -15,18 +15,20 @@ namespace {
 
 constexpr size_t maxConnections = 4000;                    // the transport allows 4095
 constexpr size_t maxIncompleteBytes = maxMessageSize * 8;  // bytes of a player's messages that are incomplete or unread
-constexpr size_t maxQueuedBytes = maxAnswerSize * 4;       // bytes that are waiting to be sent to one player
-constexpr size_t maxEarlyMessages = 1000;                  // messages of one player that wait for an earlier one
-constexpr double queuesInterval = 1;                       // seconds between checks of the queues
-constexpr double maxReadTime = 0.02;                       // seconds per step for reading players' messages
-constexpr double fetchInterval = 0.003;                    // longest time in seconds between reads from the network
+// What may wait to be sent to one player. The transport goes through all of it whenever it sends anything.
+constexpr size_t maxQueuedBytes = maxAnswerSize * 4, maxQueuedMessages = 10'000;
+constexpr size_t maxEarlyMessages = 1000;  // messages of one player that wait for an earlier one
+constexpr double queuesInterval = 1;       // seconds between checks of the queues
+constexpr double maxReadTime = 0.02;       // seconds per step for reading players' messages
+constexpr double fetchInterval = 0.003;    // longest time in seconds between reads from the network
 // An address may add one new player in ten minutes for every four connections that it may have.
 constexpr int connectionsForNewId = 4;
 // Messages per second, for each connection that an address may have, whether used or not. Together this is enough for
 // 200 players who drive around in full cities. The comment at `rooms` in settings.json repeats this number.
 constexpr int messagesOfConnection = 5;
 
-size_t BytesWaiting(ENetPeer& peer) {
+// Whether too much is waiting to be sent to a player.
+bool ReadsTooSlowly(ENetPeer& peer) {
   ENetList* const lists[] = {
       &peer.outgoingCommands,
       &peer.sentReliableCommands,
@@ -34,11 +36,13 @@ size_t BytesWaiting(ENetPeer& peer) {
       &peer.outgoingSendReliableCommands,
 #endif
   };
-  size_t bytes = 0;
+  size_t messages = 0, bytes = 0;
   for (ENetList* list : lists)
-    for (auto at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at))
+    for (auto at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at)) {
+      ++messages;
       bytes += reinterpret_cast<const ENetOutgoingCommand*>(at)->fragmentLength;
-  return bytes;
+    }
+  return messages > maxQueuedMessages || bytes > maxQueuedBytes;
 }
 
 size_t EarlyMessages(ENetPeer& peer) {
@@ -89,6 +93,16 @@ void PreparePlace(ENetHost* host) {
   if (answered(first) < UINT32_MAX) enet_peer_reset(&first);
 }
 
+// Whether too many messages before this one are missing. The transport keeps such messages, and compares each new one
+// with all of them, so thousands would stop the service.
+bool IsTooFarAhead(const ENetHost& host, uint8_t channel, uint16_t number) {
+  constexpr int maxAhead = 2 * int(maxEarlyMessages);
+  const size_t sender = size_t(host.receivedData[0] << 8 | host.receivedData[1]) & ENET_PROTOCOL_MAXIMUM_PEER_ID;
+  if (sender >= host.peerCount || channel >= host.peers[sender].channelCount) return false;  // the transport drops it
+  const uint16_t last = host.peers[sender].channels[channel].incomingReliableSequenceNumber;
+  return int16_t(ENET_NET_TO_HOST_16(number) - last) > maxAhead;
+}
+
 // Drops packets with messages that are too long, or of kinds that SendPacket() never uses. The transport would keep any
 // number of these, and reserve memory for all fragments that a message only claims to have.
 int DropUnusualPackets(ENetHost* host, ENetEvent*) {
@@ -104,6 +118,7 @@ int DropUnusualPackets(ENetHost* host, ENetEvent*) {
     at += size;
     switch (kind) {
       case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
+        if (IsTooFarAhead(*host, command.header.channelID, command.header.reliableSequenceNumber)) return 1;
         at += ENET_NET_TO_HOST_16(command.sendReliable.dataLength);
         break;
       case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED:
@@ -111,7 +126,8 @@ int DropUnusualPackets(ENetHost* host, ENetEvent*) {
         break;
       case ENET_PROTOCOL_COMMAND_SEND_FRAGMENT:
         if (ENET_NET_TO_HOST_32(command.sendFragment.fragmentCount) > maxFragments ||
-            ENET_NET_TO_HOST_32(command.sendFragment.totalLength) > maxMessageSize)
+            ENET_NET_TO_HOST_32(command.sendFragment.totalLength) > maxMessageSize ||
+            IsTooFarAhead(*host, command.header.channelID, command.sendFragment.startSequenceNumber))
           return 1;
         at += ENET_NET_TO_HOST_16(command.sendFragment.dataLength);
         break;
@@ -217,7 +233,7 @@ void RoomServer::Step(float timeout) {
 void RoomServer::CheckQueues() {
   std::map<RoomHall::Peer, const char*> faults;
   for (const auto& [number, peer] : peers) {
-    if (BytesWaiting(*peer) > maxQueuedBytes) faults[number] = "they read nothing";
+    if (ReadsTooSlowly(*peer)) faults[number] = "they read nothing";
     if (EarlyMessages(*peer) > maxEarlyMessages) faults[number] = "they leave out a message";
   }
   for (const auto& [number, fault] : faults) {

@@ -352,7 +352,7 @@ std::optional<std::string> SharedData::KeyOf(const std::string& id) {
   return query.getColumn(0).getString();
 }
 
-// If there are too many ids, deletes those that own no nodes, starting with those that have been unused for longest.
+// If there are too many ids, deletes some that own no nodes and haven't been used for long.
 void SharedData::KeepKey(const std::string& id, const std::string& key) {
   Begin();
   SQLite::Statement keep(*database, "INSERT OR REPLACE INTO ids VALUES (?, ?, strftime('%s', 'now'))");
@@ -368,8 +368,14 @@ void SharedData::KeepKey(const std::string& id, const std::string& key) {
   for (const std::string& root : roots)
     ownsNothing += fmt::format(
         " AND NOT EXISTS (SELECT 1 FROM nodes WHERE path > '{0}/' || id || '/' AND path < '{0}/' || id || '0')", root);
-  database->exec(fmt::format("DELETE FROM ids WHERE id IN (SELECT id FROM ids WHERE {} ORDER BY seen LIMIT {})",
-                             ownsNothing, 2 * keysBetweenCounts));
+  // Only looks at some, because that takes long. Those that stay go to the end of the line.
+  constexpr int looked = 2 * keysBetweenCounts;
+  const int deleted = database->exec(
+      fmt::format("DELETE FROM ids WHERE id IN (SELECT id FROM (SELECT id FROM ids ORDER BY seen LIMIT {}) WHERE {})",
+                  looked, ownsNothing));
+  database->exec(
+      fmt::format("UPDATE ids SET seen = strftime('%s', 'now') WHERE id IN (SELECT id FROM ids ORDER BY seen LIMIT {})",
+                  looked - deleted));
 }
 
 }  // namespace services::rooms

@@ -374,11 +374,12 @@ TEST(RoomHalls, NobodyFindsPrivateRoomsByGuessing) {
   for (const std::string& guess : guesses) {
     TestSession session;
     session.Connect(1, "stranger");
-    for (int i = 0; i < 20; ++i) {
+    for (int i = 0; i < 10; ++i) {
       session.hall.Received(1, guess);
       session.Send(1, Leave{});
     }
-    EXPECT_TRUE(session.dropped.contains(1)) << guess;
+    session.Send(1, TimeRequest{});
+    EXPECT_FALSE(session.Last<TimeReply>(1)) << "more than ten guesses a second: " << guess;
   }
   TestSession session;
   session.hall.maxMessagesPerAddress = 100;
@@ -388,6 +389,11 @@ TEST(RoomHalls, NobodyFindsPrivateRoomsByGuessing) {
     session.Pass(1);
   }
   EXPECT_TRUE(session.dropped.contains(1));
+  session.Connect(2, "ann");
+  session.Send(2, Create{.name = "QRST", .visible = false});
+  session.Connect(3, "other", NewSigningKey(), 7);
+  session.hall.Received(3, guesses[0]);
+  EXPECT_FALSE(session.Last<Joined>(3)) << "the last guess counts, too";
 }
 
 // A busy evening: 300 rooms of sixteen players, who are all listed in the lobby.
@@ -635,9 +641,26 @@ TEST(RoomHalls, ProfilesOfStrangersDisconnectNobody) {
   EXPECT_TRUE(session.dropped.empty());
 }
 
-// At a school, many players share one address. If together they exceed its limit, only those who send the most are
-// disconnected.
-TEST(RoomHalls, OnlyTheBusiestClientsOfAnAddressAreDisconnected) {
+// Others in a room can make a player's program answer a lot.
+TEST(RoomHalls, PlayersWithTooManyMessagesAreSlowedDown) {
+  TestSession session;
+  for (TestSession::Peer peer : {1, 2}) {
+    session.Connect(peer, "p" + std::to_string(peer));
+    session.Send(peer, JoinAny{.otherwise = Create{}});
+  }
+  constexpr int all = 250;
+  for (int i = 0; i < all; ++i) session.Send(1, RoomEvent{i});
+  EXPECT_LE(session.All<RoomEvent>(2).size(), size_t(RoomHall::maxMessages));
+  for (int second = 0; second < 3; ++second) session.Pass(1);
+  ASSERT_EQ(session.All<RoomEvent>(2).size(), size_t(all));
+  EXPECT_EQ(session.Last<RoomEvent>(2)->code, all - 1);
+  for (int i = 0; i < 1000; ++i) session.Send(1, RoomEvent{i});
+  EXPECT_TRUE(session.dropped.contains(1)) << "what waits has a limit, too";
+}
+
+// At a school, many players share one address. If together they exceed its limit, only those who send the most have to
+// wait.
+TEST(RoomHalls, OnlyTheBusiestClientsOfAnAddressAreSlowedDown) {
   TestSession session;
   session.hall.maxMessagesPerAddress = 200;
   constexpr TestSession::Peer pupil = 1, stranger = 2, last = 10;
@@ -645,14 +668,13 @@ TEST(RoomHalls, OnlyTheBusiestClientsOfAnAddressAreDisconnected) {
     session.Connect(peer, "p" + std::to_string(peer), NewSigningKey(), 7);
     session.Send(peer, JoinAny{.otherwise = Create{}});
   }
-  for (int second = 0; second < 3; ++second) {
-    session.Pass(1);
-    for (int i = 0; i < 40; ++i)
-      for (TestSession::Peer peer = pupil; peer <= last; ++peer)
-        if (peer != pupil || i < 10) session.Send(peer, RoomEvent{1});
-  }
-  EXPECT_FALSE(session.dropped.contains(pupil));
-  EXPECT_TRUE(session.dropped.contains(stranger));
+  session.Pass(1);
+  for (int i = 0; i < 40; ++i)
+    for (TestSession::Peer peer = pupil; peer <= last; ++peer)
+      if (peer != pupil || i < 10) session.Send(peer, RoomEvent{1});
+  for (const TestSession::Peer peer : {pupil, stranger}) session.Send(peer, TimeRequest{});
+  EXPECT_TRUE(session.Last<TimeReply>(pupil));
+  EXPECT_FALSE(session.Last<TimeReply>(stranger));
 }
 
 TEST(RoomHalls, AnIdInUseIsNeverForgotten) {

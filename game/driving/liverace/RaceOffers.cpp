@@ -180,6 +180,13 @@ void VKX_PhotonManager::OnUpdate() {
     TakeEarlierOffer();
   else if (Time::RealNow() >= _raceJoinDeadline)
     CancelPendingRaceJoin(true);
+  // Answers all requests together. Otherwise a stranger could make this client send as much as they like.
+  constexpr double listInterval = 0.25;  // seconds
+  if (playersMayWait && Rooms().IsMaster() && Time::RealNow() - playersListed >= listInterval) {
+    playersMayWait = false;
+    playersListed = Time::RealNow();
+    FinalizePlayersInRoom(Rooms().Room()->properties);
+  }
 }
 
 // Players who offer races at the same time would wait for each other. So the second of them in the room joins the

@@ -396,7 +396,7 @@ void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
 
 void VKX_PhotonManager::OnRoomPropertiesUpdate(const Json& changed) {
   OnRaceClaimUpdated(changed);
-  if (Rooms().IsMaster()) FinalizePlayersInRoom(changed);
+  playersMayWait = true;
 }
 
 // CompactRoom() in DrivingHUDModernizer.cpp reads the name and the number of players from this text.

@@ -158,5 +158,7 @@ class VKX_PhotonManager : public Component {
   Ref<SceneObject> _pendingRaceNotification;
   std::string _pendingRaceKey;
   int _pendingRaceTrackId = -1;
-  double _raceJoinDeadline = 0;  // by Time::RealNow()
+  double _raceJoinDeadline = 0;      // by Time::RealNow()
+  bool playersMayWait = false;       // somebody may have asked to be listed
+  double playersListed = -INFINITY;  // when the master last answered; by Time::RealNow()
 };

@@ -8,8 +8,9 @@
 namespace {
 
 constexpr size_t saltBytes = 16;
-constexpr size_t maxEarlyCards = 8;  // that arrived before their seal
-constexpr double maxOffline = 15;    // seconds without a connection; a bad connection needs some of them to recover
+constexpr size_t maxEarlyCards = 8;   // that arrived before their seal
+constexpr double resendInterval = 1;  // seconds
+constexpr double maxOffline = 15;     // seconds without a connection; a bad connection needs some of them to recover
 // Seconds per street while the other player is online: far more than a street takes in MatchScreen.h.
 constexpr double maxSilence = 45;
 
@@ -128,12 +129,17 @@ RemoteOpponent::RemoteOpponent(int side, const StreetMatch& match)
   if (rooms::RoomClient* client = Client()) {
     client->eventReceived.Add(this, &RemoteOpponent::OnRoomEvent);
     client->joined.Add(this, [this] { wire.Resend(); });
-    client->playerJoined.Add(this, [this] { wire.Resend(); });
-    client->playerChanged.Add(this, [this] { wire.Resend(); });
+    client->playerJoined.Add(this, [this] { resendDue = true; });
+    client->playerChanged.Add(this, [this] { resendDue = true; });
   }
 }
 
-void RemoteOpponent::OnRoomEvent(const rooms::RoomEvent& event) { wire.Receive(match, event.code, event.content); }
+void RemoteOpponent::OnRoomEvent(const rooms::RoomEvent& event) {
+  if (event.code == StreetWire::hereCode)
+    resendDue = true;
+  else
+    wire.Receive(match, event.code, event.content);
+}
 
 void RemoteOpponent::OnStreetOpened(const StreetMatch&) {
   opened = Time::RealNow();
@@ -151,6 +157,12 @@ Random::Sequence& RemoteOpponent::Luck() {
 StreetOpponent::End RemoteOpponent::Ended() {
   const double now = Time::RealNow();
   if (now - std::exchange(lastChecked, now) > maxOffline) wasAway = true;
+  // Not for each request: the other player could make this device send as much as they like.
+  if (resendDue && now - lastResent >= resendInterval) {
+    resendDue = false;
+    lastResent = now;
+    wire.Resend();
+  }
   const rooms::RoomClient* client = Client();
   // If the server has been running for less time than the match, it has restarted and forgotten the room, so nobody
   // wins. A missing room alone proves nothing: a player who is about to lose could simply disconnect.

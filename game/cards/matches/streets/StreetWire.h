@@ -76,5 +76,7 @@ class RemoteOpponent : public Object, public StreetOpponent {
   double lastOnline = 0;     // when this device was
   double opened = 0;         // when the current street opened
   double lastChecked = 0;    // when Ended() was last called
-  bool wasAway = false;      // whether this device was suspended for too long since the street opened
+  bool resendDue = false;    // the other player may have missed something
+  double lastResent = -INFINITY;
+  bool wasAway = false;  // whether this device was suspended for too long since the street opened
 };
