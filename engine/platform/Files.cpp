@@ -281,6 +281,7 @@ Json Files::ReadJson(const fs::path& file) {
 bool Files::WriteJson(const fs::path& file, std::string_view text) {
   std::error_code error;
   const auto now = Read(file);
+  if (!now && fs::is_regular_file(file, error)) return Failed("open", file);  // it may be intact
   const bool damaged = now ? !Json::accept(*now, true) : fs::exists(file, error);
   if (damaged && !PutAside(file)) return false;
   return Write(file, text, true);

@@ -1,6 +1,7 @@
 #include "engine/platform/Files.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <thread>
 
@@ -65,6 +66,18 @@ TEST(Files, ADamagedFileFallsBackToItsBackup) {
     Files::Write(old, damage);
     EXPECT_THROW(Files::ReadJson(file), std::runtime_error);
   }
+}
+
+TEST(Files, AFileThatCannotBeOpenedIsNotReplaced) {
+  Files::UseTemporaryFolder();
+  const auto file = Files::DataFolder() / "store.json";
+  ASSERT_TRUE(Files::WriteJson(file, "[1]"));
+  InAnotherRun([&] {
+    const rlimit noFiles{};
+    ::setrlimit(RLIMIT_NOFILE, &noFiles);
+    Files::WriteJson(file, "[2]");
+  });
+  EXPECT_EQ(Files::Read(file), "[1]");
 }
 
 // The last save of a run may still be written while the program ends.
