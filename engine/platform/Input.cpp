@@ -11,12 +11,12 @@ namespace engine {
 namespace {
 
 struct Pointer {
-  vec2 position{0};
+  vec2 position{0}, newest{0};  // in this frame, and where it is by now
   bool held = false, pressed = false, released = false;
-  // Presses and releases that are still to be reported. Each frame reports one, so that no quick click is lost.
-  int changes = 0;
+  // Where it was pressed and released since. Each frame reports one of these changes, so that no quick click is lost.
+  std::vector<vec2> changes;
 
-  bool HeldNow() const { return held != (changes % 2 != 0); }
+  bool HeldNow() const { return held != (changes.size() % 2 != 0); }
 };
 
 // Names with "Next" collect what has happened since the last frame, and count in the next one.
@@ -69,7 +69,8 @@ void HandleFinger(const SDL_TouchFingerEvent& finger) {
   if (!fingers.count(finger.fingerId)) {
     int pointer = 1;  // 0 is the mouse
     // A pointer that was lifted in this frame isn't free yet: its release has still to be reported.
-    while (pointer < Input::maxPointers - 1 && (allPointers[pointer].held || allPointers[pointer].changes)) ++pointer;
+    while (pointer < Input::maxPointers - 1 && (allPointers[pointer].held || !allPointers[pointer].changes.empty()))
+      ++pointer;
     fingers[finger.fingerId] = pointer;
   }
   const vec2 size = Window::Size();
@@ -164,8 +165,9 @@ const AtFrame updateInput(
       scrolled = std::exchange(scrolledNext, 0.f);
       idle = held.empty() ? idle + Time::unscaledDelta : 0;
       for (Pointer& p : allPointers) {
-        const bool changed = p.changes > 0;
-        p.changes -= changed;
+        const bool changed = !p.changes.empty();
+        p.position = changed ? p.changes.front() : p.newest;
+        if (changed) p.changes.erase(p.changes.begin());
         p.held = p.held != changed;
         p.pressed = changed && p.held;
         p.released = changed && !p.held;
@@ -230,11 +232,14 @@ void Input::SetKey(const std::string& key, bool down) {
 void Input::SetAxis(const std::string& name, float value) { PadAxisNamed(name) = value; }
 void Input::SetPointer(int pointer, vec2 position, bool down) {
   Pointer& p = allPointers[pointer];
-  p.position = position;
+  p.newest = position;
   idle = 0;
   if (down == p.HeldNow()) return;
-  constexpr int maxChanges = 3;  // a release and another click: many clicks while the program hangs count as one
-  p.changes += p.changes < maxChanges ? 1 : -1;
+  constexpr size_t maxChanges = 3;  // a release and another click: many clicks while the program hangs count as one
+  if (p.changes.size() < maxChanges)
+    p.changes.push_back(position);
+  else
+    p.changes.pop_back();
 }
 void Input::AddScroll(float steps) { scrolledNext += steps; }
 

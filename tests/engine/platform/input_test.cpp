@@ -42,7 +42,10 @@ TEST_F(WindowInput, AClickWithinOneFrameIsReleasedInTheNext) {
   for (const Uint32 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP, SDL_MOUSEMOTION}) {
     SDL_Event event{};
     event.type = type;
-    if (type != SDL_MOUSEMOTION) event.button.button = SDL_BUTTON_LEFT;
+    if (type == SDL_MOUSEMOTION)
+      event.motion.x = 50;
+    else
+      event.button.button = SDL_BUTTON_LEFT;
     ASSERT_EQ(SDL_PushEvent(&event), 1);
   }
   Input::ReadWindow();
@@ -51,6 +54,9 @@ TEST_F(WindowInput, AClickWithinOneFrameIsReleasedInTheNext) {
   app.Step();
   EXPECT_TRUE(Input::PointerReleased());
   EXPECT_FALSE(Input::PointerHeld());
+  EXPECT_EQ(Input::PointerPosition().x, 0) << "where the button was pressed";
+  app.Step();
+  EXPECT_EQ(Input::PointerPosition().x, 50);
 }
 
 TEST_F(WindowInput, QuickClicksCountOnASlowComputer) {
