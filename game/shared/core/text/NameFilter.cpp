@@ -1,6 +1,7 @@
 #include "game/shared/core/text/NameFilter.h"
 
 #include "engine/assets/Content.h"
+#include "engine/base/Format.h"
 #include "engine/base/OrderedMap.h"
 #include "engine/base/Value.h"
 
@@ -40,9 +41,14 @@ std::string Normalised(const std::string& name) {
 }  // namespace
 
 bool NameFilter::IsAcceptable(const std::string& name) {
-  const std::string plain = Normalised(name);
-  for (const auto& [language, words] : UnwantedWords())
-    for (const std::string& word : words)
-      if (plain.find(word) != std::string::npos) return false;
+  // The end of one part and the beginning of the next don't make a word: "Crash It" is acceptable.
+  std::string rest;  // the name from this part on
+  for (const std::string& part : SplitAt(name, ' ') | std::views::reverse) {
+    const std::string plain = Normalised(part);
+    rest = plain + rest;
+    for (const auto& [language, words] : UnwantedWords())
+      for (const std::string& word : words)
+        if (plain.find(word) != std::string::npos || rest.starts_with(word)) return false;
+  }
   return true;
 }

@@ -153,10 +153,11 @@ TEST(NameFilter, RejectsDisguisedBadWords) {
   const Json words = ParseJson(Content::ReadOrThrow("resources/Data/UnwantedNames.json"));
   for (const char* language : {"English", "German", "Hindi"}) {
     const std::string word = words[language][0];
-    for (const std::string& name : {word, "Mr " + UpperCase(word) + "7", word.substr(0, 1) + "." + word.substr(1)})
+    for (const std::string& name : {word, "Mr " + UpperCase(word) + "7", word.substr(0, 1) + "." + word.substr(1),
+                                    "A " + word.substr(0, 3) + " " + word.substr(3)})
       EXPECT_FALSE(NameFilter::IsAcceptable(name)) << language;
   }
-  for (const char* name : {"Ava", "Sunny Sol", "Jörg 99", "अवा", ""})
+  for (const char* name : {"Ava", "Sunny Sol", "Jörg 99", "अवा", "Crash It", "Jonas Lutz", ""})
     EXPECT_TRUE(NameFilter::IsAcceptable(name)) << name;
 }
 
