@@ -106,15 +106,17 @@ const LocalizedLanguage& LocalizationManager::InitialLanguage() const {
   return stored == allLocalizedLanaguages.end() ? fallback : *stored;  // the stored one may no longer be supported
 }
 
-// Sets and stores the language, but doesn't update texts that are already shown.
+// Sets the language, but doesn't update texts that are already shown. The player's choice stays stored even if it isn't
+// supported yet, because its language may come with a bundle.
 void LocalizationManager::SetLocalizedLanguageOnAutoDetect(const LocalizedLanguage& lang) {
   hasLanguageChanged = true;
   currentLanaguage = lang;
   InitLocalizedContent();
-  QvPrefs::SetString(LANG_PREF_KEY, lang.languageCode);
+  if (!QvPrefs::HasKey(LANG_PREF_KEY)) QvPrefs::SetString(LANG_PREF_KEY, lang.languageCode);
 }
 
 void LocalizationManager::SetLocalizedLanguage(const LocalizedLanguage& lang) {
+  QvPrefs::SetString(LANG_PREF_KEY, lang.languageCode);
   SetLocalizedLanguageOnAutoDetect(lang);
   OnLanguageChangedEvent.Raise(currentLanaguage);
 }
@@ -230,4 +232,6 @@ void LocalizationManager::AssignTextFilesFromBundle() {
     if (lang.languageCode == currentLanaguage.languageCode) currentLanaguage = lang;
   }
   FindSupported();
+  for (const LocalizedLanguage& lang : allLocalizedLanaguages)
+    if (lang.languageCode == QvPrefs::GetString(LANG_PREF_KEY)) currentLanaguage = lang;
 }

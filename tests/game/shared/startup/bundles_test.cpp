@@ -9,6 +9,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/device/performance/memory/MemoryPressureCoordinator.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "services/Answers.h"
@@ -156,17 +157,22 @@ TEST(Bundles, MissingAssetsFallBackToBuiltInOnes) {
   EXPECT_TRUE(SystemDialog::Current()) << "a dialog reports that an asset is missing";
 }
 
-TEST(Bundles, CanContainNewerTexts) {
-  ContentFolder content;
-  content.files["localization"] =
-      Bundle::Pack("localization", {{{"LocalizationSettings", "text", ""}, *Resources::Text("LocalizationSettings")},
-                                    {{"strings-EN", "text", ""}, R"(<t><string name="txtMusic" text="Tunes"/></t>)"}});
-  content.Publish();
-  Json catalogue = Json::parse(content.Catalogue());
-  catalogue["AndroidBundles"]["bundles"].push_back(
-      {{"name", "localization"}, {"bundleUri", content.server.Address("/main/localization")}});
-  content.Run(catalogue.dump());
-  EXPECT_EQ(LocalizationManager::Translate("txtMusic", ""), "Tunes");
+TEST(Bundles, CanContainNewerTextsAndLanguages) {
+  for (const std::string code : {"EN", "FR"}) {
+    ContentFolder content;
+    QvPrefs::SetString(LocalizationManager::LANG_PREF_KEY, code);  // as chosen in an earlier run
+    Json settings = Json::parse(*Resources::Text("LocalizationSettings"));
+    settings["localizedLanguages"].push_back({{"languageCode", "FR"}, {"decimalComma", true}});
+    content.files["localization"] = Bundle::Pack(
+        "localization", {{{"LocalizationSettings", "text", ""}, settings.dump()},
+                         {{"strings-" + code, "text", ""}, R"(<t><string name="txtMusic" text="Tunes"/></t>)"}});
+    content.Publish();
+    Json catalogue = Json::parse(content.Catalogue());
+    catalogue["AndroidBundles"]["bundles"].push_back(
+        {{"name", "localization"}, {"bundleUri", content.server.Address("/main/localization")}});
+    content.Run(catalogue.dump());
+    EXPECT_EQ(LocalizationManager::Translate("txtMusic", ""), "Tunes") << code;
+  }
 }
 
 TEST(Bundles, TheManifestLoadsWhileTheConsentFormIsOpen) {
