@@ -260,6 +260,12 @@ void SoundSource::Stop() {
   playbackTime = 0;
 }
 
+void SoundSource::StopAll() {
+  Stop();
+  for (OneShot& o : oneShots)
+    if (o.source == this) o.remaining = 0;  // ends in this frame
+}
+
 void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale) {
   if (!other || !Active()) return;
   while (!SoundDevice::Ready(*other)) std::this_thread::yield();

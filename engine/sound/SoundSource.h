@@ -29,6 +29,7 @@ class SoundSource : public Component {
 
   void Play();  // from the start
   void Stop();
+  void StopAll();  // also what PlayOnce() has started
   void Pause() { paused = playing; }
   void UnPause() { paused = false; }
   // Plays a clip in addition to the current one. It ends early if this component is destroyed.

@@ -90,7 +90,7 @@ void AudioManager::ChooseMusic(const std::string& name, const std::string& clip)
 }
 
 void AudioManager::StopMusic(const std::string& name) {
-  if (SoundSource* source = SourceOf(name)) source->Stop();
+  if (SoundSource* source = SourceOf(name)) source->StopAll();
 }
 
 void AudioManager::PauseMusic(const std::string& name) {

@@ -35,6 +35,9 @@ TEST_F(Audio, ButtonSoundsPlayUnlessEffectsAreOff) {
   AudioManager::PlayPresetSFX(AudioManager::AudioTypeEnum(99));  // unknown, so the basic sound is played
   EXPECT_EQ(Sound::CountPlaying("buttons/buy"), 2);
   EXPECT_EQ(Sound::CountPlaying("buttons/basic"), 1);
+  AudioManager::StopMusic("ButtonSound_Basic");
+  app.Step();
+  EXPECT_EQ(Sound::CountPlaying("buttons/basic"), 0);
   app.Run(2);
   EXPECT_EQ(Sound::CountPlaying("buttons/buy"), 0);
   const std::pair<void (ButtonAudio::*)(), const char*> sounds[] = {
