@@ -128,7 +128,7 @@ void QvGameManager::ShowDataError() {
                    {"", "An issue occurred loading your data. Please send us an email so we can get this fixed ASAP!"},
                    {"Email Support", "Email Support"},
                    {this, [this] {
-                      OpenContactEmail(Device::productName + " Save Error", Settings::RequiredText("support.address"));
+                      OpenContactEmail(Device::productName + " Save Error", Settings::Text("support.address"));
                       RecheckStage();  // the game can't continue without the data
                     }});
 }

@@ -15,7 +15,7 @@ constexpr const char* SEEN_MIGRATION_FAILED_WARNING = "seenMigrationFailedWarnin
 void WriteEmail() {
   Serializer::AddToSupportMail();
   QvGameManager::Instance()->OpenContactEmail("Rovanta Support/Save Data Migration Failed",
-                                              Settings::RequiredText("support.address"));
+                                              Settings::Text("support.address"));
 }
 
 }  // namespace

@@ -209,7 +209,7 @@ TEST(Startup, ReportsAFailedMigrationOnce) {
   EXPECT_FALSE(SystemDialog::Current());
 }
 
-// Whatever stops the game from starting is shown in a dialog, which stays open.
+// Whatever stops the game from starting is shown in a dialog. After the answer, the game ends or asks again.
 struct Stop {
   std::string name, file, content, dialog;
 };
@@ -218,10 +218,14 @@ void PrintTo(const Stop& stop, std::ostream* out) { *out << stop.name; }
 class StartupStops : public testing::TestWithParam<Stop> {};
 
 TEST_P(StartupStops, AndSaysWhy) {
+  Settings::Set("support.address", "");  // not every operator has one
   Start start(GetParam().file, GetParam().content);
   EXPECT_FALSE(start.Arrives(30));
   ASSERT_TRUE(SystemDialog::Current()) << "in " << start.stages.back();
   EXPECT_EQ(SystemDialog::Current()->title, GetParam().dialog);
+  SystemDialog::Answer(0);
+  start.app.Step();
+  EXPECT_TRUE(App::Quitting() || SystemDialog::Current());
 }
 INSTANTIATE_TEST_SUITE_P(
     For, StartupStops,
