@@ -10,6 +10,7 @@
 #include "engine/base/Crypto.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
+#include "engine/base/Time.h"
 #include "engine/scene/App.h"
 
 extern char** environ;
@@ -32,9 +33,11 @@ bool Start(std::vector<std::string> arguments) {
     return false;
   }
   std::thread([child, program = arguments[0], address = arguments.back()] {
+    constexpr double longestSearch = 30;  // seconds; a program that fails later had opened the address
+    const double start = Time::RealNow();
     int state = 0;
     ::waitpid(child, &state, 0);
-    if (!state) return;
+    if (!state || Time::RealNow() - start > longestSearch) return;
     LogWarning("[OpenAddress] {} failed: {}", program, WEXITSTATUS(state));
     PostToMain([address] { AddressNotOpened().Raise(address); });
   }).detach();
