@@ -13,8 +13,8 @@ void main() {
   float distance_ = length(vFromEye);
   vec3 view = vFromEye / distance_;
   vec2 x = (vFromEye + uEye.xyz).xz;
-  float drift = uTime.x * 0.6;
-  vec2 a = texture(tNoise, (x + drift) / 47.0).rg - 0.5, b = texture(tNoise, (x.yx - drift) / 19.0 + 0.3).rg - 0.5;
+  vec2 drift = uTime.x / 3600.0 * vec2(46.0, 114.0);  // whole patterns in an hour, when the time restarts
+  vec2 a = texture(tNoise, x / 47.0 + drift.x).rg - 0.5, b = texture(tNoise, x.yx / 19.0 - drift.y + 0.3).rg - 0.5;
   float rough = 0.30 * clamp(1.0 - distance_ / 1400.0, 0.10, 1.0);
   vec3 n = vec3((a.x + b.y) * rough, 1.0, (a.y + b.x) * rough), mirrored = reflect(view, n);
   mirrored.y = abs(mirrored.y) + 0.3;  // visible waves tilt towards the camera, and reflect a higher part of the sky
