@@ -24,7 +24,6 @@ namespace {
 
 constexpr const char* help = R"(Rovanta, a driving game and a card game in one.
   --data DIR        stores the player's data in DIR
-  --scene NAME      starts in this scene
   --size WxH        sets the window size (default: 1280x720)
   --device NAME     imitates the screen of a phone, small_phone or tablet
   --upright yes     holds that device upright
@@ -92,7 +91,6 @@ int Play(const Options& options) {
   std::optional<PlayScript> script;
   if (!options["script"].empty()) script.emplace(options["script"], options["shots"].empty() ? "." : options["shots"]);
   const std::string show = options["show"], shot = options["shot"];
-  if (!options["scene"].empty()) App::firstScene = options["scene"];
   if (!show.empty()) App::firstScene = "";
   if (script) LiveRaceService::KeepPrivate();
   App::deterministic = (script && options["pace"] != "real") || !shot.empty();
