@@ -108,12 +108,10 @@ Task<Account> Accounts::SignIn(Credential credential) {
 Task<Account> Accounts::SignInThroughWeb(std::string provider) {
   const auto task = Task<Account>::Begin();
   AskDevice(std::move(provider), {}).Then([task](const Task<Credential>& asked) {
-    if (asked.Status() == engine::TaskState::Cancelled) return void(task.Cancel());
-    try {
-      task.Complete(SignInNow(asked.Value()));
-    } catch (...) {
-      task.Fail(std::current_exception());
-    }
+    if (!asked.Succeeded()) return void(task.Cancel());  // the player has cancelled
+    SignIn(asked.Value()).Then([task](const Task<Account>& signedIn) {
+      signedIn.Succeeded() ? task.Complete(signedIn.Value()) : task.Fail(signedIn.Error());
+    });
   });
   return task;
 }

@@ -53,7 +53,11 @@ Answers& Answers::Of(std::string_view service) {
   const auto known = all.find(service);
   if (known != all.end()) return known->second;
   static_cast<void>(NeedsNetwork(ServiceOf(service)));  // throws when there is no such service
-  return all[std::string(service)] = Settings::Get<Answers>("answers." + std::string(service));
+  Answers& answers = all[std::string(service)];
+  const engine::Json entries = Settings::Find("answers");  // the name of a call contains a dot, as a path would
+  if (const auto entry = entries.find(std::string(service)); entry != entries.end())
+    engine::FromJson(*entry, "answers", answers);
+  return answers;
 }
 
 void Answers::Later(std::string_view service, std::function<void(const std::string&)> answer) {

@@ -109,7 +109,9 @@ class TreeFiles {
     // Moves the player from the common file to their own. That one is written first, and takes precedence if the
     // program is killed in between.
     const bool moves = !branch.empty() && VersionOf(FileOf(branch)) == Version() && !Node(*Load(""), branch).is_null();
+    const bool deletesPlayer = path == branch && value.is_null();
     if (Store(branch, path, std::move(value), keep) && moves) Store("", branch, {});
+    if (deletesPlayer) engine::Files::Delete(FileOf(branch).string() + ".old");  // the previous version has everything
   }
 
  private:

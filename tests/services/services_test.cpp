@@ -44,6 +44,9 @@ TEST(Services, CanSimulateDelaysAndFailures) {
   EXPECT_EQ(wrong.Error(), "out of order");
   EXPECT_EQ(RemoteConfig::Info().status, RemoteConfig::Status::Failure);
 
+  Settings::Set("answers", {{"reviews.launch", {{"failure", "out of paper"}}}});
+  EXPECT_EQ(Answers::Of("reviews.launch").failure, "out of paper") << "settings can name a single call";
+
   Answers::Of("remoteConfig") = {.never = true};
   const auto never = RemoteConfig::Fetch();
   app.Run(100, 1);
@@ -133,6 +136,16 @@ TEST(Database, EachPlayersSavesHaveTheirOwnFile) {
   database.Write("saves/cleo/coins", 7);
   EXPECT_EQ(read("saves/cleo/coins"), "7");
   EXPECT_EQ(std::filesystem::last_write_time(common), before);
+}
+
+TEST(Database, KeepsNothingOfADeletedPlayer) {
+  TestApp app;
+  Database& database = Database::At("https://saves.rovanta.test");
+  database.Write("saves/ann/CarSave", {{"coin", 5}});
+  const auto deleted = database.Delete("saves/ann");
+  ASSERT_TRUE(StepUntil(app, [&] { return deleted.Done(); }));
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::SharedFolder()))
+    EXPECT_EQ(Files::Read(entry.path()).value_or("").find("CarSave"), std::string::npos) << entry.path();
 }
 
 TEST(Database, NewListenersReceiveTheLatestValueFirst) {

@@ -73,7 +73,7 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
     return;
   }
   _remoteMetaStatus = MetadataStatus::Loaded;
-  if (node.is_null()) return;
+  if (node.is_null()) return void(_wasAway = true);  // CheckSession() finds out whether the account was deleted
   bool conflict = false, cloudIsOlder = false;
   WithMeta([&] {
     SaveFile& cloudMeta = RemoteMeta();

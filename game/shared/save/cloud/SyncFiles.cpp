@@ -371,8 +371,14 @@ Routine HybridSaveBackend::CheckSession(std::string node, std::shared_ptr<Texts>
   co_await Until([inCloud] { return inCloud.Done(); });
   const SaveFile::TextLater* meta = Lookup(*files, SaveFileManager::MetaFile);
   *outdated = meta && inCloud.Succeeded() && IsSessionOutdated((*meta)(), ExtractJson(inCloud.Value()));
-  _wasAway |= *outdated || !inCloud.Succeeded();
   if (*outdated) Log("Not uploading: the player's game goes on in a newer session.");
+  if (inCloud.Succeeded() && inCloud.Value().is_null()) {  // a new account, or one that another device has deleted
+    const Task<bool> exists = Accounts::Exists();
+    co_await Until([exists] { return exists.Done(); });
+    *outdated = exists.Succeeded() && !exists.Value();
+    if (*outdated) Log("Not uploading: the account no longer exists.");
+  }
+  _wasAway |= *outdated || !inCloud.Succeeded();
 }
 
 // Uploads all files atomically, so that no other device finds a reward without the mark that it was claimed, or the

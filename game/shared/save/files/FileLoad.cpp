@@ -21,9 +21,9 @@ bool IsObjectOrNull(const std::string& text) {
 }  // namespace
 
 std::optional<std::string> FileLoad::LoadStringWithLegacyChecks(Constants::FileType file) {
+  WriteQueue::Finish();  // first, because what can't be written returns to the queue
   if (const auto queued = FileSave::SaveQueue.find(file); queued != FileSave::SaveQueue.end())
     return queued->second.data();
-  WriteQueue::Finish();
   return LoadString(file, FileSerializer::GetFilePath(file), Legacy::GetEarly2021FilePath(file));
 }
 

@@ -1,4 +1,5 @@
 #include "engine/interface/Button.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/OpenAddress.h"
@@ -116,6 +117,18 @@ const struct {
   std::string_view provider;
 } ways[] = {{"Google", &SettingsMenu::SignInWithGooglePressed, Accounts::google},
             {"Apple", &SettingsMenu::SignInWithApplePressed, Accounts::apple}};
+
+TEST_F(AccountFixture, SigningInNeedsAConnection) {
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.name);
+    Accounts::SignOut();
+    Device::EditProfile().connectivity = Connectivity::None;
+    EXPECT_EQ(Press(way.button, {1}), "Sign in failed");
+    EXPECT_FALSE(Accounts::Current());
+    SystemDialog::Answer(0);
+    Device::EditProfile().connectivity = Connectivity::Wifi;
+  }
+}
 
 TEST_F(AccountFixture, SigningInAsksBeforeReplacingTheGame) {
   bool trucksLeftHere = false;

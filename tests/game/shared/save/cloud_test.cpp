@@ -742,6 +742,20 @@ TEST_F(CloudSaves, AMinimisedGameDoesNotOverwriteANewerSession) {
   EXPECT_EQ(conflicts, 1);
 }
 
+// While the game is minimised, it isn't told that another device has deleted the account.
+TEST_F(CloudSaves, AMinimisedGameDoesNotRestoreADeletedAccount) {
+  Accounts::Link({"google", "ann", "", "", ""});
+  Settle();
+  PlayAndSend(3);
+  Files::WriteJson(Files::SharedFolder() / "accounts.json", "{}");
+  Backends::cloud::Db().Delete(Backends::cloud::RootRef());
+  App::SetPaused(true);
+  App::SetPaused(false);
+  File().Set("level", 4, true);
+  Settle();
+  EXPECT_TRUE(Cloud("Quests").is_null());
+}
+
 // While the machine was asleep, only the date went on, and nothing showed that another device has played meanwhile.
 TEST_F(CloudSaves, AMachineThatSleptDoesNotOverwriteANewerSession) {
   PlayAndSend(3);

@@ -8,6 +8,7 @@
 #include "game/shared/save/files/FileSerializer.h"
 #include "game/shared/save/files/ObscuredDataUtils.h"
 #include "game/shared/save/files/StashedSaves.h"
+#include "tests/WriteBlocker.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 using namespace StandardModules::Utils::QvFiles;
@@ -30,6 +31,14 @@ struct RecordFiles : testing::Test {
     EXPECT_TRUE(FileSave::SaveAll());
   }
 };
+
+TEST_F(RecordFiles, DataThatCannotBeWrittenIsStillRead) {
+  Store(Sales, R"({"a":1})");
+  const WriteBlocker blocker(sales);
+  FileSave::Save(Sales, R"({"a":2})", Intent::BackgroundSync);
+  FileSave::FlushSaveQueue();
+  EXPECT_EQ(Load(Sales), R"({"a":2})");
+}
 
 TEST_F(RecordFiles, TheLastSavedDataIsRead) {
   EXPECT_EQ(Load(Sales), std::nullopt);
