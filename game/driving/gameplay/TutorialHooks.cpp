@@ -57,7 +57,7 @@ void GameplayManager::OnMissionStartTutorialFix(MissionMarkerType) { ReactivateI
 
 void GameplayManager::PrepareTutorialMode() {
   ReactivateInGameObjectsForTutorial();
-  if (!currentMissionData) return PreparePassenger();
+  if (!currentMissionData) return;
   const MissionData& mission = *currentMissionData;
   if (mission.conditions.count(ConditionType::Time)) gameTime = mission.Condition(ConditionType::Time);
   switch (mission.mType) {
