@@ -101,25 +101,24 @@ void RoomHall::HandleWaiting() {
     while (!client.waiting.empty() && !client.expelled && HasShareLeft(client)) {
       const std::string bytes = std::move(client.waiting.front());
       client.waiting.pop_front();
-      client.waitingSize -= std::min(client.waitingSize, bytes.size() + minBytesSent);
+      client.waitingSize -= bytes.size() + minBytesSent;
       Handle({peer, client}, bytes);
     }
 }
 
-// Whether the player may send another message in this second. If all players of an address use up its share, only those
-// who send more than the average have to wait.
+// Whether the player may send another message now. What they have used up beyond their share counts in the following
+// seconds, too. If all players of an address use up its share, only those who send more than the average have to wait.
 bool RoomHall::HasShareLeft(Client& client) {
-  if (now - client.second >= 1) {
-    client.second = now;
-    client.messages = 0;
-  }
+  const auto update = [this](int& messages, double& second, int limit) {
+    if (now - second < 1) return;
+    messages = int(std::max(0.0, messages - (now - second) * limit));
+    second = now;
+  };
+  update(client.messages, client.second, maxMessages);
   if (client.messages >= maxMessages) return false;
   if (client.address == 0) return true;
   AddressStats& stats = addresses.at(client.address);
-  if (now - stats.second >= 1) {
-    stats.second = now;
-    stats.messages = 0;
-  }
+  update(stats.messages, stats.second, maxMessagesPerAddress);
   return stats.messages < maxMessagesPerAddress || client.messages * stats.connected < maxMessagesPerAddress;
 }
 
@@ -131,6 +130,9 @@ void RoomHall::Handle(const Sender& from, std::string_view bytes) {
   if (!packet) return Expel(from.peer, "a message cannot be read");
   const bool greeted = !client.user.empty();
   if (greeted == (packet->kind == Kind::Hello)) return Expel(from.peer, "a message comes out of turn");
+  const bool isPassedOn = IsOneOf(packet->kind, {Kind::RoomEvent, Kind::Call, Kind::Stream});
+  if (isPassedOn && client.room && bytes.size() * client.room->members.size() > maxAnswerSize)
+    return Expel(from.peer, "a message is too long for so many players");
   chargedClient = &client;
   engine::Guard("[RoomHall]", [&] { Read(from, *packet); });
   client.messages += TimeTaken();
@@ -163,10 +165,8 @@ void RoomHall::On(const Sender& from, const Hello& hello) {
   }
   ExpelPredecessors(from.peer, hello);
   KnownId& known = ids[hello.user];
-  if (now - known.second < 1) {
-    from.client.messages += known.messages;
-    from.client.second = known.second;
-  }
+  from.client.messages += known.messages;
+  from.client.second = known.second;
   known.seen = now;
   if (data) engine::Guard("[RoomHall] key", [&] { data->KeepKey(hello.user, hello.key); });
   from.client.user = hello.user;
@@ -227,11 +227,11 @@ void RoomHall::Refuse(const Sender& from, RoomRequest operation, Refusal why) {
 // --- Rooms
 
 // Returns whether a player may create another room. Removes empty rooms if necessary.
-bool RoomHall::FreeRoomFor(const Client& maker) {
+bool RoomHall::FreeRoomFor(const Client& maker, size_t size) {
   const auto ofPlayer = [&](const Room& room) { return room.maker == maker.key; };
   const auto ofAddress = [&](const Room& room) { return maker.address != 0 && room.address == maker.address; };
   return LimitRooms(maxRoomsPerPlayer, maxPropertiesPerAddress, ofPlayer) &&
-         LimitRooms(maxRoomsPerAddress, maxPropertiesPerAddress, ofAddress) &&
+         LimitRooms(maxRoomsPerAddress, IsSmall(size) ? SIZE_MAX : maxPropertiesPerAddress, ofAddress) &&
          LimitRooms(maxRooms, SIZE_MAX, [](const Room&) { return true; });
 }
 
@@ -261,8 +261,9 @@ void RoomHall::On(const Sender& from, const Create& create) {
                      create.maxPlayers <= maxPlayersInRoom && create.lobby.size() <= maxNameLength &&
                      create.lobbyProperties.size() <= maxLobbyProperties && AreProperties(create.properties);
   if (!valid || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
-  if (MemorySize(create.properties) > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
-  if (!FreeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
+  const size_t size = MemorySize(create.properties);
+  if (size > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
+  if (!FreeRoomFor(from.client, size)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
   if (!create.name.empty() && !CountGuess(from)) return;  // the answer tells whether there is such a room
   std::string name = create.name;
   while (name.empty() || (create.name.empty() && rooms.contains({from.client.version, name})))

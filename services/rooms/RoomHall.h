@@ -21,8 +21,9 @@ struct PropertyRule {
 // Contains all rooms of a service, and enforces what players may do in them. It identifies players by connection
 // numbers, and sends messages through `send`. RoomServer connects it to the network.
 //
-// Players don't have to trust each other: whatever exceeds a limit is refused, or the player is disconnected. Since new
-// ids cost nothing, whatever outlives a connection is also counted per key and per address. The attacks in
+// Players don't have to trust each other: whatever exceeds a limit has to wait or is refused, or the player is
+// disconnected. Since new ids cost nothing, whatever outlives a connection is also counted per key and per address.
+// This protects players from a few strangers, not from a flood out of hundreds of connections. The attacks in
 // tests/game/driving/liverace/Strangers.h stay just below these limits. If you change a limit, adapt them, too.
 class RoomHall {
  public:
@@ -179,7 +180,10 @@ class RoomHall {
   void TellListeners();
   void AnswerAboutData();
   bool CountGuess(const Sender& from);
-  bool FreeRoomFor(const Client& maker);
+  bool FreeRoomFor(const Client& maker, size_t size);  // size: of its properties, in memory
+  // Whether all rooms of an address could have this size. Such rooms are always allowed, or a few large ones would keep
+  // others at the address from playing.
+  bool IsSmall(size_t size) const { return size * maxRoomsPerAddress <= maxPropertiesPerAddress; }
   bool LimitRooms(size_t maxCount, size_t maxSize, const std::function<bool(const Room&)>& counts);
   void KeepSlot(Room& room, const std::string& user);
   Refusal ClaimId(const std::string& id, const std::string& key, Address address);

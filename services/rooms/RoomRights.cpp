@@ -95,7 +95,7 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
     if (ValueAt(room.properties, key) != value) return refuse(Refusal::NotAsExpected);
   for (const auto& [key, value] : set.properties.items())
     if (!MayChange(room, room.members.at(from.client.number), key, value)) return refuse(Refusal::NotAllowed);
-  const Json before = room.properties;
+  const Json before = room.properties, shownBefore = room.shown;
   const auto undo = [&](std::string_view why) {
     room.properties = before;  // nobody has been told of the change yet
     Measure(room);
@@ -109,11 +109,9 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
     return undo("the room's properties grow too large");
   if (room.shownSize > room.MaxListedSize()) return undo("what the lobby shows of the room grows too large");
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };
-  // Small rooms are always let through: if all rooms of the address were this size, they would fit.
-  const bool isSmall = room.size * maxRoomsPerAddress <= maxPropertiesPerAddress;
-  if (!isSmall && !LimitRooms(SIZE_MAX, maxPropertiesPerAddress, ofAddress))
+  if (!IsSmall(room.size) && !LimitRooms(SIZE_MAX, maxPropertiesPerAddress, ofAddress))
     return undo("the rooms of one address grow too large");
-  room.listed = false;
+  if (room.shown != shownBefore) room.listed = false;
   Send(from.peer, Answer{RoomRequest::SetProperties});
   SendToRoom(room, Pack(PropertiesChanged{set.properties}));
 }
@@ -285,8 +283,11 @@ void RoomHall::On(const Sender& from, const DataRequest& ask) {
   // adapt that, too.
   constexpr size_t questionsPerMessage = 20, writeCost = 4;
   for (auto question = ask.questions.begin(); question != ask.questions.end(); ++question) {
-    if (question != ask.questions.begin() && from.client.messages + TimeTaken() >= maxMessages)
-      return from.client.waiting.push_front(Pack(DataRequest{{question, ask.questions.end()}}));
+    if (question != ask.questions.begin() && from.client.messages + TimeTaken() >= maxMessages) {
+      std::string rest = Pack(DataRequest{{question, ask.questions.end()}});
+      from.client.waitingSize += rest.size() + minBytesSent;
+      return from.client.waiting.push_front(std::move(rest));
+    }
     const size_t cost = question->act == DataQuestion::Act::Write ? writeCost : 1;
     Charge(from.client, cost * bytesPerMessage / questionsPerMessage);
     DataAnswer answer{question->number};

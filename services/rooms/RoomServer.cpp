@@ -16,7 +16,7 @@ namespace {
 constexpr size_t maxConnections = 4000;                    // the transport allows 4095
 constexpr size_t maxIncompleteBytes = maxMessageSize * 8;  // bytes of a player's messages that are incomplete or unread
 // What may wait to be sent to one player. The transport goes through all of it whenever it sends anything.
-constexpr size_t maxQueuedBytes = maxAnswerSize * 4, maxQueuedMessages = 10'000;
+constexpr size_t maxQueuedBytes = maxAnswerSize * 4, maxQueuedMessages = 2000;
 constexpr size_t maxEarlyMessages = 1000;  // messages of one player that wait for an earlier one
 constexpr double queuesInterval = 1;       // seconds between checks of the queues
 constexpr double maxReadTime = 0.02;       // seconds per step for reading players' messages
@@ -130,6 +130,11 @@ int DropUnusualPackets(ENetHost* host, ENetEvent*) {
             IsTooFarAhead(*host, command.header.channelID, command.sendFragment.startSequenceNumber))
           return 1;
         at += ENET_NET_TO_HOST_16(command.sendFragment.dataLength);
+        break;
+      case ENET_PROTOCOL_COMMAND_DISCONNECT:
+        // The transport can't confirm this without a time, and would keep the place for ever.
+        if ((command.header.command & ENET_PROTOCOL_COMMAND_FLAG_ACKNOWLEDGE) && !(*host->receivedData & hasTime))
+          return 1;
         break;
       case ENET_PROTOCOL_COMMAND_CONNECT:
         if (at < end) return 1;  // players send it alone
