@@ -80,7 +80,8 @@ float WaitForFrame() {
   // Counted from the last due time, because a sleep may last a little too long.
   due = last > startupTime ? std::max(due + 1.0 / View::targetFrameRate, now) : now;
   if (due > now) std::this_thread::sleep_for(std::chrono::duration<double>(due - now));
-  return float(Time::RealNow() - std::exchange(last, Time::RealNow()));
+  const double previous = std::exchange(last, Time::RealNow());
+  return float(last - previous);
 }
 
 int Play(const Options& options) {
@@ -109,7 +110,7 @@ int Play(const Options& options) {
     const float frameTime = WaitForFrame();
     if (script && !script->Step(frameTime)) break;
     if (!App::Paused() && Input::Pressed("F11")) Window::ToggleFullScreen();  // keys stay pressed while paused
-    const bool wasHeadless = App::headless;  // scripts only draw the frames that they need
+    const bool wasHeadless = App::headless;
     if (script && !script->NeedsDrawing()) App::headless = true;
     App::Step(frameTime);
     App::headless = wasHeadless;
@@ -126,7 +127,8 @@ constexpr std::chrono::seconds uploadTimeout(3);  // after the window has closed
 void SendLastSave() {
   using Clock = std::chrono::steady_clock;
   App::headless = true;
-  for (const auto end = Clock::now() + uploadTimeout; Clock::now() < end;) {
+  const auto end = Clock::now() + uploadTimeout;
+  while (Clock::now() < end) {
     if (SaveFileManager::UploadNow() != StandardModules::SaveSystem::SaveBackend::UploadState::UnderWay) return;
     App::Step(WaitForFrame());
   }
@@ -173,15 +175,13 @@ int main(int count, char** arguments) {
   Files::FinishWriting();
   const bool visible = options["picture"] != "none";
   if (!visible) ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  const bool portrait = options["upright"] == "yes";
-  if (!options["device"].empty() &&
-      !Screen::ShowDevice(options["device"],
-                          portrait ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft)) {
+  const auto orientation = options["upright"] == "yes" ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft;
+  if (!options["device"].empty() && !Screen::ShowDevice(options["device"], orientation)) {
     std::cerr << "Unknown device. Choose phone, small_phone or tablet.\n";
     return 2;
   }
   int width = Window::defaultSize.x, height = Window::defaultSize.y;
-  std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);
+  std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);  // keeps the default without --size
   if (!Window::Open("Rovanta", width, height)) {
     Window::ShowStartError("Rovanta needs a display and a graphics driver with OpenGL 3.3.");
     std::cerr << "To take a picture without a display:\n"

@@ -32,8 +32,8 @@ struct Entry {
 };
 FIELDS(Entry, provider, account)
 
-// Locks the entries while they are read, changed and stored. Throws if they can't be read, so that they are never
-// overwritten.
+// The accounts of all credentials, in accounts.json. Locks the file while it is read, changed and stored. Throws if it
+// can't be read, so that it is never overwritten.
 class Directory {
  public:
   std::map<std::string, Entry> entries;  // by the credential's identity

@@ -32,7 +32,7 @@ class Accounts {
   static engine::Task<Account> Unlink(std::string provider);
   // Link() and Confirm() fail with this message.
   static constexpr const char* credentialInUse = "this credential belongs to another account";
-  // Checks that it is the same player, before something that can't be undone.
+  // Succeeds if the credential belongs to the current account. Ask for one before anything that can't be undone.
   static engine::Task<> Confirm(Credential credential);
   static engine::Task<> Delete();
   static engine::Task<bool> Exists();  // false if the current account was deleted on another device

@@ -14,12 +14,12 @@ using namespace engine;
 
 void AdSlides::OnEnable() {
   static size_t nextStart = 0;
-  if (!slides.empty()) shown = slideSeconds * float(nextStart++ % slides.size());
+  if (!slides.empty()) position = slideSeconds * float(nextStart++ % slides.size());
   Show();
 }
 
 void AdSlides::OnUpdate() {
-  shown += Time::unscaledDelta;
+  position += Time::unscaledDelta;
   Show();
 }
 
@@ -32,7 +32,7 @@ void AdSlides::Show() const {
     picture->SetScale(vec3(std::max(scale.x, scale.y)));
   }
   for (size_t i = 0; i < slides.size(); ++i) {
-    const float slideTime = shown - float(i) * slideSeconds;
+    const float slideTime = position - float(i) * slideSeconds;
     const bool last = i + 1 == slides.size();
     slides[i]->object->SetActive(slideTime >= 0 && (last || slideTime < slideSeconds + fadeSeconds));
     slides[i]->alpha = i == 0 ? 1 : Clamp01(slideTime / fadeSeconds);
@@ -72,10 +72,11 @@ bool AdCard::Show(AdKind kind, Action<> rewarded, Action<> closed) {
 void AdCard::OnUpdate() {
   watched += Time::unscaledDelta;
   closeButton->object->SetActive(watched >= closeAfter);
-  rewardWaits->SetActive(hasReward && watched < rewardAfter);
-  rewardComes->SetActive(hasReward && watched >= rewardAfter);
+  const bool hasEarnedReward = hasReward && watched >= rewardAfter;
+  rewardWaits->SetActive(hasReward && !hasEarnedReward);
+  rewardComes->SetActive(hasEarnedReward);
   secondsLeft->SetWords(std::to_string(int(std::ceil(std::max(0.f, rewardAfter - watched)))));
-  if (hasReward && watched >= rewardAfter) std::exchange(rewarded, {})();
+  if (hasEarnedReward) std::exchange(rewarded, {})();  // only the first time
   const bool back = Input::BackPressed();
   if (back) Input::ConsumeBack();  // the press ends the advertisement at any time, and closes nothing else
   if (back || watched >= endAfter) Close();

@@ -20,7 +20,7 @@ class AdSlides : public engine::Component {
 
  private:
   void Show() const;
-  float shown = 0;  // position in the slide show, in seconds
+  float position = 0;  // in the slide show, in seconds
 };
 
 // A layer of a slide. Near layers move faster than distant ones, which gives the picture its depth. A layer's texture

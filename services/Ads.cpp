@@ -45,8 +45,9 @@ engine::Event<AdKind, const std::string&, const AdFailure&> Ads::loadFailed, Ads
 
 engine::Task<bool> Ads::Start(std::string key, std::vector<std::string> units) {
   return Answers::Give<bool>(startCall, [key = std::move(key), units = std::move(units)] {
-    const bool served = std::any_of(units.begin(), units.end(), [](const std::string& unit) { return !unit.empty(); });
-    return started = !key.empty() && served;
+    const bool hasUnit = std::any_of(units.begin(), units.end(), [](const std::string& unit) { return !unit.empty(); });
+    started = !key.empty() && hasUnit;
+    return started;
   });
 }
 bool Ads::Started() { return started; }
@@ -68,9 +69,9 @@ void Ads::Show(AdKind kind, const std::string& unit) {
   if (!ready.erase({kind, unit})) return showFailed.Raise(kind, unit, {cannotShow, "nothing is loaded"});
   Answers::Later(showCall, [kind, unit](const std::string& failure) {
     const AdFacts facts = FactsOf(kind, unit);
-    const bool covers = failure.empty() && AdCard::Show(kind, {[facts, kind] { rewarded.Raise(kind, facts); }},
+    const bool opened = failure.empty() && AdCard::Show(kind, {[facts, kind] { rewarded.Raise(kind, facts); }},
                                                         {[facts, kind] { closed.Raise(kind, facts); }});
-    if (!covers) return showFailed.Raise(kind, unit, {cannotShow, failure.empty() ? "there is no card" : failure});
+    if (!opened) return showFailed.Raise(kind, unit, {cannotShow, failure.empty() ? "there is no card" : failure});
     shown.Raise(kind, facts);
     earned.Raise(kind, facts);
   });

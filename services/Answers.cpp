@@ -38,10 +38,8 @@ const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
     return true;
   });
   for (const PendingCall& pending : due) {
-    const std::string& simulated = pending.Behaviour().failure;
-    const std::string failure =
-        simulated.empty() && NeedsNetwork(ServiceOf(pending.call)) && !engine::Device::IsOnline() ? "no network"
-                                                                                                  : simulated;
+    std::string failure = pending.Behaviour().failure;
+    if (failure.empty() && NeedsNetwork(ServiceOf(pending.call)) && !engine::Device::IsOnline()) failure = "no network";
     engine::Guard(pending.call, [&] { pending.answer(failure); });
   }
 });

@@ -4,9 +4,9 @@
 
 namespace services {
 
-// How a service such as ads or the store answers: after a delay, with a failure, or never. The settings under "answers"
-// contain this for each service, and tests and the debug panel can change it while the game is running. A single call
-// can have an entry of its own, such as "accounts.delete". Without one, the call answers like its service.
+// Simulates how a service such as ads or the store answers: after a delay, with a failure, or never. The settings under
+// "answers" contain this for each service, and tests can change it while the game is running. A single call can have an
+// entry of its own, such as "accounts.delete". Without one, the call answers like its service.
 struct Answers {
   float delay = 0;  // real seconds; an answer comes at the beginning of a frame, never within the call
   bool never = false;

@@ -84,8 +84,8 @@ class TreeFiles {
   static Json Node(const Json& all, const std::string& path) {
     const Json* node = &all;
     for (const std::string& step : Steps(path)) {
-      const auto found = node->is_object() ? node->find(step) : node->end();
-      if (!node->is_object() || found == node->end()) return {};
+      const auto found = node->find(step);
+      if (found == node->end()) return {};  // also if the node isn't an object
       node = &*found;
     }
     return *node;
@@ -106,11 +106,12 @@ class TreeFiles {
   void Change(const std::string& path, Json value, Keep keep = Keep::Nothing) {
     if (HoldsPlayers(path)) throw std::runtime_error("a path is needed, and below \"saves\" a player");
     const std::string branch = BranchOf(path);
-    // Moves the player from the common file to their own. That one is written first, and takes precedence if the
-    // program is killed in between.
-    const bool moves = !branch.empty() && VersionOf(FileOf(branch)) == Version() && !Node(*Load(""), branch).is_null();
+    // Earlier versions stored all players in the common file. Moves such a player to a file of their own, which is
+    // written first, because it takes precedence if the program is killed in between.
+    const bool hasFile = VersionOf(FileOf(branch)) != Version();
+    const bool moves = !branch.empty() && !hasFile && !Node(*Load(""), branch).is_null();
     const bool deletesPlayer = path == branch && value.is_null();
-    if (Store(branch, path, std::move(value), keep) && moves) Store("", branch, {});
+    if (Store(branch, path, std::move(value), keep) && moves) Store("", branch, {});  // deletes the old copy
     if (deletesPlayer) engine::Files::Delete(FileOf(branch).string() + ".old");  // the previous version has everything
   }
 
@@ -153,12 +154,13 @@ class TreeFiles {
     const std::vector<std::string> steps = Steps(path);
     for (const std::string& step : steps) {
       if (!node->is_object()) *node = Json::object();
-      if (&step == &steps.back() && value.is_null()) return void(node->erase(step));
+      const bool isLast = &step == &steps.back();
+      if (isLast && value.is_null()) return void(node->erase(step));
       node = &(*node)[step];
     }
     *node = std::move(value);
   }
-  // Returns whether there was anything to change.
+  // Returns false if the value is null, and there is no node to delete.
   bool Store(const std::string& branch, const std::string& path, Json value, Keep keep = Keep::Nothing) {
     const std::filesystem::path own = FileOf(branch);
     if (!branch.empty()) std::filesystem::create_directories(own.parent_path());
@@ -166,9 +168,9 @@ class TreeFiles {
     const auto changed = std::make_shared<Json>(*Load(branch));
     // Deleting a node that doesn't exist must not create its parents, or put them in the place of a value.
     if (value.is_null() && Node(*changed, path).is_null()) return false;
-    if (Json all = Node(*changed, path); keep == Keep::OtherNodes && all.is_object()) {
-      all.update(value);
-      value = std::move(all);
+    if (Json merged = Node(*changed, path); keep == Keep::OtherNodes && merged.is_object()) {
+      merged.update(value);
+      value = std::move(merged);
     }
     Put(*changed, path, std::move(value));
     if (!engine::Files::WriteJson(own, changed->dump())) throw std::runtime_error("the database cannot be written");
@@ -220,9 +222,10 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   bool HasNewListener() const {
     return std::ranges::any_of(listeners, [](const auto& entry) { return !entry.second.reported; });
   }
-  void Poll() {  // in each frame; doesn't wait for `pollInterval` if there is a new listener
+  void Poll() {  // called in each frame
     const double now = engine::Time::RealNow();
-    if (polling || listeners.empty() || (now - lastPoll < pollInterval && !HasNewListener())) return;
+    const bool isDue = now - lastPoll >= pollInterval || HasNewListener();
+    if (polling || listeners.empty() || !isDue) return;
     lastPoll = now;
     polling = true;
     Paths wanted;
@@ -239,7 +242,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   void Notify(const Snapshots& all, const std::string& error, const Paths& wanted) {
     // Load() returns the same object until the file changes.
     if (snapshots == all && !all.empty() && !HasNewListener()) return;
-    // On another thread, because freeing a large tree takes longer than a frame.
+    // Frees the old trees on another thread, because that takes longer than a frame.
     engine::detail::RunOnPool([old = std::exchange(snapshots, all)] {});
     for (const auto& [number, path] : wanted) {
       const auto found = listeners.find(number);

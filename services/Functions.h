@@ -11,7 +11,7 @@ class Functions {
  public:
   static std::string Address();  // the beginning of their web addresses
   static engine::Task<engine::Json> Call(std::string name, engine::Json data = {});
-  // Called at startup. Call it again if the address changes. Switching it off takes a restart.
+  // Called at startup. Call it again if the address changes. Switching "functions.local" off takes a restart.
   static void ServeLocally();
 };
 

@@ -14,14 +14,14 @@ struct PushMessage {
 };
 FIELDS(PushMessage, title, text, data, opened)
 
-// Receives messages that are sent to this device. `token` is the address that a sender needs for it. Both events are
-// raised on the main thread.
+// Receives messages that are sent to this device. `token` reports the address that senders need. Both events are raised
+// on the main thread.
 class PushMessages {
  public:
   static void Start();
   static engine::Event<const std::string&> token;
   static engine::Event<const PushMessage&> received;
-  static void Inject(PushMessage message);  // for tests and the debug panel
+  static void Inject(PushMessage message);  // for tests
 };
 
 }  // namespace services

@@ -21,8 +21,8 @@ std::shared_ptr<WebRequest> request;
 WebCheck::Status Judge(const WebRequest& answer) {
   if (answer.Result() == engine::WebResult::ConnectionError) return WebCheck::Status::Offline;
   if (answer.Result() != engine::WebResult::Success) return WebCheck::Status::Error;
-  return answer.Body() == Settings::Text("reachability.expected") ? WebCheck::Status::NetVerified
-                                                                  : WebCheck::Status::Mismatch;
+  const bool matches = answer.Body() == Settings::Text("reachability.expected");
+  return matches ? WebCheck::Status::NetVerified : WebCheck::Status::Mismatch;
 }
 
 const engine::AtFrame check(engine::FramePhase::Begin, [] {

@@ -87,13 +87,11 @@ engine::Task<> RemoteConfig::Fetch() {
 }
 
 engine::Task<bool> RemoteConfig::Activate() {
-  return engine::Task<bool>::Of([] {
-    State& state = Current();
-    if (state.active == state.fetched) return false;
-    state.active = state.fetched;
-    engine::Files::WriteJson(StoredFile(activeFile), state.active.dump());
-    return true;
-  }());
+  State& state = Current();
+  if (state.active == state.fetched) return engine::Task<bool>::Of(false);
+  state.active = state.fetched;
+  engine::Files::WriteJson(StoredFile(activeFile), state.active.dump());
+  return engine::Task<bool>::Of(true);
 }
 
 const RemoteConfig::FetchInfo& RemoteConfig::Info() { return Current().info; }

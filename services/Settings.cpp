@@ -47,16 +47,18 @@ void CheckOverrides(const Json& overrides, const Json& defaults, const std::stri
 Json& AllSettings() {
   static Json& settings = *new Json([] {
     Json all = engine::ParseJson(engine::Content::ReadOrThrow(defaultsFile), defaultsFile);
-    if (const char* overrides = std::getenv("ROVANTA_SETTINGS"); overrides && *overrides) try {
-        const auto text = engine::ReadFile(overrides);
-        if (!text) throw std::runtime_error(std::string(overrides) + " is not there");
-        const Json read = engine::ParseJson(*text, overrides);
-        if (!read.is_object()) throw std::runtime_error(std::string(overrides) + " has to begin with {");
-        CheckOverrides(read, all, "");
-        all.merge_patch(read);
-      } catch (const std::exception& error) {
-        ReportProblem(error.what());
-      }
+    const char* overrides = std::getenv("ROVANTA_SETTINGS");
+    if (!overrides || !*overrides) return all;
+    try {
+      const auto text = engine::ReadFile(overrides);
+      if (!text) throw std::runtime_error(std::string(overrides) + " is not there");
+      const Json read = engine::ParseJson(*text, overrides);
+      if (!read.is_object()) throw std::runtime_error(std::string(overrides) + " has to begin with {");
+      CheckOverrides(read, all, "");
+      all.merge_patch(read);
+    } catch (const std::exception& error) {
+      ReportProblem(error.what());
+    }
     return all;
   }());
   return settings;

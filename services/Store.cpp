@@ -52,18 +52,18 @@ void ReportFailure(const std::string& product, PurchaseFailure why, const std::s
 
 // Returns whether a product can't be bought now, and reports the reason.
 bool ReportIfUnavailable(const std::string& id) {
-  const std::vector<Purchase>& pending = CurrentLedger().pending;
-  const bool isPending =
-      std::any_of(pending.begin(), pending.end(), [&](const Purchase& p) { return p.product == id; });
+  const bool isPending = std::ranges::count(CurrentLedger().pending, id, &Purchase::product) > 0;
   if (Store::Owns(id))
     ReportFailure(id, PurchaseFailure::DuplicateTransaction, "already bought");
   else if (isPending)
     ReportFailure(id, PurchaseFailure::ExistingPurchasePending, "still being delivered");
-  return isPending || Store::Owns(id);
+  else
+    return false;
+  return true;
 }
 
 void Complete(const std::string& product) {
-  if (ReportIfUnavailable(product)) return;  // the player was asked twice, and has agreed before
+  if (ReportIfUnavailable(product)) return;  // the player has already agreed in another dialog
   Purchase purchase{product, engine::NewGuid()};
   // ReceiptDataGoogle in ShopListener.h uses the same names.
   purchase.receipt =

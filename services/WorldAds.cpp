@@ -9,14 +9,14 @@ namespace {
 
 using namespace engine;
 
-constexpr const char *worldAdsService = "worldAds",
-                     *posters[] = {"Ads/poster_bay", "Ads/poster_car", "Ads/poster_street"};
+constexpr const char* worldAdsService = "worldAds";
+constexpr const char* posters[] = {"Ads/poster_bay", "Ads/poster_car", "Ads/poster_street"};
 
 std::shared_ptr<Mesh> Sheet(ivec2 aspect) {
   constexpr uint8_t glow = 64;  // brightness at night, of 255
   MeshBuilder sheet;
   sheet.data[0] = glow;
-  const vec3 right(-0.5f, 0, 0), up(0, 0.5f * float(aspect.y) / float(std::max(1, aspect.x)), 0);
+  const vec3 right(-0.5f, 0, 0), up(0, 0.5f * float(aspect.y) / float(std::max(1, aspect.x)), 0);  // seen from +z
   sheet.Quad(-right - up, right - up, right + up, up - right, {0, 0, 1}, {0, 0}, {1, 0}, {1, 1}, {0, 1});
   MeshData data;
   AddPart(data, sheet, "sign");

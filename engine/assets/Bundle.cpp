@@ -119,8 +119,9 @@ std::string_view Bundle::BytesOf(const BundleAsset& asset) const {
 }
 
 const BundleAsset* Bundle::Find(std::string_view asset, std::string_view kind) const {
+  if (!Loaded()) return nullptr;
   for (const BundleAsset& known : assets)
-    if (known.name == asset && (kind.empty() || known.kind == kind)) return Loaded() ? &known : nullptr;
+    if (known.name == asset && (kind.empty() || known.kind == kind)) return &known;
   return nullptr;
 }
 

@@ -24,7 +24,7 @@ struct ContentHash {
 
 struct BundleAsset {
   std::string name, kind;  // "CarData", "text"
-  std::string path;        // its content path while the bundle is loaded
+  std::string path;        // of the file that it adds to the content; empty if it adds none
   uint64_t offset = 0, size = 0;
 };
 FIELDS(BundleAsset, name, kind, path, offset, size)
@@ -36,6 +36,7 @@ class Bundle {
   static constexpr std::string_view ending = ".bundle";
 
   static std::string KindOf(std::string_view contentPath);  // "picture", "template", …; "text" if it is none of these
+  // Returns a bundle file. Sets `offset` and `size` of the assets, which come with their data.
   static std::string Pack(std::string name, std::vector<std::pair<BundleAsset, std::string>> assets);
   // Throws std::runtime_error if the file is damaged, or if its hash isn't `expected`. A zero hash accepts any file.
   static std::shared_ptr<Bundle> Parse(std::string data, ContentHash expected = {});
@@ -50,7 +51,7 @@ class Bundle {
   bool Contains(std::string_view asset) const;
   // The text of an asset. Returns nothing if the bundle doesn't contain it or has been unloaded.
   std::optional<std::string> Text(std::string_view asset, std::string_view kind = "text") const;
-  // The content path of an asset, for Template::Load and similar functions. Empty if there is none.
+  // The path of an asset for Template::Load and similar functions, without folder and ending. Empty if there is none.
   std::string Path(std::string_view asset, std::string_view kind) const;
 
   void Unload();  // removes its files from the content; assets that are already loaded stay valid

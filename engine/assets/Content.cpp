@@ -20,6 +20,7 @@ std::filesystem::path& CurrentFolder() {
 std::shared_mutex mountLock;
 std::map<int, std::map<std::string, std::string_view, std::less<>>> mounted;  // the newest wins
 
+// Calls `use` with the text of a mounted file, which stays valid until `use` returns. Returns false if there is none.
 template <class F>
 bool FindMounted(std::string_view path, F&& use) {
   std::shared_lock guard(mountLock);
@@ -64,8 +65,8 @@ bool Content::Has(std::string_view path) {
 
 std::vector<std::string> Content::List(std::string_view folder, std::string_view ending) {
   std::set<std::string> paths;
-  std::error_code none;
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(Folder() / folder, none))
+  std::error_code ignored;  // a missing folder has no files
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(Folder() / folder, ignored))
     if (entry.is_regular_file() && entry.path().native().ends_with(ending))
       paths.insert(std::filesystem::relative(entry.path(), Folder()).generic_string());
   const std::string below = std::string(folder) + '/';

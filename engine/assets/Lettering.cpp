@@ -15,15 +15,16 @@ struct Lettering::Font {
 };
 
 Lettering::Lettering(const std::string& file) : font(new Font) {
-  if (!FT_Init_FreeType(&font->library) && !FT_New_Face(font->library, file.c_str(), 0, &font->face)) return;
-  delete font;
-  throw std::runtime_error("cannot read the font " + file);
+  if (FT_Init_FreeType(&font->library) || FT_New_Face(font->library, file.c_str(), 0, &font->face)) {
+    delete font;
+    throw std::runtime_error("cannot read the font " + file);
+  }
 }
 Lettering::~Lettering() { delete font; }
 
 float Lettering::Width(const std::string& text, int size, float spacing) const {
   FT_Set_Pixel_Sizes(font->face, 0, FT_UInt(size));
-  float width = -spacing;
+  float width = -spacing;  // there is none after the last letter
   for (const unsigned char c : text)
     if (!FT_Load_Char(font->face, c, FT_LOAD_DEFAULT)) width += float(font->face->glyph->advance.x) / 64 + spacing;
   return width;
@@ -32,10 +33,10 @@ float Lettering::Width(const std::string& text, int size, float spacing) const {
 void Lettering::Write(Picture& into, ivec2 corner, ivec2 box, const std::string& text, int size, vec4 colour,
                       float spacing) const {
   float width = Width(text, size, spacing);
-  while (width > float(box.x) * 0.96f && size > 6) width = Width(text, --size, spacing);
+  while (width > float(box.x) * 0.96f && size > 6) width = Width(text, --size, spacing);  // keeps a small margin
   const FT_GlyphSlot glyph = font->face->glyph;
   if (FT_Load_Char(font->face, 'H', FT_LOAD_RENDER)) return;
-  const int baseline = corner.y + (box.y + int(glyph->bitmap.rows)) / 2;
+  const int baseline = corner.y + (box.y + int(glyph->bitmap.rows)) / 2;  // centres capital letters
   float pen = float(corner.x) + (float(box.x) - width) / 2;
   for (const unsigned char c : text) {
     if (FT_Load_Char(font->face, c, FT_LOAD_RENDER)) continue;

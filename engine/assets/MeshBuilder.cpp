@@ -34,7 +34,10 @@ void MeshBuilder::Join(uint32_t a, uint32_t b, uint32_t c) { indices.insert(indi
 void MeshBuilder::JoinFacing(uint32_t a, uint32_t b, uint32_t c, vec3 facing) {
   const vec3 p = vertices[a].position;
   const vec3 n = glm::cross(vertices[b].position - p, vertices[c].position - p);
-  glm::dot(n, facing) > 0 ? Join(a, b, c) : Join(a, c, b);
+  if (glm::dot(n, facing) > 0)
+    Join(a, b, c);
+  else
+    Join(a, c, b);
 }
 
 void MeshBuilder::Triangle(vec3 a, vec3 b, vec3 c, vec3 facing) {
@@ -48,7 +51,7 @@ void MeshBuilder::Triangle(vec3 a, vec3 b, vec3 c, vec3 facing) {
 
 void MeshBuilder::Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 ua, vec2 ub, vec2 uc, vec2 ud) {
   vec3 n = glm::cross(b - a, c - a);
-  if (glm::dot(n, n) < 1e-12f) n = glm::cross(c - a, d - a);
+  if (glm::dot(n, n) < 1e-12f) n = glm::cross(c - a, d - a);  // a, b and c are in line
   n = glm::normalize(n);
   if (glm::dot(n, facing) < 0) n = -n;
   const uint32_t first = Add(a, n, ua);
@@ -84,7 +87,7 @@ void MeshBuilder::TurnedBox(vec3 middle, vec3 x, vec3 y, vec3 z, bool withBottom
 void MeshBuilder::Tube(vec3 from, vec3 to, float fromRadius, float toRadius, int sides, bool endCap, bool startCap) {
   const vec3 axis = glm::normalize(to - from);
   const vec3 s = std::abs(axis.y) < 0.9f ? glm::normalize(glm::cross(axis, vec3(0, 1, 0))) : vec3(1, 0, 0);
-  const vec3 t = glm::cross(axis, s);
+  const vec3 t = glm::cross(axis, s);  // s and t span the cross-section
   const auto around = [&](int i) {
     const float angle = float(i) * 2 * pi / float(sides);
     return s * std::cos(angle) + t * std::sin(angle);
@@ -121,8 +124,9 @@ void MeshBuilder::Append(const MeshBuilder& other, const mat4& transform) {
   // Mirroring turns triangles inside out, so two of their corners are swapped.
   const bool mirrored = glm::determinant(mat3(transform)) < 0;
   for (size_t i = 0; i + 2 < other.indices.size(); i += 3) {
-    const uint32_t a = first + other.indices[i], b = first + other.indices[i + 1], c = first + other.indices[i + 2];
-    mirrored ? Join(a, c, b) : Join(a, b, c);
+    uint32_t a = first + other.indices[i], b = first + other.indices[i + 1], c = first + other.indices[i + 2];
+    if (mirrored) std::swap(b, c);
+    Join(a, b, c);
   }
 }
 

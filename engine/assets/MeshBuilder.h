@@ -4,7 +4,7 @@
 namespace engine {
 
 // Builds triangles of one material, for tools and generated meshes. The values below apply to every new vertex.
-// Functions with `facing` accept the corners of a face in clockwise or anticlockwise order.
+// `facing` is roughly the direction that a face looks in; its corners may be in either order.
 class MeshBuilder {
  public:
   vec3 colour{1};

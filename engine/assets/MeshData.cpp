@@ -32,7 +32,7 @@ std::string Packed(std::string_view text) {
 
 std::string Unpacked(std::string_view packed) {
   const unsigned long long size = ZSTD_getFrameContentSize(packed.data(), packed.size());
-  // ZSTD reports an unknown size as an even larger number.
+  // Also rejects ZSTD's codes for errors and unknown sizes, which are even larger numbers.
   if (size > maxUnpackedSize) throw std::runtime_error("damaged mesh");
   std::string text(size, '\0');
   if (ZSTD_decompress(text.data(), size, packed.data(), packed.size()) != size)

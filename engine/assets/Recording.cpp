@@ -11,6 +11,7 @@
 namespace engine {
 namespace {
 
+// What Parse() has read so far. The decoder's callbacks get it as `self`.
 struct Reading {
   std::string_view rest;
   Recording result{0, 0, {}};
@@ -33,7 +34,7 @@ void ReadHeader(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* part, vo
   reading.damaged = info.bits_per_sample != 16 || info.channels > 2;
   reading.result.channels = int(info.channels);
   reading.result.rate = int(info.sample_rate);
-  // A damaged header may announce more samples than fit into memory.
+  // At most two samples per byte, since a damaged header may announce more than fit into memory.
   reading.result.samples.reserve(std::min(reading.expected, uint64_t(reading.rest.size()) * 2));
 }
 
@@ -76,7 +77,8 @@ Recording Recording::HighPassed(float hertz, float resonance) const {
   for (size_t channel = 0; channel < size_t(channels); ++channel) {
     float in[2] = {}, out[2] = {};  // the last two samples
     for (size_t i = channel; i < samples.size(); i += size_t(channels)) {
-      const float now = samples[i], filtered = gain * (now - 2 * in[0] + in[1]) + first * out[0] + second * out[1];
+      const float now = samples[i];
+      const float filtered = gain * (now - 2 * in[0] + in[1]) + first * out[0] + second * out[1];
       in[1] = in[0];
       in[0] = now;
       out[1] = out[0];
@@ -94,7 +96,7 @@ std::string Recording::Flac() const {
   const size_t count = samples.size() / size_t(channels);
   FLAC__stream_encoder_set_channels(encoder, uint32_t(channels));
   FLAC__stream_encoder_set_sample_rate(encoder, uint32_t(rate));
-  FLAC__stream_encoder_set_compression_level(encoder, 8);
+  FLAC__stream_encoder_set_compression_level(encoder, 8);  // the highest
   FLAC__stream_encoder_set_total_samples_estimate(encoder, count);
   const std::vector<FLAC__int32> wideSamples(samples.begin(), samples.end());
   std::string out;

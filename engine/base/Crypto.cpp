@@ -134,7 +134,7 @@ bool IsSignedBy(std::string_view publicKey, std::string_view data, std::string_v
 }
 
 std::string ToBase64(std::string_view data) {
-  std::string text((data.size() + 2) / 3 * 4 + 1, '\0');
+  std::string text((data.size() + 2) / 3 * 4 + 1, '\0');  // EVP_EncodeBlock() appends a 0
   text.resize(size_t(EVP_EncodeBlock(Out(text), In(data), int(data.size()))));
   return text;
 }
@@ -143,10 +143,10 @@ std::optional<std::string> FromBase64(std::string_view text) {
   if (text.size() % 4) return {};
   const size_t padding = text.ends_with("==") ? 2 : text.ends_with("=") ? 1 : 0;
   if (text.find('=') < text.size() - padding) return {};
-  std::string data(text.size() / 4 * 3 + 1, '\0');
+  std::string data(text.size() / 4 * 3, '\0');
   const int length = EVP_DecodeBlock(Out(data), In(text), int(text.size()));
-  if (length < 0 || size_t(length) != text.size() / 4 * 3) return {};
-  data.resize(size_t(length) - padding);
+  if (length < 0 || size_t(length) != data.size()) return {};
+  data.resize(data.size() - padding);
   return data;
 }
 
@@ -179,7 +179,7 @@ std::string EscapeUrl(std::string_view text) {
   return escaped;
 }
 
-uint32_t TextHash(std::string_view text) {
+uint32_t TextHash(std::string_view text) {  // FNV-1a
   uint32_t hash = 2166136261u;
   for (const char c : text) hash = (hash ^ uint8_t(c)) * 16777619u;
   return hash;

@@ -54,7 +54,7 @@ std::string Digits(int64_t number, size_t count) {
   std::string text = std::to_string(number);
   return text.size() < count ? std::string(count - text.size(), '0') + text : text;
 }
-// Names of months and weekdays have three letters, or are written in full.
+// MMM and ddd are the first three letters of a name, MMMM and dddd the whole name.
 size_t LettersOfName(size_t count) { return count > 3 ? std::string_view::npos : 3; }
 
 std::string Fraction(int64_t ticks, size_t count) {
@@ -70,35 +70,39 @@ std::vector<PatternPart> SplitPattern(std::string_view pattern) {
   std::vector<PatternPart> parts;
   while (!pattern.empty()) {
     const char c = pattern[0];
-    const bool escaped = c == '\\' && pattern.size() > 1, quoted = c == '\'' || c == '"';
-    size_t end = pattern.find_first_not_of(c);
-    if (escaped) end = 2;
-    if (quoted) end = pattern.find(c, 1);
-    end = std::min(end, pattern.size());
-    if (escaped || quoted)
-      parts.push_back({0, pattern.substr(1, end - 1)});
-    else
-      parts.push_back({c, pattern.substr(0, end)});
-    pattern.remove_prefix(std::min(quoted ? end + 1 : end, pattern.size()));
+    size_t length;  // with the quotes or the backslash
+    if (c == '\\' && pattern.size() > 1) {
+      length = 2;
+      parts.push_back({0, pattern.substr(1, 1)});
+    } else if (c == '\'' || c == '"') {
+      const size_t closingQuote = std::min(pattern.find(c, 1), pattern.size());
+      length = closingQuote + 1;
+      parts.push_back({0, pattern.substr(1, closingQuote - 1)});
+    } else {
+      length = pattern.find_first_not_of(c);
+      parts.push_back({c, pattern.substr(0, length)});
+    }
+    pattern.remove_prefix(std::min(length, pattern.size()));
   }
   return parts;
 }
 
+// Takes values off the beginning of a text. `valid` becomes false if one of them isn't there.
 struct Scanner {
   std::string_view text;
   bool valid = true;
 
-  int Number(size_t least, size_t most) {
+  int Number(size_t minDigits, size_t maxDigits) {
     int number = 0;
     size_t count = 0;
-    for (; count < most && !text.empty() && text[0] >= '0' && text[0] <= '9'; ++count, text.remove_prefix(1))
+    for (; count < maxDigits && !text.empty() && text[0] >= '0' && text[0] <= '9'; ++count, text.remove_prefix(1))
       number = number * 10 + (text[0] - '0');
-    if (count < least) valid = false;
+    if (count < minDigits) valid = false;
     return number;
   }
-  int64_t Ticks(size_t most) {  // the fraction of a second
+  int64_t Ticks(size_t maxDigits) {  // the fraction of a second
     int64_t ticks = 0, unit = TimeSpan::perSecond / 10;
-    for (size_t i = 0; i < most && !text.empty() && text[0] >= '0' && text[0] <= '9'; ++i, text.remove_prefix(1)) {
+    for (size_t i = 0; i < maxDigits && !text.empty() && text[0] >= '0' && text[0] <= '9'; ++i, text.remove_prefix(1)) {
       ticks += (text[0] - '0') * unit;
       unit /= 10;
     }
@@ -162,27 +166,6 @@ std::optional<DateTime> ParseIso(std::string_view text) {  // 2024-03-01, 2024-0
   return moment ? std::optional(*moment - TimeSpan{offset}) : moment;
 }
 
-std::optional<DateTime> ParseWebHeader(std::string_view text) {  // Sun, 06 Nov 1994 08:49:37 GMT
-  Scanner scan{text};
-  Parts p;
-  p.kind = TimeKind::Utc;
-  scan.Name(weekdays, 3);
-  scan.Expect(", ");
-  p.day = scan.Number(1, 2);
-  scan.Expect(" ");
-  p.month = scan.Name(months, 3) + 1;
-  scan.Expect(" ");
-  p.year = scan.Number(4, 4);
-  scan.Expect(" ");
-  p.hour = scan.Number(2, 2);
-  scan.Expect(":");
-  p.minute = scan.Number(2, 2);
-  scan.Expect(":");
-  p.second = scan.Number(2, 2);
-  scan.Expect(" GMT");
-  return scan.valid && scan.text.empty() ? p.Moment() : std::nullopt;
-}
-
 int64_t ZoneOffset(int64_t utcTicks) {
   const std::time_t seconds = (utcTicks - unixEpoch) / TimeSpan::perSecond;
   std::tm local{};
@@ -229,8 +212,8 @@ DateTime DateTime::FromUnixSeconds(double seconds) {
   return DateTime(unixEpoch + int64_t(std::llround(seconds * TimeSpan::perSecond)), TimeKind::Utc);
 }
 DateTime DateTime::FromUnixMilliseconds(int64_t milliseconds) {
-  constexpr int64_t most = year10000 / 10'000;
-  return DateTime(unixEpoch + std::clamp(milliseconds, -most, most) * 10'000, TimeKind::Utc);
+  constexpr int64_t perMillisecond = TimeSpan::perSecond / 1000, limit = year10000 / perMillisecond;
+  return DateTime(unixEpoch + std::clamp(milliseconds, -limit, limit) * perMillisecond, TimeKind::Utc);
 }
 DateTime DateTime::FromPacked(int64_t packed) {
   const uint64_t bits = uint64_t(packed);
@@ -241,7 +224,7 @@ int DateTime::Year() const { return DateOf(ticks).year; }
 int DateTime::Month() const { return DateOf(ticks).month; }
 int DateTime::Day() const { return DateOf(ticks).day; }
 int DateTime::DayOfYear() const { return int(ticks / TimeSpan::perDay - DaysOf({Year(), 1, 1})) + 1; }
-int DateTime::DayOfWeek() const { return int((ticks / TimeSpan::perDay + 1) % 7); }
+int DateTime::DayOfWeek() const { return int((ticks / TimeSpan::perDay + 1) % 7); }  // day 0 was a Monday
 double DateTime::UnixSeconds() const { return double(ticks - unixEpoch) / TimeSpan::perSecond; }
 
 DateTime DateTime::AddMonths(int count) const {
@@ -298,7 +281,8 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
   if (auto moment = ParseIso(text)) return moment;
   if (auto moment = Parse(text, "M/d/yyyy H:mm:ss")) return moment;
   if (auto moment = Parse(text, "M/d/yyyy")) return moment;
-  return ParseWebHeader(text);
+  const auto moment = Parse(text, "ddd, d MMM yyyy HH:mm:ss 'GMT'");  // in HTTP headers
+  return moment ? std::optional(moment->As(TimeKind::Utc)) : std::nullopt;
 }
 
 std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view pattern) {
@@ -336,8 +320,8 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
 }
 
 void DateTime::ReadJson(const Json& json, ReadContext&) {
-  if (json.is_number_integer()) return void(*this = DateTime(json.get<int64_t>(), TimeKind::Utc));
-  const auto moment = Parse(json.get<std::string>());
+  const auto moment =
+      json.is_number_integer() ? DateTime(json.get<int64_t>(), TimeKind::Utc) : Parse(json.get<std::string>());
   if (!moment) throw std::runtime_error("not a date: " + json.dump());
   *this = *moment;
 }

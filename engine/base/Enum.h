@@ -14,6 +14,7 @@
 namespace engine {
 namespace detail {
 
+// The compiler's text for this function contains the names of `values`. ReadEnumNames() extracts them.
 template <class E, E... values>
 constexpr std::string_view EnumText() {
   return __PRETTY_FUNCTION__;
@@ -21,7 +22,7 @@ constexpr std::string_view EnumText() {
 
 constexpr int enumFirst = -1, enumCount = 129;
 
-// Whether a value of E can become −1 in NameOf(). If not, EnumText() begins at 0.
+// Whether E can hold −1, or a 64-bit number that becomes −1 in NameOf(). If not, EnumText() begins at 0.
 template <class E, class U = std::underlying_type_t<E>>
 constexpr bool hasMinusOne = std::is_signed_v<U> || sizeof(U) == sizeof(long long);
 

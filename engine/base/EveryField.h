@@ -4,6 +4,7 @@
 namespace engine {
 namespace detail {
 
+// Converts to any type. HasMembers() uses it to find out how many values a record can be initialised with.
 struct Anything {
   template <class T>
   operator T() const;

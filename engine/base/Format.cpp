@@ -8,7 +8,7 @@ namespace {
 
 // Separates the thousands: "1234.5" becomes "1,234.5".
 std::string Grouped(std::string number) {
-  for (size_t i = std::min(number.find('.'), number.size()); i > 3;) number.insert(i -= 3, ",");
+  for (size_t i = std::min(number.find('.'), number.size()); i > 3; i -= 3) number.insert(i - 3, ",");
   return number;
 }
 
@@ -71,6 +71,7 @@ std::string CustomFormat(double number, std::string_view mask) {
   return Localised(Signed(number < 0, digits));
 }
 
+// A pattern is a letter with an optional number of digits, such as F2, or a mask for CustomFormat().
 template <class T>
 std::string ByPattern(T number, std::string_view pattern) {
   const char kind = char(std::toupper(pattern[0]));
@@ -98,7 +99,8 @@ template <class T>
 std::string Decimal(T number, std::string_view pattern) {
   if (std::isnan(number)) return "NaN";
   if (std::isinf(number)) return number < 0 ? "-Infinity" : "Infinity";
-  return pattern.empty() ? fmt::format("{}", number == 0 ? T(0) : number) : ByPattern(number, pattern);
+  if (!pattern.empty()) return ByPattern(number, pattern);
+  return fmt::format("{}", number == 0 ? T(0) : number);  // never "-0"
 }
 
 template <class T>
@@ -218,8 +220,10 @@ bool ContainsAny(std::string_view text, std::initializer_list<std::string_view> 
 
 std::string FirstCharacters(std::string_view text, size_t count) {
   size_t end = 0;
-  for (; end < text.size(); ++end)
-    if ((uint8_t(text[end]) & 0xC0) != 0x80 && count-- == 0) break;
+  for (; end < text.size(); ++end) {
+    const bool startsCharacter = (uint8_t(text[end]) & 0xC0) != 0x80;
+    if (startsCharacter && count-- == 0) break;
+  }
   return std::string(text.substr(0, end));
 }
 

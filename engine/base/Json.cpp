@@ -22,7 +22,7 @@ bool IsDeeperThan(int levels, const Json& json) {
 Json ParseJson(std::string_view text, std::string_view name) {
   Json json;
   try {
-    json = Json::parse(text.begin(), text.end(), nullptr, true, true);
+    json = Json::parse(text.begin(), text.end(), nullptr, true, true);  // throws, and ignores comments
   } catch (const Json::parse_error& error) {
     const auto before = text.substr(0, error.byte);
     throw std::runtime_error(

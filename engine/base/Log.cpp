@@ -40,17 +40,9 @@ State& Shared() {
 thread_local bool inHook = false;
 
 const char* PrefixOf(LogLevel level) {
-  switch (level) {
-    case LogLevel::Log:
-      break;
-    case LogLevel::Warning:
-      return "warning: ";
-    case LogLevel::Error:
-      return "error: ";
-    case LogLevel::Exception:
-      return "exception: ";
-  }
-  return "";
+  if (level == LogLevel::Warning) return "warning: ";
+  if (level == LogLevel::Error) return "error: ";
+  return level == LogLevel::Exception ? "exception: " : "";
 }
 std::atomic<LogLevel> lowestShown = LogLevel::Log;
 
@@ -70,12 +62,14 @@ void CallHooks(bool anyThread, LogLevel level, const std::string& text, const st
     hooks = Shared().hooks;
   }
   inHook = true;
-  for (const Hook& hook : hooks)
-    if (hook.anyThread == anyThread) try {
-        hook.call(level, text, trace);
-      } catch (const std::exception& error) {
-        std::fprintf(stderr, "log hook: %s\n", error.what());
-      }
+  for (const Hook& hook : hooks) {
+    if (hook.anyThread != anyThread) continue;
+    try {
+      hook.call(level, text, trace);
+    } catch (const std::exception& error) {
+      std::fprintf(stderr, "log hook: %s\n", error.what());
+    }
+  }
   inHook = false;
 }
 

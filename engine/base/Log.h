@@ -10,10 +10,11 @@ namespace engine {
 // Ordered by severity, since levels are compared.
 enum class LogLevel { Log, Warning, Error, Exception };
 
-// Writes to the log. Begin each line with the class that writes it, in brackets: Log("[Garage] {} cars", n).
 namespace log_detail {
 void Write(LogLevel level, std::string_view text);
 }
+
+// Writes to the log. Begin each line with the class that writes it, in brackets: Log("[Garage] {} cars", n).
 template <class... A>
 void Log(fmt::format_string<A...> format, A&&... args) {
   log_detail::Write(LogLevel::Log, fmt::format(format, std::forward<A>(args)...));

@@ -32,6 +32,7 @@ quat LookRotation(vec3 forward, vec3 up) {
   if (length < 1e-6f) return quat(1, 0, 0, 0);
   const vec3 z = forward / length;
   vec3 x = glm::cross(up, z);
+  // If `up` is parallel to `forward`, uses the y axis instead, or the z axis if that is parallel, too.
   if (glm::dot(x, x) < 1e-10f) x = glm::cross(std::abs(z.y) < 0.9f ? vec3(0, 1, 0) : vec3(0, 0, -z.y), z);
   x = glm::normalize(x);
   return glm::normalize(glm::quat_cast(mat3(x, glm::cross(z, x), z)));

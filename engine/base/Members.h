@@ -39,9 +39,8 @@ class Type {
   Object* (*create)() = nullptr;     // null for an abstract class
   void* (*self)(Object*) = nullptr;  // casts an object to this class
   uint32_t handlers = 0;             // bits of the handlers that a component class overrides, see Component.h
-  // Components with a lower order are called first.
-  int order = 0;
-  bool isUI = false;  // a UI component
+  int order = 0;                     // components with a lower order are called first
+  bool isUI = false;
   std::vector<Member> members;
 
   bool IsA(const Type& other) const;
@@ -129,7 +128,7 @@ struct MemberCollector {
     } else if constexpr (kind == Member::Property) {
       using T = typename Method<P>::Value;
       member.write = [](const void* self) { return WriteValue<T>((static_cast<const C*>(self)->*pointer)()); };
-      if constexpr (std::is_invocable_v<Setter, C&, const T&>) {
+      if constexpr (std::is_invocable_v<Setter, C&, const T&>) {  // the class has a Set… function
         member.read = [](void* self, const Json& json, ReadContext& context) {
           T value{};
           ReadValue(json, value, context);
@@ -199,7 +198,7 @@ struct Registrar {
   }                                                                                     \
   static const ::engine::detail::Registrar RV_JOIN(registrar, __COUNTER__)(&Class::StaticType);
 
-#define RV_FIELD(m) visit(#m, &FieldRecord::m, 0);
+#define RV_FIELD(m) visit(#m, &FieldRecord::m, 0);  // no visitor uses the 0
 #define FIELDS(Record, ...)                                                         \
   template <class Visitor>                                                          \
   constexpr void EachField(Visitor&& visit, std::type_identity_t<Record>* record) { \

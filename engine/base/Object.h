@@ -86,8 +86,8 @@ class Ref {
   // still tell which object each one was made for.
   template <class U>
   bool operator==(const Ref<U>& other) const {
-    const bool none = !*this, otherNone = !other;
-    return none || otherNone ? none == otherNone : slot == other.slot;
+    if (!*this || !other) return !*this && !other;
+    return slot == other.slot;
   }
   bool operator==(std::nullptr_t) const { return !*this; }
   bool operator==(const T* other) const { return Get() == other; }

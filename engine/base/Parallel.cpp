@@ -20,12 +20,15 @@ struct Batch {
   std::map<int, std::exception_ptr> failures;
 
   void Help() {
-    for (int i; (i = next++) < count; ++done) try {
+    for (int i = next++; i < count; i = next++) {
+      try {
         (*work)(i);
       } catch (...) {
         std::lock_guard guard(lock);
         failures[i] = std::current_exception();
       }
+      ++done;
+    }
   }
 };
 

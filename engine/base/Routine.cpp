@@ -83,10 +83,11 @@ void Resume(const std::shared_ptr<Run>& run) {
 }
 
 bool OwnerGone(const Run& run) {
-  return (run.owned && !run.owner) || std::any_of(run.stack.begin(), run.stack.end(), [](const auto& frame) {
-           const auto& promise = Routine::Coroutine::from_address(frame.address()).promise();
-           return promise.hasMaker && !promise.maker;
-         });
+  if (run.owned && !run.owner) return true;
+  return std::any_of(run.stack.begin(), run.stack.end(), [](const auto& frame) {
+    const auto& promise = Routine::Coroutine::from_address(frame.address()).promise();
+    return promise.hasMaker && !promise.maker;
+  });
 }
 
 }  // namespace
@@ -159,18 +160,16 @@ static void EndAll(F&& chosen) {
 void Routines::Stop(const Object* owner) {
   const Ref<Object> ownerRef(const_cast<Object*>(owner));
   if (!TheScheduler().runCounts.contains(ownerRef.Hash())) return;
-  EndAll([&](const detail::RoutineRun& run) { return run.owned && run.owner.SameHandle(ownerRef); });
+  EndAll([&](const auto& run) { return run.owned && run.owner.SameHandle(ownerRef); });
 }
 
 void Routines::Stop(const Object* owner, std::string_view name) {
   const Ref<Object> ownerRef(const_cast<Object*>(owner));
-  EndAll(
-      [&](const detail::RoutineRun& run) { return run.name == name && run.owned && run.owner.SameHandle(ownerRef); });
+  EndAll([&](const auto& run) { return run.name == name && run.owned && run.owner.SameHandle(ownerRef); });
 }
 
 void Routines::StopAll() {
-  const auto runs = TheScheduler().runs;
-  for (const auto& run : runs) End(run);
+  EndAll([](const auto&) { return true; });
 }
 
 void Routines::Step(RoutinePhase phase) {
@@ -186,8 +185,9 @@ void Routines::Step(RoutinePhase phase) {
       continue;
     }
     bool over = true;
-    if (run->over && !Guard("routine's wait", [&] { over = run->over(); })) End(run);
-    if (over && !run->stopped) {
+    const bool failed = run->over && !Guard("routine's wait", [&] { over = run->over(); });
+    if (failed) End(run);
+    if (over && !run->stopped) {  // the condition itself may have stopped it
       run->over = nullptr;
       Resume(run);
     }

@@ -40,7 +40,7 @@ struct RoutineRun {
 
 }  // namespace detail
 
-// True until the routine has ended or was stopped.
+// Stops a routine, or lets another one wait for its end. False once it has ended or was stopped.
 class RoutineHandle {
  public:
   RoutineHandle() = default;
@@ -178,14 +178,12 @@ class Finally {
 }  // namespace engine
 
 namespace engine::detail {
-// Lambdas are still incomplete types here, and so are classes whose member functions are defined inside them.
-// References to both are allowed.
+// Whether the first parameter of a routine may have this type. References may only refer to Objects, or to types that
+// are still incomplete here: lambdas, and classes whose member functions are defined inside them.
 template <class First>
 consteval bool RoutineMayReferTo() {
   using T = std::remove_cvref_t<First>;
-  if constexpr (!std::is_reference_v<First>)
-    return true;
-  else if constexpr (requires { sizeof(T); })
+  if constexpr (std::is_reference_v<First> && requires { sizeof(T); })
     return std::is_base_of_v<Object, T>;
   else
     return true;

@@ -11,7 +11,8 @@ constexpr float pointSpacing = 1.5f;  // metres
 // The slope at b, weighted by the distances to its neighbours, so that uneven spacing causes no loops.
 vec3 Slope(vec3 a, vec3 b, vec3 c) {
   const float before = glm::distance(a, b), after = glm::distance(b, c);
-  if (before < 1e-4f || after < 1e-4f) return before + after < 1e-4f ? vec3(0) : (c - a) / (before + after);
+  if (before + after < 1e-4f) return vec3(0);
+  if (before < 1e-4f || after < 1e-4f) return (c - a) / (before + after);
   return ((b - a) / before * after + (c - b) / after * before) / (before + after);
 }
 
@@ -24,10 +25,10 @@ vec3 SmoothBetween(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
          weights.arriving * length * Slope(b, c, d);
 }
 
-Spline::Spline(const std::vector<vec3>& through, bool closed) : closed(closed && through.size() > 2) {
-  const int count = int(through.size()), segments = this->closed ? count : count - 1;
+Spline::Spline(const std::vector<vec3>& through, bool isClosed) : closed(isClosed && through.size() > 2) {
+  const int count = int(through.size()), segments = closed ? count : count - 1;
   const auto pointAt = [&](int i) {
-    return through[size_t(this->closed ? (i + count) % count : std::clamp(i, 0, count - 1))];
+    return through[size_t(closed ? (i + count) % count : std::clamp(i, 0, count - 1))];
   };
   for (int i = 0; i < segments; ++i) {
     const int pieces = std::max(1, int(glm::distance(pointAt(i), pointAt(i + 1)) / pointSpacing));

@@ -44,7 +44,7 @@ struct Pool {
     std::unique_lock guard(lock);
     closed = true;
     jobs.clear();
-    WaitUntilQuiet(guard, 2);
+    WaitUntilQuiet(guard, 2);  // seconds
   }
   void WaitUntilQuiet(std::unique_lock<std::mutex>& guard, float seconds) {
     quiet.wait_for(guard, std::chrono::duration<float>(seconds), [&] { return working == 0 && jobs.empty(); });

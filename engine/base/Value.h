@@ -118,10 +118,10 @@ T ReadNumber(const Json& json) {
   if (!json.is_number()) throw std::runtime_error("expected a number, found " + json.dump().substr(0, 40));
   if constexpr (std::is_integral_v<T>) {
     const double number = json.get<double>();
-    const bool fits = json.is_number_float()
-                          ? std::abs(number) < 9e15 && number == std::trunc(number) && InRange<T>(json.get<int64_t>())
-                      : json.is_number_unsigned() ? InRange<T>(json.get<uint64_t>())
-                                                  : InRange<T>(json.get<int64_t>());
+    // Above 9e15, a double can't hold every whole number.
+    const bool whole = !json.is_number_float() || (std::abs(number) < 9e15 && number == std::trunc(number));
+    const bool fits =
+        json.is_number_unsigned() ? InRange<T>(json.get<uint64_t>()) : whole && InRange<T>(json.get<int64_t>());
     if (!fits) throw std::runtime_error(json.dump() + " does not fit");
   }
   return json.get<T>();
@@ -153,13 +153,13 @@ struct FieldWriter;
 // The keys of a map are strings in JSON.
 template <class K>
 K KeyFrom(const std::string& text) {
-  if constexpr (std::is_same_v<K, std::string>)
+  if constexpr (std::is_same_v<K, std::string>) {
     return text;
-  else if constexpr (std::is_enum_v<K>) {
-    if (const auto value = Parse<K>(text)) return *value;
+  } else {
+    if constexpr (std::is_enum_v<K>)
+      if (const auto value = Parse<K>(text)) return *value;
     return K(std::stoll(text));
-  } else
-    return K(std::stoll(text));
+  }
 }
 template <class K>
 std::string KeyText(const K& key) {

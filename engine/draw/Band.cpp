@@ -4,11 +4,11 @@ namespace engine {
 
 Colour ColourAt(const std::vector<ColourKey>& gradient, float fraction) {
   if (gradient.empty()) return {};
-  for (size_t i = 1; i < gradient.size(); ++i)
-    if (fraction <= gradient[i].at) {
-      const float length = std::max(gradient[i].at - gradient[i - 1].at, 1e-5f);
-      return Lerp(gradient[i - 1].colour, gradient[i].colour, Clamp01((fraction - gradient[i - 1].at) / length));
-    }
+  for (size_t i = 1; i < gradient.size(); ++i) {
+    const ColourKey &from = gradient[i - 1], &to = gradient[i];
+    if (fraction <= to.at)
+      return Lerp(from.colour, to.colour, Clamp01((fraction - from.at) / std::max(to.at - from.at, 1e-5f)));
+  }
   return gradient.back().colour;
 }
 
@@ -17,11 +17,11 @@ MeshData BandThrough(const std::vector<BandPoint>& points, const std::string& ma
   float metresAlong = 0;
   for (size_t i = 0; i < points.size(); ++i) {
     const vec3 place = points[i].place;
-    const vec3 direction = points[std::min(i + 1, points.size() - 1)].place - points[i ? i - 1 : 0].place;
-    const vec3 across = glm::cross(eye ? *eye - place : vec3(0, 1, 0), direction);
+    const vec3 previous = points[i ? i - 1 : 0].place, next = points[std::min(i + 1, points.size() - 1)].place;
+    const vec3 across = glm::cross(eye ? *eye - place : vec3(0, 1, 0), next - previous);
     const float halfWidth = points[i].width / 2;
     const vec3 side = glm::length(across) > 1e-5f ? glm::normalize(across) * halfWidth : vec3(halfWidth, 0, 0);
-    if (i) metresAlong += glm::distance(place, points[i - 1].place);
+    metresAlong += glm::distance(place, previous);
     const Colour& c = points[i].colour;
     for (const float edge : {-1.f, 1.f}) {
       Vertex vertex{.position = place + side * edge, .uv = {edge, metresAlong}};

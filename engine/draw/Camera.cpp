@@ -20,10 +20,11 @@ Frustum Frustum::Mirrored(float height) const {
   return Frustum(view * reflection, {eye.x, 2 * height - eye.y, eye.z});
 }
 
+// Whether any of the box is on the inner side of the plane.
 static bool Reaches(const vec4& plane, const Bounds& bounds) {
-  const vec3 far(plane.x > 0 ? bounds.high.x : bounds.low.x, plane.y > 0 ? bounds.high.y : bounds.low.y,
-                 plane.z > 0 ? bounds.high.z : bounds.low.z);
-  return glm::dot(vec3(plane), far) + plane.w >= 0;
+  const vec3 innermost(plane.x > 0 ? bounds.high.x : bounds.low.x, plane.y > 0 ? bounds.high.y : bounds.low.y,
+                       plane.z > 0 ? bounds.high.z : bounds.low.z);
+  return glm::dot(vec3(plane), innermost) + plane.w >= 0;
 }
 
 bool Frustum::Intersects(const Bounds& bounds) const {
@@ -61,10 +62,10 @@ vec3 Camera::ToScreen(vec3 world) const {
 }
 
 vec3 Camera::Ray(vec2 pixel) const {
+  if (orthographic) return transform->Forward();
   const vec2 size = Window::Size();
-  const vec2 p = pixel / size * 2.f - 1.f;
-  const vec4 far = glm::inverse(GetFrustum(size.x / size.y).view) * vec4(p, 1, 1);
-  return orthographic ? transform->Forward() : glm::normalize(vec3(far) / far.w - transform->WorldPosition());
+  const vec4 far = glm::inverse(GetFrustum(size.x / size.y).view) * vec4(pixel / size * 2.f - 1.f, 1, 1);
+  return glm::normalize(vec3(far) / far.w - transform->WorldPosition());
 }
 
 Camera* Camera::Main() {

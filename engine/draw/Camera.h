@@ -15,21 +15,20 @@ struct Frustum {
   Frustum(const mat4& view, vec3 eye);
   Frustum Mirrored(float height) const;  // reflected in a horizontal plane at this height
   bool Intersects(const Bounds& bounds) const;
-  bool Faces(const Bounds& bounds) const;  // only checks the left and right planes
+  bool Faces(const Bounds& bounds) const;  // only checks left and right: lamps above the picture may be reflected in it
 };
 
-// Looks along the z axis of its object. Of the cameras that draw to the window, the one with the lowest `depth` draws
-// the world. The others draw on top of it, even what is further away.
+// Shows the world from its object, looking along the z axis. In the window, the camera with the lowest `depth` draws
+// first. The others draw on top of its picture, even things that are further away.
 class Camera : public Component {
  public:
-  float fieldOfView = 60;  // vertical, in degrees
-  // Distances of the clip planes, in metres.
-  float nearest = 0.25f, farthest = 4500;
+  float fieldOfView = 60;                  // vertical, in degrees
+  float nearest = 0.25f, farthest = 4500;  // distances of the clip planes, in metres
   float clearDistance = 0;  // metres within which thin obstacles such as posts aren't drawn, see Material::slight
   bool orthographic = false;
   float height = 10;  // of the picture in metres, if orthographic
   int depth = 0;
-  uint32_t layers = ~0u;             // bit mask
+  uint32_t layers = ~0u;             // bit mask, see SceneObject::layer
   std::shared_ptr<Texture> picture;  // the texture to draw into; null = the window
 
   Frustum GetFrustum(float aspect) const;

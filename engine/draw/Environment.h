@@ -15,18 +15,18 @@ struct Environment {
   float hazeMost = 0.8f;                              // the largest fraction of haze, reached at hazeEnd
   float exposure = 1;
   vec3 skyMiddle{0.5f}, skyTop{0.2f};
-  vec3 street{0.13f, 0.14f, 0.19f}, road{0.17f, 0.14f, 0.14f};  // reflected by glass and paint below the horizon
-  vec4 windows{0.85f, 0.85f, 0.85f, 0.05f};                     // colour of lit windows, and the fraction that is lit
-  float signs = 0.9f;                                           // brightness of signs and lamps
+  vec3 street{0.13f, 0.14f, 0.19f};          // reflected by glass and paint below the horizon
+  vec3 road{0.17f, 0.14f, 0.14f};            // reflected by car paint, even further down
+  vec4 windows{0.85f, 0.85f, 0.85f, 0.05f};  // colour of lit windows, and the fraction that is lit
+  float signs = 0.9f;                        // brightness of signs and lamps
   // Warm light above the streets. w: the square of the height in metres at which half of it is left.
   vec4 nightGlow{0, 0, 0, 1};
   float ground = 0;    // height of the streets in metres
   bool lamps = false;  // street lamps are on
   float glow = 0;      // strength of the glow around bright things
-  // Indoors: the texture of the walls, which paint and glass reflect (see room.glsl), and the box that the walls form.
-  // The sun maps aren't updated meanwhile.
+  // The texture of the walls, which paint and glass reflect; empty outdoors. Indoors, the sun maps aren't updated.
   std::string room;
-  vec3 roomLow{0}, roomHigh{1};
+  vec3 roomLow{0}, roomHigh{1};  // the box that the walls form
 };
 FIELDS(Environment, toSun, sunColour, ambientUp, ambientSide, ambientDown, hazeAway, hazeSun, hazeStart, hazeEnd,
        hazeMost, exposure, skyMiddle, skyTop, street, road, windows, signs, nightGlow, ground, lamps, glow, room,

@@ -2,8 +2,8 @@
 
 namespace engine {
 
-// The vertical field of view, in degrees, of a camera in a window with this aspect ratio (width by height). In portrait
-// it is widened until enough fits horizontally.
+// The vertical angle in degrees that a camera with this field of view shows in a window of this aspect ratio, width by
+// height. In portrait it is larger, so that enough fits horizontally.
 float VerticalFieldOfView(float fieldOfView, float aspect);
 
 }  // namespace engine

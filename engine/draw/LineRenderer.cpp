@@ -6,26 +6,26 @@ REGISTER(LineRenderer)
 
 void LineRenderer::SetPoints(std::vector<vec3> changed) {
   points = std::move(changed);
-  if (drawn) Destroy(drawn.Get());
+  if (meshObject) Destroy(meshObject.Get());
   if (points.size() < 2) return;
   std::vector<BandPoint> band;
   for (const vec3 place : points) {
     const float fraction = float(band.size()) / float(points.size() - 1);
     band.push_back({place, width, gradient.empty() ? colour : ColourAt(gradient, fraction)});
   }
-  drawn = new SceneObject("Line of " + object->name);
-  MeshRenderer* renderer = drawn->Add<MeshRenderer>();
+  meshObject = new SceneObject("Line of " + object->name);
+  MeshRenderer* renderer = meshObject->Add<MeshRenderer>();
   renderer->castsShadow = false;
   renderer->levels = {{std::make_shared<Mesh>(BandThrough(band, "line")), 0, INFINITY, material}};
   Show(Active());
 }
 
 void LineRenderer::Show(bool shown) {
-  if (drawn) drawn->SetActive(shown);
+  if (meshObject) meshObject->SetActive(shown);
 }
 
 void LineRenderer::OnDestroy() {
-  if (drawn) Destroy(drawn.Get());
+  if (meshObject) Destroy(meshObject.Get());
 }
 
 }  // namespace engine

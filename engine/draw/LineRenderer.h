@@ -9,8 +9,8 @@ class LineRenderer : public Component {
  public:
   float width = 3;  // metres
   Colour colour;
-  std::vector<ColourKey> gradient;  // along the line; replaces `colour` unless it is empty
-  std::shared_ptr<Material> material;
+  std::vector<ColourKey> gradient;     // along the line; replaces `colour` unless it is empty
+  std::shared_ptr<Material> material;  // replaces the default, "line"
 
   void SetPoints(std::vector<vec3> points);  // with the current width and colours
   const std::vector<vec3>& Points() const { return points; }
@@ -23,7 +23,7 @@ class LineRenderer : public Component {
  private:
   void Show(bool shown);
   std::vector<vec3> points;
-  Ref<SceneObject> drawn;
+  Ref<SceneObject> meshObject;
 };
 
 }  // namespace engine

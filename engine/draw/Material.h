@@ -24,16 +24,15 @@ class Material {
   bool slight = false;  // a thin obstacle such as a post: not drawn close to the camera, see Camera::clearDistance
   bool casts = true;    // casts shadows
   float farthest = INFINITY;  // metres from the camera up to which it is drawn
-  bool plain = false;         // uses a simpler variant of its shader, if there is one
+  bool plain = false;         // uses the simpler variant PLAIN of its shader, if there is one
   std::shared_ptr<Texture> texture, detail;
   // Only for the shader "plain"; code can change them at any time. Colours above 1 glow.
   Colour colour{1, 1, 1, 1};
   float smoothness = 0;  // 0 to 1
 
   static std::shared_ptr<Material> Load(std::string_view name);  // throws if it doesn't exist
-  // The shader variant for the current environment, for moving or static objects.
-  const Shader& GetShader(bool moves) const;
-  float Glow() const;  // how strongly it glows, from 0 to 1; only colours above 1 do
+  const Shader& GetShader(bool moves) const;  // the variant for moving or static objects in the current environment
+  float Glow() const;                         // how strongly it glows, from 0 to 1; only colours above 1 do
 };
 FIELDS(Material, shader, defines, order, blend, twoSided, ground, wet, slight, casts, farthest, texture, detail, colour,
        smoothness)

@@ -24,7 +24,7 @@ class Mesh {
 
   void Bind() const;  // binds the vertices, indices and instance attributes
  private:
-  void Read() const {
+  void Read() const {  // unless that has been done
     if (data.parts.empty() && !path.empty()) ReadFile();
   }
   void ReadFile() const;

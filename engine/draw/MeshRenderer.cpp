@@ -44,8 +44,8 @@ const Bounds& MeshRenderer::WorldBounds() const {
 }
 
 bool MeshRenderer::SeenBy(const Frustum& frustum, uint32_t layers) const {
-  return Alive() && !hidden && !levels.empty() && layers >> (object->layer & 31) & 1 &&
-         frustum.Intersects(WorldBounds());
+  const bool inLayers = layers >> (object->layer & 31) & 1;
+  return Alive() && !hidden && !levels.empty() && inLayers && frustum.Intersects(WorldBounds());
 }
 
 bool MeshRenderer::Shows(size_t level, float distance, int coarser) const {

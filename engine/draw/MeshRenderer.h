@@ -19,16 +19,14 @@ FIELDS(MeshLevel, mesh, from, until, material)
 class MeshRenderer : public Component {
  public:
   std::vector<MeshLevel> levels;
-  // One for each part of the mesh, replacing the mesh's own material. Null keeps the mesh's own.
+  // One for each part of the mesh; null = the mesh's own material.
   std::vector<std::shared_ptr<Material>> materials;
-  int forcedLevel = -1;  // shown at any distance; −1 = depends on the distance
+  int forcedLevel = -1;  // index of the only level to be shown; −1 = depends on the distance
   bool castsShadow = true;
   bool hidden = false;  // not drawn, even if enabled
-  // Values for the shader, which decides what they mean: for a car, its paint and lamps. common.glsl repeats the
-  // defaults, for meshes without values.
+  // What these mean depends on the shader: for a car, its paint and lamps. common.glsl repeats the defaults.
   vec4 values0{1, 1, 1, 0}, values1{0};
-  // Whether they differ from the defaults.
-  bool HasValues() const { return values0 != vec4(1, 1, 1, 0) || values1 != vec4(0); }
+  bool HasValues() const { return values0 != vec4(1, 1, 1, 0) || values1 != vec4(0); }  // differ from the defaults
 
   void SetMesh(std::shared_ptr<Mesh> mesh) { levels = {{std::move(mesh)}}; }
 

@@ -12,12 +12,12 @@ namespace {
 
 struct Clip {
   ivec2 low, high;
-  vec4 round{0, 0, 1e6f, 1e6f};  // centre and half size of the box with rounded corners
+  vec4 round{0, 0, 1e6f, 1e6f};  // centre and half size of the box with rounded corners; too large to matter by default
   float radius = 0;
   bool operator==(const Clip&) const = default;
 };
 struct Batch {
-  const Texture* texture;  // must exist until the frame has been drawn
+  const Texture* texture;
   Clip clip;
   uint32_t first, count;
 };
@@ -60,7 +60,7 @@ void DrawQuads() {
     const Shader& shader = Shader::Named("quads");
     shader.Use();
     shader.Set("uSize", vec2(size));
-    for (const Batch& batch : batches) batch.texture->Name();  // uploads changed textures
+    for (const Batch& batch : batches) batch.texture->Name();  // uploads changed textures before the first draw call
     mesh.Bind();
     glEnable(GL_SCISSOR_TEST);
     glActiveTexture(GL_TEXTURE0);
@@ -126,7 +126,8 @@ void Quads::PopClip() { clips.pop_back(); }
 Quads::Visibility Quads::VisibilityOf(vec2 low, vec2 high) {
   const Clip clip = Current();
   const vec2 from(clip.low), to(clip.high);
-  if (!(low.x < to.x && low.y < to.y && high.x > from.x && high.y > from.y)) return Visibility::None;
+  const bool overlaps = low.x < to.x && low.y < to.y && high.x > from.x && high.y > from.y;
+  if (!overlaps) return Visibility::None;
   const bool whole = low.x >= from.x && low.y >= from.y && high.x <= to.x && high.y <= to.y;
   return whole ? Visibility::Whole : Visibility::Part;
 }

@@ -18,9 +18,8 @@ class Quads {
   // this part of the texture is opaque. If such a quad covers the whole window, nothing behind it is drawn. The texture
   // must exist until the frame has been drawn.
   static void Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey = false, bool solid = false);
-  static bool CoverAll();  // whether such a quad hides the world in this frame
-  // Clips the following quads to a box with optional rounded corners. Calls nest, but only the last rounded corners
-  // apply.
+  static bool CoverAll();  // whether a solid quad covers the whole window in this frame
+  // Clips the following quads to a box. Calls nest, but only the last rounded corners apply.
   static void PushClip(vec2 low, vec2 high, float radius = 0);
   static void PopClip();
   enum class Visibility { None, Part, Whole };

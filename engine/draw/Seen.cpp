@@ -17,12 +17,12 @@ const MeshRenderer* RendererOf(const Component& component, Ref<MeshRenderer>& ca
 
 std::vector<Ref<Component>> SeenComponents() {
   static detail::Lists listeners(Handler::Seen);
-  static std::vector<Ref<MeshRenderer>> renderers;  // for all listeners, in the same order
+  static std::vector<Ref<MeshRenderer>> renderers;  // one for each listener, in the same order
   std::vector<Ref<Component>> seen;
   const vec2 size = Window::Size();
-  std::vector<std::pair<Frustum, uint32_t>> frustums;
+  std::vector<std::pair<Frustum, uint32_t>> views;  // with the layers of the camera
   for (const Camera* camera : Camera::ByDepth())
-    frustums.emplace_back(camera->GetFrustum(size.x / size.y), camera->layers);
+    views.emplace_back(camera->GetFrustum(size.x / size.y), camera->layers);
   size_t index = 0;
   for (const std::vector<Component*>* all : listeners.Now())
     for (Component* component : *all) {
@@ -30,10 +30,9 @@ std::vector<Ref<Component>> SeenComponents() {
       Ref<MeshRenderer>& cached = renderers[index++];
       if (!component->Alive() || !component->object->Active()) continue;
       const MeshRenderer* renderer = RendererOf(*component, cached);
-      if (renderer && renderer->Active() && std::ranges::any_of(frustums, [&](const auto& frustum) {
-            return renderer->SeenBy(frustum.first, frustum.second);
-          }))
-        seen.push_back(component);
+      if (!renderer || !renderer->Active()) continue;
+      const auto isInView = [&](const auto& view) { return renderer->SeenBy(view.first, view.second); };
+      if (std::ranges::any_of(views, isInView)) seen.push_back(component);
     }
   return seen;
 }
@@ -52,7 +51,7 @@ const AtFrame updateSeen(
       Notify(previous, now, false);
       Notify(now, previous, true);
     },
-    100);
+    100);  // after the layout
 
 }  // namespace
 }  // namespace engine

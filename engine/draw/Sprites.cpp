@@ -34,8 +34,7 @@ void ParticleSystem::Emit() {
   vec3 place = vec3(Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f)) * radius;
   if (thickness < 1) {
     const float angle = Random::Range(0.f, 2 * pi), ringRadius = radius * (1 - thickness * Random::Value());
-    // Leaves a gap at the top and at the bottom: each half of the ring begins and ends half a gap away from the
-    // vertical.
+    // Each half of the ring begins and ends half a gap away from the vertical.
     const float halfStart = angle < pi ? 0 : pi, gapAngle = glm::radians(gap);
     const float fromTop = halfStart + gapAngle / 2 + (angle - halfStart) * (1 - gapAngle / pi);
     place = {std::sin(fromTop) * ringRadius, std::cos(fromTop) * ringRadius, 0};

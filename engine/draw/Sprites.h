@@ -6,19 +6,21 @@ namespace engine {
 // Emits small round particles that face the camera: smoke, sparks, speed lines.
 class ParticleSystem : public Component {
  public:
-  bool emitting = true, additive = false, worldSpace = true;
-  float rate = 10;        // per second
-  int burst = 0;          // emitted at once when enabled
-  vec2 life{1, 1};        // seconds, minimum and maximum
-  vec2 speed{1, 1};       // metres per second, minimum and maximum
-  vec2 size{0.2f, 0.2f};  // radius in metres, at the start and end of a particle's life
+  bool emitting = true;
+  bool additive = false;   // brightens what is behind, as sparks do
+  bool worldSpace = true;  // particles stay behind when the object moves
+  float rate = 10;         // per second
+  int burst = 0;           // emitted at once when enabled
+  vec2 life{1, 1};         // seconds, minimum and maximum
+  vec2 speed{1, 1};        // metres per second, minimum and maximum
+  vec2 size{0.2f, 0.2f};   // radius in metres, at the start and end of a particle's life
   Colour colour, endColour{1, 1, 1, 0};
-  float cone = 20;      // largest angle to the object's z axis, in degrees
+  float cone = 20;      // largest angle between their path and the object's z axis, in degrees
   float radius = 0;     // particles start up to this many metres from the object along each axis
   float thickness = 1;  // below 1, particles start in a ring around the z axis, this fraction of the radius wide
   float gap = 0;        // degrees of the ring that stay empty at the top, and as many at the bottom
   float gravity = 0;    // metres per second², downwards
-  float drag = 0;       // slows particles down, by this times their speed per second
+  float drag = 0;       // deceleration, in m/s² for each m/s of speed
   float stretch = 0;    // seconds; a particle is longer at both ends by the distance that it flies in this time
   int most = 200;       // particles at a time
 

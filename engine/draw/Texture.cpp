@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-std::string PictureFile(std::string_view path) { return Content::ReadOrThrow(Resources::FileOf(path, "picture")); }
+std::string ReadPictureFile(std::string_view path) { return Content::ReadOrThrow(Resources::FileOf(path, "picture")); }
 
 Picture Flipped(Picture picture) {  // OpenGL expects the bottom row first
   for (int y = 0; y < picture.height / 2; ++y)
@@ -27,7 +27,7 @@ std::vector<Picture> WithMipmaps(Picture picture) {
   while (levels.back().width > 1 || levels.back().height > 1) {
     const Picture& from = levels.back();
     Picture half(std::max(from.width / 2, 1), std::max(from.height / 2, 1));
-    const int right = from.width > 1, below = from.height > 1;
+    const int right = from.width > 1, below = from.height > 1;  // offsets of the neighbours; 0 if there are none
     for (int y = 0; y < half.height; ++y)
       for (int x = 0; x < half.width; ++x) {
         const int fromX = x * (1 + right), fromY = y * (1 + below);
@@ -45,7 +45,7 @@ std::vector<Picture> WithMipmaps(Picture picture) {
 struct Upload {
   Task<std::shared_ptr<std::vector<Picture>>> loading;  // the picture and its mipmaps, bottom row first
   GLuint name = 0;
-  size_t level = 0;
+  size_t level = 0;  // where the upload continues
   int row = 0;
   // Opaque, judging by the smallest mipmap: the average of all pixels, so a few transparent ones don't count.
   bool solid = false;
@@ -64,7 +64,7 @@ bool Upload::Continue(const Texture& texture, double until) {
     if (Time::RealNow() > until) return false;
   if (!loading.Succeeded()) {
     LogError("[Texture] {}: {}", texture.path, loading.Error());
-    loading = decltype(loading)::Of(std::make_shared<std::vector<Picture>>(1, Picture(1, 1)));
+    loading = decltype(loading)::Of(std::make_shared<std::vector<Picture>>(1, Picture(1, 1)));  // transparent
   }
   const std::vector<Picture>& levels = *loading.Value();
   const size_t levelCount = texture.mipmaps ? levels.size() : 1;
@@ -110,12 +110,12 @@ unsigned Placeholder() {
 // Uploads a texture that is needed now, even if that makes the frame longer. The textures of a frame share a budget,
 // which is higher where frames are slow anyway. Returns true once the texture is complete.
 bool UploadNow(const Texture& texture, Upload& upload) {
-  static int64_t frame = -1;
-  static double budget = 0;
+  static int64_t budgetFrame = -1;
+  static double budget = 0;  // seconds left
   if (App::deterministic) return upload.Continue(texture, INFINITY);
   constexpr double minimumBudget = 0.015;  // seconds
   constexpr double fraction = 0.5;         // of the last frame
-  if (std::exchange(frame, Time::frame) != Time::frame)
+  if (std::exchange(budgetFrame, Time::frame) != Time::frame)
     budget = std::max(minimumBudget, double(Time::unscaledDelta) * fraction);
   const double began = Time::RealNow();
   const bool done = upload.Continue(texture, began + budget);
@@ -149,7 +149,7 @@ Texture::~Texture() {
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
   static SharedAssets<Texture> loaded;
   return loaded.Get(path, [](std::string_view file) {
-    auto bytes = std::make_shared<std::string>(PictureFile(file));
+    auto bytes = std::make_shared<std::string>(ReadPictureFile(file));
     auto texture = std::make_shared<Texture>(Picture::ParseSize(*bytes));
     texture->path = file;
     if (!Window::IsOpen()) return texture;  // the file is read when it is needed
@@ -160,7 +160,7 @@ std::shared_ptr<Texture> Texture::Load(std::string_view path) {
 }
 
 const Picture& Texture::Pixels() const {
-  if (picture.pixels.empty() && !path.empty()) picture = Picture::Parse(PictureFile(path));
+  if (picture.pixels.empty() && !path.empty()) picture = Picture::Parse(ReadPictureFile(path));
   return picture;
 }
 
@@ -191,6 +191,7 @@ void Texture::SetPart(int x, int y, const Picture& part) {
 bool ContinueUpload(const Texture& texture, double until) {
   const auto upload = uploads.find(&texture);
   if (upload == uploads.end()) return true;
+  // Only waits for a file to be decoded if there is no time limit.
   return (upload->second.Ready() || until == INFINITY) && upload->second.Continue(texture, until);
 }
 
@@ -211,7 +212,7 @@ unsigned Texture::Name() const {
     if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
   }
   changed = false;
-  if (!path.empty()) std::vector<uint8_t>().swap(picture.pixels);
+  if (!path.empty()) std::vector<uint8_t>().swap(picture.pixels);  // Pixels() reads them again
   const int filter = smooth ? GL_LINEAR : GL_NEAREST;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : filter);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// A texture. It can be created without a window, since it is uploaded to the GPU later: files in the background, others
+// A picture on the GPU. It can be created without a window, since it is uploaded later: files in the background, others
 // when first drawn. v = 0 is the bottom row.
 class Texture {
  public:
@@ -19,15 +19,14 @@ class Texture {
   Texture(const Texture&) = delete;
   Texture& operator=(const Texture&) = delete;
 
-  // Shared while in use. Throws if it doesn't exist.
-  static std::shared_ptr<Texture> Load(std::string_view path);
+  static std::shared_ptr<Texture> Load(std::string_view path);  // shared while in use; throws if it doesn't exist
 
   ivec2 Size() const { return {picture.width, picture.height}; }
-  const Picture& Pixels() const;
+  const Picture& Pixels() const;  // reads the file again if only the GPU still has them
   void Set(Picture changed);
-  void SetPart(int x, int y, const Picture& part);  // from the top left
+  void SetPart(int x, int y, const Picture& part);  // x and y count from the top left
 
-  unsigned Name() const;                // the OpenGL texture
+  unsigned Name() const;                // the OpenGL texture; uploads it if necessary
   bool Solid() const { return solid; }  // whether it is opaque; only known for files that have been drawn
  private:
   mutable Picture picture;  // for files, only the size is kept after the upload

@@ -21,15 +21,15 @@ void TrailRenderer::OnLateUpdate() {
 void TrailRenderer::Draw() {
   const Camera* camera = Camera::Main();
   const bool shown = points.size() > 1 && camera;
-  if (shown && !drawn) {
-    drawn = new SceneObject("Trail of " + object->name);
-    drawn->layer = object->layer;
+  if (shown && !meshObject) {
+    meshObject = new SceneObject("Trail of " + object->name);
+    meshObject->layer = object->layer;
     band = std::make_shared<Mesh>(MeshData{});
-    MeshRenderer* renderer = drawn->Add<MeshRenderer>();
+    MeshRenderer* renderer = meshObject->Add<MeshRenderer>();
     renderer->castsShadow = false;
     renderer->levels = {{band, 0, INFINITY, material}};
   }
-  if (drawn) drawn->SetActive(shown);
+  if (meshObject) meshObject->SetActive(shown);
   if (!shown) return;
   std::vector<BandPoint> bandPoints;
   for (auto point = points.rbegin(); point != points.rend(); ++point) {
@@ -45,11 +45,11 @@ void TrailRenderer::Draw() {
 
 void TrailRenderer::OnDisable() {
   Clear();
-  if (drawn) drawn->SetActive(false);
+  if (meshObject) meshObject->SetActive(false);
 }
 
 void TrailRenderer::OnDestroy() {
-  if (drawn) Destroy(drawn.Get());
+  if (meshObject) Destroy(meshObject.Get());
 }
 
 }  // namespace engine

@@ -19,7 +19,7 @@ constexpr uint32_t firstGlyph = 0x110000;      // codes from here on are glyphs 
 
 struct Face {
   std::string bytes;
-  FT_Face face = nullptr;
+  FT_Face font = nullptr;
   hb_font_t* shaper = nullptr;
   FontFace look;
   float capitals = 0.7f;                         // height of capital letters for a font size of one pixel
@@ -57,29 +57,30 @@ void ClearAtlas(State& s) {
 AtlasPiece Insert(const Picture& picture) {
   State& s = TheAtlas();
   const int side = s.side;
-  if (std::max(picture.width, picture.height) + 2 > side) {
+  const int width = picture.width + 2, height = picture.height + 2;  // one empty pixel on each side
+  if (std::max(width, height) > side) {
     LogError("[Interface] {} x {} pixels are too many for the atlas", picture.width, picture.height);
     return {};
   }
-  if (s.shelfX + picture.width + 2 > side) {
+  if (s.shelfX + width > side) {
     s.shelfX = 0;
     s.shelfY += s.shelfHeight;
     s.shelfHeight = 0;
   }
   // If it is full, everything that is still needed will be rendered again.
-  if (s.shelfY + picture.height + 2 > side) ClearAtlas(s);
+  if (s.shelfY + height > side) ClearAtlas(s);
   const int x = s.shelfX + 1, y = s.shelfY + 1;
-  s.shelfX += picture.width + 2;
-  s.shelfHeight = std::max(s.shelfHeight, picture.height + 2);
+  s.shelfX += width;
+  s.shelfHeight = std::max(s.shelfHeight, height);
   if (picture.width && picture.height) s.texture.SetPart(x, y, picture);
   AtlasPiece piece;
   piece.size = {picture.width, picture.height};
-  piece.uvLow = vec2(x, side - y - picture.height) / float(side);
+  piece.uvLow = vec2(x, side - y - picture.height) / float(side);  // v counts from the bottom, y from the top
   piece.uvHigh = vec2(x + picture.width, side - y) / float(side);
   return piece;
 }
 
-// The key of a piece. `kind` is 1 for Rounded() and 2 for White(). Letter() uses 0x8000 and above, see there.
+// The key of a piece, in quarters of a pixel. `kind`: 1 = Rounded(), 2 = White(); Letter() uses 0x8000 and above.
 uint64_t Key(uint64_t kind, float a, float b = 0, float c = 0) {
   const auto part = [](float v) { return uint64_t(std::lround(v * 4)) & 0xffff; };
   return kind << 48 | part(a) << 32 | part(b) << 16 | part(c);
@@ -88,17 +89,17 @@ uint64_t Key(uint64_t kind, float a, float b = 0, float c = 0) {
 Face& FaceNamed(const std::string& name) {
   State& s = TheAtlas();
   Face& face = s.faces[name];
-  if (face.face) return face;
-  if (!face.number) face.number = s.faces.size();  // stays the same if the font can only be read later
+  if (face.font) return face;
+  if (!face.number) face.number = s.faces.size();  // a face that can't be read yet keeps its number
   const auto found = Theme::Get().faces.find(name);
   if (found == Theme::Get().faces.end()) throw std::runtime_error("no font face " + name);
   face.look = found->second;
   face.bytes = Content::ReadOrThrow("fonts/" + face.look.file);
   if (FT_New_Memory_Face(s.library, reinterpret_cast<const FT_Byte*>(face.bytes.data()), long(face.bytes.size()), 0,
-                         &face.face))
+                         &face.font))
     throw std::runtime_error("unreadable font " + face.look.file);
-  if (!FT_Load_Char(face.face, 'H', FT_LOAD_NO_SCALE))
-    face.capitals = float(face.face->glyph->metrics.horiBearingY) / float(face.face->units_per_EM);
+  if (!FT_Load_Char(face.font, 'H', FT_LOAD_NO_SCALE))
+    face.capitals = float(face.font->glyph->metrics.horiBearingY) / float(face.font->units_per_EM);
   return face;
 }
 
@@ -135,13 +136,13 @@ AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixe
       (0x8000 | face.number) << 48 | uint64_t(std::lround(pixels * 4)) << 24 | uint64_t(quarter) << 21 | codePoint;
   const auto known = s.pieces.find(key);
   if (known != s.pieces.end()) return known->second;
-  const float height = pixels * 64 * face.look.size;
-  FT_Set_Char_Size(face.face, FT_F26Dot6(height * face.look.width), FT_F26Dot6(height), 72, 72);
+  const float height = pixels * 64 * face.look.size;  // in 1/64 pixels, like the measurements of outlines
+  FT_Set_Char_Size(face.font, FT_F26Dot6(height * face.look.width), FT_F26Dot6(height), 72, 72);
   AtlasPiece piece;
-  const auto load = [&] {
-    const uint32_t shape = codePoint < firstGlyph ? FT_Get_Char_Index(face.face, codePoint) : codePoint - firstGlyph;
-    if (FT_Load_Glyph(face.face, shape, FT_LOAD_NO_HINTING)) return false;
-    FT_Outline& outline = face.face->glyph->outline;
+  const auto render = [&] {
+    const uint32_t shape = codePoint < firstGlyph ? FT_Get_Char_Index(face.font, codePoint) : codePoint - firstGlyph;
+    if (FT_Load_Glyph(face.font, shape, FT_LOAD_NO_HINTING)) return false;
+    FT_Outline& outline = face.font->glyph->outline;
     if (face.look.bolder > 0) {
       const FT_Pos more = FT_Pos(height * face.look.bolder);
       FT_Outline_Embolden(&outline, more);
@@ -153,10 +154,10 @@ AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixe
       FT_Outline_Translate(&outline, FT_Pos(-0.35f * height * face.look.slant), 0);
     }
     if (quarter) FT_Outline_Translate(&outline, quarter * 16, 0);
-    return !FT_Render_Glyph(face.face->glyph, FT_RENDER_MODE_NORMAL);
+    return !FT_Render_Glyph(face.font->glyph, FT_RENDER_MODE_NORMAL);
   };
-  if (load()) {
-    const FT_GlyphSlot glyph = face.face->glyph;
+  if (render()) {
+    const FT_GlyphSlot glyph = face.font->glyph;
     Picture picture(int(glyph->bitmap.width), int(glyph->bitmap.rows));
     for (int y = 0; y < picture.height; ++y)
       for (int x = 0; x < picture.width; ++x) {
@@ -178,14 +179,14 @@ float Atlas::CapHeight(const std::string& name, float pixels) {
 float Atlas::Advance(const std::string& name, uint32_t codePoint, float pixels) {
   Face& face = FaceNamed(name);
   const auto [at, added] = face.advances.try_emplace(codePoint, 0.f);
-  if (added && !FT_Load_Char(face.face, codePoint, FT_LOAD_NO_SCALE))
-    at->second = float(face.face->glyph->metrics.horiAdvance) / float(face.face->units_per_EM) * face.look.size *
+  if (added && !FT_Load_Char(face.font, codePoint, FT_LOAD_NO_SCALE))
+    at->second = float(face.font->glyph->metrics.horiAdvance) / float(face.font->units_per_EM) * face.look.size *
                  face.look.width;
   return at->second * pixels;
 }
 
 bool Atlas::Has(const std::string& name, uint32_t codePoint) {
-  return FT_Get_Char_Index(FaceNamed(name).face, codePoint) != 0;
+  return FT_Get_Char_Index(FaceNamed(name).font, codePoint) != 0;
 }
 
 std::vector<Atlas::Shape> Atlas::Join(const std::string& name, const std::vector<uint32_t>& codePoints) {
@@ -193,9 +194,9 @@ std::vector<Atlas::Shape> Atlas::Join(const std::string& name, const std::vector
   if (!face.shaper) {
     hb_blob_t* blob =
         hb_blob_create(face.bytes.data(), uint32_t(face.bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    hb_face_t* read = hb_face_create(blob, 0);
-    face.shaper = hb_font_create(read);
-    hb_face_destroy(read);
+    hb_face_t* hbFace = hb_face_create(blob, 0);
+    face.shaper = hb_font_create(hbFace);
+    hb_face_destroy(hbFace);
     hb_blob_destroy(blob);
   }
   const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer(hb_buffer_create(), &hb_buffer_destroy);
@@ -204,13 +205,13 @@ std::vector<Atlas::Shape> Atlas::Join(const std::string& name, const std::vector
   hb_shape(face.shaper, buffer.get(), nullptr, 0);
   uint32_t count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
-  const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), &count);
-  const float unit = face.look.size / float(face.face->units_per_EM);
-  const vec2 units(unit * face.look.width, unit);
+  const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer.get(), &count);
+  const float scaleY = face.look.size / float(face.font->units_per_EM);
+  const vec2 scale(scaleY * face.look.width, scaleY);  // from font units to a font size of 1
   std::vector<Shape> glyphs;
   for (uint32_t i = 0; i < count; ++i)
-    glyphs.push_back({firstGlyph + infos[i].codepoint, float(places[i].x_advance) * units.x,
-                      vec2(places[i].x_offset, places[i].y_offset) * units});
+    glyphs.push_back({firstGlyph + infos[i].codepoint, float(positions[i].x_advance) * scale.x,
+                      vec2(positions[i].x_offset, positions[i].y_offset) * scale});
   return glyphs;
 }
 
@@ -219,23 +220,24 @@ AtlasPiece Atlas::Rounded(float radius, float stroke, float blur) {
   const uint64_t key = Key(1, radius, stroke, blur);
   const auto known = s.pieces.find(key);
   if (known != s.pieces.end()) return known->second;
-  const float beyond = blur + 1;
-  const int size = 2 * int(std::ceil(radius + beyond + blur)) + 4;
+  const float overhang = blur + 1;  // how far the piece reaches beyond the box
+  const int size = 2 * int(std::ceil(radius + overhang + blur)) + 4;
   Picture picture(size, size);
-  const float centre = float(size) / 2, half = centre - beyond;
+  const float centre = float(size) / 2, half = centre - overhang;
   for (int y = 0; y < size; ++y)
     for (int x = 0; x < size; ++x) {
+      // The distance from the edge of the box, negative inside it.
       const vec2 q = glm::abs(vec2(x, y) + 0.5f - centre) - half + radius;
-      const float outside = glm::length(glm::max(q, vec2(0))) + std::min(std::max(q.x, q.y), 0.f) - radius;
-      float cover = Clamp01(0.5f - outside);
-      if (blur > 0) cover = glm::smoothstep(0.f, 1.f, 0.5f - outside / (2 * blur));
-      if (stroke > 0) cover -= Clamp01(0.5f - outside - stroke);
+      const float distance = glm::length(glm::max(q, vec2(0))) + std::min(std::max(q.x, q.y), 0.f) - radius;
+      float cover = Clamp01(0.5f - distance);
+      if (blur > 0) cover = glm::smoothstep(0.f, 1.f, 0.5f - distance / (2 * blur));
+      if (stroke > 0) cover -= Clamp01(0.5f - distance - stroke);
       uint8_t* p = picture.At(x, y);
       p[0] = p[1] = p[2] = 255;
       p[3] = uint8_t(Clamp01(cover) * 255 + 0.5f);
     }
   AtlasPiece piece = Insert(picture);
-  piece.offset = vec2(beyond);  // how far it reaches beyond the box
+  piece.offset = vec2(overhang);
   return s.pieces[key] = piece;
 }
 

@@ -14,16 +14,16 @@ struct AtlasPiece {
 class Atlas {
  public:
   static const Texture& GetTexture();
-  // How often the atlas has been cleared. Pieces from before that are invalid.
+  // How many times the atlas has been cleared. Pieces from before that are invalid.
   static int TimesCleared();
-  // Clears the atlas and makes it four times as large. Returns false if that is too large.
+  // Clears the atlas and doubles its width and height. Returns false if it can't grow any further.
   static bool Grow();
-  // `quarter` shifts small letters to the right, by quarters of a pixel.
+  // `quarter` moves a small letter to the right, by this many quarters of a pixel (0 to 3).
   static AtlasPiece Letter(const std::string& face, uint32_t codePoint, float pixels, int quarter = 0);
   // A rounded box for nine-slicing. If `stroke` isn't 0, only its outline with this width. If `blur` isn't 0, its
   // shadow.
   static AtlasPiece Rounded(float radius, float stroke = 0, float blur = 0);
-  static AtlasPiece White();
+  static AtlasPiece White();                                                        // for plain boxes
   static float CapHeight(const std::string& face, float pixels);                    // height of capital letters
   static float Advance(const std::string& face, uint32_t codePoint, float pixels);  // doesn't render the letter
   static bool Has(const std::string& face, uint32_t codePoint);

@@ -58,11 +58,11 @@ struct NineSlice {
 
 }  // namespace
 
-bool Brush::AtRest() const { return !inWorld && std::abs(toPixels[0].x - scale) < 1e-4f && toPixels[0].y == 0; }
+bool Brush::ShouldSnap() const { return !inWorld && std::abs(toPixels[0].x - scale) < 1e-4f && toPixels[0].y == 0; }
 
 // Edges between two pixels would look blurred, and thin lines might vanish.
 void Brush::SnapToPixels(vec2& low, vec2& high) const {
-  if (!AtRest()) return;
+  if (!ShouldSnap()) return;
   const vec2 origin(toPixels[3]), from = glm::round(origin + low * scale), to = glm::round(origin + high * scale);
   low = (from - origin) / scale;
   high = (glm::max(to, from + 1.f) - origin) / scale;
@@ -76,7 +76,8 @@ void Brush::Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, fl
   radius = std::min({radius, size.x / 2, size.y / 2});
   if (radius <= 0.01f && stroke <= 0) {
     const AtlasPiece white = Atlas::White();
-    return Quad(texture, low, high, white.uvLow, white.uvHigh, bottom, top, false, true);
+    constexpr bool grey = false, solid = true;
+    return Quad(texture, low, high, white.uvLow, white.uvHigh, bottom, top, grey, solid);
   }
   // At least one pixel, otherwise thin lines would fade on small screens.
   const float line = stroke > 0 ? std::max(stroke * scale, 1.f) : 0;
@@ -114,7 +115,7 @@ void Brush::Picture(vec2 low, vec2 high, const Texture& texture, Colour tint, ve
 }
 
 void Brush::Letter(vec2 pen, const std::string& face, uint32_t codePoint, float size, Colour bottom, Colour top) const {
-  if (!AtRest()) {  // snapping to pixels would make moving letters jitter
+  if (!ShouldSnap()) {  // snapping to pixels would make moving letters jitter
     const AtlasPiece piece = Atlas::Letter(face, codePoint, size * scale);
     const vec2 low = pen + piece.offset / scale;
     if (piece.size.x > 0)

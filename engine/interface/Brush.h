@@ -11,7 +11,7 @@ class Texture;
 struct Brush {
   mat4 toPixels{1};
   float scale = 1;       // pixels per unit, for rendering letters and corners
-  float alpha = 1;       // the product of the alpha of all groups above
+  float alpha = 1;       // the alpha of all groups above, multiplied
   bool inWorld = false;  // part of a canvas in the scene instead of on the screen
 
   // `stroke`: the width of the outline; 0 fills the box.
@@ -31,7 +31,7 @@ struct Brush {
   static void Unclip();
 
  private:
-  bool AtRest() const;  // neither rotated nor being scaled
+  bool ShouldSnap() const;  // on the screen, neither rotated nor being scaled
   void SnapToPixels(vec2& low, vec2& high) const;
   void Quad(const Texture& texture, vec2 low, vec2 high, vec2 uvLow, vec2 uvHigh, Colour bottom, Colour top,
             bool grey = false, bool solid = false) const;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Does something when pressed: `click` is bound by content, `onClick` by code.
+// A simple button. When pressed, it runs `click`, which content sets, and then raises `onClick` for code.
 class Button : public Pressable {
  public:
   Operations click;

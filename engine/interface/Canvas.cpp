@@ -49,7 +49,7 @@ float Canvas::Scale() const {
 
 vec2 Canvas::FromPixels(vec2 pixel) const { return (pixel - vec2(Screen::Size()) * 0.5f) / Scale(); }
 
-vec2 Canvas::ToPixels(vec2 place) const { return place * Scale() + vec2(Screen::Size()) * 0.5f; }
+vec2 Canvas::ToPixels(vec2 point) const { return point * Scale() + vec2(Screen::Size()) * 0.5f; }
 
 SceneObject* Canvas::Show(const SceneObject* original, std::string_view overlay) {
   if (original->Get<Canvas>() || !dynamic_cast<Rect*>(original->transform)) return CopyObject(original);
@@ -110,8 +110,8 @@ std::optional<CanvasView> CanvasViewOf(const Canvas& canvas) {
   return CanvasView{toScreen * camera->GetFrustum(size.x / size.y).view, metre, true};
 }
 
-// Pixels per unit for rendering letters. Each size is rendered separately, so the letters of animated parts change
-// their resolution in steps. In the scene the steps are coarse, and the resolution is limited.
+// Pixels per unit for rendering letters. Each new size is rendered anew, so the resolution of animated parts changes in
+// steps: by eighths on the screen, by doubling in the scene, where it is also limited.
 float Resolution(float objectScale, const CanvasView& view) {
   constexpr float maxResolution = 4;  // pixels per unit
   if (view.inWorld)
@@ -165,12 +165,15 @@ void DrawTree(SceneObject& object, const CanvasView& view, float alpha, bool ful
     PushMask(*mask, brush);
     fullyVisible = false;
   }
-  for (const auto& component : object.Components())
-    if (Widget* widget = component->Alive() && component->Enabled() ? As<Widget>(component.get()) : nullptr) try {
-        widget->Draw(brush);
-      } catch (const std::exception& error) {
-        LogException("drawing " + object.Path(), error);
-      }
+  for (const auto& component : object.Components()) {
+    Widget* widget = component->Alive() && component->Enabled() ? As<Widget>(component.get()) : nullptr;
+    if (!widget) continue;
+    try {
+      widget->Draw(brush);
+    } catch (const std::exception& error) {
+      LogException("drawing " + object.Path(), error);
+    }
+  }
   for (size_t i = 0; i < object.Children().size(); ++i) {
     SceneObject& child = *object.Children()[i];
     if (const Canvas* canvas = child.Get<Canvas>(); !canvas || !canvas->HasOwnOrder())
@@ -192,27 +195,23 @@ void DrawCanvas(const Canvas& canvas, const CanvasView& view) {
   for (size_t i = 0; i < masks.size(); ++i) Brush::Unclip();
 }
 
-void DrawEach() {
-  for (const Canvas* canvas : Canvas::InOrder())
-    if (const std::optional<CanvasView> view = CanvasViewOf(*canvas)) DrawCanvas(*canvas, *view);
-}
-
 const AtFrame layout(FramePhase::Layout, Canvas::LayOut);
 const AtFrame draw(FramePhase::See, Canvas::DrawAll);
 
 }  // namespace
 
 void Canvas::DrawAll() {
-  // Returns false if the atlas was full and has been cleared: the letters drawn before are lost.
-  const auto drawn = [] {
+  // Returns false if the atlas was full and has been cleared, since the letters drawn before are lost then.
+  const auto tryToDraw = [] {
     const int before = Atlas::TimesCleared();
-    DrawEach();
+    for (const Canvas* canvas : InOrder())
+      if (const std::optional<CanvasView> view = CanvasViewOf(*canvas)) DrawCanvas(*canvas, *view);
     return Atlas::TimesCleared() == before;
   };
-  if (drawn()) return;
+  if (tryToDraw()) return;
   Quads::Clear();
   // On a large screen, a single frame may need more space than the atlas has.
-  while (!drawn() && Atlas::Grow()) Quads::Clear();
+  while (!tryToDraw() && Atlas::Grow()) Quads::Clear();
 }
 
 }  // namespace engine

@@ -26,13 +26,13 @@ class Canvas : public Component {
 
   float Scale() const;                // pixels per unit
   vec2 FromPixels(vec2 pixel) const;  // to canvas space
-  vec2 ToPixels(vec2 place) const;
+  vec2 ToPixels(vec2 point) const;
   const Canvas& Root() const;  // the outermost canvas around this one, or itself
-  bool HasOwnOrder() const;    // has its own order for drawing and for the pointer
+  bool HasOwnOrder() const;    // `ownOrder`, which is always on for the outermost canvas
   void OnCreate() override { LayOut(); }
   MEMBERS(Canvas, Component, place, layer, ownOrder, least, turns)
 
-  // Shows a copy of an object. If the object has no canvas itself, the copy is put on a new one from the template
+  // Shows a copy of an object. A part of the UI without a canvas of its own is put on a new one, from the template
   // `overlay`.
   static SceneObject* Show(const SceneObject* original, std::string_view overlay = "ui/overlay");
   static std::vector<Canvas*> InOrder();  // the visible canvases that have their own order, bottom to top

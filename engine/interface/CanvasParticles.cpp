@@ -55,8 +55,8 @@ void CanvasParticles::Draw(const Brush& brush) {
   // The icon is rendered at its largest size and scaled down, so that the atlas contains it only once.
   const float largest = std::max(size.x, size.y);
   for (const Particle& p : particles) {
-    const float fraction = p.age / p.life, shown = Lerp(size.x, size.y, fraction);
-    if (shown <= 0.1f) continue;
+    const float fraction = p.age / p.life, currentSize = Lerp(size.x, size.y, fraction);
+    if (currentSize <= 0.1f) continue;
     const vec2 place = goal ? glm::mix(p.place, end, fraction * fraction * fraction) : p.place;
     Colour c = colour;
     const Colour faded = Lerp(Colour{1, 1, 1, 1}, endColour, fraction);
@@ -65,7 +65,7 @@ void CanvasParticles::Draw(const Brush& brush) {
     Brush particleBrush = brush;
     particleBrush.toPixels = glm::translate(particleBrush.toPixels, vec3(place, 0));
     particleBrush.toPixels = glm::rotate(particleBrush.toPixels, glm::radians(p.rotation), vec3(0, 0, 1));
-    particleBrush.toPixels = glm::scale(particleBrush.toPixels, vec3(shown / largest));
+    particleBrush.toPixels = glm::scale(particleBrush.toPixels, vec3(currentSize / largest));
     if (iconCode)
       particleBrush.Letter(vec2(-largest / 2), "icons", iconCode, largest, c);
     else

@@ -21,7 +21,7 @@ class CanvasParticles : public Widget {
   float heading = 90, spread = 180;  // direction in degrees, 0 = right; and the largest deviation from it
   float radius = 0;                  // particles start up to this far from the centre
   float gravity = 0;                 // units per second², downwards
-  float drag = 0;                    // slows particles down, by this times their speed per second
+  float drag = 0;                    // relative loss of speed, per second
   Ref<Transform> goal;               // where all particles end; null = they fly on
 
   void Burst(int count);

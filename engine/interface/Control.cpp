@@ -130,7 +130,7 @@ bool IsShortcut(const char* key) {
 
 void MoveTo(Control* control) {
   Control::SetFocus(control);
-  focus.ringSince = lastPress.time = -1;  // after SetFocus(), which sets the time
+  focus.ringSince = lastPress.time = -1;  // after SetFocus(): the player chose it, so the next press counts at once
   focus.scrolling = true;
   for (const SceneObject* o = control ? control->object : nullptr; o; o = o->Parent())
     if (ScrollView* list = o->Get<ScrollView>()) list->Reveal(control->GetRect());
@@ -142,13 +142,13 @@ void DropFocus() {
   if (touched) focus.covered = nullptr;
   // A window that is opened again starts without a focus.
   if (focus.control && !focus.control->Active()) Control::SetFocus(nullptr);
-  Control* now = Control::Focused();
-  if (!now) return;
-  const bool visible = IsVisible(now);
+  Control* focused = Control::Focused();
+  if (!focused) return;
+  const bool visible = IsVisible(focused);
   if (visible) focus.scrolling = false;
   const bool covered = !visible && !focus.scrolling;
-  if (now->TakesLetters() || (!touched && !covered)) return;
-  if (!touched) focus.covered = now;
+  if (focused->TakesLetters() || (!touched && !covered)) return;
+  if (!touched) focus.covered = focused;
   Control::SetFocus(nullptr);
 }
 
@@ -168,14 +168,14 @@ void Scroll(vec2 direction) {
 // Moves the focus with an arrow key, starting from the control that a window has covered if there is no focus.
 void Move(const ArrowKey& arrow) {
   Control* from = Control::Focused();
-  if (Control* covered = focus.covered.Get();
-      !from && covered && covered->Active() && covered->Interactable() && IsVisible(covered))
-    from = covered;
-  if (!from && !IsShortcut(arrow.key)) return MoveTo(FirstControl());
-  if (!from || from->Arrow(arrow.direction)) return;
-  Control* to = Nearest(*from, arrow.direction);
-  if (!to && Control::Focused() && arrow.direction.y != 0) return Scroll(arrow.direction);
-  if (to || !Control::Focused()) MoveTo(to ? to : from);
+  Control* covered = focus.covered.Get();
+  if (!from && covered && covered->Active() && covered->Interactable() && IsVisible(covered)) from = covered;
+  if (!from && IsShortcut(arrow.key)) return;
+  if (!from) return MoveTo(FirstControl());
+  if (from->Arrow(arrow.direction)) return;
+  if (Control* to = Nearest(*from, arrow.direction)) return MoveTo(to);
+  if (!Control::Focused()) return MoveTo(from);
+  if (arrow.direction.y != 0) Scroll(arrow.direction);
 }
 
 // Space is also the key for drifting. While any control has Space as a shortcut, but not Return, Space presses nothing
@@ -190,15 +190,17 @@ bool HasOtherUse(const char* key) {
 // the key is a control's shortcut.
 void Confirm(const char* key) {
   if (Time::RealNow() < ignoreKeysUntil || HasOtherUse(key)) return;
-  Control* now = Control::Focused();
-  if (!now) {
-    now = FirstControl();
-    if (!now || !(IsGuideTarget(now) || (now->IsNext() && !IsShortcut(key)))) return;
-    Control::SetFocus(now);
+  Control* control = Control::Focused();
+  if (!control) {
+    control = FirstControl();
+    const bool reactsToKey = control && (IsGuideTarget(control) || (control->IsNext() && !IsShortcut(key)));
+    if (!reactsToKey) return;
+    Control::SetFocus(control);
   }
-  if (focus.scrolling || (now->TakesLetters() && std::string_view(key) == "Space") || now->RejectPress()) return;
+  const bool typesSpace = control->TakesLetters() && std::string_view(key) == "Space";
+  if (focus.scrolling || typesSpace || control->RejectPress()) return;
   lastPress.submitKey = key;
-  now->Submit();
+  control->Submit();
 }
 
 const AtFrame keys(
@@ -207,8 +209,8 @@ const AtFrame keys(
       if (!Input::Held(lastPress.submitKey) || Input::Pressed(lastPress.submitKey)) lastPress.submitKey.clear();
       DropFocus();
       if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) {
-        const Control* now = Control::Focused();
-        return MoveTo(now ? NextControl(*now) : FirstControl());
+        const Control* focused = Control::Focused();
+        return MoveTo(focused ? NextControl(*focused) : FirstControl());
       }
       for (const ArrowKey& arrow : arrows)
         if (Input::Pressed(arrow.key)) return Move(arrow);
@@ -278,9 +280,9 @@ bool Control::RejectPress() {
 bool Control::FocusHandlesKey(const std::string& key) {
   // The control that was just pressed may be destroyed by now. The same press must not reach the screen below it.
   if (key == lastPress.submitKey) return true;
-  const Control* now = Focused();
-  if (!now) return false;
-  if (now->TakesLetters() && key != "Escape" && !key.starts_with("Pad ")) return true;
+  const Control* focused = Focused();
+  if (!focused) return false;
+  if (focused->TakesLetters() && key != "Escape" && !key.starts_with("Pad ")) return true;
   return Contains(confirms, key) || std::ranges::find(arrows, key, &ArrowKey::key) != std::end(arrows);
 }
 

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// A canvas ends at the safe area of the screen. A box that spans it from one edge to the other is a background: this
-// extends it to the edges of the screen, behind a camera cutout.
+// Extends a background to the edges of the screen, behind a camera cutout. A background is a box that spans its canvas
+// from one edge to the other. Other boxes stay as they are.
 void ExtendToEdges(const Brush& brush, vec2& low, vec2& high);
 
 }  // namespace engine

@@ -80,17 +80,17 @@ vec2 StackLayout::ArrangeLine(std::vector<Item>& items) const {
   // Remaining space goes to children that grow. Missing space is taken from children that can shrink.
   const vec2 room = fit ? total : InnerSize();
   const float remaining = room[along] - total[along];
-  const float added = grow > 0 && remaining > 0 ? remaining : 0,
-              taken = canShrink > 0 ? Clamp01(-remaining / canShrink) : 0;
+  const float added = grow > 0 && remaining > 0 ? remaining : 0;
+  const float shrinkFraction = canShrink > 0 ? Clamp01(-remaining / canShrink) : 0;
   for (Item& item : items) {
     if (grow > 0) item.size[along] += added * item.grow / grow;
-    item.size[along] -= taken * (item.size[along] - item.least[along]);
+    item.size[along] -= shrinkFraction * (item.size[along] - item.least[along]);
     if (stretch) item.size[across] = room[across];
   }
-  total[along] += added - taken * canShrink;
+  total[along] += added - shrinkFraction * canShrink;
 
   vec2 pen(padding.x, padding.w);
-  const vec2 start = align * vec2(1, -1) + vec2(0, 1);  // from the top left
+  const vec2 start = align * vec2(1, -1) + vec2(0, 1);  // fractions of the free space, at the left and the top
   pen[along] += std::max(room[along] - total[along], 0.f) * start[along];
   for (const Item& item : items) {
     vec2 position = pen;
@@ -117,7 +117,7 @@ bool NotifyResized() {
     for (Component* c : *all)
       if (const Rect* rect = c->Active() ? dynamic_cast<Rect*>(c->transform) : nullptr; rect && rect->Resized())
         resized.push_back(c);
-  for (const auto& c : resized) static_cast<Rect*>(c->transform)->RememberSize();
+  for (const auto& c : resized) static_cast<Rect*>(c->transform)->RememberSize();  // components may share a Rect
   for (const auto& c : resized)
     if (c) Guard("OnResize of " + c->object->name, [&] { c->OnResize(); });
   return !resized.empty();
@@ -139,8 +139,8 @@ void StackLayout::ArrangeAll() {
   FindAll(texts);
   for (Text* text : texts)
     if (text->fitWidth || text->fitHeight) text->Fit();
-  // First the inner layouts, which were created last, since outer ones may adapt to their size. Then from the outside
-  // in, since inner ones may fill outer ones.
+  // First from the inside out, since outer layouts may adapt to the size of inner ones, which were created last. Then
+  // from the outside in, since inner ones may fill outer ones.
   FindAll(all);
   std::erase_if(all, [](const StackLayout* layout) { return !layout->Enabled(); });
   for (auto layout = all.rbegin(); layout != all.rend(); ++layout) (*layout)->Arrange();

@@ -25,7 +25,7 @@ class StackLayout : public Component {
   vec2 cell{0};            // size of a grid's cells
   bool downFirst = false;  // fills a grid by columns instead of rows
   vec2 align{0, 1};        // where the children are if there is space left: 0 = left or bottom, 1 = right or top
-  bool stretch = false;    // children fill the layout in the other direction
+  bool stretch = false;    // a row's children fill its height, and a column's its width
   // Resizes the layout to its children. A grid with less than a full line stays that narrow, so reset its size before
   // you add more children.
   bool fit = false;

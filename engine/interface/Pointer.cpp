@@ -83,9 +83,9 @@ Component* PressHandler(SceneObject* from) {
   return Handler(from, [](const PointerTarget& t) { return t.TakesPress(); });
 }
 
-constexpr float missStep = 0.3f;  // millimetres
-constexpr vec2 around[] = {{0, 1},       {0, -1},       {1, 0},        {-1, 0},
-                           {0.7f, 0.7f}, {-0.7f, 0.7f}, {0.7f, -0.7f}, {-0.7f, -0.7f}};
+constexpr float missStep = 0.3f;  // millimetres between two positions that are tried
+constexpr vec2 directions[] = {{0, 1},       {0, -1},       {1, 0},        {-1, 0},
+                               {0.7f, 0.7f}, {-0.7f, 0.7f}, {0.7f, -0.7f}, {-0.7f, -0.7f}};
 
 // How far a finger has missed a target, in millimetres. Low targets count as if they were as high as a fingertip, so
 // that they win against a large neighbour.
@@ -99,16 +99,18 @@ float MissDistance(float away, const Component& target, float millimetre) {
   return away - std::max(fingerSize - std::abs(high.y - low.y) / millimetre, 0.f) / 2;
 }
 
+// What a finger has pressed: the object below it or, if that doesn't take presses, the nearest one that does.
 SceneObject* NearFinger(vec2 pixel) {
   SceneObject* below = ObjectBelow(pixel);
   const float millimetre = Screen::DotsPerInch() / 25.4f;  // in pixels
   if (millimetre <= 0 || PressHandler(below)) return below;
   float best = std::numeric_limits<float>::max();
   for (float away = missStep; away <= fingerTolerance; away += missStep)
-    for (const vec2 direction : around) {
+    for (const vec2 direction : directions) {
       SceneObject* near = BelowPointer(pixel + direction * away * millimetre);
       const Component* target = PressHandler(near);
-      const float missed = target ? MissDistance(away, *target, millimetre) : best;
+      if (!target) continue;
+      const float missed = MissDistance(away, *target, millimetre);
       if (missed >= best) continue;
       best = missed;
       below = near;
@@ -148,7 +150,7 @@ void Drag(Press& press, float scale, const PointerEvent& event) {
   if (press.dragging && event.moved != vec2(0)) Notify(press.dragged, [&](PointerTarget& t) { t.OnDrag(event); });
 }
 
-// A player can change fingers on a pedal. It is released when the last finger lifts.
+// Whether a finger still holds it: a player can change fingers on a pedal without releasing it.
 bool IsHeld(const Ref<Component>& target) {
   for (int i = 0; i < Input::maxPointers; ++i)
     if (target && Input::PointerHeld(i) && presses[i].pressed == target) return true;
@@ -157,8 +159,8 @@ bool IsHeld(const Ref<Component>& target) {
 
 Ref<Component> lastClicked;
 
-// Whether this is the second half of a double click, but the screen has changed in between: there is another question,
-// a close button or another car now. Such a click was meant for what was there before.
+// Whether this is the second half of a double click, but hits another component than the first half because the screen
+// has changed. Such a click was meant for what was there before.
 bool IsStrayDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
   constexpr float minDistance = 10;  // pixels, for screens that don't report their DPI
   static vec2 place{0};
@@ -179,8 +181,8 @@ void Up(Press& press, SceneObject* below, PointerEvent& event) {
   press.last = ended.last;
   if (!IsHeld(ended.pressed)) Notify(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
   const Component* now = PressHandler(below);
-  if (ended.pressed == now && now && !(ended.dragging && ended.dragged != ended.pressed) &&
-      !IsStrayDoubleClick(ended.pressed, event))
+  const bool draggedOther = ended.dragging && ended.dragged != ended.pressed;
+  if (now && ended.pressed == now && !draggedOther && !IsStrayDoubleClick(ended.pressed, event))
     Notify(ended.pressed, [&](PointerTarget& t) { t.OnClick(event); });
   if (!ended.dragging) return;
   event.dragged = ended.dragged ? ended.dragged->object : nullptr;
@@ -207,9 +209,9 @@ void Follow(int pointer) {
   // While a list is dragged, the button below the finger isn't pressed any more, and it doesn't matter what is there
   // until the finger lifts.
   const bool draggingOther = press.dragging && press.dragged != press.pressed;
+  const bool pressChanged = down || released;
   SceneObject* below = nullptr;
-  if (down || released || !draggingOther)
-    below = pointer > 0 && (down || released) ? NearFinger(point) : ObjectBelow(point);
+  if (pressChanged || !draggingOther) below = pressChanged && pointer > 0 ? NearFinger(point) : ObjectBelow(point);
   Hover(press, draggingOther ? nullptr : PressHandler(below), event);
   if (down) Down(press, below, event);
   if (Input::PointerHeld(pointer) && press.dragged) Drag(press, scale, event);

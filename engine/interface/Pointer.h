@@ -19,7 +19,7 @@ class PointerTarget {
  public:
   virtual ~PointerTarget() = default;
   virtual bool TakesPress() const { return false; }  // handles enter, exit, down, up and click
-  virtual bool TakesDrag() const { return false; }
+  virtual bool TakesDrag() const { return false; }   // handles hold, begin drag, drag and end drag
   virtual bool TakesDrop() const { return false; }
   virtual bool TakesWheel() const { return false; }
   virtual void OnPointerEnter(const PointerEvent&) {}
@@ -28,7 +28,7 @@ class PointerTarget {
   // Called wherever the pointer is released. If several fingers hold this component, only for the last one.
   virtual void OnPointerUp(const PointerEvent&) {}
   virtual void OnClick(const PointerEvent&) {}  // released over the same component, unless a different one was dragged
-  virtual void OnHold(const PointerEvent&) {}   // pressed here; a drag may follow
+  virtual void OnHold(const PointerEvent&) {}   // pressed; a drag may follow
   virtual void OnBeginDrag(const PointerEvent&) {}
   virtual void OnDrag(const PointerEvent&) {}
   virtual void OnDrop(const PointerEvent&) {}  // a dragged object was dropped here
@@ -39,8 +39,7 @@ class PointerTarget {
 // The topmost part of the UI at a pixel. Ignores groups that let the pointer through.
 SceneObject* BelowPointer(vec2 pixel);
 
-// Call this when a control that has just been clicked changes its meaning, such as the answer to the next question. A
-// quick second click won't count then.
+// The part of Control::IgnoreSecondPress() for mouse clicks and touches. Call that one instead.
 void IgnoreSecondClick();
 
 }  // namespace engine

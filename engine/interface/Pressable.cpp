@@ -35,8 +35,8 @@ Pressable::State Pressable::CurrentState() const {
   return over ? State::Over : State::Normal;
 }
 
-// The player may still hold a key when a menu opens, such as nitro at the finish line. It only counts once it is
-// pressed again. Buttons that can't get the focus, such as driving controls, react to a held key at once.
+// A key that is still held when a menu opens, such as nitro at the finish line, only counts once it is pressed again.
+// Buttons that can't get the focus, such as driving controls, react to it at once. A covered button stays held.
 bool Pressable::HeldByKey() const {
   const auto isDown = focusable && !keyHeld ? Input::Pressed : Input::Held;
   const auto counts = [&](const std::string& key) { return isDown(key) && !FocusHandlesKey(key); };
@@ -106,17 +106,17 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   const float room = high.x - low.x - 2 * m.padding - iconSpace - asideWidth - asideGap;
   // LabelFits() in ScreenFaults.cpp assumes the same minimum size.
   text.Set(label, {.style = style, .rich = false, .smallest = 20}, {std::max(room, 1.f), height});
-  const float words = label.empty() ? 0 : text.Size().x;
-  const float freeSpace = room - words;
+  const float labelWidth = label.empty() ? 0 : text.Size().x;
+  const float freeSpace = room - labelWidth;
 
   float x = low.x + m.padding + freeSpace * FractionBefore(align);
   if (code) brush.Letter({x, middle - iconSize / 2}, "icons", code, iconSize, ink);
   text.Draw(brush, {x + iconSpace, low.y}, ink, ink);
   if (asideWidth <= 0) return;
-  x = align == AlignX::Left ? high.x - m.padding - asideWidth : x + iconSpace + words + asideGap;
-  const float half = std::max(30.f, std::min(asideText.Size().y / 2 + 8, height / 2 - 8));
+  x = align == AlignX::Left ? high.x - m.padding - asideWidth : x + iconSpace + labelWidth + asideGap;
+  const float halfHeight = std::max(30.f, std::min(asideText.Size().y / 2 + 8, height / 2 - 8));
   // On a button with a lip, `aside` is shown on a plate in the colour of the label.
-  if (hasLip) brush.Box({x, middle - half}, {x + asideWidth, middle + half}, 12, ink.WithAlpha(0.88f));
+  if (hasLip) brush.Box({x, middle - halfHeight}, {x + asideWidth, middle + halfHeight}, 12, ink.WithAlpha(0.88f));
   asideText.Draw(brush, {x + asideWidth - inset, low.y}, hasLip ? Colour{} : ink, hasLip ? Colour{} : ink);
 }
 

@@ -14,8 +14,8 @@ class Pressable : public Control {
   std::string aside;  // beside the label, may contain tags; at the right edge if the label is aligned left
   AlignX align = AlignX::Centre;
   float radius = 18, iconSize = 40;
-  bool chosen = false;
-  std::vector<std::string> keys;
+  bool chosen = false;            // drawn as the current choice, such as an open tab
+  std::vector<std::string> keys;  // shortcuts
 
   bool IsPressed() const { return pressed || keyHeld; }
   virtual State CurrentState() const;

@@ -119,7 +119,7 @@ bool Rect::Contains(vec2 point) const {  // also works for rotated and mirrored 
     const vec2 a(c[i]), b(c[(i + 1) % 4]), e = b - a, p = point - a;
     (e.x * p.y - e.y * p.x >= 0 ? left : right)++;
   }
-  return left == 4 || right == 4;
+  return left == 4 || right == 4;  // the point is on the same side of all edges
 }
 
 }  // namespace engine

@@ -24,7 +24,7 @@ class Rect : public Transform {
   vec2 AnchorMax() const { return anchorMax; }
   vec2 Pivot() const { return pivot; }
   vec2 At() const { return anchoredPosition; }
-  vec2 Size() const { return sizeDelta; }
+  vec2 Size() const { return sizeDelta; }  // added to the distance between the anchors: Extent() is the sum
   void SetAnchorMin(vec2 v) { Reshape(anchorMin, v); }
   void SetAnchorMax(vec2 v) { Reshape(anchorMax, v); }
   void SetPivot(vec2 v) { Reshape(pivot, v); }
@@ -59,7 +59,7 @@ class Rect : public Transform {
 
  private:
   void Change(vec2& member, vec2 value);
-  void Reshape(vec2& member, vec2 value);
+  void Reshape(vec2& member, vec2 value);  // for members that also affect Reach()
   void InvalidateReach();
   const Rect* ParentRect() const;
   vec2 AnchorPoint(const Rect& parent) const;  // the point that the position is relative to

@@ -3,9 +3,9 @@
 
 namespace engine {
 
-// Shows a part of something larger, which the player scrolls by dragging or with the wheel, and code at any time.
-// `content` is the child that moves. If it is smaller than the view, its pivot decides where it is. Subclasses can
-// override the handlers, and other components can subscribe to the events.
+// A list or a larger area that the player scrolls by dragging or with the wheel, and code at any time. `content` is the
+// child that moves. If it is smaller than the view, its pivot decides where it is. Subclasses can override the
+// handlers, and other components can subscribe to the events.
 class ScrollView : public Widget, public PointerTarget {
  public:
   Ref<SceneObject> content;

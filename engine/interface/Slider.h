@@ -25,6 +25,7 @@ class Slider : public Control {
   MEMBERS(Slider, Control, least, most, knob, fill, Value)
 
  private:
+  static constexpr float knobRadius = 24;
   void Follow(const PointerEvent& event);
   float value = 0;
   bool pressed = false;

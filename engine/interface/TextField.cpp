@@ -12,8 +12,11 @@ namespace {
 
 constexpr float margin = 24, corner = 18;  // units
 
+// In UTF-8, all bytes of a character but the first begin with the bits 10.
+bool ContinuesCharacter(char byte) { return (byte & 0xc0) == 0x80; }
+
 size_t CharacterCount(std::string_view text) {
-  return size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xc0) != 0x80; }));
+  return text.size() - size_t(std::ranges::count_if(text, ContinuesCharacter));
 }
 
 }  // namespace
@@ -38,9 +41,10 @@ void TextField::Submit() {
 }
 
 size_t TextField::Step(size_t from, int way) const {
-  if (way < 0 ? from == 0 : from >= words.size()) return from;
+  const bool atEnd = way < 0 ? from == 0 : from >= words.size();
+  if (atEnd) return from;
   do from += size_t(way);
-  while (from > 0 && from < words.size() && (words[from] & 0xc0) == 0x80);
+  while (from > 0 && from < words.size() && ContinuesCharacter(words[from]));
   return from;
 }
 
@@ -119,7 +123,8 @@ void TextField::OnPointerDown(const PointerEvent& event) {
   const float x = FromPixels(event.position).x - margin + Hidden();
   SetFocus(this);
   allSelected = false;
-  for (caret = 0; caret < words.size() && (WidthTo(caret) + WidthTo(Step(caret, 1))) / 2 < x;) caret = Step(caret, 1);
+  caret = 0;  // moves past all letters whose middle is left of the pointer
+  while (caret < words.size() && (WidthTo(caret) + WidthTo(Step(caret, 1))) / 2 < x) caret = Step(caret, 1);
 }
 
 void TextField::OnUpdate() {
@@ -137,10 +142,9 @@ void TextField::OnUpdate() {
   if (Input::Pressed("Backspace") || Input::Pressed("Delete")) repeat = 0;
   constexpr float repeatDelay = 0.4f;      // seconds before a held key repeats
   constexpr float repeatInterval = 0.05f;  // seconds between repeats
-  if (repeat == 0 || repeat > repeatDelay) {
-    if (repeat > repeatDelay) repeat -= repeatInterval;
-    Erase(back);
-  }
+  const bool repeats = repeat > repeatDelay;
+  if (repeats) repeat -= repeatInterval;
+  if (repeats || repeat == 0) Erase(back);
   repeat += std::max(Time::unscaledDelta, 1e-4f);  // stays above 0 while the key is held
 }
 

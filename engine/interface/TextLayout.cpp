@@ -22,7 +22,8 @@ struct Tagged {  // the formatting from a tag to its end
   size_t link = 0;
 
   std::optional<Colour> Ink() const {
-    if (!material || !colour) return material ? material : colour;
+    if (!material) return colour;
+    if (!colour) return material;
     return Colour{colour->r * material->r, colour->g * material->g, colour->b * material->b, colour->a * material->a};
   }
 };
@@ -86,16 +87,16 @@ std::optional<Tag> TagAt(const std::string& words, size_t position) {
 // The face that replaces the style's face for a letter: from the font that the language prefers or, if the style's face
 // doesn't have the letter, from any font that has it. Null if nothing replaces it.
 const std::string* ReplacementFace(const std::string& face, uint32_t code) {
-  const auto in = [&](const Font& font) {
+  const auto replacementIn = [&](const Font& font) {
     const std::string* other = Lookup(font.faces, face);
     return other && code >= font.first && Atlas::Has(*other, code) ? other : nullptr;
   };
   const auto& fonts = Theme::Get().fonts;
-  if (const Font* own = Lookup(fonts, TextLayout::language.font))
-    if (const std::string* found = in(*own)) return found;
+  if (const Font* preferred = Lookup(fonts, TextLayout::language.font))
+    if (const std::string* found = replacementIn(*preferred)) return found;
   if (code < common || Atlas::Has(face, code)) return nullptr;
   for (const auto& [name, font] : fonts)
-    if (const std::string* found = in(font)) return found;
+    if (const std::string* found = replacementIn(font)) return found;
   return nullptr;
 }
 
@@ -220,9 +221,9 @@ void TextLayout::Break(float width) {
       const size_t from = blank + 1;
       line.count = blank - line.first;
       line.width = blankWidth;
-      float moved = 0;
-      for (size_t k = from; k < i; ++k) moved += pieces[k].advance * scale;
-      lines.push_back({from, i - from, moved});
+      float movedWidth = 0;
+      for (size_t k = from; k < i; ++k) movedWidth += pieces[k].advance * scale;
+      lines.push_back({from, i - from, movedWidth});
       blank = 0;
     }
     lines.back().width += advance;
@@ -351,11 +352,11 @@ void TextLayout::EachPiece(F&& visit) const {
 void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour bottom, float shadowOffset) const {
   EachPiece([&](const Piece& piece, vec2 place, float capitals) {
     const vec2 position = low + place - vec2(0, shadowOffset);
-    const bool own = piece.colour && shadowOffset == 0;  // a lowered copy is the shadow, which has one colour
-    const Colour upper = own ? piece.colour->WithAlpha(piece.colour->a * colour.a) : colour;
+    const bool hasOwnColour = piece.colour && shadowOffset == 0;  // a lowered copy is the shadow, which has one colour
+    const Colour upper = hasOwnColour ? piece.colour->WithAlpha(piece.colour->a * colour.a) : colour;
     if (!piece.blank)
       brush.Letter(position - vec2(0, piece.face == icons ? piece.size * scale * iconDrop : 0) + piece.shift * scale,
-                   piece.face, piece.code, piece.size * scale, own ? upper : bottom, upper);
+                   piece.face, piece.code, piece.size * scale, hasOwnColour ? upper : bottom, upper);
     const auto line = [&](float from, float to) {  // above the baseline, as fractions of the height of capitals
       brush.Box(position + vec2(0, capitals * from), position + vec2(piece.advance * scale, capitals * to), 0, upper);
     };

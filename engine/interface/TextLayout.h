@@ -34,7 +34,7 @@ struct LanguageLook {
   bool operator==(const LanguageLook&) const = default;
 };
 
-// Breaks a text into lines. Supported tags: <b> <i> <s> <color=…> <size=…> <br> <nobr> <font=…> <style=…>, <font=…
+// Lays out a text and draws it. Supported tags: <b> <i> <s> <color=…> <size=…> <br> <nobr> <font=…> <style=…>, <font=…
 // material=…> for a tint of the theme, <link=ADDRESS>, and <sprite=NAME> for a sign of the theme.
 class TextLayout {
  public:
@@ -84,8 +84,8 @@ class TextLayout {
   std::vector<Line> lines;
   std::vector<std::string> links;
   float scale = 1;  // by which the text shrinks to fit: `pieces` keep their full sizes, `lines` don't
-  float letterSize = 0, lineHeight = 0;  // shrunk, too: the size of normal letters, and the line height
-  std::string face;
+  float letterSize = 0, lineHeight = 0;  // of normal letters, after shrinking
+  std::string face;                      // of normal letters
 };
 
 }  // namespace engine

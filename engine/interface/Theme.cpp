@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-Theme& Read() {
+Theme& LoadedTheme() {
   static Theme theme = [] {
     Theme read;
     Guard("[Theme]", [&] { FromText(Content::ReadOrThrow("theme/theme.json"), "theme.json", read); });
@@ -34,10 +34,10 @@ const Look& LookNamed(const OrderedMap<std::string, Look>& looks, const std::str
 
 }  // namespace
 
-const Theme& Theme::Get() { return Read(); }
+const Theme& Theme::Get() { return LoadedTheme(); }
 
 void Theme::AddFont(const std::string& name, const std::string& file) {
-  Theme& theme = Read();
+  Theme& theme = LoadedTheme();
   Font font;
   for (const auto& [replaced, face] : theme.faces) font.faces[replaced] = name;
   theme.faces[name] = {file};
@@ -49,7 +49,7 @@ const ButtonLook& ButtonLook::Named(const std::string& name) { return LookNamed(
 
 std::optional<Colour> Theme::FindColour(const std::string& name) {
   const Colour* found = Lookup(Get().colours, name);
-  if (!found && !name.empty())  // texts also contain <style=Green>
+  if (!found && !name.empty())  // texts also write names with a capital letter: <style=Green>
     found = Lookup(Get().colours, char(std::tolower(name[0])) + name.substr(1));
   if (found) return *found;
   Colour colour;
@@ -71,9 +71,9 @@ Sign Theme::SignNamed(const std::string& name) {
   std::string key = name.substr(0, name.find_last_not_of(' ') + 1);
   constexpr std::string_view byNumber = " index=";  // <sprite=SHEET index=NUMBER>
   if (const size_t at = key.find(byNumber); at != std::string::npos) key.replace(at, byNumber.size(), " ");
-  Sign sprite = LookupOr(Get().signs, key, Sign{key, {}, 0});
-  sprite.code = Icon(sprite.icon);
-  return sprite;
+  Sign sign = LookupOr(Get().signs, key, Sign{key, {}, 0});
+  sign.code = Icon(sign.icon);
+  return sign;
 }
 
 uint32_t Theme::Icon(const std::string& name) {

@@ -12,11 +12,11 @@ void Upright::OnCreate() {
 }
 
 void Upright::OnEnable() {
-  Screen::changed.Add(this, &Upright::Follow);
-  Follow();
+  Screen::changed.Add(this, &Upright::AdaptToScreen);
+  AdaptToScreen();
 }
 
-void Upright::Follow() {
+void Upright::AdaptToScreen() {
   if (upright == Screen::IsPortrait()) return;
   upright = !upright;
   Rect& rect = *Rect::Of(object);

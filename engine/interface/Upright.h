@@ -19,7 +19,7 @@ class Upright : public Component {
   MEMBERS(Upright, Component, anchor, anchorMin, anchorMax, at, size, scale)
 
  private:
-  void Follow();
+  void AdaptToScreen();
 
   struct Place {
     vec2 anchorMin, anchorMax, pivot, at, size;

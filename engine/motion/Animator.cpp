@@ -156,7 +156,7 @@ void Animator::ApplyTracks() {
   }
 }
 
-bool Animator::Call(float from, float to) {
+bool Animator::MakeCalls(float from, float to) {
   const int before = playCount;
   const Ref<Animator> self = this;
   const std::shared_ptr<const AnimatorState> called = playing;  // a call may start another state
@@ -176,12 +176,13 @@ bool Animator::Call(float from, float to) {
 void Animator::Advance(float seconds) {
   if (!playing) return;
   if (!over) {
-    const float length = playing->Length(), before = std::exchange(at, at + seconds * speed * playing->speed);
+    const float length = playing->Length(), before = at;
+    at += seconds * speed * playing->speed;
     const bool reached = at >= length;
-    if (!Call(before, reached ? INFINITY : at)) return;
+    if (!MakeCalls(before, reached ? INFINITY : at)) return;
     if (reached && playing->loop && length > 0) {
       at = std::fmod(at, length);
-      if (!Call(0, at)) return;
+      if (!MakeCalls(0, at)) return;
     } else if (reached) {
       at = length;
       over = true;
@@ -220,7 +221,8 @@ bool Animator::Holds(const std::string& condition) const {
 void Animator::TryTransitions() {
   for (const Passage& passage : clips->passages) {
     const auto& when = passage.when;
-    if ((!passage.from.empty() && passage.from != state) || (passage.atEnd && !over)) continue;
+    const bool leavesState = passage.from.empty() || passage.from == state;
+    if (!leavesState || (passage.atEnd && !over)) continue;
     if (!std::all_of(when.begin(), when.end(), [&](const auto& c) { return Holds(c); })) continue;
     const bool triggered = std::any_of(when.begin(), when.end(), [&](const auto& c) { return triggers.contains(c); });
     if (passage.from.empty() && passage.to == state && !triggered) continue;  // already in that state

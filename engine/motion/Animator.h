@@ -93,7 +93,7 @@ class Animator : public Component {
   void Bind();
   void ApplyTracks();
   void Advance(float seconds);
-  bool Call(float from, float to);  // returns false if a call has changed the state or disabled the animator
+  bool MakeCalls(float from, float to);  // returns false if a call has changed the state or disabled the animator
   bool Holds(const std::string& condition) const;
   void TryTransitions();
 
@@ -102,7 +102,7 @@ class Animator : public Component {
   std::vector<BoundTrack> boundTracks;
   std::map<std::string, float> values;
   std::set<std::string> triggers;
-  float at = 0;
+  float at = 0;       // position in the state, in seconds
   int playCount = 0;  // number of Play() calls so far
   bool over = false;
 };

@@ -24,12 +24,10 @@ class Tween {
   Tween& Append(float seconds, Ease ease, Setter set);  // starts after all previous steps
   Tween& Join(float seconds, Ease ease, Setter set);    // starts together with the last step
   Tween& Wait(float seconds);
-  // Adds a step that calls a function.
   Tween& Call(std::function<void()> function);
-  Tween& Loop();      // repeats forever
-  Tween& Unscaled();  // ignores the game's time scale
-  // Tags are for AnyFinitePlaying().
-  Tween& Tag(std::string tag);
+  Tween& Loop();                // repeats forever
+  Tween& Unscaled();            // ignores the game's time scale
+  Tween& Tag(std::string tag);  // for AnyFinitePlaying()
 
   bool Playing() const;
   void Complete();  // jumps to the end and makes all remaining calls

@@ -41,7 +41,7 @@ void CameraRig::OnLateUpdate() {
   if (!live) return;
   if (followed != live) {
     blendStart = shown;
-    blendProgress = followed == nullptr ? 1.f : 0.f;
+    blendProgress = followed ? 0.f : 1.f;  // after Cut(), it is complete at once
     followed = live;
   }
   blendProgress = blendTime > 0 ? std::min(1.f, blendProgress + Time::unscaledDelta / blendTime) : 1;

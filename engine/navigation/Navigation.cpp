@@ -120,10 +120,10 @@ RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, ui
   const bool complete = polygons[count - 1] == end.poly;
   if (!complete) loaded->query->closestPointOnPoly(polygons[count - 1], &end.point.x, &reachableEnd.x, nullptr);
   static vec3 found[std::size(polygons) + 1];  // at most one per polygon, plus the end
-  int corner = 0;
+  int cornerCount = 0;
   loaded->query->findStraightPath(&start.point.x, &reachableEnd.x, polygons, count, &found[0].x, nullptr, nullptr,
-                                  &corner, int(std::size(found)));
-  corners.assign(found, found + corner);
+                                  &cornerCount, int(std::size(found)));
+  corners.assign(found, found + cornerCount);
   return complete ? RouteStatus::Complete : RouteStatus::Partial;
 }
 

@@ -11,7 +11,7 @@ enum class RouteStatus { None, Partial, Complete };
 // them.
 struct Navigation {
   static constexpr uint32_t everywhere = ~0u;
-  static constexpr float anyDistance = 1e4f;
+  static constexpr float anyDistance = 1e4f;  // a radius for Nearest() without a limit
 
   static uint32_t Area(std::string_view name);  // the bit of the area; 0 if there is none of that name
   static std::optional<vec3> Nearest(vec3 point, float radius, uint32_t areas = everywhere);

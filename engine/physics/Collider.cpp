@@ -67,17 +67,17 @@ struct Triangles {
   std::vector<btVector3> corners;
   std::vector<int> indices;
   btTriangleIndexVertexArray array;
-  btTriangleInfoMap edges;                        // keeps sliding bodies from catching on edges inside the mesh
-  std::unique_ptr<btBvhTriangleMeshShape> first;  // owns the search tree that all shapes of this mesh use
+  btTriangleInfoMap edges;                            // keeps sliding bodies from catching on edges inside the mesh
+  std::unique_ptr<btBvhTriangleMeshShape> treeOwner;  // owns the search tree that all shapes of this mesh use
 };
 
 // Caches the triangles of static meshes: they take long to prepare, and are needed again and again while parts of the
 // city are activated and deactivated. Cleared when memory runs low; shapes in use keep their triangles.
 struct PreparedMeshes {
-  std::unordered_map<std::string, std::shared_ptr<Triangles>> byName;
+  std::unordered_map<std::string, std::shared_ptr<Triangles>> byNameAndScale;
 
   PreparedMeshes() {
-    App::lowMemory.Add([this] { byName.clear(); });
+    App::lowMemory.Add([this] { byNameAndScale.clear(); });
   }
 };
 
@@ -87,8 +87,8 @@ PreparedMeshes& Prepared() {
 }
 
 Collider::Shape ShapeFrom(const std::shared_ptr<Triangles>& triangles) {
-  auto shape = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true, false);
-  shape->setOptimizedBvh(triangles->first->getOptimizedBvh());
+  auto shape = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true, false);  // false: builds no tree
+  shape->setOptimizedBvh(triangles->treeOwner->getOptimizedBvh());
   shape->setTriangleInfoMap(&triangles->edges);
   return {std::move(shape), vec3(0), triangles};
 }
@@ -139,8 +139,8 @@ void BuildSearchTree(Triangles& triangles) {
   part.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles.corners.data());
   part.m_vertexStride = sizeof(btVector3);
   triangles.array.addIndexedMesh(part);
-  triangles.first = std::make_unique<btBvhTriangleMeshShape>(&triangles.array, true);
-  btGenerateInternalEdgeInfo(triangles.first.get(), &triangles.edges);
+  triangles.treeOwner = std::make_unique<btBvhTriangleMeshShape>(&triangles.array, true);
+  btGenerateInternalEdgeInfo(triangles.treeOwner.get(), &triangles.edges);
 }
 
 }  // namespace
@@ -153,8 +153,8 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
     hull->optimizeConvexHull();
     return {std::move(hull), vec3(0), nullptr};
   }
-  std::shared_ptr<Triangles>& triangles =
-      Prepared().byName[fmt::format("{} {} {} {}", mesh, scale.x, scale.y, scale.z)];
+  const std::string nameAndScale = fmt::format("{} {} {} {}", mesh, scale.x, scale.y, scale.z);
+  std::shared_ptr<Triangles>& triangles = Prepared().byNameAndScale[nameAndScale];
   if (!triangles) {
     const std::shared_ptr<Triangles> read = ReadTriangles(mesh, scale);
     BuildSearchTree(*read);

@@ -43,8 +43,8 @@ class Collider : public Component {
   friend class RigidBody;
   Ref<RigidBody> body;
   Shape shape;
-  std::unique_ptr<btCollisionObject> standing;  // its own collision object; null if it is a part of a body
-  uint64_t number = 0;                          // unique, never reused
+  std::unique_ptr<btCollisionObject> ownObject;  // null if the collider is a part of a body
+  uint64_t number = 0;                           // unique, never reused
 };
 
 class BoxCollider : public Collider {
@@ -75,7 +75,7 @@ class CapsuleCollider : public Collider {  // upright; `height` includes both ro
 class MeshCollider : public Collider {
  public:
   std::string mesh;
-  bool convex = false;  // uses the mesh's convex hull, as bodies that are moved by physics need it
+  bool convex = false;  // uses the mesh's convex hull, which is required for bodies that physics moves
   MEMBERS(MeshCollider, Collider, mesh, convex)
   Shape MakeShape(vec3 scale) const override;
 };

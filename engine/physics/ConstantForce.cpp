@@ -4,9 +4,8 @@ namespace engine {
 
 REGISTER(ConstantForce)
 
-// A torque of 0 must not wake up a sleeping body.
 void ConstantForce::OnFixedUpdate() {
-  if (torque == vec3(0)) return;
+  if (torque == vec3(0)) return;  // AddTorque() would wake up a sleeping body
   if (RigidBody* body = object->Get<RigidBody>()) body->AddTorque(torque);
 }
 

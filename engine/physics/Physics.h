@@ -62,7 +62,7 @@ class Nearby {
   uint32_t layers;
   const RigidBody* ignoredBody;
   btCollisionObject* objects[maxObjects];
-  int count = 0;
+  int count = 0;  // above maxObjects: not all of them could be stored
 };
 
 }  // namespace engine

@@ -33,20 +33,19 @@ struct Filter : btOverlapFilterCallback {
 // A fast body can be deep inside a pole or a wall before the contact is found. The shortest way out may then lead over
 // the top, or down through the road. This pushes the body out through the nearest side instead.
 void PushOutSideways(btManifoldPoint& point, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
-  const bool first = !a.getCollisionObject()->isStaticObject();
-  const btCollisionObjectWrapper &moving = first ? a : b, &standing = first ? b : a;
-  const float normalSign = first ? 1 : -1;  // the normal points to the first
-  // Foundations have no collider. Objects on the ground must leave them upwards.
-  if (std::abs(point.m_normalWorldOnB.y()) < 0.5f || !standing.getCollisionObject()->isStaticObject() ||
-      !standing.getCollisionObject()->getUserPointer() ||
-      standing.getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE)
-    return;
-  const btTransform& pose = standing.getWorldTransform();
-  const btVector3 half = static_cast<const btBoxShape*>(standing.getCollisionShape())->getHalfExtentsWithMargin(),
+  if (std::abs(point.m_normalWorldOnB.y()) < 0.5f) return;  // already pushes sideways
+  const bool aMoves = !a.getCollisionObject()->isStaticObject();
+  const float normalSign = aMoves ? 1 : -1;  // the normal points to `a`
+  const btCollisionObjectWrapper &moving = aMoves ? a : b, &obstacle = aMoves ? b : a;
+  const btCollisionShape& shape = *obstacle.getCollisionShape();
+  if (!obstacle.getCollisionObject()->isStaticObject() || shape.getShapeType() != BOX_SHAPE_PROXYTYPE) return;
+  if (!obstacle.getCollisionObject()->getUserPointer()) return;  // a Foundation, which objects must leave upwards
+  const btTransform& pose = obstacle.getWorldTransform();
+  const btVector3 half = static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(),
                   at = pose.invXform(moving.getCollisionObject()->getWorldTransform().getOrigin());
   if (std::abs(at.y()) > half.y()) return;  // on the box, or below it
-  const int side = std::abs(at.x()) - half.x() > std::abs(at.z()) - half.z() ? 0 : 2;
-  point.m_normalWorldOnB = pose.getBasis().getColumn(side) * std::copysign(1.f, at[side] * normalSign);
+  const int nearestAxis = std::abs(at.x()) - half.x() > std::abs(at.z()) - half.z() ? 0 : 2;
+  point.m_normalWorldOnB = pose.getBasis().getColumn(nearestAxis) * std::copysign(1.f, at[nearestAxis] * normalSign);
   point.m_positionWorldOnB = point.m_positionWorldOnA - point.m_normalWorldOnB * point.m_distance1;
   point.m_localPointB = b.getCollisionObject()->getWorldTransform().invXform(point.m_positionWorldOnB);
 }
@@ -76,11 +75,9 @@ PhysicsWorld& PhysicsWorld::Get() {
 }
 
 PhysicsWorld::PhysicsWorld() {
-  // Makes flat objects touch the ground with a whole face at once.
-  configuration.setConvexConvexMultipointIterations(3, 3);
+  configuration.setConvexConvexMultipointIterations(3, 3);  // flat objects touch the ground with a whole face at once
   world.setForceUpdateAllAabbs(false);
-  // Enlarges the bounds of moving objects, so that they only change every few steps.
-  broadphase.setVelocityPrediction(0.4f);
+  broadphase.setVelocityPrediction(0.4f);  // enlarges the bounds of moving objects, so that they change less often
   broadphase.m_fupdates = 0;  // percentage of static objects to re-sort in each step: a city doesn't change
   world.getPairCache()->setOverlapFilterCallback(new Filter);
   gContactAddedCallback = AdjustContact;
@@ -107,8 +104,8 @@ void PhysicsWorld::Add(Collider& c) {
     if (c.body->bullet) c.body->dirty = anyDirty = true;
     return;
   }
-  c.standing = std::make_unique<btCollisionObject>();
-  btCollisionObject& object = *c.standing;
+  c.ownObject = std::make_unique<btCollisionObject>();
+  btCollisionObject& object = *c.ownObject;
   object.setCollisionShape(c.shape.shape.get());
   object.setUserPointer(&c);
   object.setFriction(0.6f);
@@ -116,7 +113,7 @@ void PhysicsWorld::Add(Collider& c) {
   int flags = c.body ? btCollisionObject::CF_KINEMATIC_OBJECT : btCollisionObject::CF_STATIC_OBJECT;
   if (c.isTrigger) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
   object.setCollisionFlags(flags);
-  object.forceActivationState(c.body ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);
+  object.forceActivationState(c.body ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);  // a body's trigger moves with it
   c.transform->Watch();
   object.setWorldTransform(PoseOf(*c.transform, c.shape.centre));
   AddToBroadphase(object);
@@ -140,11 +137,11 @@ void PhysicsWorld::RemoveFromBroadphase(btCollisionObject& object) {
 }
 
 void PhysicsWorld::LayFoundation(const Collider& c) {
+  if (!c.shape.shape->isConcave()) return;
   constexpr float gap = 0.03f, thickness = 1, maxUnevenness = 0.02f;  // metres
   // The fraction of its bounding rectangle that the ground must fill. The ground beside a road is higher, so it does no
   // harm if a road's foundation extends below it.
   const float minFilled = c.object->tag == "Road" ? 0.3f : 0.98f;
-  if (!c.shape.shape->isConcave()) return;
   struct Area : btTriangleCallback {
     float area = 0;
     void processTriangle(btVector3* t, int, int) override {
@@ -166,24 +163,24 @@ void PhysicsWorld::LayFoundation(const Collider& c) {
                                      {}});
   btCollisionObject& object = newFoundation->object;
   object.setCollisionShape(&newFoundation->shape);
-  object.setUserIndex3(c.standing->getUserIndex3());
-  object.setFriction(c.standing->getFriction());
+  object.setUserIndex3(c.ownObject->getUserIndex3());
+  object.setFriction(c.ownObject->getFriction());
   object.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
   object.forceActivationState(ISLAND_SLEEPING);
-  newFoundation->PlaceBelow(*c.standing);
+  newFoundation->PlaceBelow(*c.ownObject);
   AddToBroadphase(object);
 }
 
 void PhysicsWorld::Remove(Collider& c) {
   EndPairsOf(c.number);  // comes first, because Notify() only reaches colliders in `byNumber`
   byNumber.erase(c.number);
-  if (c.standing) {
+  if (c.ownObject) {
     if (const auto foundation = foundations.find(c.number); foundation != foundations.end()) {
       RemoveFromBroadphase(foundation->second->object);
       foundations.erase(foundation);
     }
-    RemoveFromBroadphase(*c.standing);
-    c.standing.reset();
+    RemoveFromBroadphase(*c.ownObject);
+    c.ownObject.reset();
   } else if (c.body) {
     std::erase(c.body->parts, &c);
     if (c.body->bullet) c.body->Rebuild();
@@ -215,11 +212,11 @@ void PhysicsWorld::FollowTransforms() {
       const Type& type = component->GetType();
       if (type.IsA(Collider::StaticType())) {
         Collider& c = static_cast<Collider&>(*component);
-        if (!c.standing) continue;
-        c.standing->setWorldTransform(PoseOf(*c.transform, c.shape.centre));
-        world.updateSingleAabb(c.standing.get());
+        if (!c.ownObject) continue;
+        c.ownObject->setWorldTransform(PoseOf(*c.transform, c.shape.centre));
+        world.updateSingleAabb(c.ownObject.get());
         if (const auto foundation = foundations.find(c.number); foundation != foundations.end()) {
-          foundation->second->PlaceBelow(*c.standing);
+          foundation->second->PlaceBelow(*c.ownObject);
           world.updateSingleAabb(&foundation->second->object);
         }
       } else if (type.IsA(RigidBody::StaticType())) {
@@ -271,9 +268,10 @@ void PhysicsWorld::CollectPairs() {
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     const btPersistentManifold& m = *dispatcher.getManifoldByIndexInternal(i);
     const bool trigger = IsTrigger(m.getBody0()) || IsTrigger(m.getBody1());
+    const float maxGap = trigger ? 0 : 0.02f;  // metres
     for (int k = 0; k < m.getNumContacts(); ++k) {
       const btManifoldPoint& p = m.getContactPoint(k);
-      if (p.getDistance() > (trigger ? 0 : 0.02f)) continue;  // metres
+      if (p.getDistance() > maxGap) continue;
       const Collider* a = ColliderOf(m.getBody0(), p.m_index0);
       const Collider* b = ColliderOf(m.getBody1(), p.m_index1);
       if (a && b) touching.push_back({std::min(a->number, b->number), std::max(a->number, b->number), trigger});
@@ -300,6 +298,7 @@ void PhysicsWorld::RaiseEvents() {
   for (const Pair& pair : stayed) Notify(pair, Handler::TriggerStay, Handler::CollisionStay);
 }
 
+// Pairs that are still in `entering` end silently, because no handler has been called for them.
 void PhysicsWorld::EndPairsOf(uint64_t number) {
   std::vector<Pair> ended;
   for (const Pair& pair : touching)
@@ -338,7 +337,7 @@ void PhysicsWorld::Notify(const Pair& pair, Handler trigger, Handler collision) 
   };
   Collider &first = *a->second, &second = *b->second;
   notify(first, second);
-  if (byNumber.count(pair.a) && byNumber.count(pair.b)) notify(second, first);
+  if (byNumber.count(pair.a) && byNumber.count(pair.b)) notify(second, first);  // unless a handler has disabled one
 }
 
 Collision PhysicsWorld::Describe(Collider& mine, Collider& other) {

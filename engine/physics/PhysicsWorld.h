@@ -34,7 +34,7 @@ class PhysicsWorld {
   void RaiseEvents();              // for triggers and collisions of that step
   void ShowPoses(float fraction);  // interpolates between the last two steps
 
-  // The collider behind a Bullet object. `child` is the index in the compound shape of a body. Null for a Foundation.
+  // The collider behind a Bullet object; null for a Foundation. `child`: the index in a body's compound shape.
   static Collider* ColliderOf(const btCollisionObject* object, int child);
 
  private:

@@ -10,8 +10,8 @@ struct QueryFilter {
   bool triggers = false;
   const RigidBody* ignoredBody = nullptr;
   bool operator()(const btCollisionObject& object) const {
-    // The index is the layer, see SetLayer() in PhysicsWorld.cpp.
-    if (!(layers >> (object.getUserIndex3() & 31) & 1) || (!triggers && !object.hasContactResponse())) return false;
+    const bool inLayers = layers >> (object.getUserIndex3() & 31) & 1;  // see SetLayer() in PhysicsWorld.cpp
+    if (!inLayers || (!triggers && !object.hasContactResponse())) return false;
     const auto* component = static_cast<const Component*>(object.getUserPointer());
     return component && component != ignoredBody && component->Alive();
   }
@@ -93,6 +93,7 @@ struct RayQuery : BroadphaseRay {
   RayQuery(vec3 from, vec3 direction, float length, std::span<Hit> hits)
       : BroadphaseRay(direction, length), from(from), delta(direction * length), length(length), hits(hits) {}
 
+  // Keeps the hits sorted by distance. If there is no room, the furthest one is dropped.
   void Add(Collider* collider, float fraction, vec3 normal) {
     int at = count;
     while (at > 0 && hits[size_t(at - 1)].distance > length * fraction) --at;
@@ -233,13 +234,11 @@ float SweepTriangle(vec3 from, vec3 delta, float radius, const vec3 (&t)[3], vec
 struct TriangleSweep : btTriangleCallback {
   vec3 from, delta, normal{0};
   float radius, best = 2;
-  bool overlap = false;
   void processTriangle(btVector3* corners, int, int) override {
-    if (overlap) return;
+    if (best == 0) return;  // touches a triangle at the start
     const vec3 t[3] = {FromBullet(corners[0]), FromBullet(corners[1]), FromBullet(corners[2])};
     vec3 n;
     const float at = SweepTriangle(from, delta, radius, t, n);
-    if (at == 0) overlap = true;
     if (at < best) {
       best = at;
       normal = n;
@@ -247,7 +246,7 @@ struct TriangleSweep : btTriangleCallback {
   }
 };
 
-// `from` and `delta` are in the shape's local space.
+// Returns the time of impact, and the surface's normal there. All vectors are in the shape's local space.
 float SweepShape(const btCollisionShape& shape, vec3 from, vec3 delta, float radius, vec3& normal) {
   if (shape.isConcave()) {
     TriangleSweep sweep;
@@ -257,7 +256,7 @@ float SweepShape(const btCollisionShape& shape, vec3 from, vec3 delta, float rad
     const vec3 low = glm::min(from, from + delta) - radius, high = glm::max(from, from + delta) + radius;
     static_cast<const btConcaveShape&>(shape).processAllTriangles(&sweep, ToBullet(low), ToBullet(high));
     normal = sweep.normal;
-    return sweep.overlap ? 0 : sweep.best;
+    return sweep.best;
   }
   // For spheres, capsules and boxes, the distance from a point to the shape is how far the sphere can safely move.
   return TimeOfImpact(from, delta, [&](vec3 p) -> float {
@@ -307,12 +306,12 @@ struct SphereSweep : BroadphaseRay {
   }
 };
 
-// Finds the colliders that touch a sphere or, if `half` isn't 0, a box. `radius` doesn't enlarge the box.
+// Finds the colliders that touch a sphere, or a box if `half` isn't 0.
 struct Overlaps : btBroadphaseAabbCallback {
   QueryFilter filter;
-  btTransform box;
+  btTransform box;  // only its origin counts for a sphere
   vec3 half;
-  float radius;
+  float radius;  // of the sphere
   std::span<Collider*> found;
   int count = 0;
 
@@ -370,7 +369,9 @@ Nearby::Nearby(const Bounds& region, uint32_t layers, const RigidBody* ignoredBo
     Nearby& nearby;
     Find(QueryFilter filter, Nearby& nearby) : filter(filter), nearby(nearby) {}
     bool process(const btBroadphaseProxy* proxy) override {
-      if (filter(ObjectOf(proxy)) && nearby.count++ < maxObjects) nearby.objects[nearby.count - 1] = &ObjectOf(proxy);
+      if (!filter(ObjectOf(proxy))) return true;
+      if (nearby.count < maxObjects) nearby.objects[nearby.count] = &ObjectOf(proxy);
+      ++nearby.count;
       return true;
     }
   } find({layers, false, ignoredBody}, *this);

@@ -7,8 +7,8 @@ namespace engine {
 REGISTER(RigidBody)
 
 void RigidBody::OnEnable() {
-  for (Collider* part : object->AllInChildren<Collider>())  // colliders that were enabled before this body was added
-    if (part->standing && !part->body) {
+  for (Collider* part : object->AllInChildren<Collider>())  // those that were enabled earlier become parts of the body
+    if (part->ownObject && !part->body) {
       part->OnDisable();
       part->OnEnable();
     }
@@ -24,7 +24,7 @@ void RigidBody::OnDisable() {
 // The origin of a Bullet body is its centre of mass, so all parts are shifted back by it.
 void RigidBody::Rebuild() {
   dirty = false;
-  if (bullet && transform->Version() == shownVersion) ShowPose(1);  // the actual pose, not one between two steps
+  if (bullet && transform->Version() == shownVersion) ShowPose(1);  // PlaceFromTransform() needs the actual pose
   auto newCompound = std::make_unique<btCompoundShape>();
   for (const Collider* part : parts) {
     const mat4 partToBody = glm::inverse(transform->World()) * part->transform->World();
@@ -35,9 +35,9 @@ void RigidBody::Rebuild() {
   }
   btVector3 inertia(0, 0, 0);
   if (!kinematic) {
-    const vec3 s = inertiaSize * inertiaSize;
+    const vec3 squared = inertiaSize * inertiaSize;
     if (inertiaSize.x > 0)
-      inertia = btVector3(s.y + s.z, s.x + s.z, s.x + s.y) * (mass / 12);
+      inertia = btVector3(squared.y + squared.z, squared.x + squared.z, squared.x + squared.y) * (mass / 12);
     else if (!parts.empty())
       newCompound->calculateLocalInertia(mass, inertia);
     else
@@ -138,10 +138,8 @@ void RigidBody::AddForceAt(vec3 force, vec3 point, ForceMode mode) {
 void RigidBody::AddTorque(vec3 torque, ForceMode mode) {
   if (!bullet || kinematic) return;
   bullet->activate(true);
-  if (mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange) {
-    const btVector3 t = bullet->getInvInertiaTensorWorld().inverse() * ToBullet(torque);
-    torque = FromBullet(t);
-  }
+  if (mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange)
+    torque = FromBullet(bullet->getInvInertiaTensorWorld().inverse() * ToBullet(torque));
   if (mode == ForceMode::Force || mode == ForceMode::Acceleration)
     bullet->applyTorque(ToBullet(torque));
   else

@@ -43,7 +43,7 @@ class RigidBody : public Component {
   // Pushes as if `centre` were `upwards` metres lower.
   void AddExplosion(float force, vec3 centre, float radius, float upwards);
   bool Sleeping() const;
-  // Ignores this collider from now on, too, unless it is part of another body. Null: collides with everything again.
+  // Lets the body pass through this collider, unless it is a part of another body. Null: it hits everything again.
   void IgnoreCollider(const Collider* collider);
   bool Ignores(const void* collider) const { return std::ranges::find(ignored, collider) != ignored.end(); }
 
@@ -58,9 +58,9 @@ class RigidBody : public Component {
  private:
   friend class PhysicsWorld;
   friend class Collider;
-  void Rebuild();  // shape, mass and pose
-  void PlaceFromTransform();
-  void ShowPose(float fraction);  // interpolates between the last two steps
+  void Rebuild();                 // shape, mass and pose
+  void PlaceFromTransform();      // moves the body to its object
+  void ShowPose(float fraction);  // moves the object to the body's pose, interpolated between the last two steps
   bool kinematic = false;
   bool dirty = false;           // a collider has been added, so the body has to be rebuilt
   bool ignoredChanged = false;  // `ignored` has changed since the last step

@@ -36,9 +36,7 @@ class WheelCollider : public Component {
   float brakeTorque = 0;  // newton metres
   float steerAngle = 0;   // degrees
   float drag = 0;         // newton metres that slow the wheel in addition to the brake: engine braking
-  // Multiplies the tyre's grip in the direction in which it rolls. Below 1, the brake soon locks the wheel, and it
-  // slides.
-  float slidingGrip = 1;
+  float slidingGrip = 1;  // multiplies the grip in the rolling direction; below 1, the brake soon locks the wheel
 
   bool Grounded() const { return grounded; }
   const WheelHit& GroundHit() const { return hit; }

@@ -10,14 +10,13 @@ REGISTER(WheelCollider)
 
 namespace {
 
-constexpr float dt = Time::fixedStep;   // seconds, the length of the step
-constexpr double stopStiffness = 20;    // multiple of the spring's stiffness once the spring is fully compressed
-constexpr double stopDamping = 40'000;  // newtons per m/s, in addition to the damper
-constexpr double rollingDrag = 0.015;   // rolling resistance, as a fraction of the load
-// Cosine between the ground's normal and the car's up. Steeper surfaces don't carry a wheel.
-constexpr float minGroundCosine = 0.2f;
-constexpr double maxGripLoad = 3;      // multiple of the load at rest; a harder landing doesn't add more grip
-constexpr int maxIterations = 8;       // for making tyre forces and velocity consistent
+constexpr float dt = Time::fixedStep;    // seconds, the length of the step
+constexpr double stopStiffness = 20;     // multiple of the spring's stiffness once the spring is fully compressed
+constexpr double stopDamping = 40'000;   // newtons per m/s, in addition to the damper
+constexpr double rollingDrag = 0.015;    // rolling resistance, as a fraction of the load
+constexpr float minGroundCosine = 0.2f;  // between ground normal and the car's up; steeper ground carries no wheel
+constexpr double maxGripLoad = 3;        // multiple of the load at rest; a harder landing doesn't add more grip
+constexpr int maxIterations = 8;         // for making tyre forces and velocity consistent
 constexpr double convergence = 0.002;  // fraction of the load at rest; smaller changes of the forces end the iteration
 
 // A velocity of the body, or a Jacobian: the linear part first, then the angular part.
@@ -64,7 +63,7 @@ struct System {
   }
 };
 
-std::vector<WheelCollider*> allWheels;
+std::vector<WheelCollider*> allWheels;  // the wheels of a body are next to each other
 
 }  // namespace
 
@@ -109,7 +108,7 @@ class WheelSolver {
     }
   };
   // The Jacobian of a point on the body: multiplied by the body's velocity, it gives the point's speed in `direction`.
-  Vector6 At(vec3 direction, vec3 point) const {
+  Vector6 JacobianAt(vec3 direction, vec3 point) const {
     const vec3 arm = glm::cross(point - centre, direction);
     return {{direction.x, direction.y, direction.z, arm.x, arm.y, arm.z}};
   }
@@ -117,13 +116,12 @@ class WheelSolver {
   bool FindGround(State& s, const Nearby& ground);
   void UpdateTyre(State& s, const Vector6& v, double omega) const;
   void SpinFreely(WheelCollider& wheel) const;
-  System Free(const Vector6& startVelocity) const;  // the body without its wheels
-  void Report(State& s, const Vector6& v);
+  System EquationsWithoutWheels(const Vector6& startVelocity) const;
+  void StoreResult(State& s, const Vector6& v);
 
   // A spring that acts on the difference in travel of two wheels.
   struct AntiRollBar {
-    // Of the first wheel, minus that of the second.
-    Vector6 rise;
+    Vector6 rise;       // State::rise of the first wheel minus that of the second
     double strength;    // newtons at full travel
     double difference;  // extension of the first spring minus that of the second, as fractions of their travel
     double travel;      // metres of suspension travel
@@ -173,10 +171,10 @@ bool WheelSolver::FindGround(State& s, const Nearby& nearby) {
   const vec3 heading = glm::angleAxis(glm::radians(w.steerAngle), up) * ahead;
   s.ahead = glm::normalize(heading - s.normal * glm::dot(heading, s.normal));
   s.side = glm::cross(s.normal, s.ahead);
-  s.up = At(s.normal, s.point);
-  s.along = At(s.ahead, s.point);
-  s.across = At(s.side, s.point);
-  s.rise = At(up, top);
+  s.up = JacobianAt(s.normal, s.point);
+  s.along = JacobianAt(s.ahead, s.point);
+  s.across = JacobianAt(s.side, s.point);
+  s.rise = JacobianAt(up, top);
   s.springForce = double(w.spring) * std::min(w.compression, w.suspensionDistance);
   s.stiffness = double(w.spring) * dt + w.damper;
   if (w.compression > w.suspensionDistance) {  // fully compressed
@@ -211,7 +209,7 @@ void WheelSolver::SpinFreely(WheelCollider& w) const {
   w.omega = MoveTowards(w.omega, 0, dt * w.brakeTorque / inertia) / (1 + dt * w.dampingRate / inertia);
 }
 
-System WheelSolver::Free(const Vector6& startVelocity) const {
+System WheelSolver::EquationsWithoutWheels(const Vector6& startVelocity) const {
   System system;
   const float mass = 1 / bullet->getInvMass();
   const btMatrix3x3 inertia = bullet->getInvInertiaTensorWorld().inverse();
@@ -228,7 +226,7 @@ System WheelSolver::Free(const Vector6& startVelocity) const {
   return system;
 }
 
-void WheelSolver::Report(State& s, const Vector6& v) {
+void WheelSolver::StoreResult(State& s, const Vector6& v) {
   WheelCollider& w = *s.wheel;
   w.omega = float(s.nextOmega);
   const double ahead = Dot(s.along, v), speed = std::max(std::abs(ahead), 1.0);
@@ -276,7 +274,6 @@ void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWh
   if (changed) bullet->activate(true);
   if (!bullet->isActive()) return;
 
-  // The pose and velocity of the body, and the load that each wheel carries on level ground.
   centre = FromBullet(bullet->getWorldTransform().getOrigin());
   up = body->transform->Up();
   ahead = body->transform->Forward();
@@ -290,16 +287,19 @@ void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWh
   for (WheelCollider* w : wheels) {
     State s;
     s.wheel = w;
-    FindGround(s, nearby) ? groundedWheels.push_back(s) : SpinFreely(*w);
+    if (FindGround(s, nearby))
+      groundedWheels.push_back(s);
+    else
+      SpinFreely(*w);
   }
   FindAntiRollBars();
 
   // Springs and anti-roll bars: the velocity that the body would have with these alone gives the load on each tyre, and
   // so its grip.
-  System bodyEquations = Free(startVelocity);
+  System bodyEquations = EquationsWithoutWheels(startVelocity);
   for (const AntiRollBar& bar : bars)
     bodyEquations.Add(bar.rise, dt * dt * bar.strength / bar.travel, -dt * bar.strength * bar.difference);
-  const auto withSprings = [&](auto presses) {
+  const auto withSprings = [&](auto presses) {  // only springs that press their wheel on the ground
     System system = bodyEquations;
     for (const State& s : groundedWheels)
       if (presses(s)) system.Add(s.up, dt * s.stiffness, dt * s.springForce);
@@ -350,7 +350,7 @@ void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWh
     push(s.up, s.load);
     push(s.along, s.forceAlong);
     push(s.across, s.forceAcross);
-    Report(s, v);
+    StoreResult(s, v);
   }
   for (const AntiRollBar& bar : bars)
     push(bar.rise, -bar.strength * (bar.difference + dt * Dot(bar.rise, v) / bar.travel));
@@ -370,10 +370,9 @@ void StepWheels() {
 
 void WheelCollider::OnEnable() {
   body = object->GetInParents<RigidBody>(Inactive::Include);
-  // Keep the wheels of a body next to each other in the list.
   const auto last =
       std::find_if(allWheels.rbegin(), allWheels.rend(), [&](const WheelCollider* w) { return w->body == body; });
-  allWheels.insert(last == allWheels.rend() ? allWheels.end() : last.base(), this);
+  allWheels.insert(last == allWheels.rend() ? allWheels.end() : last.base(), this);  // behind `last`
 }
 
 void WheelCollider::OnDisable() {

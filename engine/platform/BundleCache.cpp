@@ -10,8 +10,7 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
-// One folder per bundle. It is named after a hash, because the bundle's name comes from outside and must not choose a
-// path.
+// The folder is named after a hash, because the bundle's name comes from outside and must not choose a path.
 fs::path BundleCache::FolderOf(const std::string& name) const { return folder / ContentHash::Of(name).Text(); }
 fs::path BundleCache::FileOf(const std::string& name, ContentHash hash) const {
   return FolderOf(name) / (hash.Text() + std::string(Bundle::ending));
@@ -97,7 +96,8 @@ void BundleRequest::Unpack() {
 // Takes the next step, if it is due: downloads the bundle if the cached copy was damaged, and unpacks it once it has
 // arrived. Returns true once the request has ended.
 bool BundleRequest::Advance() {
-  if (fromCache && unpacked.Done() && !(unpacked.Succeeded() && unpacked.Value())) {
+  const bool cacheFailed = fromCache && unpacked.Done() && !(unpacked.Succeeded() && unpacked.Value());
+  if (cacheFailed) {
     fromCache = false;
     unpacked = {};
     WebRequest::Send();

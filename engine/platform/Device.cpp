@@ -30,7 +30,7 @@ std::string SystemValue(const char* file, std::string_view name) {
 }
 int SystemMiB(const char* file, std::string_view name) {
   const std::string text = SystemValue(file, name);
-  return text.empty() ? -1 : std::atoi(text.c_str()) / 1024;
+  return text.empty() ? -1 : std::atoi(text.c_str()) / 1024;  // from KiB
 }
 std::string FirstLine(const std::filesystem::path& file) {
   std::ifstream stream(file);
@@ -59,8 +59,7 @@ void ReadBattery(DeviceProfile& profile) {
 
 // The language of the desktop, by its English name: "de_DE.UTF-8" is German.
 std::string LanguageOfSystem() {
-  // LocalizationSettings.json uses the same names. A new language needs a row here, otherwise it is never selected
-  // automatically.
+  // LocalizationSettings.json uses the same names. A language without a row here is never selected automatically.
   constexpr std::pair<std::string_view, const char*> languages[] = {
       {"de", "German"},   {"es", "Spanish"}, {"fr", "French"}, {"hi", "Hindi"},  {"it", "Italian"},
       {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},  {"pl", "Polish"}, {"pt", "Portuguese"},
@@ -69,7 +68,7 @@ std::string LanguageOfSystem() {
     if (const char* locale = std::getenv(variable); locale && *locale) {
       for (const auto& [code, name] : languages)
         if (std::string_view(locale).starts_with(code)) return name;
-      break;
+      break;  // only the first variable that is set counts
     }
   return "English";
 }
@@ -135,10 +134,10 @@ bool Device::Use(std::string_view name) {
 std::string Device::Id() {
   static const std::string id = [] {
     const std::filesystem::path file = Files::DataFolder() / "device-id";
-    const std::string made = NewGuid();
-    if (const auto known = Files::Read(file); known && known->size() == made.size()) return *known;
-    Files::Write(file, made);
-    return made;
+    const std::string newId = NewGuid();
+    if (const auto storedId = Files::Read(file); storedId && storedId->size() == newId.size()) return *storedId;
+    Files::Write(file, newId);
+    return newId;
   }();
   return id;
 }

@@ -75,7 +75,7 @@ bool WriteAndFlush(const fs::path& file, std::string_view content, int flags) {
   const int handle = ::open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | flags, 0600);
   if (handle < 0) return false;
   const bool whole = WriteAll(handle, content) && ::fsync(handle) == 0;
-  const int error = errno;
+  const int error = errno;  // close() may change it
   const bool closed = ::close(handle) == 0;
   if (!whole) errno = error;
   return whole && closed;
@@ -137,7 +137,7 @@ bool Replace(const fs::path& file, std::string_view content, bool keepOld) {
   return true;
 }
 
-// Many files are written only once, and would never get a previous version.
+// Many files are written only once. Their ".old" version is a copy of the new one.
 void CopyFirstVersion(const fs::path& file, std::string_view content) {
   std::error_code error;
   const fs::path old = file.string() + ".old";
@@ -224,7 +224,7 @@ FileLock::FileLock(const fs::path& place, Wait wait, Share share) {
   handle = ::open(place.c_str(), kind | O_CLOEXEC, 0600);
   const int mode = share == Share::Yes ? LOCK_SH : LOCK_EX;
   held = handle >= 0 && ::flock(handle, wait == Wait::Yes ? mode : mode | LOCK_NB) == 0;
-  if (held || (handle >= 0 && errno == EWOULDBLOCK)) return;
+  if (held || (handle >= 0 && errno == EWOULDBLOCK)) return;  // EWOULDBLOCK: another program has the lock
   const std::string reason = std::strerror(errno);
   if (handle >= 0) ::close(handle);
   throw std::runtime_error(fmt::format("{} cannot be locked: {}", place.string(), reason));
@@ -240,7 +240,7 @@ bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) 
 bool Files::WriteTogether(const std::vector<NewFile>& files) {
   if (files.empty()) return true;
   std::lock_guard guard(journalLock);
-  // After a kill, FinishWriting() only looks for a journal in the data folder.
+  // FinishWriting() only looks in the data folder. Elsewhere, a kill may leave some of the files old.
   const fs::path folder = files.front().file.parent_path();
   std::string names;
   bool succeeded = true;
@@ -249,7 +249,6 @@ bool Files::WriteTogether(const std::vector<NewFile>& files) {
     names += file.filename().string() + "\n";
     succeeded = succeeded && WriteTemporary(file, content);
   }
-  // Once the journal exists, the files will be replaced, even after a kill.
   succeeded = succeeded && Replace(JournalIn(folder), names, false);
   if (!succeeded) {
     std::error_code error;
@@ -280,9 +279,9 @@ Json Files::ReadJson(const fs::path& file) {
 
 bool Files::WriteJson(const fs::path& file, std::string_view text) {
   std::error_code error;
-  const auto now = Read(file);
-  if (!now && fs::is_regular_file(file, error)) return Failed("open", file);  // it may be intact
-  const bool damaged = now ? !Json::accept(*now, true) : fs::exists(file, error);
+  const auto current = Read(file);
+  if (!current && fs::is_regular_file(file, error)) return Failed("open", file);           // it may be intact
+  const bool damaged = current ? !Json::accept(*current, true) : fs::exists(file, error);  // true: allows comments
   if (damaged && !PutAside(file)) return false;
   return Write(file, text, true);
 }

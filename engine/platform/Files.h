@@ -28,8 +28,8 @@ class Files {
   // Passes the file's content to `take`, which returns whether it is valid.
   static Found Read(const std::filesystem::path& file, const std::function<bool(const std::string&)>& take);
   // Writes a file atomically: whatever happens, it has either its old or its new content. With `keepOld`, the previous
-  // version is kept next to it, with ".old" added to the name. If there was no previous version, that is a copy of the
-  // new one. The suffix must never change: players have such files, and other code spells it out.
+  // version is kept next to it, with ".old" added to the name. If there was none, a copy of the new version is stored
+  // there. The suffix must never change: players have such files, and other code spells it out.
   static bool Write(const std::filesystem::path& file, std::string_view content, bool keepOld = false);
   // Writes several files of one folder atomically, each with `keepOld`: even if the program is killed, either all of
   // them are new or none. Until this returns, no other thread may Write() any of them.

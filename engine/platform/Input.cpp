@@ -16,7 +16,7 @@ struct Pointer {
   // Where it was pressed and released since. Each frame reports one of these changes, so that no quick click is lost.
   std::vector<vec2> changes;
 
-  bool HeldNow() const { return held != (changes.size() % 2 != 0); }
+  bool HeldNow() const { return held != (changes.size() % 2 != 0); }  // after all `changes`
 };
 
 // Names with "Next" collect what has happened since the last frame, and count in the next one.
@@ -49,7 +49,8 @@ const char* NameOf(const SDL_Keysym& key) {
   };
   const char *letter = SDL_GetKeyName(key.sym), *place = SDL_GetScancodeName(key.scancode);
   const bool latin = key.sym < 0x80 || key.sym & SDLK_SCANCODE_MASK;
-  return *place && (!latin || steers(letter) || steers(place)) ? place : letter;
+  const bool byPosition = !latin || steers(letter) || steers(place);
+  return byPosition && *place ? place : letter;
 }
 
 // The position of a gamepad axis. Throws if the name is misspelt, since such an axis would never move.
@@ -167,8 +168,10 @@ const AtFrame updateInput(
       for (Pointer& p : allPointers) {
         const bool changed = !p.changes.empty();
         p.position = changed ? p.changes.front() : p.newest;
-        if (changed) p.changes.erase(p.changes.begin());
-        p.held = p.held != changed;
+        if (changed) {
+          p.changes.erase(p.changes.begin());
+          p.held = !p.held;
+        }
         p.pressed = changed && p.held;
         p.released = changed && !p.held;
       }
@@ -221,7 +224,7 @@ void Input::SetKey(const std::string& key, bool down) {
   if (down) {
     padPressed = key.starts_with("Pad ");
     const bool releaseWasDue = lateRelease.erase(key) + lateReleaseNext.erase(key) > 0;
-    if (!held.insert(key).second && !releaseWasDue) return;
+    if (!held.insert(key).second && !releaseWasDue) return;  // already held
     pressedNext.insert(key);
     handled.erase(key);
   } else if (pressedNext.count(key))
@@ -239,7 +242,7 @@ void Input::SetPointer(int pointer, vec2 position, bool down) {
   if (p.changes.size() < maxChanges)
     p.changes.push_back(position);
   else
-    p.changes.pop_back();
+    p.changes.pop_back();  // has the same effect, as two changes cancel each other out
 }
 void Input::AddScroll(float steps) { scrolledNext += steps; }
 

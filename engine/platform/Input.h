@@ -32,8 +32,7 @@ class Input {
   // Call this after reacting to a back key: hides its press from Held(), Pressed() and BackPressed().
   // ConsumeBack(false) shows it again.
   static void ConsumeBack(bool consume = true);
-  // Text that the player types.
-  static Event<const std::string&> typed;
+  static Event<const std::string&> typed;  // text that the player types
 
   // Input from the window, a script or a test.
   static void SetKey(const std::string& key, bool held);

@@ -73,9 +73,12 @@ bool Memory::Ready(size_t bytes) {
   if (!preparation) {
     constexpr size_t padding = 1 << 16;  // in case the driver aligns its memory
     preparedBlock = static_cast<char*>(std::malloc(bytes + padding));
-    preparation = Task<>::Run([bytes] { return Touch(preparedBlock, bytes + padding), std::monostate(); });
+    preparation = Task<>::Run([bytes] {
+      Touch(preparedBlock, bytes + padding);
+      return std::monostate();
+    });
   }
-  std::this_thread::sleep_for(std::chrono::microseconds(100));
+  std::this_thread::sleep_for(std::chrono::microseconds(100));  // gives the other thread time to run
   if (!preparation.Done()) return false;
   preparation = {};
   std::free(preparedBlock);
@@ -93,16 +96,16 @@ void Memory::Prefault() {
   ::mallopt(M_MMAP_MAX, 0);
   ::mallopt(M_TRIM_THRESHOLD, int(maxHeapSize));
   const struct mallinfo2 heap = ::mallinfo2();
-  const size_t missing =
-      std::min(largestScene - std::min(heap.fordblks, largestScene), maxHeapSize - std::min(heap.arena, maxHeapSize));
+  const size_t freeBytes = std::min(heap.fordblks, largestScene), heapSize = std::min(heap.arena, maxHeapSize);
+  const size_t missing = std::min(largestScene - freeBytes, maxHeapSize - heapSize);
   if (missing < piece) return;
   // More than is free at the end of the heap, since otherwise the heap wouldn't grow.
-  const size_t atEnd = heap.keepcost + missing;
-  char* const begin = static_cast<char*>(std::malloc(atEnd));
+  const size_t blockSize = heap.keepcost + missing;
+  char* const begin = static_cast<char*>(std::malloc(blockSize));
   if (!begin) return;
   std::free(begin);  // the heap keeps its new size
   std::thread([=] {
-    for (size_t offset = 0; offset + piece <= atEnd; offset += piece) MakePresent(begin + offset, piece);
+    for (size_t offset = 0; offset + piece <= blockSize; offset += piece) MakePresent(begin + offset, piece);
   }).detach();
 }
 

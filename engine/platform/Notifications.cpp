@@ -22,6 +22,7 @@ FIELDS(Tray, scheduled, displayed, lastId)
 // Many notifications may be scheduled in one frame. The preferences write them together, on another thread.
 void SaveTray(const Tray& tray) { Preferences::SetString(trayKey, JsonText(ToJson(tray))); }
 
+// Moves notifications that are due to the displayed ones, and returns them, too.
 std::vector<Notification> TakeDue(Tray& tray) {
   const DateTime now = DateTime::UtcNow();
   const auto due = std::stable_partition(tray.scheduled.begin(), tray.scheduled.end(),

@@ -48,9 +48,10 @@ bool Start(std::vector<std::string> arguments) {
 
 bool OpenAddress(const std::string& address) {
   constexpr std::string_view allowed[] = {"https://", "http://", "mailto:"};
-  const bool fits = std::any_of(std::begin(allowed), std::end(allowed),
-                                [&](std::string_view start) { return address.starts_with(start); });
-  if (!fits || std::any_of(address.begin(), address.end(), [](char c) { return uint8_t(c) <= ' '; })) {
+  const bool isAllowed = std::any_of(std::begin(allowed), std::end(allowed),
+                                     [&](std::string_view start) { return address.starts_with(start); });
+  const bool hasSpace = std::any_of(address.begin(), address.end(), [](char c) { return uint8_t(c) <= ' '; });
+  if (!isAllowed || hasSpace) {
     LogWarning("[OpenAddress] refused: {}", address);
     return false;
   }

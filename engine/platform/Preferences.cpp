@@ -19,8 +19,7 @@ struct Store {
   bool loaded = false;
   uint64_t changes = 0;  // number of changes so far
   uint64_t written = 0;  // how many of them are in the file
-  // Real time of the first unsaved change, or of the last attempt to write.
-  double changedAt = 0;
+  double changedAt = 0;  // real time of the first unsaved change, or of the last attempt to write
 
   ~Store() { Write(); }
 
@@ -38,16 +37,16 @@ struct Store {
   bool Write() {
     std::lock_guard one(writing);
     Json all = Json::object();
-    uint64_t state;
+    uint64_t includedChanges;
     {
       std::lock_guard guard(lock);
       if (changes == written) return true;
       for (const auto& [key, value] : values) all[key] = value;
-      state = changes;
+      includedChanges = changes;
     }
     if (!Files::WriteJson(File(), all.dump(1, ' ', false, Json::error_handler_t::replace))) return false;
     std::lock_guard guard(lock);
-    written = state;
+    written = includedChanges;
     return true;
   }
 
@@ -63,7 +62,7 @@ struct Store {
     std::lock_guard guard(lock);
     Load();
     change();
-    if (changes++ == written) changedAt = Time::RealNow();
+    if (changes++ == written) changedAt = Time::RealNow();  // the first unsaved change
   }
 };
 

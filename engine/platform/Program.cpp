@@ -23,8 +23,8 @@ void ExecSelf(char** pointers) {
   ::_exit(127);
 }
 
-std::vector<char*> Pointers(std::vector<std::string>& arguments) {
-  arguments.insert(arguments.begin(), "rovanta");
+std::vector<char*> ExecArguments(std::vector<std::string>& arguments) {
+  arguments.insert(arguments.begin(), "rovanta");  // the first argument is the program's name
   std::vector<char*> pointers;
   for (std::string& argument : arguments) pointers.push_back(argument.data());
   pointers.push_back(nullptr);
@@ -34,7 +34,7 @@ std::vector<char*> Pointers(std::vector<std::string>& arguments) {
 }  // namespace
 
 Program::Program(std::vector<std::string> arguments) {
-  std::vector<char*> pointers = Pointers(arguments);
+  std::vector<char*> pointers = ExecArguments(arguments);
   process = ::vfork();
   if (process < 0) throw std::runtime_error("the program cannot be started once more");
   if (process > 0) return;
@@ -58,7 +58,7 @@ std::optional<int> Program::Ended() {
 // Started by a child process that exits at once, so that the new program isn't a child of this one, and keeps running
 // without it.
 void Program::StartDetached(std::vector<std::string> arguments) {
-  std::vector<char*> pointers = Pointers(arguments);
+  std::vector<char*> pointers = ExecArguments(arguments);
   const pid_t child = ::vfork();
   if (child < 0) throw std::runtime_error("the program cannot be started once more");
   if (child > 0) return void(::waitpid(child, nullptr, 0));

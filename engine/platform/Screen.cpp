@@ -98,7 +98,7 @@ float Screen::RefreshRate() { return Device::Profile().refreshRate; }
 
 ScreenOrientation Screen::Orientation() {
   if (IsUpright(state.shown) == IsPortrait()) return state.shown;
-  return IsPortrait() ? Portrait : LandscapeLeft;
+  return IsPortrait() ? Portrait : LandscapeLeft;  // the window has another shape
 }
 ScreenOrientation Screen::DeviceOrientation() { return state.deviceOrientation; }
 void Screen::RequestOrientation(ScreenOrientation wanted) {

@@ -39,8 +39,8 @@ Socket Socket::Connect(int type, const std::string& host, uint16_t port, float t
   const std::unique_ptr<addrinfo, decltype(&::freeaddrinfo)> addresses(found, &::freeaddrinfo);
   std::string problem = host + " has no address";
   for (const addrinfo* address = found; address; address = address->ai_next) {
-    const int protocol = !echo ? 0 : address->ai_family == AF_INET6 ? int(IPPROTO_ICMPV6) : int(IPPROTO_ICMP);
-    Socket socket(::socket(address->ai_family, type | SOCK_NONBLOCK | SOCK_CLOEXEC, protocol), host);
+    const int echoProtocol = address->ai_family == AF_INET6 ? int(IPPROTO_ICMPV6) : int(IPPROTO_ICMP);
+    Socket socket(::socket(address->ai_family, type | SOCK_NONBLOCK | SOCK_CLOEXEC, echo ? echoProtocol : 0), host);
     try {
       if (socket.handle < 0) throw std::runtime_error(host + ": " + std::strerror(errno));
       if (::connect(socket.handle, address->ai_addr, address->ai_addrlen) != 0) {

@@ -43,8 +43,7 @@ namespace {
 
 bool SameName(std::string_view a, std::string_view b) { return LowerCase(std::string(a)) == LowerCase(std::string(b)); }
 
-// std::greater puts longer beginnings before shorter ones.
-using ServerMap = std::map<std::string, WebRequest::Server, std::greater<>>;
+using ServerMap = std::map<std::string, WebRequest::Server, std::greater<>>;  // longer beginnings come first
 ServerMap& Servers() {
   static ServerMap servers;
   return servers;
@@ -60,7 +59,7 @@ size_t TakeBody(char* data, size_t itemSize, size_t count, void* userData) {
   Transfer& transfer = *static_cast<Transfer*>(userData);
   if (int64_t(transfer.answer.body.size() + itemSize * count) > transfer.limit) {
     transfer.tooLong = true;
-    return 0;
+    return 0;  // ends the transfer
   }
   transfer.answer.body.append(data, itemSize * count);
   return itemSize * count;
@@ -69,8 +68,9 @@ size_t TakeBody(char* data, size_t itemSize, size_t count, void* userData) {
 size_t TakeHeader(char* data, size_t itemSize, size_t count, void* userData) {
   Transfer& transfer = *static_cast<Transfer*>(userData);
   const std::string_view line = Trimmed({data, itemSize * count});
-  if (line.starts_with("HTTP/")) transfer.answer.headers.clear();  // drops the headers of a redirect
-  if (const size_t colon = line.find(':'); colon != std::string_view::npos && !line.starts_with("HTTP/"))
+  if (line.starts_with("HTTP/"))
+    transfer.answer.headers.clear();  // drops the headers of a redirect
+  else if (const size_t colon = line.find(':'); colon != std::string_view::npos)
     transfer.answer.headers.emplace_back(line.substr(0, colon), Trimmed(line.substr(colon + 1)));
   return itemSize * count;
 }

@@ -60,8 +60,7 @@ class WebRequest {
   // and for tests. The longest matching beginning wins. `reply` may be called later, on any thread.
   using Server = std::function<void(const WebRequest& request, std::function<void(Answer)> reply)>;
   static void Serve(std::string addressStart, Server server);
-  // The body of the request, for its server.
-  const std::string& Sent() const { return body; }
+  const std::string& Sent() const { return body; }  // the body of the request, for its server
 
  protected:
   const std::string method, url, body;

@@ -119,12 +119,12 @@ void Window::Resize(ivec2 size) {
   defaultSize = size;
   if (!window || size == Size()) return;
   if (std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen") return SDL_SetWindowSize(window, size.x, size.y);
-  SDL_Window* made = SDL_CreateWindow(SDL_GetWindowTitle(window), 0, 0, size.x, size.y, SDL_GetWindowFlags(window));
-  if (!made || SDL_GL_MakeCurrent(made, context)) {
-    if (made) SDL_DestroyWindow(made);
+  SDL_Window* other = SDL_CreateWindow(SDL_GetWindowTitle(window), 0, 0, size.x, size.y, SDL_GetWindowFlags(window));
+  if (!other || SDL_GL_MakeCurrent(other, context)) {
+    if (other) SDL_DestroyWindow(other);
     return LogError("[Window] {}", SDL_GetError());
   }
-  SDL_DestroyWindow(std::exchange(window, made));
+  SDL_DestroyWindow(std::exchange(window, other));
   SDL_PumpEvents();
   SDL_FlushEvent(SDL_WINDOWEVENT);  // otherwise hiding the old window would pause the game
 }
@@ -154,7 +154,7 @@ Picture Window::Read() {
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, flipped.pixels.data());
   for (int y = 0; y < size.y; ++y) std::copy_n(flipped.At(0, size.y - 1 - y), size.x * 4, picture.At(0, y));
-  for (size_t i = 3; i < picture.pixels.size(); i += 4) picture.pixels[i] = 255;
+  for (size_t i = 3; i < picture.pixels.size(); i += 4) picture.pixels[i] = 255;  // opaque
   return picture;
 }
 

@@ -98,7 +98,7 @@ void ReportOldest() {
   static int failed = 0;  // in a row
   const Batch batch = std::move(batches.front());
   batches.pop_front();
-  const bool stored = batch.stored.get();
+  const bool stored = batch.stored.get();  // waits until the batch is written
   failed = stored ? 0 : failed + 1;
   batch.done(stored);
   if (!stored) WriteQueue::onWriteFailed.Raise(failed);

@@ -29,7 +29,7 @@ std::vector<std::string> Split(const std::string& text) {
     size_t end = text.find(quoted ? '"' : ' ', i + 1);
     if (end == std::string::npos) end = text.size();
     words.push_back(text.substr(i, end - i));
-    i = end + quoted;
+    i = end + quoted;  // skips the closing quote
   }
   return words;
 }
@@ -53,7 +53,7 @@ DateTime StartTime(const std::filesystem::path& file) {
 
 }  // namespace
 
-std::string WithoutQuote(const std::string& word) { return word.substr(word.starts_with('"')); }
+std::string WithoutQuote(const std::string& word) { return word.starts_with('"') ? word.substr(1) : word; }
 
 PlayVerb::PlayVerb(const char* verb, bool (*function)(PlayStep&)) {
   if (!Verbs().emplace(verb, function).second) throw std::logic_error(fmt::format("two steps are called \"{}\"", verb));
@@ -103,6 +103,7 @@ void PlayScript::Fail(const std::exception& fault) {
 }
 
 bool PlayScript::Step(float seconds) {
+  // A deterministic run has a fake clock, which advances the date by itself.
   if (!App::deterministic) Time::SetFakeUtc(Time::UtcNow() + TimeSpan::Seconds(double(seconds)).ticks);
   try {
     if (!steps.empty()) PlayWatch::CheckAll(seconds);

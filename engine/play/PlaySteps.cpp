@@ -39,7 +39,7 @@ bool ScrolledAway(const SceneObject& object) {
 SceneObject* FindVisible(const std::string& what) {
   const bool byText = what[0] == '"';
   SceneObject *found = nullptr, *scrolledAway = nullptr;
-  const auto search = [&](SceneObject& o) {
+  const auto search = [&](SceneObject& o) {  // returns whether to search the children, too
     if (!o.Active() || found) return false;
     if (const Group* group = o.Get<Group>(); group && group->alpha < minVisibleAlpha) return false;
     std::string shownText;
@@ -127,14 +127,14 @@ bool HoldAndRelease(vec2 position, int frame) {
 bool Click(PlayStep& step) {
   constexpr double doubleClick = doublePress + 0.05;  // seconds
   constexpr float samePosition = 20;                  // pixels
-  static vec2 before{0};
-  static double since = -doubleClick;
+  static vec2 lastPosition{0};
+  static double lastTime = -doubleClick;
   if (step.frame == 0) {
     if (!FindTarget(step, step.Seconds().value_or(10))) return false;
     // Another click at the same position is delayed, because it would end a double click.
-    if (glm::distance(before, step.from) < samePosition && Time::RealNow() < since + doubleClick) return false;
-    before = step.from;
-    since = Time::RealNow();
+    if (glm::distance(lastPosition, step.from) < samePosition && Time::RealNow() < lastTime + doubleClick) return false;
+    lastPosition = step.from;
+    lastTime = Time::RealNow();
   }
   return HoldAndRelease(step.from, step.frame++);
 }
@@ -216,8 +216,10 @@ struct AnyComponent : ReadContext {
   explicit AnyComponent(const Type* type) : type(type) {}
 
   bool Resolve(std::string_view path, const std::function<bool(Object*)>& accept) override {
-    SceneObject* found = path == "." ? nullptr : FindVisible(std::string(path));
-    if (path == "." && type)
+    SceneObject* found = nullptr;
+    if (path != ".")
+      found = FindVisible(std::string(path));
+    else if (type)  // any object with this component, preferably an active one
       detail::EachComponent([&](const Type& known, const std::vector<Component*>& all) {
         if (known.IsA(*type))
           for (const Component* component : all)
@@ -229,7 +231,7 @@ struct AnyComponent : ReadContext {
 };
 
 bool Do(PlayStep& step) {
-  step.Argument(1);
+  step.Argument(1);  // throws if there is no call
   const std::string call = step.text.substr(step.text.find("do ") + 3);
   const size_t colon = call.find(':'), start = colon < call.find('(') ? colon + 1 : 0;
   AnyComponent context(Type::Named(std::string_view(call).substr(start, call.find('.', start) - start)));

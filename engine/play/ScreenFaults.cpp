@@ -98,6 +98,7 @@ float Overlap(const Box& a, const Box& b) {
   return area(glm::min(a.high, b.high) - glm::max(a.low, b.low)) / std::max(smaller, 1.f);
 }
 
+// Checks the objects of a canvas. Visit() calls it for each of them.
 struct Search {
   const Canvas& canvas;
   std::vector<std::string>& faults;
@@ -182,7 +183,7 @@ struct Search {
     }
   }
 
-  void Read(const Widget& widget) const {
+  void CheckWords(const Widget& widget) const {
     const Pressable* button = As<Pressable>(const_cast<Widget*>(&widget));
     if (button && !LabelFits(*button)) AddFault(widget, "has no room for " + button->label);
     const Text* text = As<Text>(const_cast<Widget*>(&widget));
@@ -244,7 +245,7 @@ struct Search {
       if (!component->Alive() || !component->Enabled()) continue;
       if (const Widget* widget = As<Widget>(component.get())) {
         CollectElement(*widget);
-        Read(*widget);
+        CheckWords(*widget);
       }
       if (const PointerTarget* target = As<PointerTarget>(component.get())) CheckPressable(*component, *target);
     }

@@ -11,32 +11,32 @@
 namespace engine {
 namespace {
 
-struct Work {
+struct FrameFunction {
   int order;
   void (*call)();
 };
-// The functions registered for a phase of the frame, and for one of startup.
-std::vector<Work>& WorkOf(FramePhase phase) {
-  static std::map<FramePhase, std::vector<Work>> phases;
+// The registered functions of each phase, in the order in which they run.
+std::vector<FrameFunction>& FrameFunctions(FramePhase phase) {
+  static std::map<FramePhase, std::vector<FrameFunction>> phases;
   return phases[phase];
 }
-std::vector<void (*)()>& FunctionsOf(StartupPhase startupPhase) {
+std::vector<void (*)()>& StartupFunctions(StartupPhase phase) {
   static std::map<StartupPhase, std::vector<void (*)()>> functions;
-  return functions[startupPhase];
+  return functions[phase];
 }
 
 void Do(FramePhase phase) {
-  for (const Work& work : WorkOf(phase)) Guard(NameOf(phase), work.call);
+  for (const FrameFunction& work : FrameFunctions(phase)) Guard(NameOf(phase), work.call);
 }
-void DoAll(StartupPhase startupPhase) {
-  for (const auto function : FunctionsOf(startupPhase)) Guard("start-up", function);
+void RunStartupFunctions(StartupPhase phase) {
+  for (const auto function : StartupFunctions(phase)) Guard("start-up", function);
 }
 
 bool paused = false, focused = true, quitting = false;
-double accumulator = 0;
+double accumulator = 0;  // seconds of game time for which no fixed step has run yet
 
 void FixedSteps() {
-  // Seconds; rounding errors may leave the sum of many frames this much short of a step
+  // In seconds: rounding errors may leave the sum of many frames this much short of a step.
   constexpr double rounding = 1e-6;
   accumulator += double(Time::delta);
   const float frameDelta = Time::delta;
@@ -60,18 +60,18 @@ Event<> App::lowMemory;
 Event<bool> App::pausing;
 
 AtFrame::AtFrame(FramePhase phase, void (*work)(), int order) {
-  auto& all = WorkOf(phase);
-  const auto later = std::find_if(all.begin(), all.end(), [&](const Work& w) { return w.order > order; });
+  auto& all = FrameFunctions(phase);
+  const auto later = std::find_if(all.begin(), all.end(), [&](const FrameFunction& w) { return w.order > order; });
   all.insert(later, {order, work});
 }
-AtStartup::AtStartup(StartupPhase startupPhase, void (*function)()) { FunctionsOf(startupPhase).push_back(function); }
+AtStartup::AtStartup(StartupPhase phase, void (*function)()) { StartupFunctions(phase).push_back(function); }
 
 void App::Start() {
   static_assert(CountUpTo<StartupPhase::AfterFirstScene>() == 3, "each startup phase is done here");
-  DoAll(StartupPhase::Earliest);
-  DoAll(StartupPhase::BeforeFirstScene);
+  RunStartupFunctions(StartupPhase::Earliest);
+  RunStartupFunctions(StartupPhase::BeforeFirstScene);
   if (!firstScene.empty()) Scene::LoadNow(firstScene);
-  DoAll(StartupPhase::AfterFirstScene);
+  RunStartupFunctions(StartupPhase::AfterFirstScene);
 }
 
 void App::Step(float realSeconds) {
@@ -140,11 +140,11 @@ void App::Shutdown() {
   Scene::DestroyAll();
   Routines::StopAll();
   ClearPostedWork();
-  paused = false;  // so that a minimised program can still send its last save
+  paused = false;  // so that Step() can still send the last save of a program that was minimised
 }
 
 TestApp::TestApp() {
-  constexpr int64_t newYear2026 = 639'028'224'000'000'000;
+  constexpr int64_t newYear2026 = 639'028'224'000'000'000;  // in ticks of 100 ns
   Time::UseFakeClock(newYear2026);
   Random::Seed(1);
   Files::UseTemporaryFolder();

@@ -57,7 +57,7 @@ struct AtFrame {
 // Registers a function that runs once, in a phase of App::Start(). Define it as a static in a source file.
 enum class StartupPhase { Earliest, BeforeFirstScene, AfterFirstScene };
 struct AtStartup {
-  AtStartup(StartupPhase startupPhase, void (*function)());
+  AtStartup(StartupPhase phase, void (*function)());
 };
 
 // Runs the engine for one test: with a fake clock, a fixed random seed, no window and an empty scene.

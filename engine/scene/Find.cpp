@@ -11,11 +11,11 @@ void EachActive(F&& visit) {
     over = visit(o);
     return !over;
   };
-  const auto scene = [&](const Scene& s) {
+  const auto searchScene = [&](const Scene& s) {
     for (size_t i = 0; i < s.Roots().size() && !over; ++i) s.Roots()[i]->Visit(walk);
   };
-  for (const auto& s : Scene::All()) scene(*s);
-  scene(*Scene::Persistent());
+  for (const auto& s : Scene::All()) searchScene(*s);
+  searchScene(*Scene::Persistent());
 }
 
 template <class F>

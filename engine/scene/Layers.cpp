@@ -10,7 +10,7 @@ namespace {
 struct LayerList {
   std::vector<std::string> layers{"Default"};
   std::vector<std::vector<std::string>> pass;  // pairs of layers that don't collide
-  uint32_t collides[32];
+  uint32_t collides[32];                       // for each layer, a mask of those it collides with
 };
 FIELDS(LayerList, layers, pass)
 

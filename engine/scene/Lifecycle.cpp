@@ -53,8 +53,7 @@ struct PhaseList {
   }
   void Remove(CallOrder order) {
     std::erase_if(joining, [&](const Entry& e) { return e.order == order; });
-    const auto at = std::lower_bound(entries.begin(), entries.end(), order,
-                                     [](const Entry& e, const CallOrder& p) { return e.order < p; });
+    const auto at = std::ranges::lower_bound(entries, order, {}, &Entry::order);
     if (at != entries.end() && at->order == order) {
       at->component = nullptr;
       hasGaps = true;
@@ -80,7 +79,7 @@ struct World {
   std::vector<Entry> starting;
   std::vector<SceneObject*> destroyedObjects;
   std::vector<std::unique_ptr<Component>> destroyedComponents;
-  const Scene* heldBack = nullptr;
+  const Scene* heldBack = nullptr;         // see HoldBack()
   std::vector<Component*> heldComponents;  // enabled components of `heldBack`
 };
 World& TheWorld() {
@@ -88,13 +87,14 @@ World& TheWorld() {
   return *world;
 }
 
-// Transforms make up half of all components in a city, so they are skipped to save time. OnStart and OnUpdate of a
-// Transform or Rect would never run, and OnDisable only when the object is destroyed.
+// To save time, Transforms and Rects get no OnStart and no per-frame calls, and deactivating their object doesn't call
+// OnDisable: they make up half of all components in a city.
 bool IsTransform(const Component& component) { return &component == component.object->transform; }
 
 }  // namespace
 
 void Lifecycle::Failed(const Component& component, std::string_view what) {
+  // Rethrows the current exception, so that Guard() logs it.
   Guard(fmt::format("{} of {} on {}", what, component.GetType().name, component.object->Path()), [] { throw; });
 }
 
@@ -265,7 +265,7 @@ void Lifecycle::FreeDestroyed() {
   World& world = TheWorld();
   while (!world.destroyedObjects.empty() || !world.destroyedComponents.empty()) {
     std::vector<SceneObject*> objects;
-    std::vector<std::unique_ptr<Component>> loose;
+    std::vector<std::unique_ptr<Component>> loose;  // destroyed without their objects
     objects.swap(world.destroyedObjects);
     loose.swap(world.destroyedComponents);
 

@@ -34,7 +34,7 @@ struct Lifecycle {
 
   // Trees are built asleep, so that everything in them is complete before the first handler runs.
   static SceneObject* Make(std::string name, SceneObject* parent, bool isUI);
-  static SceneObject* Make(const SceneObject& source, SceneObject* parent);
+  static SceneObject* Make(const SceneObject& source, SceneObject* parent);  // without components and children
   // A component of the original's root is copied as one of `subclasses` if that derives from its class.
   static SceneObject* CopyAsleep(const SceneObject* original, SceneObject* parent,
                                  const std::vector<const Type*>& subclasses = {});
@@ -43,9 +43,9 @@ struct Lifecycle {
   // complete, so that all of them start together.
   static void HoldBack(const Scene* scene);  // null: starts those that were held back
   static void Move(SceneObject* root, Scene* scene);
-  static void SetScene(SceneObject* tree, Scene* scene);
-  static std::vector<SceneObject*>& Siblings(SceneObject* object);
-  static std::vector<Component*> InOrder(Handler handler);
+  static void SetScene(SceneObject* tree, Scene* scene);            // only sets what GetScene() returns, see Move()
+  static std::vector<SceneObject*>& Siblings(SceneObject* object);  // the list that contains the object
+  static std::vector<Component*> InOrder(Handler handler);          // components with this handler, in call order
   template <class F>
   static void Guarded(const Component* component, std::string_view what, F&& call) {
     try {
@@ -56,7 +56,7 @@ struct Lifecycle {
   }
 
  private:
-  static void Failed(const Component& component, std::string_view what);  // call this in a catch block
+  static void Failed(const Component& component, std::string_view what);  // logs the exception of a catch block
   static void Wake(Component* component);
   static void Sleep(Component* component);
   // Join() starts the per-frame calls of a component, and Leave() ends them.

@@ -24,13 +24,13 @@ std::vector<Loading> loading;
 std::vector<std::unique_ptr<SlicedJob>> unloading;  // oldest first
 int64_t lastLoadedFrame = -100;                     // the frame in which the last scene finished loading
 
-// Milliseconds per frame that may be spent on creating or destroying a scene. If frames are slow anyway, this is a
-// fraction of the frame time, so that it takes fewer of them.
+// Milliseconds per frame that may be spent on creating or destroying a scene. If frames are slow, this is a fraction of
+// their time, so that the work takes fewer of them.
 float FrameBudget() {
-  constexpr float minBudget = 7, hiddenBudget = 28, slowFrameFraction = 0.3f;
-  return App::deterministic ? INFINITY
-                            : std::max(SlicedJob::screenCovered ? hiddenBudget : minBudget,
-                                       Time::unscaledDelta * 1000 * slowFrameFraction);
+  constexpr float minBudget = 7, coveredBudget = 28, slowFrameFraction = 0.3f;
+  if (App::deterministic) return INFINITY;
+  const float budget = SlicedJob::screenCovered ? coveredBudget : minBudget;
+  return std::max(budget, Time::unscaledDelta * 1000 * slowFrameFraction);
 }
 
 // The real progress is unknown, so the progress bar slows down towards the end of each stage.
@@ -90,7 +90,7 @@ std::shared_ptr<SceneLoad> Scene::Load(std::string_view name, bool additive, boo
   load->scene = name;
   load->single = !additive;
   load->hold = hold;
-  if (!SlicedJob::screenCovered) Memory::Prefault();
+  if (!SlicedJob::screenCovered) Memory::Prefault();  // avoids long frames while players can see them
   loading.push_back({load, Task<Json>::Run([name = std::string(name)] { return ReadScene(name); })});
   return load;
 }
@@ -103,7 +103,7 @@ Scene* Scene::LoadNow(std::string_view name, bool additive) {
 Scene* Scene::Create(std::string name, const Json& text, bool additive) {
   const Watchdog::Pause expected;
   if (!additive)
-    while (!scenes.empty()) Empty(scenes.back().get());
+    while (!scenes.empty()) DestroyScene(scenes.back().get());
   Scene* scene = scenes.emplace_back(std::make_unique<Scene>(std::move(name))).get();
   if (!additive) active = scene;
   App::BeginScene();
@@ -117,7 +117,7 @@ Scene* Scene::Create(std::string name, const Json& text, bool additive) {
   return scene;
 }
 
-void Scene::Empty(Scene* scene) {
+void Scene::DestroyScene(Scene* scene) {
   // OnDestroy handlers may create new objects, whose handlers may create more. Objects that are still left after
   // several rounds outlive the scene.
   for (int round = 0; round < 8 && !scene->roots.empty(); ++round) {
@@ -132,7 +132,7 @@ void Scene::Empty(Scene* scene) {
 Task<> Scene::Unload(Scene* scene) {
   const auto unloaded = Task<>::Begin();
   unloading.push_back(std::make_unique<SlicedJob>([scene = Ref<Scene>(scene), unloaded] {
-    if (scene) Guard("[Scene] " + scene->name, [&] { Empty(scene.Get()); });
+    if (scene) Guard("[Scene] " + scene->name, [&] { DestroyScene(scene.Get()); });
     unloaded.Complete({});
   }));
   return unloaded;
@@ -157,15 +157,17 @@ bool Scene::StepLoad(size_t index) {
     Creep(load->progress, 0.5f);
     return false;
   }
-  if (load->hold) load->progress = SceneLoad::readyProgress;
-  if (load->hold && text.Succeeded()) return false;  // a failure is reported at once, even with `hold`
-  // One after the other, because a scene that replaces the others would destroy a half-created one.
-  const auto begun = [](const Loading& one) { return one.creation != nullptr; };
-  if (!loading[index].creation && std::ranges::any_of(loading, begun)) return false;
-  if (!loading[index].creation)
+  if (load->hold) {
+    load->progress = SceneLoad::readyProgress;
+    if (text.Succeeded()) return false;  // a failure is reported at once, below
+  }
+  if (!loading[index].creation) {
+    // One after the other, because a scene that replaces the others would destroy a half-created one.
+    if (std::ranges::any_of(loading, [](const Loading& one) { return one.creation != nullptr; })) return false;
     loading[index].creation = std::make_shared<SlicedJob>([load, text] {
       load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, text.Value(), !load->single); });
     });
+  }
   // Copy the pointer: a handler of the new scene may load another one, which reallocates `loading`.
   std::shared_ptr<SlicedJob> creation = loading[index].creation;
   if (!creation->Continue(FrameBudget())) {
@@ -184,7 +186,7 @@ bool Scene::StepLoad(size_t index) {
 void Scene::DestroyAll() {
   loading.clear();
   for (const auto& one : std::exchange(unloading, {})) one->Continue(INFINITY);
-  while (!scenes.empty()) Empty(scenes.back().get());
+  while (!scenes.empty()) DestroyScene(scenes.back().get());
   const std::vector<SceneObject*> kept = Persistent()->roots;
   for (SceneObject* root : kept) Lifecycle::Destroy(root);
   Lifecycle::FreeDestroyed();

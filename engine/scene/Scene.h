@@ -48,7 +48,7 @@ class Scene final : public Object {
   friend struct Lifecycle;
   friend class App;
   static Scene* Create(std::string name, const Json& text, bool additive);
-  static void Empty(Scene* scene);  // destroys its objects, then the scene
+  static void DestroyScene(Scene* scene);  // with its objects
   static void StepLoads();
   static bool StepLoad(size_t index);
   static void DestroyAll();

@@ -54,8 +54,9 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepWorldPose) {
   if (newParent == parent) return;
   for (SceneObject* o = newParent; o; o = o->parent)
     if (o == this) throw std::runtime_error(Path() + " cannot hang below itself");
-  const auto sizeOf = [](const SceneObject* o) { return o ? o->transform->WorldScale() : vec3(1); };
-  const vec3 position = transform->WorldPosition(), sizeBefore = sizeOf(parent), size = sizeOf(newParent);
+  const auto worldScaleOf = [](const SceneObject* o) { return o ? o->transform->WorldScale() : vec3(1); };
+  const vec3 position = transform->WorldPosition();
+  const vec3 oldParentScale = worldScaleOf(parent), newParentScale = worldScaleOf(newParent);
   const quat rotation = transform->WorldRotation();
   std::erase(Lifecycle::Siblings(this), this);
   parent = newParent;
@@ -66,7 +67,7 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepWorldPose) {
   if (keepWorldPose) {
     vec3 scale = transform->Scale();
     for (int i = 0; i < 3; ++i)
-      if (size[i] != 0) scale[i] *= sizeBefore[i] / size[i];
+      if (newParentScale[i] != 0) scale[i] *= oldParentScale[i] / newParentScale[i];
     transform->SetScale(scale);
     transform->SetWorldPose(position, rotation);
   }
@@ -148,9 +149,9 @@ void Lifecycle::RunDelayedDestroys() {
   for (size_t i = 0; i < delayedDestroys.size(); ++i)
     if (Time::now >= delayedDestroys[i].at) {
       Lifecycle::Destroy(delayedDestroys[i].target.Get());
-      delayedDestroys[i].at = INFINITY;
+      delayedDestroys[i].at = INFINITY;  // done
     }
-  std::erase_if(delayedDestroys, [](const DelayedDestroy& w) { return std::isinf(w.at) || !w.target; });
+  std::erase_if(delayedDestroys, [](const DelayedDestroy& d) { return std::isinf(d.at) || !d.target; });
 }
 
 namespace {
@@ -185,7 +186,7 @@ void CopyTree(const SceneObject* original, SceneObject* copy, const SceneObject*
     if (child != root) CopyTree(child, Lifecycle::Make(*child, copy), root, copies, {});
 }
 
-// Builds the copy asleep, so that all references point into it before the first handler runs.
+// Builds the copy asleep, so that all references point into it before the first handler runs. Fills `copies`.
 SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, CopyMap& copies,
                       const std::vector<const Type*>& subclasses = {}) {
   SceneObject* copy = Lifecycle::Make(*original, parent);

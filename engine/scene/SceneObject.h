@@ -14,7 +14,7 @@ template <class T>
 T* As(Component* component) {
   if constexpr (std::is_base_of_v<Component, T>) {
     if (!component->GetType().IsA(T::StaticType())) return nullptr;
-    if constexpr (std::is_same_v<typename T::Self, T>) return static_cast<T*>(component);
+    if constexpr (std::is_same_v<typename T::Self, T>) return static_cast<T*>(component);  // T has its own MEMBERS
   }
   return dynamic_cast<T*>(component);
 }
@@ -184,9 +184,10 @@ template <class T>
 std::vector<T*> FindAll(Inactive inactive = Inactive::Skip);
 template <class T>  // for calls in every frame: reuses the vector
 void FindAll(std::vector<T*>& found, Inactive inactive = Inactive::Skip);
-SceneObject* FindByTag(std::string_view tag);  // active ones only
+// These three only find active objects.
+SceneObject* FindByTag(std::string_view tag);
 std::vector<SceneObject*> FindAllByTag(std::string_view tag);
-SceneObject* FindByName(std::string_view name);  // active ones only
+SceneObject* FindByName(std::string_view name);
 
 // ---
 
@@ -224,7 +225,8 @@ void EachOfType(F&& visit) {  // `visit` returns whether to continue
       if (!visitAll(*lists.Now()[i])) return;
   } else
     EachComponent([&](const Type&, const std::vector<Component*>& all) {
-      return all.empty() || !dynamic_cast<T*>(all.front()) || visitAll(all);
+      const bool fits = !all.empty() && dynamic_cast<T*>(all.front());  // all are of the same class
+      return !fits || visitAll(all);
     });
 }
 }  // namespace detail

@@ -51,7 +51,8 @@ bool SlicedJob::Continue(float milliseconds) {
   if (stack->ended) return true;
   if (stack->memory == MAP_FAILED || Stack::running) {
     stack->work();
-    return stack->ended = true;
+    stack->ended = true;
+    return true;
   }
   stack->deadline = Time::RealNow() + double(milliseconds) / 1000;
   Stack::running = stack.get();

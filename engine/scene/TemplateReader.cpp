@@ -118,15 +118,15 @@ void TemplateReader::BuildChildren(const Json& children, SceneObject* object) {
 // can point anywhere in it.
 void TemplateReader::SetMembers(const Json& json) {
   SlicedJob::YieldPoint();
-  SceneObject* const object = node = built.at(&json);
-  const Step step(*this, object->name);
+  current = built.at(&json);
+  const Step step(*this, current->name);
   for (const auto& entry : json.items())
     if (!Contains(structureKeys, entry.key()))
-      ReadMember(entry.key(), [&] { SetKey(object, entry.key(), entry.value()); });
+      ReadMember(entry.key(), [&] { SetKey(current, entry.key(), entry.value()); });
   if (const Json* with = Value(json, "with"))
     for (const auto& [name, members] : with->items()) {
       const Type* type = Type::Named(name);
-      Component* component = type ? ComponentOf(*object, *type) : nullptr;
+      Component* component = type ? ComponentOf(*current, *type) : nullptr;
       if (!component) continue;
       const Step inner(*this, name);
       for (const auto& [member, value] : members.items()) Set(*component, member, value);
@@ -179,14 +179,14 @@ bool TemplateReader::Resolve(std::string_view path, const std::function<bool(Obj
     return original;
   }
   if (path == ".") {
-    offer(node);
+    offer(current);
     return true;
   }
   const bool allChildren = path.ends_with("/*");
   if (allChildren) path.remove_suffix(2);
   for (SceneObject* root : roots) {
     SceneObject* found = root->Child(path);
-    if (!found && (path == root->name || path.starts_with(root->name + "/")))
+    if (!found && (path == root->name || path.starts_with(root->name + "/")))  // a path may also begin with the root
       found = root->Child(path.substr(std::min(root->name.size() + 1, path.size())));
     if (!found) continue;
     if (allChildren)

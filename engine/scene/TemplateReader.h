@@ -11,17 +11,17 @@ class TemplateReader : public ReadContext {
   bool Resolve(std::string_view path, const std::function<bool(Object*)>& accept) override;
 
  private:
-  SceneObject* Build(const Json& json, SceneObject* parent, Scene* scene);
-  void Extend(const Json& json, SceneObject* object);
+  SceneObject* Build(const Json& json, SceneObject* parent, Scene* scene);  // makes the object of a node
+  void Extend(const Json& json, SceneObject* object);  // adds the components and children of a node
   void AddComponents(const Json& with, SceneObject* object);
   void BuildChildren(const Json& children, SceneObject* object);
   void SetMembers(const Json& json);
-  void SetKey(SceneObject* object, std::string_view key, const Json& value);
+  void SetKey(SceneObject* object, std::string_view key, const Json& value);  // a key beside "with"
   void Set(Component& component, std::string_view member, const Json& value);
 
   std::unordered_map<const Json*, SceneObject*> built;  // objects by the JSON of their node
   std::vector<SceneObject*> roots;
-  SceneObject* node = nullptr;  // whose members are being set
+  SceneObject* current = nullptr;  // whose members are being set
 };
 
 }  // namespace engine

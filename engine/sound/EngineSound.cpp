@@ -29,17 +29,18 @@ void EngineSound::OnUpdate() {
   smoothedThrottle = Lerp(smoothedThrottle, throttle, Clamp01(9 * Time::delta));
   const float revs = std::max(rpm, 700.f);
   for (size_t i = 0; i < std::size(speeds); ++i) {
-    // Each loop is loudest at its own speed, and is crossfaded with its neighbours at equal power.
-    const float loopLogSpeed = std::log(float(speeds[i])), logSpeed = std::log(revs);
-    const float lowerLogSpeed = i ? std::log(float(speeds[i - 1])) : loopLogSpeed - 1,
-                higherLogSpeed = i + 1 < std::size(speeds) ? std::log(float(speeds[i + 1])) : loopLogSpeed + 1;
-    float weight = logSpeed < loopLogSpeed ? Clamp01((logSpeed - lowerLogSpeed) / (loopLogSpeed - lowerLogSpeed))
-                                           : Clamp01((higherLogSpeed - logSpeed) / (higherLogSpeed - loopLogSpeed));
-    if ((i == 0 && logSpeed < loopLogSpeed) || (i + 1 == std::size(speeds) && logSpeed > loopLogSpeed)) weight = 1;
+    // Loops crossfade with their neighbours at equal power. The first and the last also cover all speeds beyond them.
+    const float logSpeed = std::log(revs), loopLogSpeed = std::log(float(speeds[i]));
+    const int neighbour = int(i) + (logSpeed < loopLogSpeed ? -1 : 1);
+    float weight = 1;
+    if (neighbour >= 0 && neighbour < int(std::size(speeds))) {
+      const float neighbourLogSpeed = std::log(float(speeds[neighbour]));
+      weight = Clamp01((logSpeed - neighbourLogSpeed) / (loopLogSpeed - neighbourLogSpeed));
+    }
     weight = std::sin(weight * 1.5708f) * (running ? masterVolume : 0);
-    const float load = detailed ? 0.25f + 0.75f * smoothedThrottle : 0.6f + 0.4f * smoothedThrottle;
-    for (const auto& [source, volume] :
-         {std::pair(withLoad[i], load), std::pair(withoutLoad[i], 0.6f * (1 - smoothedThrottle))})
+    const float loadVolume = detailed ? 0.25f + 0.75f * smoothedThrottle : 0.6f + 0.4f * smoothedThrottle;
+    const float noLoadVolume = 0.6f * (1 - smoothedThrottle);
+    for (const auto& [source, volume] : {std::pair(withLoad[i], loadVolume), std::pair(withoutLoad[i], noLoadVolume)})
       if (source) {
         source->volume = weight * volume;
         source->falloff = falloff;

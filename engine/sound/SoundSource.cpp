@@ -25,7 +25,7 @@ ALCcontext* context = nullptr;
 struct OneShot {  // a sound started by PlayOnce()
   Ref<SoundSource> source;
   std::shared_ptr<SoundClip> clip;
-  float scale;
+  float volumeScale;
   uint32_t voice;
   float remaining;  // seconds
 };
@@ -84,6 +84,7 @@ uint32_t SoundClip::Buffer(float highPass, float resonance) const {
   uint32_t& buffer = buffers[{highPass, resonance}];
   if (buffer || !device) return buffer;
   if (highPass <= 0 && unusedBuffers.contains(this)) return buffer = unusedBuffers.extract(this).mapped();
+  // Long recordings aren't kept in memory, so read it again.
   const Recording reloaded = longSeconds > 0 ? Recording::Parse(Content::ReadOrThrow(FileOf(path))) : Recording();
   const Recording& fullRecording = longSeconds > 0 ? reloaded : recording;
   return buffer = PutOnDevice(highPass > 0 ? fullRecording.HighPassed(highPass, resonance) : fullRecording);
@@ -97,6 +98,7 @@ SoundClip::~SoundClip() {
 
 // Updates the sound device from the sources, once per frame. The z axis of the device points backwards.
 struct SoundDevice {
+  // Whether a clip can be played. Takes over the result once a long recording has loaded.
   static bool Ready(SoundClip& clip) {
     const auto found = loading.find(&clip);
     if (found == loading.end()) return true;
@@ -114,7 +116,7 @@ struct SoundDevice {
     ALuint voice = 0;
     alGetError();
     alGenSources(1, &voice);
-    if (alGetError() != AL_NO_ERROR) {  // all are in use
+    if (alGetError() != AL_NO_ERROR) {  // all are in use: silence the least important source, unless that is this one
       SoundSource* victim = nullptr;
       for (SoundSource* other : FindAll<SoundSource>())
         if (other->voice && other->priority > (victim ? victim->priority : s.priority)) victim = other;
@@ -129,14 +131,15 @@ struct SoundDevice {
     return voice;
   }
 
-  static void Set(uint32_t voice, const SoundSource& s, float scale) {
+  static void UpdateVoice(uint32_t voice, const SoundSource& s, float volumeScale) {
     const vec3 p = s.transform->WorldPosition();
     const Camera* listener = Camera::Main();
     const bool curved = !s.everywhere && listener && !s.falloff.Keys().empty();
     const float attenuation = curved ? s.FalloffAt(glm::distance(p, listener->transform->WorldPosition())) : 1;
-    alSourcef(voice, AL_GAIN, s.Silent() ? 0 : Clamp01(s.volume) * std::max(scale, 0.f) * attenuation);
-    alSourcef(voice, AL_ROLLOFF_FACTOR, curved ? 0 : 1);
-    alSourcef(voice, AL_PITCH, std::max(s.pitch * (s.whilePaused ? 1 : std::min(Time::scale, 1.f)), 0.01f));
+    alSourcef(voice, AL_GAIN, s.Silent() ? 0 : Clamp01(s.volume) * std::max(volumeScale, 0.f) * attenuation);
+    alSourcef(voice, AL_ROLLOFF_FACTOR, curved ? 0 : 1);  // without a curve, the device computes the attenuation
+    const float slowMotion = s.whilePaused ? 1 : std::min(Time::scale, 1.f);
+    alSourcef(voice, AL_PITCH, std::max(s.pitch * slowMotion, 0.01f));
     alSourcei(voice, AL_SOURCE_RELATIVE, s.everywhere);
     if (s.everywhere)
       alSource3f(voice, AL_POSITION, 0, 0, 0);
@@ -146,7 +149,7 @@ struct SoundDevice {
     alSourcef(voice, AL_MAX_DISTANCE, s.far);
   }
 
-  static void Listen() {
+  static void UpdateListener() {
     alListenerf(AL_GAIN, Sound::volume);
     const Camera* camera = Camera::Main();
     if (!camera) return;
@@ -164,29 +167,30 @@ struct SoundDevice {
     voice = 0;
   }
 
-  static float Passed(const SoundSource& s) { return (s.whilePaused ? Time::unscaledDelta : Time::delta) * s.pitch; }
+  static float Progress(const SoundSource& s) { return (s.whilePaused ? Time::unscaledDelta : Time::delta) * s.pitch; }
 
   static void Step(SoundSource& s) {
-    const bool isPaused = s.paused || (Time::scale == 0 && !s.whilePaused);
     if (!s.playing) return;
     if (!s.clip) return s.Stop();
     if (!Ready(*s.clip)) return;
-    const float length = s.clip->Seconds(), before = s.playbackTime;
-    if (!isPaused) s.playbackTime += Passed(s);
+    const bool isPaused = s.paused || (Time::scale == 0 && !s.whilePaused);
+    const float length = s.clip->Seconds(), previousTime = s.playbackTime;
+    if (!isPaused) s.playbackTime += Progress(s);
     if (s.playbackTime >= length) {
       if (!s.loop) return s.Stop();
       s.playbackTime = std::fmod(s.playbackTime, std::max(length, 0.01f));
     }
     if (!device) return;
-    if (!s.voice && (s.voice = AcquireVoice(*s.clip, s))) {
+    if (!s.voice) {
+      s.voice = AcquireVoice(*s.clip, s);
+      if (!s.voice) return;
       s.voiceClip = s.clip;
       alSourcei(s.voice, AL_LOOPING, s.loop);
-      alSourcef(s.voice, AL_SEC_OFFSET, before);  // another source may have taken its voice for a while
-      Set(s.voice, s, 1);
+      alSourcef(s.voice, AL_SEC_OFFSET, previousTime);  // another source may have taken its voice for a while
+      UpdateVoice(s.voice, s, 1);
       alSourcePlay(s.voice);
     }
-    if (!s.voice) return;
-    Set(s.voice, s, 1);
+    UpdateVoice(s.voice, s, 1);
     ALint state = 0;
     alGetSourcei(s.voice, AL_SOURCE_STATE, &state);
     if (isPaused && state == AL_PLAYING) alSourcePause(s.voice);
@@ -194,13 +198,14 @@ struct SoundDevice {
   }
 
   static void Frame() {
-    if (device) Listen();
+    if (device) UpdateListener();
     static std::vector<SoundSource*> sources;
     FindAll(sources);
     for (SoundSource* source : sources) Step(*source);
     std::erase_if(oneShots, [](OneShot& o) {
-      if (o.source && (o.remaining -= Passed(*o.source)) > 0) {
-        if (o.voice) Set(o.voice, *o.source, o.scale);
+      if (o.source) o.remaining -= Progress(*o.source);
+      if (o.source && o.remaining > 0) {
+        if (o.voice) UpdateVoice(o.voice, *o.source, o.volumeScale);
         return false;
       }
       Free(o.voice);
@@ -213,7 +218,7 @@ namespace {
 const AtFrame updateSound(FramePhase::End, SoundDevice::Frame);
 
 // While the app is paused, no frame can pause the sources, so this pauses the device.
-void Hold(bool paused) {
+void PauseDevice(bool paused) {
   if (device) (paused ? alcDevicePauseSOFT : alcDeviceResumeSOFT)(device);
 }
 }  // namespace
@@ -229,7 +234,7 @@ bool Sound::Open() {
   alcMakeContextCurrent(context);
   alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
   alDopplerFactor(0);
-  App::pausing.Add(&Hold);
+  App::pausing.Add(&PauseDevice);
   return true;
 }
 
@@ -271,11 +276,11 @@ void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volume
   while (!SoundDevice::Ready(*other)) std::this_thread::yield();
   const uint32_t newVoice = device ? SoundDevice::AcquireVoice(*other, *this) : 0;
   if (newVoice) {
-    SoundDevice::Set(newVoice, *this, volumeScale);
+    SoundDevice::UpdateVoice(newVoice, *this, volumeScale);
     alSourcePlay(newVoice);
   }
-  // Frame() will also subtract the time that passed before this frame.
-  const float remaining = other->Seconds() + 0.1f + SoundDevice::Passed(*this);
+  // Includes some time to spare, and the length of this frame, which Frame() is about to subtract.
+  const float remaining = other->Seconds() + 0.1f + SoundDevice::Progress(*this);
   oneShots.push_back({this, other, volumeScale, newVoice, remaining});
 }
 

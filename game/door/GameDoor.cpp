@@ -27,6 +27,7 @@ constexpr const char* hasTrucks = "HasTrucksSomewhere";
 const AtStartup rememberTrucks(StartupPhase::BeforeFirstScene,
                                [] { GameController::MatchEnded.Add([] { QvPrefs::SetBool(hasTrucks, true); }); });
 
+// Deleting the account in the driving game also gives up the player's name in the card game.
 const AtStartup registerNameRelease(StartupPhase::BeforeFirstScene,
                                     [] { SettingsMenu::releaseName = &SocialController::ReleaseName; });
 
@@ -59,7 +60,7 @@ void ChangeGame(const std::string& scene) {
 void GameDoor::ToFeastLane() {
   if (CanvasManager* canvas = CanvasManager::IfAvailable();
       canvas && canvas->AskBeforeSaleEnds({this, &GameDoor::ToFeastLane}))
-    return;
+    return;  // called again if the player leaves anyway
   const PlayerInfo* driver = PlayerInfo::IfAvailable();
   PlayerProfileForm::nameInOtherGame = driver && driver->HasChosenName() ? driver->Nickname() : "";
   const auto enter = [] { ChangeGame(feastLane); };

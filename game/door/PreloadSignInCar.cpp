@@ -20,12 +20,12 @@ void PreloadSignInCar::OnCreate() {
     if (window) window->OnFinishOpen.Add({this, [window] { window->OverrideCanNativeClose(false); }});
 }
 
-bool PreloadSignInCar::Choose(const char* method, const char* log, const char* failure) {
+bool PreloadSignInCar::Choose(const char* method, const char* log, const char* how) {
   if (waitingForAuthResult) return false;
   signInMethod = method;
   Log("[SignIn] {}", log);
   if (!AuthController::Available()) {
-    LogError("[SignIn] AuthController.Instance is null, cannot sign in {}", failure);
+    LogError("[SignIn] AuthController.Instance is null, cannot sign in {}", how);
     return false;
   }
   SetWaiting(true);
@@ -80,8 +80,6 @@ void PreloadSignInCar::CloseForm() {
   CloseWindow();
 }
 
-void PreloadSignInCar::OnDestroy() {
-  if (!_closed) CloseForm();
-}
+void PreloadSignInCar::OnDestroy() { CloseForm(); }
 
 }  // namespace SignIn

@@ -26,10 +26,10 @@ class AdOptions : public OptionGroup {
   bool UseDummyRewardedAds() const { return QvPrefs::GetBool("UseDummyRewardedAds"); }
   void SetUseDummyRewardedAds(bool on) { QvPrefs::SetBool("UseDummyRewardedAds", on); }
   void ShowRewardedAd() {
-    AdManager().showLoadedRewarded(0, nullptr);
+    AdManager().showLoadedRewarded(/*coinsToReward*/ 0, /*info*/ nullptr);
     Log("Trying to show rewarded ad...");
   }
-  void ShowInterstitial() { AdManager().showLoadedInterstitials(0); }
+  void ShowInterstitial() { AdManager().showLoadedInterstitials(/*gameState*/ 0); }
   bool HasInterstitialFill() const { return GameAdManager::Available() && AdManager().IsInterstitialLoaded(); }
   bool HasRewardedFill() const { return GameAdManager::Available() && AdManager().IsRewardedLoaded(); }
   // Logs which ads are ready, in place of an ad network's debug panel.

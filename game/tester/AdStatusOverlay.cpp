@@ -25,7 +25,7 @@ constexpr StatusLine statusLines[] = {{"SDK : ", &AdEventGUIPrinter::sdkStatus, 
 
 bool AdStatusOverlay::Shown() {
   if (!QvPrefs::GetBool("ShowAdEventGui")) return false;
-  QvGameAdManager::StartGuiPrinter();
+  QvGameAdManager::StartGuiPrinter();  // without it, no status is recorded
   return true;
 }
 

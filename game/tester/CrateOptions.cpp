@@ -18,6 +18,7 @@ struct CrateOpeningTally {
   std::map<CarBonusPartRarity, PerTier> partsRecieved;
 };
 
+// Returns "1%, 2%)". Callers add the opening bracket.
 std::string Percentages(const PerTier& counts) {
   const int total = std::accumulate(counts.begin(), counts.end(), 0);
   std::vector<std::string> percentages;
@@ -26,19 +27,19 @@ std::string Percentages(const PerTier& counts) {
 }
 
 void Report(const CrateOpeningTally& tally) {
-  bool cars = false, parts = false;
+  bool hasCars = false, hasParts = false;
   for (const auto& [type, quantity] : tally.recievedRewards) {
     const double percentage = double(float(quantity) * 100 / float(tally.totalRewardsRecieved));
     Log("   type {}: {}%", NameOf(type), NumberText(std::nearbyint(percentage * 100) / 100));
-    cars |= CarTierOf(type).has_value();
-    parts |= ModRarityOf(type).has_value();
+    hasCars |= CarTierOf(type).has_value();
+    hasParts |= ModRarityOf(type).has_value();
   }
-  if (parts) {
+  if (hasParts) {
     Log("   Of recieved Car Parts, here are the tier breakdowns:");
     for (const auto& [rarity, perTier] : tally.partsRecieved)
       Log("      {} parts per tier: ({}", NameOf(rarity), Percentages(perTier));
   }
-  if (cars)
+  if (hasCars)
     Log("   Of recieved Cars, here are the tier breakdowns: ({}", Percentages(tally.carsRecievedPerTierBreakdown));
 }
 
@@ -69,7 +70,7 @@ class CrateOptions : public OptionGroup {
     if (auto* crates = CratesSystem::IfAvailable())
       crates->OnCrateRewardsReceived.Add(this, &CrateOptions::CountRewards);
     const bool opened = Guard("[SRDebug] crates", [&] {
-      for (int i = 0; i < n; ++i) CratesSystem::Instance()->OpenCrate(crateId, false);
+      for (int i = 0; i < n; ++i) CratesSystem::Instance()->OpenCrate(crateId, /*isFree*/ false);
     });
     if (auto* player = PlayerInfo::IfAvailable()) player->OnCarBonusPartObtained.Remove(this, &CrateOptions::CountPart);
     if (auto* crates = CratesSystem::IfAvailable())

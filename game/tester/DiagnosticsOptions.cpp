@@ -47,7 +47,7 @@ class DiagnosticsOptions : public OptionGroup {
     Preferences::SetFloat("AnrWarningThreshold", seconds);
   }
   int DetectedANRsThisVersion() const { return DeviceInfo::DetectedANRs(); }
-  // The key has to match CountKey() in DeviceInfo.cpp.
+  // Stored on this device. The key has to match CountKey() in DeviceInfo.cpp.
   void SetDetectedANRsThisVersion(int count) { QvPrefs::SetInt("ANRCount-" + Device::version, count, true); }
   void MoveSRDebugger() { TesterPanel::MoveToNextCorner(); }
   bool ShowPerformanceOverlay() const { return PerformanceMetricsOverlay::ShowOverlay; }

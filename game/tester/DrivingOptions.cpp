@@ -38,8 +38,8 @@ float ReadCamera() {
   const VKX_Camera* camera = DrivingCamera();
   return camera ? camera->*member : defaultValue;
 }
-// FastEffect moves the camera, starting from defaults that it has captured. It has to capture them again here,
-// otherwise it would undo this change at once.
+// FastEffect would undo this change at once, so it has to capture the camera's defaults again. It stops moving the
+// camera when the distance or height is set.
 void SetCamera(CameraMember member, float newValue) {
   VKX_Camera* camera = DrivingCamera();
   if (!camera) return;
@@ -81,7 +81,7 @@ void SetGrip(FrictionCurve Grip::* direction, CurveMember member, float newValue
   for (VKX_WheelCollider* wheel : Wheels()) wheel->UpdateFrictionCurves(grip.forward, grip.sideways);
 }
 
-std::string Words(const char* name, const FrictionCurve& c) {
+std::string CurveText(const char* name, const FrictionCurve& c) {
   return fmt::format("{} - Stiffness: {}, ExtremumSlip: {}, ExtremumValue: {}, AsymptoteSlip: {}, AsymptoteValue: {}",
                      name, c.stiffness, c.extremumSlip, c.extremumValue, c.asymptoteSlip, c.asymptoteValue);
 }
@@ -151,19 +151,19 @@ class DrivingOptions : public OptionGroup {
     }
     SetUseOriginalWheelBehavior(false);  // back to the current handling preset, but with the original stiffness
     const Grip grip = GripNow();
-    Log("Reset wheel friction to car's original values:\n{}\n{}", Words("Forward", grip.forward),
-        Words("Sideways", grip.sideways));
+    Log("Reset wheel friction to car's original values:\n{}\n{}", CurveText("Forward", grip.forward),
+        CurveText("Sideways", grip.sideways));
   }
 
   bool ProposedCityAppearance() const { return CityQualityController::Appearance() == CityAppearanceVariant::Proposed; }
   void SetProposedCityAppearance(bool on) {
     CityQualityController::SetAppearance(on ? CityAppearanceVariant::Proposed : CityAppearanceVariant::Production);
   }
-  void TeleportRiziRodArtDeco() { Go(RiziRodTeleport::ArtDecoStripPosition, 90); }
-  void TeleportRiziRodBoulevard() { Go(RiziRodTeleport::BayfrontBoulevardPosition, 95); }
-  void TeleportRiziRodCauseway() { Go(RiziRodTeleport::CausewayCrestPosition, 90); }
-  void TeleportRiziRodWestJoin() { Go(RiziRodTeleport::WestJoinPosition, 0); }
-  void TeleportRiziRodEastJoin() { Go(RiziRodTeleport::EastJoinPosition, 0); }
+  void TeleportRiziRodArtDeco() { Teleport(RiziRodTeleport::ArtDecoStripPosition, 90); }
+  void TeleportRiziRodBoulevard() { Teleport(RiziRodTeleport::BayfrontBoulevardPosition, 95); }
+  void TeleportRiziRodCauseway() { Teleport(RiziRodTeleport::CausewayCrestPosition, 90); }
+  void TeleportRiziRodWestJoin() { Teleport(RiziRodTeleport::WestJoinPosition, 0); }
+  void TeleportRiziRodEastJoin() { Teleport(RiziRodTeleport::EastJoinPosition, 0); }
 
   MEMBERS(DrivingOptions, OptionGroup, CameraDistance, CameraHeight, CameraPitch, CameraMinFOV, CameraMaxFOV,
           CameraRotationDamping, CameraHeightDamping, CameraTiltMax, CameraTiltMultiplier, ResetCameraToDefaults,
@@ -173,7 +173,7 @@ class DrivingOptions : public OptionGroup {
           TeleportRiziRodBoulevard, TeleportRiziRodCauseway, TeleportRiziRodWestJoin, TeleportRiziRodEastJoin)
 
  private:
-  static void Go(vec3 position, float heading) { RiziRodTeleport::TeleportActiveVehicle(position, heading); }
+  static void Teleport(vec3 position, float heading) { RiziRodTeleport::TeleportActiveVehicle(position, heading); }
 };
 REGISTER(DrivingOptions)
 

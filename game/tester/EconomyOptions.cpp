@@ -19,13 +19,14 @@ namespace {
 
 PlayerInfo& Player() { return *PlayerInfo::Instance(); }
 
-void GiveMoney(int coins, int diamonds) { Player().OfferPurchased("", coins, diamonds); }
-void SpendAll(ResourceType type, int amount) { Player().SpendResource({type, amount}); }
+void GiveMoney(int coins, int diamonds) { Player().OfferPurchased(/*skuID*/ "", coins, diamonds); }
+void Spend(ResourceType type, int amount) { Player().SpendResource({type, amount}); }
 
 void RemoveCar(int id, const char* name) {
   bool owned = false;
   Player().userData->ownedCars.Change([&](std::vector<CarSaveData>& cars) {
-    return owned = std::erase_if(cars, [&](const CarSaveData& car) { return car.carId == id; }) > 0;
+    owned = std::erase_if(cars, [&](const CarSaveData& car) { return car.carId == id; }) > 0;
+    return owned;
   });
   if (owned)
     Log("Removed {} (car ID {}) from player collection", name, id);
@@ -53,7 +54,7 @@ bool IsPlayingMission() {
   return false;
 }
 
-void ClearDailyFlag(const char* key) { SaveFileManager::GetSaveFile("CarSave").Set(key, false, true); }
+void ClearDailyFlag(const char* key) { SaveFileManager::GetSaveFile("CarSave").Set(key, false, /*forceSave*/ true); }
 
 }  // namespace
 
@@ -75,7 +76,7 @@ class EconomyOptions : public OptionGroup {
     Log("Added {} diamonds", amount);
   }
   void AddLotsOfEventAttempts() {
-    if (auto* shop = Find<PurchaseItemController>(Inactive::Include)) shop->PurchaseEventAttempts(10, "");
+    if (auto* shop = Find<PurchaseItemController>(Inactive::Include)) shop->PurchaseEventAttempts(10, /*productID*/ "");
   }
   void Add100BronzeKeys() { Player().AddReward(ResourceType::BronzeKey, 100); }
   void Add50SilverKeys() { Player().AddReward(ResourceType::SilverKey, 50); }
@@ -85,28 +86,28 @@ class EconomyOptions : public OptionGroup {
       Player().AddReward(key, 1000);
   }
   void ResetCoin() {
-    SpendAll(ResourceType::Coin, Player().Coin());
+    Spend(ResourceType::Coin, Player().Coin());
     Log("[SRDebug] Reset coins to 0");
   }
   void ResetDiamond() {
-    SpendAll(ResourceType::Diamond, Player().Diamond());
+    Spend(ResourceType::Diamond, Player().Diamond());
     Log("[SRDebug] Reset diamonds to 0");
   }
   void ResetAllCurrency() {
-    SpendAll(ResourceType::Coin, Player().Coin());
-    SpendAll(ResourceType::Diamond, Player().Diamond());
+    Spend(ResourceType::Coin, Player().Coin());
+    Spend(ResourceType::Diamond, Player().Diamond());
   }
-  void ResetEventAttempts() { SpendAll(ResourceType::EventAttempt, Player().EventAttempts()); }
+  void ResetEventAttempts() { Spend(ResourceType::EventAttempt, Player().EventAttempts()); }
   void ResetBronzeKey() {
-    SpendAll(ResourceType::BronzeKey, Player().BronzeKey());
+    Spend(ResourceType::BronzeKey, Player().BronzeKey());
     Log("[SRDebug] Reset bronze keys to 0");
   }
   void ResetSilverKey() {
-    SpendAll(ResourceType::SilverKey, Player().SilverKey());
+    Spend(ResourceType::SilverKey, Player().SilverKey());
     Log("[SRDebug] Reset silver keys to 0");
   }
   void ResetGoldKey() {
-    SpendAll(ResourceType::GoldKey, Player().GoldKey());
+    Spend(ResourceType::GoldKey, Player().GoldKey());
     Log("[SRDebug] Reset gold keys to 0");
   }
 
@@ -152,24 +153,24 @@ class EconomyOptions : public OptionGroup {
     for (const CarDataInfo& car : catalogue->CarsData)
       for (int i = 0; i < rounds && Player().OwnsCar(car.Id) && Player().CanUpgradeCar(car.Id); ++i)
         for (const CarPartInfo& part : catalogue->CarUpgrade)
-          if (Player().CanUpgradePart(car.Id, part.PartName)) Player().UpgradeCarPart(car.Id, part.PartName, false);
+          if (Player().CanUpgradePart(car.Id, part.PartName))
+            Player().UpgradeCarPart(car.Id, part.PartName, /*isFCMGranted*/ false);
   }
   void AddRandomOneStarBonusPartForCurrentCar() {
     CarBonusPart part = RandomPart();
     part.ValidCarIds = {Player().CurrentCarId()};
-    Player().AddUnusedBonusPart(part, {}, false);
+    Player().AddUnusedBonusPart(part, {}, /*isBonusPartFromTutorial*/ false);
     Log("Added bonus part for car with id: {}. part type: {}.", Player().CurrentCarId(), part.PartName);
   }
   void AddRandomUniversalOneStarPartForTier1() {
     CarBonusPart part = RandomPart();
     part.ValidForAllCarsOfTier = 1;
-    Player().AddUnusedBonusPart(part, {}, false);
+    Player().AddUnusedBonusPart(part, {}, /*isBonusPartFromTutorial*/ false);
     Log("Added universal bonus part. part type: {}.", part.PartName);
   }
 
   // Zones, missions and guides
-  // Marks the bosses of all earlier zones as beaten.
-  void UnlockCurrentZone() {
+  void UnlockCurrentZone() {  // marks the bosses of all earlier zones as beaten
     const int zone = Player().CurrentZoneId(), boss = int(MissionMarkerType::Boss);
     Player().userData->playerZoneCompleteLevel = std::max(Player().PlayerZoneCompleteLevel(), zone);
     Player().userData->gameProgress.Change([&](GameProgressData& progress) {
@@ -185,13 +186,14 @@ class EconomyOptions : public OptionGroup {
   void SetZoneId5() { GoToZone(5); }
   void SetZoneId(int zoneId) { GoToZone(std::clamp(zoneId, 0, lastZone)); }
   void CompleteCurrentLevel() {
-    if (IsPlayingMission()) GameplayManager::Instance()->MissionComplete(0, 0);
+    if (IsPlayingMission()) GameplayManager::Instance()->MissionComplete(/*floor*/ 0, /*distance*/ 0);
   }
   void FailCurrentLevel() {
-    if (IsPlayingMission()) GameplayManager::Instance()->FailMission(GameEndReason::Fallen, 0, 0, 0);
+    if (IsPlayingMission())
+      GameplayManager::Instance()->FailMission(GameEndReason::Fallen, /*speed*/ 0, /*floor*/ 0, /*distance*/ 0);
   }
   void SkipTutorial() {
-    if (GameplayManager::IsTutorialShown()) return;
+    if (GameplayManager::IsTutorialShown()) return;  // it is completed already
     PlayerData& player = *Player().userData;
     player.currentZoneId = 1;
     player.playerTutorialLevel = FirstSteps::Done;

@@ -9,8 +9,9 @@ namespace {
 
 // Parses numbers and booleans. Anything else is a string, and so is a number with a quotation mark in front of it.
 Json OptionArgument(const std::string& word) {
-  Json value = Json::parse(word, nullptr, false);
-  return value.is_discarded() ? Json(word.substr(word[0] == '"')) : value;
+  const Json value = Json::parse(word, nullptr, /*allow_exceptions*/ false);
+  if (!value.is_discarded()) return value;
+  return word.starts_with('"') ? word.substr(1) : word;
 }
 
 bool UseOption(PlayStep& step) {
@@ -33,7 +34,7 @@ void Try(const SROptions::Option& option) {
 }
 
 bool TryOptions(PlayStep&) {
-  PlayWatch::off = true;
+  PlayWatch::off = true;  // options do what no player could
   std::string failed;
   for (const SROptions::Option& option : SROptions::Current().All()) {
     if (!option.row->ready || option.row->endsProgram) continue;

@@ -62,20 +62,20 @@ class RoomOptions : public OptionGroup {
     }
     if (!RoomNow()) {
       Log("[SRDebug] Joining room '{}'...", code);
-      return manager->ConnectToServer(true, code);
+      return manager->ConnectToServer(/*joinRoom*/ true, code);
     }
     if (RoomNow()->name == code) return Log("[SRDebug] Already in room '{}'!", code);
     Log("[SRDebug] Leaving room '{}' to join '{}'...", RoomNow()->name, code);
     state.RequestedRoomCode = code;
     state.JoinRoomRequested = true;
     manager->onDisconnectFromRoom.Add(this, &RoomOptions::OnLeftRoomJoinTarget);  // removed after the first call
-    VKX_PhotonManager::Rooms().LeaveRoom(false);
+    VKX_PhotonManager::Rooms().LeaveRoom(/*forGood*/ false);
   }
 
   void LeaveRoom() {
     if (!RoomNow()) return Log("[SRDebug] Not in a room.");
     Log("[SRDebug] Leaving room: {}", RoomNow()->name);
-    VKX_PhotonManager::Rooms().LeaveRoom(false);
+    VKX_PhotonManager::Rooms().LeaveRoom(/*forGood*/ false);
   }
 
   void JoinTargetRoom() {
@@ -84,7 +84,7 @@ class RoomOptions : public OptionGroup {
     if (!manager) return LogError("[SRDebug] PhotonManager not available.");
     if (RoomNow()) return LogWarning("[SRDebug] Already in a room. Use SwitchToRoom instead.");
     Log("[SRDebug] Connecting to room '{}'...", _targetRoomCode);
-    manager->ConnectToServer(true, _targetRoomCode);
+    manager->ConnectToServer(/*joinRoom*/ true, _targetRoomCode);
   }
 
   MEMBERS(RoomOptions, OptionGroup, TargetRoomCode, ShowMultiplayerStatus, SwitchToRoom, LeaveRoom, JoinTargetRoom)
@@ -93,7 +93,7 @@ class RoomOptions : public OptionGroup {
   void OnLeftRoomJoinTarget() {
     Log("[SRDebug] Left room, now connecting to '{}'...", _targetRoomCode);
     VKX_PhotonManager* manager = RoomManager();
-    if (manager && !_targetRoomCode.empty()) manager->ConnectToServer(true, _targetRoomCode);
+    if (manager && !_targetRoomCode.empty()) manager->ConnectToServer(/*joinRoom*/ true, _targetRoomCode);
   }
 
   std::string _targetRoomCode;

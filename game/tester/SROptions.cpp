@@ -44,11 +44,13 @@ void SROptions::OnValueChanged(const std::string& name, const Json& value) {
 // Calling a member without an object only checks whether the arguments fit.
 int SROptions::Option::Arguments() const {
   if (member->kind != Member::Function) return -1;
-  for (int count = 0; count <= maxArguments; ++count) try {
+  for (int count = 0; count <= maxArguments; ++count) {
+    try {
       member->call(nullptr, Json::array_t(size_t(count), 0));
       return count;
     } catch (const std::exception&) {
     }
+  }
   return 0;
 }
 

@@ -31,8 +31,8 @@ class SROptions {
     const OptionRow* row;
     const Member* member;
 
-    bool Writable() const { return member->read; }
-    int Arguments() const;  // number of arguments; −1 if it isn't a function
+    bool Writable() const { return member->read; }  // `read` sets a member from JSON
+    int Arguments() const;                          // number of arguments; −1 if it isn't a function
     Json Value() const;
     void Set(const Json& value) const;
     void Call(const Json& arguments = Json::array()) const;
@@ -42,7 +42,7 @@ class SROptions {
   const std::vector<Option>& All() const { return options; }
   const Option* Find(std::string_view name) const;
 
-  void OnValueChanged(const std::string& name, const Json& value);
+  void OnValueChanged(const std::string& name, const Json& value);  // raises `changed`; options call it themselves
   Event<std::string> changed;
 
   void Add(OptionGroup* group);

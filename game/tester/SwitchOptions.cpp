@@ -41,6 +41,7 @@ constexpr DifficultyOverride difficultyOverrides[] = {
     {"OverrideEnableEloVisual", "EnableEloVisual", "ShowEloBar", true},
     {"OverrideEnableEloVisualNoLossPopup", "EnableEloVisualNoLossPopup", "EnableEloVisualsNoEloLossPopup", false}};
 
+// Players who have only used an older version have the older key, where 1 or more means On.
 GameLoopVariantOverrideMode LoopMode() {
   if (QvPrefs::HasKey(loopModeKey)) return GameLoopVariantOverrideMode(QvPrefs::GetInt(loopModeKey, -1));
   return QvPrefs::GetInt(olderLoopKey) >= 1 ? GameLoopVariantOverrideMode::On : GameLoopVariantOverrideMode::Remote;
@@ -151,7 +152,7 @@ class SwitchOptions : public OptionGroup {
     SROptions::Current().OnValueChanged("AdvancingDays", days);
     QvPrefs::SetInt("AdvancedDays", days);  // QvGameManager reads it at the next start
   }
-  std::string CurrentDate() const { return RunningGame() ? GameClock::UtcNow(true).Text("MM/dd/yyyy HH:mm:ss") : ""; }
+  std::string CurrentDate() const { return RunningGame() ? GameClock::UtcNow().Text("MM/dd/yyyy HH:mm:ss") : ""; }
 
   MEMBERS(SwitchOptions, OptionGroup, UseNewTachometer, UseGuideline, EnableSlipstreamVFX, SetQuestsExperimentEnabled,
           ShowExperimentDebug, ShowCratesFTUEDebugLogs, ShowCarShopControllerDebugLogs, ShowCarInfoPanelDebugLogs,

@@ -28,18 +28,15 @@ char filter[64] = "";                                    // the panel only shows
 std::map<const OptionRow*, std::vector<int>> arguments;  // of each function, as entered by the tester
 
 void StartDrawing() {
-  static const bool started = [] {
-    ImGui::CreateContext();
-    ImGuiIO& io = ImGui::GetIO();
-    io.IniFilename = nullptr;
-    if (std::filesystem::exists(fontFile)) io.Fonts->AddFontFromFileTTF(fontFile, fontSize);
-    ImGui_ImplOpenGL3_Init("#version 330 core");
-    Input::typed.Add([](const std::string& text) {
-      if (panelOpen) ImGui::GetIO().AddInputCharactersUTF8(text.c_str());
-    });
-    return true;
-  }();
-  (void)started;
+  if (ImGui::GetCurrentContext()) return;  // it has started already
+  ImGui::CreateContext();
+  ImGuiIO& io = ImGui::GetIO();
+  io.IniFilename = nullptr;
+  if (std::filesystem::exists(fontFile)) io.Fonts->AddFontFromFileTTF(fontFile, fontSize);
+  ImGui_ImplOpenGL3_Init("#version 330 core");
+  Input::typed.Add([](const std::string& text) {
+    if (panelOpen) ImGui::GetIO().AddInputCharactersUTF8(text.c_str());
+  });
 }
 
 void PassInput() {
@@ -84,7 +81,6 @@ void CoverGame(bool on) {
   if (field->interactable) Control::SetFocus(field);
 }
 
-// Rows
 void Set(const Option& option, const Json& value) {
   Guard(std::string("[SRDebug] ") + option.row->name, [&] { option.Set(value); });
 }
@@ -142,7 +138,10 @@ void ShowFunction(const Option& option) {
 void ShowOption(const Option& option) {
   ImGui::PushID(option.row);
   ImGui::BeginDisabled(!option.row->ready);
-  option.Arguments() < 0 ? ShowValue(option) : ShowFunction(option);
+  if (option.Arguments() < 0)
+    ShowValue(option);
+  else
+    ShowFunction(option);
   ImGui::EndDisabled();
   if (ImGui::IsItemHovered() && *option.row->description) ImGui::SetTooltip("%s", option.row->description);
   ImGui::PopID();
@@ -152,9 +151,9 @@ void ShowOption(const Option& option) {
 std::vector<std::pair<std::string, std::vector<const Option*>>> ByCategory() {
   std::vector<std::pair<std::string, std::vector<const Option*>>> categories;
   for (const Option& option : SROptions::Current().All()) {
-    const auto known = std::ranges::find(categories, option.row->category, &decltype(categories)::value_type::first);
-    (known == categories.end() ? categories.emplace_back(option.row->category, std::vector<const Option*>()) : *known)
-        .second.push_back(&option);
+    auto known = std::ranges::find(categories, option.row->category, &decltype(categories)::value_type::first);
+    if (known == categories.end()) known = categories.insert(known, {option.row->category, {}});
+    known->second.push_back(&option);
   }
   return categories;
 }
@@ -186,15 +185,16 @@ const AtFrame drawPanel(
       if (Input::Pressed(rotateKey))
         Screen::TurnDevice(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
       CoverGame(panelOpen);
-      const bool ads = AdStatusOverlay::Shown();
-      if (!Window::IsOpen() || (!panelOpen && !PerformanceMetricsOverlay::ShowOverlay && !ads)) return;
+      const bool showAds = AdStatusOverlay::Shown();
+      const bool showAny = panelOpen || PerformanceMetricsOverlay::ShowOverlay || showAds;
+      if (!showAny || !Window::IsOpen()) return;
       StartDrawing();
       PassInput();
       ImGui_ImplOpenGL3_NewFrame();
       ImGui::NewFrame();
       if (panelOpen) ShowPanel();
       if (PerformanceMetricsOverlay::ShowOverlay) PerformanceMetricsOverlay::Draw();
-      if (ads) AdStatusOverlay::Draw();
+      if (showAds) AdStatusOverlay::Draw();
       ImGui::Render();
       ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
     },

@@ -7,11 +7,10 @@
 namespace engine {
 namespace {
 
-// The factor for all distances at which meshes lose detail or disappear. Software renderers are slow at drawing small
-// triangles, so they get less detail.
+// View::detailDistance, but lower on software renderers, since they are slow at drawing small triangles.
 float DetailFactor() { return View::detailDistance * (Window::SoftwareRenderer() ? 0.8f : 1.f); }
 
-// The solid volumes of a mesh are parts without triangles, at the end of its list.
+// The solid volumes of a mesh are parts without triangles, which come last. Their material is "hides".
 void AddHouses(Skyline& skyline, const MeshRenderer& r) {
   if (!r.IsStatic() || !r.levels[0].mesh) return;
   const auto& parts = r.levels[0].mesh->Parts();
@@ -20,7 +19,6 @@ void AddHouses(Skyline& skyline, const MeshRenderer& r) {
 
 }  // namespace
 
-// Merges adjacent parts of a mesh into one draw call.
 void DrawList::Add(const DrawItem& item) {
   DrawItem* last = items.empty() || item.renderer ? nullptr : &items.back();
   if (last && last->mesh == item.mesh && last->material == item.material && last->near == item.near &&
@@ -73,8 +71,7 @@ void DrawList::Collect(const Frustum& frustum, uint32_t layers, int coarser) {
     for (size_t level = 0; level < r->levels.size(); ++level)
       if (r->Shows(level, distance / DetailFactor(), coarser)) Add(*r, r->levels[level], frustum, distance);
   }
-  // MeshPainter::Draw() merges successive items that are alike, so everything that it compares comes before the
-  // distance.
+  // MeshPainter::Draw() merges successive items that are alike, so what it compares comes before the distance.
   std::ranges::sort(items, {}, [](const DrawItem& item) {
     return std::tuple(item.material->order, item.material, !item.near, item.renderer != nullptr,
                       item.renderer ? item.mesh : nullptr, item.renderer ? item.first : 0, item.distance);

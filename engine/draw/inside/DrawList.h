@@ -25,12 +25,12 @@ class DrawList {
   std::vector<DrawItem> items;
 
  private:
-  void Add(const MeshRenderer& r, const MeshLevel& level, const Frustum& frustum, float distance);
-  void Add(const DrawItem& item);
+  void Add(const MeshRenderer& r, const MeshLevel& level, const Frustum& frustum, float distance);  // visible parts
+  void Add(const DrawItem& item);  // merges adjacent parts of a mesh into one draw call
 
   const SunLight& sun;
   Skyline skyline;
-  std::vector<const MeshRenderer*> seen;  // only used by Collect()
+  std::vector<const MeshRenderer*> seen;  // only for Collect(), which reuses its memory
 };
 
 }  // namespace engine

@@ -16,7 +16,7 @@ struct Block {  // the same order as in common.glsl
 static_assert(sizeof(Block) % sizeof(vec4) == 0, "only vec4 and mat4 lie here as they do in a shader");
 Block block;
 
-// Excited crowds jump faster. This adds up the jumps, so that none is interrupted when the speed changes.
+// How often the crowds have jumped so far. Adds it up, so that no jump is interrupted when their speed changes.
 float Jumps() {
   constexpr float calm = 0.7f, wild = 1.9f;  // jumps per second
   static double jumps = 0, last = 0;
@@ -140,7 +140,7 @@ void EachLamp(const std::function<void(const Vertex&)>& visit, const Frustum* vi
           for (uint32_t i = 0; i < part.count; i += 3) visit(mesh.Data().vertices[mesh.Data().indices[part.first + i]]);
         continue;
       }
-      // The light on the ground is drawn only once, so it can only contain lamps that are always on.
+      // Without a viewer, this is for the light on the ground. It is drawn only once, so its lamps must never change.
       if (!viewer || r->hidden || glm::distance(viewer->eye, r->transform->WorldPosition()) > smallLampsUntil) continue;
       for (uint32_t i = 0; i < part.count; i += 3) {
         Vertex lamp = mesh.Data().vertices[mesh.Data().indices[part.first + i]];
@@ -154,9 +154,9 @@ void EachLamp(const std::function<void(const Vertex&)>& visit, const Frustum* vi
   }
 }
 
-vec4 LampColour(const Vertex& lamp, float fourth) {
+vec4 LampColour(const Vertex& lamp, float alpha) {
   const vec3 c = vec3(lamp.colour[0], lamp.colour[1], lamp.colour[2]) / 255.f;
-  return vec4(c * c, fourth);
+  return vec4(c * c, alpha);
 }
 
 }  // namespace engine

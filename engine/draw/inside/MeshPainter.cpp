@@ -53,8 +53,7 @@ void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture) {
 }
 
 void MeshPainter::Prepare(const Material& m, bool near, bool instanced) {
-  // Everything below must only depend on these three and on the frame. Otherwise items would be drawn with the state of
-  // the previous one.
+  // Everything below must only depend on these three and on the frame, otherwise it would stay as for the last item.
   if (&m == preparedMaterial && near == preparedNear && instanced == preparedInstanced) return;
   const SunMap& light = near ? sun.Fine() : sun.Coarse();
   const Shader& shader = m.GetShader(instanced);
@@ -66,8 +65,8 @@ void MeshPainter::Prepare(const Material& m, bool near, bool instanced) {
     shader.Set("uGlow", vec4(m.Glow(), 0, 0, 0));
   }
   light.Bind();
-  // Ground at the edge of the fine sun map is drawn twice: clipped to that map, and then whole with the coarse one. The
-  // polygon offset keeps the clipped part on top.
+  // DrawList adds ground at the edge of the fine sun map twice. The polygon offset keeps the clipped part on top. Thin
+  // obstacles only use the first clip distance.
   const bool clipped = m.ground && near;
   for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, clipped || (m.slight && side == 0));
   Switch(GL_POLYGON_OFFSET_FILL, clipped);
@@ -85,7 +84,7 @@ void MeshPainter::Prepare(const Material& m, bool near, bool instanced) {
 
 void MeshPainter::Draw(const std::vector<DrawItem>& items, Kind kind) {
   preparedMaterial = nullptr;
-  glStencilFunc(GL_ALWAYS, 1, 1);
+  glStencilFunc(GL_ALWAYS, 1, 1);  // marks wet surfaces for WorldPicture::DrawLights()
   glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
   glPolygonOffset(0, -8);
   const Mesh* bound = nullptr;
@@ -97,8 +96,7 @@ void MeshPainter::Draw(const std::vector<DrawItem>& items, Kind kind) {
       continue;
     }
     // Materials are ordered in groups of ten: cars, houses with the trees and signs in front of them, small things,
-    // ground. The flush lets the other cores of a software renderer draw a group while this one prepares the next: the
-    // expensive pixels of the houses while the many vertices of small things are processed.
+    // ground. The flush lets the other cores of a software renderer draw a group while this one prepares the next.
     if (order >= 0 && order / 10 != item.material->order / 10) glFlush();
     order = item.material->order;
     Prepare(*item.material, item.near, item.renderer);
@@ -106,7 +104,7 @@ void MeshPainter::Draw(const std::vector<DrawItem>& items, Kind kind) {
     bound = item.mesh;
     const void* const offset = reinterpret_cast<const void*>(size_t(item.first) * sizeof(uint32_t));
     size_t next = i + 1;
-    if (item.renderer) {
+    if (item.renderer) {  // all objects with this part of a mesh at once
       instances.clear();
       for (next = i; next < items.size() && items[next].material == item.material && items[next].mesh == item.mesh &&
                      items[next].renderer && items[next].first == item.first && items[next].near == item.near;

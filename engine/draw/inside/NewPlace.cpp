@@ -61,7 +61,7 @@ double NewPlace::Until() const {
   constexpr double minimum = 0.005;     // seconds
   constexpr double frameTime = 0.025;   // seconds from the beginning of the frame
   constexpr double growth = 0.005;      // seconds for each second of waiting
-  constexpr double unlimitedAfter = 3;  // seconds of waiting, after which there is no limit
+  constexpr double unlimitedAfter = 3;  // seconds of waiting
   const double now = Time::RealNow(), waited = preparingSince ? now - *preparingSince : 0;
   if (App::deterministic || waited > unlimitedAfter) return INFINITY;
   return std::max(Time::frameStart + frameTime, now + minimum) + growth * waited;
@@ -74,7 +74,8 @@ bool NewPlace::Prepare(DrawList& list, const Camera& camera, bool lit, double un
   const bool newEnvironment = std::exchange(environment, View::environment.name) != View::environment.name;
   nothingToShow |= newEnvironment || glm::distance(eye, shownFrom) > jumpDistance;
   if (!preparingSince && (newScene || newEnvironment || !lit)) preparingSince = Time::RealNow();
-  if (preparingSince && !App::deterministic && !(lit && UploadVisible(list, camera, until))) return false;
+  const bool complete = !preparingSince || App::deterministic || (lit && UploadVisible(list, camera, until));
+  if (!complete) return false;
   preparingSince.reset();
   nothingToShow = false;
   shownFrom = eye;

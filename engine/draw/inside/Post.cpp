@@ -25,7 +25,7 @@ const Target& Post::Apply(const Target& picture, float glow, bool onCpu) {
 
 void Post::ApplyOnCpu(const Target& picture, float glow) {
   const ivec2 size = picture.Size();
-  constexpr size_t spare = 64;  // bytes after the last pixel, since several pixels are processed at once
+  constexpr size_t spare = 64;  // bytes after the last pixel, see SmoothAndGlow()
   original.resize(size_t(size.x) * size_t(size.y) * 4 + spare);
   smoothed.resize(original.size());
   picture.Begin();
@@ -43,7 +43,7 @@ void Post::ApplyOnGpu(const Target& picture, float glow) {
     for (Target* target : {&nearBlur, &wideBlur, &scratch}) target->Make(blocks, Target::Light);
     BindTarget(TextureUnit::Main, picture);
     Shader::Named("bright").Use();
-    Fill(wideBlur);
+    Fill(wideBlur);  // not blurred yet
     const Shader& blur = Shader::Named("blur");
     blur.Use();
     blur.Set("uShares", vec4(glowWeights[0], glowWeights[1], glowWeights[2], glowWeights[3]));

@@ -6,8 +6,7 @@
 namespace engine {
 
 // Smooths the edges of a picture and adds the glow around bright things. Alpha is how much a pixel glows. There are two
-// implementations with the same result, since on a software renderer the shaders are several times slower than code for
-// the CPU.
+// implementations with the same result, since on a software renderer, shaders are several times slower than CPU code.
 class Post {
  public:
   const Target& Apply(const Target& picture, float glow, bool onCpu);

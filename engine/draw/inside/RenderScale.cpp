@@ -27,17 +27,17 @@ float RenderScale::Follow(const Frame& frame, float targetMilliseconds) {
   if (frame.whole > 250 || frame.world <= 0) return steps[step];  // loading, or covered by the UI
   const float ratioToHigherScale = step ? steps[step - 1] / steps[step] : 1;
   // The GPU works in the background, so the time between frames counts, too. 50 Hz screens are tolerated.
-  slow += frame.work > targetMilliseconds || frame.whole > targetMilliseconds * 1.25f;
-  tight += frame.work + frame.world * (ratioToHigherScale * ratioToHigherScale - 1) > targetMilliseconds * 0.92f;
+  slowFrames += frame.work > targetMilliseconds || frame.whole > targetMilliseconds * 1.25f;
+  tightFrames += frame.work + frame.world * (ratioToHigherScale * ratioToHigherScale - 1) > targetMilliseconds * 0.92f;
   if (++frames < framesPerCheck) return steps[step];
 
-  const bool tooSlow = slow > framesPerCheck / 2, hasRoom = tight <= framesPerCheck / 10;
-  frames = slow = tight = 0;
+  const bool tooSlow = slowFrames > framesPerCheck / 2, hasRoom = tightFrames <= framesPerCheck / 10;
+  frames = slowFrames = tightFrames = 0;
   ++sinceRaised;
   goodChecks = hasRoom && !tooSlow ? goodChecks + 1 : 0;
   if (tooSlow && step < lastStep) {
     ++step;
-    checksNeeded = sinceRaised < soon ? std::min(checksNeeded * 4, maxChecksNeeded) : 8;
+    checksNeeded = sinceRaised < soon ? std::min(checksNeeded * 4, maxChecksNeeded) : minChecksNeeded;
   } else if (step && goodChecks >= checksNeeded) {
     --step;
     goodChecks = sinceRaised = 0;

@@ -14,11 +14,14 @@ class RenderScale {
   float Follow(const Frame& frame, float targetMilliseconds);  // returns the scale for the next frame
 
  private:
-  // `slow`, `tight`: frames since the last check that were too slow, or would be at the next higher resolution.
-  int step = 0, frames = 0, slow = 0, tight = 0;
-  int goodChecks = 0;      // successive checks with time to spare
-  int checksNeeded = 8;    // good checks that it takes to raise the resolution
-  int sinceRaised = 1000;  // checks since the resolution was raised
+  static constexpr int minChecksNeeded = 8;
+  int step = 0;                        // index in `steps`; 0 = full resolution
+  int frames = 0;                      // since the last check
+  int slowFrames = 0;                  // how many of these were too slow
+  int tightFrames = 0;                 // how many of these would be too slow at the next higher resolution
+  int goodChecks = 0;                  // successive checks with time to spare
+  int checksNeeded = minChecksNeeded;  // good checks that it takes to raise the resolution
+  int sinceRaised = 1000;              // checks since the resolution was raised
 };
 
 }  // namespace engine

@@ -83,9 +83,9 @@ unsigned Build(std::string_view name, std::string_view defines) {
 
 Shader& Shader::Named(std::string_view name, std::string_view defines) {
   static std::unordered_map<std::string, Shader> shaders;
-  const auto [position, added] = shaders.try_emplace(fmt::format("{} {}", name, defines));
-  if (added) position->second.program = Build(name, defines);
-  return position->second;
+  const auto [entry, added] = shaders.try_emplace(fmt::format("{} {}", name, defines));
+  if (added) entry->second.program = Build(name, defines);
+  return entry->second;
 }
 
 void Shader::Use() const { glUseProgram(program); }

@@ -21,7 +21,7 @@ class Shader {
   unsigned program = 0;
 
  private:
-  int Place(const char* uniform) const;
+  int Place(const char* uniform) const;  // its location; −1 = none
 };
 
 // All shaders use the same texture units, so that textures stay bound when the shader changes. Samplers are called

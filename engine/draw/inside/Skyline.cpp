@@ -72,7 +72,7 @@ void Skyline::Join() {
 
 bool Skyline::Hides(const Bounds& box) const {
   if (!active) return false;
-  vec2 across(INFINITY, -INFINITY), depth(INFINITY, -INFINITY);
+  vec2 across(INFINITY, -INFINITY), depth(INFINITY, -INFINITY);  // minimum and maximum
   for (const float x : {box.low.x, box.high.x})
     for (const float z : {box.low.z, box.high.z}) {
       const vec2 p = FromEye(x, z);

@@ -5,9 +5,8 @@
 
 namespace engine {
 
-// Occlusion culling by houses: anything behind a row of houses that doesn't rise above them needn't be drawn, which in
-// a street is most of the city. Stores how high the houses reach in each column of the picture, up to several
-// distances.
+// Occlusion culling: anything behind a row of houses that doesn't rise above them needn't be drawn, which in a street
+// is most of the city. Stores how high the houses reach in each column of the picture, up to several distances.
 //   skyline.Begin(frustum); skyline.Add(house) for each; skyline.Join(); then Hides(anything)
 class Skyline {
  public:

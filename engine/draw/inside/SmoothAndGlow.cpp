@@ -17,28 +17,27 @@ static_assert(glowBlock == 8, "Add(), Mean() and bright.glsl work on eight pixel
 __m128i Load(const uint8_t* p) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(p)); }
 __m128i Difference(__m128i a, __m128i b) { return _mm_or_si128(_mm_subs_epu8(a, b), _mm_subs_epu8(b, a)); }
 
-// Where a channel changes across a pixel, blends it half and half with the average of the two neighbours along the
-// edge.
+// Where a channel changes across a pixel, blends it half and half with the average of its neighbours along the edge.
 void SmoothRow(const uint8_t* from, uint8_t* to, int width, int height, int y) {
-  const int row = width * 4;
-  const uint8_t* middle = from + y * row;
-  const uint8_t* above = from + std::min(y + 1, height - 1) * row;
-  const uint8_t* below = from + std::max(y - 1, 0) * row;
-  uint8_t* out = to + y * row;
-  std::memcpy(out, middle, size_t(row));
+  const int rowBytes = width * 4;
+  const uint8_t* middle = from + y * rowBytes;
+  const uint8_t* above = from + std::min(y + 1, height - 1) * rowBytes;
+  const uint8_t* below = from + std::max(y - 1, 0) * rowBytes;
+  uint8_t* out = to + y * rowBytes;
+  std::memcpy(out, middle, size_t(rowBytes));
   const __m128i threshold = _mm_set1_epi8(22);  // of 255; smaller changes aren't edges, as in smooth.glsl
   const __m128i zero = _mm_setzero_si128();
-  for (int x = 16; x < row - 16; x += 16) {
-    const __m128i m = Load(middle + x), right = Load(middle + x + 4), left = Load(middle + x - 4);
-    const __m128i up = Load(above + x), down = Load(below + x);
+  for (int offset = 16; offset < rowBytes - 16; offset += 16) {  // four pixels at a time
+    const __m128i m = Load(middle + offset), right = Load(middle + offset + 4), left = Load(middle + offset - 4);
+    const __m128i up = Load(above + offset), down = Load(below + offset);
     const __m128i horizontalChange = Difference(right, left), verticalChange = Difference(up, down),
                   largestChange = _mm_max_epu8(horizontalChange, verticalChange);
-    const __m128i flatEdge = _mm_cmpeq_epi8(largestChange, verticalChange);
-    const __m128i neighbours = _mm_or_si128(_mm_and_si128(flatEdge, _mm_avg_epu8(right, left)),
-                                            _mm_andnot_si128(flatEdge, _mm_avg_epu8(up, down)));
+    const __m128i horizontalEdge = _mm_cmpeq_epi8(largestChange, verticalChange);
+    const __m128i neighbours = _mm_or_si128(_mm_and_si128(horizontalEdge, _mm_avg_epu8(right, left)),
+                                            _mm_andnot_si128(horizontalEdge, _mm_avg_epu8(up, down)));
     const __m128i unchanged = _mm_cmpeq_epi8(_mm_subs_epu8(largestChange, threshold), zero);
     const __m128i mixed = _mm_avg_epu8(m, neighbours);
-    _mm_storeu_si128(reinterpret_cast<__m128i*>(out + x),
+    _mm_storeu_si128(reinterpret_cast<__m128i*>(out + offset),
                      _mm_or_si128(_mm_and_si128(unchanged, m), _mm_andnot_si128(unchanged, mixed)));
   }
 }
@@ -127,7 +126,7 @@ class Glow {
       sum.Add(At(from, std::clamp(x + t * dx, 0, w - 1), std::clamp(y + t * dy, 0, h - 1)), glowWeights[std::abs(t)]);
     return sum;
   }
-  // A cell between two rows, twice.
+  // The light of a column between two rows of cells, for both pixels.
   TwoPixels Fixed(int x, int low, int high, float fraction) const {
     const __m128 a = _mm_load_ps(At(total, x, low).light), b = _mm_load_ps(At(total, x, high).light);
     const __m128 mixed = _mm_add_ps(a, _mm_mul_ps(_mm_sub_ps(b, a), _mm_set1_ps(fraction)));
@@ -135,7 +134,7 @@ class Glow {
     return TwoPixels(_mm_packs_epi32(whole, whole));
   }
 
-  int w = 0, h = 0;
+  int w = 0, h = 0;  // in blocks
   Cells means, nearRows, nearBlur, wideRows, total;
 };
 

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// The glow around bright things is the sum of two blurred pictures, a narrow one ("near") and a wide one. Post has two
-// implementations, for the CPU and for shaders, which must look the same.
+// The glow around bright things is the sum of two blurred pictures, a narrow one ("near") and a wide one. Both
+// implementations in Post use these values.
 constexpr int glowBlock = 8;                       // pixels; the glow is made from the averages of blocks this wide
 constexpr int nearGlowStep = 1;                    // blocks between the samples of the near blur
 constexpr int wideGlowStep = 3;                    // the same for the wide one

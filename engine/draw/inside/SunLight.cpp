@@ -36,12 +36,11 @@ void SunLight::BeginCoarse() {
 
 void SunLight::BeginFine(vec2 middle) { fine.Begin(middle, View::shadowDistance * 2, true); }
 
-// Draws the maps for a new place, until that real time. glFinish() waits for the GPU, since otherwise a later frame
-// would have to.
 bool SunLight::Open(double until) {
   constexpr size_t triangles = 5'000;
   constexpr int tiles = 6;
-  for (bool complete = false; !complete; glFinish()) {
+  bool complete = false;
+  while (!complete) {
     if (Time::RealNow() > until) return false;
     if (coarse.drawingNext)
       coarse.Continue(triangles, tiles);
@@ -49,6 +48,7 @@ bool SunLight::Open(double until) {
       fine.Continue(triangles, tiles);
     else
       complete = fine.maps[1 - fine.shown].AllocateLike(fine.Shown());  // now instead of while driving
+    glFinish();  // otherwise a later frame would have to wait for the GPU
   }
   return true;
 }
@@ -83,13 +83,13 @@ bool SunLight::Follow(vec3 position, double until) {
   CountCasters();
   if (casterCount != previousCount) coarse.outdated = fine.outdated = true;
 
-  // Everything is redrawn for another environment, or when a new place has loaded, but not when just a few objects have
-  // come or gone.
+  // Everything is redrawn for another environment or a new place, but not when just a few objects have come or gone.
   const bool redrawAll = litEnvironment != View::environment.name || casterCount > previousCount * 2;
   if (redrawAll) {
     litEnvironment = View::environment.name;
     BeginCoarse();
   }
+  // While a new place is being drawn, the fine map only starts again if its size changes.
   const bool newSize = fine.drawingNext && fine.Next().Size() != View::shadowDistance * 2;
   if (redrawAll || (drawingNewPlace ? newSize : jumpedAway)) {
     BeginFine(eye);

@@ -29,7 +29,7 @@ class SunLight {
   void BeginCoarse();
   void BeginFine(vec2 middle);
   void CountCasters();
-  bool Open(double until);
+  bool Open(double until);  // draws the maps for a new place; returns true once that is done
   void Redraw(vec2 eye, vec2 velocity);
   bool IsOutsideFineMap(vec2 eye) const;
 

@@ -17,15 +17,15 @@ constexpr float highest = 244.7f, range = 250;  // metres; anything higher casts
 
 // World to clip space. x and y are where a line in this direction through the point meets the ground, z is the height.
 mat4 SunMap::GroundMatrix(vec3 direction) const {
-  const float gx = -direction.x / direction.y, gz = -direction.z / direction.y, s = 2 / size,
+  const float slantX = -direction.x / direction.y, slantZ = -direction.z / direction.y, scale = 2 / size,
               top = environment.ground + highest;
   mat4 m(0);
-  m[0][0] = s;
-  m[1][0] = gx * s;
-  m[3][0] = (-gx * environment.ground - low.x) * s - 1;
-  m[2][1] = s;
-  m[1][1] = gz * s;
-  m[3][1] = (-gz * environment.ground - low.y) * s - 1;
+  m[0][0] = scale;
+  m[1][0] = slantX * scale;
+  m[3][0] = (-slantX * environment.ground - low.x) * scale - 1;
+  m[2][1] = scale;
+  m[1][1] = slantZ * scale;
+  m[3][1] = (-slantZ * environment.ground - low.y) * scale - 1;
   m[1][2] = -2 / range;
   m[3][2] = 2 * top / range - 1;
   m[3][3] = 1;
@@ -116,12 +116,11 @@ void SunMap::DrawTiles(int count) {
   shader.Use();
   const float top = environment.ground + highest;
   shader.Set("uArea", vec4(low, size, environment.ground));
-  // In metres. The shader looks for shadow casters within 1.6 times `searchRadius`, and widens the edges of shadows by
-  // `extraSoftness`.
+  // In metres. The shader looks for shadow casters within 1.6 times `searchRadius`.
   const float searchRadius = fine ? 1.1f : 2.2f, extraSoftness = fine ? 0 : 0.8f;
   shader.Set("uHeights", vec4(top, range, searchRadius, extraSoftness));
   BindTarget(TextureUnit::Shadow, sunDepths);
-  // To read the depths themselves: BindShadow() sets a sampler that compares them.
+  // Removes the sampler of BindShadow(), which compares depths instead of returning them.
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
   BindTarget(TextureUnit::Above, casterHeights);
   BindTarget(TextureUnit::Ground, ground);

@@ -20,12 +20,12 @@ class SunMap {
   bool AllocateLike(const SunMap& other);
   bool Continue(size_t triangles, int tiles);  // draws about this many; returns true once it is ready
 
-  bool Covers(const Bounds& bounds) const;
-  bool Touches(const Bounds& bounds) const;
+  bool Covers(const Bounds& bounds) const;   // contains all of it
+  bool Touches(const Bounds& bounds) const;  // contains any of it
   float Size() const { return size; }
   vec2 Centre() const { return low + size * 0.5f; }
-  mat4 ShadowMatrix() const;  // world to texture space
-  vec4 Page() const { return {low.x, low.y, 1 / size, 1 / size}; }
+  mat4 ShadowMatrix() const;                                        // world to texture space
+  vec4 Page() const { return {low.x, low.y, 1 / size, 1 / size}; }  // uPage: turns x and z into texture coordinates
   void Bind() const;
 
  private:

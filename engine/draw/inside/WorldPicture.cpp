@@ -132,7 +132,8 @@ void WorldPicture::DrawLights(const Frustum& frustum) {
       [&](const Vertex& lamp) {
         const vec4 p = frustum.view * vec4(lamp.position, 1);
         const float until = farthest(lamp.uv.x), size = std::abs(lamp.uv.x);
-        if (size == 0 || p.w < 1 || p.w > until || std::abs(p.x) > p.w * 1.05f + 2 + size) return;
+        const bool isBesideThePicture = std::abs(p.x) > p.w * 1.05f + 2 + size;
+        if (size == 0 || p.w < 1 || p.w > until || isBesideThePicture) return;
         if (list.Hides({lamp.position - size, lamp.position + size})) return;
         lights.push_back({vec4(lamp.position, lamp.uv.x), LampColour(lamp, until), {}, {}, {}});
       },
@@ -169,13 +170,13 @@ void WorldPicture::Finish() {
   glDisable(GL_DEPTH_TEST);
   static const Shader &plain = Shader::Named("picture"), &withEffects = Shader::Named("picture", "EFFECTS");
   const bool distorted = View::lensBend != 0;
-  const Shader& shader = distorted || View::fade.a > 0 || View::vignette.a > 0 ? withEffects : plain;
-  shader.Use();
-  if (&shader == &withEffects) {
+  const bool hasEffects = distorted || View::fade.a > 0 || View::vignette.a > 0;
+  (hasEffects ? withEffects : plain).Use();
+  if (hasEffects) {
     const auto colour = [](const Colour& c) { return vec4(c.r, c.g, c.b, c.a); };
-    shader.Set("uFade", colour(View::fade));
-    shader.Set("uVignette", colour(View::vignette));
-    shader.Set("uLens", distorted ? vec2(View::lensBend, View::lensScale) : vec2(0, 1));
+    withEffects.Set("uFade", colour(View::fade));
+    withEffects.Set("uVignette", colour(View::vignette));
+    withEffects.Set("uLens", distorted ? vec2(View::lensBend, View::lensScale) : vec2(0, 1));
   }
   BindTarget(TextureUnit::Main, finished);
   // GL_NEAREST is half a millisecond faster.
@@ -236,15 +237,18 @@ void ClearWindow() {
 bool WorldPicture::UpdateSunlight(const Camera& camera, double until) {
   if (!View::environment.room.empty()) return true;
   const vec3 eye = camera.transform->WorldPosition();
-  return (!View::shadows && sun.Lights(View::environment.name, eye)) || sun.Follow(eye, until);
+  if (!View::shadows && sun.Lights(View::environment.name, eye)) return true;
+  return sun.Follow(eye, until);
 }
 
 void WorldPicture::Draw() {
   const double start = Time::RealNow();
   View::last = {};
-  // While a scene loads behind an opaque UI, nothing is prepared: it would be for the old place, or half of the new
-  // one.
-  if (Quads::CoverAll() && Scene::AnyLoading()) return void(View::preparing = true);
+  // While a scene loads behind an opaque UI, nothing is prepared, since the new place isn't complete yet.
+  if (Quads::CoverAll() && Scene::AnyLoading()) {
+    View::preparing = true;
+    return;
+  }
   std::vector<Camera*> cameras = Camera::ByDepth();
   if (cameras.empty()) return ClearWindow();
   const auto hasPicture = [](const Camera* camera) { return camera->picture != nullptr; };
@@ -260,7 +264,8 @@ void WorldPicture::Draw() {
   const float scale = glm::clamp(std::min(View::renderScale, View::MaxRenderScale()), 0.3f, 1.f);
   const ivec2 size = glm::max(ivec2(vec2(Window::Size()) * scale), ivec2(1));
   const float aspect = float(size.x) / float(size.y);
-  View::preparing = (Quads::CoverAll() && !View::IsWorldAwaited()) || !newPlace.Prepare(list, main, lit, until);
+  const bool isNeeded = !Quads::CoverAll() || View::IsWorldAwaited();
+  View::preparing = !isNeeded || !newPlace.Prepare(list, main, lit, until);
   // Nothing is drawn, but View::IsWorldReady() needs to know whether anything is in view.
   if (Quads::CoverAll()) return list.Collect(main.GetFrustum(aspect), main.layers);
   if (View::preparing && newPlace.NothingToShow()) return ClearWindow();

@@ -27,10 +27,11 @@ void Paint(const std::vector<Ref<Image>>& images, const std::string& colour) {
 }  // namespace
 
 void ArenaPrefab::SetArenaPrefabInfo(const ArenaInfo& info) {
-  const bool first = !std::exchange(isInitialized, true);
+  const bool isFirst = !isInitialized;
+  isInitialized = true;
   arenaInfo = info;
   multiplayer = info.multiplayer;
-  if (Button* button = Get<Button>(); button && first && !ignoreButtonStart)
+  if (Button* button = Get<Button>(); button && isFirst && !ignoreButtonStart)
     button->onClick.Add(this, &ArenaPrefab::StartGame);
   UpdateInfo();
 }
@@ -97,7 +98,7 @@ void ArenaPrefab::StartGame() {
 }
 
 void ArenaConditionsContainer::InitContainer(const ArenaInfo& arenaInfo) {
-  const std::vector<RoundInfo>& rounds = arenaInfo.roundInfo;
+  const std::vector<RoundInfo>& rounds = arenaInfo.roundInfo;  // RoundInfo explains xMin, zMin and the others
   float traffic = 0;
   for (size_t i = 0; i < rounds.size(); ++i) {
     if (i < powerUpsContainer.size()) ShowPart(powerUpsContainer[i], rounds[i].xMin > 0);
@@ -116,7 +117,8 @@ void ArenaConditionsContainer::InitContainer(const ArenaInfo& arenaInfo) {
 void ArenaConditionsContainer::FillPoolOfCards(int arenaId) {
   const auto* menu = StandardUIController::IfAvailable();
   if (!menu || !menu->playerPrefab || !Inventory::FinishedLoading()) return;
-  if (std::exchange(shownArena, arenaId) == arenaId) return;
+  if (shownArena == arenaId) return;
+  shownArena = arenaId;
   for (const Ref<SceneObject>& cardSlot : cardsContainer)
     for (SceneObject* oldTile : std::vector(cardSlot->Children())) Destroy(oldTile);
   const CardList cards = Inventory::Instance()->GetPoolOfCards(arenaId);
@@ -127,8 +129,8 @@ void ArenaConditionsContainer::FillPoolOfCards(int arenaId) {
     rect.SetAt(vec2(0));
     rect.SetScale(vec3(arenaCardScale));
     PlayerPrefab* tile = copy->Get<PlayerPrefab>();
-    // Removed from the tile, because Initialize() could show it again.
-    ShowPart(std::exchange(tile->starterPlayer, {}), false);
+    ShowPart(tile->starterPlayer, false);
+    tile->starterPlayer = {};  // otherwise Initialize() could show it again
     tile->Initialize(cards[i], {.hideProgress = true});
   }
 }

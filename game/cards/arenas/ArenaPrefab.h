@@ -31,8 +31,8 @@ class ArenaPrefab : public Component {
   Ref<Text> nameText, trophyWinText, trophyLoseText, betAmountText, trophyMinText, trophyProgressText, winAmountText;
   Ref<Text> leftToUnlockText, displayName;
   std::vector<Ref<Image>> mainColorComponents, accentColorComponents;
-  // `playHere`: a button for players who can't afford the stake of their own arena
-  Ref<SceneObject> fingerPoint, playHere;
+  Ref<SceneObject> fingerPoint;  // a finger that points at the tile
+  Ref<SceneObject> playHere;     // shown to players who can't afford the stake of their own arena
   Ref<ArenaConditionsContainer> arenaContainer;
   bool ignoreButtonStart = false;  // tapping the tile doesn't start a match
   bool isInitialized = false, multiplayer = false;

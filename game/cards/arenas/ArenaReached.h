@@ -5,8 +5,8 @@
 class MatchCard;
 
 // Fills the screen when the player reaches an arena for the first time: shows its number and name, and the trucks that
-// can be won from now on. While it is open no popups appear, and guides that start with the menu wait until it is
-// opened again.
+// can be won from now on. While it is open, no popups appear. Guides that start with the menu wait for the next visit
+// to it.
 class ArenaReached : public Component {
  public:
   Ref<Text> number, arenaName, line;

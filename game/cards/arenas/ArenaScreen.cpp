@@ -31,7 +31,7 @@ void ArenaScreen::OnCreate() {
   Ref<SceneObject> anchor = chestsMidAnchor;
   if (arenas->chestAnchor == 1) anchor = chestsTopAnchor;
   if (arenas->chestAnchor == 2) anchor = chestsBottomAnchor;
-  if (arenas->chestAnchor != 0 && chests && anchor)
+  if (arenas->chestAnchor != 0 && chests && anchor)  // 0: the chests stay where they are
     chests->transform->SetWorldPosition(anchor->transform->WorldPosition());
 
   SetText(playBtnTxt, LocalizationManager::Translate("txtPlay", arenas->playButtonText));
@@ -73,7 +73,8 @@ void ArenaList::OnEnable() {
   game->currentArena = arenas->GetArenaInfo(best);
   Log("Current arena: {}", best);
   CloseWindow();
-  if (auto* menu = StandardUIController::IfAvailable()) menu->StartMatchmaking(MatchType::New, -1);
+  constexpr int noEvent = -1;
+  if (auto* menu = StandardUIController::IfAvailable()) menu->StartMatchmaking(MatchType::New, noEvent);
 }
 
 void ArenaList::OnStart() {

@@ -30,13 +30,15 @@ void Arena::StartGame() {
   auto* menu = StandardUIController::IfAvailable();
   auto* guides = MenuTutorialController::IfAvailable();
   if (!menu) return;
-  if (guides && guides->ForceGame()) return menu->StartMatchmaking(guides->ForceMatchType(), -1);
+  constexpr int noEvent = -1;
+  if (guides && guides->ForceGame()) return menu->StartMatchmaking(guides->ForceMatchType(), noEvent);
   if (!currentArena) return;
 
   const bool guided = guides && guides->RunPVPAsset();
   if (guided && guides->CheckPVPAssetTiming() == TutorialDB::TutorialAssetTiming::OnButton)
-    return menu->StartMatchmaking(MatchType::Tutorial2, -1);
-  if (!quickMatchPopupPrefab || !(guided || showMatchPopup)) return StartGameWithCurrentArena();
+    return menu->StartMatchmaking(MatchType::Tutorial2, noEvent);
+  const bool showsPopup = quickMatchPopupPrefab && (guided || showMatchPopup);
+  if (!showsPopup) return StartGameWithCurrentArena();
 
   auto* popup = CopyObject(quickMatchPopupPrefab.Get(), menu->contentContainer.Get())->Get<QuickMatchPopup>();
   if (guided)
@@ -76,8 +78,8 @@ void Arena::StartGameWithCurrentArena() {
   }
 
   const auto* chestSlots = ChestSaveContainer::IfAvailable();
-  if (showChests && chestSlots && chestSlots->SlotsFull() && ReminderEnabled("showChestFullPopup") &&
-      !Chests::chestsFullReminderShown) {
+  const bool slotsFull = showChests && chestSlots && chestSlots->SlotsFull();
+  if (slotsFull && ReminderEnabled("showChestFullPopup") && !Chests::chestsFullReminderShown) {
     Chests::chestsFullReminderShown = true;
     question.title = translated("ChestSlotsFull", "Chest Slots Full!");
     question.message = translated("ChestSlotsFullMsg", "You cannot receive new chests. Start a new battle anyway?");

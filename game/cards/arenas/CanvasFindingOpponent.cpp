@@ -98,13 +98,14 @@ void ShowGrowth(const Ref<MatchCard>& card, float delay) {
   Inventory* inventory = Inventory::IfAvailable();
   if (!inventory || !card || !card->Card()) return;
   const PlayerInfoStatic& grown = *card->Card();
-  const auto before = inventory->lastSeenLevels.find(grown.id);
-  const int now = card->Pull();
-  if (before == inventory->lastSeenLevels.end() || grown.OverallAt(before->second) >= now) return;
-  card->ShowPull(grown.OverallAt(before->second));
+  const auto lastSeen = inventory->lastSeenLevels.find(grown.id);
+  if (lastSeen == inventory->lastSeenLevels.end()) return;
+  const int oldPull = grown.OverallAt(lastSeen->second), newPull = card->Pull();
+  if (oldPull >= newPull) return;
+  card->ShowPull(oldPull);
   Tween::Of(card.Get()).Wait(delay).Call([=, id = grown.id] {
     inventory->lastSeenLevels.erase(id);
-    card->ShowPull(now);
+    card->ShowPull(newPull);
     ScaleBackFrom(card->pull.Get(), 1.9f);
     ScaleBackFrom(card->truck.Get(), 0.6f);
   });
@@ -117,7 +118,7 @@ void ShowProfile(const VersusSide& side, const std::string& name, bool isVip, in
 
 }  // namespace
 
-int64_t CanvasFindingOpponent::Now() { return GameClock::UtcNowTicks(true) / ticksPerMillisecond; }
+int64_t CanvasFindingOpponent::Now() { return GameClock::UtcNowTicks() / ticksPerMillisecond; }
 
 void CanvasFindingOpponent::ContinueFrom(const CanvasFindingOpponent& earlier) {
   isContinuation = Time::now - earlier.openedAt > firstTruckSeen;
@@ -139,8 +140,8 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
   Run(FlickAvatars(), flickRoutine);
   phase = isFinding ? Phase::Searching : Phase::ShowingOpponent;
   openedAt = Time::now;
-  if (LocalizedText* words = hurryWords ? hurryWords->Get<LocalizedText>() : nullptr; words && isFinding)
-    words->ShowTag("txtTapForAnybody", "Tap to play whoever is free!");
+  LocalizedText* words = hurryWords ? hurryWords->Get<LocalizedText>() : nullptr;
+  if (words && isFinding) words->ShowTag("txtTapForAnybody", "Tap to play whoever is free!");
 
   if (!isFinding) {
     Run(FindOpponent(matchType));
@@ -155,17 +156,18 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
 }
 
 void CanvasFindingOpponent::OnUpdate() {
-  const services::rooms::RoomClient::CurrentRoom* room =
-      QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
   if (phase != Phase::Done) ShowPart(searchingText, customGame);  // otherwise it says that the search was cancelled
-  if (customGame) ShowPart(tip, false);                           // the room code takes its place
-  if (customGame) SetText(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
+  if (customGame) {
+    ShowPart(tip, false);  // the room code takes its place
+    const auto* room = QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
+    SetText(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
+  }
   const bool tooEarly = phase == Phase::Searching && Time::now - openedAt < tapHintDelay;
   ShowPart(hurryWords, MayHurry() && !tooEarly);
   if (cancelButton && cancelButton->Active() && ClosePress()) CancelMatchmaking();
 }
 
-// The player can't skip the wait for somebody else who is online.
+// A tap can't cut short the wait for a friend, or for a player who has already joined.
 bool CanvasFindingOpponent::MayHurry() const {
   const bool acceptsTaps = isContinuation || Time::now - openedAt >= ignoreTapsFor;
   return acceptsTaps && !hurried && phase != Phase::Done && !customGame && !QvPhotonManager::OtherPlayer();
@@ -216,12 +218,14 @@ Routine CanvasFindingOpponent::CheckMatchFound(MatchType matchType) {
   StartBackupGameDueToNoMatchFound();
 }
 
+// Lets the computer play instead, or returns to the menu if matches of this type never search for opponents.
 void CanvasFindingOpponent::StartBackupGameDueToNoMatchFound() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   const GameController* game = GameController::Instance.Get();
   if (!menus || !game) return;
   const MatchRules rules = MatchRules::Of(game->matchType);
-  if (rules.online) return menus->StartMatchmaking(rules.coop ? MatchType::Coop : MatchType::New, -1);
+  constexpr int noEvent = -1;
+  if (rules.online) return menus->StartMatchmaking(rules.coop ? MatchType::Coop : MatchType::New, noEvent);
   if (game->matchType == MatchType::SpecialEvent)
     return menus->StartMatchmaking(MatchType::SpecialEvent, game->SpecialEventID);
   ShowPart(menus->canvasMenu, true);
@@ -301,13 +305,12 @@ Routine CanvasFindingOpponent::FlickAvatars() {
   const AvatarDB* avatars = CosmeticResources::Avatars();
   if (!avatars || avatars->avatarCosmetics.empty() || !opponent.avatar) co_return;
   ShowPart(unknownMark, false);
-  for (size_t last = 0;;) {
+  for (size_t shown = 0;;) {
     const size_t next = size_t(Random::Range(0, int(avatars->avatarCosmetics.size())));
-    last = next == last ? (next + 1) % avatars->avatarCosmetics.size() : next;
-    CosmeticResources::ShowAvatar(opponent.avatar, avatars->avatarCosmetics[last].avatarId);
-    co_await Seconds(GameController::Instance && GameController::Instance->OtherPlayerJoinedMultiplayerRoom()
-                         ? slowFlickSeconds
-                         : flickSeconds);
+    shown = next == shown ? (next + 1) % avatars->avatarCosmetics.size() : next;  // never the same twice in a row
+    CosmeticResources::ShowAvatar(opponent.avatar, avatars->avatarCosmetics[shown].avatarId);
+    const GameController* game = GameController::Instance.Get();
+    co_await Seconds(game && game->OtherPlayerJoinedMultiplayerRoom() ? slowFlickSeconds : flickSeconds);
   }
 }
 

@@ -60,8 +60,8 @@ class CanvasFindingOpponent : public QvModal {
           searchSeconds, meetSeconds, planSeconds, CancelMatchmaking, Hurry)
 
  private:
-  Routine FindOpponent(MatchType matchType);
-  Routine CheckMatchFound(MatchType matchType);
+  Routine FindOpponent(MatchType matchType);     // shows the opponent, who is known by now, and starts the match
+  Routine CheckMatchFound(MatchType matchType);  // waits for another player; if nobody joins, the computer plays
   void StartBackupGameDueToNoMatchFound();
 
   bool MayHurry() const;

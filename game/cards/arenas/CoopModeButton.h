@@ -22,8 +22,8 @@ class CoopModeButton : public GameModeButton {
   void SpendGem();
   void AdReward();
   static void IncreaseCoopCount(int increaseBy);
-  void OnPremiumCoopModePurchse();  // call after the player has bought the season pass
-  void BuyPremiumCoopModePurchse();
+  void OnPremiumCoopModePurchse();   // call after the player has bought the season pass
+  void BuyPremiumCoopModePurchse();  // starts to buy the season pass, in the shop
 
   static bool CheckForFixedDailyRefresh(DateTime lastReset, DateTime now);     // at the next midnight
   static bool CheckForRelativeDailyRefresh(DateTime lastReset, DateTime now);  // after 24 hours

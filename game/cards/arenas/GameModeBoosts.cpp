@@ -31,9 +31,10 @@ void GameModeBoosts::OnEnable() {
 }
 
 void GameModeBoosts::OnUpdate() {
-  for (BoostMode mode : allModes)
-    if (const bool offered = ShouldShowButtonFor(mode); offered != (activeBoostButtons.count(mode) > 0))
-      UpdateBoostButton(mode, offered);
+  for (BoostMode mode : allModes) {
+    const bool offered = ShouldShowButtonFor(mode);
+    if (offered != activeBoostButtons.contains(mode)) UpdateBoostButton(mode, offered);
+  }
 }
 
 void GameModeBoosts::UpdateBoostButton(BoostMode mode, bool shouldDisplay) {
@@ -70,18 +71,15 @@ void GameModeBoosts::ShowBoostPopup(BoostMode mode) {
 
 // The callbacks must not use `this`: the menu may have been destroyed by the time the ad ends.
 void GameModeBoosts::StartBoostRewarded(BoostMode mode) {
-  const auto showAd = [mode] {
-    if (!GameAdManager::Available()) return false;
-    showingAd = true;
-    return GameAdManager::Instance()->ShowRewardedVideo(
-        [mode] {
-          showingAd = false;
-          Boost(mode);
-          GameStatTracker::AdRewarded();
-        },
-        [] { showingAd = false; });
+  const auto reward = [mode] {
+    showingAd = false;
+    Boost(mode);
+    GameStatTracker::AdRewarded();
   };
-  if (showAd()) return;
+  if (GameAdManager::Available()) {
+    showingAd = true;
+    if (GameAdManager::Instance()->ShowRewardedVideo(reward, [] { showingAd = false; })) return;
+  }
   if (auto* menu = StandardUIController::IfAvailable()) menu->ShowAdNotReady();
 }
 

@@ -43,6 +43,7 @@ class GameModeButton : public Component {
   MEMBERS(GameModeButton, Component, isPVP, button, boostedVisuals, entryFee)
 };
 
+// The GameModeButton of PLAY.
 class PvpModeButton : public GameModeButton {
  public:
   MEMBERS(PvpModeButton, GameModeButton)

@@ -70,15 +70,16 @@ void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType m
     guides->CheckContinueAction(MenuTutorialStep::GameStarted);
   }
 
-  const bool online = StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable();
-  if (Arena::instance && Arena::instance->isMultiplayer && online) {
-    menus->StartFindingOpponent(matchType, false, -1);  // also unlocks the line-ups of the last match
-    game->SetUserRoster();
-    JoinOnlineMatch(arena, matchType);
-  } else if (!online) {
+  if (!StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable()) {
     if (guides && guides->TutorialActive()) guides->SkipCurrentStep();
     ToastInMenu(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
+    return;
   }
+  if (!Arena::instance || !Arena::instance->isMultiplayer) return;
+  constexpr int noEvent = -1;
+  menus->StartFindingOpponent(matchType, false, noEvent);  // also unlocks the line-ups of the last match
+  game->SetUserRoster();
+  JoinOnlineMatch(arena, matchType);
 }
 
 Routine ArenaPrefab::DoAfterConnectedToMasterOrLobby(Action<> action) {

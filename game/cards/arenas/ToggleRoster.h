@@ -10,7 +10,7 @@ class ToggleRoster : public Component {
   Ref<SceneObject> recommendedDeckButton;
 
   void SetSelectedRosterToggle();
-  void ToggleVipRosterInteractability(bool isVip);
+  void ToggleVipRosterInteractability(bool isVip);  // only shows or hides the lock
   void TogglePointerClicked(int index);
   void ShowRecommendedDecks();
 

@@ -81,8 +81,8 @@ void NewCardListener::Count(int count) {
   ShowIfLive(true);
 }
 
-void NewCardListener::ShowIfLive(bool isLive) {
-  const int shown = isLive ? val : 0;
+void NewCardListener::ShowIfLive(bool pageAvailable) {
+  const int shown = pageAvailable ? val : 0;
   ShowPart(newCardnotificationObject, shown != 0);
   SetText(newCardText, std::to_string(shown));
 }

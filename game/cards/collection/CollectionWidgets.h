@@ -71,7 +71,7 @@ class NewCardListener : public Component {
   int val = 0;  // number of new cards
 
   void Count(int count);
-  void ShowIfLive(bool isLive);
+  void ShowIfLive(bool pageAvailable);
   void OnEnable() override;
   void OnStart() override;
   MEMBERS(NewCardListener, Component, PageToggle, newCardnotificationObject, newCardText)

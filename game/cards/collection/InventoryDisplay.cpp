@@ -62,8 +62,8 @@ void InventoryDisplay::OnFocus(bool focused) {
 void InventoryDisplay::ShowAll() { PopulateContentContainer(contentContainer.Get(), false, true); }
 
 void InventoryDisplay::ChangeSortMode() {
-  const auto next = InventorySortMode(int(sortMode) + 1);
-  sortMode = NameOf(next).empty() ? InventorySortMode() : next;  // starts over after the last one
+  using enum InventorySortMode;
+  sortMode = sortMode == ArenaDescending ? RarityAscending : InventorySortMode(int(sortMode) + 1);
   ShowAll();
 }
 
@@ -108,7 +108,8 @@ void InventoryDisplay::ShowSection(const Section& section, SceneObject* containe
     tile->Initialize(card, {.opensPage = true, .inInventory = true, .inEventRoster = inEventRoster});
     card->CheckIfIsUpgradeable();
     if (inEventRoster) continue;
-    (card->IsLocked() ? unacquiredPlayerInstances : acquiredPlayerInstances)[card->id] = {tile, row};
+    auto& shownCards = card->IsLocked() ? unacquiredPlayerInstances : acquiredPlayerInstances;
+    shownCards[card->id] = {tile, row};
     const bool tutorial = GameController::Instance && GameController::Instance->matchType == MatchType::Tutorial;
     if (tutorial && card->id == StandardUI::Utils::Constants::firstGuidedCard) playerPrefabForTutorial = tile;
   }
@@ -196,6 +197,7 @@ void InventoryDisplay::AddRows(std::vector<Section>& sections, const std::string
   }
 }
 
+// Cards of equal rarity are sorted by arena, and vice versa.
 CardList InventoryDisplay::Sorted(CardList cards, InventorySortMode mode) const {
   using enum InventorySortMode;
   const bool byRarity = mode == RarityAscending || mode == RarityDescending;

@@ -14,7 +14,7 @@ class RosterSection;
 class InventoryDisplay : public Component {
  public:
   enum class InventorySectionMode { ByRarity, ByAcquired };
-  enum class InventorySortMode { RarityAscending, RarityDescending, ArenaAscending, ArenaDescending };  // see Sorted
+  enum class InventorySortMode { RarityAscending, RarityDescending, ArenaAscending, ArenaDescending };
   static constexpr int pagesAbove = 2;           // the line-up and the header, which come before the first section
   static inline Ref<InventoryDisplay> Instance;  // the one created last
 
@@ -46,9 +46,9 @@ class InventoryDisplay : public Component {
                                 const std::vector<int>& validPlayers = {});
   void ClearContent(SceneObject* container);
   InventoryPrefab* GetInventoryPrefab(SceneObject* parent);
-  PlayerPrefab* GetPlayerPrefab(SceneObject* parent);
-  PlayerPrefab* GetPlayerPrefab(int ID) const;  // the tile that shows this card, or null
-  void ChangeSortMode();                        // to the next one
+  PlayerPrefab* GetPlayerPrefab(SceneObject* parent);  // a tile to fill: an unused one, or a new one
+  PlayerPrefab* GetPlayerPrefab(int ID) const;         // the tile that shows this card, or null
+  void ChangeSortMode();                               // to the next one
 
   // Line-ups
   void UpdateSelected(const PlayerInfoStatic* card, int slot);  // puts the card into that slot
@@ -76,7 +76,7 @@ class InventoryDisplay : public Component {
   struct Section {
     std::string title, type;
     CardList cards;
-    bool titleOnly = false, rowOnly = false;
+    bool titleOnly = false, rowOnly = false;  // both false: the title with the cards below it
   };
   Routine ShowOneByOne();
   void Finish();
@@ -90,7 +90,7 @@ class InventoryDisplay : public Component {
   void ShowSection(const Section& section, SceneObject* container, int row, bool inEventRoster);
   void PlaceHeader(SceneObject* container);
   void ChangeInteraction(bool on, int excludedID);
-  void ShowAll();
+  void ShowAll();  // in one frame, unlike ShowOneByOne()
 
   Ref<SceneObject> lineUp, collectionHeader;  // above the sections
 };

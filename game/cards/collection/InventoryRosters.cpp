@@ -15,10 +15,10 @@ void RepairLineUps(const Inventory& inventory) {
   for (const PlayerInfoStatic* card : inventory.playerInfoStatic) {
     const std::vector<int> cardSlots = card->RosterSlots();
     for (int i = 0; i < Inventory::numRosters; ++i) {
-      if (cardSlots[size_t(i)] == -1 || ++counts[i] <= Inventory::numCardsInRoster) continue;
+      if (cardSlots[size_t(i)] == -1) continue;
+      if (++counts[i] <= Inventory::numCardsInRoster) continue;
       LogError("Inventory is bugged. Attempting to fix");
       card->SetRosterSlots(i, -1);
-      --counts[i];
     }
   }
 }
@@ -33,16 +33,16 @@ void InventoryDisplay::UpdateSelected(const PlayerInfoStatic* card, int slot) {
   if (!slots || slot < 0 || size_t(slot) >= slots->size()) return;
 
   const PlayerInfoStatic* replaced = (*slots)[size_t(slot)];
-  std::replace(slots->begin(), slots->end(), card, static_cast<const PlayerInfoStatic*>(nullptr));
+  std::ranges::replace(*slots, card, nullptr);  // empties its previous slot
   (*slots)[size_t(slot)] = card;
   if (replaced && replaced != card) {
-    replaced->SetRosterSlot(-1);
+    replaced->SetRosterSlot(-1);  // its slot in older versions, which had a single line-up
     replaced->SetRosterSlots(selectedLineUp, -1);
     Inventory::OnPlayerChanged(replaced);
   }
   card->SetRosterSlots(selectedLineUp, slot);
   Inventory::OnPlayerChanged(card);
-  if (rosterSection) rosterSection->UpdateSelected(card, slot, false, false);
+  if (rosterSection) rosterSection->UpdateSelected(card, slot, /*forGuide*/ false, /*forEvent*/ false);
 
   RepairLineUps(inventory);
   inventory.SavePlayerInfoDynamicCatalog();

@@ -157,7 +157,7 @@ void PlayerPrefab::SetGraphics() {
     if (legendary) {
       ShowPicture(playerImagenoBG, playerInfo->Icon());
       const bool hasIcon = playerImagenoBG->picture != nullptr;
-      if (!hasIcon) ShowPicture(playerImagenoBG, GetPathToPlayerSprite());
+      if (!hasIcon) ShowPicture(playerImagenoBG, GetPathToPlayerSprite());  // in place of playerImage
       ShowPart(playerImage, hasIcon);
     } else {
       ShowPart(playerImage, true);

@@ -80,7 +80,7 @@ void StatsWindow::BuyUpgrade() {
   }
   if (!CanPay(playerInfo->GetUpgradeCurrencyCost())) {
     ReportTooExpensive();
-    if (menus) menus->ShowPinchPopup(false);
+    if (menus) menus->ShowPinchPopup(/*isGems*/ false);
     return CloseWindow();
   }
 
@@ -148,8 +148,8 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
       .Append(halfJump, Ease::OutCubic, scaleTo(1, jumpScale))
       .Append(halfJump, Ease::InCubic, scaleTo(jumpScale, 1));
   const int level = playerInfo->Level();
-  const float oldSize = PlayerInfoStatic::TruckSize(playerInfo->LevelToDisplay(level - 1)),
-              newSize = PlayerInfoStatic::TruckSize(playerInfo->DisplayLevel());
+  const float oldSize = PlayerInfoStatic::TruckSize(playerInfo->LevelToDisplay(level - 1));
+  const float newSize = PlayerInfoStatic::TruckSize(playerInfo->DisplayLevel());
   if (cardTile->playerImage) PlayerPrefab::AnimateTruckGrowth(*cardTile->playerImage->transform, oldSize / newSize);
   const Ref<Text> pullText = cardTile->overallText;
   SetText(pullText,

@@ -87,7 +87,7 @@ void UpgradeAll::ContinueUpgradeAll(int confirmedPrice) {
   Inventory& cards = *Inventory::Instance();
   cards.CountTotalUpgrades(true);
   if (cards.totalUpgrades < 1 || UserData::Instance->FreemiumCurrency() < cards.totalUpgradeCost) {
-    if (menus) menus->ShowPinchPopup(false);
+    if (menus) menus->ShowPinchPopup(/*isGems*/ false);
     return;
   }
   if (!OfferCheck(cards.totalUpgradeCost == confirmedPrice)) return;

@@ -2,9 +2,8 @@
 #include "engine/interface/Text.h"
 #include "game/cards/online/FriendRecords.h"
 
-// Not used so far.
-
 // One message in a chat between friends. The player's own messages are on one side, the friend's on the other.
+// Not used so far.
 class ChatSection : public Component {
  public:
   Ref<SceneObject> inviteHighlight;

@@ -39,8 +39,8 @@ void CustomMatchBackend::OnCreate() {
 
 // --- The lobby
 
-// The player doesn't enter the lobby. Its list never contains private rooms, but could be taken for the answer to a
-// search.
+// Connects, but doesn't enter the lobby. That would bring a list of its rooms, which never contains private ones but
+// could be mistaken for the result of a search.
 void CustomMatchBackend::UseLobby(const std::string& lobbyName) {
   lobby = lobbyName;
   if (QvPhotonManager::Instance && IsOffline())
@@ -75,7 +75,7 @@ void CustomMatchBackend::PrepareMatch(MatchType type) const {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus) ShowPart(menus->arenaSelect, false);
   if (!game) return;
-  game->SetMatchType(type, -1);
+  game->SetMatchType(type, /*eventID*/ -1);
   game->SetUserRoster();
   game->currentArena = ArenaInfo();
 }
@@ -83,7 +83,7 @@ void CustomMatchBackend::PrepareMatch(MatchType type) const {
 void CustomMatchBackend::SetupCustomMatch() {
   PrepareMatch(_matchType);
   if (StandardUIController* menus = StandardUIController::IfAvailable())
-    menus->StartFindingOpponent(_matchType, true, -1);
+    menus->StartFindingOpponent(_matchType, /*custom*/ true, /*eventID*/ -1);
 }
 
 void CustomMatchBackend::CreatePhotonRoom(Action<CustomMatchError> failure, Action<const std::string&> success,
@@ -142,10 +142,12 @@ void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
   const auto room = std::find_if(list.rooms.begin(), list.rooms.end(), [this](const RoomInfo& one) {
     return one.name == roomCode && one.properties.contains(QvPhotonManager::CoopKey);
   });
-  if (room == list.rooms.end()) return isLastSearch ? Fail(CustomMatchError::RoomNotFound) : void();
+  if (room == list.rooms.end()) {
+    if (isLastSearch) Fail(CustomMatchError::RoomNotFound);
+    return;
+  }
   if (room->players >= room->maxPlayers) return Fail(CustomMatchError::RoomFull);
-  // Codes can be entered in two places, for duels and for co-op matches. What counts is the choice of the player who
-  // created the room.
+  // The player who created the room has chosen duel or co-op, no matter where this player entered the code.
   const bool coop = room->properties.at(QvPhotonManager::CoopKey) == CoopText(MatchType::MultiplayerCoop);
   if (coop && PlayerPrefsHandler::Instance()->CoopModeCount() < 1) return Fail(CustomMatchError::NoPlaysLeft);
   PrepareMatch(coop ? MatchType::MultiplayerCoop : MatchType::Multiplayer);
@@ -176,8 +178,8 @@ void CustomMatchBackend::StopWaitingForFriend() {
 }
 
 void CustomMatchBackend::OnAnswer(const Answer& answer) {
-  const bool unreadable = answer.refusal == Refusal::Unreadable;
   if (answer.refusal == Refusal::None) return;
+  const bool unreadable = answer.refusal == Refusal::Unreadable;  // `operation` may be wrong then
   if (state == State::Creating && (unreadable || answer.operation == RoomRequest::Create)) {
     if (answer.refusal != Refusal::NameTaken) return Fail(CustomMatchError::NotConnected);
     roomCode = RandomString(QvPhotonManager::codeLength);
@@ -211,7 +213,7 @@ Routine CustomMatchBackend::ContinueWhenReady() {
     co_await RealSeconds(0.1f);
     if (state == State::Idle) co_return;
   }
-  continuation = {};  // what follows may have to wait again
+  continuation = {};  // so that WaitForService() can start this again
   if (state == State::Joining) co_return FindRoomByCode();
   if (state == State::WaitingForFriend) attemptsLeft = maxAttempts;
   state = State::Creating;

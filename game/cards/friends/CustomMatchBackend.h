@@ -21,8 +21,8 @@ class CustomMatchBackend : public Component {
 
   // Opens the search screen, where the player waits for the room and for the other player.
   void SetupCustomMatch();
-  // Calls `failure`, or `success` with the room's name as soon as the room exists, and again if it has to be created
-  // again. Only the friend with this id can join. If the id is empty, anybody who knows the name can.
+  // Creates a room and passes its name to `success`. Does so again if the connection was lost in the meantime. If
+  // `friendId` isn't empty, only that friend can join.
   void CreatePhotonRoom(Action<CustomMatchError> failure, Action<const std::string&> success,
                         const std::string& friendId = {});
   void JoinRoom(const std::string& roomName, Action<> success, Action<CustomMatchError> failure);

@@ -53,7 +53,7 @@ void CustomMatchForm::CreateRoom() {
   backend->CreatePhotonRoom(
       {search.Get(),
        [search](CustomMatchError error) { search->GiveUp(CustomMatchBackend::GetToastMessage(error, false)); }},
-      {});
+      /*success*/ {});  // the search screen shows the room's code by itself
   Close();
 }
 

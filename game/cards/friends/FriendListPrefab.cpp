@@ -33,8 +33,8 @@ int SortRank(const PublicProfile& profile) {
 void Sort(std::vector<PublicProfile>& profiles, bool areFriends) {
   std::erase_if(profiles, [](const PublicProfile& profile) { return profile.Nickname.empty(); });
   std::stable_sort(profiles.begin(), profiles.end(), [&](const PublicProfile& a, const PublicProfile& b) {
-    const int first = areFriends ? SortRank(a) : 0, second = areFriends ? SortRank(b) : 0;
-    return first != second ? first < second : a.Nickname < b.Nickname;
+    const int rankOfA = areFriends ? SortRank(a) : 0, rankOfB = areFriends ? SortRank(b) : 0;
+    return rankOfA != rankOfB ? rankOfA < rankOfB : a.Nickname < b.Nickname;
   });
 }
 
@@ -79,9 +79,9 @@ void FriendPrefab::UpdateDisplay() {
   SetText(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
 
   // Only friends see each other's avatars.
-  const bool face = isFriend && CosmeticResources::ShowAvatar(avatar, pp.AvatarId);
-  ShowPart(avatar, face);
-  ShowPart(unknownAvatar, !face);
+  const bool hasAvatar = isFriend && CosmeticResources::ShowAvatar(avatar, pp.AvatarId);
+  ShowPart(avatar, hasAvatar);
+  ShowPart(unknownAvatar, !hasAvatar);
   ShowPart(onlineStatusIcon, isFriend);
   if (onlineStatusIcon) onlineStatusIcon->colour = info.IsOnline() ? onlineColour : offlineColour;
 
@@ -149,13 +149,13 @@ void FriendListPrefab::DisplayFriends() {
 
 // Each request or invite lights the badge only once, so that players can take their time to answer.
 void FriendListPrefab::UpdateBadge() {
-  std::set<std::string> waiting;
+  std::set<std::string> unanswered;
   for (const Ref<FriendPrefab>& row : rows)
-    if (row && row->object->ActiveSelf() && row->IsNotified()) waiting.insert(row->Profile().PhotonUserId);
-  const bool more = !std::ranges::includes(notified, waiting);
-  notified = std::move(waiting);
+    if (row && row->object->ActiveSelf() && row->IsNotified()) unanswered.insert(row->Profile().PhotonUserId);
+  const bool hasNew = !std::ranges::includes(notified, unanswered);
+  notified = std::move(unanswered);
   StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && (more || notified.empty())) menus->SetNotification(NotifyOption::Friends, more);
+  if (menus && (hasNew || notified.empty())) menus->SetNotification(NotifyOption::Friends, hasNew);
 }
 
 void FriendListPrefab::ShowPopupFor(const PublicProfile& pp) {

@@ -37,7 +37,7 @@ class FriendPrefab : public Component {
   const PublicProfile& Profile() const { return pp; }
   void Display(const PublicProfile& profile);
   void UpdateDisplay();
-  void JoinMode();
+  void JoinMode();  // joins the match that the friend has invited the player to
   void ShowPopup();
   bool IsNotified() const { return notification && notification->ActiveSelf(); }
 

@@ -40,11 +40,6 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
                                                 MatchType type, const std::string& roomName,
                                                 const std::string& punRegionName) {
   const std::string ownRegion = CloudRegion::GetPunRegionName(UserData::Instance->userDataInfo.lastConnectedRegion);
-  if (punRegionName != ownRegion && !CloudRegion::Exists(punRegionName)) {
-    FriendPopup::EndSearch(CustomMatchBackend::GetToastMessage(CustomMatchError::RoomNotFound, true));
-    MarkAsUsed(friendPp);
-    return Destroy(customMatchBackend);
-  }
   if (punRegionName == ownRegion) {
     customMatchBackend->Init(type);
     customMatchBackend->UseLobby(CustomGameLobbyName);
@@ -61,11 +56,16 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
                                   }});
     return;
   }
+  if (!CloudRegion::Exists(punRegionName)) {
+    FriendPopup::EndSearch(CustomMatchBackend::GetToastMessage(CustomMatchError::RoomNotFound, true));
+    MarkAsUsed(friendPp);
+    return Destroy(customMatchBackend);
+  }
 
   Log("Showing popup since region is {} and lastConnectedRegion is {}", punRegionName, ownRegion);
   Destroy(customMatchBackend);  // the dialog may be closed without an answer
   if (CanvasFindingOpponent* search = FriendPopup::SearchScreen())
-    return search->CancelMatchmaking();  // it would hide the dialog; the menu shows the invite again
+    return search->CancelMatchmaking();  // this screen would hide the dialog; the menu shows the invite again
   StandardUIController* menus = StandardUIController::Instance();
   const Action<> change(menus, [=] {
     if (!Instance) return;

@@ -44,8 +44,8 @@ CanvasFindingOpponent* FriendPopup::SearchScreen() {
 }
 
 void FriendPopup::EndSearch(const std::string& why) {
-  CanvasFindingOpponent* search = SearchScreen();
-  search ? search->GiveUp(why) : ToastInMenu(why);
+  if (CanvasFindingOpponent* search = SearchScreen()) return search->GiveUp(why);
+  ToastInMenu(why);
 }
 
 void FriendPopup::Init(const PublicProfile& profile) {
@@ -66,9 +66,9 @@ void FriendPopup::UpdateDisplay() {
   SetText(friendStatus, info.GetAddStatusText());
   if (friendStatus) friendStatus->colour = info.IsOnline() ? onlineColour : offlineColour;
   SetText(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
-  const bool face = isFriend && CosmeticResources::ShowAvatar(avatar, pp.AvatarId);
-  ShowPart(avatar, face);
-  ShowPart(unknownAvatar, !face);
+  const bool hasAvatar = isFriend && CosmeticResources::ShowAvatar(avatar, pp.AvatarId);
+  ShowPart(avatar, hasAvatar);
+  ShowPart(unknownAvatar, !hasAvatar);
 
   SetButton(isFriend && info.IsOnline() ? ButtonState::Invite : ButtonState::Disabled);
   ShowPart(friendRequestContainer, !isFriend);
@@ -106,7 +106,7 @@ void FriendPopup::InviteToMode(MatchType matchType) {
   _customMatchBackend->Init(matchType);
   _customMatchBackend->UseLobby(QvPhotonManager::CustomGameLobbyName);
   _customMatchBackend->SetupCustomMatch();
-  if (!SearchScreen()) return;  // there is no internet, as the player has been told
+  if (!SearchScreen()) return;  // SetupCustomMatch() has told the player that there is no internet
   _customMatchBackend->CreatePhotonRoom(
       {this, &FriendPopup::OnRoomFailed},
       {this, [this, matchType](const std::string& code) { OnRoomCreated(matchType, code); }}, pp.PhotonUserId);
@@ -123,7 +123,7 @@ void FriendPopup::OnRoomCreated(MatchType matchType, const std::string& code) {
   inviteOpen = true;
   if (CanvasFindingOpponent* search = SearchScreen()) search->Expect(pp.Nickname, pp.AvatarId, pp.Trophies);
   Routines::Stop(this, "invite");
-  // Run() would start nothing if the room is created again, because the window is hidden by then.
+  // Not Run(): if the room is created again, this window is already hidden, and Run() would start nothing.
   Routines::Run(this, SendInvite(matchType, code), "invite");
 }
 
@@ -133,15 +133,15 @@ Routine FriendPopup::SendInvite(MatchType matchType, std::string code) {
   const std::string invite =
       InviteMessage::Write(matchType, code, UserData::Instance->userDataInfo.lastConnectedRegion);
   const double end = Time::RealNow() + timeout;
-  const auto left = [end] { return float(std::max(end - Time::RealNow(), 0.0)); };
+  const auto secondsLeft = [end] { return float(std::max(end - Time::RealNow(), 0.0)); };
   Task<> sent;
   do {
     SocialService::Connect();
-    co_await Until([] { return SocialService::IsAvailable(); }, left());
+    co_await Until([] { return SocialService::IsAvailable(); }, secondsLeft());
     if (!QvPhotonManager::Friends()) break;
     sent = QvPhotonManager::Friends()->SendPrivateMessage(pp, invite);
-    co_await Until([sent] { return sent.Done(); }, left());
-  } while (!sent.Succeeded() && !SocialService::IsAvailable() && left() > 0);
+    co_await Until([sent] { return sent.Done(); }, secondsLeft());
+  } while (!sent.Succeeded() && !SocialService::IsAvailable() && secondsLeft() > 0);
   if (!inviteOpen) co_return;
   if (sent && sent.Succeeded()) {
     object->SetActive(false);
@@ -261,8 +261,7 @@ void FriendPopup::RemoveFriend() {
   const auto remove = [self = Ref<FriendPopup>(this), friendPp = pp] {
     if (!SocialService::IsAvailable())  // the friend would never hear of it
       return ToastInMenu(LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
-    const std::vector<std::string>& ids = UserData::Instance->userDataInfo.friendPhotonIDs;
-    const bool wasFriend = Contains(ids, friendPp.PhotonUserId);
+    const bool wasFriend = Contains(UserData::Instance->userDataInfo.friendPhotonIDs, friendPp.PhotonUserId);
     if (FriendListPrefab::Instance()) FriendListPrefab::Instance()->RemoveFriend(friendPp);
     FriendListPrefab::Report(wasFriend ? "delete_friend" : "reject_request", friendPp.Nickname);
     if (self) self->CloseWindow();

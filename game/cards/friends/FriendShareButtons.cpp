@@ -81,7 +81,8 @@ void FriendShareButtons::OnClaimReferralsClicked() {
   CalculateUnclaimedReferrals();
   if (_unclaimedReferrals.empty()) return DisplayReferralInfo();
   UserData& user = *UserData::Instance;
-  const int count = int(_unclaimedReferrals.size()), arena = user.Arena();
+  const int count = int(_unclaimedReferrals.size());
+  const int arena = user.Arena();
   ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::LegendaryChest, arena);
   if (!chest) return LogError("[FriendShareButtons] there is no legendary chest");
   // Saved in the same frame as the chest is opened. Otherwise the player would lose the chest if the game is killed in
@@ -91,7 +92,7 @@ void FriendShareButtons::OnClaimReferralsClicked() {
   Log("{} referrals claimed", count);
   GameStatTracker::FriendInvited(count);
   ReferralController::SetReferredFriends(ReferralController::ReferredFriends() + count);
-  Chests::Instance()->OpenChest(*chest, arena, true, ChestOrigin::ReferralReward, {}, count);
+  Chests::Instance()->OpenChest(*chest, arena, /*giveRuby*/ true, ChestOrigin::ReferralReward, {}, count);
 }
 
 void FriendShareButtons::DisplayReferralInfo() {
@@ -121,7 +122,7 @@ void FriendShareButtons::OnSetReferrerClicked() {
          .titleColour = GenericPopup::Red,
          .alreadyLocalized = true});
 
-  constexpr int longestLink = 500;
+  constexpr int maxLinkLength = 500;
   const auto set = [menus = Ref<StandardUIController>(menus)] {
     if (!menus || !menus->genericPopup) return;
     QvFirebaseDynamicLinks::SetReferrer(menus->genericPopup->GetInputFieldContent(), [](QvAddFriendStatus status) {
@@ -145,5 +146,5 @@ void FriendShareButtons::OnSetReferrerClicked() {
                            .cancel = "txtCancel",
                            .onOk = {this, set},
                            .showTextInputField = true,
-                           .maxInputLength = longestLink});
+                           .maxInputLength = maxLinkLength});
 }

@@ -12,7 +12,7 @@ class PingGraph : public Component {
   void UpdatePing(int ping);
   int GetBarsForPing(int ping) const;
   static int GetBarsForPing(int ping, int pingForFullBars, int pingForNoBars, int availableBars);
-  void UpdatePingBars(int pingBarToActivate);
+  void UpdatePingBars(int pingBarToActivate);  // an index into pingObjects; −1 = none
 
   void OnStart() override;
   MEMBERS(PingGraph, Component, pingObjects)

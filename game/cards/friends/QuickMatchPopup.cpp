@@ -17,8 +17,8 @@ void QuickMatchPopup::OnEnable() {
 void QuickMatchPopup::Init(MatchType mode, const std::string& title, const Action<>& buttonCallback) {
   matchMode = mode;
   SetText(titleText, title);
-  ShowPart(boostedMatch,
-           BoostedModes::GetMatchTypeIsBoosted(mode == MatchType::Multiplayer ? MatchType::New : MatchType::Coop));
+  const bool duel = mode == MatchType::Multiplayer;
+  ShowPart(boostedMatch, BoostedModes::GetMatchTypeIsBoosted(duel ? MatchType::New : MatchType::Coop));
   onButtonClicked = buttonCallback;
 }
 

@@ -78,11 +78,12 @@ void SocialPageController::SetToggleCallbacks() {
 
 void SocialPageController::TabToggleChanged() {
   for (const SocialPageContainer& tab : socialPageContainers) {
-    if (!tab.containerToggle) {
+    if (!tab.containerToggle)
       LogError("Missing container toggle");
-      continue;
-    }
-    tab.containerToggle->On() ? tab.OpenContainer() : tab.CloseContainer();
+    else if (tab.containerToggle->On())
+      tab.OpenContainer();
+    else
+      tab.CloseContainer();
   }
   NotifySubpages();
 }

@@ -43,7 +43,8 @@ Rect* GuidedChest(ChestFTUEState state) {
     if (state == ChestFTUEState::ChestUnlockTimerStart) return chest.IsCounting();
     return state == ChestFTUEState::ChestUnlockTimerEnd && chest.readyToOpen;
   });
-  return Rect::Of(view->slots[opened == chestSlots.end() ? 0 : size_t(opened - chestSlots.begin())].Get());
+  const size_t slot = opened == chestSlots.end() ? 0 : size_t(opened - chestSlots.begin());
+  return Rect::Of(view->slots[slot].Get());
 }
 
 // Whether the player is unlocking a larger chest, which takes hours. The first chest only takes seconds, but can't be
@@ -79,7 +80,7 @@ std::optional<MatchType> GameController::DueTutorial() {
     const UserData& user = *UserData::Instance;
     const bool hasPlayed =
         user.WinCount() != 0 || user.LossCount() != 0 || user.FreemiumCurrency() != UserData::newPlayerCoins;
-    if (hasPlayed && prefs.IsTutorialEverShown() != neverShown) return {};
+    if (hasPlayed && prefs.IsTutorialEverShown() != neverShown) return {};  // the first chest comes next
     return MatchType::Tutorial;
   }
   if (prefs.TutorialTwoComplete() >= 1 || CanUpgradeFirstTruck()) return {};
@@ -105,7 +106,7 @@ Routine GameController::CheckForTutorial(int waitFrames) {
     matchType = MatchType::Tutorial;
     SetChestFTUECurrentState(ChestFTUEState::HomeClicked);
   } else if (*due == MatchType::CoopTutorial) {
-    menu->StartMatchmaking(*due, -1);
+    menu->StartMatchmaking(*due, /*eventID*/ -1);
   } else {
     InitTutorialOne(*due == MatchType::Tutorial);
   }
@@ -113,7 +114,7 @@ Routine GameController::CheckForTutorial(int waitFrames) {
 
 void GameController::InitTutorialOne(bool isFirstTutorial) {
   if (StandardUIController* menu = StandardUIController::IfAvailable())
-    menu->StartMatchmaking(isFirstTutorial ? MatchType::Tutorial : MatchType::Tutorial2, -1);
+    menu->StartMatchmaking(isFirstTutorial ? MatchType::Tutorial : MatchType::Tutorial2, /*eventID*/ -1);
 }
 
 void GameController::RememberGuidedMatch(const MatchSummary& match) {
@@ -153,11 +154,10 @@ void GameController::ResumeFirstChest() {
     return;
   }
   matchType = MatchType::Tutorial;
-  if (chest->readyToOpen)
-    SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
-  else
-    SetChestFTUECurrentState(chests->InCountdown() ? ChestFTUEState::ChestUnlockTimerStart
-                                                   : ChestFTUEState::ShowFirstChest);
+  ChestFTUEState state = ChestFTUEState::ShowFirstChest;
+  if (chests->InCountdown()) state = ChestFTUEState::ChestUnlockTimerStart;
+  if (chest->readyToOpen) state = ChestFTUEState::ChestUnlockTimerEnd;
+  SetChestFTUECurrentState(state);
 }
 
 // If the player opened the first chest and then left for the driving game, the guide leads to the truck when they
@@ -270,11 +270,12 @@ void GameController::OnFirstChestAction(MenuTutorialStep step) {
 void GameController::ShowRateDialog(bool forceStoreOpen) {
   checkRateOnReturnToMenu = false;
   StandardUIController* menu = StandardUIController::IfAvailable();
-  constexpr int anyZone = INT_MAX;  // the zones of the driving game don't matter here
-  if (!menu || (!forceStoreOpen && !RatePromptGate::Check(anyZone))) return;
-  if (!forceStoreOpen) {  // however the player closes it, it isn't shown again soon
+  if (!menu) return;
+  if (!forceStoreOpen) {
+    constexpr int anyZone = INT_MAX;  // the zones of the driving game don't matter here
+    if (!RatePromptGate::Check(anyZone)) return;
     RatePromptGate::SetRatePopupCount(RatePromptGate::RatePopupCount() + 1);
-    RatePromptGate::AskLater();
+    RatePromptGate::AskLater();  // however the player closes the popup
   }
   menu->ShowRatePopup();
 }
@@ -284,7 +285,7 @@ void GameController::StartGoogleReview() { Run(AskForReview()); }
 Routine GameController::AskForReview() {
   const Task<int> request = Reviews::Request();
   co_await request;
-  if (!request.Succeeded() || request.Value() != 0) co_return;
+  if (!request.Succeeded() || request.Value() != 0) co_return;  // 0: the dialog is ready
   RatePromptGate::AskLater();
   co_await Reviews::Launch();
 }

@@ -33,8 +33,8 @@ struct GuideEvent {
     if (!value && Has(i + 1)) LogError("[Guides] {} does not know {}", NameOf(event.eventType), Text(i));
     return value.value_or(otherwise);
   }
-  // A text for the player: the tag of the event's text number `which`, or the parameter itself if the game isn't
-  // localised.
+  // Returns the event's text number `which` for the player: its tag or, if the game isn't localised, the text itself
+  // from parameter `param`.
   std::string Words(int which, size_t param) const;
 
   template <class T>

@@ -26,14 +26,14 @@ void QueueCassette(const GuideEvent& e) {
   if (e.Has(4))
     e.controller.QueueRecording(e.Text(0), e.Text(1), e.ReadFloat(2), e.ReadBool(3));
   else if (e.Needs(2))
-    e.controller.QueueRecording(e.Text(0), e.Text(1), -1, false);
+    e.controller.QueueRecording(e.Text(0), e.Text(1), /*matchmakingTime*/ -1, /*hidesCancelButton*/ false);
 }
 
 void QueueOpponent(const GuideEvent& e) {
-  // The sixth parameter says whether the opponent's cards follow, each with its id and its level.
-  constexpr size_t cardCount = Inventory::numCardsInRoster, firstCard = 6;
-  const bool hasLineUp = e.ReadBool(firstCard - 1);
-  if (!e.Needs(hasLineUp ? firstCard + 2 * cardCount : firstCard - 1)) return;
+  // First the opponent's values, then whether its cards follow, each with its id and its level.
+  constexpr size_t valueCount = 5, firstCard = valueCount + 1, cardCount = Inventory::numCardsInRoster;
+  const bool hasLineUp = e.ReadBool(valueCount);
+  if (!e.Needs(hasLineUp ? firstCard + 2 * cardCount : valueCount)) return;
   e.controller.QueueOpponent({.nickname = e.Text(0),
                               .trophies = e.ReadInt(1),
                               .avatar = e.ReadInt(2),
@@ -50,7 +50,7 @@ void QueueOpponent(const GuideEvent& e) {
 
 void OverrideEconomyGrant(const GuideEvent& e) {
   const auto queue = [&](size_t i, void (MenuTutorialController::*gain)(int)) {
-    if (e.Has(i + 1) && e.ReadInt(i, -1) >= 0) (e.controller.*gain)(e.ReadInt(i));
+    if (const int amount = e.ReadInt(i, -1); amount >= 0) (e.controller.*gain)(amount);
   };
   queue(0, &MenuTutorialController::QueueTrophyGain);
   queue(1, &MenuTutorialController::QueueCoinGain);

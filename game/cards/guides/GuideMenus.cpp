@@ -87,7 +87,7 @@ void OverrideMenuCanvasContent(const GuideEvent& e) {
   // as an index among the remaining tabs.
   constexpr size_t startingPageParam = CountUpTo<StandardMenuPage::Social>();
   if (!e.Needs(startingPageParam + 1)) return;
-  std::vector<bool> availablePages;  // one entry for each parameter; the last ones have no page
+  std::vector<bool> availablePages;  // one entry for each parameter, but only the first ones stand for pages
   for (size_t i = 0; i < e.event.eventParams.size(); ++i) availablePages.push_back(e.ReadBool(i));
   e.controller.SetOverrideMenuCanvasContent(availablePages, e.ReadInt(startingPageParam));
 }

@@ -64,7 +64,7 @@ void HighlightTab(const GuideEvent& e) {
 // moved on by then.
 void HighlightShop(const GuideEvent& e) {
   if (!e.menu) return;
-  constexpr vec3 offScreen(-9999, -9999, 0);  // off the screen, so that the spotlight stays hidden
+  constexpr vec3 offScreen(-9999, -9999, 0);  // keeps the spotlight hidden
   e.menu->HighlightUIElement(true, offScreen, vec2(0), false);
   e.AddCleanUp(&MenuTutorial::ClearMenuTabHighlight);
   const TutorialDB::TutorialStep* step = e.guide.CurrentStep();
@@ -163,14 +163,14 @@ vec3 OnCanvas(const GuideEvent& e, vec2 pixels) {
 
 void CustomHighlight(const GuideEvent& e) {
   if (!e.menu) return;
-  e.menu->HighlightUIElement(true, OnCanvas(e, e.ReadVec2(0)), e.Has(4) ? e.ReadVec2(2) : vec2(0), false);
+  e.menu->HighlightUIElement(true, OnCanvas(e, e.ReadVec2(0)), e.ReadVec2(2), false);
   if (e.ReadBool(4)) e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
 void HighlightSwapArea(const GuideEvent& e) {
   if (!e.menu) return;
   const vec2 middle = vec2(Window::Size()) * 0.5f, offset = e.Has(4) ? e.ReadVec2(0) : vec2(0);
-  e.menu->HighlightUIElement(true, OnCanvas(e, middle + offset), e.Has(4) ? e.ReadVec2(2) : vec2(0), false);
+  e.menu->HighlightUIElement(true, OnCanvas(e, middle + offset), e.ReadVec2(2), false);
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
@@ -183,7 +183,7 @@ void ClearTutorialUI(const GuideEvent& e) {
 
 // Cards
 
-// The id of a card, or "Strongest" for the card that would strengthen the line-up most.
+// Reads a parameter that is the id of a card, or "Strongest" for the one that would strengthen the line-up most.
 int CardAt(const GuideEvent& e, size_t param) {
   if (e.Text(param) != "Strongest") return e.ReadInt(param, -1);
   const PlayerInfoStatic* card = Inventory::FinishedLoading() ? Inventory::Instance()->BestCardForLineUp() : nullptr;
@@ -221,7 +221,7 @@ void HighlightCard(const GuideEvent& e) {
 
 void ScrollToCard(const GuideEvent& e) {
   if (InventoryDisplay* page = InventoryDisplay::Instance.Get())
-    page->ScrollToSpecificPlayer(CardAt(e, 0), true, e.ReadInt(1, InventoryDisplay::pagesAbove));
+    page->ScrollToSpecificPlayer(CardAt(e, 0), /*jump*/ true, e.ReadInt(1, InventoryDisplay::pagesAbove));
   StandardUIController::StatsWindowDisabled = true;
   e.AddCleanUp(&MenuTutorial::EnableStatsWindow);
 }
@@ -262,14 +262,14 @@ void HighlightSelectButton(const GuideEvent& e) {
 void HighlightChestWindow(const GuideEvent& e) {
   ChestPurchaseWindow* window = Find<ChestPurchaseWindow>();
   if (!window) return;
-  const vec2 position = e.Has(5) ? e.ReadVec2(3) : vec2(0);
-  const bool speak = e.ReadBool(6, true);
-  if (e.ReadBool(5)) {
+  const vec2 position = e.ReadVec2(3);
+  const bool toBuy = e.ReadBool(5), speak = e.ReadBool(6, true);
+  if (toBuy) {
     if (speak) e.Say(e.Words(2, 2), position);
     window->highlightBuyButton = true;
     return e.AddCleanUp(&MenuTutorial::CloseTutorialMessage);
   }
-  int text = 0;  // which of its three texts
+  int text = 0;  // the guide has one for each state of the chest
   if (window->Chest_InCountdown()) text = 1;
   if (window->Chest_ReadyToOpen()) text = 2;
   if (speak) e.Say(e.Words(text, size_t(text)), position);
@@ -279,7 +279,7 @@ void HighlightChestWindow(const GuideEvent& e) {
 
 // Shows the second text after `savedTime`, when the chest that HighlightChestWindow() pointed at should be ready.
 void UnlockStartedEvent(const GuideEvent& e) {
-  const vec2 position = e.Has(4) ? e.ReadVec2(2) : vec2(0);
+  const vec2 position = e.ReadVec2(2);
   e.Say(e.Words(0, 0), position);
   PointAtChestSlot(e.menu);
   e.guide.unlockChestCoroutine = e.controller.Run([keptGuide = e.guide.shared_from_this(), words = e.Words(1, 1),
@@ -293,7 +293,7 @@ void UnlockStartedEvent(const GuideEvent& e) {
 
 void UnlockReadyEvent(const GuideEvent& e) {
   PointAtChestSlot(e.menu);
-  e.Say(e.Text(0), e.Has(3) ? e.ReadVec2(1) : vec2(0));  // the first parameter is the tag itself
+  e.Say(e.Text(0), e.ReadVec2(1));  // the first parameter is the tag itself
   e.AddCleanUp(&MenuTutorial::ClearChestHighlight);
 }
 
@@ -303,7 +303,7 @@ void HighlightShopChest(const GuideEvent& e) {
   if (!e.menu || !e.menu->shopController || !e.Needs(5)) return;
   const auto chests = e.menu->shopController->object->AllInChildren<PurchaseChestButton>(Inactive::Include);
   const auto deals = std::ranges::count_if(
-      chests, [](const auto* chest) { return chest->object->template GetInParents<DailyDeals>() != nullptr; });
+      chests, [](const PurchaseChestButton* chest) { return chest->object->GetInParents<DailyDeals>() != nullptr; });
   const int target = e.ReadInt(0) + int(deals);
   if (e.ReadInt(0) < 0 || target >= int(chests.size())) return;
   for (int i = 0; i < int(chests.size()); ++i)
@@ -328,7 +328,7 @@ void HighlightDailyDeal(const GuideEvent& e) {
 // Messages
 
 void DisplayMessage(const GuideEvent& e) {
-  e.Say(e.Words(0, 0), e.Has(3) ? e.ReadVec2(1) : vec2(0));
+  e.Say(e.Words(0, 0), e.ReadVec2(1));
   if (e.ReadBool(3)) e.AddCleanUp(&MenuTutorial::CloseTutorialMessage);
 }
 

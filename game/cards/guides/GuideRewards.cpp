@@ -58,7 +58,7 @@ void ClearChestPriceOverride(const GuideEvent& e) {
 // Offers
 
 void ShowSale(const GuideEvent& e) {
-  if (e.Needs(1) && DailySale::Instance) DailySale::Instance->SetCurrentSaleFromProductID(e.Text(0), true);
+  if (e.Needs(1) && DailySale::Instance) DailySale::Instance->SetCurrentSaleFromProductID(e.Text(0), /*showSale*/ true);
 }
 
 void OverrideDailyDeal(const GuideEvent& e) {

@@ -26,11 +26,12 @@ Box GuideTarget::Screen(const Canvas& canvas) {
 }
 
 bool GuideTarget::Visible(const Canvas& canvas) const {
-  if (!wanted || (followed && (!element || !element->object->Active()))) return false;
+  if (!isSet || (isElement && (!element || !element->object->Active()))) return false;
   const QvModal* window = element ? element->object->GetInParents<QvModal>() : nullptr;
-  if (window ? !window->IsTopModal() : QvModal::ModalOpen()) return false;
-  const Box place = Area(), screen = Screen(canvas);
-  const vec2 middle = (place.low + place.high) * 0.5f;
+  const bool covered = window ? !window->IsTopModal() : QvModal::ModalOpen();
+  if (covered) return false;
+  const Box area = Area(), screen = Screen(canvas);
+  const vec2 middle = (area.low + area.high) * 0.5f;
   return glm::all(glm::greaterThan(middle, screen.low)) && glm::all(glm::lessThan(middle, screen.high));
 }
 
@@ -65,7 +66,7 @@ void HighlightOverlay::HighlightUIElement(bool active, Rect* targetRect, vec2 ov
 }
 
 void HighlightOverlay::Show(vec2 overlaySize, bool overrideCanvasSorting) {
-  if (canvas) canvas->ownOrder = overrideCanvasSorting || canvas->ownOrder;
+  if (canvas && overrideCanvasSorting) canvas->ownOrder = true;
   if (!highlightUnmask) return;
   if (!target.IsSet())
     highlightUnmask->SetSize(highlightUnmaskDefaultSize);
@@ -75,8 +76,8 @@ void HighlightOverlay::Show(vec2 overlaySize, bool overrideCanvasSorting) {
 }
 
 Box HighlightOverlay::Hole() const {
-  const Box place = target.Area();
-  const vec2 middle = (place.low + place.high) * 0.5f + currentOffset, half = highlightUnmask->Size() * 0.5f;
+  const Box area = target.Area();
+  const vec2 middle = (area.low + area.high) * 0.5f + currentOffset, half = highlightUnmask->Size() * 0.5f;
   return {middle - half, middle + half};
 }
 
@@ -118,10 +119,11 @@ void GuideFinger::OnLateUpdate() {
   transform->SetAngles(vec3(0, 0, glm::degrees(std::atan2(-anchor.away.x, anchor.away.y))));
 }
 
-vec2 GuideFinger::TipAt(const Anchor& place) const {
+vec2 GuideFinger::TipAt(const Anchor& position) const {
   const Box element = target.Area();
-  const vec2 edge = vec2(0.5f) + place.away * 0.5f, along = glm::abs(vec2(place.away.y, place.away.x));
-  return glm::mix(element.low, element.high, edge + along * (place.along - 0.5f));
+  const vec2 edgeMiddle = vec2(0.5f) + position.away * 0.5f;  // as fractions of the element's width and height
+  const vec2 alongEdge = glm::abs(vec2(position.away.y, position.away.x));
+  return glm::mix(element.low, element.high, edgeMiddle + alongEdge * (position.along - 0.5f));
 }
 
 // Returns the first position where the finger covers no buttons or messages, or otherwise the one where it covers
@@ -132,31 +134,32 @@ GuideFinger::Anchor GuideFinger::BestAnchor() const {
   int least = std::numeric_limits<int>::max();
   for (const vec2 away : {vec2(0, 1), vec2(0, -1), vec2(-1, 0), vec2(1, 0)})
     for (const float along : {0.5f, 0.75f, 0.25f}) {
-      const Anchor place{away, along};
-      const vec2 end = TipAt(place) + away * length;
+      const Anchor position{away, along};
+      const vec2 end = TipAt(position) + away * length;
       if (glm::any(glm::lessThan(end, screen.low)) || glm::any(glm::greaterThan(end, screen.high))) continue;
-      const int covered = Covered(place);
-      if (covered < least) best = place;
+      const int covered = Covered(position);
+      if (covered < least) best = position;
       least = std::min(least, covered);
       if (least == 0) return best;
     }
   return best;
 }
 
-// How many points below the finger belong to a button or to a speech bubble.
-int GuideFinger::Covered(const Anchor& place) const {
+// How many of nine points under the finger belong to a button or to a speech bubble.
+int GuideFinger::Covered(const Anchor& position) const {
   constexpr float halfWidth = 30;  // units
-  const vec2 tip = TipAt(place), across(place.away.y, place.away.x);
+  const vec2 tip = TipAt(position), across(position.away.y, position.away.x);
   const std::vector<MenuTutorialMessage*> speeches = FindAll<MenuTutorialMessage>();
   int covered = 0;
   for (const float far : {0.2f, 0.6f, 1.f})
     for (const float aside : {-halfWidth, 0.f, halfWidth}) {
-      const vec2 point = tip + place.away * far * length + across * aside;
+      const vec2 point = tip + position.away * far * length + across * aside;
       const SceneObject* below = BelowPointer(canvas->ToPixels(point));
-      const bool button = below && below->GetInParents<Pressable>();
-      covered += button || std::ranges::any_of(speeches, [&](const MenuTutorialMessage* speech) {
-                   return static_cast<const Rect&>(*speech->transform).Contains(point);
-                 });
+      const bool onButton = below && below->GetInParents<Pressable>();
+      const bool onSpeech = std::ranges::any_of(speeches, [&](const MenuTutorialMessage* speech) {
+        return static_cast<const Rect&>(*speech->transform).Contains(point);
+      });
+      if (onButton || onSpeech) ++covered;
     }
   return covered;
 }

@@ -10,7 +10,7 @@ class GuideTarget {
   void Anchor(vec2 point) { Set(nullptr, point, true); }  // on the canvas
   void Leave() { Set(nullptr, vec2(0), false); }
 
-  bool IsSet() const { return wanted; }
+  bool IsSet() const { return isSet; }
   bool Visible(const Canvas& canvas) const;
   Rect* Part() const { return element.Get(); }
   Box Area() const;  // on the canvas
@@ -19,14 +19,14 @@ class GuideTarget {
  private:
   void Set(Rect* newElement, vec2 newPoint, bool on) {
     element = newElement;
-    followed = newElement != nullptr;
+    isElement = newElement != nullptr;
     point = newPoint;
-    wanted = on;
+    isSet = on;
   }
   Ref<Rect> element;
   vec2 point{0};
-  bool wanted = false;    // whether there is a target
-  bool followed = false;  // whether the target is an element
+  bool isSet = false;
+  bool isElement = false;  // stays true after the element is destroyed
 };
 
 namespace StandardUI {
@@ -90,9 +90,9 @@ class GuideFinger : public Component {
     vec2 away{0, 1};     // direction from the target
     float along = 0.5f;  // position along that edge, 0 to 1
   };
-  vec2 TipAt(const Anchor& place) const;
+  vec2 TipAt(const Anchor& position) const;
   Anchor BestAnchor() const;
-  int Covered(const Anchor& place) const;
+  int Covered(const Anchor& position) const;
 
   Ref<Canvas> canvas;
   GuideTarget target;

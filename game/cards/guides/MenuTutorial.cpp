@@ -32,7 +32,7 @@ void MenuTutorial::TriggerCallbacks() {
 
 void MenuTutorial::AdvanceTutorial(const Objects& tutorialObjects) {
   const auto self = shared_from_this();
-  currentStep = nullptr;  // it is over: closing its speech bubble reports PopupClosed, which isn't meant for it
+  currentStep = nullptr;  // so that the old step doesn't react when its own speech bubble closes now
   TriggerCallbacks();
   autoContinueTriggered = false;
   tapDelayTimer = 0;
@@ -84,7 +84,7 @@ void MenuTutorial::ContinueAfter(float delay, const Objects& objects) {
 void MenuTutorial::CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects) {
   if (!currentStep) return;
   const auto self = shared_from_this();
-  TutorialDB::TutorialStep& reported = *currentStep;
+  TutorialDB::TutorialStep& reported = *currentStep;  // an event may change currentStep
   for (TutorialDB::TutorialEvent& event : reported.tutorialEvents)
     if (event.requiredAction == step && event.RequiredActionTaken()) Fire(event, tutorialObjects);
   if (!Running()) return;  // an event has ended the guide

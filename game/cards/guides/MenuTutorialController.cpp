@@ -86,8 +86,10 @@ void MenuTutorialController::LoadTutorials() {
   const TextAsset list = AssetManager::instance()->LoadTutorialList();
   if (!list || list->empty()) return;
   const Json names = ParseJson(*list, "TutorialList").value("names", Json::array());
-  for (const Json& name : names)
-    if (const TextAsset guide = AssetManager::instance()->LoadTutorialDB(name, false, "")) AddTutorial(name, *guide);
+  for (const Json& name : names) {
+    const TextAsset guide = AssetManager::instance()->LoadTutorialDB(name, /*isRequired*/ false, /*fallbackPath*/ "");
+    if (guide) AddTutorial(name, *guide);
+  }
 }
 
 void MenuTutorialController::AddTutorial(const std::string& assetName, const std::string& json) {
@@ -224,7 +226,7 @@ Routine MenuTutorialController::CheckStandardMenu() {
     CheckTutorialStart(TriggerTiming::TicketEarned);
   ForEachRunning([](MenuTutorial& guide) { guide.CheckContinueAction(MenuTutorialStep::SceneLoaded); });
   recordingFromQueue = false;
-  if (GameController::Instance) Run(GameController::Instance->CheckForTutorial(1));
+  if (GameController::Instance) Run(GameController::Instance->CheckForTutorial(/*waitFrames*/ 1));
 }
 
 // Runs late in the frame, so that what a step has granted is saved together with the progress of the guide.
@@ -314,7 +316,7 @@ void MenuTutorialController::SkipTutorialsOnReset() {
 }
 
 void MenuTutorialController::ClearActiveTutorials() {
-  while (!activeTutorials.empty()) std::shared_ptr(activeTutorials.front())->CancelTutorial();
+  while (!activeTutorials.empty()) activeTutorials.front()->CancelTutorial();
   ClearUIElements();
   ClearQueues();
 }

@@ -57,7 +57,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   static void InvokeHighlightQuickMatch() { onHighlightQuickMatchE(); }
 
   void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);  // ignores timings and conditions
-  void SkipCurrentStep();  // ends the current section of each running guide; from its last step, the next one, too
+  void SkipCurrentStep();  // skips the rest of each running guide's section; at its last step, also the next section
   void SkipActiveTutorials();
   void SkipAllTutorials();
   void SkipTutorialsOnReset();

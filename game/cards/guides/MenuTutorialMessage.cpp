@@ -27,7 +27,7 @@ void MenuTutorialMessage::OnEnable() {
 
 void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> overridePosition,
                                bool overrideCanvasSorting) {
-  if (canvas) canvas->ownOrder = overrideCanvasSorting || canvas->ownOrder;
+  if (canvas && overrideCanvasSorting) canvas->ownOrder = true;
   requestedPosition = overridePosition;
   if (const StandardUIController* menu = StandardUIController::IfAvailable()) page = menu->CurrentPage();
   if (object->Active()) OpenAnimation();  // it may just be closing
@@ -51,8 +51,8 @@ void MenuTutorialMessage::OnLateUpdate() {
   Rect& box = static_cast<Rect&>(*transform);
   vec2 position = requestedPosition.value_or(defaultLocalPosition);
   const auto* spotlight = SpotlightOfMenu();
-  if (windowRect)
-    windowRect->object->SetActive(!IsHidden() && (!spotlight || spotlight->Lit() || !spotlight->Target().IsSet()));
+  const bool spotlightWaits = spotlight && spotlight->Target().IsSet() && !spotlight->Lit();
+  if (windowRect) windowRect->object->SetActive(!IsHidden() && !spotlightWaits);
   if (spotlight && spotlight->Lit() && canvas) {
     const Box hole = spotlight->Hole(), screen = GuideTarget::Screen(*canvas);
     const vec2 halfSize = box.Size() * 0.5f;

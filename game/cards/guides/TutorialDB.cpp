@@ -38,15 +38,15 @@ bool TutorialDB::TutorialTriggerTiming::Matches(const std::vector<std::string>& 
   };
   switch (timing) {
     case TriggerTiming::SpecificCardEarned:
-      return std::ranges::any_of(external, [&](const std::string& id) {
-        return ParseInteger(id) == std::optional<int64_t>(IntAt(timingParams, 0));
-      });
+      return std::ranges::any_of(external,
+                                 [&](const std::string& id) { return ParseInteger(id) == IntAt(timingParams, 0); });
     case TriggerTiming::DetermineReward:
       return !external.empty() && IntAt(external, 0) == IntAt(timingParams, 0);
     case TriggerTiming::ChestOpened:
       return !external.empty() && !timingParams.empty() && external[0] == timingParams[0];
     case TriggerTiming::StartMatchmaking:
       if (external.empty() || timingParams.empty() || external[0] != timingParams[0]) return false;
+      // Then come the ids of up to two cards. One of them has to be in the line-up.
       return timingParams.size() < 2 || IntAt(timingParams, 1) < 0 || inLineUp(1) ||
              (timingParams.size() > 2 && inLineUp(2));
     case TriggerTiming::FollowUp:

@@ -24,7 +24,7 @@ void TutorialReplay::PlayCoopTutorial() { Play(true); }
 void TutorialReplay::Play(bool coop) {
   GameController* match = GameController::Instance.Get();
   if (!match) return;
-  match->SetMatchType(coop ? MatchType::CoopTutorial : MatchType::Tutorial2, -1);
+  match->SetMatchType(coop ? MatchType::CoopTutorial : MatchType::Tutorial2, /*eventID*/ -1);
   ProjectControl::SetTutorialProfiles(!coop, coop);
   match->currentArena = ArenaInfo{.tutorialReplay = true};
   match->CreateOpponent(match->matchType);

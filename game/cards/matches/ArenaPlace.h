@@ -8,7 +8,7 @@ class ArenaPlace : public Image {
  public:
   static constexpr int playersOwn = -1;
   int arena = playersOwn;  // id of the arena to show
-  // Shows the arena of the current match. That is an earlier one if the player lacks the coins for their own.
+  // Shows the arena of the current match. That is a lower one if the player lacks the coins for their own.
   bool ofMatch = false;
   bool varies = false;  // with `ofMatch`: changes the time of day with each match, and mirrors every second picture
 

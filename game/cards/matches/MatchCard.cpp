@@ -15,7 +15,8 @@ void ShowPicture(const Ref<Image>& image, const std::string& path) {
 }  // namespace
 
 void MatchCard::OnStart() {
-  if (firstCard >= 0 && Inventory::Instance()) Show(Inventory::Instance()->GetPlayerInfoStatic(firstCard), 0);
+  if (firstCard >= 0 && Inventory::Instance())
+    Show(Inventory::Instance()->GetPlayerInfoStatic(firstCard), /*cardLevel*/ 0);
 }
 
 void MatchCard::Show(const PlayerInfoStatic* shown, int cardLevel) {

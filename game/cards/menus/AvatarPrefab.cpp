@@ -16,7 +16,7 @@ void AvatarPrefab::Init(const AvatarCosmetic* newAvatar, ScrollView* scrollRect,
   if (trophies < 0) {
     const OpponentProfile* opponent = OpponentProfile::Instance.Get();
     const int playerTrophies = UserData::Instance ? UserData::Instance->TotalTrophies() : 0;
-    trophies = isPlayer || !opponent ? playerTrophies : opponent->trophies;
+    trophies = (isPlayer || !opponent) ? playerTrophies : opponent->trophies;
   }
   avatar = newAvatar;
   showLocked = locked;
@@ -30,16 +30,16 @@ void AvatarPrefab::Init(const AvatarCosmetic* newAvatar, ScrollView* scrollRect,
 
 void AvatarPrefab::UpdateAvatar(int trophies) {
   if (!avatar) return;
-  const bool owned = CosmeticResources::AvatarIsUnlocked(*avatar);
+  const bool locked = showLocked && !CosmeticResources::AvatarIsUnlocked(*avatar);
   const bool current = CosmeticResources::AvatarIsCurrent(*avatar);
   if (showIsCurrent) {
     ShowPart(checkmark, current);
     if (button) button->chosen = current;
   }
-  if (avatarImage) avatarImage->SetRenderGrayscale(showLocked && !owned);
+  if (avatarImage) avatarImage->SetRenderGrayscale(locked);
   SetText(nameText, avatar->GetCosmeticName());
-  ShowPart(nameText, owned || !showLocked);
-  ShowPart(lockedMark, showLocked && !owned);
+  ShowPart(nameText, !locked);
+  ShowPart(lockedMark, locked);
 
   ShowPart(goalProgressContainer, false);
   if (ShouldShowProgressBar(*avatar)) {

@@ -31,7 +31,7 @@ void AvatarWindow::ClearContent() {
   if (!avatarsGridContainer) return;
   const std::vector<SceneObject*> tiles = avatarsGridContainer->Children();
   for (SceneObject* tile : tiles)
-    if (tile->ActiveSelf()) Discard(tile);
+    if (tile->ActiveSelf()) Discard(tile);  // inactive ones are discarded already
 }
 
 void AvatarWindow::OnEnable() {

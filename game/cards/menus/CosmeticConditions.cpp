@@ -24,7 +24,7 @@ std::shared_ptr<CosmeticUnlockCondition> MakeCondition(const Json& json, ReadCon
     context.Error("this condition has no FIELDS in CosmeticConditions.h");
   return made;
 }
-using ConditionMaker = decltype(&MakeCondition<CosmeticUnlockGetCard>);
+using ConditionMaker = std::shared_ptr<CosmeticUnlockCondition> (*)(const Json&, ReadContext&);
 
 template <class Kind>
 std::pair<const UnlockConditions, ConditionMaker> Maker() {
@@ -99,9 +99,9 @@ std::string CosmeticUnlockBuyInShop::GetUnlockInfoString() const {
 }
 
 // An opponent with the season pass shows a cosmetic from a pass if it has more than 1000 trophies for each season since
-// then, and otherwise with a chance of 10%. The current pass counts as one season ago, but above 2000 trophies its
-// chance is 50%. The passes repeat after about a year, but the player's season number keeps counting, so from then on
-// even the current pass counts as old.
+// then, and otherwise with a chance of 10%. But above 2000 trophies, the chance for the current pass is always 50%. The
+// passes repeat after about a year, but the player's season number keeps counting, so from then on even the current
+// pass counts as old.
 bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
   constexpr int strongTrophies = 2000, trophiesPerSeason = 1000;
   const OpponentProfile* opponent = OpponentProfile::Instance.Get();
@@ -109,7 +109,8 @@ bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
   const int seasonsAgo = UserData::Instance->userDataInfo.currentBattlePassSeason - battlePassSeason;
   const float roll = Random::Value();
   if (seasonsAgo == 0 && opponent->trophies > strongTrophies) return roll > 0.5f;
-  return roll > 0.9f || opponent->trophies / (seasonsAgo == 0 ? 1 : seasonsAgo) > trophiesPerSeason;
+  const int seasons = seasonsAgo == 0 ? 1 : seasonsAgo;  // the current pass counts as one season ago
+  return roll > 0.9f || opponent->trophies / seasons > trophiesPerSeason;
 }
 std::string CosmeticUnlockBattlePass::GetUnlockInfoString() const {
   return SayTagged("CosmeticBattlePass", "Unlock in Season {0}!", SeasonCalendar::NextSeasonWithPass(battlePassSeason));

@@ -46,17 +46,16 @@ void HomeLineUp::ShowTrucks() {
     const PlayerInfoStatic* card = cards && !cards->empty() ? cards->front() : nullptr;
     ShowPart(place.truck, card);
     ShowPart(place.shadow, card);
-    const int before = std::exchange(trucks[i].card, card ? card->id : -1);
-    if (!card || !place.truck || before == card->id) continue;
+    const int previousCard = std::exchange(trucks[i].card, card ? card->id : -1);
+    if (!card || !place.truck || previousCard == card->id) continue;
     trucks[i].size = PlayerInfoStatic::TruckSize(card->DisplayLevel());
     trucks[i].strength = card->CurrentOverall();
     place.truck->GetRect().SetScale(vec3(trucks[i].size));
     place.truck->picture = AssetManager::GetSprite(card->Picture());
-    if (!shownBefore) {
-      if (parade) DriveIn(trucks[i]);
-      continue;
-    }
-    RollIn(trucks[i]);
+    if (shownBefore)
+      RollIn(trucks[i]);
+    else if (parade)
+      DriveIn(trucks[i]);
   }
   shownBefore = true;
 }
@@ -64,11 +63,9 @@ void HomeLineUp::ShowTrucks() {
 void HomeLineUp::RollIn(ShownTruck& truck) {
   constexpr float duration = 0.5f;  // seconds
   constexpr float from = 700;       // units to the left of its place in the line-up
-  const size_t place = size_t(&truck - trucks.data());
   truck.rolling.Kill();
   truck.rolling = Tween::Of(this).Unscaled();
-  truck.rolling.Append(duration, Ease::OutBack,
-                       [=, this](float t) { trucks[place].distanceLeft = Lerp(from, 0.f, t); });
+  truck.rolling.Append(duration, Ease::OutBack, [&truck](float t) { truck.distanceLeft = Lerp(from, 0.f, t); });
 }
 
 // The truck farthest to the right comes first.
@@ -77,14 +74,12 @@ void HomeLineUp::DriveIn(ShownTruck& truck) {
   constexpr float from = 2200;            // units to the left of its place in the line-up
   constexpr float startDelay = 0.5f;      // seconds before the first truck sets off
   constexpr float delayPerTruck = 0.18f;  // seconds from one truck to the next
-  const size_t place = size_t(&truck - trucks.data());
-  const auto ahead = std::ranges::count_if(
+  const auto trucksAhead = std::ranges::count_if(
       trucks, [&](const ShownTruck& other) { return other.restPosition.x > truck.restPosition.x; });
   truck.distanceLeft = from;
   truck.rolling = Tween::Of(this).Unscaled();
-  truck.rolling.Wait(startDelay + delayPerTruck * float(ahead)).Append(duration, Ease::OutCubic, [=, this](float t) {
-    trucks[place].distanceLeft = Lerp(from, 0.f, t);
-  });
+  truck.rolling.Wait(startDelay + delayPerTruck * float(trucksAhead));
+  truck.rolling.Append(duration, Ease::OutCubic, [&truck](float t) { truck.distanceLeft = Lerp(from, 0.f, t); });
 }
 
 // A truck that was upgraded on another page doesn't grow until the player can see it. Nothing grows while a changed
@@ -94,13 +89,15 @@ void HomeLineUp::ShowUpgrades() {
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck || trucks[i].card < 0) continue;
     const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(trucks[i].card);
-    const float size = card ? PlayerInfoStatic::TruckSize(card->DisplayLevel()) : 0;
+    if (!card) continue;
+    const float size = PlayerInfoStatic::TruckSize(card->DisplayLevel());
     if (size <= trucks[i].size) continue;
     Rect& truck = places[i].truck->GetRect();
     truck.SetScale(vec3(size));
     PlayerPrefab::AnimateTruckGrowth(truck, trucks[i].size / size);
     trucks[i].size = size;
-    const int now = card->CurrentOverall(), gained = now - std::exchange(trucks[i].strength, now);
+    const int previousStrength = std::exchange(trucks[i].strength, card->CurrentOverall());
+    const int gained = trucks[i].strength - previousStrength;
     if (gained > 0) ShowGain(trucks[i], truck, fmt::format("<color=#B4F01E>+{}</color>", gained));
   }
 }
@@ -130,8 +127,9 @@ void HomeLineUp::ShowGain(const ShownTruck& truck, const Rect& truckRect, const 
 }
 
 void HomeLineUp::OnUpdate() {
-  constexpr float height = 3;       // units
-  constexpr float duration = 1.6f;  // seconds for one bob
+  constexpr float height = 3;         // units
+  constexpr float duration = 1.6f;    // seconds for one bob
+  constexpr float phaseStep = 0.37f;  // bobs by which each truck is ahead of the previous one
   // A changed line-up is only shown once the home page has been visible for this many seconds, because another window
   // may be about to open.
   constexpr float changeDelay = 0.4f;
@@ -141,7 +139,7 @@ void HomeLineUp::OnUpdate() {
   if (shownBefore) ShowUpgrades();
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck) continue;
-    const float phase = float(Time::RealNow()) / duration + float(i) * 0.37f;
+    const float phase = float(Time::RealNow()) / duration + float(i) * phaseStep;
     const vec2 offset(-trucks[i].distanceLeft, height * 0.5f * (1 + std::sin(phase * 2 * pi)));
     places[i].truck->GetRect().SetAt(trucks[i].restPosition + offset);
   }

@@ -34,8 +34,8 @@ class HomeLineUp : public Component {
   };
   void Refresh();
   void ShowTrucks();
-  void RollIn(ShownTruck& truck);
-  void DriveIn(ShownTruck& truck);
+  void RollIn(ShownTruck& truck);   // when it is new in the line-up
+  void DriveIn(ShownTruck& truck);  // in the parade
   void ShowUpgrades();
   // Shows above the truck what it has gained by an upgrade.
   void ShowGain(const ShownTruck& truck, const Rect& truckRect, const std::string& words);

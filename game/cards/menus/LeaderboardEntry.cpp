@@ -29,8 +29,9 @@ void LeaderboardRow::ShowCards(const Ref<StaticRosterDisplay>& roster, const Lab
   roster->ManualInitializeWithInfo(cards, {});
 
   for (size_t i = 0; i < labels.size(); ++i) {
-    labels[i]->object->SetActive(i < cardLevels.size());
-    if (i >= cardLevels.size()) continue;
+    const bool hasLevel = i < cardLevels.size();
+    labels[i]->object->SetActive(hasLevel);
+    if (!hasLevel) continue;
     labels[i]->SetWords(std::to_string(cardLevels[i]));
     if (i >= roster->staticPlayerCards.size()) continue;
     if (const Ref<LevelBarStyle>& bar = roster->staticPlayerCards[i].barStyle) bar->SetLevel(cardLevels[i]);

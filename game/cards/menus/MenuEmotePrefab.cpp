@@ -12,7 +12,7 @@ REGISTER(MenuEmotePrefab)
 namespace {
 
 constexpr float fadeTime = 0.1f;          // seconds
-constexpr float stillVisibleTime = 0.3f;  // seconds of an emote in which the still picture isn't fully hidden
+constexpr float stillVisibleTime = 0.3f;  // seconds of an emote when the still picture shows, at its start and end
 constexpr float loopPause = 2;            // seconds
 
 }  // namespace
@@ -57,7 +57,7 @@ void MenuEmotePrefab::OnClick() {
 void MenuEmotePrefab::ShowEmoteAnimation() {
   if (!emote) return ToastInMenuNow(LocalizationManager::Translate("txtEmoteSlotEmpty", "Emote slot empty!"));
   if (emoteInstance && loadedEmote == emote) {
-    emoteInstance->HideEmote();
+    emoteInstance->HideEmote();  // it may still be playing
   } else {
     if (emoteInstance) Destroy(emoteInstance->object);
     SceneObject* made = emoteAnimationContainer && !emote->emotePrefab.empty()

@@ -33,7 +33,7 @@ class MenuEmotePrefab : public Component {
  private:
   void SetEmoteImage();
   void EmoteFinishedPlaying();
-  void FadeStill(float to);
+  void FadeStill(float to);  // fades the still picture in (1) or out (0)
 
   Ref<Emote> emoteInstance;  // plays the emote; created when it is first needed
   const EmoteCosmetic* loadedEmote = nullptr;

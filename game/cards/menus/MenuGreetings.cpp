@@ -38,10 +38,12 @@ const Session* ThisSession() { return UserData::Instance ? UserData::Instance->S
 // writes one so far, because push messages only contain gifts for the driving game. Before you change that, note that a
 // card is only given if its number of copies is set, too, and that the text isn't translated.
 struct CloudGrant {
-  static constexpr const char *coinsKey = "coinsGrantViaFirebase", *gemsKey = "gemsGrantViaFirebase",
-                              *cardKey = "cardIDGrantViaFirebase", *copiesKey = "cardPayoutGrantViaFirebase";
-  int coins = QvPrefs::GetInt(coinsKey), gems = QvPrefs::GetInt(gemsKey), cardId = QvPrefs::GetInt(cardKey, -1),
-      copies = QvPrefs::GetInt(copiesKey, -1);
+  static constexpr const char* coinsKey = "coinsGrantViaFirebase";
+  static constexpr const char* gemsKey = "gemsGrantViaFirebase";
+  static constexpr const char* cardKey = "cardIDGrantViaFirebase";
+  static constexpr const char* copiesKey = "cardPayoutGrantViaFirebase";
+  int coins = QvPrefs::GetInt(coinsKey), gems = QvPrefs::GetInt(gemsKey);
+  int cardId = QvPrefs::GetInt(cardKey, -1), copies = QvPrefs::GetInt(copiesKey, -1);
 
   bool Empty() const { return coins < 1 && gems < 1 && cardId < 0; }
 
@@ -88,8 +90,7 @@ Routine StandardUIController::DisplayMainMenuPopups() {
 
 void StandardUIController::GreetPlayer() {
   if (!UserData::FinishedLoading() || !Popups()) return;
-  // Stores the time of this visit. Loading the save data can't do that, because it is also loaded for players who only
-  // race.
+  // Stored here, not when the save data is loaded: that also happens for players who only race.
   if (ThisSession()->IsNewSession) {
     UserData::Instance->userDataInfo.lastGameOpenInTicks = QvGameManager::GetUtcNowTicks();
     UserData::Instance->SaveUserData(false);
@@ -97,7 +98,7 @@ void StandardUIController::GreetPlayer() {
   if (UserData::Instance->FirebaseIDExists())
     CheckVersionUpdate();
   else
-    Popups()->Profile();
+    Popups()->Profile();  // asks for a name
   CheckSeasonEnd();
   const PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();
   // While the screen of a new arena is open, gifts are postponed to the next visit.
@@ -136,6 +137,7 @@ void StandardUIController::CheckSeasonEnd() {
   }
   player.BeginFirstSeason();
   while (player.IsNewSeason()) {  // NewSeason() begins one season, and another one may be due after it
+    // NewSeason() pays for the tiers beyond the last one of the old pass.
     ReloadBattlePassTiers();
     QvPrefs::SetInt(seasonEndShown, 0);
     const NewSeasonInfo season = player.NewSeason();
@@ -217,7 +219,8 @@ void StandardUIController::CheckRateDialog() {
 
 void StandardUIController::SetReturningFromGameParticles() {
   GameController* match = GameController::Instance.Get();
-  if (!match || !std::exchange(match->menuAwaitsResult, false)) return;
+  if (!match || !match->menuAwaitsResult) return;
+  match->menuAwaitsResult = false;
   const auto playLater = [this](void (CollectRewardsParticles::*particles)()) {
     Run([particles]() -> Routine {
       co_await Seconds(1);

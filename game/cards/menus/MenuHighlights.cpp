@@ -21,8 +21,8 @@ StandardUI::HighlightOverlay* OverlayOf(const StandardUIController& menu) {
 void HighlightPart(StandardUIController& menu, Rect* part, bool show, vec2 sizeFactors = vec2(1),
                    vec2 offset = vec2(0)) {
   constexpr vec2 margin(12);  // units, both sides together
-  menu.HighlightUIElement(show && part, part, offset, show && part ? sizeFactors * part->Extent() + margin : vec2(0),
-                          false);
+  const bool lit = show && part;
+  menu.HighlightUIElement(lit, part, offset, lit ? sizeFactors * part->Extent() + margin : vec2(0), false);
 }
 
 // Several parts may share a finger, so it is only hidden if it points at this one.
@@ -94,7 +94,7 @@ void StandardUIController::HighlightArenaRoadReward(const std::string& ID, float
 void StandardUIController::HighlightMainMenuSlot(bool show) {
   Rect* slot = mainMenuSlotTransform.Get();
   if (!slot) return;
-  Rect* largest = slot;
+  Rect* largest = slot;  // what it contains may be larger than the slot itself
   const auto area = [](const Rect* rect) { return rect->Size().x * rect->Size().y; };
   for (Rect* rect : slot->object->AllInChildren<Rect>(Inactive::Include))
     if (area(rect) > area(largest)) largest = rect;
@@ -145,6 +145,7 @@ void StandardUIController::SetActiveQuestFingerPoint(bool isActive) {
   MoveFinger(questFingerPoint, questTransform.Get(), isActive);
 }
 
+// This finger has no fixed target, so it is hidden wherever it points.
 void StandardUIController::SetActiveRosterFingerPoint(bool isActive, Rect* target) {
   GuideFinger* finger = rosterFingerPoint ? rosterFingerPoint->Get<GuideFinger>() : nullptr;
   if (!finger) return;

@@ -12,7 +12,8 @@ bool MenuInputManager::BackPress() {
   const Ref<SceneObject>& overlay = menus->highlightOverlay;  // always active, so check whether it is lit
   const auto* highlight = overlay ? overlay->Get<StandardUI::HighlightOverlay>() : nullptr;
   const bool lit = highlight ? highlight->Lit() : overlay && overlay->Active();
-  return !lit && !(menus->tutorialMessage && menus->tutorialMessage->Active());
+  const bool messageShown = menus->tutorialMessage && menus->tutorialMessage->Active();
+  return !lit && !messageShown;
 }
 
 void MenuInputManager::OnUpdate() {

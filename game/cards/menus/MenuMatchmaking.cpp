@@ -25,8 +25,8 @@ namespace {
 std::optional<int> NumberProperty(const services::rooms::RoomPlayer& other, const char* key) {
   const auto found = other.properties.find(key);
   int number = 0;
-  if (found == other.properties.end() || !FromJson(*found, number).empty()) return {};
-  return number;
+  const bool valid = found != other.properties.end() && FromJson(*found, number).empty();  // no errors
+  return valid ? std::optional(number) : std::nullopt;
 }
 
 }  // namespace
@@ -86,20 +86,20 @@ void StandardUIController::StopSearchClock() {
 }
 
 void StandardUIController::StartCoopGame() {
-  const std::string banned =
+  const std::string bannedMessage =
       LineUps::Instance
           ? Arena::GetBannedPlayersInRosterMsg(LineUps::Instance->GetUserRoster(), Remote().DisabledPlayerStaticInfoIDs)
           : "";
-  if (!banned.empty()) return ToastInMenu(banned);
+  if (!bannedMessage.empty()) return ToastInMenu(bannedMessage);
   if (PlayerPrefsHandler::Instance()->CoopModeCount() <= 0) return;
 
   const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
   const bool guided = guides && guides->RunCoopAsset();
   if (guided && guides->CheckCoopAssetTiming() == TutorialDB::TutorialAssetTiming::OnButton)
     return StartCoopTutorialMatchmaking();
-  const SceneObject* original = Template::Load("ui/cards/quick_match");
-  if (!original) return StartMatchmaking(guided ? MatchType::CoopTutorial : MatchType::Coop, -1);
-  QuickMatchPopup* popup = CopyObject(original, contentContainer.Get())->Get<QuickMatchPopup>();
+  const SceneObject* popupTemplate = Template::Load("ui/cards/quick_match");
+  if (!popupTemplate) return StartMatchmaking(guided ? MatchType::CoopTutorial : MatchType::Coop, -1);
+  QuickMatchPopup* popup = CopyObject(popupTemplate, contentContainer.Get())->Get<QuickMatchPopup>();
   if (guided)
     popup->Init(MatchType::CoopTutorial, Say("Coop Mode"), {this, &StandardUIController::StartCoopTutorialMatchmaking});
   else

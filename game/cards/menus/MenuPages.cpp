@@ -146,7 +146,8 @@ void StandardMenuPageManager::OnScrollToPage(int page) {
   AssignShoulderButtons();
   for (size_t i = 0; i < pages.size(); ++i)
     if (pages[i].toggle) pages[i].toggle->SetOn(int(i) == page);
-  if (const int queued = std::exchange(queuedPageChange, -1); queued >= 0) Run(ChangeLater(StandardMenuPage(queued)));
+  const int queued = std::exchange(queuedPageChange, -1);
+  if (queued >= 0) Run(ChangeLater(StandardMenuPage(queued)));
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus && page >= 0 && size_t(page) < pages.size()) menus->SetCurrentPage(pages[size_t(page)].page);
 }

@@ -5,6 +5,7 @@
 #include "game/cards/windows/lists/KxTabBar.h"
 
 class StandardMenuPageManager;
+class StandardMenuScrollManager;
 class StandardUIController;
 enum class StandardMenuPage : int;
 
@@ -44,7 +45,7 @@ class StandardMenuPageManager : public KxTabBar {
   struct PageToggle {
     StandardMenuPage page{};
     Ref<StandardMenuPageToggle> toggle;
-    Ref<Rect> rect;
+    Ref<Rect> rect;            // of the tab
     Ref<SceneObject> content;  // the page itself; hidden together with its tab
   };
   std::vector<PageToggle> pages;  // left to right
@@ -80,7 +81,6 @@ class KxMainNavScrollRect : public KxScrollRect {
 };
 
 // A part of the menu that is only shown if its page is available.
-class StandardMenuScrollManager;
 class StandardMenuScrollToggle : public Component {
  public:
   Ref<StandardMenuScrollManager> scrollManager;

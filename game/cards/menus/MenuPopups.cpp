@@ -95,7 +95,7 @@ void StandardUIController::ShowBattlePassPurchasePopup() {
        .alreadyLocalized = true});
 }
 
-// Tells the player that they have run out of gems or coins (a "pinch"), and leads to the shop.
+// The popup that appears when the player has run out of gems or coins (a "pinch"). It leads to the shop.
 GenericPopup::Question StandardUIController::PinchQuestion(bool isGems, Action<> okButtonCallback) {
   const Action<> toShop(this, [=, this] {
     okButtonCallback();
@@ -122,7 +122,7 @@ void StandardUIController::ShowPinchPopup(bool isGems, Action<> okButtonCallback
 
 // If the player can afford the stake of a smaller arena, the popup also leads to the list of arenas.
 void StandardUIController::ShowStakePinch() {
-  GenericPopup::Question question = PinchQuestion(false, {});
+  GenericPopup::Question question = PinchQuestion(false, {});  // about coins
   const Arena* arenas = Arena::instance.Get();
   ArenaScreen* arenaList = object->GetInChildren<ArenaScreen>(Inactive::Include);
   const int bestArena = arenas ? arenas->GetHighestPlayableArenaId() : 0;
@@ -177,7 +177,7 @@ void StandardUIController::HidePurchaseSuccessOverlay() {
   std::exchange(pendingPurchase, {})();
 }
 
-// The button of the season pass goes to the top of its column.
+// Adds the button of the season pass, at the top of its column.
 void StandardUIController::CheckVIPFeatures() {
   if (!battlePassButton && battlePassButtonPrefab && topLeftButtonTransform) {
     SceneObject* button = CopyObject(battlePassButtonPrefab.Get(), topLeftButtonTransform.Get());

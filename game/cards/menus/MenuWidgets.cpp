@@ -38,7 +38,10 @@ void HideableAnimatedText::Fade() {
   constexpr float popScale = 1.2f;
   if (!canvasGroup) return;
   fading.Kill();
-  if (!canvasGroup->object->Active()) return void(canvasGroup->alpha = target);
+  if (!canvasGroup->object->Active()) {
+    canvasGroup->alpha = target;
+    return;
+  }
   fading = Tween::Of(this);
   const float from = canvasGroup->alpha, to = target;
   fading.Append(fadeDuration, Ease::Linear, [=, this](float t) { canvasGroup->alpha = Lerp(from, to, t); });

@@ -36,7 +36,7 @@ class NotifiableBase : public Component {
   Event<bool> OnNotify;
 
   virtual NotifyOption GetNotifyOption() const { return notifyOption; }
-  virtual void NotifyIfLive(bool isLive) { Notify(isLive && notifyStatus); }
+  virtual void NotifyIfLive(bool isLive) { Notify(isLive && notifyStatus); }  // isLive: its page is available
   virtual void Notify(bool notify);
   virtual bool IsNotified() const { return notificationContainer && notificationContainer->ActiveSelf(); }
 

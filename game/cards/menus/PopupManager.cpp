@@ -88,10 +88,6 @@ void PopupManager::ExistingSale(const Sale& existingSale) { Request(PopupType::E
 
 void PopupManager::Request(PopupType type, PopupParameters parameters) {
   popups.emplace(type, std::move(parameters));  // only the first request of a type counts
-  PopupTriggered();
-}
-
-void PopupManager::PopupTriggered() {
   if (PopupsBlocked) return popups.clear();
   if (!choosing) choosing = Run(Choose());
 }
@@ -107,7 +103,7 @@ Routine PopupManager::Choose() {
     while (StillOpen()) co_await NextFrame();  // one popup at a time
     if (popups.empty()) co_return;
     const auto chosen = TakeHighest();
-    if (NeedsStore(chosen.first) && !Purchaser::IsInitialized()) continue;
+    if (NeedsStore(chosen.first) && !Purchaser::IsInitialized()) continue;  // no prices: try the next one
     Display(chosen.first, chosen.second);
     QueuePopups(chosen);
     popups.clear();
@@ -158,9 +154,9 @@ bool PopupManager::StillOpen() const {
 }
 
 void PopupManager::Display(PopupType type, const PopupParameters& parameters) {
-  const Ref<QvModal> before = QvModal::Top();
+  const Ref<QvModal> previousTop = QvModal::Top();
   Guard("[PopupManager]", [&] { Open(type, parameters); });
-  if (before == QvModal::Top()) return;
+  if (QvModal::Top() == previousTop) return;  // nothing has opened
   onScreen = QvModal::Top();
   if (NeedsStore(type)) SupportChestController::OfferShown();
 }

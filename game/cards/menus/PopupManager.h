@@ -71,12 +71,11 @@ class PopupManager : public StrictSingleton<PopupManager> {
 
  private:
   void Request(PopupType type, PopupParameters parameters);
-  void PopupTriggered();
   Routine Choose();
   Entry TakeHighest();
   void QueuePopups(Entry last);
   bool StillOpen() const;
-  void Display(PopupType type, const PopupParameters& parameters);
+  void Display(PopupType type, const PopupParameters& parameters);  // calls Open(), and notes what has opened
   void Open(PopupType type, const PopupParameters& parameters);
   static void ShowCustomPopup(const CustomPopupInfo& info);
   void ShowSeasonEnd();

@@ -68,7 +68,7 @@ void ExperienceListener::OnEnable() {
 void ExperienceListener::Refresh() {
   const UserData* player = UserData::Instance.Get();
   if (!player || player->ExperienceLevels.empty()) return;
-  const std::vector<int>& levels = player->ExperienceLevels;
+  const std::vector<int>& levels = player->ExperienceLevels;  // points at which each level starts
   const int level = player->CurrentExperienceLevel(), points = player->ExperiencePoints();
   const int last = int(levels.size()) - 1;
   const int levelStart = levels[size_t(std::clamp(level - 1, 0, last))];

@@ -81,7 +81,8 @@ void RecordsWindow::SetToggleCallbacks() {
   const Arena* arenas = Arena::instance.Get();
   const auto offered = [arenas](NotifyOption tab) {
     if (tab == NotifyOption::Avatars) return arenas && arenas->showAvatar;
-    return tab != NotifyOption::Emotes || (arenas && arenas->showEmotes);
+    if (tab == NotifyOption::Emotes) return arenas && arenas->showEmotes;
+    return true;
   };
   for (ProfileWindowContainer& tab : profileWindowContainers) {
     if (!tab.containerToggle) {

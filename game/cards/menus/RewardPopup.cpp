@@ -89,10 +89,11 @@ void RewardPopup::Add(const CardQuantities& cards) {
 // to the app because the popup may be inactive. Callbacks that are waiting for an earlier popup to close are kept.
 void RewardPopup::Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
                            const std::string& titleColour) {
-  if (std::exchange(scheduled, true)) {
+  if (scheduled) {
     if (title != pending.title) pending.title.clear();  // "EMOTE" would be wrong above an emote and coins
     return;
   }
+  scheduled = true;
   pending.title = title;
   if (callback) okCallbacks.push_back(std::move(callback));
   App::Run([self = Ref(this), additionalText, titleColour]() -> Routine {
@@ -122,9 +123,9 @@ void RewardPopup::Display(const std::string& additionalText, const std::string& 
           given.title.empty() ? LocalizationManager::Translate("txtDefaultRewardTitle", "REWARD") : given.title);
 
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) {
-    Action<> last;
-    guides->CheckSpecificCardTiming(last, given.cards);
-    if (last) okCallbacks.push_back(last);
+    Action<> startGuide;  // does nothing if none of these cards has a guide
+    guides->CheckSpecificCardTiming(startGuide, given.cards);
+    if (startGuide) okCallbacks.push_back(startGuide);
   }
   ScalePanel(true);
   PopulateCardContainer(given.cards, false);
@@ -280,10 +281,11 @@ void RewardPopup::PresentNew(const CardQuantities& cards) {
   std::ranges::stable_sort(newCards, {}, [](const CardItem& item) { return GetRarityAsInt(item.cardinfo->rarity); });
   if (newCards.size() > maxPresented) newCards.erase(newCards.begin(), newCards.end() - ptrdiff_t(maxPresented));
   ChestOpenController* screen = ChestOpenController::IfAvailable();
-  if (!newCards.empty() && screen)
-    screen->PresentCards(newCards, {this, [this] {
-                                      if (popupActive) ScalePanel(true);
-                                    }});
+  if (newCards.empty() || !screen) return;
+  const Action<> popInAgain(this, [this] {
+    if (popupActive) ScalePanel(true);
+  });
+  screen->PresentCards(newCards, popInAgain);
 }
 
 void RewardPopup::PopulateUpgradeCard(const PlayerInfoStatic* card) {

@@ -60,10 +60,9 @@ class RewardPopup : public QvWindow {
   Ref<RewardPopupPlayerCard> playerCard;       // template of a card
   Ref<SceneObject> emotePrefab, avatarPrefab;  // templates that contain a MenuEmotePrefab and an AvatarPrefab
 
-  // Set the content and open the popup. SetRewardPopupContents and SetUpgradedAllPopupContents add up everything from
-  // the same frame, but only use the text and callback of the first call. If their titles differ, a default one is
-  // shown. Without a title, SetRewardPopupContents uses the default one, too, and SetUpgradedAllPopupContents reuses
-  // its previous title and text.
+  // Each of these opens the popup. The first two add up everything from the same frame, but only use the text and
+  // callback of the first call. The title is a default one if there is none, or if the titles differ. Without a title
+  // or text, SetUpgradedAllPopupContents reuses its previous one.
   void SetRewardPopupContents(const CardQuantities& cardQuantities, int coins = 0, int gems = 0, int eventTickets = 0,
                               const std::string& rewardTitle = {}, Action<> okButtonCallback = {},
                               const std::string& additionalText = {}, const std::vector<int>& emotes = {},

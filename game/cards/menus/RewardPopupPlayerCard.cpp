@@ -9,10 +9,12 @@ void RewardPopupPlayerCard::SetPlayerCard(const PlayerInfoStatic* playerInfo, in
                                           bool upgraded) {
   if (tile) {
     tile->Initialize(playerInfo, {.hideProgress = true, .hideBanner = true});
+    // Takes the badge away from the tile, which would show it again.
     if (!playerInfo->WasJustUnlocked(count)) ShowPart(std::exchange(tile->newCardBadge, {}), false);
   }
+  const std::string sign = upgraded ? "<sprite=0>" : "x";
   ShowPart(countPlate, count >= 1);
-  SetText(cardCount, count < 1 ? "" : fmt::format(fmt::runtime(upgraded ? "<sprite=0>{}" : "x{}"), count));
+  SetText(cardCount, count >= 1 ? sign + std::to_string(count) : "");
   Scale(delayScale);
 }
 

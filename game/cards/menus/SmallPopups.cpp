@@ -64,7 +64,7 @@ void RatePopup::AskLaterClose() {
 
 void PinchPopUp::SetActivePinchPopUp(bool isActive, Action<> onCloseClick, Action<> onShopClick) {
   if (isActive) {
-    OnDisable();
+    OnDisable();  // removes the previous listeners
     closeListener = std::move(onCloseClick);
     shopListener = std::move(onShopClick);
     if (closeButton) closeButton->onClick.Add(closeListener);

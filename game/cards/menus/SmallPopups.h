@@ -51,7 +51,7 @@ class PinchPopUp : public Component {
   Action<> closeListener, shopListener;  // currently set on the buttons
 };
 
-// Recommended line-ups for the player's arena.
+// Line-ups that content recommends for an arena.
 struct RecommendedDeckEntryData {
   int arena = 0;
   std::vector<int> cardID;  // the first five are the line-up
@@ -72,6 +72,7 @@ class RecommendedDeckEntry : public Component {
   MEMBERS(RecommendedDeckEntry, Component, PlayerCardLevels, playerRoster)
 };
 
+// Lists the line-ups that are recommended for the player's arena.
 class RecommendedDecks : public Component {
  public:
   Ref<SceneObject> recommendedEntryContainer;

@@ -175,16 +175,17 @@ void StandardUIController::OnStart() {
 }
 
 void StandardUIController::OnUpdate() {
-  const bool isFirstFrame = !std::exchange(_resetPhotonToJoined, true);
-  if (isFirstFrame && QvPhotonManager::Instance) QvPhotonManager::Instance->ResetPhotonToJoinedStatus();
+  if (_resetPhotonToJoined) return;
+  _resetPhotonToJoined = true;
+  if (QvPhotonManager::Instance) QvPhotonManager::Instance->ResetPhotonToJoinedStatus();
 }
 
 // --- Pages
 
 void StandardUIController::SetCurrentPage(StandardMenuPage newPage) {
-  const bool another = newPage != currentPage;
+  if (newPage == currentPage) return;
   currentPage = newPage;
-  if (another) OnPageChanged.Raise(newPage);
+  OnPageChanged.Raise(newPage);
 }
 
 void StandardUIController::OnHomeButtonClicked() {
@@ -202,7 +203,7 @@ void StandardUIController::OnUpgradeButtonClick() {
 }
 
 void StandardUIController::OnPlayButtonClicked() {
-  AdvanceFirstChest(ChestFTUEState::HomeClicked, ChestFTUEState::PlayClicked, false);
+  AdvanceFirstChest(ChestFTUEState::HomeClicked, ChestFTUEState::PlayClicked, false);  // after any match
   TellGuides(MenuTutorialStep::PvpButtonClicked);
 }
 

@@ -72,7 +72,9 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   Ref<StandardMenuPageManager> mainNavPagination;
   std::vector<Ref<StandardUI::QvToggle>> navBarButtons;  // in the order of the bar, not of StandardMenuPage
   Ref<StandardUI::QvToggle> shopToggleButton;
-  Ref<SceneObject> inputBlocker, pageInputBlocker, screenOverlay;
+  Ref<SceneObject> inputBlocker;      // blocks the whole menu until the pages are laid out
+  Ref<SceneObject> pageInputBlocker;  // active while a guide locks the tabs
+  Ref<SceneObject> screenOverlay;
   Ref<MainMenuTopBar> menuTopBar;
   Ref<Image> menuBaseBG;  // always shows Sprites/Menu/CommonTilingBG; no menu has this image so far
   Ref<Text> menuUsername, menuTrophyCount;
@@ -148,8 +150,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void StartMatchmaking(MatchType matchType, int eventID);  // −1 = no event
   void StartTutorialMatchmaking();
   void StartCoopTutorialMatchmaking();
-  // Searches for an opponent online.
-  void StartFindingOpponent(MatchType matchType, bool custom, int eventID);
+  void StartFindingOpponent(MatchType matchType, bool custom, int eventID);  // searches online; `custom`: for a friend
   void StartCoopGame();
   void StartMultiplayerCoopMatchMaking();
   void OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID);
@@ -227,11 +228,10 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void GreetPlayer();
   void CheckSeasonEnd();
   static bool SeasonActive();
-  // Offers a gift from a push message.
-  void VerifyAndGiveGrant();
-  void CheckExistingSales(bool checkFirstSession);
+  void VerifyAndGiveGrant();                        // offers a gift from a push message
+  void CheckExistingSales(bool checkFirstSession);  // `checkFirstSession`: at most once per session
   void ShowExistingSalePopup(const std::shared_ptr<CurrentSale>& existingSale);
-  void SetPopupSaleGracePeriod(int hours);
+  void SetPopupSaleGracePeriod(int hours);  // pauses the offers
   void CheckPointEvent();
   void CheckForRemoteConfigPopup();
   void CheckCustomPopup();
@@ -266,14 +266,12 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void SetActiveChestFingerPoint(bool isActive);
   void SetActiveQuestFingerPoint(bool isActive);
   void SetActiveShopFingerPoint(bool isActive);
-  // `target`: a card, or a button in its window
-  void SetActiveRosterFingerPoint(bool isActive, Rect* target = nullptr);
+  void SetActiveRosterFingerPoint(bool isActive, Rect* target = nullptr);  // at a card, or a button in its window
   void SetActiveChestFtueAcceptRewardPanel(bool isActive);
   void SetActiveUpgradeFtueAcceptPanel(bool isActive);
   void SetActiveEquippedFtueAcceptPanel(bool isActive);
   int NavBarButtonOf(StandardMenuPage page) const;  // index in `navBarButtons`; −1 = the page has no button
-  // `keepUnlocked`: index of the button that stays enabled
-  void LockNavBarButtons(int keepUnlocked);
+  void LockNavBarButtons(int keepUnlocked);         // except for the one with this index
   void UnlockNavBarButtons();
   void SetCoopBattleButtonActive(bool active);
   void SetFreeButtonsActive(bool active);

@@ -29,7 +29,7 @@ constexpr NamedRegion namedRegions[] = {
 
 std::string CloudRegion::GetNameForRegionCode(const std::string& code) {
   std::string plain = code;
-  for (size_t ending; (ending = plain.find("/*")) != std::string::npos;) plain.erase(ending, 2);
+  for (size_t suffix = plain.find("/*"); suffix != std::string::npos; suffix = plain.find("/*")) plain.erase(suffix, 2);
   for (const NamedRegion& region : namedRegions)
     if (plain == region.code) return LocalizationManager::Translate(region.tag, region.english);
   return LocalizationManager::Translate("txtAutomatic", "Automatic");

@@ -23,8 +23,7 @@ class QvFriendInfo {
   QvFriendInfo(const PublicProfile& profile, int status, const std::string& id)
       : Profile(profile), PhotonId(id), _onlineStatus(status) {}
   bool IsOnline() const { return _onlineStatus == online; }
-  // IncomingPending for all players who aren't friends and weren't asked. QvPhotonFriends::IsAsking() tells whether
-  // there is a request.
+  // IncomingPending for strangers, too. Only QvPhotonFriends::IsAsking() tells whether there is a request.
   PendingStatus GetAddStatus() const;
   std::string GetAddStatusText() const;  // as shown to the player
   std::string ToString() const;

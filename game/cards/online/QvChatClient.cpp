@@ -7,7 +7,8 @@
 #include "game/shared/core/GameClock.h"
 
 int64_t QvChatClient::MinTicksToBeOnline() {
-  return GameClock::UtcNowTicks(false) - TimeSpan::Seconds(onlineTimeout).ticks;
+  const int64_t now = GameClock::UtcNowTicks(false);  // without days skipped in the debug panel
+  return now - TimeSpan::Seconds(onlineTimeout).ticks;
 }
 
 Task<> QvChatClient::SendPrivateMessage(const std::string& targetPhotonId, const std::string& message) {

@@ -1,6 +1,7 @@
 #include "game/cards/online/QvFirebaseDynamicLinks.h"
 
 #include "engine/base/Crypto.h"
+#include "engine/base/Format.h"
 #include "game/cards/online/QvPhotonFriends.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/online/SocialController.h"
@@ -38,7 +39,7 @@ std::string QvFirebaseDynamicLinks::CreateDynamicLink(std::string urlPrefix, con
   for (const auto& [key, value] : parameters) {
     if (!query.empty()) query += '&';
     query += key;
-    // Each value is escaped separately. Otherwise a name with "&" in it would be read as several parameters.
+    // Values are escaped separately, because a name may contain "&".
     if (!StandardModule::ExtensionMethods::IsNullWhiteSpaceOrEmptyJson(value)) query += "=" + EscapeUrl(value);
   }
   if (urlPrefix.ends_with('/')) urlPrefix.pop_back();
@@ -49,15 +50,16 @@ std::string QvFirebaseDynamicLinks::CreateDynamicLink(std::string urlPrefix, con
 QvFirebaseDynamicLinks::Parameters QvFirebaseDynamicLinks::ParametersOf(const std::string& url) {
   Parameters parameters;
   const size_t start = url.find(deepLinkStart);
-  const size_t question = start == url.npos ? url.npos : url.find('?', start + deepLinkStart.size());
+  if (start == url.npos) return parameters;
+  const size_t question = url.find('?', start + deepLinkStart.size());
   if (question == url.npos) return parameters;
+  // CreateDynamicLink() escapes the values, then the whole query.
   const std::string query =
       Unescaped(std::string_view(url).substr(question + 1, url.find('&', question) - question - 1));
-  for (size_t from = 0; from < query.size();) {
-    const size_t to = std::min(query.find('&', from), query.size()), equals = std::min(query.find('=', from), to);
-    parameters[query.substr(from, equals - from)] =
-        Unescaped(query.substr(std::min(equals + 1, to), to - std::min(equals + 1, to)));
-    from = to + 1;
+  for (const std::string& parameter : SplitAt(query, '&')) {
+    const size_t keyEnd = std::min(parameter.find('='), parameter.size());
+    const size_t valueStart = std::min(keyEnd + 1, parameter.size());
+    parameters[parameter.substr(0, keyEnd)] = Unescaped(parameter.substr(valueStart));
   }
   return parameters;
 }

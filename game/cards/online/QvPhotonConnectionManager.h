@@ -9,7 +9,7 @@ class QvPhotonConnectionManager {
 
   explicit QvPhotonConnectionManager(RoomSession& session) : session(session) {}
 
-  // Only players with the same version can meet. It is a hash: players who don't meet can compare its first letters.
+  // A hash. Only players with the same one can meet, so CustomMatchForm shows its start for comparison.
   static std::string Version();
 
   void ConnectToPhotonServer();  // does nothing if it is connected or connecting

@@ -84,7 +84,7 @@ void QvPhotonFriends::OnProfile(const std::string& photonId, PublicProfile profi
                                     }});
 }
 
-// Stops listening for players who no longer matter, since strangers come and go.
+// Stops listening for players who no longer matter.
 void QvPhotonFriends::UnfollowOthers(const std::set<std::string>& wanted) {
   for (auto at = followed.begin(); at != followed.end();) {
     if (wanted.contains(at->first)) {
@@ -130,7 +130,8 @@ void QvPhotonFriends::PublishProfile() {
   own.FirebaseUid.clear();   // private
   own.LastUpdatedTicks = 0;  // a new time alone isn't a change
   const std::string text = own.GetPublicProfileJson();
-  if (std::exchange(published, text) == text) return;
+  if (published == text) return;
+  published = text;
   own.LastUpdatedTicks = UserData::Instance->Pp().LastUpdatedTicks;
   SocialService::Data()
       .Write(PathOfProfile(own.PhotonUserId), ToJson(own))
@@ -157,8 +158,8 @@ void QvPhotonFriends::SaveAndDisplayMessage(const std::string& photonId, const s
   PublicProfile sender = profile ? *profile : PublicProfile{.PhotonUserId = photonId};
   // A friend can only wait in one room at a time, so a new invite cancels the earlier ones.
   std::vector<QvMessage>& history = GetMessages(sender);
-  const bool invites = InviteMessage::IsInviteMessage(message);
-  if (invites && !history.empty()) history.push_back({sender, InviteMessage::CancelInviteMessage});
+  const bool isInvite = InviteMessage::IsInviteMessage(message);
+  if (isInvite && !history.empty()) history.push_back({sender, InviteMessage::CancelInviteMessage});
   SaveAndDisplayMessage(sender, {sender, message});
 }
 
@@ -289,12 +290,12 @@ void QvPhotonFriends::Forget(const std::string& id) {
 void QvPhotonFriends::DeleteFriendBackend(const PublicProfile& pp) {
   if (!SocialController::Instance) return LogError("there is no social database, cannot remove friend");
   const std::string id = pp.PhotonUserId, own = UserData::Instance->PhotonUserID();
-  const Action<bool> check = [](bool done) {
+  const Action<bool> logFailure = [](bool done) {
     if (!done) LogError("clearing the friend request in the database failed");
   };
   SocialController::Instance->SetRejectedRequest(id, {});
-  SocialController::Instance->ClearFriendRequest(id, own, check);
-  SocialController::Instance->ClearFriendRequest(own, id, check);
+  SocialController::Instance->ClearFriendRequest(id, own, logFailure);
+  SocialController::Instance->ClearFriendRequest(own, id, logFailure);
   Forget(id);
   incoming.erase(id);
   Log("Removing a friend from UserData: {} friends left", OwnData().friendPhotonIDs.size());

@@ -8,14 +8,13 @@ class QvChatClient;
 enum class QvAddFriendStatus : int { Success, AlreadyFriend, AlreadyPending, NotExist, Yourself, UnknownError };
 
 // Keeps the player's friends, their messages and invites, and the friend requests. Two players are friends once each
-// has sent the other a request: a player who receives one from somebody they have asked themselves adds a friend, and
-// deletes the request.
+// has sent the other a request. Each of them then adds the other one as a friend, and deletes the received request.
 class QvPhotonFriends : public Object {
  public:
   using QvAddFriendStatus = ::QvAddFriendStatus;
   using Profiles = std::vector<PublicProfile>;
-  static constexpr int MaxFriends = 100;             // for which the list has room; a player can have more
-  static constexpr size_t maxRows = MaxFriends + 1;  // of the list; requests that don't fit aren't loaded
+  static constexpr int MaxFriends = 100;             // how many fit into the list; a player can have more
+  static constexpr size_t maxRows = MaxFriends + 1;  // in the list; requests that don't fit aren't loaded
 
   std::map<std::string, int64_t> OnlinePhotonFriends;  // when each friend who is online was last seen, in ticks
   Profiles LatestPolledFriendsPublicProfiles, LatestPolledIncomingFriendRequests, LatestPolledOutgoingFriendRequests;
@@ -57,7 +56,7 @@ class QvPhotonFriends : public Object {
  private:
   void CheckIncomingFriendRequests();
   void CheckOutgoingAndRemovedFriendRequests();
-  void Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback);
+  void Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback);  // sends a request
   void BecomeFriends(const std::string& photonId);
   void Forget(const std::string& id);  // keeps a request that was received from them
   void Follow(const std::string& photonId);
@@ -74,5 +73,5 @@ class QvPhotonFriends : public Object {
   std::map<std::string, Followed> followed;
   OrderedMap<std::string, int64_t> incoming;  // requests, with their time; newest first
   std::set<std::string> answered;             // friends who have got a request in return
-  std::string published;
+  std::string published;                      // the last profile written, as text
 };

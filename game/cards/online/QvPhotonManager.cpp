@@ -147,6 +147,8 @@ void QvPhotonManager::OnPageChanged(StandardMenuPage page) {
   if (page == StandardMenuPage::Social && friends) friends->ChatClient->UpdateOnlineFriends();
 }
 
+// --- Changes of the connection
+
 void QvPhotonManager::OnConnectedToMaster() {
   Log("Connected to master server");
   RememberRegion();  // before the waiting callbacks run, which may need it
@@ -157,7 +159,8 @@ void QvPhotonManager::OnConnectedToMaster() {
 void QvPhotonManager::OnDisconnected(bool requested) {
   nextConnect = Time::RealNow() + reconnectInterval;
   if (requested || !match) return;
-  const bool lostNow = !std::exchange(match->connectionLost, true);
+  const bool lostNow = !match->connectionLost;
+  match->connectionLost = true;
   if (lostNow || session->MillisecondsAway() < maxTimeAway) return session->Reconnect(lostNow);
   match.reset();
 }
@@ -259,7 +262,8 @@ void QvPhotonManager::LeaveRoom() {
 void QvPhotonManager::OnJoinedRoom() {
   Log("We've joined a room");
   session->RememberRoom();
-  if (match && std::exchange(match->connectionLost, false)) return;  // the player continues the match
+  const bool hasReturned = match && std::exchange(match->connectionLost, false);
+  if (hasReturned) return;  // the match continues
   CheckStartGame();
 }
 
@@ -274,18 +278,18 @@ void QvPhotonManager::CheckStartGame() {
   const RoomClient::CurrentRoom* room = Rooms().Room();
   if (!menus || !OtherPlayer() || (match && match->room == room->name)) return;
   match = StartedMatch{room->name};
-  // Lets nobody else in. Otherwise players who search later would be led to somebody who still reads the result.
+  // Lets nobody else in. Otherwise players who search later would meet somebody who is still reading the result.
   if (Rooms().IsMaster()) Rooms().SetProperties({{onlyForKey, Json::array()}});
-  menus->StartMatchmaking(
-      TextIs(room->properties, CoopKey, "true") ? MatchType::MultiplayerCoop : MatchType::Multiplayer, -1);
+  const bool isCoop = TextIs(room->properties, CoopKey, "true");
+  constexpr int noEvent = -1;
+  menus->StartMatchmaking(isCoop ? MatchType::MultiplayerCoop : MatchType::Multiplayer, noEvent);
 }
 
 QvPhotonManager::CustomMatchStatus QvPhotonManager::GetCustomMatchStatus() {
   const RoomClient::CurrentRoom* room = RoomNow();
   if (!room || !room->properties.contains(CustomRoomNameKey)) return CustomMatchStatus::NotCustomMatch;
   const auto byFriend = room->properties.find(IsFriendMatchKey);
-  return TextIs(room->properties, ArenaKey, CustomMatchArenaKey) && byFriend != room->properties.end() &&
-                 *byFriend == true
-             ? CustomMatchStatus::CustomMatchViaFriend
-             : CustomMatchStatus::CustomMatchViaCode;
+  const bool viaFriend = TextIs(room->properties, ArenaKey, CustomMatchArenaKey) &&
+                         byFriend != room->properties.end() && *byFriend == true;
+  return viaFriend ? CustomMatchStatus::CustomMatchViaFriend : CustomMatchStatus::CustomMatchViaCode;
 }

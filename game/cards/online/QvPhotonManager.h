@@ -66,7 +66,7 @@ class QvPhotonManager : public Component {
   static const services::rooms::RoomPlayer* OtherPlayer();  // the opponent or co-op partner; null while there is none
   static const services::rooms::RoomPlayer* ThisPlayer();   // as seen by the other player
   static void LeaveRoom();  // for good; also gives up joining one, or returning to a match
-  void CheckStartGame();
+  void CheckStartGame();    // starts the match once there are two players
   // Whether the game is trying to return to a running match after losing the connection.
   bool IsReturning() const { return match && match->connectionLost; }
   // Shows a toast as soon as the menu opens.

@@ -16,7 +16,7 @@ constexpr const char *masterCall = "NotifyMasterReady", *guestCall = "NotifyGues
 
 RoomClient* RoomsOfMatch() { return QvPhotonManager::Instance ? &QvPhotonManager::Instance->Rooms() : nullptr; }
 
-// Whether the other player can still respond. Not if they have left for good, or if the service has closed the room.
+// False if the other player has left for good, or if the service has closed the room.
 bool CanOtherRespond() {
   const RoomClient* rooms = RoomsOfMatch();
   if (!rooms) return false;
@@ -26,10 +26,7 @@ bool CanOtherRespond() {
 }  // namespace
 
 void RoomSyncListener::OnCreate() {
-  if (!Instance) {
-    Instance = this;
-    return;
-  }
+  if (!Instance) Instance = this;
   if (Instance == this) return;
   LogWarning("An instance of this singleton already exists.");
   Destroy(object);
@@ -48,21 +45,24 @@ Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
   const int thisWait = ++latestWait;
   for (float spent = 0; !QvPhotonManager::OtherPlayer(); co_await EndOfFrame()) {
     if (thisWait != latestWait) co_return;
-    if ((spent += Time::delta) >= RoomSyncTimeout || !CanOtherRespond()) co_return End(fail);
+    spent += Time::delta;
+    if (spent >= RoomSyncTimeout || !CanOtherRespond()) co_return End(fail);
   }
   GameController::SetIsPlayerHost(RoomsOfMatch()->IsMaster());
   announcing = true;
   Announce();
   for (float spent = 0; !masterReady || !guestReady; co_await EndOfFrame()) {
     if (thisWait != latestWait) co_return;
-    if ((spent += Time::delta) > RoomSyncTimeout || !CanOtherRespond()) co_return End(fail);
+    spent += Time::delta;
+    if (spent > RoomSyncTimeout || !CanOtherRespond()) co_return End(fail);
   }
   End(success);
 }
 
 void RoomSyncListener::End(const Action<>& callback) {
+  const bool failed = !masterReady || !guestReady;
   const OpponentProfile* other = OpponentProfile::Instance.Get();
-  if ((!masterReady || !guestReady) && other && QvPhotonManager::Instance)
+  if (failed && other && QvPhotonManager::Instance)
     QvPhotonManager::Instance->ToastInNextMenu(RoomsOfMatch()->Room()
                                                    ? SayTagged("txtMatchGone", "{0} has gone home", other->nickname)
                                                    : SayTagged("txtCannotConnect", "Cannot connect to Internet!"));

@@ -14,7 +14,7 @@ REGISTER(SocialController)
 
 namespace {
 
-// Each folder needs a rule in SocialService::Rules(). Otherwise the service refuses what is written there.
+// Each folder needs a rule in SocialService::Rules().
 constexpr const char *friendRequests = "friendRequests", *rejectedRequests = "rejectedRequests",
                      *incomingMessages = "incomingMessages", *onlineTimestamp = "onlineTimestamp";
 
@@ -72,8 +72,8 @@ void SocialController::ClaimName(const std::string& name, const Action<bool>& ca
 }
 
 Task<> SocialController::ReleaseName() {
-  const bool wasOnline = UserData::FinishedLoading() && UserData::Instance->userDataInfo.photonId.has_value();
-  if (!wasOnline) return Task<>::Of({});  // the player was never online
+  const bool wasEverOnline = UserData::FinishedLoading() && UserData::Instance->userDataInfo.photonId.has_value();
+  if (!wasEverOnline) return Task<>::Of({});
   SocialService::Connect();
   return SocialService::Data().Delete(PathOfName(UserData::Instance->Nickname()));
 }
@@ -189,14 +189,13 @@ void SocialController::GetIncomingMessages(const Action<const Messages*>& callba
       });
 }
 
-// Deletes all of them at once. One after the other, an inbox full of messages from strangers would delay the next
-// invite.
+// Deletes them all at once, so that an inbox full of messages from strangers doesn't delay the next invite.
 void SocialController::ClearMessages(const std::vector<std::string>& pathsToClear, const Action<>& callback) {
   if (pathsToClear.empty()) return callback();
-  const auto left = std::make_shared<size_t>(pathsToClear.size());
+  const auto remaining = std::make_shared<size_t>(pathsToClear.size());
   for (const std::string& path : pathsToClear)
-    SocialService::Data().Delete(path).Then([left, callback](const Task<>&) {
-      if (--*left == 0) callback();
+    SocialService::Data().Delete(path).Then([remaining, callback](const Task<>&) {
+      if (--*remaining == 0) callback();
     });
 }
 

@@ -19,8 +19,7 @@ class SocialController : public Component {
 
   bool Initialized() const { return initialized; }
 
-  // Claims a name for the player. The callback receives whether it is theirs now; without the service, every name is
-  // free.
+  // Claims a name for the player. The callback receives whether it is theirs now. Without the service, it always is.
   static void ClaimName(const std::string& name, const Action<bool>& callback);
   static void ClaimOwnName();
   static Task<> ReleaseName();  // works in the garage, too; only the owner of a name can delete it
@@ -31,6 +30,7 @@ class SocialController : public Component {
   // Null if the request failed.
   void GetFriendRequests(const std::vector<std::string>& alwaysInclude, const Action<const Times*>& callback);
   void GetRejectedRequests(const std::vector<std::string>& alwaysInclude, const Action<const Times*>& callback);
+  // Tells a player that their request is refused, or their friendship over.
   void SetRejectedRequest(const std::string& photonId, const Action<bool>& callback);
   void ClearRejectedRequests(const Action<bool>& callback);
   void ClearFriendRequest(const std::string& requesterPhotonId, const std::string& targetPhotonId,

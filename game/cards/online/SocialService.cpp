@@ -21,11 +21,10 @@ std::string AddressOfData() { return services::Settings::Text("social.database",
 }  // namespace
 
 services::Database& SocialService::Data() {
-  static const bool provided = [] {
+  [[maybe_unused]] static const bool provided = [] {
     services::Database::Provide(roomsDatabase, [] { return std::make_unique<RoomDatabase>(SessionOfData().client); });
     return true;
   }();
-  (void)provided;
   return services::Database::At(AddressOfData());
 }
 

@@ -13,7 +13,7 @@ FIELDS(InventoryInfo, title, subtitle, type, rosterCount)
 
 struct InventoryCatalog {
   std::vector<InventoryInfo> inventory;
-  bool UseNativeScrollRect = false;
+  bool UseNativeScrollRect = false;  // nothing reads it so far
 };
 FIELDS(InventoryCatalog, inventory, UseNativeScrollRect)
 
@@ -34,7 +34,7 @@ FIELDS(InventoryItemUpgradeCatalog, upgrade)
 class UpgradeInfoData {
  public:
   std::map<std::string, InventoryItemUpgrade> data;  // by rarity
-  int maxLevel = 0;                                  // number of levels of the card that has most
+  int maxLevel = 0;                                  // number of levels of the card with the most levels
 
   bool ContainsKey(const std::string& rarity) const { return data.count(rarity) > 0; }
   // Throws if there is none.
@@ -66,12 +66,12 @@ struct PlayerInfoDynamic {
 
   int id = 0;
   bool isLocked = false;
-  // The next load puts the card into slot `rosterSlot` of every line-up. Older versions had a single line-up.
+  // When loaded, the card goes into slot `rosterSlot` of every line-up. Set for starters, and by older versions.
   bool isSelected = false;
   int level = 0;
   int cardCount = 0;  // spare copies, not counting the one that unlocked the card
   bool isNew = false;
-  int rosterSlot = 0;
+  int rosterSlot = 0;  // in older versions, which had a single line-up
   // Its slot among the cards of its type, in each line-up; −1: not in that line-up
   std::vector<int> rosterSlots = std::vector<int>(lineUps, -1);
 

@@ -18,10 +18,10 @@ constexpr int HIGHEST_AVATAR_BORDER_RANK = 10;
 // Id of the starter truck that a new player upgrades first. The first chest holds copies of it, and the guide then
 // points to its slot in the line-up.
 constexpr int firstGuidedCard = 0;
-constexpr int tutorialCopies = 4;  // copies of it in that chest; a guide adds as many, so run cards.py after a change
+constexpr int tutorialCopies = 4;  // how many copies; guides contain this number, so run cards.py after a change
 
 constexpr int coopGames = 5, coopGamesWithPass = 10;  // co-op matches per day
-// Kept at the start of a season. Trophy road rewards above this number can be earned again.
+// The most trophies that a player keeps when a season starts. Trophy road rewards above it can be earned again.
 constexpr int maxTrophiesKept = 4000;
 
 }  // namespace StandardUI::Utils::Constants

@@ -45,9 +45,10 @@ CardList DrawByWeight(const CardPool::RarityPool& pool, int count, bool allowDup
   size_t index = size_t(Random::ForRewards().Range(0, int(pool.items.size())));
   while (int(cards.size()) < count && std::ranges::any_of(pool.items, canBeDrawn)) {
     constexpr float least = 0.1f;  // with 0 the loop could end at once, on a card that is not eligible
-    for (float left = Random::ForRewards().Range(least, pool.weight); left > 0;) {
+    float weightLeft = Random::ForRewards().Range(least, pool.weight);
+    while (weightLeft > 0) {
       index = (index + 1) % pool.items.size();
-      if (isEligible(pool.items[index])) left -= pool.items[index].weight;
+      if (isEligible(pool.items[index])) weightLeft -= pool.items[index].weight;
     }
     used.push_back(pool.items[index].infoStaticId);
     cards.push_back(pool.items[index].GetInfoStatic());
@@ -66,19 +67,17 @@ std::vector<float> WeightedTableUtils::RebalanceWeightList(const std::vector<flo
                                                            std::vector<float> unbalancedList) {
   const WeightRange balanced(balancedList), current(unbalancedList);
   if (balanced.sum <= 0 || current.sum <= 0 || NearlyEqual(current.most, current.least)) return unbalancedList;
-  float sum = 0;
+  float newSum = 0;
   for (float& weight : unbalancedList) {
     if (NearlyEqual(weight, current.least)) weight = balanced.least / balanced.sum * current.sum;
-    sum += weight;
+    newSum += weight;
   }
   const auto isHeavy = [&](float weight) { return weight > current.least; };
-  const auto heavy = std::ranges::count_if(unbalancedList, isHeavy);
+  const auto heavyCount = std::ranges::count_if(unbalancedList, isHeavy);
   for (float& weight : unbalancedList)
-    if (isHeavy(weight)) weight += (current.sum - sum) / float(heavy);
+    if (isHeavy(weight)) weight += (current.sum - newSum) / float(heavyCount);
   return unbalancedList;
 }
-
-// Contents of a pool
 
 bool CardPool::CanUse(const PlayerInfoStatic& card, const std::set<int>& used, bool uniquesOnly) const {
   if (used.contains(card.id) || card.IsNonDiscoverable(false)) return false;
@@ -126,8 +125,6 @@ void CardPool::Parse(bool uniquesOnly) {
   uniquesOnlyPool = std::make_shared<const CardPool>(std::move(unowned));
 }
 
-// All pools
-
 void CardPools::Init() {
   if (pools.empty()) {
     const auto text = AssetManager::Available() ? AssetManager::Instance()->LoadPoolData() : std::nullopt;
@@ -150,9 +147,10 @@ void CardPools::ParsePools() {
 }
 
 CardPool* CardPools::GetPool(const std::string& poolName) {
-  const auto pool =
-      std::ranges::find_if(pools, [&](const CardPool& one) { return LowerCase(one.name) == LowerCase(poolName); });
-  return poolName.empty() || pool == pools.end() ? nullptr : &*pool;
+  if (poolName.empty()) return nullptr;
+  for (CardPool& pool : pools)
+    if (LowerCase(pool.name) == LowerCase(poolName)) return &pool;
+  return nullptr;
 }
 
 CardList CardPools::GetCardsFromPoolByRarity(const CardPool* pool, const std::string& rarity, int count,

@@ -23,7 +23,7 @@ class CardPool {
  public:
   std::string name;
   bool ignoreArena = false;  // include cards of arenas that the player has not reached
-  // For the pool `allCards`: log an error if the only cards of a rarity that can be drawn are missing in its list.
+  // Only for the pool `allCards`: log an error if a rarity has cards to draw, but `cards` lists none of them.
   bool enforceExplicitCards = true;
   float defaultWeight = 1;
   std::vector<CardPoolItem> cards;
@@ -31,7 +31,7 @@ class CardPool {
   // The cards that can be drawn now, by rarity in lower case.
   struct RarityPool {
     std::vector<CardPoolItem> items;
-    float weight = 0;  // sum of all items
+    float weight = 0;  // the sum of the items' weights
   };
   OrderedMap<std::string, RarityPool> rarityCards;
 
@@ -53,12 +53,12 @@ class CardPools {
   static void ProcessArenaUpdate(int newArena);
   static void ProcessVIPUpdate(bool vipStatus);
   static void ProcessNewCardUpdate(int newCount);
-  static void ParsePools();
+  static void ParsePools();  // updates all pools, as each of the three above does
 
   static CardPool* GetPool(const std::string& poolName);  // null if there is no such pool
-  // Draws cards and adds them to `existingUsedCards`, which are not drawn again unless duplicates are allowed. If
-  // `pool` is null, the first pool is used. Returns fewer than `count` cards if there are no more. For some origins,
-  // ChurnManager may ask for cards that the player doesn't own, as `unownedOnly` does; owned ones then fill the rest.
+  // Draws `count` cards, or fewer if there are no more, and adds their ids to `existingUsedCards`. Unless duplicates
+  // are allowed, cards in that list aren't drawn. If `pool` is null, the first pool is used. With `unownedOnly`, or if
+  // ChurnManager wants it for this origin, cards that the player owns are only drawn when there are no others.
   static std::vector<const PlayerInfoStatic*> GetCardsFromPoolByRarity(const CardPool* pool, const std::string& rarity,
                                                                        int count, bool allowDuplicates,
                                                                        std::vector<int>* existingUsedCards = nullptr,
@@ -68,8 +68,8 @@ class CardPools {
 };
 
 struct WeightedTableUtils {
-  // Changes the second list, but not its sum: its lowest weights get the same fraction of the sum as the lowest ones in
-  // the first list.
+  // Returns the second list with new values for its lowest weights: each gets the same fraction of the sum as the
+  // lowest weight of the first list. The sum stays the same.
   static std::vector<float> RebalanceWeightList(const std::vector<float>& balancedList,
                                                 std::vector<float> unbalancedList);
 };

@@ -3,8 +3,8 @@
 
 // Sends the analytics reports of the card game, each with the player's trophies, currencies and arena:
 //   CardReport::Send("Search", {.counter = "currency_grant", .type = "trophy_road"});
-// In a "currency_grant", `game_mode` lists what the player got, and what they paid as negative numbers: coins, gems,
-// trophies, tickets (for an upgrade: experience) and hearts, the points of the season pass, as in "50_0_0_1_0".
+// In a "currency_grant", `game_mode` lists how much the player got of each: coins, gems, trophies, tickets (for an
+// upgrade: experience) and season pass points, as in "50_0_0_1_0". What they paid is negative.
 struct CardReport {
   using Values = StandardModule::EventValues;
 

@@ -53,7 +53,7 @@ class Inventory : public Singleton<Inventory> {
   std::map<std::string, PlayerTypeInfo> playerTypeInfoDictionary;
   std::vector<Roster> rosters;
   CardList newCards, upgradeableCards;
-  std::map<int, int> lastSeenLevels;  // by id: the level at which the player last saw an upgraded card in a match
+  std::map<int, int> lastSeenLevels;  // by id: the level before upgrades that no match has shown yet
   bool inventoryLoading = false;
 
   static bool FinishedLoading();
@@ -75,14 +75,14 @@ class Inventory : public Singleton<Inventory> {
   void ViewedNewCard(const PlayerInfoStatic* card);
 
   // Loading and saving
-  void ReloadInventory(bool immediate);  // `immediate` is ignored: loads now, or after the load in progress
-  static void SetInventoryFromJson(const std::string& json);
+  void ReloadInventory(bool immediate);  // loads now, or after the load in progress; `immediate` is ignored
+  static void SetInventoryFromJson(const std::string& json);  // replaces the player's cards
   static std::string GetInventoryJson();
+  // Both write the file. SaveInventoryFromCloud() then also loads the cards again.
   static void SaveInventoryFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
-  // The same, but the cards are also loaded again.
   static void SaveInventoryFromCloud(const std::string& json, bool saveEvenIfDownloadingFromCloud);
   void DeleteInventory();
-  void SavePlayerInfoDynamicCatalog();
+  void SavePlayerInfoDynamicCatalog();  // with the next save
   void GenerateNewPlayerInfoDynamicCatalog();
 
   // Copies and levels
@@ -92,11 +92,11 @@ class Inventory : public Singleton<Inventory> {
   Action<> onUpgradeCount;                                          // called after each count
   int GetDisplayLevel(const std::string& rarity, int level, int maxUpgrade) const;
   void CheckAndAddToUpgradeableCards(const PlayerInfoStatic* card);
-  void CountTotalUpgrades(bool onlyAffordable);
+  void CountTotalUpgrades(bool onlyAffordable);  // `onlyAffordable` needs the experiment EXP_AFFORDABLE_UPGRADES
   // Returns false if copies or coins are missing. `light` is for batches: the caller updates the totals and raises the
   // remaining events when all are done.
   bool UpgradePlayer(const PlayerInfoStatic* card, bool light = false);
-  void UpgradeAllPlayers(Upgrades upgradesToPerform = {});
+  void UpgradeAllPlayers(Upgrades upgradesToPerform = {});  // by default as many as the player can pay for
   void AddCards(const PlayerInfoStatic* card, int numCardsToGive);
   // Sets the number of spare copies and the level instead of adding to them. The level never goes down.
   void AddCards(const PlayerInfoStatic* card, int setCardCount, int setCardLevel);
@@ -135,9 +135,9 @@ class Inventory : public Singleton<Inventory> {
   void AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCards, int cardSplit, CardList& poolOfCards,
                        ChestOrigin origin);
   void AddTutorialCards(const CardList& poolOfAvailableCards, CardQuantities& playerCardsAndCount);
-  // `origin` and `arenaId` are ignored.
+  // Lowers the number of copies that the chest guarantees for this card's rarity. `origin` and `arenaId` are ignored.
   void RemoveGuaranteedCards(ChestInfo& chestInfo, ChestOrigin origin, int arenaId, int cardID, int cardQuantity);
-  static void ResetGuaranteeReduction(ChestInfo& chestInfo);
+  static void ResetGuaranteeReduction(ChestInfo& chestInfo);  // also clears the bonus coins and gems
   std::vector<StandardModule::ExtensionMethods::Seed> ChestSeedParams(ChestOrigin origin);  // a new seed for each draw
 
   // Cards by id. An unknown id counts as a card that the player doesn't own.
@@ -151,21 +151,21 @@ class Inventory : public Singleton<Inventory> {
   const PlayerInfoStatic* BestCardForLineUp();
 
   // Filtering and choosing cards
-  CardList GetValidPlayersForEvent(const CardList& cards, bool useDefaultInventory,
+  CardList GetValidPlayersForEvent(const CardList& cards, bool includeOwned,
                                    const std::vector<int>& validPlayers) const;
   CardList GetValidPlayersForInventory(const CardList& cards) const;
   const PlayerInfoStatic* GetNonSelectedPlayer() const;
   // For reports: the strongest card that the player owns for each slot of the line-up.
   std::string GetBestRoster() const;
   // Cards of one rarity (`cardClass`) that can be found up to this arena. If `inclusions` are given, only those are
-  // considered, whatever their arena.
+  // considered, whatever their arena. `unownedCardsOnly` has no effect if the player owns all of them.
   CardList GetPoolOfAvailableCards(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                    const CardList* exclusions = nullptr, const CardList* inclusions = nullptr,
                                    bool unownedCardsOnly = false, bool skipUnownedCheck = false);
   // The cards whose first arena is this one, without starters.
   CardList GetPoolOfCards(int arenaId);
-  // The cards of all arenas up to this one: those that can be found, or with `nonDiscoverble` those that can't.
-  CardList GetAllPoolOfCards(int arenaId, bool nonDiscoverble);
+  // The cards of all arenas up to this one: those that can be found, or with `nonDiscoverable` those that can't.
+  CardList GetAllPoolOfCards(int arenaId, bool nonDiscoverable);
   // `arenaId` and `origin` are ignored: the card pool alone decides which cards are available.
   const PlayerInfoStatic* GetRandomAvailableCard(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                                  int& cardId, const std::string& cardPool = {});
@@ -182,7 +182,7 @@ class Inventory : public Singleton<Inventory> {
   static std::string GetEndStateCardString(const std::string& cardID, int cardCount);
   static std::string GetEndStateCardString(int cardID, const std::string& cardCount);
   static std::string GetEndStateCardString(const std::deque<CardItem>& cardQueue);
-  static std::string UpdateEndStateCardString(std::string current, int count);
+  static std::string UpdateEndStateCardString(std::string current, int count);  // adds "0_0" for missing cards
 
   void OnCreate() override;
   void OnLateUpdate() override;

@@ -124,7 +124,7 @@ Inventory::ChestRoll Inventory::RollChestOpen(ChestInfo& chestInfo, bool giveGem
   const size_t listed = std::min(chestInfo.specialCardGrantId.size(), chestInfo.specialCardGrantQuantity.size());
   for (size_t i = 0; i < listed; ++i)
     if (chestInfo.specialCardGrantId[i] >= 0 && chestInfo.specialCardGrantQuantity[i] >= 1)
-      grant(chestInfo.specialCardGrantId[i], chestInfo.specialCardGrantQuantity[i], true);
+      grant(chestInfo.specialCardGrantId[i], chestInfo.specialCardGrantQuantity[i], /*replaces*/ true);
 
   std::vector<BonusCards> bonus;
   OnChestOpening(chestType, bonus);
@@ -171,13 +171,12 @@ void Inventory::AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCa
   const auto draw = [&] { return size_t(ext::Range(0, int(poolOfCards.size()), ChestSeedParams(origin))); };
   for (int i = 0; i < split; ++i) {
     size_t drawn = draw();
-    if (poolOfCards[drawn]->shopRareDiscovery &&
-        Random::ForRewards().Range(0.f, 1.f) < Remote().chestRareDiscoveryChance)
-      drawn = draw();
+    const bool isRareFind = poolOfCards[drawn]->shopRareDiscovery;
+    if (isRareFind && Random::ForRewards().Range(0.f, 1.f) < Remote().chestRareDiscoveryChance) drawn = draw();
     const PlayerInfoStatic* card = poolOfCards[drawn];
-    const int copies = totalCards / split + (i == split - 1 ? totalCards % split : 0);
+    const int copies = totalCards / split + (i == split - 1 ? totalCards % split : 0);  // the last card gets the rest
     const bool unlocks = card->IsLocked();
-    if (unlocks) Unlock(card, false);
+    if (unlocks) Unlock(card, /*notify*/ false);
     card->SetCardCount(card->CardCount() + copies - (unlocks ? 1 : 0));  // the first copy unlocks the card
     OnPlayerChange(card);
     playerCardsAndCount[card] += copies;

@@ -48,11 +48,8 @@ struct Inventory::ParsedData {
 };
 
 void Inventory::ReloadInventory(bool) {
-  if (inventoryLoading) {
-    needsReload = true;
-    return;
-  }
-  needsReload = false;
+  needsReload = inventoryLoading;  // then OnLateUpdate() calls this again after the load in progress
+  if (inventoryLoading) return;
   SaveIfChanged();
   LoadInventory();
 }
@@ -118,8 +115,7 @@ Inventory::ParsedData Inventory::ReadData() {
   return parsed;
 }
 
-// Empty for a new player. A file that can't be opened right now doesn't mean a new player: loading fails and is
-// retried.
+// Returns nothing for a new player. If the file exists but can't be opened now, this throws, and loading is retried.
 PlayerInfoDynamicCatalog Inventory::ReadState() {
   const std::optional<std::string> text = FileLoad::LoadStringWithLegacyChecks(stateFile);
   if (FileSerializer::FileLocks.IsFileLocked(stateFile)) throw std::runtime_error("the player's cards are locked");
@@ -193,6 +189,7 @@ void Inventory::ProcessInventoryData() {
   for (const PlayerInfoStatic* card : playerInfoStatic) {
     PlayerInfoDynamic& state = *playerInfoDynamicDictionary[card->id];
     std::vector<int>& cardSlots = state.rosterSlots;
+    // Line-ups that are new in this version start as copies of the last one.
     if (cardSlots.size() < numRosters) cardSlots.resize(numRosters, cardSlots.empty() ? -1 : cardSlots.back());
     if (state.isNew) newCards.push_back(card);
     UnlockStarter(card, state);
@@ -214,8 +211,8 @@ void Inventory::UnlockStarter(const PlayerInfoStatic* card, PlayerInfoDynamic& s
 }
 
 void Inventory::PlaceInRosters(const PlayerInfoStatic* card, PlayerInfoDynamic& state) {
-  if (std::exchange(state.isSelected, false) && !state.isInLoadouts())
-    state.rosterSlots.assign(numRosters, std::max(0, state.rosterSlot));
+  if (state.isSelected && !state.isInLoadouts()) state.rosterSlots.assign(numRosters, std::max(0, state.rosterSlot));
+  state.isSelected = false;
   if (!state.isInLoadouts()) return;
   state.rosterSlot = -1;
   for (int i = 0; i < numRosters; ++i) {
@@ -226,7 +223,7 @@ void Inventory::PlaceInRosters(const PlayerInfoStatic* card, PlayerInfoDynamic& 
       (*slots)[size_t(slot)] = card;
       continue;
     }
-    slot = -1;
+    slot = -1;  // it is taken, or this version has fewer slots
     AssignPlayerToNextSlot(i, card);
   }
 }
@@ -265,14 +262,17 @@ void Inventory::OnLateUpdate() {
 
 // FileSave collects all changes in one step, so a card, its price and its chest are always stored together.
 void Inventory::SaveIfChanged() {
-  if (!finishedLoading || !std::exchange(shouldSaveJson, false)) return;
+  if (!finishedLoading || !shouldSaveJson) return;
+  shouldSaveJson = false;
   FileSave::Save(
       stateFile, [state = *playerInfoDynamicCatalog] { return StateText(state); },
       FileSave::WriteIntent::BackgroundSync);
 }
 
 void Inventory::SavePlayerInfoDynamicCatalog() {
-  if (playerInfoDynamicCatalog && !std::exchange(shouldSaveJson, true)) QueueUserDataSave();
+  if (!playerInfoDynamicCatalog || shouldSaveJson) return;
+  shouldSaveJson = true;
+  QueueUserDataSave();
 }
 
 // Takes effect when OnLateUpdate reloads the cards.

@@ -40,27 +40,27 @@ bool Inventory::IsPlayerInActiveRoster(int id, int slot) {
 }
 
 const PlayerInfoStatic* Inventory::BestCardForLineUp() {
-  const PlayerInfoStatic* strongest = nullptr;
-  int most = 0;
+  const PlayerInfoStatic* best = nullptr;
+  int bestGain = 0;
   for (const PlayerInfoStatic* card : playerInfoStatic) {
     const CardList* slots = Lookup(roster(), card->type);
     if (card->IsLocked() || card->IsSelected() || !slots) continue;
     for (const PlayerInfoStatic* occupant : *slots) {
       const int gain = occupant ? card->CurrentOverall() - occupant->CurrentOverall() : 0;
-      if (gain <= most) continue;
-      most = gain;
-      strongest = card;
+      if (gain <= bestGain) continue;
+      bestGain = gain;
+      best = card;
     }
   }
-  return strongest;
+  return best;
 }
 
-CardList Inventory::GetValidPlayersForEvent(const CardList& cards, bool useDefaultInventory,
+CardList Inventory::GetValidPlayersForEvent(const CardList& cards, bool includeOwned,
                                             const std::vector<int>& validPlayers) const {
   CardList valid;
   for (const PlayerInfoStatic* card : cards) {
     const bool listed = Contains(validPlayers, card->id);
-    if (listed || (useDefaultInventory && !card->IsLocked())) valid.push_back(card);
+    if (listed || (includeOwned && !card->IsLocked())) valid.push_back(card);
   }
   return valid;
 }
@@ -102,15 +102,16 @@ std::string Inventory::GetBestRoster() const {
 CardList Inventory::GetPoolOfAvailableCards(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                             const CardList* exclusions, const CardList* inclusions,
                                             bool unownedCardsOnly, bool skipUnownedCheck) {
-  const bool unowned = ChurnManager::GrantUnownedCard(origin, cardClass) || unownedCardsOnly;
+  const bool unowned = (ChurnManager::GrantUnownedCard(origin, cardClass) || unownedCardsOnly) && !skipUnownedCheck;
   CardList pool;
   for (const PlayerInfoStatic* card : playerInfoStatic) {
     if (card->rarity != cardClass || card->GetMaxLevel() < 1 || !roster().count(card->type)) continue;
     if (card->IsNonDiscoverable(false) || ListContains(exclusions, card)) continue;
-    if (unowned && !skipUnownedCheck && !card->IsLocked()) continue;
-    if (inclusions ? ListContains(inclusions, card) : card->Arena() <= arenaId) pool.push_back(card);
+    if (unowned && !card->IsLocked()) continue;
+    const bool isIncluded = inclusions ? ListContains(inclusions, card) : card->Arena() <= arenaId;
+    if (isIncluded) pool.push_back(card);
   }
-  if (unowned && !skipUnownedCheck && pool.empty())
+  if (unowned && pool.empty())  // then cards that the player owns will do
     return GetPoolOfAvailableCards(cardClass, arenaId, origin, exclusions, inclusions, false, true);
   return pool;
 }
@@ -122,10 +123,10 @@ CardList Inventory::GetPoolOfCards(int arenaId) {
   return pool;
 }
 
-CardList Inventory::GetAllPoolOfCards(int arenaId, bool nonDiscoverble) {
+CardList Inventory::GetAllPoolOfCards(int arenaId, bool nonDiscoverable) {
   CardList pool;
   for (const PlayerInfoStatic* card : playerInfoStatic)
-    if (card->Arena() <= arenaId && roster().count(card->type) && card->IsNonDiscoverable(false) == nonDiscoverble)
+    if (card->Arena() <= arenaId && roster().count(card->type) && card->IsNonDiscoverable(false) == nonDiscoverable)
       pool.push_back(card);
   return pool;
 }

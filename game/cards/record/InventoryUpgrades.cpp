@@ -31,8 +31,8 @@ void Inventory::CountTotalUpgrades(bool onlyAffordable) {
       return a->GetUpgradeCurrencyCost() < b->GetUpgradeCurrencyCost();
     });
     for (const PlayerInfoStatic* card : cheapestFirst) {
-      int cost = 0, experience = 0, count = 0;
-      const int pending = card->GetPendingUpgrades(cost, experience);
+      int count = 0, unusedCost = 0, unusedExperience = 0;
+      const int pending = card->GetPendingUpgrades(unusedCost, unusedExperience);
       for (int level = card->Level(); count < pending; ++level, ++count) {
         const int price = card->GetUpgradeCurrencyCost(level);
         if (budget < price) break;
@@ -92,14 +92,16 @@ bool Inventory::UpgradePlayer(const PlayerInfoStatic* requested, bool light) {
 void Inventory::UpgradeAllPlayers(Upgrades upgradesToPerform) {
   CardQuantities upgraded;
   const auto upgrade = [&](const PlayerInfoStatic* card) {
-    if (!UpgradePlayer(card, true)) return false;
+    if (!UpgradePlayer(card, /*light*/ true)) return false;
     ++upgraded[card];
     return true;
   };
   for (const auto& [card, count] : upgradesToPerform)
-    for (int i = 0; i < count && upgrade(card); ++i) continue;
-  if (upgradesToPerform.empty())
-    while (!upgradeableCards.empty() && upgrade(upgradeableCards.front())) continue;
+    for (int i = 0; i < count; ++i)
+      if (!upgrade(card)) break;
+  if (upgradesToPerform.empty())  // upgrade all cards in turn until the player can't pay for the next one
+    while (!upgradeableCards.empty())
+      if (!upgrade(upgradeableCards.front())) break;
 
   OnNumUpgradeChange(int(upgradeableCards.size()));
   CountTotalUpgrades(true);

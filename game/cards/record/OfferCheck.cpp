@@ -3,7 +3,7 @@
 #include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/Say.h"
 
-bool OfferCheck(bool asShown) {
-  if (!asShown) ToastInMenu(SayTagged("txtOfferOver", "This offer has ended. You haven't been charged."));
-  return asShown;
+bool OfferCheck(bool isStillValid) {
+  if (!isStillValid) ToastInMenu(SayTagged("txtOfferOver", "This offer has ended. You haven't been charged."));
+  return isStillValid;
 }

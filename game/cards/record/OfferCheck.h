@@ -4,4 +4,4 @@
 // In that case a toast says that the offer is over, and the player keeps their money:
 //
 //   if (!ConnectionCheck() || !OfferCheck(!sale->IsOver())) return;
-bool OfferCheck(bool asShown);
+bool OfferCheck(bool isStillValid);

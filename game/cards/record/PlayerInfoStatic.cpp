@@ -191,11 +191,7 @@ int PlayerInfoStatic::EventDisplayLevel() const {
 
 int PlayerInfoStatic::LevelToDisplay(int level) const {
   const Inventory* inventory = Inventory::IfAvailable();
-  if (!inventory) return 0;
-  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
-  // Only used for a rarity that is missing in inventoryUpgrade.json.
-  const size_t levels = upgradeCardCosts.empty() && upgrades ? upgrades->currency.size() : upgradeCardCosts.size();
-  return inventory->GetDisplayLevel(rarity, level, int(levels));
+  return inventory ? inventory->GetDisplayLevel(rarity, level, int(upgradeCardCosts.size())) : 0;
 }
 
 int PlayerInfoStatic::CurrentOverall() const { return Entry(overall, Level()); }

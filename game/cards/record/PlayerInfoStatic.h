@@ -78,12 +78,12 @@ struct PlayerInfoStatic {
   bool IsNew() const;                      // the player hasn't looked at it yet
   bool WasJustUnlocked(int copies) const;  // whether getting this many copies has just unlocked it
   void SetIsNew(bool value) const;
-  bool IsSelected() const;  // in the selected line-up
-  bool IsEventSelected() const;
-  bool IsEventLocked() const;
+  bool IsSelected() const;                          // in the selected line-up
+  bool IsEventSelected() const;                     // in the line-up of the event whose window is open
+  bool IsEventLocked() const;                       // chosen by the event, so the player can't replace it
   std::vector<int> RosterSlots() const;             // its slot in each line-up; −1: none
   void SetRosterSlots(int roster, int slot) const;  // its slot in one line-up
-  void SetRosterSlot(int value) const;              // of older versions, which had a single line-up
+  void SetRosterSlot(int value) const;              // its slot in older versions, which had a single line-up
   int CardCount() const;                            // spare copies
   void SetCardCount(int value) const;
 
@@ -94,7 +94,7 @@ struct PlayerInfoStatic {
   bool IsMaxLevel() const;
   bool IsNeverUpgradable() const;  // only checks `upgradeCardCosts`, which players.json gives every card
   int DisplayLevel() const;
-  int EventDisplayLevel() const;
+  int EventDisplayLevel() const;        // in the event whose window is open
   int LevelToDisplay(int level) const;  // also for another player's card
   // Scale of the truck. It grows with the level, quickly at first.
   static float TruckSize(int displayLevel) { return 1 + 0.09f * std::sqrt(float(std::max(displayLevel, 1) - 1)); }
@@ -108,8 +108,8 @@ struct PlayerInfoStatic {
   int GetUpgradeCurrencyCost() const { return GetUpgradeCurrencyCost(Level()); }
   int GetExperienceGains(int level) const;
   int GetExperienceGains() const { return GetExperienceGains(Level()); }
-  bool IsUpgradeable() const;  // the player has enough copies; coins are not checked
-  void CheckIfIsUpgradeable() const;
+  bool IsUpgradeable() const;         // the player has enough copies; coins are not checked
+  void CheckIfIsUpgradeable() const;  // updates Inventory's list of upgradeable cards
   // The number of upgrades that the copies are enough for.
   int GetPendingUpgrades(int& cumulativeCost, int& cumulativeXP) const;
 };

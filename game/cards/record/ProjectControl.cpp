@@ -36,5 +36,6 @@ std::string ProjectControl::GetCardNoun(bool capitalized, bool plural, bool getL
   const std::string noun = plural ? "Cards" : "Card";
   if (getLocalized && LocalizationManager::IsActive())
     return LocalizationManager::Translate(plural ? "txtManyCards" : "txtOneCard", noun);
-  return capitalized ? noun : "c" + noun.substr(1);
+  if (capitalized) return noun;
+  return plural ? "cards" : "card";
 }

@@ -7,7 +7,7 @@ namespace engine {
 class Scene;
 }
 
-// Answers questions of the shared parts of the card game about this particular game.
+// Answers questions that the general code of the card game asks about this particular game, such as its scenes.
 struct ProjectControl {
   struct Performance {
     int cardId = 0;
@@ -20,7 +20,7 @@ struct ProjectControl {
   static int GetOpponentDefenceLevel();
   static int GetPlayerLife() { return 0; }
   static int GetOpponentLife() { return 0; }
-  static int GetCurrentWave();  // of a co-op match: the number of streets fed − 1
+  static int GetCurrentWave();  // streets fed in a co-op match, minus 1
   static std::vector<Performance> GetPlayerPerformance() { return {}; }
   static std::vector<Performance> GetOpponentPerformance() { return {}; }
   static int TutorialTrophyWin() { return 3; }

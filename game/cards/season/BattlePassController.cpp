@@ -147,15 +147,16 @@ void BattlePassController::SetProgressBar() {
   for (int i = 0; i < pips; ++i) {
     const Ref<Image>& pip = pointPips[size_t(i)];
     if (!pip) continue;
-    const bool last = i == pips - 1;
-    pip->object->SetActive(i == 0 || last || i <= length - 2);
-    pip->colour = (last ? length - 1 : i) < hearts ? fullPip : emptyPip;
+    const bool isLast = i == pips - 1;
+    const int heart = isLast ? length - 1 : i;  // the one that fills this pip
+    pip->object->SetActive(i == 0 || isLast || heart < length - 1);
+    pip->colour = heart < hearts ? fullPip : emptyPip;
   }
   // Beyond the last tier, hearts fill the bonus bank.
-  const int last = BattlePassTierCount(), tier = player->BattlePassTier();
-  if (presentTier) presentTier->SetTier(std::min(tier, last));
+  const int lastTier = BattlePassTierCount(), tier = player->BattlePassTier();
+  if (presentTier) presentTier->SetTier(std::min(tier, lastTier));
   if (nextTier) nextTier->SetTier(tier + 1);
-  ShowPart(nextTier, tier < last);
+  ShowPart(nextTier, tier < lastTier);
   SetText(tierProgressText, fmt::format("{} / {}", hearts, length));
 }
 
@@ -221,13 +222,14 @@ void BattlePassController::TierUnlocked() {
   Celebrate(tierUnlockedAnimation, tierUnlockedAnimationLength, [this] {
     const int tier = UserData::Instance ? UserData::Instance->BattlePassTier() : 0;
     QvPrefs::SetInt(celebratedTier, tier);
-    const int firstClaimable = FirstClaimableIndex(false);  // kept in view
-    ScrollToTier(firstClaimable > 0 ? std::min(tier, firstClaimable + visibleTiersBefore - 1) : tier);
+    const int firstClaimable = FirstClaimableIndex(false);
+    const int furthest = firstClaimable + visibleTiersBefore - 1;  // keeps the claimable reward in view
+    ScrollToTier(firstClaimable > 0 ? std::min(tier, furthest) : tier);
   });
 }
 
-// The back key does nothing until the animation is over. If the window is still opening, it works again as soon as the
-// window is open.
+// Shows an animation, then calls `then`. Meanwhile the back key does nothing. If the window is still opening, it works
+// again as soon as the window is open.
 void BattlePassController::Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then) {
   EndCelebration();  // the pass may be unlocked while a tier is being celebrated
   ShowPart(animation, true);
@@ -260,8 +262,8 @@ void BattlePassController::ScrollToClaimable() {
 }
 
 // Keeps a few earlier tiers in view, to show unclaimed rewards and the player's progress.
-void BattlePassController::ScrollToTier(int page) {
-  if (scrollSnap) scrollSnap->LerpToPage(std::max(0, page - visibleTiersBefore));
+void BattlePassController::ScrollToTier(int tier) {
+  if (scrollSnap) scrollSnap->LerpToPage(std::max(0, tier - visibleTiersBefore));
 }
 
 void BattlePassController::ScrollToEnd() {

@@ -56,7 +56,7 @@ class BattlePassController : public QvWindow, public SeasonPass {
   static Sprite BattlePassBanner();  // this season's, or null
   void UpdateTiers();
   void ScrollToClaimable();
-  void ScrollToTier(int page);
+  void ScrollToTier(int tier);
   void ScrollToEnd();
   void TierUnlocked();  // celebrates the tier that was reached
   void InfoClicked();
@@ -84,22 +84,22 @@ class BattlePassController : public QvWindow, public SeasonPass {
   void SetDailyLimitDisplay();
   void UpdateSeasonRemainingTime();
   void ShowOwnership();
-  void PassOrTierUnlockedCheck();
+  void PassOrTierUnlockedCheck();  // celebrates the pass or a new tier, otherwise scrolls to the next reward
   void Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then);
   void EndCelebration();
   void OnScroll(int page);
   void OnFeatureBarClicked(int tier);
   void SendPassOpenEvent();
 
-  std::vector<BattlePassTier> battlePassTiers;  // in the order of the data, whose numbers start at 1 without gaps
+  std::vector<BattlePassTier> battlePassTiers;  // in order: their numbers start at 1 without gaps
   std::optional<TotalBattlePassRewards> totalRewards;
   OrderedMap<int, BattlePassRewardInfo> featureRewards;  // by tier
   int loadedSeason = 0;                                  // 0: no tiers are loaded
-  int firstClaimableIndex = -1;
+  int firstClaimableIndex = -1;                          // −1: not searched yet
 
   std::vector<Ref<BattlePassTierVis>> columns;
   Ref<BattlePassEnd> endColumn;
-  Tween scrollSeq;
+  Tween scrollSeq;  // scrolls after a short delay, or after a celebration
   enum class Columns { NotStarted, Building, Built } columnState = Columns::NotStarted;
   int shownSeason = 0;
 };

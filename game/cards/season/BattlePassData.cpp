@@ -16,8 +16,8 @@ void BattlePassTier::UpdateType() {
 }
 
 int BattlePassTier::GetTier() const {
-  if (const auto& reward = type == TierType::Premium ? premiumReward : freeReward) return reward->tier;
-  return 0;
+  const auto& reward = type == TierType::Premium ? premiumReward : freeReward;
+  return reward ? reward->tier : 0;
 }
 
 bool BattlePassTier::CanClaim(bool premium) const {

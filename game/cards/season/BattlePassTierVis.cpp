@@ -207,8 +207,8 @@ void BattlePassFeatureBar::UpdateFeatureBar(int tier) {
   }
   if (featureRewards.empty()) return;
   const bool limitHit = UserData::Instance->HasHitBattlePassDailyLimit();
-  const bool offersPass = !current;  // instead of a reward
-  if (tier == lastTier && limitHit == offersPass) return;
+  const bool offersPass = !current;                        // instead of a reward
+  if (tier == lastTier && limitHit == offersPass) return;  // already shown
   lastTier = tier;
   if (limitHit) return SetPurchaseFeature();
   for (const auto& [number, reward] : featureRewards)
@@ -268,9 +268,8 @@ void BattlePassEndBonusBank::Init(BattlePassController& window) {
 
   // Play the effect for coins that were banked since the last visit.
   const int tier = TierOfPlayer();
-  if (QvPrefs::GetInt(BattlePassController::celebratedTier) >= tier ||
-      tier <= BattlePassController::BattlePassTierCount())
-    return;
+  const bool isNew = tier > QvPrefs::GetInt(BattlePassController::celebratedTier);
+  if (!isNew || tier <= BattlePassController::BattlePassTierCount()) return;
   QvPrefs::SetInt(BattlePassController::celebratedTier, tier);
   ShowPart(collectBankParticle, true);
 }

@@ -118,7 +118,7 @@ class BattlePassEnd : public Component {
   Ref<BattlePassController> bpCtrl;
 };
 
-// Also shows the bonus bank, which further hearts fill for owners of the pass.
+// The end of a pass with a bonus bank, which further hearts fill for owners of the pass.
 class BattlePassEndBonusBank : public BattlePassEnd {
  public:
   Ref<Text> bonusBankDescription, bankProgress;

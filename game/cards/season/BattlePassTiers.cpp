@@ -53,10 +53,7 @@ void BattlePassController::LoadTiers() {
   }
 
   battlePassTiers.clear();
-  for (auto entry = byNumber.begin(); entry != byNumber.end(); ++entry) {
-    entry.value().UpdateType();
-    battlePassTiers.push_back(entry->second);
-  }
+  for (const auto& [number, tier] : byNumber) battlePassTiers.emplace_back(tier.freeReward, tier.premiumReward);
   loadedPass = catalogue->data;
   loadedTiers = int(battlePassTiers.size());
   loadedSeason = season;
@@ -71,10 +68,8 @@ void BattlePassController::ReloadTiers() {
 int BattlePassController::FirstClaimableIndex(bool update) {
   if (!update && firstClaimableIndex >= 0) return firstClaimableIndex;
   LoadTiers();
-  const int reached = UserData::Instance ? UserData::Instance->BattlePassTier() + 1 : 0;
-  const auto end = battlePassTiers.begin() + std::min(reached, int(battlePassTiers.size()));
-  const auto first = std::find_if(battlePassTiers.begin(), end, std::mem_fn(&BattlePassTier::CanClaimAny));
-  firstClaimableIndex = first == end ? 0 : int(first - battlePassTiers.begin()) + 1;
+  const auto first = std::ranges::find_if(battlePassTiers, &BattlePassTier::CanClaimAny);
+  firstClaimableIndex = first == battlePassTiers.end() ? 0 : int(first - battlePassTiers.begin()) + 1;
   return firstClaimableIndex;
 }
 
@@ -95,13 +90,13 @@ int BattlePassController::PassEmote() const {
 void BattlePassController::OnRewardBtnClicked(bool, int index) {
   if (!UserData::Instance || index >= int(battlePassTiers.size())) return;
   // Rewards are numbered tier by tier: first the free one, then the premium one.
-  const auto premium = [](int reward) { return reward % 2 == 1; };
-  const auto tier = [this](int reward) -> const BattlePassTier& { return battlePassTiers[size_t(reward / 2)]; };
+  const auto isPremium = [](int reward) { return reward % 2 == 1; };
+  const auto tierOf = [this](int reward) -> const BattlePassTier& { return battlePassTiers[size_t(reward / 2)]; };
   ClaimAll(
-      int(battlePassTiers.size()) * 2, [&](int reward) { return tier(reward).CanClaim(premium(reward)); },
+      int(battlePassTiers.size()) * 2, [&](int reward) { return tierOf(reward).CanClaim(isPremium(reward)); },
       [&](int reward) {
-        const BattlePassTier& from = tier(reward);
-        UserData::Instance->RequestBattlePassReward(premium(reward) ? *from.premiumReward : *from.freeReward,
-                                                    premium(reward));
+        const BattlePassTier& tier = tierOf(reward);
+        const bool premium = isPremium(reward);
+        UserData::Instance->RequestBattlePassReward(premium ? *tier.premiumReward : *tier.freeReward, premium);
       });
 }

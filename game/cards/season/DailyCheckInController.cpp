@@ -124,7 +124,7 @@ void DailyCheckInButton::Show() {
   if (!enabled) return;
   const bool rewardAvailable = handler.IsDailyRewardAvailable();
   const int days = int(handler.Rewards()->rewards.size());
-  // Today's reward, claimed or not.
+  // The day of today's reward. Once that is claimed, CurrentDay() is already the next one.
   const int shown = rewardAvailable ? handler.CurrentDay() + 1 : std::max(1, handler.CurrentDay());
   SetText(day, SayTagged("txtCheckInDay", "Day {0}", std::min(shown, days)));
   ShowPart(alert, rewardAvailable);

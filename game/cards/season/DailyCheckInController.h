@@ -31,6 +31,7 @@ class DailyCheckInController : public QvWindow {
   bool rewardAvailable = true;  // today's
 };
 
+// The tile for one day's reward.
 class DailyCheckInRewardPrefab : public TwoFaceRewardPrefab {
  public:
   Ref<Text> dayNumber;

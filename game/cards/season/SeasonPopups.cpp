@@ -66,8 +66,8 @@ void BattlePassNewSeasonPopup::OnStart() {
 }
 
 void BattlePassNewSeasonPopup::SetupBanner() {
-  if (const Sprite banner = battlePassBanner ? BattlePassController::BattlePassBanner() : nullptr)
-    battlePassBanner->picture = banner;
+  if (!battlePassBanner) return;
+  if (const Sprite banner = BattlePassController::BattlePassBanner()) battlePassBanner->picture = banner;
 }
 
 void BattlePassNewSeasonPopup::OpenBattlePass() {
@@ -133,7 +133,8 @@ void BattlePassButton::OnUpdate() {
   sinceSeasonCheck += Time::unscaledDelta;
   if (sinceSeasonCheck < 1) return;
   sinceSeasonCheck = 0;
-  if (UserData::Instance && UserData::Instance->HasHitBattlePassDailyLimit()) UpdateButtonDisplay();  // until midnight
+  // The limit may have ended at midnight.
+  if (UserData::Instance && UserData::Instance->HasHitBattlePassDailyLimit()) UpdateButtonDisplay();
   if (PopupManager::PopupsBlocked) return;  // otherwise the new season would start without its popups
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (menu && UserData::FinishedLoading() && UserData::Instance->IsNewSeason()) menu->CheckSeasonEnd();

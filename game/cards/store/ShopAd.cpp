@@ -9,6 +9,7 @@
 void ShopAd::Show(Action<> onWatched, const std::string& placement, const std::string& offer, Action<> onFailed) {
   if (!GameAdManager::Available()) return;
   if (!onFailed) onFailed = [] { LogWarning("Reward is not available, please try next time."); };
+  // In this report, `price` is the frame rate.
   const StandardModule::PlayerStat report({.counter = "display_ad_rewarded_shown",
                                            .game_mode = placement,
                                            .game_mode_2 = offer,

@@ -17,20 +17,20 @@ const std::string* SpriteOf(const std::vector<TitleColour>& list, GenericPopup::
 }
 
 // Shows a final text, or a tag that is translated into the player's language.
-void SetText(LocalizedText& text, const std::string& words, bool final, const std::vector<std::string>& values,
+void SetText(LocalizedText& text, const std::string& words, bool isFinal, const std::vector<std::string>& values,
              const std::vector<XMLDatabase>& tables) {
-  if (final) return text.ShowAsIs(words);
+  if (isFinal) return text.ShowAsIs(words);
   text.localization.additionalDBs = tables;
   text.ShowTag(words, words, values);
 }
 
-void WriteLabel(Button& button, const Ref<LocalizedLabel>& label, const std::string& words, bool final) {
+void WriteLabel(Button& button, const Ref<LocalizedLabel>& label, const std::string& words, bool isFinal) {
   const bool isPrice = words.find('<') != std::string::npos;  // with the icon of a currency
   button.label = isPrice ? "" : words;
   button.aside = isPrice ? words : "";
   if (!label) return;
   LocalizationBase& localization = label->localization;
-  const bool ignored = final || !LocalizationManager::IsActive();
+  const bool ignored = isFinal || !LocalizationManager::IsActive();
   localization.LocalizationEnabled = !ignored;
   localization.LocalizationIgnored = ignored;
   if (ignored) return;
@@ -121,16 +121,16 @@ void GenericPopup::SetPopupButtons(const Question& question) {
   // question.
   okButtonCallback = question.ok.empty() ? Action<>() : question.onOk;
   cancelButtonCallback = question.cancel.empty() ? Action<>() : question.onCancel;
-  const auto set = [this](const Ref<Button>& button, const Ref<LocalizedLabel>& label, const std::string& text,
-                          bool interactable, TitleColours colour) {
+  const auto setButton = [this](const Ref<Button>& button, const Ref<LocalizedLabel>& label, const std::string& text,
+                                bool interactable, TitleColours colour) {
     if (!button) return;
     button->object->SetActive(!text.empty());
     if (!text.empty()) WriteLabel(*button, label, text, isAlreadyLocalized);
     button->interactable = interactable;
     if (const std::string* sprite = SpriteOf(buttonColours, colour)) button->look = *sprite;
   };
-  set(okButton, okButtonTextMesh, question.ok, question.okInteractable, question.okColour);
-  set(cancelButton, cancelButtonTextMesh, question.cancel, question.cancelInteractable, question.cancelColour);
+  setButton(okButton, okButtonTextMesh, question.ok, question.okInteractable, question.okColour);
+  setButton(cancelButton, cancelButtonTextMesh, question.cancel, question.cancelInteractable, question.cancelColour);
   if (okButton) okButton->costs = question.okCosts;
   ShowPart(okButtonAdIcon, question.okAdIcon);
   ShowPart(cancelButtonAdIcon, question.cancelAdIcon);
@@ -144,7 +144,7 @@ void GenericPopup::Activate() {
 // A dialog that is destroyed on closing calls back before it closes. One that is reused closes first, since the
 // callback may show it again.
 void GenericPopup::Answer(const Action<>& answer) {
-  const Action<> callback = answer;
+  const Action<> callback = answer;  // a copy, because the dialog may get new callbacks before the call
   const Ref<GenericPopup> self = this;
   if (destroyOnClose) callback();
   if (!self) return;

@@ -83,9 +83,11 @@ class GenericPopup : public QvWindow {
     bool okCosts = false;     // the player pays, or loses something for good
     TitleColours titleColour = Blue, okColour = Green, cancelColour = Red;
     bool okAdIcon = false, cancelAdIcon = false, okInteractable = true, cancelInteractable = true;
-    // Taps outside do nothing. Also applies to later questions, until PopupControl::SetManualClose(false)
+    // Taps outside do nothing. Also applies to later questions, until PopupControl::SetManualClose(false).
     bool manualCloseOnly = false;
-    bool showExitButton = false, callCancelOnTapOff = true, showTextInputField = false;
+    bool showExitButton = false;
+    bool callCancelOnTapOff = true;  // if not set, a tap outside presses the exit button
+    bool showTextInputField = false;
     int maxInputLength = 40;  // letters; overrides the limit of the template
     bool alreadyLocalized = false, allowedToClose = true;
   };
@@ -113,6 +115,6 @@ class GenericPopup : public QvWindow {
   Action<> okButtonCallback, cancelButtonCallback;
   std::string _inputFieldContent;
   bool windowClosing = false;       // a button has been pressed; further presses do nothing
-  bool isAlreadyLocalized = false;  // whether the current texts are final
+  bool isAlreadyLocalized = false;  // the current texts aren't tags
 };
 FIELDS(GenericPopup::TitleColour, colour, sprite)

@@ -12,9 +12,9 @@ float PressMotion::StartScale(const Widget& control) const {
 }
 
 float PressMotion::ScaleDimension(const Widget& control) const {
-  if (scaleDimension >= 0) return scaleDimension;
-  const vec2 size = static_cast<const Rect*>(Moved(control))->Extent();
-  return scaleDimension = std::max(size.x, size.y);
+  const auto* moved = static_cast<const Rect*>(Moved(control));
+  if (scaleDimension < 0) scaleDimension = std::max(moved->Extent().x, moved->Extent().y);
+  return scaleDimension;
 }
 
 float PressMotion::ClickScale(const Widget& control) const {

@@ -21,10 +21,10 @@ struct PressMotion {
   Transform* Moved(const Widget& control) const;
   float StartScale(const Widget& control) const;
   float ScaleDimension(const Widget& control) const;
-  float ClickScale(const Widget& control) const;
-  void To(const Widget& control, float scale);
-  void Begin();                      // resets a new control, which may be a copy of a pressed one
-  void Rest(const Widget& control);  // returns to the scale at rest, without an animation
+  float ClickScale(const Widget& control) const;  // the scale while it is pressed
+  void To(const Widget& control, float scale);    // starts the animation
+  void Begin();                                   // resets a new control, which may be a copy of a pressed one
+  void Rest(const Widget& control);               // returns to the scale at rest, without an animation
   void Stop() { animSeq.Kill(); }
 
  private:

@@ -85,7 +85,7 @@ void QvButton::OnPointerExit(const PointerEvent& event) {
 }
 
 void QvButton::OnClick(const PointerEvent& event) {
-  if (std::abs(dragDistance) <= dragThreshold) Button::OnClick(event);
+  if (dragDistance <= dragThreshold) Button::OnClick(event);
 }
 
 // Drags on the button move the list around it. Code that turns pages listens to that list.
@@ -101,7 +101,7 @@ void QvButton::OnBeginDrag(const PointerEvent& event) {
 void QvButton::OnDrag(const PointerEvent& event) {
   dragDistance += glm::length(event.moved);
   if (scrollRect) scrollRect->OnDrag(event);
-  if (over && std::abs(dragDistance) > dragThreshold) OnPointerExit(event);
+  if (over && dragDistance > dragThreshold) OnPointerExit(event);
 }
 
 void QvButton::OnEndDrag(const PointerEvent& event) {

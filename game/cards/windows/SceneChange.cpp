@@ -5,7 +5,7 @@
 
 namespace {
 
-Ref<SceneObject> altLoadingPrefab;
+Ref<SceneObject> altLoadingPrefab;  // the cover for the next scene change; null: the usual one
 
 }  // namespace
 

@@ -27,8 +27,8 @@ class ToasterManager : public Component {
   // Holds toasts back while this object is active, so that they don't cover what the player has won.
   void WaitFor(SceneObject* blocker);
   bool ToastAlreadyQueued(const std::string& message) const;  // ignores the one being shown
-  void ShowOldestInQueue();
-  void ShowNextMessage(const ToasterMessage& message);
+  void ShowOldestInQueue();                                   // does nothing while toasts are held back
+  void ShowNextMessage(const ToasterMessage& message);        // replaces the current toast
   void SetMessage(const std::string& message);
   void ClearMessageAndShowNext();
   void OnUpdate() override;

@@ -24,7 +24,8 @@ vec2 TooltipPrefab::FitTooltipInScreen(const Rect& tooltipButtonRect, const Canv
   const vec2 size = static_cast<const Rect&>(*tooltipWindow).Extent();
   const vec2 buttonInPixels = parentCanvas.ToPixels(vec2(tooltipButtonRect.WorldPosition()));
   const vec2 end = buttonInPixels + size * parentCanvas.Scale(), screen = Window::Size();
-  return {end.x < screen.x ? 0 : -size.x, end.y < screen.y - topMargin ? size.y : 0};
+  const bool fitsRight = end.x < screen.x, fitsAbove = end.y < screen.y - topMargin;
+  return {fitsRight ? 0 : -size.x, fitsAbove ? size.y : 0};
 }
 
 bool TooltipPrefab::PressedSince(int64_t creationFrame) {

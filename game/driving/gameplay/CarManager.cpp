@@ -40,8 +40,8 @@ bool FitsOnNavMesh(vec3 place) {
 
 }  // namespace
 
-// Counts every object that enters the trigger, not only cars. Only moving objects set it off, and a car that is
-// destroyed inside could no longer be identified when it leaves.
+// Don't check whether the object is a car: static objects don't set off triggers, and a car that is destroyed inside
+// could no longer be identified when it leaves.
 void StartPoint::OnTriggerEnter(Collider&) { ++carsInside; }
 void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
 
@@ -125,13 +125,13 @@ vec3 CarManager::GetSafeFallbackPosition() const {
   return ground ? ground.point + vec3(0, 0.5f, 0) : FALLBACK_SPAWN_POSITION + vec3(0, 2, 0);
 }
 
-// During the tutorial the mission decides where the player starts: mission 2, the first fare, has its own start point.
-// Later any free start point will do.
+// In the tutorial, the first fare has its own start point, and all other missions share one.
 std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
   const MissionData* mission = ThisDrive().currentMissionData.get();
-  if (GameplayManager::IsTutorialShown()) {
+  const bool isFirstFare = mission && mission->MissionNumber == 2;
+  if (GameplayManager::IsTutorialShown()) {  // the tutorial is completed
     if (const auto point = DetermineValidStartPoint()) return point;
-  } else if (tutorialNineSpawnPoint && (!mission || mission->MissionNumber != 2)) {
+  } else if (tutorialNineSpawnPoint && !isFirstFare) {
     return ManualSpawnPoint(*tutorialNineSpawnPoint);
   }
   if (tutorialTwoSpawnPoint) return ManualSpawnPoint(*tutorialTwoSpawnPoint);
@@ -190,17 +190,18 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) return nullptr;
   const MissionData* mission = ThisDrive().currentMissionData.get();
-  const bool shared = !isRival && !isGarageCar && mission && mission->IsMultiplayer;
-  if (shared && !VKX_PhotonManager::InRoom()) return nullptr;  // the other players would not see it
+  const bool isMultiplayer = !isRival && !isGarageCar && mission && mission->IsMultiplayer;
+  if (isMultiplayer && !VKX_PhotonManager::InRoom()) return nullptr;  // the other players would not see it
   if (!isRival && currentCar) {
     VKX::DeRegisterPlayerVehicle();  // otherwise the camera, which may be attached to the car, is destroyed, too
     Destroy(currentCar->object);
   }
   VKX_CarControllerV3* car = nullptr;
-  if (shared)
+  if (isMultiplayer)
     car = SpawnMultiplayerCar(*info, position, rotation);
   else if (const SceneObject* model = Model(*info))
-    car = VKX::SpawnVKX(model, position, rotation, !isRival, isControllable, isControllable, isGarageCar, carId);
+    car = VKX::SpawnVKX(model, position, rotation, !isRival, isControllable, /*engineRunning*/ isControllable,
+                        isGarageCar, carId);
   if (!car) return nullptr;
   PlaceOnFloor(car);
   if (isGarageCar) car->object->SetParent(options.garageStand);
@@ -216,8 +217,7 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   return car;
 }
 
-// A car's origin is above the ground under its tyres. Its child "floor" marks that ground, and the car is moved up by
-// the distance between the two.
+// Moves the car up until its tyres are on the ground. The child "floor" marks their height.
 void CarManager::PlaceOnFloor(VKX_CarControllerV3* car) {
   SceneObject* floor = Tandrel::FindObjectWithTag(*car->object, "floor");
   if (!floor) return;
@@ -227,7 +227,6 @@ void CarManager::PlaceOnFloor(VKX_CarControllerV3* car) {
     for (SceneObject* child : floor->Children()) child->SetActive(false);
 }
 
-// If the car is the player's, it also becomes the current one.
 void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC) {
   constexpr size_t rivalLevel = 5;  // upgrade level; the highest one if the car has fewer
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
@@ -324,7 +323,7 @@ void CarManager::TrackCarPosition() {
 void CarManager::CancelCarPositionTracking() {
   if (!trackRewind) return;
   tracking.Stop();
-  rewindIndex = 0;
+  nextRecording = 0;
   recordings.assign(size_t(rewindSecondsToTrack), {});
 }
 
@@ -332,22 +331,22 @@ void CarManager::RecordCarPosition() {
   if (!currentCar || recordings.empty()) return;
   const WayPointTracker* tracker = currentCar->Get<WayPointTracker>();
   const RacingTrack* track = TrackBeingDriven();
-  recordings[size_t(rewindIndex)] = {.position = currentCar->transform->WorldPosition(),
-                                     .velocity = currentCar->rigid->Velocity(),
-                                     .rotation = currentCar->transform->WorldRotation(),
-                                     .progress = tracker ? tracker->Progress() : CourseProgress(),
-                                     .laps = track ? track->playerCurrentLap : 0,
-                                     .landed = track && track->FurthestActivatedGate() >= 0};
-  rewindIndex = (rewindIndex + 1) % int(recordings.size());
+  recordings[size_t(nextRecording)] = {.position = currentCar->transform->WorldPosition(),
+                                       .velocity = currentCar->rigid->Velocity(),
+                                       .rotation = currentCar->transform->WorldRotation(),
+                                       .progress = tracker ? tracker->Progress() : CourseProgress(),
+                                       .laps = track ? track->playerCurrentLap : 0,
+                                       .landed = track && track->FurthestActivatedGate() >= 0};
+  nextRecording = (nextRecording + 1) % int(recordings.size());
 }
 
 // Returns the index of the oldest recording.
 int CarManager::GetRewindIndex() const {
   for (int i = 0; i < int(recordings.size()); ++i) {
-    const int index = (rewindIndex + i) % int(recordings.size());
+    const int index = (nextRecording + i) % int(recordings.size());
     if (recordings[size_t(index)].position != vec3(0)) return index;
   }
-  return rewindIndex;
+  return nextRecording;
 }
 
 void CarManager::SetCarToRewindPoint() {

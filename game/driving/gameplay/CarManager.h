@@ -79,10 +79,10 @@ class CarManager : public Singleton<CarManager> {
   void ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& info);
   static void ApplyChosenSkin(const VKX_CarControllerV3& car, int carId);  // the skin that the player has selected
   void ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bool useNos, bool useUnlimitedNos);
-  std::optional<ManualSpawnPoint> DetermineValidStartPoint() const;
+  std::optional<ManualSpawnPoint> DetermineValidStartPoint() const;  // at a random start point
   StartPoint* GetRandomUsableStartPoint() const;
-  StartPoint* GetUsableStartPoint() const;  // the first free one
-  std::optional<ManualSpawnPoint> TryDetermineFreeRoamMPStartpointFromGrid() const;
+  StartPoint* GetUsableStartPoint() const;                                           // the first free one
+  std::optional<ManualSpawnPoint> TryDetermineFreeRoamMPStartpointFromGrid() const;  // only in a multiplayer city
   static vec3 FindValidGridPosition(vec3 origin, quat heading, int attempts);
   vec3 GetSafeFallbackPosition() const;
 
@@ -93,7 +93,7 @@ class CarManager : public Singleton<CarManager> {
   void ToggleCamera();
   void ResetCamera();
 
-  void TrackCarPosition();
+  void TrackCarPosition();  // deletes the recordings and starts new ones
   void CancelCarPositionTracking();
   void RecordCarPosition();
   int GetRewindIndex() const;
@@ -114,6 +114,6 @@ class CarManager : public Singleton<CarManager> {
     bool landed = false;  // after a jump
   };
   std::vector<Recording> recordings;
-  int rewindIndex = 0;
+  int nextRecording = 0;  // index of the one to overwrite next
   RoutineHandle tracking;
 };

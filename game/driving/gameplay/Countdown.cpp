@@ -43,18 +43,21 @@ Routine GameplayManager::CountDown(int time) {
     co_await Seconds(1);
     // After a rewind the rivals continue while the player waits, and one of them may have won.
     const bool lostLiveRace = currentCar && currentCar->liveRaceStatus == LiveRaceStatus::Lost;
-    if (!IsJudged() && !lostLiveRace) continue;
-    if (lostLiveRace) gameState = GameState::IN_PLAYING;  // free roaming goes on, and RewindGame() has paused it
-    countdownStarted = false;
-    co_return;
+    if (IsJudged() || lostLiveRace) {
+      if (lostLiveRace) gameState = GameState::IN_PLAYING;  // free roaming goes on, and RewindGame() has paused it
+      countdownStarted = false;
+      co_return;
+    }
   }
   const MissionData* mission = currentMissionData.get();
   if (mission && (mission->IsMultiplayer || mission->markerType == MissionMarkerType::FreeRoam)) showGuideArrow = false;
   if (currentCar) currentCar->SetCanControl(true);
   canvas.ShowCountDownText(Say("Let's Go"), 2, Theme::ColourNamed("nextTop"));
   gameState = GameState::IN_PLAYING;
-  // While a passenger is on board, the other passengers stay hidden.
-  currentMission ? currentMission->Show(true) : ShowAllMissions(true);
+  if (currentMission)
+    currentMission->Show(true);  // while a passenger is on board, the others stay hidden
+  else
+    ShowAllMissions(true);
   SetActiveGuideArrow(showGuideArrow);
   if (InOnlineRace() && guideArrowControl) guideArrowControl->SetActive(true);  // there is no line on the road
   if (!IsTutorialShown() && tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
@@ -116,7 +119,7 @@ Routine GameplayManager::NormalIntroCam() {
   else
     co_await Seconds(introDuration);
   co_await BackToDrivingView(car);
-  // A player who was matched while still entering the city isn't on the grid yet.
+  // A player who was matched during the city's intro isn't on the grid yet.
   if (car && car->liveRaceStatus == LiveRaceStatus::Matched && InOnlineRace())
     car->liveRaceStatus = LiveRaceStatus::InRace;
 }
@@ -125,21 +128,21 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   if (introFade) introFade->blackScreen = false;
   trackIntroCam->SetActive(true);
   const Ref<VKX_Camera> driving = CarManager::Instance()->carCam;
-  const auto show = [driving](bool drivingView) {
-    if (driving) driving->isRendering = drivingView;
+  const auto showDrivingView = [driving](bool shown) {
+    if (driving) driving->isRendering = shown;
   };
   const Finally restoreCameras([&] {
-    show(true);
+    showDrivingView(true);
     if (trackIntroCam) trackIntroCam->SetActive(false);
   });
-  show(false);
+  showDrivingView(false);
   if (currentMissionData && IsBoss(currentMissionData->markerType))
     CanvasManager::Instance()->IntroduceBoss(*currentMissionData);
   const Animator* clip = trackIntroCam->GetInChildren<Animator>();
   const Ref<VKX_CarControllerV3> car = currentCar;
   StartCountdown(clip ? int(clip->Length()) : countDownTime);
   co_await Seconds(shownFlight);
-  show(true);
+  showDrivingView(true);
   co_await NextFrame();  // otherwise this frame would be empty: the driving camera is only enabled in its next update
   // Names and lights turn to the intro camera as long as it is active.
   if (trackIntroCam) trackIntroCam->SetActive(false);

@@ -40,22 +40,22 @@ void FaceCamera::OnLateUpdate() {
   const Camera* eye = isVisible ? Camera::Main() : nullptr;
   if (!eye) return;
   transform->SetWorldRotation(LookRotation(eye->transform->Forward()));
-  constexpr float invisibleAt = 5;  // metres; even closer to the camera, the sign would fill the screen
-  constexpr float opaqueAt = 8;     // metres
   const float away = glm::distance(eye->transform->WorldPosition(), transform->WorldPosition());
   transform->SetScale(initialScale * std::max(1.f, away / shrinksUntil));
   const bool onScreen = KeepOnScreen(*eye);
-  const CarManager* cars = CarManager::IfAvailable();
-  const bool isIntroCameraShown = cars && cars->carCam && !cars->carCam->isRendering;
+  constexpr float startTextDuration = 1.7f;  // seconds
   const bool countingDown = GameplayManager::Available() && GameplayManager::Instance()->countdownStarted;
-  const bool isMissionOver =
-      GameplayManager::IsIn(GameState::MISSION_SUCCESS) || GameplayManager::IsIn(GameState::MISSION_FAIL);
-  constexpr float signalDuration = 1.7f;  // seconds
-  if (countingDown) signalOverAt = Time::now + signalDuration;
+  if (countingDown) startTextGoneAt = Time::now + startTextDuration;
   Group* group = Get<Group>();
   if (!group) return;
-  const float targetAlpha = isIntroCameraShown || isMissionOver || !onScreen || Time::now < signalOverAt
-                                ? 0
-                                : Clamp01((away - invisibleAt) / (opaqueAt - invisibleAt));
-  group->alpha = std::min(targetAlpha, group->alpha + Time::delta);  // fades in after the signal
+
+  constexpr float invisibleAt = 5;  // metres; even closer to the camera, the sign would fill the screen
+  constexpr float opaqueAt = 8;     // metres
+  const CarManager* cars = CarManager::IfAvailable();
+  const bool isIntroCameraShown = cars && cars->carCam && !cars->carCam->isRendering;
+  const bool isMissionOver =
+      GameplayManager::IsIn(GameState::MISSION_SUCCESS) || GameplayManager::IsIn(GameState::MISSION_FAIL);
+  const bool isHidden = isIntroCameraShown || isMissionOver || !onScreen || Time::now < startTextGoneAt;
+  const float targetAlpha = isHidden ? 0 : Clamp01((away - invisibleAt) / (opaqueAt - invisibleAt));
+  group->alpha = std::min(targetAlpha, group->alpha + Time::delta);  // disappears at once, but fades in
 }

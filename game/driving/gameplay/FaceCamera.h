@@ -5,8 +5,8 @@ namespace engine {
 class Camera;
 }
 
-// Turns an object towards the camera, so that it is always seen from the front: the name signs above cars. If the
-// object has a Group, it also fades out when the camera comes close, and is kept within the screen at its sides.
+// Turns an object towards the camera, so that it is always seen from the front: the name signs above cars. Keeps signs
+// between the left and right edges of the screen, and fades them out when the camera comes close.
 class FaceCamera : public Component {
  public:
   float shrinksUntil = INFINITY;  // metres; beyond this distance it keeps its size on the screen
@@ -19,6 +19,6 @@ class FaceCamera : public Component {
  private:
   bool KeepOnScreen(const Camera& eye);  // returns false while the sign's position is outside the screen
   vec3 initialScale{1};
-  double signalOverAt = 0;  // when "Let's Go" has disappeared, which would cover the sign
-  bool isVisible = true;    // a sign that isn't visible doesn't need to turn
+  double startTextGoneAt = 0;  // when "Let's Go" no longer covers the sign
+  bool isVisible = true;       // a sign that isn't visible doesn't need to turn
 };

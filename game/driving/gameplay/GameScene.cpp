@@ -19,12 +19,6 @@ REGISTER(GameScene)
 
 using Tandrel::EventType;
 
-namespace {
-
-constexpr int zoneBehindTheWall = MissionDataManager::RingZone;
-
-}  // namespace
-
 bool GameScene::GraphicsAllowTraffic() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   return player && player->userData && player->userData->GraphicSetting() >= 1;  // 0 is the lowest
@@ -42,7 +36,7 @@ void GameScene::UpdateWall() {
   if (!greatWallClosedObjects) return;
   int zone = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0;
   if (TemporaryZoneUnlocks::Available()) zone = TemporaryZoneUnlocks::Instance()->HighestUnlockedZone();
-  greatWallClosedObjects->SetActive(zone < zoneBehindTheWall);
+  greatWallClosedObjects->SetActive(zone < MissionDataManager::RingZone);  // the zone behind the wall
 }
 
 void GameScene::OnEventHappend(EventType eventType) {

@@ -76,14 +76,16 @@ void GameplayManager::OnStart() {
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
     player->OnCarAcquired.Add(this, [this](int carId) { KeepCurrentCar(*this, carId); });
   if ((App::deterministic || PlayScript::playing) && !playFirstSteps) SkipFirstSteps();
-  tutorialGameObject && !IsTutorialShown() ? StartFirstSteps() : ChangeState(GameState::PRE_LOADING);
+  if (tutorialGameObject && !IsTutorialShown()) return StartFirstSteps();
+  ChangeState(GameState::PRE_LOADING);
 }
 
 void GameplayManager::OnUpdate() {
   if (gameState == GameState::PRE_LOADING) ChangeState(GameState::IN_GARAGE);
   // In a multiplayer city, VKX_PhotonManager starts the game once a room has been joined.
-  if (gameState == GameState::GAME_LOADING && LevelManager::Instance()->isLevelLoaded &&
-      !(currentMissionData && currentMissionData->IsMultiplayer) && LoadRivalCars())
+  const bool multiplayer = currentMissionData && currentMissionData->IsMultiplayer;
+  if (gameState == GameState::GAME_LOADING && LevelManager::Instance()->isLevelLoaded && !multiplayer &&
+      LoadRivalCars())
     return ChangeState(GameState::GAME_BEGIN);
   if (gameState == GameState::IN_PLAYING && currentMissionData && !GoalLine::raceFinishProcessing) RunClock();
 }
@@ -96,12 +98,13 @@ bool GameplayManager::LoadRivalCars() {
   return false;
 }
 
-// OnUpdate() stops calling this once a car has ended the race at the finish line.
+// Ends the mission when the time is up. In free roaming, the clock starts again instead.
 void GameplayManager::RunClock() {
   const bool freeRoam = currentMissionData->mType == MissionType::FreeRoam;
   if (gameTime >= 0) {
     const bool premium = ThisRun().isPremium || ThisRun().isVipPremium;
-    if (!(freeRoam && currentMissionData->IsMultiplayer && premium)) gameTime -= Time::delta;
+    const bool unlimited = freeRoam && currentMissionData->IsMultiplayer && premium;
+    if (!unlimited) gameTime -= Time::delta;
     return;
   }
   if (!freeRoam) return End(Judge(GameEndReason::TimeOver));
@@ -180,13 +183,11 @@ void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data
 
 void GameplayManager::GameStateInMissionScreen() {
   if (photonManager) photonManager->IsJoiningFromLobby = true;
-  if (!IOSDeviceInfo::IsIphone6AndBelow) LevelManager::Instance()->LoadLevel(0);
-  if (IsTutorialShown()) {
-    CanvasManager::Instance()->SwitchToMissionScreen(nullptr);
-    return CheckForFCMGrant();
-  }
-  CanvasManager::Instance()->SwitchToMissionScreen(tutorialManager ? tutorialManager->currentMissionObject.Get()
-                                                                   : nullptr);
+  if (!IOSDeviceInfo::IsIphone6AndBelow) LevelManager::Instance()->LoadLevel(0);  // while the player picks a mission
+  const bool inTutorial = !IsTutorialShown();
+  TutorialMission* step = inTutorial && tutorialManager ? tutorialManager->currentMissionObject.Get() : nullptr;
+  CanvasManager::Instance()->SwitchToMissionScreen(step);
+  if (!inTutorial) CheckForFCMGrant();
 }
 
 void GameplayManager::GameStateLoading() {
@@ -206,7 +207,7 @@ void GameplayManager::GameStateGameBegin() {
   if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
 
   const Action<> toMap(this, [this] {
-    PlayerInfo::Instance()->RefundMissionStart();  // refunds a race that can't start
+    PlayerInfo::Instance()->RefundMissionStart();
     LeaveRoom();
     ChangeState(GameState::IN_MISSION_SCREEN);
   });
@@ -257,10 +258,10 @@ void GameplayManager::RefreshSceneReferences() {
   if (auto* rig = Find<VKX_Camera>(Inactive::Include)) gameCam = rig->object->GetInChildren<Camera>(Inactive::Include);
 }
 
-// The guide line on the road replaces the arrow.
 void GameplayManager::SetActiveGuideArrow(bool active) {
   if (!guideArrowControl) return;
-  if (!active || !WayPointTracker::IsLineEnabled()) guideArrowControl->SetActive(active);
+  if (active && WayPointTracker::IsLineEnabled()) return;  // the line on the road replaces the arrow
+  guideArrowControl->SetActive(active);
 }
 
 void GameplayManager::ResetWaypoints() {

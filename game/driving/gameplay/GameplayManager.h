@@ -97,9 +97,9 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   Event<> onMissionStartSingleCall;  // listeners are removed after the next start
 
   // Set-up
-  void GameStateGameBegin();
-  void StartGame(VKX_CarControllerV3* spawnedPlayerCar);
-  void PrepareGameMode();
+  void GameStateGameBegin();                              // spawns the cars, unless the mission can't start
+  void StartGame(VKX_CarControllerV3* spawnedPlayerCar);  // sets up the mission and starts its intro
+  void PrepareGameMode();                                 // the set-up for this type of mission
   void ShowGuidance(MissionType type);
   void PreparePassenger();
   void PrepareRacing();
@@ -121,11 +121,11 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void StartCountdown() { StartCountdown(countDownTime); }
   void StartCountdown(int seconds);  // instead of `countDownTime`
   Routine CountDown(int time);
-  Routine IntroCameraSequence();
-  Routine TrackIntroCam(Ref<SceneObject> trackIntroCam);
-  Routine NormalIntroCam();
-  Routine ManualIntroCam();
-  SceneObject* GetTrackIntroCam() const;  // null if the track has none
+  Routine IntroCameraSequence();                          // runs one of the next three
+  Routine TrackIntroCam(Ref<SceneObject> trackIntroCam);  // a flight made for this course
+  Routine NormalIntroCam();                               // a close look at the car
+  Routine ManualIntroCam();                               // a flight from the finish line to the car
+  SceneObject* GetTrackIntroCam() const;                  // null if the track has none
   void OnGetGasInput() override;
   Routine EnablePhysicsAfterDelay(Ref<RigidBody> body);
 
@@ -140,8 +140,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void FailMission(GameEndReason reason, float speed, int floor, int distance);
   static void NotifyMapRaceFinished();
   void OnFallenOffTrack(VKX_CarControllerV3* car);
-  void OnMissionPicked(const std::shared_ptr<Mission>& mission);
-  void MissionStart();
+  void OnMissionPicked(const std::shared_ptr<Mission>& mission);  // the car has stopped beside a passenger
+  void MissionStart();                                            // the player can drive on
   void OnDelivered();
   void ShowAllMissions(bool show);
   // The ride of the passenger on board. While there is none, the ride of the waiting passenger to whom the guide line
@@ -230,7 +230,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   RacingTrack* PrepareTrack(MissionMode* mode);
   void PrepareTaxiTour();
   void PrepareRide();
-  bool FollowWaypoints(const RacingTrack& track);
+  void FollowWaypoints(const RacingTrack& track);
   WayPointTracker* Tracker() const;
   Routine BackToDrivingView(Ref<VKX_CarControllerV3> car);
   void OnTutorialRaceFinished(GameEndReason reason);

@@ -45,7 +45,7 @@ void ImmediateOptimizations::OnCreate() {
 Routine ImmediateOptimizations::GiveBackMemory() {
   for (;;) {
     co_await Seconds(memoryInterval);
-    if (IsMemoryLow() && !IsPlayerDriving()) Task<>::Run([] { return malloc_trim(0), std::monostate(); });
+    if (IsMemoryLow() && !IsPlayerDriving()) Task<int>::Run([] { return malloc_trim(0); });
   }
 }
 

@@ -32,7 +32,6 @@ const char* EndStateText(EndState state) {
   return "";
 }
 
-// False if the player left the mission early or restarted it.
 bool WasPlayedToEnd(EndState state) { return state == EndState::Success || state == EndState::Fail; }
 
 }  // namespace
@@ -56,12 +55,12 @@ void GameplayManager::SendLevelCompleteEvent(const LevelComplete& report) {
   stat->counter = "game_completion";
   // `type` is the progress, the time of a success, or "tutorial". In races, the place is appended to it.
   if (currentMission) stat->type = Progress(*currentMission, car);
-  stat->end_state = EndStateText(report.endState);
   if (report.endState == EndState::Success) stat->type = fmt::format("{:.2f}", report.time);
   if (WasPlayedToEnd(report.endState) && InFirstSteps(mission.markerType)) stat->type = "tutorial";
-  if (car && car->useNOS) stat->kingdom = "_nos";
-  stat->type_2 = report.type2;
   stat->type = GetLevelCompleteTypeWithRacePlacement(stat->type, mission, report.isOnlineRace, place, report.endState);
+  stat->type_2 = report.type2;
+  stat->end_state = EndStateText(report.endState);
+  if (car && car->useNOS) stat->kingdom = "_nos";
   stat->game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo();
   stat->game_mode_2 = report.gameMode2;
   PlayerInfo::Instance()->AddGeneralInfoToEvent(*stat, report.isOnlineRace);

@@ -153,7 +153,7 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   co_await LoadExtraCars();
 
   if (garageUnload && !garageUnload.Done()) co_await garageUnload;
-  const std::shared_ptr<SceneLoad> load = Scene::Load(garageSceneName, true, true);
+  const std::shared_ptr<SceneLoad> load = Scene::Load(garageSceneName, /*additive*/ true, /*hold*/ true);
   for (; !load->Ready(); co_await NextFrame()) ShowProgress(load->Progress());
   load->Activate();
   for (int frame = 0; !load->Done(); ++frame, co_await NextFrame())
@@ -179,13 +179,13 @@ void LevelManager::DeactivateCity() {
     if (!PlayerInfo::Available()) return;
     const PlayerInfo& player = *PlayerInfo::Instance();
     if (player.PlayerTutorialLevel() < FirstSteps::Done || player.PlayerTutorialBossLevel() < 1)
-      Run(ReactivateAfterOptimization());
+      Run(ReactivateForTutorial());
   } catch (const std::exception& error) {
     LogWarning("Scene optimization failed: {}. Continuing with normal loading.", error.what());
   }
 }
 
-Routine LevelManager::ReactivateAfterOptimization() {
+Routine LevelManager::ReactivateForTutorial() {
   co_await Seconds(1);
   if (SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance()) optimizer->ReactivateInGameObjectsForTutorial();
 }
@@ -193,8 +193,9 @@ Routine LevelManager::ReactivateAfterOptimization() {
 Routine LevelManager::LoadExtraCars() {
   if (!AssetManager::Available() || AssetManager::Instance()->HasLoadedAdditionalCarsBundle()) co_return;
   const int prompt = Remote().UseAdditionalBundlesPrompt;
-  const bool asks = prompt == 1, evenInTutorial = prompt == 0, inTutorial = !GameplayManager::GetIsTutorialShown();
-  if (inTutorial && !evenInTutorial) co_return;
+  const bool asks = prompt == 1, loadsInTutorial = prompt == 0;
+  const bool inTutorial = !GameplayManager::GetIsTutorialShown();
+  if (inTutorial && !loadsInTutorial) co_return;
 
   const auto cars = std::make_shared<ExtraCars>(ExtraCars{loadingProgressBar});
   if (asks) {
@@ -228,7 +229,7 @@ void LevelManager::UnloadGarage() {
   ShowPart(cachedGarageScene, false);
   if (!std::exchange(isGarageLoaded, false)) return;
   ShowLoadingScreen();
-  HideLoadingScreen();
+  HideLoadingScreen();  // once the city is visible
   garageUnload = Scene::Unload(Scene::Named(garageSceneName));
   cachedGarageScene = nullptr;
 }
@@ -279,7 +280,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, std::string replaced
   // Unload the old city first. Otherwise its singletons would reject those of the new one.
   if (!replaced.empty()) levelUnload = Scene::Unload(Scene::Named(replaced));
   if (levelUnload && !levelUnload.Done()) co_await levelUnload;
-  const std::shared_ptr<SceneLoad> load = Scene::Load(sceneName, true);
+  const std::shared_ptr<SceneLoad> load = Scene::Load(sceneName, /*additive*/ true);
   for (; !load->Done(); co_await NextFrame()) ShowProgress(load->Progress());
   if (auto* light = GarageLightingManager::Instance()) light->OnSceneLoaded(std::string(citySceneName));
   co_await LoadTrafficCars();

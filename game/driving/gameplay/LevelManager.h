@@ -21,13 +21,13 @@ class LevelManager : public Singleton<LevelManager> {
   bool isLevelLoaded = false;  // set right before EventType::LevelLoaded is announced
   bool isLevelLoading = false;
 
-  void LoadGarage(Action<> onLoadComplete = {});  // `onLoadComplete`: called once the garage has loaded
+  void LoadGarage(Action<> onLoadComplete = {});
   void UnloadGarage();
   void LoadLevel(int level);  // `level` has no effect, because there is only one city
   bool LevelReady() const;    // loaded and active
   void UnloadLevel();
   float LoadingProgress() const { return progress; }  // of the scene that is being loaded, 0 to 1
-  bool IsLoadingScreenVisible() const;                // the player sees the loading screen
+  bool IsLoadingScreenVisible() const;
 
   void OnStart() override;
   MEMBERS(LevelManager, Component, loadingScene, loadingProgressBar)
@@ -41,7 +41,7 @@ class LevelManager : public Singleton<LevelManager> {
   Routine ReactivateLevel();
   void CompleteLevelLoad();
   Routine GarageIdleUnloadLevel();
-  Routine ReactivateAfterOptimization();
+  Routine ReactivateForTutorial();
   void StartGarageIdleUnloadTimer();
   void StopGarageIdleUnloadTimer();
   void CompleteGarageLoad();

@@ -27,9 +27,9 @@ bool AnyRivalFinished(const RacingTrack* track) {
 
 // Removes traffic that would drive through the picture.
 void ClearTrafficAround(const VKX_CarControllerV3* car) {
-  constexpr float seen = 90;  // metres; farther traffic isn't in the picture
+  constexpr float visibleRange = 90;  // metres
   TrafficAgentUpdateManager* traffic = TrafficAgentUpdateManager::Instance();
-  if (traffic && car) traffic->ClearAgentsNearPosition(car->transform->WorldPosition(), seen);
+  if (traffic && car) traffic->ClearAgentsNearPosition(car->transform->WorldPosition(), visibleRange);
 }
 
 bool SkipRequested() { return Input::PointerPressed() || Input::Pressed("Return") || Input::Pressed("Pad A"); }
@@ -41,9 +41,8 @@ Routine WaitForFinish(Ref<VKX_CarControllerV3> playersCar, const Transform* goal
   const vec3 finishLine = goal->WorldPosition();
   const auto metresToLine = [=] { return playersCar ? playersCar->transform->FromWorld(finishLine).z : 0; };
   const float metresPerSecond = playersCar->rigid ? glm::length(playersCar->rigid->Velocity()) : 0;
-  if (metresToLine() <= 0 ||
-      glm::distance(playersCar->transform->WorldPosition(), finishLine) > maxWait * metresPerSecond)
-    co_return;
+  const bool tooFar = glm::distance(playersCar->transform->WorldPosition(), finishLine) > maxWait * metresPerSecond;
+  if (metresToLine() <= 0 || tooFar) co_return;
   if (DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD()) ShowPart(hud->rewindButton, false);
   co_await Until([=] { return metresToLine() <= 0; }, maxWait);
 }
@@ -67,7 +66,7 @@ Routine CoastToStop(Ref<VKX_CarControllerV3> playersCar, Ref<RacingTrack> track,
 
 // After a lost race, shows the player's own car in the same view as the result screen.
 Routine ShowLoss(MissionEnd end) {
-  constexpr float seen = 0.8f;         // seconds; taps are ignored until then, since the player may still be steering
+  constexpr float minShowTime = 0.8f;  // seconds; taps are ignored until then, since the player may still be steering
   constexpr float maxShowTime = 2.5f;  // seconds
   constexpr float textDuration = 12;   // seconds; longer than the scene, which clears the text at its end
   CarManager& cars = *CarManager::Instance();
@@ -79,8 +78,8 @@ Routine ShowLoss(MissionEnd end) {
   std::string result = DrivingHUD::PlaceText(end.place);
   if (end.ShowsGap()) result += "  +" + Say("{0:N2} sec", end.gap);
   canvas.ShowCountDownText(result, textDuration, Theme::ColourNamed("text"), true);
-  co_await RealSeconds(seen);
-  co_await Until(&SkipRequested, maxShowTime - seen);
+  co_await RealSeconds(minShowTime);
+  co_await Until(&SkipRequested, maxShowTime - minShowTime);
   canvas.ShowCountDownText("", 0, Colour{});
 }
 
@@ -105,7 +104,7 @@ void PlaceBossAtFinish(VKX_AICarController& boss, const Transform& goal, const T
 Routine ShowBeatenBoss(Ref<VKX_AICarController> boss, const Transform* goal, SharedMission mission) {
   constexpr float timeScale = 0.5f;
   constexpr float crossingTime = 0.6f;  // seconds in which the player's car rolls across the line
-  constexpr float seen = 1;             // seconds; taps are ignored until then
+  constexpr float minShowTime = 1;      // seconds; taps are ignored until then
   constexpr float maxShowTime = 3;      // seconds
   constexpr float textDuration = 12;    // seconds; longer than the scene, which clears the text at its end
   CarManager& cars = *CarManager::Instance();
@@ -133,8 +132,8 @@ Routine ShowBeatenBoss(Ref<VKX_AICarController> boss, const Transform* goal, Sha
   canvas.beatenBoss->Show(*mission, BossCard::LastWords(*mission));
   canvas.ShowCountDownText(Say("BEATEN!"), textDuration, Theme::ColourNamed("nextTop"));
   AudioManager::PlaySFX("Match_Applause");
-  co_await RealSeconds(seen);
-  co_await Until(&SkipRequested, maxShowTime - seen);
+  co_await RealSeconds(minShowTime);
+  co_await Until(&SkipRequested, maxShowTime - minShowTime);
 }
 
 }  // namespace
@@ -165,5 +164,8 @@ Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete 
   }
   if (VKX_AICarController* boss = end.Won() && track ? track->Boss() : nullptr)
     co_await ShowBeatenBoss(boss, track->goalPoint.Get(), end.mission);
-  end.Won() ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);
+  if (end.Won())
+    CanvasManager::Instance()->ShowMissionSuccess(end);
+  else
+    CanvasManager::Instance()->ShowMissionFail(end);
 }

@@ -50,7 +50,8 @@ void GameplayManager::OnRaceFinished(GameEndReason reason) {
   }
   if (gameState != GameState::IN_PLAYING) return;
   gameState = GameState::GAME_END;  // ChangeState would lead back to the garage
-  IsTutorialShown() ? End(Judge(reason)) : OnTutorialRaceFinished(reason);
+  if (!IsTutorialShown()) return OnTutorialRaceFinished(reason);
+  End(Judge(reason));
 }
 
 void GameplayManager::OptimizedOnRaceFinished(GameEndReason reason, bool) { OnRaceFinished(reason); }
@@ -72,7 +73,7 @@ bool GameplayManager::IsJudged() const {
   return IsOneOf(gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL, GameState::GAME_END});
 }
 
-// Handles everything that follows from the end of a mission, however it ended. Called once per mission or live race.
+// Called once per mission or live race.
 void GameplayManager::End(MissionEnd end, LevelComplete report) {
   const bool won = end.Won();
   if (!end.mission) end.mission = currentMissionData;
@@ -93,9 +94,14 @@ void GameplayManager::End(MissionEnd end, LevelComplete report) {
     ChangeState(won ? GameState::MISSION_SUCCESS : GameState::MISSION_FAIL);
     LeaveCourse();
     if (end.isTutorial) NotifyTutorial(won);  // before PayRewards(), which checks whether the tutorial is completed
-    if (won) PayRewards(end);
-    won ? PitySystem::OnBossRaceWon(*currentMissionData) : PitySystem::OnBossRaceFailed(*currentMissionData);
-    (won ? OnMissionComplete : OnMissionFailed).Raise(currentMissionData->markerType);
+    if (won) {
+      PayRewards(end);
+      PitySystem::OnBossRaceWon(*currentMissionData);
+      OnMissionComplete.Raise(currentMissionData->markerType);
+    } else {
+      PitySystem::OnBossRaceFailed(*currentMissionData);
+      OnMissionFailed.Raise(currentMissionData->markerType);
+    }
   }
   Run(DeferExpensiveOperations(end, report));
 }
@@ -104,7 +110,7 @@ void GameplayManager::LeaveCourse() {
   NotifyMapRaceFinished();
   if (!racingMode || CurrentMode() != racingMode.Get()) return;
   if (!GoalLine::raceFinishProcessing) return StopBossCar();
-  // The rivals continue across the finish line.
+  // If the race ended at the finish line, the rivals continue across it.
   if (AITelemetry* telemetry = AITelemetry::Instance()) telemetry->EndRace();
 }
 
@@ -161,11 +167,10 @@ void GameplayManager::OnDelivered() {
   currentMission = nullptr;
   if (WayPointTracker* tracker = Tracker()) tracker->DestroyPathLineOnGround();
   CanvasManager::Instance()->OnPassengerDroppedOff();
-  if (currentMissionData->Condition(ConditionType::Passengers) <= float(numPassengersDelivered))
-    return MissionComplete(0, 0);
+  const float required = currentMissionData->Condition(ConditionType::Passengers);
+  if (float(numPassengersDelivered) >= required) return MissionComplete(0, 0);
   if (!IsTutorialShown()) return;
-  const int requiredPassengers = int(currentMissionData->Condition(ConditionType::Passengers));
-  CanvasManager::Instance()->ShowCountDownText(fmt::format("{}/{}", numPassengersDelivered, requiredPassengers), 2,
+  CanvasManager::Instance()->ShowCountDownText(fmt::format("{}/{}", numPassengersDelivered, int(required)), 2,
                                                Theme::ColourNamed("nextTop"));
   PreparePassenger();
   ShowAllMissions(true);
@@ -173,7 +178,8 @@ void GameplayManager::OnDelivered() {
 }
 
 std::shared_ptr<Mission> GameplayManager::CurrentRide() const {
-  const auto next = currentMission || missions.empty() ? currentMission : missions.front();
+  std::shared_ptr<Mission> next = currentMission;
+  if (!next && !missions.empty()) next = missions.front();
   return std::dynamic_pointer_cast<PassengerMission>(next);
 }
 

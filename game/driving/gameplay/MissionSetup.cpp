@@ -85,8 +85,7 @@ void GameplayManager::StartGame(VKX_CarControllerV3* spawnedPlayerCar) {
   CanvasManager::Instance()->OnMissionStart();
 }
 
-// Only races have a guide arrow, and obstacle courses and jumps have no minimap. New types of missions get both unless
-// they are listed here.
+// Only races have a guide arrow, and obstacle courses and jumps have no minimap.
 void GameplayManager::ShowGuidance(MissionType type) {
   using enum MissionType;
   showMinimap = !IsOneOf(type, {Obstacle, FloorJump, DistanceJump});
@@ -166,14 +165,13 @@ RacingTrack* GameplayManager::PrepareTrack(MissionMode* mode) {
 
 WayPointTracker* GameplayManager::Tracker() const { return currentCar ? currentCar->Get<WayPointTracker>() : nullptr; }
 
-// Returns whether the course has waypoints to follow. Otherwise the map finds the route.
-bool GameplayManager::FollowWaypoints(const RacingTrack& track) {
+// Leads the player along the waypoints of the course. If it has none, the map finds the route.
+void GameplayManager::FollowWaypoints(const RacingTrack& track) {
   WayPointTracker* tracker = Tracker();
-  const bool follow = track.wayPointsContainer && tracker;
-  if (follow) tracker->Init(guideArrowControl.Get(), track.wayPointsContainer.Get());
-  if (guideArrowControl) guideArrowControl->useWrongWayEffect = follow;
-  PrepareMap(!follow, follow ? tracker : nullptr);
-  return follow;
+  const bool hasWaypoints = track.wayPointsContainer && tracker;
+  if (hasWaypoints) tracker->Init(guideArrowControl.Get(), track.wayPointsContainer.Get());
+  if (guideArrowControl) guideArrowControl->useWrongWayEffect = hasWaypoints;
+  PrepareMap(!hasWaypoints, hasWaypoints ? tracker : nullptr);
 }
 
 void GameplayManager::PrepareRacing() {
@@ -253,7 +251,7 @@ void GameplayManager::PrepareRide() {
   ride->Show(true);
   if (!currentCar) return;
   FaceRoute(*currentCar->transform, ride->GetTargetCorners(currentCar->transform->WorldPosition()),
-            numPassengersDelivered == 0);
+            /*ontoLane*/ numPassengersDelivered == 0);
   Transform* pickup = ride->GetPickupTransform();
   if (WayPointTracker* tracker = Tracker()) tracker->CreatePathLineOnGround(pickup ? pickup->object : nullptr);
 }
@@ -282,8 +280,7 @@ void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
   // The last race course stays the current one until a mission on another course starts, so later rides use it, too.
   std::vector<Ref<SceneObject>> course;
   std::optional<vec3> goal;
-  const RacingTrack* track =
-      racingMode && racingMode->object->Active() && racingMode->currentTrack ? racingMode->currentTrack.Get() : nullptr;
+  const RacingTrack* track = racingMode && racingMode->object->Active() ? racingMode->currentTrack.Get() : nullptr;
   if (track) {
     if (track->wayPointsContainer) course = track->wayPointsContainer->waypoints;
     if (track->goalPoint) goal = track->goalPoint->WorldPosition();

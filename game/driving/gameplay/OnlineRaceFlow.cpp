@@ -27,6 +27,7 @@ constexpr float fallbackLift = 0.5f;  // metres by which the car is lifted if th
 
 void GameplayManager::GameStateReconnect() { Run(InitializeCarAfterPhotonView()); }
 
+// Spawns the player's car again in the same place, so that the others in the room can see it.
 Routine GameplayManager::InitializeCarAfterPhotonView() {
   VKX_PhotonManager::Rooms().SetNickname(PlayerInfo::Instance()->Nickname());
   for (float left = spawnTimeout; !CurrentCar(); left -= Time::delta) {

@@ -53,11 +53,11 @@ size_t FirstAhead(const auto& waypoints, const Transform& car) {
 
 }  // namespace
 
-PaceDriver::PaceDriver(VKX_CarControllerV3& car, Path way, float pace)
+PaceDriver::PaceDriver(VKX_CarControllerV3& car, Path path, float pace)
     : car(&car),
-      plan(std::move(way.line), way.circuit, car.maxspeed / 3.6f),  // cars use km/h, this class m/s
+      plan(std::move(path.line), path.circuit, car.maxspeed / 3.6f),  // cars use km/h, this class m/s
       pace(pace),
-      parked(way.street ? Find<ParkedCars>() : nullptr) {}
+      parked(path.street ? Find<ParkedCars>() : nullptr) {}
 
 PaceDriver::Path PaceDriver::Course(const RacingTrack& track, const VKX_CarControllerV3& car) {
   // On a sprint the car may start anywhere, and the waypoints behind it don't belong to the path.
@@ -106,8 +106,8 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   standing = speed < 1 ? standing + seconds : 0;
   if (standing > stuckAfter) {
     const bool blockedBehind = reversing > 0;
+    if (!blockedBehind) ++reversals;
     reversing = blockedBehind ? 0 : reverseTime;
-    reversals += !blockedBehind;
     standing = 0;
   }
   reversing -= seconds;
@@ -115,13 +115,13 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   ChooseLane(here, seconds);
   const float ahead = along + lookAheadDistance + lookAheadTime * speed;
   const vec3 aim = plan.line.At(ahead) + plan.RightAt(ahead) * lane;
-  const vec3 to = glm::inverse(car->transform->WorldRotation()) * (aim - here);
+  const vec3 toAim = glm::inverse(car->transform->WorldRotation()) * (aim - here);  // in the car's space
   Pedals pedals;
-  pedals.steer = glm::clamp(glm::degrees(std::atan2(to.x, to.z)) / car->steerAngle * steeringGain, -1.f, 1.f);
+  pedals.steer = glm::clamp(glm::degrees(std::atan2(toAim.x, toAim.z)) / car->steerAngle * steeringGain, -1.f, 1.f);
   if (reversing > 0) return {-pedals.steer, 0, 1};
 
   const float planned = std::min(plan.SpeedAt(along + reactionTime * speed) * pace, followSpeed);
-  const float wanted = to.z < 0 ? std::min(planned, turnAroundSpeed) : planned;
+  const float wanted = toAim.z < 0 ? std::min(planned, turnAroundSpeed) : planned;
   pedals.gas = speed < wanted ? 1.f : 0.f;
   pedals.brake = speed > wanted + brakeFrom ? glm::clamp((speed - wanted) / fullBrakeAt, minBrake, maxBrake) : 0.f;
   return pedals;
@@ -136,8 +136,8 @@ std::vector<PaceDriver::Other> PaceDriver::CarsAhead(vec3 here) const {
     const float otherSpeed = glm::dot(velocity, plan.line.Direction(along + ahead));
     const float range = traffic ? std::max(passingFrom, (speed - otherSpeed) * closingTime) : passingFrom;
     if (ahead < passedAt || ahead > range || glm::distance(here, there) > range + passingGap) return;
-    others.push_back(
-        {ahead, glm::dot(there - plan.line.At(along + ahead), plan.RightAt(along + ahead)), otherSpeed, traffic});
+    const float aside = glm::dot(there - plan.line.At(along + ahead), plan.RightAt(along + ahead));
+    others.push_back({ahead, aside, otherSpeed, traffic});
   };
   for (const VKX_CarControllerV3* other : FindAll<VKX_CarControllerV3>())
     if (other != car.Get())

@@ -26,7 +26,7 @@ class PaceDriver {
     bool street = false;  // cars are parked beside the line; race courses keep clear of them
   };
 
-  PaceDriver(VKX_CarControllerV3& car, Path way, float pace);
+  PaceDriver(VKX_CarControllerV3& car, Path path, float pace);
   static Path Course(const RacingTrack& track, const VKX_CarControllerV3& car);      // starts at the car
   static Path PastFinish(const RacingTrack& track, const VKX_CarControllerV3& car);  // continues after the finish
   Pedals Drive(float seconds);  // what to do now; `seconds` since the last call

@@ -30,13 +30,14 @@ struct TrackData {
   static constexpr int gridSlots = 8;
   static constexpr float gridAside = 2.4f;  // metres from the middle of the grid to a car
   static constexpr float rowAside = 1.2f;   // metres that each row is shifted to the left or right
+  static constexpr float rowGap = 6;        // metres from one row to the next
   static constexpr float aboveRoad = 0.5f;  // metres; cars spawn there and drop onto the road
   static bool IsDrag(int track) { return track == 6 || track == 38; }
   // Metres to the right of `start`, and ahead of it. On a drag strip each car has its own lane.
   static engine::vec2 GridSlot(int track, int slot, float aside = gridAside) {
     const int row = slot / 2;
-    const float moved = IsDrag(track) ? 0 : rowAside;
-    return {(slot % 2 ? aside : -aside) + (row % 2 ? moved : -moved), -6.f * float(row)};
+    const float rowShift = IsDrag(track) ? 0 : rowAside;
+    return {(slot % 2 ? aside : -aside) + (row % 2 ? rowShift : -rowShift), -rowGap * float(row)};
   }
   engine::vec3 GridPlace(int slot) const;
   engine::quat GridRotation() const;

@@ -105,7 +105,7 @@ void GameplayManager::BeginTutorialMission() {
     Run(IntroCameraSequence());
     return;
   }
-  canvas.ShowCountDownText("", 0, {0, 1, 0, 1});
+  canvas.ShowCountDownText("", 0, {0, 1, 0, 1});  // clears the text
   if (tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
 }
 

@@ -38,7 +38,7 @@ SceneObject* AssetBundlePhotonPool::Find(const std::string& bundle, const std::s
   return found;
 }
 
-// The id is a template's name, or "bundle||name". Anything after another separator is ignored.
+// Ignores anything after a second separator.
 SceneObject* AssetBundlePhotonPool::Instantiate(const std::string& id, vec3 position, quat rotation) {
   const size_t cut = id.find(separator);
   const bool bundled = cut != std::string::npos;

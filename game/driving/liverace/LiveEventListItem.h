@@ -10,8 +10,8 @@ class VKX_PhotonNetwork;
 class LiveEventListItem : public Component {
  public:
   Ref<Image> carIconImage;
-  Ref<Text> usernameTitleText;  // without markup, since a name may contain anything
-  std::vector<Ref<Text>> rewardTexts;
+  Ref<Text> usernameTitleText;         // without markup, since a name may contain anything
+  std::vector<Ref<Text>> rewardTexts;  // the coins to win; not shown so far
   Ref<SceneObject> joinButton;
 
   using Rewards = OrderedMap<ResourceType, int>;

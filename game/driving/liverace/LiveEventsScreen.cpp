@@ -18,7 +18,7 @@ bool PlayerIsRacing() {
   return car && car->liveRaceStatus == LiveRaceStatus::InRace;
 }
 
-// Returns the view ids of the cars that offer a race.
+// View ids of the cars that offer a race
 std::vector<int> OpenRaces() {
   std::vector<int> open;
   for (const services::rooms::NetView* view : VKX_PhotonManager::Rooms().Views())
@@ -46,7 +46,8 @@ void LiveEventsScreen::ListOffers() {
   for (const int race : listed) {
     auto* opponent = VKX_PhotonManager::Rooms().View(race)->object->Get<VKX_PhotonNetwork>();
     auto* item = Copy(liveEventListItemPrefab.Get(), liveEventListGO.Get())->Get<LiveEventListItem>();
-    if (item && opponent->carController) item->SetLiveEventInfo(opponent, {}, {this, &LiveEventsScreen::JoinFromList});
+    if (item && opponent->carController)
+      item->SetLiveEventInfo(opponent, /*rewards*/ {}, {this, &LiveEventsScreen::JoinFromList});
   }
   if (nobody) nobody->SetActive(listed.empty());
 }
@@ -58,15 +59,16 @@ void LiveEventsScreen::OnUpdate() {
 
 void LiveEventsScreen::JoinFromList(VKX_PhotonNetwork* opponent) {
   if (PlayerIsRacing()) return Toast(Say("Cannot Join Live Race"), Say("You're already in a race!"));
-  GameplayManager::Instance()->photonManager->JoinRace(opponent, nullptr, false);
+  GameplayManager::Instance()->photonManager->JoinRace(opponent, nullptr, /*joiningFromLobby*/ false);
   UpdateSetActive(false);
 }
 
 void LiveEventsScreen::CreateLiveEvent() {
   if (PlayerIsRacing()) return Toast(Say("Cannot Create Live Race"), Say("You're already in a race!"));
   if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))
-    return CanvasManager::Instance()->ShowAdRewardPopup(false);
-  if (GameplayManager::Instance()->photonManager->TryCreateLiveEvent(false)) return UpdateSetActive(false);
+    return CanvasManager::Instance()->ShowAdRewardPopup(/*watchAdButtonEnabled*/ false);
+  const bool offered = GameplayManager::Instance()->photonManager->TryCreateLiveEvent(/*joiningFromLobby*/ false);
+  if (offered) return UpdateSetActive(false);
   Toast(Say("Failed to Create Live Event"), Say("Please try again in a few minutes."));
 }
 

@@ -12,13 +12,13 @@ class LiveEventsScreen : public Component {
 
   void UpdateSetActive(bool isActive);
   void CreateLiveEvent();
-  void JoinRace(VKX_PhotonNetwork* opponent);
+  void JoinRace(VKX_PhotonNetwork* opponent);  // if the opponent offers one
   void Close() { UpdateSetActive(false); }
   void OnUpdate() override;
   MEMBERS(LiveEventsScreen, Component, liveEventListGO, liveEventListItemPrefab, nobody, CreateLiveEvent, Close)
 
  private:
-  void ListOffers();
+  void ListOffers();  // unless the player is waiting for an opponent
   void JoinFromList(VKX_PhotonNetwork* opponent);
   std::vector<int> listed;  // view ids of the cars whose offers are listed
 };

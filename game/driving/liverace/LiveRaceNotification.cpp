@@ -25,8 +25,8 @@ bool LiveRaceNotification::CanJoinRace() {
          playersCar->liveRaceStatus == LiveRaceStatus::None;
 }
 
-// Hides an offer when its race is taken or withdrawn, or when the player can no longer join it. While the player is
-// joining the race, VKX_PhotonManager hides it.
+// Hides an offer once its race is taken or withdrawn, or the player can't join it, and then shows the next one. While
+// the player is joining a race, VKX_PhotonManager hides its offer.
 void LiveRaceNotification::OnUpdate() {
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (!liveEventListItem || !rooms || rooms->JoinState() != VKX_PhotonManager::RaceJoinState::None) return;
@@ -39,7 +39,7 @@ void LiveRaceNotification::OnUpdate() {
   availableRacesQueue.pop_front();
   shownHost = next ? next->Get<VKX_PhotonNetwork>() : nullptr;
   if (!shownHost || !CanJoinRace() || !VKX_PhotonManager::IsOffered(shownHost->ViewID())) return;
-  liveEventListItem->SetLiveEventInfo(shownHost.Get(), {}, {this, &LiveRaceNotification::JoinRace});
+  liveEventListItem->SetLiveEventInfo(shownHost.Get(), /*rewards*/ {}, {this, &LiveRaceNotification::JoinRace});
   liveEventListItem->object->SetActive(true);
 }
 

@@ -17,7 +17,7 @@ void SetNumber(const Ref<Text>& text, int number) {
   if (text) text->SetWords(std::to_string(number));
 }
 
-// The position of a milestone on the bar, as a fraction of its width. Content sets it.
+// The fraction of the bar's width at which content has placed a milestone
 float MilestonePosition(const Ref<SceneObject>& mark) {
   const Rect* rect = mark ? Rect::Of(mark.Get()) : nullptr;
   return rect ? rect->AnchorMin().x : 0;
@@ -77,7 +77,7 @@ std::string LiveRaceProgressBar::FormatTimeUntilReset() const {
   const DateTime now = GameClock::UtcNow();
   const TimeSpan day = TimeSpan::Days(1);
   DateTime reset = rewards->GetStartTime().Date() + day;
-  if (now > reset) reset = now.Date() + day;
+  if (now > reset) reset = now.Date() + day;  // the last reset was before today
   return FormatTimeSpan(reset - now);
 }
 

@@ -30,19 +30,20 @@ void LiveRaceRewardsSystem::OnLiveRaceComplete(bool isWinner) {
   CheckForDailyReset();  // before the win is counted, since it belongs to the new day
   if (!isWinner) return;
   const RemoteValues& amounts = Remote();
-  // Other types of keys also need other colours in ui/live_race_wins.json.
+  // For other types of keys, also change the colours in ui/live_race_wins.json.
   const struct {
     int win;
     ResourceType kind;
     int amount;
-  } extras[] = {{LIVE_RACE_FIRST_REWARD_THRESHOLD, ResourceType::BronzeKey, amounts.OnlineRaceFirstRewardBronzeKeys},
-                {LIVE_RACE_SECOND_REWARD_THRESHOLD, ResourceType::BronzeKey, amounts.OnlineRaceSecondRewardBronzeKeys},
-                {LIVE_RACE_THIRD_REWARD_THRESHOLD, ResourceType::SilverKey, amounts.OnlineRaceThirdRewardSilverKeys}};
+  } milestones[] = {
+      {LIVE_RACE_FIRST_REWARD_THRESHOLD, ResourceType::BronzeKey, amounts.OnlineRaceFirstRewardBronzeKeys},
+      {LIVE_RACE_SECOND_REWARD_THRESHOLD, ResourceType::BronzeKey, amounts.OnlineRaceSecondRewardBronzeKeys},
+      {LIVE_RACE_THIRD_REWARD_THRESHOLD, ResourceType::SilverKey, amounts.OnlineRaceThirdRewardSilverKeys}};
   const int wins = QvPrefs::Increment("_numLiveRaceWinsToday", 1, 0, std::numeric_limits<int>::max());
   RewardSource source;
   source.isLiveRaceReward = true;
-  for (const auto& extra : extras)
-    if (extra.win == wins) PlayerInfo::Instance()->AddReward(extra.kind, extra.amount, source);
+  for (const auto& milestone : milestones)
+    if (milestone.win == wins) PlayerInfo::Instance()->AddReward(milestone.kind, milestone.amount, source);
   // MissionInfoPanel announces this amount, and GameplayManager::EndOnlineRace shows it with the result.
   PlayerInfo::Instance()->AddReward(ResourceType::Coin, amounts.OnlineRaceCoinsReward, source);
 }

@@ -55,12 +55,10 @@ void VKX_CarControllerV3::SetupForOnlineRace(VKX_PhotonNetwork* opponent) {
                                          network->networkCarId, network->networkStarLevel, network->selectedSkinGUID);
 }
 
-// Called on the other players' copies of the host's car.
+// Announces an offer to the player. Called on the copy of the host's car.
 void VKX_PhotonNetwork::RaceCreated(const RemoteCall&) {
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !game || !game->currentMissionData ||
-      !game->currentMissionData->IsMultiplayer || game->gameState != GameState::IN_PLAYING || !Manager() ||
-      !carController)
+  if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !VKX_PhotonManager::MissionIsShared() ||
+      !GameplayManager::IsIn(GameState::IN_PLAYING) || !Manager() || !carController)
     return;
   Log("RaceCreated - Current Race Status: {} + car: {}", NameOf(raceStatus), object->name);
   Manager()->NotifyNewRaceAvailable(carController.Get());
@@ -72,7 +70,7 @@ void VKX_PhotonNetwork::ChallengeAccepted(int trackId, int senderPlayerViewID, i
   if (!view->IsMine() || !carController || carController->liveRaceStatus != LiveRaceStatus::Searching ||
       trackId != carController->liveRaceTrackId || !VKX_PhotonManager::IsRaceClaimedBy(view->id, from.sender.user))
     return;
-  // The game was minimised here, and the joiner has given up in the meantime. The offer stays open.
+  // This game was minimised for so long that the joiner has given up. The offer stays open.
   if (LagOf(from) >= VKX_PhotonManager::RACE_JOIN_TIMEOUT_SECONDS) return;
   VKX_PhotonNetwork* joiner = CarOf(from, senderPlayerViewID);
   if (!joiner) return;
@@ -103,7 +101,7 @@ void VKX_PhotonNetwork::LocalSpawnVehicle(VKX_PhotonNetwork* opponent, float lag
 Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag) {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (!opponent || !opponent->view) {
-    canvas.ShowGenericText("", Say("Error Connecting to Race . . ."), true);
+    canvas.ShowGenericText("", Say("Error Connecting to Race . . ."), /*toast*/ true);
     co_return;
   }
   opponentVOZ = opponent;
@@ -177,8 +175,7 @@ void VKX_PhotonNetwork::AbortRaceSetup() {
 
 // --- After a lost connection
 
-// Call this when the player is back in the room. Their next car continues the race. An offer that was made with the old
-// car is withdrawn.
+// Call this when the player is back in the room. Withdraws an offer that was made with the old car.
 void VKX_PhotonNetwork::KeepRaceForNextCar() {
   keptRace.reset();
   VKX_CarControllerV3* car = CurrentCar();
@@ -187,19 +184,19 @@ void VKX_PhotonNetwork::KeepRaceForNextCar() {
   const auto* tracker = car->Get<WayPointTracker>();
   if (GameplayManager::Instance()->InOnlineRace())
     keptRace = {car->liveRaceTrackId, tracker ? tracker->currentWaypoint() : 0, network->opponentUser};
-  VKX_PhotonManager::CleanupRaceProperties(car, false);
+  VKX_PhotonManager::CleanupRaceProperties(car, /*resetStatus*/ false);
   CanvasManager::Instance()->SearchingForRace(false);
 }
 
 Routine VKX_PhotonNetwork::ContinueRace(KeptRace race) {
-  constexpr float updateTimeout = 3;  // seconds within which both cars should have sent an update
+  constexpr float timeForUpdates = 3;  // seconds; by then, both cars should have sent an update
   opponentUser = race.opponentUser;
   _matchedTrackId = carController->liveRaceTrackId = race.trackId;
   carController->liveRaceStatus = LiveRaceStatus::InRace;
   GameplayManager::Instance()->ResumeOnlineRace(race.trackId, race.waypoint);
 
-  // An opponent who has finished in the meantime is no longer racing. One who sends nothing has minimised the game.
-  co_await RealSeconds(updateTimeout);
+  // Find out whether the opponent has finished in the meantime. If they send nothing, they have minimised the game.
+  co_await RealSeconds(timeForUpdates);
   const auto isRacing = [this] { return carController->liveRaceStatus == LiveRaceStatus::InRace; };
   co_await Until([&] {
     const VKX_PhotonNetwork* opponent = FindOpponent();
@@ -221,8 +218,8 @@ VKX_PhotonNetwork* VKX_PhotonNetwork::FindOpponent() const {
   return nullptr;
 }
 
-// After a lost connection, one of the two players has a new car. Finds the opponent's car again.
-void VKX_PhotonNetwork::FindOpponentAgain() {
+// Sets `opponentVOZ` again after a lost connection, when one of the two players has a new car.
+void VKX_PhotonNetwork::RestoreOpponent() {
   VKX_PhotonNetwork* opponent = FindOpponent();
   if (opponent && opponent->raceStatus == LiveRaceStatus::InRace) opponentVOZ = opponent;
 }

@@ -14,7 +14,7 @@ REGISTER(LiveRaceVersusScreen)
 
 namespace {
 
-// Each camera renders half of the window.
+// Shows what the camera sees of this layer in half of the window.
 void Connect(const Ref<Camera>& camera, const Ref<Image>& image, const char* layer) {
   if (!camera || !image) return;
   camera->layers = Layers::Mask({layer});
@@ -35,7 +35,6 @@ void ApplySkin(const SceneObject& car, const std::string& guid, const char* whos
   swapper->SwitchSkin(skin->material);
 }
 
-// Turns a car into a mere display model: no network, no physics, no controller.
 void MakeDisplayModel(SceneObject& car) {
   car.Visit([](SceneObject& part) {
     if (auto* network = part.Get<VKX_PhotonNetwork>()) Destroy(network);
@@ -99,7 +98,7 @@ SceneObject* LiveRaceVersusScreen::ShowCar(const SceneObject& model, const CarDa
   copy->transform->SetPosition(vec3(0));
   copy->SetLayers(Layers::Named(screenHalf.layer));
   copy->SetActive(true);
-  for (MeshRenderer* part : copy->AllInChildren<MeshRenderer>()) part->forcedLevel = 0;  // it fills half the window
+  for (MeshRenderer* part : copy->AllInChildren<MeshRenderer>()) part->forcedLevel = 0;  // always full detail
   ApplySkin(*copy, side.skinGuid, screenHalf.whose);
   if (screenHalf.nickname) screenHalf.nickname->SetWords(side.nickname);
   if (screenHalf.level)

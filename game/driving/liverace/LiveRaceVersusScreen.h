@@ -31,8 +31,8 @@ class LiveRaceVersusScreen : public Component {
     SceneObject* root;
     Text *nickname, *level;
     Image* tier;
-    // `whose` names the car in log messages.
-    const char *layer, *whose;
+    const char* layer;
+    const char* whose;  // names the car in log messages
   };
   SceneObject* ShowCar(const SceneObject& model, const CarDataInfo& car, const Side& side,
                        const ScreenHalf& screenHalf);

@@ -19,13 +19,14 @@ constexpr const char* racePrefix = LiveRaceService::racePrefix;
 
 std::string KeyOf(int viewId) { return racePrefix + std::to_string(viewId); }
 
+// Returns nothing if there is no such race.
 std::optional<std::string> ClaimantOf(const Json& properties, const std::string& key) {
   const auto found = properties.find(key);
   if (found == properties.end() || !found->is_string()) return {};
   return found->get<std::string>();
 }
 
-// Whether the player can offer or claim a race, because there is neither an opponent nor a result.
+// Whether the player can offer or claim a race
 bool IsFree(const VKX_CarControllerV3& car) {
   return IsOneOf(car.liveRaceStatus, {LiveRaceStatus::None, LiveRaceStatus::Searching});
 }
@@ -41,7 +42,7 @@ void Hide(const Ref<SceneObject>& notification) {
 
 void ShowUnavailable() {
   if (CanvasManager::Available())
-    CanvasManager::Instance()->ShowGenericText("", Say("Cannot Join: Race Unavailable . . ."), true);
+    CanvasManager::Instance()->ShowGenericText("", Say("Cannot Join: Race Unavailable . . ."), /*toast*/ true);
 }
 
 }  // namespace
@@ -62,32 +63,32 @@ std::optional<int> VKX_PhotonManager::FindRaceTrack(bool allowOccupiedTracks) co
 
 bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {
   VKX_CarControllerV3* car = CurrentCar();
-  const NetView* view = car ? car->object->Get<NetView>() : nullptr;
+  NetView* view = car ? car->object->Get<NetView>() : nullptr;
   if (!SupportsLiveRaceProtocol() || !view || _raceJoinState != RaceJoinState::None) return false;
   if (!IsFree(*car)) {
     Log("[TryCreateLiveEvent] Prevented creating new race while in state: {}", NameOf(car->liveRaceStatus));
     return false;
   }
   IsJoiningFromLobby = joiningFromLobby;
-  const std::optional<int> track = FindRaceTrack(true);  // two races may share a track
+  const std::optional<int> track = FindRaceTrack(/*allowOccupiedTracks*/ true);
   if (!track) {
     Log("[Race Debug] Failed to find unoccupied race track");
     return false;
   }
-  CleanupRaceProperties(car, false);
+  CleanupRaceProperties(car, /*resetStatus*/ false);
   if (!Rooms().SetProperties({{KeyOf(view->id), UNCLAIMED_RACE}})) return false;
   car->liveRaceStatus = LiveRaceStatus::Searching;
   car->liveRaceTrackId = *track;
   car->SetupCarOnlineRaceNetworkDetails();
   CanvasManager::Instance()->SearchingForRace(true);
-  car->object->Get<NetView>()->Call("RaceCreated", To::Others);
+  view->Call("RaceCreated", To::Others);
   Log("[Race Debug] Created new race with track ID: {}", *track);
   return true;
 }
 
 void VKX_PhotonManager::CanceCreateLiveEvent() {
-  CancelPendingRaceJoin(false);
-  CleanupRaceProperties(CurrentCar(), true);
+  CancelPendingRaceJoin(/*showError*/ false);
+  CleanupRaceProperties(CurrentCar(), /*resetStatus*/ true);
   if (CanvasManager::Available()) CanvasManager::Instance()->ClearGenericText();
 }
 
@@ -106,13 +107,13 @@ void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notif
     return Hide(notificationToHide);
   // Here the notification stays, so that the player can get gas and then join.
   if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))
-    return CanvasManager::Instance()->ShowAdRewardPopup(false);
+    return CanvasManager::Instance()->ShowAdRewardPopup(/*watchAdButtonEnabled*/ false);
   if (!opponent || !IsRaceOpen(*opponent)) {
     Hide(notificationToHide);
     return ShowUnavailable();
   }
   const std::string key = KeyOf(opponent->ViewID());
-  CleanupRaceProperties(car, true);
+  CleanupRaceProperties(car, /*resetStatus*/ true);  // withdraws the player's offer
   CanvasManager::Instance()->SearchingForRace(false);
   IsJoiningFromLobby = joiningFromLobby;
   _pendingRaceOpponent = opponent;
@@ -121,6 +122,7 @@ void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notif
   _pendingRaceTrackId = opponent->liveRaceTrackId;
   _raceJoinState = RaceJoinState::ClaimPending;
   _raceJoinDeadline = Time::RealNow() + RACE_JOIN_TIMEOUT_SECONDS;
+  // Refused if another player was faster: see OnRaceClaimResponse().
   if (!Rooms().SetProperties({{key, MyID}}, {{key, UNCLAIMED_RACE}})) CancelPendingRaceJoin(true);
 }
 
@@ -156,8 +158,8 @@ void VKX_PhotonManager::OnRaceClaimUpdated(const Json& changed) {
   if (_raceJoinState == RaceJoinState::None || !changed.contains(_pendingRaceKey)) return;
   const std::optional<std::string> claimant = ClaimantOf(changed, _pendingRaceKey);
   if (claimant != MyID) {
-    const bool stillOpen = claimant == UNCLAIMED_RACE && _raceJoinState != RaceJoinState::WaitingForHost;
-    if (!stillOpen) CancelPendingRaceJoin(true);
+    const bool mayStillSucceed = claimant == UNCLAIMED_RACE && _raceJoinState != RaceJoinState::WaitingForHost;
+    if (!mayStillSucceed) CancelPendingRaceJoin(true);
     return;
   }
   if (_raceJoinState != RaceJoinState::ClaimPending) return;
@@ -203,7 +205,7 @@ void VKX_PhotonManager::TakeEarlierOffer() {
   if (earlierHosts.size() == 1) JoinRace(earlierHosts.front(), nullptr, IsJoiningFromLobby);
 }
 
-// Somebody has claimed this player's race and left before the start. The claim would keep everyone else from joining.
+// Reopens this player's race if `gone` had claimed it. Otherwise nobody else could join.
 void VKX_PhotonManager::ReopenOffer(const RoomPlayer& gone) {
   const VKX_CarControllerV3* car = CurrentCar();
   const NetView* ownView = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
@@ -231,11 +233,11 @@ void VKX_PhotonManager::CancelPendingRaceJoin(bool showError) {
   if (_raceJoinState == RaceJoinState::None) return;
   const Ref<SceneObject> notification = _pendingRaceNotification;
   const std::string key = _pendingRaceKey;
-  const bool waited = _raceJoinState == RaceJoinState::WaitingForHost;
+  const bool wasWaitingForHost = _raceJoinState == RaceJoinState::WaitingForHost;
   ClearPendingRaceJoin();
   // Only takes effect if the claim is still this player's.
   if (SupportsLiveRaceProtocol() && InRoom()) Rooms().SetProperties({{key, UNCLAIMED_RACE}}, {{key, MyID}});
-  if (VKX_CarControllerV3* car = CurrentCar(); car && waited) ResetStatus(*car);
+  if (VKX_CarControllerV3* car = CurrentCar(); car && wasWaitingForHost) ResetStatus(*car);
   Hide(notification);
   if (showError) ShowUnavailable();
 }
@@ -259,9 +261,8 @@ void VKX_PhotonManager::CleanupRaceProperties(VKX_CarControllerV3* car, bool res
   Log("[Race Debug] Cleaned up race properties for ViewID: {}", view->id);
 }
 
-void VKX_PhotonManager::CleanupPotentialCurrentRace() { CleanupRaceProperties(CurrentCar(), false); }
+void VKX_PhotonManager::CleanupPotentialCurrentRace() { CleanupRaceProperties(CurrentCar(), /*resetStatus*/ false); }
 
-// Also removes another player's race, unless somebody else in the room has claimed it.
 void VKX_PhotonManager::CleanupRace(int viewId) {
   if (!InRoom()) return;
   const std::string key = KeyOf(viewId);

@@ -56,14 +56,15 @@ void Write(const Registry& registry, Json update = Json::object(), bool usersCha
 
 void VKX_PhotonManager::RegisterPlayerToRoom(const std::string& playerID, const NetView& photonView) {
   if (!SupportsLiveRaceProtocol() || !InRoom() || playerID.empty()) return;
-  const Json wish{{std::string(requestKeyPrefix) + playerID, photonView.id}};
+  const Json request{{std::string(requestKeyPrefix) + playerID, photonView.id}};
   if (Rooms().IsMaster())
-    FinalizePlayersInRoom(wish);
+    FinalizePlayersInRoom(request);
   else
-    Rooms().SetProperties(wish);
+    Rooms().SetProperties(request);
   if (playerID == MyID) requestedView = photonView.id;
 }
 
+// Lists the players whose requests are among these properties, and deletes the requests.
 void VKX_PhotonManager::FinalizePlayersInRoom(const Json& addedPlayers) {
   std::optional<Registry> registry = Current();
   if (!registry) return;
@@ -104,8 +105,8 @@ int VKX_PhotonManager::MyPhotonViewID() {
   const RoomClient::CurrentRoom* room = Rooms().Room();
   if (!room) return -1;
   if (requestedView && Rooms().View(*requestedView)) return *requestedView;
-  const auto waiting = room->properties.find(std::string(requestKeyPrefix) + MyID);
-  if (waiting != room->properties.end() && waiting->is_number_integer()) return waiting->get<int>();
+  const auto pending = room->properties.find(std::string(requestKeyPrefix) + MyID);
+  if (pending != room->properties.end() && pending->is_number_integer()) return pending->get<int>();
   const std::optional<Registry> registry = Current();
   const auto slot = registry ? registry->SlotOf(MyID) : std::nullopt;
   return slot ? registry->views[*slot] : -1;

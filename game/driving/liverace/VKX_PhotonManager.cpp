@@ -33,7 +33,6 @@ std::string RandomString(int length) {
   return text;
 }
 
-// Raises an event and removes its listeners.
 void RaiseOnce(Event<>& event) {
   Event<> now = std::exchange(event, {});
   now();
@@ -54,9 +53,7 @@ void ShowLoading(bool show, const std::string& message = {}) {
   if (CanvasManager::Available()) CanvasManager::Instance()->SetActiveLoadingScreenWithMessage(show, message);
 }
 
-bool IsListed(const std::string& room) {
-  return std::ranges::count(VKX_PhotonManager::CurrentState.AvailableRooms, room) > 0;
-}
+bool IsListed(const std::string& room) { return Contains(VKX_PhotonManager::CurrentState.AvailableRooms, room); }
 
 void ClearMarkers() {
   if (MapController::Available()) MapController::Instance()->ClearAllMultiplayerMarkers();
@@ -107,7 +104,8 @@ void VKX_PhotonManager::OnEnable() {
 void VKX_PhotonManager::OnDisable() { CancelPendingRaceJoin(false); }
 
 void VKX_PhotonManager::OnStart() {
-  if (!std::exchange(CurrentState.ConnectAttempted, true)) return AttemptConnectToServer();
+  const bool attemptedBefore = std::exchange(CurrentState.ConnectAttempted, true);
+  if (!attemptedBefore) return AttemptConnectToServer();
   CurrentState.RoomListReceived = false;  // the list wasn't kept up to date during a visit to the card game
   Rooms().EnterLobby();
 }
@@ -168,15 +166,16 @@ void VKX_PhotonManager::OnConnectedToMaster() {
   JoinLobby();
 }
 
-void VKX_PhotonManager::OnDisconnected(bool asked) {
+void VKX_PhotonManager::OnDisconnected(bool byPlayer) {
   CancelPendingRaceJoin(false);
   const bool wasInRoom = CurrentState.CarLoaded || CurrentState.ReconnectingFromDisconnect;
   CurrentState.CarLoaded = CurrentState.AttemptingRoomJoin = CurrentState.RoomListReceived = false;
   localRoomCache.clear();
-  Log("Disconnected: {}", asked ? "the player left" : "the line is lost");
-  if (!asked && MissionIsShared()) {
+  Log("Disconnected: {}", byPlayer ? "the player left" : "the line is lost");
+  if (!byPlayer && MissionIsShared()) {
     if (!wasInRoom) return FailedToConnect();  // there is no room to return to
-    Session().Reconnect(!std::exchange(CurrentState.ReconnectingFromDisconnect, true));
+    const bool lostNow = !std::exchange(CurrentState.ReconnectingFromDisconnect, true);
+    Session().Reconnect(lostNow);
     ShowLoading(true, Say("Please wait, attempting to reconnect..."));
   }
   if (CurrentState.ReconnectingFromDisconnect && !Session().IsSlotReserved()) {
@@ -245,7 +244,7 @@ void VKX_PhotonManager::UpdateAvailableRooms(const std::vector<RoomInfo>& rooms,
   state.BestRoomCode.clear();
   state.AvailableRooms.clear();
   state.RoomContainsPlayer.clear();
-  int best = -1;
+  int mostPlayers = -1;
   for (const RoomInfo& room : rooms) {
     const bool listed = CheckPlayerInRoom(MyID, room.properties);
     const bool full = room.players >= room.maxPlayers && !listed;
@@ -257,8 +256,8 @@ void VKX_PhotonManager::UpdateAvailableRooms(const std::vector<RoomInfo>& rooms,
     state.RoomContainsPlayer.push_back(listed);
     // In a larger room, the service would soon disconnect the player, because each message goes to so many others.
     const bool isTooLarge = room.maxPlayers > RoomSizeLimit();
-    if (room.players < best || isTooLarge || room.properties.value(BY_CODE_KEY, Json()) == true) continue;
-    best = room.players;
+    if (room.players < mostPlayers || isTooLarge || room.properties.value(BY_CODE_KEY, Json()) == true) continue;
+    mostPlayers = room.players;
     state.BestRoomCode = room.name;
   }
 }
@@ -268,7 +267,7 @@ bool VKX_PhotonManager::TryJoinOrCreateRoom(bool force) {
   if (!SupportsLiveRaceProtocol() || !(state.JoinRoomRequested || force) || !state.RoomListReceived) return false;
   state.JoinRoomRequested = false;
   if (state.RequestedRoomCode == OWN_ROOM) {
-    CreateRoom(true);
+    CreateRoom(/*byCode*/ true);
     return true;
   }
   const bool known = !state.RequestedRoomCode.empty() && IsListed(state.RequestedRoomCode);
@@ -303,7 +302,8 @@ void VKX_PhotonManager::JoinSpecificRoom(const std::string& code) {
   if (SupportsLiveRaceProtocol() && IsListed(code)) {
     CurrentState.AttemptingRoomJoin = true;
     CurrentState.RejoiningSession = CurrentState.PlayerCachedInRoom(code);
-    if (CurrentState.RejoiningSession ? Rooms().RejoinRoom(code) : Rooms().JoinRoom(code)) return;
+    const bool requested = CurrentState.RejoiningSession ? Rooms().RejoinRoom(code) : Rooms().JoinRoom(code);
+    if (requested) return;
     CurrentState.RejoiningSession = CurrentState.AttemptingRoomJoin = false;
   }
   FailedToConnect();
@@ -316,6 +316,7 @@ void VKX_PhotonManager::JoinRandomRoom() {
 
 void VKX_PhotonManager::OnAnswer(const Answer& answer) {
   if (answer.operation == RoomRequest::SetProperties) return OnRaceClaimResponse(answer);
+  // The service only answers requests for a room if it refuses them.
   if (answer.operation == RoomRequest::Join) return OnJoinRoomFailed(answer.refusal);
   if (answer.operation == RoomRequest::Create) return FailedToConnect();  // the service doesn't accept more rooms
   if (answer.operation != RoomRequest::JoinAny) return;
@@ -333,8 +334,8 @@ void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
     return FailedToConnect();
   }
   const bool rejoined = std::exchange(state.RejoiningSession, false);
-  // The room lists the player without a slot, or has kept a slot without listing them: they cancelled, or the master
-  // had left, before the list was updated. So the next attempt does the opposite, whichever room it chooses.
+  // The room's list of players was out of date: the player had cancelled, or the master had left, before it was
+  // updated. So after a failed return, join any room as a new player next, and the other way round.
   if (rejoined || why == Refusal::MustRejoin) state.RoomContainsPlayer.assign(state.AvailableRooms.size(), !rejoined);
   if (!TryJoinOrCreateRoom(true)) FailedToConnect();
 }
@@ -362,8 +363,8 @@ void VKX_PhotonManager::OnJoinedRoom() {
   state.RejoiningSession = false;  // otherwise a later join would be mistaken for a return
   if (!MissionIsShared()) {
     Log("leaving room quickly");
-    // Leaves for good, which gives up the player's slot. They were never listed in the room, so their next attempt
-    // would be a plain join, and the service refuses that to players who still have a slot.
+    // For good, which gives up the player's slot. They aren't listed in the room, so their next attempt would be a
+    // plain join, and the service refuses that to players who still have a slot.
     Rooms().LeaveRoom(true);
     return;
   }

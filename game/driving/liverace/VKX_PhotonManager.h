@@ -38,14 +38,14 @@ struct ConnectionState {
 //   RaceOffers.cpp         offering, claiming and cancelling races
 class VKX_PhotonManager : public Component {
  public:
-  // Requests a new room. It can't be mistaken for a room's code, since those only have capitals.
+  // Requests a new room, in place of a room's code. Real codes only have capitals.
   static constexpr const char* OWN_ROOM = "own";
   static constexpr int roomNameLength = 4;  // letters; the input field in ui/city_room_form.json has to allow as many
   using ConnectionState = liverace::ConnectionState;
   using Json = engine::Json;
   static inline ConnectionState CurrentState;
   static inline std::string MyID;  // identifies the player permanently
-  // Seconds. If you change this, also change LIVE_RACE_PROTOCOL_VERSION, because it delays the start of a race.
+  // Seconds. If you change this, raise LIVE_RACE_PROTOCOL_VERSION.
   static constexpr float LiveRaceVersusScreenDuration = 3;
   static constexpr const char *ASSET_BUNDLE_VERSION_KEY = "AssetBundleVersion", *USER_ID_LIST_KEY = "UserIdList",
                               *USER_VIEW_LIST_KEY = "UserViewList", *UNCLAIMED_RACE = "";
@@ -58,7 +58,7 @@ class VKX_PhotonManager : public Component {
   static RoomSession& Session();
   static services::rooms::RoomClient& Rooms() { return Session().client; }
   static bool MissionIsShared();  // whether the current mission takes place in the shared city
-  static const std::string& CloudRegion() { return Session().Region(); }  // where the rooms are
+  static const std::string& CloudRegion() { return Session().Region(); }
   // Leaves the previous region. If it returns false, nothing has changed: see RoomSession::Connect().
   static bool ConnectToRegion(const std::string& region);
 
@@ -71,7 +71,7 @@ class VKX_PhotonManager : public Component {
   void JoinRandomRoom();
   static bool ConnectedToRoom() { return InRoom() && CurrentState.CarLoaded; }
   static bool InRoom() { return CurrentState.AlreadyInRoom(); }
-  static bool ConnectedAndReady();
+  static bool ConnectedAndReady();  // can request a room, or is in one
   static int RoomSizeLimit();
   std::string GetRoomInfo() const;
   std::string GetRoomName() const;
@@ -92,20 +92,18 @@ class VKX_PhotonManager : public Component {
 
   // Live races
   enum class RaceJoinState { None, ClaimPending, WaitingForHost };
-  bool IsJoiningFromLobby = true;  // false: the last race was offered or joined in the city
+  bool IsJoiningFromLobby = true;  // false: after the race, the player returns to the city
   Event<VKX_CarControllerV3*> OnNewRaceAvailable;
-  // Offers a race.
-  bool TryCreateLiveEvent(bool joiningFromLobby);
+  bool TryCreateLiveEvent(bool joiningFromLobby);  // offers a race
   std::optional<int> FindRaceTrack(bool allowOccupiedTracks) const;
-  void CanceCreateLiveEvent();
+  void CanceCreateLiveEvent();  // withdraws the player's offer or claim
   void CancelSearch() { CanceCreateLiveEvent(); }
-  void WithdrawOffer();
+  void WithdrawOffer();  // the same, unless the player already has an opponent
   void JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby);
   static bool IsOffered(int hostViewId);                  // a race is offered, and nobody has claimed it
   static bool IsRaceOpen(const VKX_PhotonNetwork& host);  // this player can claim the race
   bool TryJoinFirstAvailableRace(bool joiningFromLobby);
-  // Joins a race or, if there is none, offers one.
-  bool TryJoinRaceBackupCreate(bool joiningFromLobby);
+  bool TryJoinRaceBackupCreate(bool joiningFromLobby);  // joins a race or, if there is none, offers one
   void CancelPendingRaceJoin(bool showError);
   void OnRaceClaimUpdated(const Json& changed);
   void OnRaceClaimResponse(const services::rooms::Answer& answer);
@@ -115,9 +113,8 @@ class VKX_PhotonManager : public Component {
   void ClearPendingRaceJoin();
   // Removes a race. Another player's race stays if somebody else in the room has claimed it.
   void CleanupRace(int viewId);
-  // Removes a race in any case.
-  void ForceCleanupRace(int viewId);
-  static void CleanupRaceProperties(VKX_CarControllerV3* car, bool resetStatus);
+  void ForceCleanupRace(int viewId);                                              // removes a race in any case
+  static void CleanupRaceProperties(VKX_CarControllerV3* car, bool resetStatus);  // removes the race of this car
   void CleanupPotentialCurrentRace();
   void CleanupOrphanedRaces();
   std::optional<int> GetOpponentsCarId() const;
@@ -134,7 +131,7 @@ class VKX_PhotonManager : public Component {
 
  private:
   void AttemptConnectToServer();
-  bool TryJoinOrCreateRoom(bool force);
+  bool TryJoinOrCreateRoom(bool force);  // `force`: even if no room was requested
   void CreateRoom(bool byCode = false);
   void JoinSpecificRoom(const std::string& code);
   void RejectIncompatibleConnection();
@@ -147,7 +144,7 @@ class VKX_PhotonManager : public Component {
   void OnLeftRoom();
   void OnPlayerLeftRoom(const services::rooms::RoomPlayer& player);
   void OnRoomPropertiesUpdate(const Json& changed);
-  void OnDisconnected(bool asked);
+  void OnDisconnected(bool byPlayer);
   void PurgeRegistry();
   void TakeEarlierOffer();
   void ReopenOffer(const services::rooms::RoomPlayer& gone);

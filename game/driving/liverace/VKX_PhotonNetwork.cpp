@@ -109,13 +109,13 @@ constexpr void VKX_PhotonNetwork::EachSharedValue(Take take) {
 }
 
 CarUpdate VKX_PhotonNetwork::ReadCar() const {
-  constexpr int others = [] {
+  constexpr int notShared = [] {
     int count = 0;
     EachField([&](auto...) { ++count; }, static_cast<CarUpdate*>(nullptr));
     EachSharedValue([&](auto...) { --count; });
     return count;
   }();
-  static_assert(others == 9, "is the new value among those that EachSharedValue() takes from the car?");
+  static_assert(notShared == 9, "is the new value among those that EachSharedValue() takes from the car?");
   CarUpdate now;
   const VKX_CarControllerV3& car = *carController;
   EachSharedValue([&](auto ofCar, auto ofUpdate) { now.*ofUpdate = car.*ofCar; });
@@ -269,7 +269,7 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
   if (isMine && _initialized) {
     lastKnownPlayerPos = transform->WorldPosition();
     lastKnownPlayerRot = transform->WorldRotation();
-    if (carController->liveRaceStatus == LiveRaceStatus::InRace && !opponentVOZ) FindOpponentAgain();
+    if (carController->liveRaceStatus == LiveRaceStatus::InRace && !opponentVOZ) RestoreOpponent();
   } else if (!view->IsMine())
     FollowOwner();
   velocityBefore = carController->rigid->Velocity();
@@ -282,7 +282,7 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
     SetAsNotMyCar();
 }
 
-// Outside live races, players control their own car whenever the game isn't loading or counting down.
+// Live races decide this by themselves.
 void VKX_PhotonNetwork::UpdateControl() {
   if (!IsOneOf(carController->liveRaceStatus, {LiveRaceStatus::None, LiveRaceStatus::Searching})) return;
   const GameplayManager* game = GameplayManager::IfAvailable();
@@ -291,11 +291,10 @@ void VKX_PhotonNetwork::UpdateControl() {
   carController->canControl = isMine && !isLocked;
 }
 
-// Moves a copy like its owner's car.
 void VKX_PhotonNetwork::FollowOwner() {
   if (!HasUpdates()) {
     carController->rigid->SetVelocity(vec3(0));
-    copyMoves = false;
+    copyWasMoving = false;
     return;
   }
   const bool jumped = MoveCopyTowards(PredictedPosition());
@@ -303,7 +302,6 @@ void VKX_PhotonNetwork::FollowOwner() {
   DriveCopy();
 }
 
-// The current position of the owner's car, predicted from the last update.
 vec3 VKX_PhotonNetwork::PredictedPosition() const {
   // A long frame runs several steps at once. Each needs its own time; otherwise the copy would run ahead and jump back.
   const double ago = glm::clamp(Time::now - Time::fixedNow, 0.0, double(Time::maxFrameTime));
@@ -331,11 +329,11 @@ void VKX_PhotonNetwork::CorrectCopySpeed(bool jumped) {
   constexpr float minPush = 3;  // m/s
   RigidBody& body = *carController->rigid;
   const bool isMoving = glm::length(received.velocity) >= movingSpeed;
-  const bool startsOrStops = !isMoving || !copyMoves;
+  const bool startsOrStops = !isMoving || !copyWasMoving;
   const bool mayDrift = received.handbrakeInput > 0;  // the copy would only brake
-  const bool isPushed = received.gasInput > 0.5f && glm::distance(body.Velocity(), received.velocity) > minPush;
-  if (jumped || startsOrStops || mayDrift || isPushed) body.SetVelocity(received.velocity);
-  copyMoves = isMoving;
+  const bool needsPush = received.gasInput > 0.5f && glm::distance(body.Velocity(), received.velocity) > minPush;
+  if (jumped || startsOrStops || mayDrift || needsPush) body.SetVelocity(received.velocity);
+  copyWasMoving = isMoving;
 }
 
 // When a car brakes, it isn't as far as predicted. Its copy then slows down until the car has caught up, but never
@@ -351,14 +349,14 @@ vec3 VKX_PhotonNetwork::WithoutReversing(vec3 correction) const {
 
 // Limits the effect of collisions with copies. A copy follows its owner's car and never gives way, so it would send
 // other cars flying.
-void VKX_PhotonNetwork::SoftenCollision(const Collision& touch, float most) {
+void VKX_PhotonNetwork::SoftenCollision(const Collision& touch, float maxGain) {
   const RigidBody* other = touch.other->Body();
   if (!carController || !other || !other->object->Get<VKX_PhotonNetwork>()) return;
   lastContact = Time::fixedNow;
   RigidBody& body = *carController->rigid;
   vec3 gained = isMine ? body.Velocity() - velocityBefore : vec3(0);
   gained.y = std::min(gained.y, 0.f);
-  if (const float speed = glm::length(gained); speed > most) gained *= most / speed;
+  if (const float speed = glm::length(gained); speed > maxGain) gained *= maxGain / speed;
   body.SetVelocity(velocityBefore + gained);
   body.SetAngularVelocity({spinBefore.x, isMine ? body.AngularVelocity().y : spinBefore.y, spinBefore.z});
 }
@@ -372,7 +370,7 @@ void VKX_PhotonNetwork::DriveCopy() {
   car.liveRaceTrackId = liveRaceTrackId;
 }
 
-// Car and skin arrive with the first update, and a new skin whenever the owner changes it.
+// The owner can change the skin at any time.
 void VKX_PhotonNetwork::UpdateAppearance() {
   if (carController->carId == networkCarId && selectedSkinGUID == lastSkinGuid) return;
   carController->carId = networkCarId;

@@ -93,6 +93,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   bool IsMatchedOpponent(const VKX_PhotonNetwork* candidate) const;
   // The opponent in the current live race; null if there is none
   VKX_PhotonNetwork* GetOpponentVOZ() const { return opponentVOZ.Get(); }
+  // Runs SpawnVehicle() on the client that has joined the race.
   void LocalSpawnVehicle(VKX_PhotonNetwork* opponent, float lag, VKX_CarControllerV3* controller);
   bool IsRaceSetupValid(const VKX_PhotonNetwork* opponent) const;
   void AbortRaceSetup();
@@ -130,7 +131,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   // How much speed the player's car can gain from a copy in one physics step, in m/s
   static constexpr float maxHit = 5;      // on impact
   static constexpr float maxPush = 0.3f;  // while the cars stay in contact
-  void SoftenCollision(const Collision& touch, float most);
+  void SoftenCollision(const Collision& touch, float maxGain);
   void SetDetails(int carId, int starLevel, const std::string& skinGuid);
   // Shows the versus screen, and puts both cars on the grid. Despite its name, it doesn't spawn anything.
   Routine SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag);
@@ -141,11 +142,11 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   static inline std::optional<KeptRace> keptRace;
   Routine ContinueRace(KeptRace race);
   VKX_PhotonNetwork* FindOpponent() const;
-  void FindOpponentAgain();
+  void RestoreOpponent();
 
   Ref<NetView> view;
-  bool _initialized = false;
-  bool copyMoves = false;  // the copy was moving in the last step
+  bool _initialized = false;   // its owner is known
+  bool copyWasMoving = false;  // in the last step
   std::vector<VKX_WheelCollider*> wheelColliders;
   CarUpdate received;
   double sentTime = 0;                  // of the last update, on the shared clock

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/missions/MissionMode.h"
 
-// Missions in which the player has to jump a certain distance. Tracks are chosen by their index in the list.
+// Missions in which the player has to jump a certain distance.
 class DistanceJumpMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;

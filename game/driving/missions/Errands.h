@@ -69,7 +69,7 @@ class PickupDropoff {
   MissionNavigate missionNavigate;
   GameObjective gameObjective;
   std::unique_ptr<TimeErrand> timer;
-  bool isPickedUp = false;
+  bool isPickedUp = false;  // never set so far
 };
 
 }  // namespace GameObjectives

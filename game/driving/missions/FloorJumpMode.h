@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/missions/MissionMode.h"
 
-// Missions in which the player jumps into a tower, up to a certain floor. Tracks are chosen by their index in the list.
+// Missions in which the player jumps into a tower, up to a certain floor.
 class FloorJumpMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;

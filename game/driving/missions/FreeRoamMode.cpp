@@ -29,8 +29,8 @@ class StarChoice {
  public:
   explicit StarChoice(int count) : count(count) {}
   int Next(int from) {
-    for (int steps = 0; steps < count; ++steps, from = (from + 1) % count)
-      if (chosen.insert(from % count).second) return from % count;
+    for (int i = 0; i < count; ++i)
+      if (const int star = (from + i) % count; chosen.insert(star).second) return star;
     return 0;
   }
   int Any() {
@@ -45,7 +45,7 @@ class StarChoice {
   std::set<int> chosen;
 };
 
-bool Found(int set) {
+bool AllFound(int set) {
   const auto objectives = PlayerInfo::Instance()->GetFreeRoamObjectives();
   const auto flags = objectives.find(set);
   return flags != objectives.end() && !Contains(flags->second, false);
@@ -69,11 +69,11 @@ void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType 
   CanvasManager& canvas = *CanvasManager::Instance();
   if (FreeRoamMode::isObjectiveSetComplete(objects)) {
     PlayerInfo::Instance()->CompleteFreeRoamObjectiveSet(set);
-    canvas.ShowGenericText(Say("Car Unlocked!"), Say("Find it in your garage!"), true);
+    canvas.ShowGenericText(Say("Car Unlocked!"), Say("Find it in your garage!"), /*toast*/ true);
     return GrantPrize();
   }
   const int total = int(objects.size());
-  canvas.ShowGenericText(Say(found, total - CountRemaining(objects), total), Say(hint), true);
+  canvas.ShowGenericText(Say(found, total - CountRemaining(objects), total), Say(hint), /*toast*/ true);
   FreeRoamMode::OnFreeRoamCollectibleCollected.Raise(kind);
 }
 
@@ -85,7 +85,7 @@ void FreeRoamMode::Setup(bool resumes) {
   if (!resumes) {
     starsCollected = gemsCollected = 0;
     for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
-      ShowParts(realObjectiveObjects[size_t(set)].objectivePrefab, !PlayerInfo::Available() || !Found(set));
+      ShowParts(realObjectiveObjects[size_t(set)].objectivePrefab, !PlayerInfo::Available() || !AllFound(set));
   }
   if (objectiveObjects.empty()) return;
   const Objects& stars = objectiveObjects[0].objectivePrefab;
@@ -145,17 +145,17 @@ bool FreeRoamMode::FreeRoamObjectivesComplete() {
     if (isObjectiveSetComplete(realObjectiveObjects[size_t(set)].objectivePrefab))
       player.CompleteFreeRoamObjectiveSet(set);
   const auto objectives = player.GetFreeRoamObjectives();
-  return std::all_of(objectives.begin(), objectives.end(), [](const auto& set) { return Found(set.first); });
+  return std::all_of(objectives.begin(), objectives.end(), [](const auto& set) { return AllFound(set.first); });
 }
 
 namespace {
 
-// The countdown is over. By then the other players in the room have sent their state.
+// Whether the player drives in an online room. By then, the other players there have sent their state.
 bool DrivesInRoom() {
   return VKX_PhotonManager::ConnectedToRoom() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
 }
 
-// The player has returned to the map. Their request must not be carried out in a later game.
+// Whether the player has returned to the map. Their request must not be carried out in a later game.
 bool SearchGivenUp() { return GameplayManager::Instance()->gameState == GameState::IN_MISSION_SCREEN; }
 
 }  // namespace

@@ -12,10 +12,10 @@ class Mission : public std::enable_shared_from_this<Mission> {
   virtual ~Mission() = default;
   virtual vec3 GetTargetPoint() const = 0;
   virtual float GetMissionDistance() const = 0;  // metres, in a straight line
-  virtual void Show(bool) {}
+  virtual void Show(bool) {}                     // its rings on the road
   virtual void CleanUp();
 
-  std::vector<vec3> GetTargetCorners(vec3 from) const;
+  std::vector<vec3> GetTargetCorners(vec3 from) const;  // of the route
   std::vector<vec3> GetTargetCorners(vec3 from, const std::vector<Ref<SceneObject>>& waypoints,
                                      int currentWaypointIndex) const;
   bool IsTargetCloseEnough(vec3 from, float distance) const;

@@ -44,7 +44,7 @@ float SecondsToGoal(const RacingTrack& track, vec3 carPosition, int counted) {
 
   const int lapsDone = std::min(waypointsPassed / std::max(waypoints, 1), track.requiredLaps - 1);
   const int passed = std::clamp(waypointsPassed - lapsDone * waypoints, 0, waypoints);
-  lap[size_t(passed)] = carPosition;
+  lap[size_t(passed)] = carPosition;  // the rest of this lap begins there
   const float remaining =
       LengthOf(std::span(lap).subspan(size_t(passed))) + length * float(track.requiredLaps - 1 - lapsDone);
   const float driven = length * float(track.requiredLaps) - remaining;
@@ -158,7 +158,7 @@ MissionEnd FloorJumpMode::Judge(GameEndReason reason) const {
 }
 
 MissionEnd DistanceJumpMode::Judge(GameEndReason reason) const {
-  const int landed = currentTrack->ClosestUnactivatedGate();
+  const int landed = currentTrack->ClosestUnactivatedGate();  // despite its name, where the car landed
   if (float(landed) >= RequiredValue(ConditionType::Distance)) return {.distance = landed};
   if (reason == GameEndReason::TutorialFailOffJump) return {.reason = reason};
   return {.reason = FailReason(reason, GameEndReason::DistanceFail), .distance = std::max(landed, 0)};

@@ -10,8 +10,8 @@ class MissionMode : public Component {
   std::vector<Ref<RacingTrack>> racingTracks;
   Ref<RacingTrack> currentTrack;  // kept after a mission until another one is chosen or HideCurrentTrack() is called
 
-  virtual void SetTrackLevel(int level) = 0;
-  bool HasTrack(int level) const;  // whether there is one with that number
+  virtual void SetTrackLevel(int level) = 0;  // `level`: a mission's TrackId
+  bool HasTrack(int level) const;             // whether there is one with that number
   Transform* startingPoint() const;
   Transform* goalPoint() const;
   std::pair<vec3, quat> GetOnlineStartPosition(VKX_CarControllerV3* car, int index) const;

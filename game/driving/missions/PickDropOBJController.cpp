@@ -10,7 +10,7 @@ REGISTER(PickDropOBJController)
 
 namespace {
 
-// In metres. Limits how far away a goal may be, but not how close: the nearest distance keeps growing.
+// Limits the farthest distance to a goal, in metres. The nearest one has no limit, and keeps growing with each ride.
 constexpr float longestRide = 2000;
 constexpr int allAreas = TargetGenerator::allAreas;
 // Passengers only use the first areas in NavMeshController.cpp, up to the North.
@@ -43,19 +43,19 @@ std::shared_ptr<PassengerMission> PickDropOBJController::GetNewMission(int missi
 
   TargetGenerator& targets = *TargetGenerator::Instance();
   Pickup* pickup = targets.GenerateRandomPickupTarget(toPassenger.x, toPassenger.y, areas);
-  if (!pickup) return MakeRide(nullptr, nullptr, taxi);  // logs it
+  if (!pickup) return MakeRide(nullptr, nullptr, taxi);  // logs the error
   const vec3 start = pickup->transform->WorldPosition();
   return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(start, toGoal.x, toGoal.y, areas), taxi);
 }
 
 // A short ride round the corner.
 std::shared_ptr<PassengerMission> PickDropOBJController::GetNewPickupTutorialMission() {
-  constexpr float aside = 150;       // metres to the right of the passenger
-  constexpr float back = 150 / 3.f;  // metres behind the passenger
-  constexpr float around = 10;       // metres; both rings are placed at random within this radius
+  constexpr float aside = 150;  // metres to the right of the passenger
+  constexpr float back = 50;    // metres behind the passenger
+  constexpr float around = 10;  // metres; both rings are placed at random within this radius
   TargetGenerator& targets = *TargetGenerator::Instance();
   Pickup* pickup = targets.GenerateRandomPickupTarget(0, around, allAreas);
-  if (!pickup) return MakeRide(nullptr, nullptr, false);  // logs it
+  if (!pickup) return MakeRide(nullptr, nullptr, false);  // logs the error
   const Transform& start = *pickup->transform;
   const vec3 goal = start.WorldPosition() + aside * start.Right() - back * start.Forward();
   return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(goal, 0, around, allAreas), false);

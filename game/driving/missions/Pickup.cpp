@@ -14,7 +14,6 @@ REGISTER(Dropoff)
 
 namespace {
 
-// The colliders that touch the ring are children of the car.
 Transform* CarOfCollider(const SceneObject* child) {
   const auto* car = child ? child->GetInParents<VKX_CarControllerV3>(Inactive::Include) : nullptr;
   return car ? car->transform : nullptr;
@@ -31,11 +30,14 @@ void RangeSensor::OnTriggerStay(Collider& other) {
   GameplayManager::Instance()->CarHitsPassengerPickupPoint();
 }
 
-void RangeSensor::missionSuccess(SceneObject* car) {
+void RangeSensor::missionSuccess(SceneObject* carPart) {
   const auto mission = myMission.lock();
   if (!mission) return;
-  carTransform = CarOfCollider(car);
-  isPickup ? mission->PickedUp() : mission->DroppedOff();
+  carTransform = CarOfCollider(carPart);
+  if (isPickup)
+    mission->PickedUp();
+  else
+    mission->DroppedOff();
 }
 
 void Pickup::OnCreate() {

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/missions/MissionMode.h"
 
-// Missions in which the player has to pass a speed camera fast enough. Tracks are chosen by their index in the list.
+// Missions in which the player has to pass a speed camera fast enough.
 class SpeedCameraMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;

@@ -23,7 +23,7 @@ const SceneObject* AnyOf(const std::vector<Ref<SceneObject>>& prefabs) {
   return prefabs.empty() ? nullptr : Random::OneOf(prefabs).Get();
 }
 
-// Whether a wall blocks the way. Streets that are open to the player continue behind it, as far as the next junction.
+// Whether a wall is in the way. Routes may cross one, since an open street ends at the next junction behind it.
 bool WallOnTheWay(const std::vector<vec3>& way) {
   constexpr vec3 probeHeight(0, 1, 0);
   const uint32_t walls = Layers::Mask({"TrafficPassableWall"});
@@ -38,7 +38,7 @@ vec3 TowardsPavement(vec3 place) {
   constexpr int directions = 16;
   constexpr float farthest = 11;   // metres
   constexpr float beyondMesh = 1;  // metres from the mesh to the kerb; see `kerbMargin` in tools/city/Navigation.cpp
-  constexpr float intoPavement = 1.2f;
+  constexpr float intoPavement = 1.2f;  // metres
   for (float metres = 0.5f; metres < farthest; metres += 0.5f)
     for (int i = 0; i < directions; ++i) {
       const float angle = 2 * pi * float(i) / directions;
@@ -48,7 +48,7 @@ vec3 TowardsPavement(vec3 place) {
   return vec3(0);
 }
 
-constexpr float passengerDistance = 4.6f;  // metres from the middle of the ring to the passenger, who is just inside it
+constexpr float passengerDistance = 4.6f;  // metres from the middle of the ring
 
 // How far a ring moves towards the pavement, so that a passenger who stands there is just inside it.
 vec3 ShiftToPavement(vec3 way) {
@@ -60,12 +60,12 @@ vec3 ShiftToPavement(vec3 way) {
 void MoveToPavement(Pickup& pickup) {
   constexpr float kerb = 0.15f;  // metres, as in content/city/streets.json
   const vec3 place = pickup.transform->WorldPosition();
-  vec3 way = TowardsPavement(place);
-  if (!pickup.person || way == vec3(0)) return;
-  pickup.transform->SetWorldPosition(place + ShiftToPavement(way));
-  way -= ShiftToPavement(way);
-  pickup.person->transform->SetPosition(way + vec3(0, kerb, 0));
-  pickup.person->transform->SetRotation(LookRotation(-way));
+  const vec3 toPavement = TowardsPavement(place), shift = ShiftToPavement(toPavement);
+  if (!pickup.person || toPavement == vec3(0)) return;
+  const vec3 toPerson = toPavement - shift;  // from the middle of the ring
+  pickup.transform->SetWorldPosition(place + shift);
+  pickup.person->transform->SetPosition(toPerson + vec3(0, kerb, 0));
+  pickup.person->transform->SetRotation(LookRotation(-toPerson));
 }
 
 // Whether other cars may be in the way of a ring: parked at the kerb, or waiting at a red light.
@@ -98,8 +98,7 @@ vec3 TargetGenerator::GetRandomPointOffMesh(vec3 center, float minDist, float ma
   return NavMeshController::Instance()->RandomNavmeshLocation(center, minDist, maxDist, maxAreaIndex);
 }
 
-// A position that the player can drive to. Near the edge of the city, many random ones are far beyond `maxDist`, which
-// is too far for a ride.
+// A position that the player can drive to. Near the edge of the city, many random ones are far beyond `maxDist`.
 vec3 TargetGenerator::ReachablePoint(vec3 center, float minDist, float maxDist, int maxAreaIndex) const {
   constexpr int tries = 12;
   const float farthest = 1.3f * maxDist;  // by road, which is longer than a straight line
@@ -109,7 +108,7 @@ vec3 TargetGenerator::ReachablePoint(vec3 center, float minDist, float maxDist, 
     const std::vector<vec3> way = NavMeshController::Instance()->GetCorners(center, place);
     if (WallOnTheWay(way)) return INFINITY;
     const bool taken = CarsStandAt(place) || CarsStandAt(place + ShiftToPavement(TowardsPavement(place)));
-    return LengthOf(way) + (taken ? farthest : 0);
+    return LengthOf(way) + (taken ? farthest : 0);  // so that the search goes on
   };
   float shortest = metresTo(best);
   for (int i = 1; i < tries && shortest > farthest; ++i) {

@@ -13,7 +13,7 @@ class TargetGenerator : public Singleton<TargetGenerator> {
   std::vector<Ref<SceneObject>> pickupPrefabs, dropoffPrefabs;  // a random one is used
 
   SceneObject* source() const;  // the player's car, or null
-  vec3 GetRandomPointOffMesh(vec3 center, float minDist, float maxDist, int maxAreaIndex) const;
+  vec3 GetRandomPointOffMesh(vec3 center, float minDist, float maxDist, int maxAreaIndex) const;  // on a street
   Pickup* GenerateRandomPickupTarget(float minDistance, float maxDistance, int maxAreaIndex);
   Dropoff* GenerateRandomDropOffIndicator(vec3 center, float minDistance, float maxDistance, int maxAreaIndex);
   SceneObject* GenerateRandomTarget(const SceneObject* prefab, vec3 center, float minDistance, float maxDistance,

@@ -15,7 +15,7 @@ using Tandrel::EventType;
 
 namespace {
 
-constexpr float leaveTimeout = 10, joinTimeout = 10;  // seconds, at most
+constexpr float leaveTimeout = 10, joinTimeout = 10;  // seconds
 
 // The last zone that is permanently open. In free roaming it depends on the player's progress, not on the zone that the
 // map shows.

@@ -11,7 +11,8 @@ CarSaveData::CarSaveData(int id, int level, ResourceType purchasedCurrency, cons
 // is lower, or which need a subscription.
 int CarSaveData::Level(const std::string& partName, int stored) const {
   const CarStaticData* catalogue = CarDataManager::Catalogue();
-  if (stored >= carLevel || !catalogue) return std::max(stored, carLevel);
+  if (stored >= carLevel) return stored;
+  if (!catalogue) return carLevel;
   for (const CarPartInfo& part : catalogue->CarUpgrade)
     if (part.PartName == partName) return part.MaxLevel < carLevel || part.SubscriptionOnly ? stored : carLevel;
   return stored;

@@ -4,8 +4,8 @@
 
 namespace Standardmodules::QvDailyChallenge {
 
-// The player's progress in the daily challenges. The progress of each day is stored by the key of its date. The game
-// that offers the challenges has to update the totals itself.
+// The player's progress in daily challenges, by the key of each day's date. A game that offers such challenges also has
+// to keep the totals up to date.
 struct DailyChallengeUserInfo {
   static constexpr size_t maxSavedDays = 10;
   static constexpr const char* KEY_CLEAR_DC_SAVED_FILE = "ClearedDCSavedFiles";
@@ -25,15 +25,15 @@ struct DailyChallengeUserInfo {
   std::optional<Progress> savedDailyChallengesWithMeta;
 
   bool IsSavedDailyChallengesNullOrEmpty() const { return GetCount() == 0; }
-  // A new object can't store days before this was called. Calling it again deletes all days.
+  // Call this once before storing days in a new object. Calling it again deletes all days.
   void InitSavedDailyChallengeDataStructure() { savedDailyChallengesWithMeta.emplace(); }
   const Progress& GetSavedDailyChallengesEnumerator() const;  // oldest entry first
   bool ContainsDate(const std::string& date) const { return Lookup(date); }
   DCSavedProgress GetValue(const std::string& date) const;
   int GetCount() const { return savedDailyChallengesWithMeta ? int(savedDailyChallengesWithMeta->size()) : 0; }
 
-  // If there is an entry for the day, only its progress changes. Otherwise `removeOldestProgress` makes room if there
-  // are `maxSavedDays` entries already: it removes the one that was played longest ago.
+  // Sets the progress of a day, or adds an entry for it. If there are `maxSavedDays` entries already, a new one
+  // replaces the one that was played longest ago, provided that `removeOldestProgress` is set.
   void AddOrUpdate(const std::string& date, const std::string& mappingKey, const std::string& value,
                    bool removeOldestProgress);
   void UpdateTime(const std::string& date);  // call when the day is played

@@ -33,7 +33,7 @@ void EnergyTimeHandler::CheckForEnergyFill() {
   PlayerInfo& player = *PlayerInfo::Instance();
   std::optional<DateTime> start = TimerStart();
   const DateTime now = GameClock::UtcNow();
-  if (start && *start > now) {  // the clock was ahead at that time
+  if (start && *start > now) {  // the clock has been set back since
     start = now;
     SetCurrentTime(start);
   }
@@ -43,7 +43,7 @@ void EnergyTimeHandler::CheckForEnergyFill() {
     const int units = int(std::clamp(elapsed / double(player.refillTime), 0., maxUnits));
     if (units > 0) {
       SetCurrentTime(start->AddSeconds(double(player.refillTime) * units));
-      player.AddEnergy(units, false);
+      player.AddEnergy(units, /*reward*/ false);
     }
   }
   if (player.Energy() < PlayerInfo::maxEnergy)
@@ -59,7 +59,7 @@ void EnergyTimeHandler::OnEnergyExhausted() {
 
 void EnergyTimeHandler::OnMaxEnergyReached() {
   if (!std::exchange(isTimerRunning, false)) return;
-  running.Stop();
+  timer.Stop();
   SetCurrentTime(std::nullopt);
 }
 
@@ -67,14 +67,14 @@ void EnergyTimeHandler::OnMaxEnergyReached() {
 void EnergyTimeHandler::StartEnergyChecker() {
   nextAvailableEnergyTime = TimerStart()->AddSeconds(double(PlayerInfo::Instance()->refillTime));
   if (std::exchange(isTimerRunning, true)) return;
-  running = Run(UpdateTimeLeftForEnergyUpgrade());
+  timer = Run(UpdateTimeLeftForEnergyUpgrade());
 }
 
 Routine EnergyTimeHandler::UpdateTimeLeftForEnergyUpgrade() {
   for (; isTimerRunning; co_await RealSeconds(1)) {  // also while a race is paused
     PlayerInfo& player = *PlayerInfo::Instance();
     const TimeSpan left = nextAvailableEnergyTime - GameClock::UtcNow();
-    if (left > TimeSpan::Seconds(double(player.refillTime))) {  // the clock was ahead until now
+    if (left > TimeSpan::Seconds(double(player.refillTime))) {  // the clock has been set back
       CheckForEnergyFill();
       continue;
     }

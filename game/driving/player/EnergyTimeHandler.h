@@ -27,7 +27,7 @@ class EnergyTimeHandler : public Component {
   Routine UpdateTimeLeftForEnergyUpgrade();
   static std::optional<DateTime> TimerStart();
   static void SetCurrentTime(std::optional<DateTime> start);
-  RoutineHandle running;
+  RoutineHandle timer;
 };
 
 }  // namespace Qv::Energy

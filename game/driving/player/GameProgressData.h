@@ -25,6 +25,7 @@ struct GameProgressData {
   void SetMissionAttemptedTimestamp(int zoneId, int missionId);
   void ResetMissionProgress(int zoneId, int missionId);
 
+  // Losses in a row, after which PitySystem makes a boss race easier
   static std::string GetPityKey(MissionMarkerType markerType, int missionNumber);
   int GetConsecutiveFailCount(int zoneId, MissionMarkerType markerType, int missionNumber) const;
   void IncrementFailCount(int zoneId, MissionMarkerType markerType, int missionNumber);

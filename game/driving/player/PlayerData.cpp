@@ -10,14 +10,15 @@ constexpr const char *saveFile = "CarSave", *schemaKey = "graphicSettingSchema";
 }  // namespace
 
 int PlayerData::SavedGraphicSetting() {
-  const int raw = graphicSetting, canonical = MobileQualityPolicy::NormalizePreference(raw);
+  const int saved = graphicSetting;
+  const int level = MobileQualityPolicy::NormalizePreference(saved);
   if (SaveFileManager::Get(schemaKey, 0, saveFile) <= 0) {  // keeps a copy of what an older version had saved
     SaveFileManager::Set("graphicSettingWasPresent", graphicSetting.IsSet(), saveFile);
-    SaveFileManager::Set("graphicSettingBeforeCanonical", raw, saveFile);
+    SaveFileManager::Set("graphicSettingBeforeCanonical", saved, saveFile);
     SaveFileManager::Set(schemaKey, 1, saveFile);
   }
-  if (canonical != raw) graphicSetting = canonical;
-  return canonical;
+  if (level != saved) graphicSetting = level;
+  return level;
 }
 
 int PlayerData::GraphicSetting() { return MobileQualityPolicy::Resolve(SavedGraphicSetting(), View::Quality()); }

@@ -7,11 +7,11 @@
 // which adds rules and events.
 class PlayerData {
  public:
-  static constexpr int fullTank = 10,  // gas
-      firstLevelExperience = 25;       // a season starts with this much, which is level 1
+  static constexpr int fullTank = 10;              // gas
+  static constexpr int firstLevelExperience = 25;  // a season starts with this much, which is level 1
 
-  // Currencies. Energy is gas, which refills over time: PlayHistory.h has its key. SyncFiles.cpp lists the keys of
-  // those that are money.
+  // Currencies. SyncFiles.cpp lists the keys of those that are money. Energy is gas, which also refills while nobody
+  // plays, so PlayHistory.h doesn't count it as progress.
   Saved<int> coin{"coin", Saving::Now}, diamond{"diamond", Saving::Now}, energy{"energy", Saving::Now, fullTank},
       eventAttempts{"eventAttempts", Saving::Now}, bronzeKey{"bronzeKey", Saving::Now},
       silverKey{"silverKey", Saving::Now}, goldKey{"goldKey", Saving::Now},
@@ -24,8 +24,7 @@ class PlayerData {
   SavedObject<std::vector<CarBonusPart>> unusedBonusParts{"unusedBonusParts", Saving::Now};
   SavedObject<std::vector<int>> currentDisplayCarIds{"currentDisplayCarIds", Saving::Now};  // −1 = empty slot
   SavedObject<std::vector<int>> claimedRacePassItems{"claimedRacePassItems", Saving::Now};
-  // The season that racePassExperience and claimedRacePassItems belong to
-  Saved<int> racePassSeason{"racePassSeason", Saving::Now};
+  Saved<int> racePassSeason{"racePassSeason", Saving::Now};  // of racePassExperience and claimedRacePassItems
   SavedObject<PurchasedIAPData> purchasedIAPData{"purchasedIAPData"};
   SavedObject<std::vector<std::string>> grantedOrders{"grantedOrders", Saving::Now};  // ids of the latest orders
   Saved<int> currentCarId{"currentCarId"};

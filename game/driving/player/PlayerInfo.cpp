@@ -156,7 +156,7 @@ std::vector<int> PlayerInfo::CurrentDisplayCarIds() {
   if (int(shown.size()) >= NUM_DISPLAY_CAR_SLOTS) return shown;
   userData->currentDisplayCarIds.Change([this](std::vector<int>& ids) {
     while (int(ids.size()) < NUM_DISPLAY_CAR_SLOTS) {
-      int next = -1;
+      int next = -1;  // the first owned car that isn't displayed yet
       for (const CarSaveData& car : userData->ownedCars)
         if (next == -1 && car.carId != CurrentCarId() && !Contains(ids, car.carId)) next = car.carId;
       ids.push_back(next);

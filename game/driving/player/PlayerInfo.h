@@ -92,9 +92,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   std::unique_ptr<PlayerData> userData;  // null until the save data is loaded
   int carUpgradeTotal = 0;               // stars of all owned cars together
 
-  // Arguments: the change, and the new value. OnGasValueChanged is raised for every change of gas. When the player
-  // refills the tank in PopupAskGas, OnUserGasRefilled is raised first, with the size of the refill minus the gas so
-  // far, and the size of the refill. OnNosValueChanged is only raised when nitro is used, not when it is bought.
+  // Arguments: the change, and the new value. Only those of OnUserGasRefilled differ: the refill minus the gas so far,
+  // and the refill. It is raised before OnGasValueChanged when the player refills the tank in PopupAskGas.
+  // OnNosValueChanged is only raised when nitro is used, not when it is bought.
   using CurrencyEvent = Event<int, int>;
   CurrencyEvent OnUserGasRefilled, OnGasValueChanged, OnCoinValueChanged, OnDiamondValueChanged, OnNosValueChanged,
       OnBronzeKeyValueChanged, OnSilverKeyValueChanged, OnGoldKeyValueChanged, OnRacePassExperienceValueChanged;
@@ -181,7 +181,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
 
   // Gas
   void AddEnergy(int amount, bool reward);  // up to a full tank; `reward` also raises OnUserGasRefilled
-  void ConsumeEnergy(int amount);
+  void ConsumeEnergy(int amount);           // the tutorial costs none
   // Schedules the notification that the tank is full again. 0 only cancels the previous one.
   void ScheduleNotification(int energyToRefill);
   std::string RefillTimer() const { return Energy() >= maxEnergy ? "0:00" : refillTimer; }
@@ -201,8 +201,8 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool MissionComplete(int zoneIndex, const MissionData& mission, int playerPosition = 1);
   void AddScaledRewards(const Rewards& rewards, float multiplier);
   static Rewards ScaledRewards(const Rewards& rewards, float multiplier);  // only scales coins and diamonds
-  // Returns the rewards for the next win, and those that the next win doesn't give: the usual rewards before the first
-  // win, and the one-time rewards after it.
+  // Returns the rewards for the next win, then the others. The first win gives the one-time rewards, any later one the
+  // usual rewards.
   std::pair<Rewards, Rewards> GetMissionRewards(const MissionData& mission);
   int GetMissionProgress(int zoneIndex, MissionMarkerType type) const;
   void ResetMissionProgress(int zoneIndex, MissionMarkerType type);
@@ -304,6 +304,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   // Ignores `carId`: returns true even if the part doesn't fit that car.
   bool HasUnusedBonusPartForCarAndType(int carId, const std::string& partName) const;
   void EquipBonusPartForCar(int carId, const CarBonusPart& bonusPart);
+  // Unlocks a skin for each reward of that type. Returns their guids, or empty ones once the player has all skins.
   std::vector<std::string> AddSkinRewards(const std::vector<ResourceItem>& rewards, bool isRacePass,
                                           bool isRacePassVipReward, int racePassTierNumber);
   void UnlockSkin(const std::string& skinGuid);
@@ -329,7 +330,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void StarterPackPurchased(const std::string& productId);
   void AddFreeBonusSubscriptionCar(const std::string& productId);
   std::string SaleSkuToShow() const;  // the package featured in the shop; empty if none
-  void ScheduleNotification(int notificationId, const std::string& type);
+  void ScheduleNotification(int notificationId, const std::string& type);  // only stores it; nothing reads it so far
   void DeleteNotificaiton(int notificationId);
   void Rating();
 

@@ -119,8 +119,8 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
   const Skins::SkinDb* skins = Skins::SkinDb::Instance();
   for (const ResourceItem& reward : rewards) {
     if (reward.rType != ResourceType::Skin) continue;
+    // All cars, beginning with those of the reward's tier. Within a tier, owned cars come first.
     std::vector<const CarDataInfo*> cars;
-    // If the player has all skins of this tier, another tier is used.
     for (const int tier : {reward.value, 0, 1, 2, 3, 4, 5}) {
       std::vector<const CarDataInfo*> ofTier = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);
       Random::ForRewards().Shuffle(ofTier);
@@ -129,20 +129,20 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
     }
     // The skins of a car that the player hasn't unlocked. The first one is always the default skin, which every player
     // can use without unlocking it.
-    std::vector<const Skins::SkinInfo*> missing;
+    std::vector<const Skins::SkinInfo*> locked;
     for (const CarDataInfo* car : cars) {
-      missing.clear();
+      locked.clear();
       if (skins)
         for (const Skins::SkinInfo& skin : skins->GetSkinsForCar(car->Id))
-          if (!skins->IsSkinUnlocked(skin.guid)) missing.push_back(&skin);
-      if (missing.size() > 1) break;
+          if (!skins->IsSkinUnlocked(skin.guid)) locked.push_back(&skin);
+      if (locked.size() > 1) break;
     }
-    if (missing.size() < 2) {
+    if (locked.size() < 2) {
       guids.emplace_back();  // the player has all skins
       continue;
     }
     // Any of them except the default skin
-    const Skins::SkinInfo& skin = *missing[size_t(Random::ForRewards().Range(1, int(missing.size())))];
+    const Skins::SkinInfo& skin = *locked[size_t(Random::ForRewards().Range(1, int(locked.size())))];
     UnlockSkin(skin.guid);
     guids.push_back(skin.guid);
     const char* const track = isRacePassVipReward ? "vip" : "free";

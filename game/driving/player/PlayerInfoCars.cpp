@@ -38,17 +38,17 @@ void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unl
   const bool gift = rType == ResourceType::FCMGrant;
   const int divisor = isOnOffer ? CarDataInfo::offerDivisor : 1;
   std::string price;  // for analytics; always the full price, even during a sale
-  if (gift) price = AllAmounts({{ResourceType::Coin, car->Coin}, {ResourceType::Diamond, car->Diamond}});
-  if (rType == ResourceType::Diamond) {
+  if (gift) {
+    price = AllAmounts({{ResourceType::Coin, car->Coin}, {ResourceType::Diamond, car->Diamond}});
+  } else if (rType == ResourceType::Diamond) {
     userData->diamond = Diamond() - car->Diamond / divisor;
     price = Amounts({rType, car->Diamond});
-  }
-  if (rType == ResourceType::Coin) {
+  } else if (rType == ResourceType::Coin) {
     userData->coin = Coin() - car->Coin / divisor;
     price = Amounts({rType, car->Coin});
-  }
-  if (!gift && !IsOneOf(rType, {ResourceType::Diamond, ResourceType::Coin}))
+  } else {
     LogError("[PlayerInfo] car {} costs nothing in {}", carId, NameOf(rType));
+  }
   AddCarOrCopy(carId, rType);
   PlayerStat stat = PlayerStat::Report("Search", {.counter = "currency_grant",
                                                   .type = gift ? "fcm_grant" : "buy_car",
@@ -91,7 +91,7 @@ std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
     }
     parts.push_back({name, StarsOf(CarBonusPartRarity::Rare), -1, {carId}, int(CarBonusPartRarity::Rare)});
   }
-  for (const CarBonusPart& part : parts) AddUnusedBonusPart(part, {}, false);
+  for (const CarBonusPart& part : parts) AddUnusedBonusPart(part, {}, /*isBonusPartFromTutorial*/ false);
   ChangeCar(carId, [](CarSaveData& car) { car.quantityOwned = 1; });
   return parts;
 }

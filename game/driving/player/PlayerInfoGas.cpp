@@ -15,8 +15,12 @@ void PlayerInfo::SetEnergy(int value) {
   const int old = Energy();
   userData->energy = value;
   if (value != old) OnGasValueChanged.Raise(value - old, value);
-  if (EnergyTimeHandler* timer = EnergyTimeHandler::Instance.Get())
-    value < maxEnergy ? timer->OnEnergyExhausted() : timer->OnMaxEnergyReached();
+  if (EnergyTimeHandler* timer = EnergyTimeHandler::Instance.Get()) {
+    if (value < maxEnergy)
+      timer->OnEnergyExhausted();
+    else
+      timer->OnMaxEnergyReached();
+  }
   if (value > old) OnMoneyGained.Raise("Energy");
 }
 

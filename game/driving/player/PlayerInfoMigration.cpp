@@ -20,7 +20,7 @@ void ImportPlayerData(LegacyPlayerData old) {
 
 void MigrateDailyChallengeSave() {
   Guard("[DC] migration", [] {
-    if (const auto record = DailyChallengeSaveInfoHandler::LoadPreSept2024Save(false))
+    if (const auto record = DailyChallengeSaveInfoHandler::LoadPreSept2024Save(/*checkForLegacySave*/ false))
       DailyChallengeSaveInfoHandler::Save(*record);
   });
 }

@@ -8,8 +8,7 @@ using Assets::Scripts::PlayerStat;
 
 namespace {
 
-// Rounds half to even.
-int Scaled(int amount, float by) { return int(std::nearbyint(float(amount) * by)); }
+int Scaled(int amount, float by) { return int(std::nearbyint(float(amount) * by)); }  // rounds half to even
 
 }  // namespace
 
@@ -106,8 +105,8 @@ void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumb
 void PlayerInfo::OnOnlineRaceStarted(int raceCourseId, int otherPlayerCarId) {
   const ResourceItem cost{ResourceType::Gas, ONLINE_RACE_GAS_COST};
   SpendResource(cost);
-  SendMissionStartEvents("online_race", -1, cost, false, std::to_string(raceCourseId),
-                         GetGenericGameModeInfo(otherPlayerCarId), true);
+  SendMissionStartEvents("online_race", /*missionNumber*/ -1, cost, /*isFree*/ false, std::to_string(raceCourseId),
+                         GetGenericGameModeInfo(otherPlayerCarId), /*isOnlineRace*/ true);
 }
 
 bool PlayerInfo::MissionComplete(int zoneIndex, const MissionData& mission, int playerPosition) {

@@ -30,16 +30,15 @@ void PlayerInfo::KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int
   });
 }
 
-// Pack 1 has the product id starterpack.02, and pack 2 has starterpack.01.
 void PlayerInfo::StarterPackPurchased(const std::string& productId) {
-  const bool first = productId.find("starterpack.02") != std::string::npos;
-  if (!first && productId.find("starterpack.01") == std::string::npos)
+  const bool isPack1 = productId.find("starterpack.02") != std::string::npos;
+  if (!isPack1 && productId.find("starterpack.01") == std::string::npos)
     return LogError("[PlayerInfo] {} was paid for, but nothing here says what it holds", productId);
   AddUserDataInitializedCallback([=, this] {
-    const int keys = first ? NUM_STARTER_PACK_1_BRONZE_KEYS : 0,
-              coins = first ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
-              diamonds = first ? NUM_STARTER_PACK_1_DIAMONDS : NUM_STARTER_PACK_2_DIAMONDS,
-              car = first ? STARTER_PACK_1_CAR_ID : STARTER_PACK_2_CAR_ID;
+    const int keys = isPack1 ? NUM_STARTER_PACK_1_BRONZE_KEYS : 0,
+              coins = isPack1 ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
+              diamonds = isPack1 ? NUM_STARTER_PACK_1_DIAMONDS : NUM_STARTER_PACK_2_DIAMONDS,
+              car = isPack1 ? STARTER_PACK_1_CAR_ID : STARTER_PACK_2_CAR_ID;
     AddCurrency(ResourceType::BronzeKey, keys);
     AddCurrency(ResourceType::Coin, coins);
     AddCurrency(ResourceType::Diamond, diamonds);
@@ -60,9 +59,9 @@ void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
     AddUserDataInitializedCallback([this] { AddCarOrCopy(SUBSCRIPTION_BONUS_CAR_ID); });
 }
 
-// Returns the cheapest package that the player hasn't bought yet, or an empty string if the player has already bought
-// one for each zone up to the current one. If there were fewer packages than zones, the most expensive one would stay
-// on sale. OfferPanels.cpp recognises these packages by the same part of their ids. "package.03.199" is left out; the
+// Packages are featured from the cheapest to the most expensive, one more with each zone. Returns the first that the
+// player hasn't bought yet, or an empty string if there is none. With fewer packages than zones, the last one would
+// stay on sale. OfferPanels.cpp recognises them by the same part of their ids. "package.03.199" is left out; the
 // catalogue doesn't have it at present.
 std::string PlayerInfo::SaleSkuToShow() const {
   if (!userData || !Purchaser::instance) return "";

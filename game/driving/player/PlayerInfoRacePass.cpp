@@ -37,13 +37,13 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
   source.racePassTierNumber = item.UnlocksAt;
   AddRewards(item.Rewards, source);
   // AddRewards() leaves out skins, and adds mods to _partRewards. Both lists have the same order as the rewards.
-  const std::vector<std::string> skins = AddSkinRewards(item.Rewards, true, premium, item.UnlocksAt);
+  const std::vector<std::string> skins = AddSkinRewards(item.Rewards, /*isRacePass*/ true, premium, item.UnlocksAt);
   std::vector<RacePassItemObtained> localItems;
   std::vector<RacePassItemObtained>& items = obtainedItems ? *obtainedItems : localItems;
+  const bool isShown = premium || item.UnlocksAt != 1;  // the first free reward isn't shown to the player
+  if (!isShown) return OnRacePassItemClaimed.Raise(items);
   size_t skin = 0, part = 0;
-  const bool listed = premium || item.UnlocksAt != 1;  // the first free reward is not shown to the player
   for (const ResourceItem& reward : item.Rewards) {
-    if (!listed) break;
     RacePassItemObtained obtained{reward.rType, reward.value, "", 0, premium, item.UnlocksAt, {}};
     if (reward.rType == ResourceType::Skin && skin < skins.size()) obtained.SkinGuid = skins[skin++];
     if (reward.rType == ResourceType::Skin && obtained.SkinGuid.empty()) {  // the player has all skins

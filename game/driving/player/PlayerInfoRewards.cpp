@@ -37,6 +37,7 @@ constexpr Currency currencies[] = {
     {ResourceType::SilverKey, "silverKey", &PlayerInfo::SilverKey, &PlayerInfo::SetSilverKey},
     {ResourceType::GoldKey, "goldKey", &PlayerInfo::GoldKey, &PlayerInfo::SetGoldKey},
     {ResourceType::RacePassXP, "racePassXp", &PlayerInfo::RacePassExperience, &PlayerInfo::SetRacePassExperience}};
+// The other four are Car, FCMGrant, CarBonusPart and Skin.
 static_assert(CountUpTo<ResourceType::Skin>() == std::size(currencies) + 4, "can the new kind be counted, too?");
 
 const Currency* FindCurrency(ResourceType type) {
@@ -82,7 +83,8 @@ void PlayerInfo::SpendResource(ResourceItem r) {
   if (r.value < 1) return;
   if (r.rType == ResourceType::CarBonusPart)
     return LogError("Trying to spend a car bonus part! this shouldn't happen!");
-  r.rType == ResourceType::Gas ? ConsumeEnergy(r.value) : AddCurrency(r.rType, -r.value);
+  if (r.rType == ResourceType::Gas) return ConsumeEnergy(r.value);
+  AddCurrency(r.rType, -r.value);
 }
 
 void PlayerInfo::AddCurrency(ResourceType type, int change) {
@@ -101,7 +103,6 @@ void PlayerInfo::AddRewards(const std::vector<ResourceItem>& rewards, const Rewa
   for (const ResourceItem& reward : rewards) AddReward(reward.rType, reward.value, source);
 }
 
-// For a car the quantity is its id, and for a mod its tier: see ResourceItem.
 void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& source) {
   if (type == ResourceType::Skin && !source.racePass) LogError("[PlayerInfo] only the race pass gives skins");
   if (!userData || (quantity <= 0 && type != ResourceType::Car && type != ResourceType::CarBonusPart)) return;
@@ -117,7 +118,7 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
     }
   } else if (type == ResourceType::CarBonusPart) {
     if (const auto part = GenerateUnusedUniversalBonusPart(quantity, CarBonusPartRarity::Rare)) {
-      AddUnusedBonusPart(part, source, false);
+      AddUnusedBonusPart(part, source, /*isBonusPartFromTutorial*/ false);
       _partRewards.push_back(*part);
       description = fmt::format("{}u_{}_{}", part->ValidForAllCarsOfTier, part->PartName, part->NumStars);
     }

@@ -125,9 +125,9 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
 
 int PlayerInfo::NosCost(int carId) const {
   const CarDataInfo* car = Info(carId);
-  return car && Catalogue() && car->Tier >= 0 && car->Tier < int(Catalogue()->NosCost.size())
-             ? Catalogue()->NosCost[size_t(car->Tier)]
-             : 0;
+  if (!car || !Catalogue()) return 0;
+  const auto& costs = Catalogue()->NosCost;  // by tier
+  return car->Tier >= 0 && car->Tier < int(costs.size()) ? costs[size_t(car->Tier)] : 0;
 }
 
 int PlayerInfo::NosAmount(int carId) const {

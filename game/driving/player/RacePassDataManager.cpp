@@ -16,9 +16,9 @@ REGISTER(RacePassDataManager)
 
 namespace {
 
-constexpr int seasonDays = 14;                       // must never change, because save data contains season numbers
-const char *const premiumKey = "IsRacePassPremium",  // of older versions: the pass of the season loaded last
-    *const lastLoadedKey = "_lastLoadedRacePassTime";
+constexpr int seasonDays = 14;  // must never change, because save data contains season numbers
+constexpr const char* lastLoadedKey = "_lastLoadedRacePassTime";
+constexpr const char* premiumKey = "IsRacePassPremium";  // of older versions: the pass of the season loaded last
 
 // Whether the store on this device last reported a subscription. Not synced, unlike PassSaveData, since the stores on
 // other devices may not know about the subscription.
@@ -156,9 +156,9 @@ void RacePassDataManager::DeactivateRacePassPremium() {
 void RacePassDataManager::UpdateSubscription() {
   const bool subscribed = ThisRun().isVipPremium;
   if (!Purchaser::IsInitialized() || !HasSaveData()) return;
-  const bool before = QvPrefs::GetBool(subscribedHereKey, false, onDevice);
-  if (subscribed != before) QvPrefs::SetBool(subscribedHereKey, subscribed, onDevice);
-  if (Record().subscribed == subscribed || (!subscribed && !before)) return;
+  const bool wasSubscribedHere = QvPrefs::GetBool(subscribedHereKey, false, onDevice);
+  if (subscribed != wasSubscribedHere) QvPrefs::SetBool(subscribedHereKey, subscribed, onDevice);
+  if (Record().subscribed == subscribed || (!subscribed && !wasSubscribedHere)) return;
   Record().subscribed = subscribed;
   OnRacePassPremiumToggled.Raise(IsRacePassPremium());
 }
@@ -307,7 +307,7 @@ bool RacePassDataManager::HasSaveData() { return PlayerInfo::Available() && Play
 
 bool RacePassDataManager::StartNewSeasonIfDue() {
   if (!racePassData || !HasSaveData()) return false;
-  // A season also begins on a device where nobody plays, so this is no progress that other devices could lack.
+  // A season also starts on devices where nobody plays, so this must not count as progress.
   const Finally unplayed([wasPlayed = SavedKey::File().IsPlayed] { SavedKey::File().IsPlayed = wasPlayed; });
   // Done last, since the old season's rewards depend on the old subscription state.
   const Finally update([this] { UpdateSubscription(); });
@@ -318,14 +318,15 @@ bool RacePassDataManager::StartNewSeasonIfDue() {
   return true;
 }
 
-// Whether the player's season is over in the clock's `season`. If the clock was ahead when the player started, they
-// keep their season until the one that the correct clock first showed is over. That one is remembered here.
+// Whether the player's season is over when the clock shows `season`. If an earlier clock was ahead, the player's season
+// hasn't begun yet. It then lasts until the end of the season that the correct clock showed first.
 bool RacePassDataManager::IsSeasonOver(int season) {
   Saved<int>& seasonOfClock = Record().seasonOfClock;
   const int own = PlayerSeason();
   if (season >= own && seasonOfClock >= 0) seasonOfClock = -1;
   if (season < own && season >= 0 && seasonOfClock < 0) seasonOfClock = season;
-  return season > (seasonOfClock >= 0 ? seasonOfClock.Get() : own);
+  const int endsAfter = seasonOfClock >= 0 ? seasonOfClock.Get() : own;
+  return season > endsAfter;
 }
 
 // The player's season hasn't begun yet, so the clock is wrong now, or was wrong before. Returns to the latest season up
@@ -341,7 +342,7 @@ bool RacePassDataManager::ReturnToSeason(int season) {
   if (!bought.empty() && bought.back() == PlayerSeason() && !isCopy) Record().bought.Add(season);
   EnterSeason(*latest);
   SaveFileManager::SaveNow();
-  if (hadPass != IsRacePassPremium()) OnRacePassPremiumToggled.Raise(!hadPass);
+  if (const bool hasPass = IsRacePassPremium(); hasPass != hadPass) OnRacePassPremiumToggled.Raise(hasPass);
   return true;
 }
 
@@ -355,7 +356,7 @@ void RacePassDataManager::LeaveSeason() {
 void RacePassDataManager::EnterSeason(int season) {
   PlayerInfo& player = *PlayerInfo::Instance();
   LeftSeason next{.season = season, .experience = PlayerData::firstLevelExperience, .claimed = {}};
-  // First, so that the list has room for the season that the player leaves.
+  // First, to make room in the list for the season that the player leaves.
   Record().pastSeasons.Change([&](std::vector<LeftSeason>& others) {
     if (const LeftSeason* known = OtherSeasons::Find(others, season)) next = *known;
     std::erase_if(others, [&](const LeftSeason& other) { return other.season == season; });
@@ -387,7 +388,7 @@ void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
   _seasonResetThisSession = true;
   const bool hadPass = IsRacePassPremium();
   const int season = GetCurrentRacePassSeasonNum();
-  if (QvPrefs::GetBool(premiumKey)) {
+  if (QvPrefs::GetBool(premiumKey)) {  // saved by an older version
     Record().bought.Add(GetLastLoadedRacePassSeason());
     QvPrefs::SetBool(premiumKey, false);
   }

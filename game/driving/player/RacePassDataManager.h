@@ -35,9 +35,8 @@ FIELDS(RacePassSeasonRewards, RacePassRewards)
 
 struct RacePassDataSO {
   int version = 0;
-  // Each season uses the next of these tracks, and after the last one they start over. Adding a track would also change
-  // which one the current season uses, so that claimed rewards are mistaken for others. A new track must therefore only
-  // count from a later season on.
+  // Seasons use these tracks in turn. Adding one would give the current season another track, and the rewards claimed
+  // on the old one would count for it. A new track must therefore only take effect in a later season.
   std::vector<RacePassSeasonRewards> Seasons;
   const RacePassSeasonRewards& OfSeason(int season) const;  // counted from 0; the first two share a track
 };
@@ -59,7 +58,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   bool IsRacePassPremium() const;
   static bool PlayerHasPass() { return Available() && Instance()->IsRacePassPremium(); }
   bool HasBoughtPass() const;  // for the player's season; a subscriber has the premium pass without buying it
-  void SetIsRacePassPremium(bool bought);
+  void SetIsRacePassPremium(bool bought);  // without raising an event, unlike the next two
   void ActivateRacePassPremium();
   void DeactivateRacePassPremium();
 
@@ -84,10 +83,11 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   int GetCurrentRacePassSeasonNum() const;
   int GetLastLoadedRacePassSeason() const;
   TimeSpan GetTimeUntilSeasonReset() const;
-  static std::string SeasonName();                     // "Season 12", or "Season 1" if there is no RacePassDataManager
-  static std::string TimeLeftText();                   // until the season ends, "03d 05h 12m"
-  bool StartNewSeasonIfDue();                          // returns whether the player's season has changed
-  void RacePassSeasonReset(int lastTimeLoadedSeason);  // negative if there was no previous season
+  static std::string SeasonName();    // "Season 12", or "Season 1" if there is no RacePassDataManager
+  static std::string TimeLeftText();  // until the season ends, "03d 05h 12m"
+  bool StartNewSeasonIfDue();         // returns whether the player's season has changed
+  // Pays out that season, and starts the current one. Negative if there was no previous season.
+  void RacePassSeasonReset(int lastTimeLoadedSeason);
 
   void OnStart() override;
   void OnEventHappend(Tandrel::EventType eType) override;

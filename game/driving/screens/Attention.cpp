@@ -41,6 +41,6 @@ bool Attention::IsDriving() {
 }
 
 bool Attention::IsFree() {
-  const bool visible = !LevelManager::Available() || !LevelManager::Instance()->IsLoadingScreenVisible();
-  return visible && !IsCountdownVisible() && !IsWindowOpen() && !IsNoticeVisible() && !IsDriving();
+  const bool isLoading = LevelManager::Available() && LevelManager::Instance()->IsLoadingScreenVisible();
+  return !isLoading && !IsCountdownVisible() && !IsWindowOpen() && !IsNoticeVisible() && !IsDriving();
 }

@@ -74,9 +74,9 @@ void CanvasManager::OnCreate() {
     SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond, false);
   });
   NotificationsManager::LocalNotificationDelivered.Add(this, [](const Notification& delivered) {
-    App::Run([one = delivered]() -> Routine {  // the canvas stops its own routines after each mission
+    App::Run([notice = delivered]() -> Routine {  // the canvas stops its own routines after each mission
       co_await Until(&Attention::IsFree);
-      if (CanvasManager* canvas = IfAvailable()) canvas->ShowGenericText(one.title, one.text, true);
+      if (CanvasManager* canvas = IfAvailable()) canvas->ShowGenericText(notice.title, notice.text, true);
     });
   });
 }
@@ -110,10 +110,11 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
   ShowGarageCamera(true);
   HideResults();
   if (callbacks) callbacks->OnGarageOpened();
+  const auto showSale = [this] {
+    if (HasSale()) ShowSalePopup();
+  };
   if (std::exchange(showOnGameStartPopup, false) && tutorialCompleted)
-    ScreenQueue::OpenWhenFree(ScreenQueue::OfferShop, {this, [this] {
-                                                         if (HasSale()) ShowSalePopup();
-                                                       }});
+    ScreenQueue::OpenWhenFree(ScreenQueue::OfferShop, {this, showSale});
   ScreenQueue::QueueDueWindows();
 }
 
@@ -160,10 +161,10 @@ void CanvasManager::SwitchToGameplay() {
 void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
   CurrencyShopPopup* shop = Remote().UseNewShop2025 ? newShopPopUp.Get() : shopPopUp.Get();
   if (!shop) return;
-  const UIState before = std::exchange(currentUIState, UIState::CURRENCY_SHOP);
+  const UIState previousState = std::exchange(currentUIState, UIState::CURRENCY_SHOP);
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) game.tutorialManager->SetActiveOnScreenText(false);
-  shop->OpenShop(before);
+  shop->OpenShop(previousState);
   // During a sale, the shop opens at the offer, unless the player asked for a certain currency or for no ads.
   const bool wantsOther = IsOneOf(targetPanel, {ShopPanel::Diamond, ShopPanel::Coin, ShopPanel::Keys}) ||
                           (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
@@ -180,8 +181,10 @@ void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
   }
   if (previousState != UIState::GARAGE && previousState != UIState::MISSION_SCREEN) return;
   const bool garage = previousState == UIState::GARAGE;
-  if (garage) ShowPart(garageUI, true);
-  if (!garage) ShowPart(missionScreenUI, true);
+  if (garage)
+    ShowPart(garageUI, true);
+  else
+    ShowPart(missionScreenUI, true);
   ShowGarageCamera(garage);
 }
 
@@ -200,7 +203,7 @@ void CanvasManager::SetActiveUpgradeShop(bool isActive, UIState previous) {
   CarShopController& shop = *CarShopController::Instance();
   PlayerInfo& player = *PlayerInfo::Instance();
   if (!isActive) return SwitchBackFromMoneyPurchase(previous);
-  // The player is looking at a car that they don't own.
+  // If the player is looking at a car that they don't own, they upgrade their current car instead.
   if (!shop.selectedCar || !player.OwnsCar(shop.selectedCar->carId)) {
     shop.SelectCar(player.CurrentCarId());
     shop.SelectCarPage(player.CurrentCarId());
@@ -214,18 +217,16 @@ void CanvasManager::SetActiveCustomizeShop(bool isActive, UIState previous) {
   const CarShopModel* focused = shop.GetCurrentlyFocusedCar();
   if (!focused) focused = shop.selectedCar.Get();
   const int carId = focused ? focused->carId : -1;
-  if (isActive && !PlayerInfo::Instance()->OwnsCar(carId)) {
+  if (!isActive) return SwitchBackFromMoneyPurchase(previous);
+  if (!PlayerInfo::Instance()->OwnsCar(carId)) {
     shop.SelectCarPage(carId);
     return shop.QueueUpgradeWindow();
   }
-  if (!isActive) return SwitchBackFromMoneyPurchase(previous);
   if (auto* view = Find<GarageCarViewState>()) {
-    const bool display = view->CurrentViewType == GarageViewType::DisplayCar ||
-                         view->CurrentViewType == GarageViewType::DisplayCarCustomize;
-    if (display)  // customise the car in this display slot
+    if (GarageCarViewState::IsDisplayView(view->CurrentViewType))  // customise the car in this display slot
       view->ChangeCurrentViewType(GarageViewType::DisplayCarCustomize, view->CurrentlyFocusedDisplayCar);
     else
-      view->ChangeCurrentViewType(GarageViewType::Customize, -1);
+      view->ChangeCurrentViewType(GarageViewType::Customize, GarageCarViewState::noSlot);
   }
   shop.ShowMyCars(false);
   shop.SwitchToCustomizeView();
@@ -261,7 +262,7 @@ void CanvasManager::ChangeCarLevel(int level) {
   const int row = CarDataManager::Instance()->staticData->GetOriginalUpgradeLevel(
       level, player.GetBonusPartStarsForCar(player.CurrentCarId()));
   CarManager::Instance()->ChangeCarStat(CarManager::Instance()->currentCar.Get(), car->StatInfo.at(size_t(row)),
-                                        car->UseNos, car->UseNos);
+                                        /*useNos*/ car->UseNos, /*useUnlimitedNos*/ car->UseNos);
 }
 
 void CanvasManager::AdjustSfxVolume(float volume) { QvGameManager::Instance()->SetSfxVolume(volume); }

@@ -26,7 +26,7 @@ struct GameStateData;
 
 // Switches between the screens of the driving game (garage, map, race and shop), and opens its popups. The code calls
 // the map the mission screen, since the player chooses missions there.
-//   CanvasManager.cpp screens   SharedPopups.cpp   MissionEndFlow.cpp   ZoneDialogs.cpp
+//   CanvasManager.cpp screens, HUD   SharedPopups.cpp popups   MissionEndFlow.cpp results   ZoneDialogs.cpp zones
 class CanvasManager : public Singleton<CanvasManager> {
  public:
   using Imagetype = GenericPopupImagePanel::Imagetype;
@@ -198,7 +198,8 @@ class CanvasManager : public Singleton<CanvasManager> {
   void OnInterstitialDismissedEvent();
 
   // Static, so that both windows open only once per run, and not after every visit to the card game.
-  static inline bool hasOfferedNoAds = false, showOnGameStartPopup = true;
+  static inline bool hasOfferedNoAds = false;      // after the first ad
+  static inline bool showOnGameStartPopup = true;  // the shop, during a sale
   Ref<::DrivingHUD> drivingHUD;
   RoutineHandle showGameEndProcessCoroutine;
 };

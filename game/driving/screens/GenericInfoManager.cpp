@@ -32,17 +32,17 @@ void GenericInfoMessage::SetMessage(const std::string& title, const std::string&
 void GenericInfoMessage::FitBox(bool withoutTitle) {
   constexpr float padding = 64;  // canvas units
   Rect* box = Rect::Of(object);
-  Rect* place = infoText ? Rect::Of(infoText->object) : nullptr;
-  if (!box || !place) return;
+  Rect* textRect = infoText ? Rect::Of(infoText->object) : nullptr;
+  if (!box || !textRect) return;
   if (sizeWithTitle == vec2(0)) {
     sizeWithTitle = box->Size();
-    positionWithTitle = place->At();
+    positionWithTitle = textRect->At();
   }
   infoText->style = withoutTitle ? "T1" : "T2";
   infoText->colour = Theme::ColourNamed(withoutTitle ? "text" : "second");
-  box->SetSize(withoutTitle ? vec2(std::min(infoText->Preferred().x + padding, sizeWithTitle.x), place->Size().y)
+  box->SetSize(withoutTitle ? vec2(std::min(infoText->Preferred().x + padding, sizeWithTitle.x), textRect->Size().y)
                             : sizeWithTitle);
-  place->SetAt(withoutTitle ? vec2(0) : positionWithTitle);
+  textRect->SetAt(withoutTitle ? vec2(0) : positionWithTitle);
 }
 
 void GenericInfoManager::ShowGenericText(const std::string& title, const std::string& infoText, bool toast) {
@@ -68,12 +68,13 @@ void GenericInfoManager::OnUpdate() {
   // road ahead stays visible.
   constexpr vec2 onMap(-120, 0), inGarage(0, 92), belowClock(0, 84);
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  const UIState page = canvas && !Screen::IsPortrait() ? canvas->currentUIState : UIState::GAMEPLAY;
-  vec2 place(0);
-  if (page == UIState::MISSION_SCREEN) place = onMap;
-  if (page == UIState::GARAGE) place = inGarage;
-  if (page == UIState::GAMEPLAY && !Screen::IsPortrait() && shown.titleText.empty()) place = belowClock;
-  if (Rect* rect = Rect::Of(object)) rect->SetAt(place);
+  const UIState page = canvas ? canvas->currentUIState : UIState::GAMEPLAY;
+  vec2 position(0);
+  if (page == UIState::MISSION_SCREEN) position = onMap;
+  if (page == UIState::GARAGE) position = inGarage;
+  if (page == UIState::GAMEPLAY && shown.titleText.empty()) position = belowClock;
+  if (Screen::IsPortrait()) position = vec2(0);
+  if (Rect* rect = Rect::Of(object)) rect->SetAt(position);
   KeepClearOfGuide();
   if (IsHeld() || WouldCover(shown)) genericTextMessage->object->SetActive(false);
   if (!genericTextMessage->object->ActiveSelf()) ShowNext();

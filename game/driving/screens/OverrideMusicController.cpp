@@ -16,6 +16,8 @@ void OverrideMusicController::OnDisable() {
 
 void OverrideMusicController::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType != Tandrel::EventType::GameStateChanged || !gameplayManager) return;
-  const bool here = Contains(places, gameplayManager->gameState);
-  here ? PlaySong() : StopSong();
+  if (Contains(places, gameplayManager->gameState))
+    PlaySong();
+  else
+    StopSong();
 }

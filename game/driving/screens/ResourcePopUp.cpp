@@ -80,8 +80,8 @@ const IAPItem* ResourcePopUp::ClosestProduct(const std::vector<IAPItem>& product
   for (const IAPItem& item : products) {
     const int amount = AmountOf(item, type);
     if (item.productID.empty() || !Fits(item, type, keyType)) continue;
-    if (amount > 0 && amount >= missingAmount && (!smallestSufficient || amount < AmountOf(*smallestSufficient, type)))
-      smallestSufficient = &item;
+    const bool sufficient = amount > 0 && amount >= missingAmount;
+    if (sufficient && (!smallestSufficient || amount < AmountOf(*smallestSufficient, type))) smallestSufficient = &item;
     if (!largest || amount > AmountOf(*largest, type)) largest = &item;
   }
   return smallestSufficient ? smallestSufficient : largest;

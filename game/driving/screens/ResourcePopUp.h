@@ -27,10 +27,10 @@ class ResourcePopUp : public QvDialogMono {
   KeyType currentKeyType = KeyType::Bronze;
   std::string PurchaseGameMode = "upgrade_pinch";  // for reports: what a purchase made here was needed for
 
-  // These show how much is missing. The one with a key type is for the popup for keys.
+  // Both show how much is missing, the second one only in the popup for keys.
   void SetResourceText(int amount, const std::string& context);
-  void SetResourceText(int amount, KeyType keyType);  // only shown by the popup for keys
-  // Returns the amount that the purchase gives; 0 if there is none.
+  void SetResourceText(int amount, KeyType keyType);
+  // Chooses the product to offer, and returns the amount that it gives; 0 if there is none.
   int FindClosestIAPAmount(ResourceType type, int missingAmount);
   // Returns the smallest product that covers what is missing, or the largest one if none does. Null if no product gives
   // this resource.

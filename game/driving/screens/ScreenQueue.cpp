@@ -124,5 +124,8 @@ void ScreenQueue::OnUpdate() {
   greeted |= kind == NewZone;
   open();
   if (IsFree() || IsNews(kind)) return;  // it hasn't opened anything, or wasn't an offer
-  (kind == CrateGuide ? guided : offered) = true;
+  if (kind == CrateGuide)
+    guided = true;
+  else
+    offered = true;
 }

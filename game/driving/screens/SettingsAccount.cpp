@@ -82,14 +82,14 @@ bool HasUncollectedPurchase() {
 
 void SettingsMenu::ShowAccount() {
   const bool signedIn = QvPrefs::GetBool(AuthController::appleKey) || QvPrefs::GetBool(AuthController::googleKey);
-  // Its text says "Your cars are safe", which is only true once they are in the cloud.
+  // This text says "Your cars are safe", which is only true once they are in the cloud.
   const char* status = "txtSignedInWords";
   if (cloud::CompareGames() == cloud::CloudGame::Apart)
     status = chooseFirst;
   else if (!Device::IsOnline())
     status = cloudLater;
-  if (auto* words = signedIn ? cloudSaveSignOutPanel->GetInChildren<LocalizedText>(Inactive::Include) : nullptr)
-    words->SetTxtTag(status);
+  if (signedIn)
+    if (auto* text = cloudSaveSignOutPanel->GetInChildren<LocalizedText>(Inactive::Include)) text->SetTxtTag(status);
   ShowPart(cloudSaveSignInPanel, !signedIn);
   ShowPart(cloudSaveSignOutPanel, signedIn);
 }

@@ -113,7 +113,10 @@ void CanvasManager::ShowRacePassPurchasePopup(const std::string& context) {
   racePassActivatePopup->Play("RacePass_Sale_popup");
 }
 
-void CanvasManager::ShowSettingsPopup() { settingsUI ? ShowPart(settingsUI, true) : SettingsMenu::Open(); }
+void CanvasManager::ShowSettingsPopup() {
+  if (!settingsUI) return SettingsMenu::Open();
+  ShowPart(settingsUI, true);
+}
 void CanvasManager::ShowCratesScreen() {
   if (cratesPopup) cratesPopup->OpenCratesPopup();
 }
@@ -154,9 +157,8 @@ void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassIte
 
 void CanvasManager::OpenShopFromButton() {
   const PlayerInfo& player = *PlayerInfo::Instance();
-  SwitchToMoneyPurchase(
-      player.SaleSkuToShow().empty() ? CurrencyShopPopup::ShopPanel::Diamond : CurrencyShopPopup::ShopPanel::Offer,
-      false);
+  const bool hasOffer = !player.SaleSkuToShow().empty();
+  SwitchToMoneyPurchase(hasOffer ? CurrencyShopPopup::ShopPanel::Offer : CurrencyShopPopup::ShopPanel::Diamond, false);
   Assets::Scripts::PlayerStat::Report("Checkout Start",
                                       {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
 }

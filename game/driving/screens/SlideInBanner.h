@@ -1,9 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
-
-// A banner that slides in from the left whenever it is shown during play.
+// A banner that slides in from the left whenever it is shown during play. Not used so far.
 class SlideInBanner : public Component {
  public:
   static constexpr bool isUI = true;

@@ -62,21 +62,22 @@ void TopMenuBar::ShowGas() {
 }
 
 void TopMenuBar::ShowBackButton() {
+  if (!backButton) return;
   const bool garage = CanvasManager::Instance()->currentUIState == UIState::GARAGE;
   const bool inSubpage = garage && UpgradeOrPaintIsOpen();
-  if (!backButton) return;
+  const bool leadsToMap = garage && !inSubpage;
   const bool leadsBack = inSubpage || CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN;
   backButton->keys = leadsBack ? std::vector<std::string>{"Escape", "AC Back", "Pad B"} : std::vector<std::string>();
   if (inSubpage)
     backButton->icon = "back";
   else
-    backButton->icon = garage ? "map" : "garage";
-  backButton->label = garage && !inSubpage ? LocalizationManager::Translate("txtMap", "MAP")
-                                           : LocalizationManager::Translate("txtGarage", "GARAGE");
+    backButton->icon = leadsToMap ? "map" : "garage";
+  backButton->label = leadsToMap ? LocalizationManager::Translate("txtMap", "MAP")
+                                 : LocalizationManager::Translate("txtGarage", "GARAGE");
   // During the tutorial, the DRIVE button leads to the map. This button is only shown while the car still needs its
   // first star, and reminds the player to buy it.
   const PlayerInfo& player = *PlayerInfo::Instance();
-  backButton->object->SetActive(!garage || inSubpage || GameplayManager::IsTutorialShown() ||
+  backButton->object->SetActive(!leadsToMap || GameplayManager::IsTutorialShown() ||
                                 player.PlayerTutorialLevel() == FirstSteps::FirstStar);
 }
 
@@ -165,11 +166,12 @@ void TopMenuBar::OnBackButtonClick() {
   if (!garage && game.gameState != GameState::IN_MISSION_SCREEN) return UpdateShopButtonActiveStatus();
   switch (canvas.currentUIState) {
     case UIState::GARAGE:
-      if (garage && BackFromUpgradeOrPaint()) return;
-      if (garage)
-        BackFromGarage();
-      else
+      if (!garage)  // on the map, after the shop was closed there
         game.ChangeState(GameState::IN_GARAGE);
+      else if (BackFromUpgradeOrPaint())
+        return;
+      else
+        BackFromGarage();
       break;
     case UIState::CURRENCY_SHOP:
       canvas.SwitchBackFromMoneyPurchase(garage ? UIState::GARAGE : UIState::MISSION_SCREEN);

@@ -22,7 +22,7 @@ void CarPurchaseButton::OnStart() {
     Purchaser::instance->onItemPurchased.Add(this, &CarPurchaseButton::OnItemPurchased);
 }
 
-// Prices are only available once the store has answered.
+// Keeps asking for the price until the store has reported it, which also enables the button.
 void CarPurchaseButton::OnUpdate() {
   if (free || !Purchaser::instance || !Purchaser::IsInitialized()) return;
   if (!infoSet || (uiButton && !uiButton->interactable)) SetInfo();

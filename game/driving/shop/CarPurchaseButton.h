@@ -11,12 +11,13 @@ class CarPurchaseButton : public Component {
   int productIndex = 0;           // standardUiPosition of the product in the catalogue, used if there is no id
   std::string productId;          // the product that is sold
   std::string originalProductId;  // the product whose price is shown as the one before the sale
-  Ref<Text> priceTMPText, originalTMPText;   // current price, and price before the sale
-  Ref<Text> payoutText, currencyAmountText;  // diamonds in a package; coins, or the amount of whatever else is sold
-  Ref<Button> uiButton;                      // by default, the one on this object
-  bool isPopUp = false;                      // part of a ResourcePopUp, which closes after the purchase
-  std::string bonusPriceText;                // appended to each price
-  Ref<Image> resourceImage;                  // what is sold
+  Ref<Text> priceTMPText, originalTMPText;  // current price, and price before the sale
+  Ref<Text> payoutText;                     // diamonds in a package
+  Ref<Text> currencyAmountText;             // coins, or the amount of whatever else is sold
+  Ref<Button> uiButton;                     // by default, the one on this object
+  bool isPopUp = false;                     // part of a ResourcePopUp, which closes after the purchase
+  std::string bonusPriceText;               // appended to each price
+  Ref<Image> resourceImage;                 // what is sold
   std::shared_ptr<Texture> resourceImageSprite;
   std::vector<Ref<Text>> extraCustomTextComponents;
   std::vector<std::string> extraCustomTexts;    // for them, in order
@@ -24,18 +25,18 @@ class CarPurchaseButton : public Component {
   std::vector<bool> rewardsImagesActive;        // which of them are shown; only set by code
 
   Ref<Text> descriptionText;
-  Ref<SceneObject> freeContainer, checkMark;  // for the free gems, and once they have been claimed
-  bool free = false;                          // whether it gives free gems instead of selling a product
-  bool forSale = true;                        // false if the player already has what it gives
+  Ref<SceneObject> freeContainer;  // shown if it gives free gems
+  Ref<SceneObject> checkMark;      // shown once they have been claimed
+  bool free = false;               // whether it gives free gems instead of selling a product
+  bool forSale = true;             // false if the player already has what it gives
   int freeGemAmount = 4;
 
   virtual void SetInfo();
   void UpdateText();
-  bool HasAllInfo(int productIndex) const;
-  void SetInteractable(bool interactable);  // for buttons that sell a product, set `forSale` instead
-  void ShowRewards();                       // call it after changing the lists above
-  // Makes it give free gems of the card game. Never called so far.
-  void OverrideButtonType(bool purchased, int newPayout);
+  bool HasAllInfo(int index) const;                        // whether the store has reported a price
+  void SetInteractable(bool interactable);                 // for buttons that sell a product, set `forSale` instead
+  void ShowRewards();                                      // call it after changing the lists above
+  void OverrideButtonType(bool purchased, int newPayout);  // makes it give gems of the card game; never called so far
   void ShopItemClickEvent();
 
   void OnCreate() override;

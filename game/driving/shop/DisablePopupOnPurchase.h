@@ -2,9 +2,7 @@
 #include "engine/motion/Animator.h"
 #include "game/shared/shop/Purchaser.h"
 
-// Not used so far.
-
-// Closes its popup after any purchase.
+// Closes its popup after any purchase. Not used so far.
 class DisablePopupOnPurchase : public Component {
  public:
   Ref<Animator> popupAnimator;  // if missing, the object is deactivated

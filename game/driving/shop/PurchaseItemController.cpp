@@ -134,10 +134,10 @@ void PurchaseItemController::GrantMissingOrders() {
     const IAPItem* item = Purchaser::instance->GetIAPItem({.id = order.product});
     const bool oldPass = IsRacePass(order.product) && order.season != CurrentSeason();
     if (!item || oldPass) continue;
-    const bool isSubscription = item->productType == PType::Subscription;  // only the store knows whether it is active
+    const bool isSubscription = item->productType == PType::Subscription;
     if (isSubscription)
-      AddFreeBonusSubscriptionCar(order.product);
-    else if (!Grant(*item, false))
+      AddFreeBonusSubscriptionCar(order.product);  // the store itself reports whether the subscription is active
+    else if (!Grant(*item, /*alreadyGranted*/ false))
       continue;
     Log("[PurchaseItemController] {} was missing in the save of the cloud and is given again.", order.product);
     granted.Add(order.transaction);
@@ -156,8 +156,7 @@ void PurchaseItemController::OnPurchaseSuccess(const IAPItem& item, int, const s
   HideProcessing();
   if (Purchaser::BelongsToCardGame(item.productID)) return;
   Run([this, item, product]() -> Routine {
-    // Seasons only exist in the driving game. A player who is in Feast Lane when the store answers gets the pass on
-    // return.
+    // Seasons only exist in the driving game, so a player who is in Feast Lane gets the pass on returning from there.
     if (IsRacePass(item.productID) && !RacePassDataManager::Available())
       co_await Until(&RacePassDataManager::Available);
     PlayerInfo::Instance()->AddUserDataInitializedCallback([this, item, product] { ProcessOrder(item, product); });
@@ -280,9 +279,9 @@ void PurchaseItemController::ConfirmSubscription(const IAPItem& item) {
 void PurchaseItemController::ForgetEndedSubscriptions() {
   if (!Purchaser::IsInitialized()) return;
   Subscriptions known = KnownSubscriptions();
-  const size_t before = known.size();
-  std::erase_if(known, [this](const auto& each) { return !confirmedSubscriptions.count(each.first); });
-  if (known.size() != before) SaveSubscriptions(known);
+  const size_t ended =
+      std::erase_if(known, [this](const auto& each) { return !confirmedSubscriptions.count(each.first); });
+  if (ended > 0) SaveSubscriptions(known);
 }
 
 // Grants the subscriptions that the store confirmed earlier if it can't be reached now: a player who has paid for a

@@ -32,8 +32,8 @@ class PurchaseItemController : public Component {
   void OnPurchaseSuccess(const IAPItem& item, int index, const std::string& payload, const std::string& receiptID,
                          const services::Product& product);
   void OnItemRestored(const IAPItem& item, const services::Product& product);
-  // `failMsg` is the title that explains the failure, and `id` the text below it, which isn't shown.
-  void OnPurchaseFailed(const std::string& failMsg, const std::string& id);
+  // Shows `failMsg`, which explains the failure, but not the longer `message`.
+  void OnPurchaseFailed(const std::string& failMsg, const std::string& message);
   Routine ShowProcessing();
   void HideProcessing();
   void GrantMissingOrders();

@@ -32,6 +32,7 @@ class ShopListener : public Component {
   MEMBERS(ShopListener, Component, OnBuyProduct, OnRestore)
 
  private:
+  // OnItemPurchased records purchases of the driving game, OnGranted those of the card game.
   void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receiptID,
                        const services::Product& product);
   void OnGranted(const IAPItem& item, int index, const std::string& payload, const std::string& receiptID,
@@ -39,5 +40,5 @@ class ShopListener : public Component {
   void OnItemRestored(const IAPItem& item, const services::Product& product);
   static void SendPurchaseRelatedEvents(const IAPItem& item, const std::string& receiptID);
 
-  bool hasStarted = false;
+  bool hasStarted = false;  // OnEnable only subscribes from then on, so that it comes after PurchaseItemController
 };

@@ -42,16 +42,15 @@ void ShopSections::Show(int section) {
 }
 
 void ShopSections::ShowTabs() {
-  const float before = scrollRange;
+  const float previousRange = scrollRange;
   Measure();
-  if (scrollRange != before) return Show(requested);  // a section was shown or hidden, which moves the others
+  if (scrollRange != previousRange) return Show(requested);  // a section was shown or hidden, which moves the others
   constexpr float samePosition = 0.004f;  // fraction of the scroll range; closer sections count as the same position
   const float at = page->ScrollFraction().x;
   const auto distance = [&](size_t section) { return std::abs(offsets[section] - at); };
   size_t shown = size_t(requested);
-  if (distance(shown) > samePosition)
-    for (size_t i = 0; i < offsets.size(); ++i)
-      if (sections[i]->object->ActiveSelf() && distance(i) < distance(shown) - samePosition) shown = i;
+  for (size_t i = 0; i < offsets.size(); ++i)
+    if (sections[i]->object->ActiveSelf() && distance(i) < distance(shown) - samePosition) shown = i;
   for (size_t i = 0; i < tabs.size(); ++i) {
     tabs[i]->object->SetActive(sections[i]->object->ActiveSelf());
     tabs[i]->chosen = i == shown;
@@ -75,11 +74,11 @@ void ProductPile::Draw(const Brush& brush) {
     brush.Letter(middle + at - vec2(size) * 0.5f, "icons", code, size, Lerp(tint, black, 0.12f), tint);
   };
   if (stacked) {
-    constexpr float spacing = 42, sideways = 16;
+    constexpr float spacing = 42;
+    const float sideways = count > 1 ? 16 : 0;
     for (int i = 0; i < count; ++i) {
       const float up = float(count - 1) * 0.5f - float(i);
-      put({(i % 2 ? sideways : -sideways) * (count > 1), up * spacing}, large,
-          Lerp(colour, black, 0.11f * float(count - 1 - i)));
+      put({i % 2 ? sideways : -sideways, up * spacing}, large, Lerp(colour, black, 0.11f * float(count - 1 - i)));
     }
     return;
   }

@@ -8,6 +8,8 @@ REGISTER(UI::SkipAdWithGasPopup)
 namespace UI {
 namespace {
 
+using Assets::Scripts::PlayerStat;
+
 constexpr int skipPrice = 2;  // gas
 // Names of reports and their values. `skipGrant` lists how coins, diamonds, gas and attempts change.
 constexpr const char *EVENT_SEARCH = "Search", *EVENT_ADDCART = "Add to Cart", *EVENT_GRANT = "currency_grant",
@@ -18,18 +20,17 @@ constexpr const char *EVENT_SEARCH = "Search", *EVENT_ADDCART = "Add to Cart", *
 
 void SkipAdWithGasPopup::OnEnable() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
-  Assets::Scripts::PlayerStat::Report(EVENT_ADDCART, {.counter = EVENT_SKIPADS,
-                                                      .type = EVENT_SHOW,
-                                                      .game_mode = player ? player->GetGenericGameModeInfo(-1) : "",
-                                                      .end_state = skipGrant});
+  PlayerStat::Report(EVENT_ADDCART, {.counter = EVENT_SKIPADS,
+                                     .type = EVENT_SHOW,
+                                     .game_mode = player ? player->GetGenericGameModeInfo(-1) : "",
+                                     .end_state = skipGrant});
 }
 
 void SkipAdWithGasPopup::ShowAd() {
   OnPlayAdPressed.Raise(this);
   object->SetActive(false);
   OnPlayAdPressed.Clear();
-  Assets::Scripts::PlayerStat::Report(EVENT_ADDCART,
-                                      {.counter = EVENT_SKIPADS, .type = EVENT_WATCH, .end_state = skipGrant});
+  PlayerStat::Report(EVENT_ADDCART, {.counter = EVENT_SKIPADS, .type = EVENT_WATCH, .end_state = skipGrant});
 }
 
 // Reports first, so that the reports contain the balances before the payment.
@@ -40,8 +41,8 @@ void SkipAdWithGasPopup::PayGas() {
     if (gasPopup) gasPopup->SetActive(true);
     return;
   }
-  for (const auto& [event, counter] : {std::pair(EVENT_ADDCART, EVENT_SKIPADS), {EVENT_SEARCH, EVENT_GRANT}})
-    Assets::Scripts::PlayerStat::Report(event, {.counter = counter, .type = EVENT_SKIP, .end_state = skipGrant});
+  PlayerStat::Report(EVENT_ADDCART, {.counter = EVENT_SKIPADS, .type = EVENT_SKIP, .end_state = skipGrant});
+  PlayerStat::Report(EVENT_SEARCH, {.counter = EVENT_GRANT, .type = EVENT_SKIP, .end_state = skipGrant});
   OnPlayAdPressed.Clear();
   player->SetEnergy(player->Energy() - skipPrice);
   object->SetActive(false);

@@ -16,11 +16,11 @@ const char* Trigger(const Button& button) {
 
 std::string KeyOf(const Button& button) {
   constexpr std::string_view padPrefix = "Pad ";
+  const bool usesGamepad = Input::LastKeyWasGamepad();
   for (const std::string& key : button.keys)
-    if (key.starts_with(padPrefix) == Input::LastKeyWasGamepad())
-      return Input::LastKeyWasGamepad() ? key.substr(padPrefix.size())
-                                        : LocalizationManager::Translate("txtKey" + key, key);
-  return Input::LastKeyWasGamepad() ? Trigger(button) : "";
+    if (key.starts_with(padPrefix) == usesGamepad)
+      return usesGamepad ? key.substr(padPrefix.size()) : LocalizationManager::Translate("txtKey" + key, key);
+  return usesGamepad ? Trigger(button) : "";
 }
 
 }  // namespace

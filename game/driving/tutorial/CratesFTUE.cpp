@@ -140,7 +140,7 @@ void CratesFTUE::SetOtherButtons(bool interactable) {
 void CratesFTUE::PointAtCrates(bool shown) {
   ShowParts(firstStageClickCratesButton, shown);
   const CratesButton* button = Find<CratesButton>(Inactive::Include);
-  if (Control* crates = button ? button->object->Get<Control>() : nullptr) crates->next = shown;  // focus starts there
+  if (Control* target = button ? button->object->Get<Control>() : nullptr) target->next = shown;  // focus starts there
   const CratesSystem* crates = CratesSystem::IfAvailable();
   ShowPart(firstCrateIsFree, shown && crates && crates->IsFreeCrateAvailable(bronzeCrate));
 }

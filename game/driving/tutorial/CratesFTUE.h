@@ -19,7 +19,7 @@ class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
   Ref<CurrencyShopPopup> shopPopup;                                    // the old shop
   Ref<CrateOpeningPopup> crateOpeningPopup, newShopCrateOpeningPopup;  // in the old layout, and in the new shop
   std::vector<Ref<SceneObject>> firstStageClickCratesButton, secondStageOpenFreeCrate,
-      secondStageOpenFreeCrateNewShop;  // pointers
+      secondStageOpenFreeCrateNewShop;  // fingers that point at what to press
   Ref<SceneObject> firstCrateIsFree;    // next to the first pointer, unless today's free crate has been opened
 
   Event<> OnCratesTutorialComplete;
@@ -50,7 +50,7 @@ class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
   CurrencyShopPopup* NewShop() const;  // null in the old layout
   const std::vector<Ref<SceneObject>>& SecondStagePointers() const;
   bool CratesAreOpen() const;
-  void BeginTutorial();
+  void BeginTutorial();  // without checking the conditions of TryStartTutorial
   static void MarkAsRunning(bool running);
   void SetOtherButtons(bool interactable);
   Routine Resume();
@@ -64,7 +64,7 @@ class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
   void StartTutorialPhase3();
   void TutorialFinish();
   void OnOldShopOpened();
-  void StartWhenFree();
+  void StartWhenFree();  // calls TryStartTutorial as soon as no other window is open
 
   Stage stage = Stage::None;
   Ref<CrateOpeningPopup> _currentPopup;

@@ -7,7 +7,7 @@ class VKX_AICarController;
 // can hold the car until an introduction is over.
 class DrivingLesson : public GuidedMission {
  public:
-  std::vector<Ref<VKX_AICarController>> cops;
+  std::vector<Ref<VKX_AICarController>> cops;  // the drivers of all other cars, collected by HoldCar()
 
   void StartTutorial() override;
   void OnMissionComplete() override;

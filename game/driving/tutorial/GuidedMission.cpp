@@ -136,9 +136,10 @@ void GuidedMission::OnResize() {
 void GuidedMission::ShowHeldText(bool shown) {
   if (guidePanel) KeepClearOfPanels(*guidePanel);
   if (guideText) guideText->object->SetActive(shown);
-  const std::string before = std::exchange(shownText, shown && guideText ? guideText->Words() : "");
+  const std::string previousText = shownText;
+  shownText = shown && guideText ? guideText->Words() : "";
   const bool hasText = !shownText.empty();
-  if (hasText && guideLine && shownText == before) return;  // the line may have replaced the panel already
+  if (hasText && guideLine && shownText == previousText) return;  // the line may have replaced the panel already
   if (guidePanel) guidePanel->SetActive(hasText);
   LowerStartSignal(hasText);
   shrinking.Stop();
@@ -186,7 +187,10 @@ void GuidedMission::Highlight(Control control, bool on) {
   canvas->HighlightUIElement(on, target->transform);
 }
 
-void GuidedMission::SlowDown(bool slow) { slow ? slowMotion.Hold(slowMotionSpeed) : slowMotion.Release(); }
+void GuidedMission::SlowDown(bool slow) {
+  if (!slow) return slowMotion.Release();
+  slowMotion.Hold(slowMotionSpeed);
+}
 
 void GuidedMission::HideObjective() {
   const DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD();

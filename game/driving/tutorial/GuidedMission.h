@@ -54,13 +54,14 @@ class GuidedMission : public TutorialMission {
     Line begin, map, selected{readObjective}, garage, garageWithoutCar = garage;
   };
   virtual Briefing Lines() const { return {}; }
-  static Line UntilFirstStar(const char* words);
-  static Briefing ToFirstStory();  // for the first story mission, which takes a car of the player's own
+  static Line UntilFirstStar(const char* words);  // shows nothing once the car has a star
+  static Briefing ToFirstStory();                 // for the first story mission, which takes a car of the player's own
 
   // The stages of all missions begin with these.
   enum { none, selectMissionType, acceptMission };
   virtual void SetStage(int stage) = 0;
 
+  // Overridden by guides that also show a title.
   virtual void SetGuideText(const std::string& words, bool shown) { UpdateText(words, shown); }
   void UpdateText(const std::string& text, bool isActive);
   void ClearText() { UpdateText("", false); }
@@ -102,7 +103,8 @@ class Staged : public Guide {
  protected:
   void SetStage(int stage) override { tutorialStages = Stages(stage); }
   void ReportStage(int level) {
-    if (tutorialStages == std::exchange(currentTutorialStage, tutorialStages)) return;
+    if (tutorialStages == currentTutorialStage) return;
+    currentTutorialStage = tutorialStages;
     int stages = 0;  // None included
     while (!NameOf(Stages(stages)).empty()) ++stages;
     Guide::SendStage(std::string(NameOf(tutorialStages)), stages, level);

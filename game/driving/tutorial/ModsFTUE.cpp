@@ -104,7 +104,7 @@ void ModsFTUE::OnModsOpened(const std::string& partName) {
 void ModsFTUE::GiveMod(const std::string& partName) {
   constexpr int stars = 1, onlyListedCars = -1;
   const CarBonusPart gift{partName, stars, onlyListedCars, {_carId}, int(CarBonusPartRarity::Rare)};
-  PlayerInfo::Instance()->AddUnusedBonusPart(gift, {}, true);
+  PlayerInfo::Instance()->AddUnusedBonusPart(gift, {}, /*isBonusPartFromTutorial*/ true);
   StartPhase2();
   ReportModsStep(3);
 }
@@ -136,7 +136,7 @@ void ModsFTUE::OnPartApplied() {
 
 void ModsFTUE::Finish() {
   ReportModsStep(6);
-  CleanUp(false);
+  CleanUp(/*hideMessage*/ false);
   // Has to be reset first. Otherwise closing the mods would abort the guide again, together with what follows.
   _tutorialActive = false;
   if (bonusPartsPopup) bonusPartsPopup->CloseBonusPartsPopup();
@@ -183,7 +183,7 @@ void ModsFTUE::CleanUp(bool hideMessage) {
 }
 
 void ModsFTUE::AbortTutorial() {
-  CleanUp(true);
+  CleanUp(/*hideMessage*/ true);
   _tutorialActive = false;
 }
 
@@ -193,5 +193,5 @@ void ModsFTUE::OnUpdate() {
 }
 
 void ModsFTUE::OnDestroy() {
-  if (_tutorialActive) CleanUp(true);
+  if (_tutorialActive) CleanUp(/*hideMessage*/ true);
 }

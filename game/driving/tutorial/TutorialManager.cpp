@@ -94,7 +94,7 @@ bool TutorialManager::AsksForFirstStar() {
          PlayerInfo::Instance()->GetCurrentCarLevel() <= 0;
 }
 
-// The opened city map covers the HUD, but the guide and its light are drawn above it.
+// Hides the guide and its light while the city map is open, because they would be drawn above it.
 void TutorialManager::OnUpdate() {
   const MapController* map = MapController::IfAvailable();
   const CanvasManager* canvas = CanvasManager::IfAvailable();

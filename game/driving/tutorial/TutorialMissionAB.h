@@ -1,9 +1,7 @@
 #pragma once
 #include "game/driving/tutorial/DrivingLesson.h"
 
-// Not used so far.
-
-// A first drive without lessons: the player only follows the map to the goal.
+// A first drive without lessons: the player only follows the map to the goal. Not used so far.
 class TutorialMissionAB : public Staged<LessonStages, DrivingLesson> {
  public:
   bool miniMapShowing = true;

@@ -1,8 +1,6 @@
 #pragma once
 #include "game/driving/tutorial/DrivingLesson.h"
 
-// Not used so far.
-
 enum class ChaseStages {
   None,
   SelectMissionType,
@@ -17,7 +15,7 @@ enum class ChaseStages {
 };
 
 // Another version of the first drive, on a course with a jump. The player escapes from the police, who wait until the
-// player accelerates.
+// player accelerates. Not used so far.
 class TutorialMissionOne : public Staged<ChaseStages, DrivingLesson> {
  public:
   void StartInGameTutorial(VKX_CarControllerV3* car) override;

@@ -53,8 +53,8 @@ void TutorialMissionOneNew::OnGarageOpened() {
 }
 
 void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
-  const bool drives = tutorialStages > TutorialStages::AcceptMission;  // the stages are in order
-  if (drives || !Begin(car)) return;
+  const bool alreadyDriving = tutorialStages > TutorialStages::AcceptMission;  // the stages are in order
+  if (alreadyDriving || !Begin(car)) return;
   HoldCar(*car);
   SetGuideText("", false);
   isPopupDismissed = false;
@@ -105,9 +105,9 @@ void TutorialMissionOneNew::OnUpdate() {
   if (currentCar && !paused && std::abs(currentCar->steerInput) > minSteer) EndSteeringLesson();
 }
 
-// Ends the steering lesson and the help if the car has hit a wall.
+// Ends the steering lesson and the help if the car has hit a wall, not the ground or something that can move.
 void TutorialMissionOneNew::OnHit(VKX_CarControllerV3*, const Collision& hit) {
-  constexpr float groundNormal = 0.7f;
+  constexpr float groundNormal = 0.7f;  // vertical part of the normal from which the car has hit the ground
   if (hit.other->Body() || std::abs(hit.contacts[0].normal.y) > groundNormal) return;
   EndSteeringLesson();
   helping.Stop();
@@ -126,28 +126,29 @@ Routine TutorialMissionOneNew::HelpRoundFirstBend() {
   constexpr float helpRange = 60;          // metres from here in which the player gets help
   constexpr float steeringHelpRange = 90;  // the same while the player is still steering
   constexpr float maxExcess = 1;           // fraction of full lock by which the player may steer too far
-  constexpr float drives = 20;             // km/h; slower cars get no help
+  constexpr float minHelpSpeed = 20;       // km/h; slower cars get no help
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   const Ref<VKX_CarControllerV3> car = currentCar;
   if (!track || !car) co_return;
   const vec3 start = car->transform->WorldPosition();
-  const auto steers = [=] { return car && car->steerInput < -minSteer; };
+  const auto steersLeft = [=] { return car && car->steerInput < -minSteer; };
   const auto within = [=](float metres) {
     return car && glm::distance(start, car->transform->WorldPosition()) < metres;
   };
-  co_await Until([=] { return (steers() && !GameplayManager::IsIn(GameState::GAME_PAUSE)) || !within(helpRange); });
+  co_await Until([=] { return (steersLeft() && !GameplayManager::IsIn(GameState::GAME_PAUSE)) || !within(helpRange); });
   EndSteeringLesson();
   if (!within(helpRange)) co_return;
   PaceDriver driver(*car, PaceDriver::Course(*track, *car), 1);
-  for (; within(steers() ? steeringHelpRange : helpRange); co_await NextFrame()) {
-    if (car->brakeInput > 0 || car->speed < drives) continue;
+  for (; within(steersLeft() ? steeringHelpRange : helpRange); co_await NextFrame()) {
+    if (car->brakeInput > 0 || car->speed < minHelpSpeed) continue;
     const float needed = driver.Drive(Time::delta).steer;
     car->steerInput = glm::clamp(car->steerInput, std::max(needed - maxExcess, -1.f), needed);
   }
 }
 
 void TutorialMissionOneNew::OnTutorialMilestone(int milestone) {
-  if (!isInGameTutorialStarted || std::exchange(currentMilestone, milestone) == milestone) return;
+  if (!isInGameTutorialStarted || milestone == currentMilestone) return;
+  currentMilestone = milestone;
   SendWaypoint(milestone);
   if (milestone == 0) {
     tutorialStages = TutorialStages::TrackSteer;

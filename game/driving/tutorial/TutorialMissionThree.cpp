@@ -11,8 +11,7 @@ REGISTER(TutorialMissionThree)
 
 namespace {
 
-// Limits the speed of the player's car in this race, in km/h. With nitro the limit is lower, because the car reaches it
-// sooner.
+// Limits for the player's car in this race, in km/h. A car with nitro reaches its limit sooner, so that one is lower.
 constexpr float speedLimit = 180, speedLimitWithNitro = 170;
 constexpr int missionNumber = FirstSteps::FirstStar + 1;  // in MissionData.json, which counts from 1
 

@@ -18,7 +18,7 @@ class TutorialMissionThree : public Staged<LostRaceStages> {
  public:
   SharedMission currentMissionData;  // what the race pays
 
-  // Also true if it was lost in an earlier run of the game. Leaving the race early doesn't count.
+  // Whether the player has lost this race, even in an earlier run of the game. Leaving it early doesn't count.
   static bool WasLost();
 
   void StartTutorial() override;

@@ -63,8 +63,9 @@ void TutorialMissionBoss::OnMissionMapOpened() {
 void TutorialMissionBoss::OnGarageOpened() {
   // Null if nothing has been played since the game was started.
   const SharedMission& last = GameplayManager::Instance()->currentMissionData;
-  const bool won = last && last->markerType != MissionMarkerType::TutorialBoss;
-  if (!won || std::exchange(praised, true)) return UpdateText(ToSay("Select your car and DRIVE!"), true);
+  const bool wonPreviousRace = last && last->markerType != MissionMarkerType::TutorialBoss;
+  if (!wonPreviousRace || praised) return UpdateText(ToSay("Select your car and DRIVE!"), true);
+  praised = true;
   CanvasManager::Instance()->ShowOKImagePopup(Say("<b>YOU DID IT!</b>\nGreat race! Now it's time to unlock the city!"),
                                               {this, [this] { UpdateText(ToSay("Select your car and DRIVE!"), true); }},
                                               CanvasManager::Imagetype::GuideA);

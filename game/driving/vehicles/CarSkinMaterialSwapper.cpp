@@ -16,7 +16,7 @@ void CarSkinMaterialSwapper::SwitchSkin(const std::shared_ptr<CarPaint>& newPain
   paint = newPaint;
   size_t slot = 0;
   for (const Ref<MeshRenderer>& model : skinSwapModels) {
-    if (!model) continue;
+    if (!model) continue;  // has no flag either
     if (slot < skinMaterialFlags.size() && skinMaterialFlags[slot]) paint->Cover(*model);
     ++slot;
   }

@@ -14,8 +14,7 @@ class EngineDB {
   std::vector<EngineInfo> engines;
   std::string enginePrefab;  // template of the object that holds the sound, as a child of the car
 
-  // Null if the catalogue can't be read.
-  static const EngineDB* Instance();
+  static const EngineDB* Instance();                               // null if the catalogue can't be read
   const EngineInfo* GetEngineByName(std::string_view name) const;  // null if unknown
   static void AddEngineToCar(bool isPlayer, const VKX_CarControllerV3& car);
 };

@@ -9,9 +9,10 @@ void ParkedCars::OnLateUpdate() {
   constexpr float sight = 90;  // metres
   constexpr float step = 8;    // metres that the camera moves between two updates
   const Camera* camera = Camera::Main();
-  const vec3 eye = camera ? camera->transform->WorldPosition() : lastCameraPosition;
-  if (!camera || glm::distance(eye, lastCameraPosition) < step) return;
-  lastCameraPosition = eye;
+  if (!camera) return;
+  const vec3 cameraPosition = camera->transform->WorldPosition();
+  if (glm::distance(cameraPosition, lastCameraPosition) < step) return;
+  lastCameraPosition = cameraPosition;
   const auto near = [&](size_t car) { return glm::distance(cars[car].place, lastCameraPosition) < sight; };
   std::erase_if(shown, [&](const auto& entry) {
     if (near(entry.first)) return false;
@@ -34,8 +35,7 @@ void ParkedCars::Show(size_t number) {
   const Ref<MeshRenderer> renderer = unused.back();
   unused.pop_back();
   renderer->transform->SetWorldPose(car.place, FromEuler({0, car.angle, 0}));
-  // Squaring converts the colour to linear space.
-  renderer->values0 = vec4(car.paint * car.paint, 0);
+  renderer->values0 = vec4(car.paint * car.paint, 0);  // squaring converts the colour to linear space
   renderer->SetEnabled(true);
   shown[number] = renderer;
 }

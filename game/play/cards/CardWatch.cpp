@@ -93,14 +93,13 @@ void CheckBar(const UserData& player) {
 // --- The home page
 
 void CheckTrucks() {
-  for (const HomeLineUp* lineUp : FindAll<HomeLineUp>()) {
-    if (!HomeLineUp::IsVisible()) break;  // the trucks are only updated while the page is visible
+  if (!HomeLineUp::IsVisible()) return;  // the trucks are only updated while the page is visible
+  for (const HomeLineUp* lineUp : FindAll<HomeLineUp>())
     for (const HomeLineUp::Place& place : lineUp->places) {
       const CardList* cards = Lookup(Inventory::Instance()->roster(), place.kind);
       if (cards && !cards->empty() && cards->front())
         Expect("the truck in front", NameOfPicture(place.truck), cards->front()->Picture());
     }
-  }
 }
 
 void CheckOffers() {
@@ -179,7 +178,7 @@ void CheckMusic() {
   Expect("whether music plays in the menu", isPlaying, !audio->MuteMusic(), fadeTime);
 }
 
-// --- Windows and other pages
+// --- The cards page, and guides
 
 // The badges on the tab of the cards page.
 void CheckTabs() {
@@ -215,8 +214,9 @@ void CheckCards() {
     ExpectWithin("the level of " + card->name, tile->LevelText(), std::to_string(card->DisplayLevel()));
     if (!tile->inInventory) continue;
     const auto middle = PlayEyes::MiddleOf(Rect::Of(tile->object));
-    if (middle && tile->culler && glm::all(glm::greaterThan(*middle, vec2(0))) &&
-        glm::all(glm::lessThan(*middle, vec2(Window::Size()))))
+    const bool isInSight = middle && glm::all(glm::greaterThan(*middle, vec2(0))) &&
+                           glm::all(glm::lessThan(*middle, vec2(Window::Size())));
+    if (isInSight && tile->culler)
       Expect("whether " + card->name + ", who is in sight, can be seen", tile->culler->group->alpha > 0, true);
     Expect("whether the player drives " + card->name, tile->selectedImage->ActiveSelf(), card->IsSelected());
     Expect("whether " + card->name + " is locked", tile->lockedImage->ActiveSelf(), card->IsLocked());

@@ -95,12 +95,13 @@ void CheckStreets(const MatchView& view) {
     const StreetTile& tile = *view.screen.tiles[size_t(i - view.roundStart)];
     const StreetMatch::Street& street = view.match.Streets()[size_t(i)];
     for (const size_t side : {view.me, 1 - view.me}) {
-      const StreetTile::Side& shown = side == view.me ? tile.mine : tile.theirs;
+      const bool mine = side == view.me;
+      const StreetTile::Side& shown = mine ? tile.mine : tile.theirs;
       const int sent = street.picks[side];
       const PlayerInfoStatic* card = sent < 0 ? nullptr : view.match.Trucks(int(side))[size_t(sent)].card;
       if (card)
-        Expect(side == view.me ? "the player's truck in a street" : "the other truck in a street",
-               NameOfPicture(shown.truck), card->Picture());
+        Expect(mine ? "the player's truck in a street" : "the other truck in a street", NameOfPicture(shown.truck),
+               card->Picture());
       Expect("whose truck stays in a street", Colour(shown.truck->colour).a > 0.5f,
              view.coop || street.winner == int(side));
       const int applause = street.applause[side];
@@ -110,7 +111,8 @@ void CheckStreets(const MatchView& view) {
       Expect("whether applause is left in a street", IsShown(shown.applause), false);
     }
   }
-  for (int i = 0; !view.coop && i < view.settled; ++i) {
+  const int contested = view.coop ? 0 : view.settled;  // in co-op, nobody wins a street
+  for (int i = 0; i < contested; ++i) {
     const StreetTile& tile = *view.screen.tiles[size_t(i)];
     const int winner = view.match.Streets()[size_t(i)].winner;
     StreetState state = winner < 0 ? StreetState::Nobody : StreetState::Theirs;

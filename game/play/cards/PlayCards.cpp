@@ -61,9 +61,9 @@ const PlayVerb guidedVerb("guided", [](PlayStep& step) {
   constexpr int matches = 16;  // after this many matches, the home page is complete
   if (!step.WaitFor(UserData::FinishedLoading() && AssetManager::AssetBundlesReady())) return false;
   UserData& player = *UserData::Instance;
-  for (const char* first :
+  for (const char* tutorial :
        {"tut1complete", "tut2complete", "tut3complete", "coopTutComplete", "rosterTutComplete", "draftTutComplete"})
-    player.TutorialProgress().UpdateTutorialCompletion(first, TutorialProgress::finished);
+    player.TutorialProgress().UpdateTutorialCompletion(tutorial, TutorialProgress::finished);
   const Json list = ParseJson(AssetManager::Instance()->LoadTextAsset(BundleType::Tutorial, "TutorialList").value());
   for (const std::string& guide : list.at("names").get<std::vector<std::string>>())
     player.TutorialProgress().UpdateTutorialCompletion(guide, TutorialProgress::finished);

@@ -46,9 +46,9 @@ std::optional<vec2> GuideTarget() {
 
 // The current `follow` step.
 struct FollowState {
-  float nextTapAt = 0;  // seconds since the step began
-  int taps = 0;         // outside matches
-  std::optional<vec2> pressedAt;
+  float nextTapAt = 0;            // seconds since the step began
+  int taps = 0;                   // outside matches
+  std::optional<vec2> pressedAt;  // where the pointer is down until the next frame
   bool visitedCards = false;
 };
 FollowState follow;
@@ -121,7 +121,7 @@ const PlayVerb followVerb("follow", [](PlayStep& step) {
   if (follow.taps > maxTaps) throw std::runtime_error(fmt::format("it took more than {} taps", maxTaps));
   const float timeout = std::stof(step.Argument(2));
   if (step.WaitFor(arrived, timeout)) {
-    Log("[Play] {} taps and {:.0f} s to {}", follow.taps, step.spent, step.Argument(1));
+    Log("[Play] {} taps and {:.0f} s to {}", follow.taps, step.spent, where);
     return true;
   }
   if (step.spent < follow.nextTapAt) return false;
@@ -155,9 +155,9 @@ const PlayVerb guidesVerb("guides", [](PlayStep& step) {
   std::string progress;
   for (const auto& [guide, reached] : UserData::Instance->userDataInfo.tutorialProgress.tutorialCompletion)
     progress += fmt::format(" {}:{}", guide, reached);
-  TutorialProgress& reached = UserData::Instance->TutorialProgress();
+  TutorialProgress& guides = UserData::Instance->TutorialProgress();
   for (size_t i = 1; i < step.words.size(); ++i)
-    if (reached.GetTutorialCompletion(step.words[i]) < TutorialProgress::finished)
+    if (guides.GetTutorialCompletion(step.words[i]) < TutorialProgress::finished)
       throw std::runtime_error(step.words[i] + " is not over");
   const PlayerInfoStatic& first =
       *Inventory::Instance()->GetPlayerInfoStatic(StandardUI::Utils::Constants::firstGuidedCard);

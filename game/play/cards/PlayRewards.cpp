@@ -24,7 +24,7 @@ const PlayVerb rewardVerb("reward", [](PlayStep& step) {
     for (int i = 0; i < count; ++i) cards[inventory.playerInfoStatic.at(size_t(i))] = 1;
   for (const auto& [card, copies] : cards) inventory.AddCards(card, copies);
   const bool many = cards.size() > 1;
-  menus->ShowRewardPopup(cards, many ? 58 : 0, many ? 3 : 0);
+  menus->ShowRewardPopup(cards, /*coins*/ many ? 58 : 0, /*gems*/ many ? 3 : 0);
   return true;
 });
 

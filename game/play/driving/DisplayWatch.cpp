@@ -11,7 +11,7 @@
 
 namespace {
 
-// The pick-up has a tick as soon as the passenger is in the car.
+// The pick-up has a tick while the passenger is in the car, the drop-off only for a moment afterwards.
 bool TicksAreRight(const Drive& drive) {
   if (drive.hud.pickUpMissionPanel->Active() != (drive.mission.mType == MissionType::PickUp)) return false;
   const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.CurrentRide());
@@ -20,11 +20,11 @@ bool TicksAreRight(const Drive& drive) {
   return drive.hud.pickUpToggle->Active() == aboard && !drive.hud.dropToggle->Active();
 }
 
-// The minimap is hidden in obstacle and jump missions.
 bool MapIsThere(const Drive& drive) {
   using enum MissionType;
   const MapController* map = MapController::IfAvailable();
-  return map && map->mapDisplay->Active() == !IsOneOf(drive.mission.mType, {Obstacle, FloorJump, DistanceJump});
+  const bool hidden = IsOneOf(drive.mission.mType, {Obstacle, FloorJump, DistanceJump});
+  return map && map->mapDisplay->Active() != hidden;
 }
 
 // Null while the minimap is hidden.
@@ -39,7 +39,6 @@ std::vector<SceneObject*> MarkersOn(const MapController& map, std::string_view n
   return markers;
 }
 
-// Each rival has a marker that moves with it.
 bool MapShowsRivals(const Drive&) {
   constexpr float tolerance = 12;  // map units; a marker may be a frame behind its car
   const MapController* map = ShownMap();
@@ -73,9 +72,9 @@ bool MapShowsMissions(const Drive& drive) {
   if (!ride) return true;
   const char* icon = ride->missionState == PassengerMission::MissionState::STARTED ? "Goal" : "Waits";
   const vec3 car = map->getProjectPointOnMap(drive.Place());
+  const bool fullMap = map->closeIconButton->Active();
   return std::ranges::any_of(markers, [&](const SceneObject* marker) {
-    const bool isVisible =
-        map->closeIconButton->Active() || glm::distance(marker->transform->Position(), car) < mapRadius;
+    const bool isVisible = fullMap || glm::distance(marker->transform->Position(), car) < mapRadius;
     return isVisible && marker->Child(icon)->Active();
   });
 }
@@ -111,11 +110,11 @@ bool ClockIsRight(const Drive& drive) {
   return shown && drive.hud.timeText->Words() == DrivingHUD::ClockText(drive.game.gameTime);
 }
 
-// Races against rivals show the player's place, missions with several laps a lap counter, and obstacle missions a gate
-// counter.
+// The player's place is shown in races against rivals, the lap if there are several, gates in obstacle missions.
 bool CountersAreRight(const Drive& drive) {
   const RacingTrack* track = drive.game.CurrentTrack();
-  const int laps = track ? track->requiredLaps : 1, lap = track ? std::min(track->playerCurrentLap + 1, laps) : 1;
+  const int laps = track ? track->requiredLaps : 1;
+  const int lap = track ? std::min(track->playerCurrentLap + 1, laps) : 1;
   const bool races = drive.mission.mType == MissionType::Race && !drive.mission.npcCarIds.empty();
   return IsShown(drive.hud.racePositionPanel) == races && IsShown(drive.hud.lapTracking) == (laps > 1) &&
          (laps == 1 || drive.hud.lapCounterText->Words().ends_with(fmt::format("{}/{}", lap, laps))) &&
@@ -136,6 +135,7 @@ bool ObjectiveIsThere(const Drive& drive) {
          (drive.hud.objectivePanel->Active() == !objective.empty() && drive.hud.objectiveText->Words() == objective);
 }
 
+// fault, patience, rule, and whether it applies with other players, too
 constexpr RoadRule displayRules[] = {
     {"the ticks for the passenger are wrong", 3, TicksAreRight},
     {"the map beside the clock is wrong", 2, MapIsThere, true},

@@ -57,7 +57,7 @@ bool Glitters() {
   return particles && particles->rarityParticleInstance;
 }
 
-// The car wears the selected paint. Paints that can only be tried on have a lock.
+// The selected paint is on the car. Paints that can only be tried on have a lock.
 void CheckPaintList(const PlayerInfo& player, const GarageCarPreviews& cars) {
   const SkinSelectLayout* row = Find<SkinSelectLayout>();
   const SceneObject* car = cars.GetCurrentFocusedCar();
@@ -118,9 +118,10 @@ void CheckCard(const PlayerInfo& player, const CarPreviewItem& card, bool chosen
   Expect("the tier of " + name, card.carTierText->Words(), std::to_string(car->Tier + 1));
   Expect("whether " + name + " has nitro", card.nosIcon->ActiveSelf(), car->UseNos);
   if (locked) Expect("the stars for " + name, LastWord(card.lockedText->Words()), Format("{0:N0}", car->UnlocksAt));
-  const int price = owned || locked ? 0 : std::max(car->Diamond > 0 ? car->Diamond : car->Coin, 0);
+  const int price = car->Diamond > 0 ? car->Diamond : car->Coin;
+  const bool forSale = !owned && !locked && price > 0;
   Expect("the price of " + name, card.pricePanel->ActiveSelf() ? LastWord(card.priceText->Words()) : "",
-         price > 0 ? Format("{0:N0}", price) : "");
+         forSale ? Format("{0:N0}", price) : "");
   Expect("whether " + name + " is marked", card.face->borderWidth > 1, chosen);
   if (chosen) Expect("whether " + name + " is new to the player", card.newPanel->ActiveSelf(), false);
   const Skins::SkinDb& paints = *Skins::SkinDb::Instance();
@@ -162,14 +163,15 @@ void CheckAreas(const PlayerInfo& player, const CarShopController& shop) {
 
 // The buttons for what can be done with the selected car.
 void CheckButtons(const PlayerInfo& player, const CarInfoPanel& panel, const CarShopModel& car) {
-  const bool mine = player.OwnsCar(car.carId), sold = car.Coin() > 0 || car.Diamond() > 0;
-  const bool locked = player.carUpgradeTotal < car.UnlocksAt();
+  const bool mine = player.OwnsCar(car.carId), locked = player.carUpgradeTotal < car.UnlocksAt();
+  const bool forSale = car.Coin() > 0 || car.Diamond() > 0;
   Expect("whether the player can upgrade it", IsShown(panel.upgradeButton), mine);
   Expect("whether the player can paint it", IsShown(panel.customizeButton), mine);
   Expect("whether the player can buy it", IsShown(panel.buyCoinButton) || IsShown(panel.buyDiamondButton),
-         !mine && sold && !locked);
-  Expect("whether it waits for stars", IsShown(panel.unlocksAtButton), !mine && sold && locked);
-  Expect("whether it lies in crates", IsShown(panel.openCratesButton), !mine && !sold && PlayerInfo::IsTutorialShown());
+         !mine && forSale && !locked);
+  Expect("whether it waits for stars", IsShown(panel.unlocksAtButton), !mine && forSale && locked);
+  Expect("whether it lies in crates", IsShown(panel.openCratesButton),
+         !mine && !forSale && PlayerInfo::IsTutorialShown());
 }
 
 void CheckPanel(const PlayerInfo& player) {
@@ -180,16 +182,13 @@ void CheckPanel(const PlayerInfo& player) {
     Expect("the car's name", panel->carNameText->Words(), car->DisplayName());
     Expect("the car's tier", panel->carTier->Words(), std::to_string(car->Tier() + 1));
     const CarStat stat = CarNumbers(*car->staticData, player.FindOwnedCar(car->carId));
-    constexpr float milesPerKilometre = 0.621371f, gripShown = 500;  // the same as in CarInfoPanel
+    constexpr float milesPerKilometre = 0.621371f, gripFactor = 500;  // as in CarInfoPanel
     const std::string speed = panel->topSpeed->number->Words();
     Expect("the car's top speed", speed.substr(0, speed.find('<')),
            NumberText(stat.MaxSpeed * milesPerKilometre, "N1"));
-    Expect("the car's grip", panel->grip->number->Words(), NumberText(stat.Grip * gripShown, "N2"));
+    Expect("the car's grip", panel->grip->number->Words(), NumberText(stat.Grip * gripFactor, "N2"));
     if (player.OwnsCar(car->carId))
       Expect("the car's stars", panel->starProgress->Words(), player.GetCarLevelProgress(car->carId));
-    const auto expectPrice = [&](const char* what, const Ref<Button>& button, int price) {
-      if (button->Active()) Expect(what, LastWord(button->aside), Format("{0:N0}", price));
-    };
     Expect("whether the player can choose how to pay", IsShown(panel->buySeparatorButton),
            panel->buyCoinButton->Active() && panel->buyDiamondButton->Active());
     if (IsOneOf(GarageCarViewState::CurrentView(), {MainCar, FullGarage, UnownedCar}))
@@ -197,6 +196,9 @@ void CheckPanel(const PlayerInfo& player) {
     if (GarageCarViewState::CurrentView() != Upgrade)
       Expect("whether the car has nitro", IsShown(panel->nosDisplay), car->UseNos());
     if (GarageCarViewState::CurrentView() == UnownedCar) {
+      const auto expectPrice = [](const char* what, const Ref<Button>& button, int price) {
+        if (button->Active()) Expect(what, LastWord(button->aside), Format("{0:N0}", price));
+      };
       expectPrice("the car's price in coins", panel->buyCoinButton, car->Coin());
       expectPrice("the car's price in diamonds", panel->buyDiamondButton,
                   car->Diamond() / (IsShown(panel->diamondOfferPanel) ? 2 : 1));
@@ -247,7 +249,6 @@ void CheckParts(const PlayerInfo& player) {
   }
 }
 
-// Badges that show where something can be done.
 void CheckBadges(const PlayerInfo& player) {
   const CratesSystem* crates = CratesSystem::IfAvailable();
   const auto canBuy = [&](const CrateData& crate) { return crates->CanBuyCrate(crate); };
@@ -270,8 +271,9 @@ void CheckBadges(const PlayerInfo& player) {
              player.CanUpgradeCar(shop->selectedCar->carId));
   for (const ModsButton* button : FindAll<ModsButton>()) {
     int mods = 0;
-    for (const auto& stack : player.GetUnusedBonusPartsForCarAndPartName(player.CurrentCarId(), button->partName))
-      mods += stack.second;
+    for (const auto& [mod, count] :
+         player.GetUnusedBonusPartsForCarAndPartName(player.CurrentCarId(), button->partName))
+      mods += count;
     Expect("the mods for " + button->partName, button->count->Words(), std::to_string(mods));
     Expect("whether mods wait for " + button->partName, IsShown(button->countMark), mods > 0);
   }

@@ -77,8 +77,8 @@ void CheckBar(const PlayerInfo& player) {
 void CheckMission(const MissionInfoPanel& panel, const MissionData& mission) {
   PlayerInfo& player = *PlayerInfo::Instance();
   const std::string words = panel.description->Words();
-  for (const char* place : {"#Time", "#Distance", "#Speed"})
-    Expect("whether the player reads " + std::string(place), words.find(place) != std::string::npos, false);
+  for (const char* placeholder : {"#Time", "#Distance", "#Speed"})
+    Expect("whether the player reads " + std::string(placeholder), words.find(placeholder) != std::string::npos, false);
   if (!mission.titleText.empty()) Expect("the mission", panel.titleText->Words(), Say(mission.titleText));
   if (const int* tier = Lookup(mission.requires_, UpgradeType::Tier))
     Expect("whether the player's car may drive it", panel.tierRecommendationCheck->icon == "met",
@@ -168,7 +168,7 @@ void CheckMap(const PlayerInfo& player) {
 
 // --- Windows
 
-// Each quest of the day is listed once, with its progress and whether its reward can be claimed.
+// Each quest is listed with its progress and whether its reward can be claimed.
 void CheckQuestRows(RovantaQuestsSystem& system, const std::vector<Ref<QuestListItem>>& rows, const Quests& quests,
                     const std::vector<float>& progress, const std::function<bool(int)>& isClaimed) {
   for (size_t i = 0; i < quests.size(); ++i) {
@@ -176,17 +176,17 @@ void CheckQuestRows(RovantaQuestsSystem& system, const std::vector<Ref<QuestList
     const auto row = std::ranges::find_if(rows, [&](const auto& one) { return one->questTitleText->Words() == title; });
     Expect("whether the player reads of \"" + title + "\"", row != rows.end(), true);
     if (row == rows.end()) continue;
+    const QuestListItem& item = **row;
     const float fraction = std::min(progress.at(i) / float(quests[i]->NumRequired), 1.f);
     const bool done = fraction >= 1, claimed = isClaimed(quests[i]->QuestID);
-    const auto* bar = static_cast<const Rect*>((*row)->progressBar.Get());
+    const auto* bar = static_cast<const Rect*>(item.progressBar.Get());
     Expect("how far the player is with \"" + title + "\"", fmt::format("{:.2f}", bar->AnchorMax().x),
            fmt::format("{:.2f}", fraction));
-    Expect("whether the player can claim \"" + title + "\"", IsShown((*row)->claimButton), done && !claimed);
-    Expect("whether the player has claimed \"" + title + "\"", IsShown((*row)->questItemComplete), claimed);
-    if ((*row)->questIconImage)
-      Expect("the picture of \"" + title + "\"", (*row)->questIconImage->icon, quests[i]->Icon);
+    Expect("whether the player can claim \"" + title + "\"", IsShown(item.claimButton), done && !claimed);
+    Expect("whether the player has claimed \"" + title + "\"", IsShown(item.questItemComplete), claimed);
+    if (item.questIconImage) Expect("the picture of \"" + title + "\"", item.questIconImage->icon, quests[i]->Icon);
     const Rewards pay = system.GetRewardsForDailyQuest(quests[i]->QuestID).value_or(Rewards());
-    for (const Ref<Text>& points : (*row)->rewardTexts)
+    for (const Ref<Text>& points : item.rewardTexts)
       Expect("the points for \"" + title + "\"", LastWord(points->Words()),
              std::to_string(LookupOr(pay, ResourceType::RacePassXP, 0)));
   }
@@ -244,8 +244,8 @@ void CheckPass() {
     claimed += IsShown(cell->claimedOverlay);
     locked += IsShown(cell->lockedOverlays.front());
   }
-  const auto toClaim = std::ranges::count_if(*rewards, &RacePassReward::IsClaimable),
-             taken = std::ranges::count_if(*rewards, &RacePassReward::IsClaimed);
+  const auto toClaim = std::ranges::count_if(*rewards, &RacePassReward::IsClaimable);
+  const auto taken = std::ranges::count_if(*rewards, &RacePassReward::IsClaimed);
   const auto reached = std::ranges::count_if(FindAll<RacePassLevelProgressDot>(),
                                              [](const auto* level) { return IsShown(level->levelObtainedDot); });
   Expect("the levels that the player has reached", std::to_string(reached), window->currentLevelText->Words());
@@ -258,7 +258,6 @@ void CheckPass() {
   Expect("whether the player is offered the pass", IsShown(window->racePassInactiveObject), !pass->IsRacePassPremium());
 }
 
-// What purchases cost and contain.
 void CheckShop(const PlayerInfo& player) {
   for (const PurseLine* purse : FindAll<PurseLine>()) {
     Expect("the coins in the shop", purse->coins->Words(), TopMenuBar::ShortNumber(player.Coin()));
@@ -303,21 +302,20 @@ void CheckCrates(const PlayerInfo& player) {
   if (!counter || !crates) return;
   const auto free = [](const CratesListItem* crate) { return !crate->buyButton->costs; };
   Expect("the free crates", int(std::ranges::count_if(counter->object->AllInChildren<CratesListItem>(), free)),
-         int(crates->IsFreeCrateAvailable(0)));
+         int(crates->IsFreeCrateAvailable(/*bronze*/ 0)));
   Expect("the bronze keys", counter->bronzeKeyQuantityText->Words(), Format("{0:N0}", player.BronzeKey()));
   Expect("the silver keys", counter->silverKeyQuantityText->Words(), Format("{0:N0}", player.SilverKey()));
   Expect("the gold keys", counter->goldKeyQuantityText->Words(), Format("{0:N0}", player.GoldKey()));
 }
 
-// The pay that a result shows has to be what the player received.
 void CheckPay(const PlayerInfo& player) {
-  static std::optional<int> before;  // the player's coins at the end of the drive
+  static std::optional<int> coinsBefore;  // the player's coins at the end of the drive
   const PopupMissionComplete* result = Find<PopupMissionComplete>();
-  if (GameplayManager::IsIn(GameState::IN_GARAGE)) before.reset();
-  if (!result && GameplayManager::IsIn(GameState::IN_PLAYING)) before = player.Coin();
+  if (GameplayManager::IsIn(GameState::IN_GARAGE)) coinsBefore.reset();
+  if (!result && GameplayManager::IsIn(GameState::IN_PLAYING)) coinsBefore = player.Coin();
   const RewardsPanel* pay = result ? result->rewardsPanel.Get() : nullptr;
-  if (before && pay && !pay->IsCounting() && IsShown(pay->coinRewardObj))
-    Expect("the pay of the result", pay->coinAmount->Words(), Format("{0:N0}", player.Coin() - *before));
+  if (coinsBefore && pay && !pay->IsCounting() && IsShown(pay->coinRewardObj))
+    Expect("the pay of the result", pay->coinAmount->Words(), Format("{0:N0}", player.Coin() - *coinsBefore));
 }
 
 void CheckSettings() {

@@ -45,18 +45,18 @@ class Rider : public RoomClient {
 
   void Update() {
     if (!car) return;
-    now = Now();
+    current = CurrentMoment();
     const double real = Time::RealNow();
     if (real >= nextStream) {
       nextStream = real + 1 / double(VKX_PhotonManager::Rooms().streamRate);
-      Send(Stream{car, ++streamNumber, Time(), Json::array({now.car.Write()})}, false);
+      Send(Stream{car, ++streamNumber, Time(), Json::array({current.car.Write()})}, false);
     }
   }
 
-  // Call this after the physics, which moves the copy to the time when the frame began. `now` is the car at that time.
+  // Call this after the physics, which moves the copy to where the car was when the frame began.
   void MeasureCopy() {
     if (const NetView* copy = car ? VKX_PhotonManager::Rooms().View(car) : nullptr)
-      Compare(now.car, copy->transform->WorldPosition());
+      Compare(current.car, copy->transform->WorldPosition());
   }
 
  private:
@@ -64,15 +64,15 @@ class Rider : public RoomClient {
     const CarDataInfo* info = CarDataManager::Instance()->GetCarData(drive[0].car.carId);
     if (!info) return LogError("[Crowd] there is no car {}", drive[0].car.carId);
     car = Number() * viewNumbers + 1;
-    began = engine::Time::RealNow();
-    Send(MakeView{{car, Number(), "Playable Cars/" + info->PrefabName, Now().car.position, Now().car.rotation}});
+    began = Time::RealNow();
+    const CarUpdate start = CurrentMoment().car;
+    Send(MakeView{{car, Number(), "Playable Cars/" + info->PrefabName, start.position, start.rotation}});
     SetProperties({{LiveRaceService::requestPrefix + Service().user, car}});
   }
 
-  Moment Now() const {
+  Moment CurrentMoment() const {
     const double length = drive.back().time - drive[0].time;
-    const double recordedTime =
-        drive[0].time + std::fmod(engine::Time::RealNow() - began + ahead, std::max(length, 0.1));
+    const double recordedTime = drive[0].time + std::fmod(Time::RealNow() - began + ahead, std::max(length, 0.1));
     const auto next = std::upper_bound(drive.begin(), drive.end(), recordedTime,
                                        [](double time, const Moment& moment) { return time < moment.time; });
     Moment found = next == drive.begin() ? *next : *std::prev(next);
@@ -86,8 +86,8 @@ class Rider : public RoomClient {
     constexpr float back = .02f;     // metres per frame against the direction of travel
     const vec3 carMovement = truth.position - lastTruth, copyMovement = seen - lastSeen;
     const bool restarted = glm::length(carMovement) > 10;  // metres
-    const bool heldUp = engine::Time::unscaledDelta > engine::Time::maxFrameTime;
-    steadyFor = restarted || heldUp ? 0 : steadyFor + engine::Time::unscaledDelta;
+    const bool heldUp = Time::unscaledDelta > Time::maxFrameTime;
+    steadyFor = restarted || heldUp ? 0 : steadyFor + Time::unscaledDelta;
     lastTruth = truth.position;
     lastSeen = seen;
     if (steadyFor < settleTime) return;
@@ -99,7 +99,7 @@ class Rider : public RoomClient {
   }
 
   const double ahead;  // seconds
-  Moment now{};        // of the drive, at the start of this frame
+  Moment current{};    // of the recorded drive, at the start of this frame
   // Number of the car's view in the room; 0 until the player has joined.
   int car = 0;
   uint32_t streamNumber = 0;
@@ -119,8 +119,9 @@ void Record() {
   auto* network = own ? own->Get<VKX_PhotonNetwork>() : nullptr;
   if (!network) return;
   const Json values = network->WriteStream();
-  static const size_t withoutWheels = CarUpdate().Write().size();
-  std::optional<CarUpdate> car = CarUpdate::Read(values, values.size() - withoutWheels);
+  static const size_t valuesWithoutWheels = CarUpdate().Write().size();
+  const size_t wheels = values.size() - valuesWithoutWheels;  // one value each
+  std::optional<CarUpdate> car = CarUpdate::Read(values, wheels);
   if (!car) return;
   car->raceStatus = LiveRaceStatus::None;
   drive.push_back({Time::RealNow(), std::move(*car)});

@@ -61,28 +61,27 @@ void CheckDriveWords(const PlayStep& step) {
 }
 
 const PlayVerb driveVerb("drive", [](PlayStep& step) {
-  constexpr float pace = 0.85f, racing = 1;  // fractions of what the tyres allow; in a race it tries to win
-  constexpr float frame = 1 / 60.f;          // seconds; the same as `fixedFrameTime` in main.cpp
-  static MissionDriver driver(pace, racing);
+  constexpr float cityPace = 0.85f, racePace = 1;  // fractions of the speed that the tyres allow
+  constexpr float frame = 1 / 60.f;                // seconds; the same as `fixedFrameTime` in main.cpp
+  static MissionDriver driver(cityPace, racePace);
   if (step.frame == 0) {
     CheckDriveWords(step);
-    driver = MissionDriver(pace, racing);
+    driver = MissionDriver(cityPace, racePace);
     if (!step.WaitFor(driver.FindRoute())) return false;
     step.frame = 1;
     step.spent = 0;
   }
   const auto hasWord = [&](const char* word) { return std::ranges::count(step.words, word) > 0; };
-  const bool driving = driver.FindRoute(), byPad = hasWord("pad");
-  const bool over = !driving || (driver.MustWait() && hasWord("stop")) || step.spent >= step.Seconds().value_or(60);
+  const bool hasRoute = driver.FindRoute(), byPad = hasWord("pad");
+  const auto hold = byPad ? HoldPad : HoldKeys;
+  const bool over = !hasRoute || (driver.MustWait() && hasWord("stop")) || step.spent >= step.Seconds().value_or(60);
   if (over || driver.MustWait()) {
-    byPad ? HoldPad(0, false, false) : HoldKeys(0, false, false);
+    hold(0, false, false);
     return over;
   }
   const PaceDriver::Pedals pedals = driver.Drive(frame);
-  if (byPad)
-    HoldPad(pedals.steer, pedals.gas > 0, pedals.brake > 0.5f);
-  else
-    HoldKeys(pedals.steer - driver.Car()->steerInput, pedals.gas > 0, pedals.brake > 0.5f);
+  const float steer = byPad ? pedals.steer : pedals.steer - driver.Car()->steerInput;
+  hold(steer, pedals.gas > 0, pedals.brake > 0.5f);
   return false;
 });
 
@@ -93,7 +92,7 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
   const float metres = std::stof(step.Argument(1));
   auto& tracker = *car->Get<WayPointTracker>();
   Spline way;
-  float metresAlong = 0;
+  float metresAlong = 0;  // where the car is put
   if (const auto ride = game->CurrentRide()) {
     way = Spline(tracker.GenerateDirectPathToGoal(car->transform->WorldPosition(), ride->GetTargetPoint()));
     metresAlong = way.Length() - metres;
@@ -102,7 +101,7 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
     if (!track || !track->goalPoint) throw std::runtime_error("there is no goal");
     way = PaceDriver::Course(*track, *car).line;
     metresAlong = way.Nearest(track->goalPoint->WorldPosition()) - metres;
-    int next = tracker.currentWaypoint();
+    int next = tracker.currentWaypoint();  // the first ahead of the new position
     const auto passed = [&](int waypoint) {
       return way.Nearest(tracker.waypointsContainer->waypoints[size_t(waypoint)]->transform->WorldPosition()) <
              metresAlong;
@@ -118,14 +117,12 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
 const PlayVerb atVerb("at", [](PlayStep& step) {
   VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   if (!step.WaitFor(car && GameplayManager::IsIn(GameState::IN_PLAYING))) return false;
-  // Metres above sea level: higher than the hills, and lower than all streets.
-  constexpr float aboveHills = 130, belowAll = 80;
+  constexpr float aboveHills = 130, belowStreets = 80;  // metres above sea level
   const vec3 above(std::stof(step.Argument(1)), aboveHills, std::stof(step.Argument(2)));
-  Hit below[16];
-  const int hits = Physics::RayAll(above, {0, -1, 0}, aboveHills - belowAll, below);
-  const Hit* street =
-      std::find_if(below, below + hits, [](const Hit& hit) { return hit.collider->object->tag == "Road"; });
-  if (street == below + hits) throw std::runtime_error("there is no street");
+  Hit hits[16];
+  Hit* end = hits + Physics::RayAll(above, {0, -1, 0}, aboveHills - belowStreets, hits);
+  const Hit* street = std::find_if(hits, end, [](const Hit& hit) { return hit.collider->object->tag == "Road"; });
+  if (street == end) throw std::runtime_error("there is no street");
   PlaceCar(*car, street->point, FromEuler({0, std::stof(step.Argument(3)), 0}));
   return true;
 });
@@ -136,7 +133,7 @@ const PlayVerb newVerb("new", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!step.WaitFor(player && player->userData, 30)) return false;
   player->userData->playerTutorialLevel = std::stoi(step.words[2]);
-  if (!player->OwnsAnyCar()) player->GrantFreeCar({0});
+  if (!player->OwnsAnyCar()) player->GrantFreeCar({0});  // the first car
   return true;
 });
 
@@ -146,9 +143,11 @@ const PlayVerb storyVerb("story", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!step.WaitFor(player && player->userData)) return false;
   player->userData->gameProgress.Change([&](GameProgressData& progress) {
-    for (int before = 0; before < zone; ++before)
-      for (int boss = MissionDataManager::Instance()->GetMaxMissionCount(before, MissionMarkerType::Boss); boss; --boss)
-        progress.MissionComplete(before, int(MissionMarkerType::Boss));
+    // A zone opens when all bosses of the one before are beaten.
+    for (int before = 0; before < zone; ++before) {
+      const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(before, MissionMarkerType::Boss);
+      for (int i = 0; i < bosses; ++i) progress.MissionComplete(before, int(MissionMarkerType::Boss));
+    }
     while (progress.GetMissionProgress(zone, kind) < wanted - 1) progress.MissionComplete(zone, kind);
   });
   return true;
@@ -172,8 +171,10 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
   // The city is loaded while the map is open. A current mission is ended first, or its lighting would stay.
   if (step.frame++ == 0 && game.gameState != GameState::IN_MISSION_SCREEN) {
     const bool inGarage = IsOneOf(game.gameState, {GameState::PRE_LOADING, GameState::IN_GARAGE});
-    const GameStateData toMap = GameStateData::ToMap();
-    inGarage ? game.ChangeState(GameState::IN_MISSION_SCREEN) : game.ChangeState(GameState::GAME_END, toMap);
+    if (inGarage)
+      game.ChangeState(GameState::IN_MISSION_SCREEN);
+    else
+      game.ChangeState(GameState::GAME_END, GameStateData::ToMap());
   }
   if (!step.WaitFor(levels->LevelReady(), timeout)) return false;
   PlayerInfo& player = *PlayerInfo::Instance();

@@ -13,15 +13,18 @@ const PlayVerb earnVerb("earn", [](PlayStep& step) {
   ResourceType kind = ResourceType::Coin;
   FromJson(Json(step.Argument(2)), "earn", kind);
   const int amount = std::stoi(step.Argument(1));
-  kind == ResourceType::Car ? player->AddReward(kind, amount) : player->AddCurrency(kind, amount);
+  if (kind == ResourceType::Car)
+    player->AddReward(kind, amount);
+  else
+    player->AddCurrency(kind, amount);
   return true;
 });
 
 const PlayVerb modVerb("mod", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!step.WaitFor(player && player->userData)) return false;
-  player->AddUnusedBonusPart(CarBonusPart{.PartName = step.Argument(1), .NumStars = 1, .ValidForAllCarsOfTier = 1}, {},
-                             false);
+  const CarBonusPart mod{.PartName = step.Argument(1), .NumStars = 1, .ValidForAllCarsOfTier = 1};
+  player->AddUnusedBonusPart(mod, {}, /*isBonusPartFromTutorial*/ false);
   return true;
 });
 

@@ -33,7 +33,7 @@ void AddProgress(Snapshot& snapshot, const PlayerInfo& player) {
       fmt::format("tried {}, won {}", player.CurrentEventAttempted(), player.CurrentEventCompleted());
   snapshot["the pass"] = fmt::format("{}, {} points, {} claimed", RacePassDataManager::PlayerHasPass(),
                                      player.RacePassExperience(), player.userData->claimedRacePassItems->size());
-  snapshot["the free crate"] = std::to_string(CratesSystem::Instance()->IsFreeCrateAvailable(0));
+  snapshot["the free crate"] = std::to_string(CratesSystem::Instance()->IsFreeCrateAvailable(/*bronze*/ 0));
   auto& quests = static_cast<RovantaQuestsSystem&>(*RovantaQuestsSystem::Instance());
   for (const auto& quest : quests.GetCurrentDailyQuests())
     snapshot["the quests"] +=

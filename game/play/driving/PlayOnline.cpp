@@ -4,7 +4,7 @@
 //   beside ready [60s]   … and this player waits for it
 //   ready both [60s]     also waits until this player has come to `beside ready`, so that both go on at the same time,
 //                        however slow the machine is
-//   beside code          types the code of the match or city in which the other player was then
+//   beside code          types the code of the match or city in which the other player was at its last `ready`
 //   beside kill          kills the program of the player that was started last
 //   beside done [60s]    waits until all other players have finished, and fails if one of them has failed
 //   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a fraction
@@ -38,7 +38,7 @@ std::string AnswerTo(const std::string& readyFile) { return readyFile + "-seen";
 void StartBeside(const std::string& script) {
   LiveRaceService::GetOrStart("");  // one service for all players
   const std::string folder = Files::DataFolder().string() + "-beside" + std::to_string(others.size() + 1);
-  const std::string shared = folder + "-machine";  // what all players of one machine share
+  const std::string shared = folder + "-machine";  // its XDG_DATA_HOME, which players on the same machine share
   std::filesystem::remove_all(folder);
   std::filesystem::remove_all(shared);
   const std::string seed = std::to_string(others.size() + 2);  // this player uses 1
@@ -48,7 +48,10 @@ void StartBeside(const std::string& script) {
   others.push_back({std::make_unique<Program>(std::vector<std::string>{"--data", folder, "--script", script, "--pace",
                                                                        "real", "--picture", "none", "--seed", seed}),
                     folder});
-  dataHome ? ::setenv("XDG_DATA_HOME", ownDataHome.c_str(), 1) : ::unsetenv("XDG_DATA_HOME");
+  if (dataHome)
+    ::setenv("XDG_DATA_HOME", ownDataHome.c_str(), 1);
+  else
+    ::unsetenv("XDG_DATA_HOME");
 }
 
 bool OthersAreReady() {
@@ -63,26 +66,27 @@ bool OthersAreReady() {
 bool OthersAreDone() {
   bool done = true;
   for (const auto& other : others) {
-    const std::optional<int> result = other.program->Ended();
-    if (result.value_or(0) != 0) throw std::runtime_error("another player could not go on");
-    done = done && result;
+    const std::optional<int> exitCode = other.program->Ended();
+    if (exitCode.value_or(0) != 0) throw std::runtime_error("another player could not go on");
+    done = done && exitCode;
   }
   return done;
 }
 
 const PlayVerb besideVerb("beside", [](PlayStep& step) {
-  if (step.Argument(1) == "done") return step.WaitFor(OthersAreDone(), step.Seconds().value_or(60));
-  if (step.Argument(1) == "ready") return step.WaitFor(OthersAreReady(), step.Seconds().value_or(60));
-  if (step.Argument(1) == "kill") {
+  const std::string& what = step.Argument(1);
+  if (what == "done") return step.WaitFor(OthersAreDone(), step.Seconds().value_or(60));
+  if (what == "ready") return step.WaitFor(OthersAreReady(), step.Seconds().value_or(60));
+  if (what == "kill") {
     others.pop_back();
     return true;
   }
-  if (step.Argument(1) == "code") {
+  if (what == "code") {
     const OtherPlayer& last = others.at(others.size() - 1);
     Input::typed.Raise(Files::Read(ReadyFile(last.folder, last.timesReady - 1)).value());
     return true;
   }
-  StartBeside(step.Argument(1));
+  StartBeside(what);
   return true;
 });
 
@@ -103,8 +107,7 @@ const PlayVerb readyVerb("ready", [](PlayStep& step) {
 
 const PlayVerb serviceVerb("service", [](PlayStep& step) {
   if (step.Argument(1) != "restarts") throw std::runtime_error("a service can only restart");
-  // `frame` stays 0, so this runs in every frame: the game starts a new service as soon as it reconnects.
-  if (step.frame == 0) LiveRaceService::KillLocal();
+  LiveRaceService::KillLocal();  // in every frame, because the game starts a new service as soon as it reconnects
   if (step.spent < step.Seconds().value_or(0)) return false;
   LiveRaceService::GetOrStart("");
   return true;

@@ -22,8 +22,8 @@ namespace {
 void DieSoon() {
   constexpr int frame = 16000;  // microseconds
   const auto now = std::chrono::steady_clock::now().time_since_epoch();
-  std::thread([left = std::chrono::microseconds(now / std::chrono::microseconds(1) % frame)] {
-    std::this_thread::sleep_for(left);
+  std::thread([delay = std::chrono::microseconds(now / std::chrono::microseconds(1) % frame)] {
+    std::this_thread::sleep_for(delay);
     std::raise(SIGKILL);
   }).detach();
 }
@@ -32,8 +32,8 @@ const PlayVerb killedVerb("killed", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!step.WaitFor(player)) return false;
   Random::Seed(1);  // so that a crate always contains the same
-  player->Run([left = step.Seconds().value_or(0)]() -> Routine {
-    co_await RealSeconds(left);
+  player->Run([delay = step.Seconds().value_or(0)]() -> Routine {
+    co_await RealSeconds(delay);
     DieSoon();
   });
   return true;
@@ -49,7 +49,7 @@ const PlayVerb ownsVerb("owns", [](PlayStep& step) {
       player->Coin(), player->Diamond(), player->Energy(), player->EventAttempts(), player->BronzeKey(),
       player->SilverKey(), player->GoldKey(), data.ownedCars->size(), data.unusedBonusParts->size(),
       RacePassDataManager::PlayerHasPass(), Purchaser::IsPayer());
-  Log("[Left] free crate {}, quest to claim {}", CratesSystem::Instance()->IsFreeCrateAvailable(0),
+  Log("[Left] free crate {}, quest to claim {}", CratesSystem::Instance()->IsFreeCrateAvailable(/*bronze*/ 0),
       quests->HasClaimableReward());
   return true;
 });

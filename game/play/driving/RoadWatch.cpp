@@ -45,8 +45,9 @@ bool HearsOnly(std::string_view wanted) {
   const AudioManager* audio = AudioManager::instance.Get();
   if (!audio || audio->MuteMusic()) return true;
   return std::ranges::all_of(audio->joinedAudioArray, [&](const AudioFile& file) {
-    const bool plays = file.source && file.source->Playing();
-    return !file.audioName.ends_with("_Music") || plays == (file.audioName == wanted);
+    if (!file.audioName.ends_with("_Music")) return true;
+    const bool isPlaying = file.source && file.source->Playing();
+    return isPlaying == (file.audioName == wanted);
   });
 }
 
@@ -58,7 +59,7 @@ bool EngineIsHeard(const Drive& drive) {
          std::ranges::any_of(engine->object->AllInChildren<SoundSource>(), loud);
 }
 
-// Also after a visit to the garage, where the city is inactive.
+// Has to come back after a visit to the garage, where the city is inactive.
 bool StreetIsHeard(const Drive&) {
   const AudioManager* audio = AudioManager::instance.Get();
   return !audio || audio->MuteSFX() ||
@@ -87,7 +88,8 @@ bool LightIsRight(const Drive& drive) {
   std::string light = drive.mission.light;
   if (light.empty()) light = track && !track->light.empty() ? track->light : "day";
   const std::string& now = View::environment.name;
-  return View::shadows && (drive.duration > startPhase ? now != "garage" : now == light);
+  const bool justStarted = drive.duration <= startPhase;
+  return View::shadows && (justStarted ? now == light : now != "garage");
 }
 
 // The player's current car and its paint, unless the mission lends another one.
@@ -105,14 +107,15 @@ bool CameraFollows(const Drive& drive) {
   if (!rig || !rig->isRendering || rig->playerCar != &drive.car) return false;
   if (rig->cameraMode != CameraMode::TPS) return rig->cameraMode == CameraMode(rig->cameraSwitchCount);
   const Camera* camera = Camera::Main();
-  const vec3 car = camera ? camera->transform->FromWorld(drive.Place()) : vec3(0);
+  const vec3 car = camera ? camera->transform->FromWorld(drive.Place()) : vec3(0);  // seen from the camera
   return car.z > 1 && car.z < 15 && std::abs(car.x) < car.z && std::abs(car.y) < car.z;
 }
 
 bool WheelsTurn(const Drive& drive) {
   static quat before(1, 0, 0, 0);
   const quat now = drive.car.FrontLeftWheelTransform->transform->Rotation();
-  return std::exchange(before, now) != now || drive.car.speed < 20;
+  const bool turned = std::exchange(before, now) != now;
+  return turned || drive.car.speed < 20;  // km/h
 }
 
 // Headlights are on at night, and tail lights get brighter when braking. VKX_Light writes their brightness into
@@ -120,13 +123,14 @@ bool WheelsTurn(const Drive& drive) {
 bool LampsAreRight(const Drive& drive) {
   const SceneObject* body = drive.car.object->Child("chassis")->Child("Body");
   const MeshRenderer& lamps = *body->Get<MeshRenderer>();
-  const bool on = View::environment.lamps || drive.car.lowBeamHeadLightsOn || drive.car.highBeamHeadLightsOn;
+  const bool headlightsLit = lamps.values0.w > 1, tailLightsBright = lamps.values1.x > 3;
+  const bool mustBeLit = View::environment.lamps || drive.car.lowBeamHeadLightsOn || drive.car.highBeamHeadLightsOn;
   const float brake = drive.car._brakeInput();
-  const bool bright = lamps.values1.x > 3, softly = brake > 0.05f && brake < 0.5f;
-  return (lamps.values0.w > 1) == on && (softly || bright == (brake >= 0.5f));
+  const bool brakesSoftly = brake > 0.05f && brake < 0.5f;  // the tail lights may be either
+  return headlightsLit == mustBeLit && (brakesSoftly || tailLightsBright == (brake >= 0.5f));
 }
 
-// There is a shadow below the car, and at night the light of its headlights in front of it.
+// At night, its headlights have to light the road, too.
 bool CarCastsShadowAndLight(const Drive& drive) {
   const Camera* camera = Camera::Main();
   if (!camera || drive.car.object->Child("chassis")->Child("Body")->Get<MeshRenderer>()->hidden) return true;
@@ -139,16 +143,18 @@ bool CarCastsShadowAndLight(const Drive& drive) {
          (!View::environment.lamps || std::ranges::any_of(beams, belongsToCar));
 }
 
-// Keys press the touch controls, too. Controls that were only tapped don't count.
+// Keys press the touch controls, too.
 bool CarObeysInput(const Drive& drive) {
-  const auto held = [](const SceneObject* button) {
+  constexpr float held = 0.9f;  // controls that were only tapped stay below this
+  const auto inputOf = [](const SceneObject* button) {
     const VKX_UIController* control = button ? button->Get<VKX_UIController>() : nullptr;
     return control ? control->input : 0;
   };
-  const float turn = held(drive.hud.steeringRight.Get()) - held(drive.hud.steeringLeft.Get());
-  const bool turns = std::abs(turn) < 0.9f || drive.car.steerInput * turn > 0;
-  return turns && (held(drive.hud.gasImage.Get()) < 0.9f || drive.car.gasInput > 0.5f) &&
-         (held(drive.hud.brakeImage.Get()) < 0.9f || drive.car.brakeInput > 0.5f);
+  const float turn = inputOf(drive.hud.steeringRight.Get()) - inputOf(drive.hud.steeringLeft.Get());
+  const bool steers = std::abs(turn) < held || drive.car.steerInput * turn > 0;
+  const bool accelerates = inputOf(drive.hud.gasImage.Get()) < held || drive.car.gasInput > 0.5f;
+  const bool brakes = inputOf(drive.hud.brakeImage.Get()) < held || drive.car.brakeInput > 0.5f;
+  return steers && accelerates && brakes;
 }
 
 // --- Navigation
@@ -156,8 +162,8 @@ bool CarObeysInput(const Drive& drive) {
 bool GuideLineIsRight(const Drive& drive) {
   constexpr float near = 15;  // metres; a pin or a passenger may be beside the street
   const std::optional<vec3> goal = drive.Goal();
-  const LineRenderer* line = drive.car.object->GetInChildren<LineRenderer>();
   if (!goal) return true;
+  const LineRenderer* line = drive.car.object->GetInChildren<LineRenderer>();
   if (!line || !line->Enabled() || line->Points().empty()) return glm::distance(*goal, drive.Place()) < near;
   const vec3 apart = line->Points().back() - *goal;
   return glm::length(vec2(apart.x, apart.z)) < near;
@@ -177,7 +183,7 @@ bool OtherCoursesAreGone(const Drive& drive) {
   return std::ranges::all_of(FindAll<RacingTrack>(), [course](const RacingTrack* track) { return track == course; });
 }
 
-// Objects far away are hidden. They have to be visible again when the player is near.
+// Distant objects are hidden, and have to reappear when the player is near.
 bool NearObjectsAreVisible(const Drive& drive) {
   constexpr float near = 15;  // metres
   for (const Qv::Utils::DistantCameraHider* far : FindAll<Qv::Utils::DistantCameraHider>())
@@ -200,7 +206,8 @@ bool NothingIsLeftOver(const Drive& drive) {
 
 // All rivals have to start. Later, some may be stuck, but not all.
 bool RivalsDrive(const Drive& drive) {
-  constexpr float slow = 10, startPhase = 15;  // km/h, seconds
+  constexpr float slow = 10;        // km/h
+  constexpr float startPhase = 15;  // seconds
   const auto& rivals = CarManager::Instance()->npcCars;
   const auto drives = [](const auto& rival) { return rival && rival->speed > slow; };
   if (rivals.empty() || drive.mission.mType != MissionType::Race) return true;
@@ -213,7 +220,6 @@ bool AnyNear(vec3 position, float metres) {
       FindAll<T>(), [&](const T* one) { return glm::distance(one->transform->WorldPosition(), position) < metres; });
 }
 
-// The names above cars face the camera.
 bool NamesAreReadable(const Drive& drive) {
   constexpr float near = 60;  // metres
   const Camera* camera = Camera::Main();
@@ -224,15 +230,13 @@ bool NamesAreReadable(const Drive& drive) {
   });
 }
 
-// Only if the mission wants traffic, and the graphics settings allow it.
 bool TrafficIsThere(const Drive& drive) {
   constexpr float around = 400;  // metres
-  const bool wanted = drive.mission.Condition(ConditionType::Traffic) > 0;
-  return AnyNear<TrafficSystemVehicle>(drive.Place(), around) ==
-         (wanted && PlayerInfo::Instance()->userData->GraphicSetting() >= 1);
+  const bool expected =
+      drive.mission.Condition(ConditionType::Traffic) > 0 && PlayerInfo::Instance()->userData->GraphicSetting() >= 1;
+  return AnyNear<TrafficSystemVehicle>(drive.Place(), around) == expected;
 }
 
-// Somewhere in the city, a light must have changed recently.
 bool TrafficLightsChange(const Drive&) {
   constexpr float longest = 25;  // seconds
   return std::ranges::any_of(FindAll<TrafficSystemTrafficLight>(),
@@ -244,6 +248,7 @@ bool PeopleAreThere(const Drive& drive) {
   return AnyNear<PedestrianObject>(drive.Place(), around);
 }
 
+// fault, patience, rule, and whether it applies with other players, too
 constexpr RoadRule roadRules[] = {
     {"the engine's note does not follow the engine", 1, EngineIsHeard, true},
     {"the street is silent", 3, StreetIsHeard},
@@ -296,17 +301,17 @@ const PlayWatch roadWatch({.every = 0.25f}, [](float passed) {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game) return;
   // While the result of a live race is shown, the game state is still IN_PLAYING.
-  const bool result = game->gameState == GameState::IN_PLAYING && Find<PopupMissionEnd>();
-  if (!result && !MusicIsRight(game->gameState)) ReportFault("the music is that of another place", 1.5f);
+  const bool liveRaceResult = game->gameState == GameState::IN_PLAYING && Find<PopupMissionEnd>();
+  if (!liveRaceResult && !MusicIsRight(game->gameState)) ReportFault("the music is that of another place", 1.5f);
 
   const bool alone = !game->currentMissionData || !game->currentMissionData->IsMultiplayer;
   if (alone && IsNormalDrive(*game) && !Screen::IsPortrait() && !CarIsBesideResult(*game))
     ReportFault("the car is not shown beside the result", 2.5f);
   VKX_CarControllerV3* car = game->currentCar.Get();
-  const bool onRoad = game->gameState == GameState::IN_PLAYING && car && Time::scale == 1 && !result &&
+  const bool onRoad = game->gameState == GameState::IN_PLAYING && car && Time::scale == 1 && !liveRaceResult &&
                       !GoalLine::raceFinishProcessing && CanvasManager::Instance()->DrivingHUD()->object->Active() &&
                       IsNormalDrive(*game);
-  // Passengers who get in, and races about to start, only hold the car for a moment.
+  // A car is held for a few seconds while a passenger gets in, and for longer before a live race.
   const bool aboutToRace = car && car->liveRaceStatus == LiveRaceStatus::Matched;
   if (onRoad && !car->canControl && !aboutToRace && (alone || VKX_PhotonManager::InRoom()))
     ReportFault("the car is held", 7);
@@ -322,12 +327,12 @@ const PlayWatch roadWatch({.every = 0.25f}, [](float passed) {
 
 std::optional<vec3> Drive::Goal() const {
   if (const auto ride = game.CurrentRide()) return ride->GetTargetPoint();
-  const MapController* map = MapController::IfAvailable();
   if (mission.mType == MissionType::FreeRoam) {
+    const MapController* map = MapController::IfAvailable();
     const std::optional<vec3> pin = map ? map->CustomGpsPin() : std::nullopt;
     return pin ? ground::OnMesh(*pin, Navigation::anyDistance) : std::nullopt;
   }
   const RacingTrack* track = game.CurrentTrack();
-  const bool led = IsOneOf(mission.mType, {MissionType::Race, MissionType::Speed});
-  return led && track && track->goalPoint ? std::optional(track->goalPoint->WorldPosition()) : std::nullopt;
+  const bool hasGuideLine = IsOneOf(mission.mType, {MissionType::Race, MissionType::Speed});
+  return hasGuideLine && track && track->goalPoint ? std::optional(track->goalPoint->WorldPosition()) : std::nullopt;
 }

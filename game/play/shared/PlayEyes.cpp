@@ -21,7 +21,8 @@ std::optional<vec2> PlayEyes::MiddleOf(const Rect* part) {
 
 bool PlayEyes::OnScreen(const Pressable* button) {
   const std::optional<vec2> position = button ? MiddleOf(&button->GetRect()) : std::nullopt;
-  return position && position->x > 0 && position->x < float(Window::Size().x) && button->Reachable();
+  const bool onVisiblePage = position && position->x > 0 && position->x < float(Window::Size().x);
+  return onVisiblePage && button->Reachable();
 }
 
 bool PlayEyes::CanHear(const SoundSource& source) {

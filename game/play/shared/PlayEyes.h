@@ -7,7 +7,7 @@
 struct PlayEyes {
   static const Rect* Pointed();                           // what the guide's finger points at, or null
   static const Rect* Lit();                               // what the guide highlights, or null
-  static std::optional<vec2> MiddleOf(const Rect* part);  // pixels
+  static std::optional<vec2> MiddleOf(const Rect* part);  // pixels; empty for null
   static bool OnScreen(const Pressable* button);          // can be pressed: on the visible page, and not covered
   static bool CanHear(const SoundSource& source);
 };

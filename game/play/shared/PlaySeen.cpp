@@ -22,30 +22,33 @@ std::string WithoutTags(const std::string& words) {
   std::string plain;
   int depth = 0;
   for (const char c : words) {
-    depth += c == '<';
+    if (c == '<') ++depth;
     if (depth == 0) plain += c;
-    depth -= c == '>' && depth > 0;
+    if (c == '>' && depth > 0) --depth;
   }
   return std::string(Trimmed(plain));
 }
 
 struct VisibleThings {
-  std::vector<std::string> texts, pictures, objects;  // texts, names of pictures and icons, and paths
+  std::vector<std::string> texts;
+  std::vector<std::string> pictures;  // names of pictures and icons
+  std::vector<std::string> objects;   // paths
 
   bool Have(const std::string& word) const {
-    const auto endsLike = [](const std::string& end) {
-      return [&](const std::string& name) { return name.ends_with(end); };
+    const auto anyEndsWith = [](const std::vector<std::string>& names, const std::string& end) {
+      return std::ranges::any_of(names, [&](const std::string& name) { return name.ends_with(end); });
     };
-    if (word[0] != '"') return std::ranges::any_of(objects, endsLike("/" + word));
-    const std::string what = word.substr(1);
-    return Contains(texts, what) || std::ranges::any_of(pictures, endsLike(what));
+    const bool quoted = word[0] == '"';
+    if (!quoted) return anyEndsWith(objects, "/" + word);
+    const std::string text = WithoutQuote(word);
+    return Contains(texts, text) || anyEndsWith(pictures, text);
   }
 };
 
 VisibleThings ReadScreen() {
   VisibleThings seen;
   const vec2 size(Window::Size());
-  const auto look = [&](SceneObject& object) {
+  const auto look = [&](SceneObject& object) {  // returns whether to visit its children
     const Group* group = object.Get<Group>();
     if (!object.Active() || (group && group->alpha < minVisibleAlpha)) return false;
     const auto middle = PlayEyes::MiddleOf(Rect::Of(&object));
@@ -74,13 +77,13 @@ std::vector<std::string> SoundsHeard() {
 // All names of a step have to be there, or none after "no". Allows a moment for recent changes to appear.
 bool CheckNames(PlayStep& step, const std::function<bool(const std::string& word)>& isThere) {
   constexpr float timeout = 2;  // seconds
-  const bool none = step.Argument(1) == "no";
-  const size_t first = none ? 2 : 1;
-  step.Argument(first);  // "sees no" alone would always pass
+  const bool forbidden = step.Argument(1) == "no";
+  const size_t first = forbidden ? 2 : 1;
+  step.Argument(first);  // throws if there are no names, which would always pass
   for (size_t i = first; i < step.words.size(); ++i) {
     const std::string& word = step.words[i];
-    if (isThere(word) != none) continue;
-    if (step.spent > timeout) throw std::runtime_error((none ? "there is " : "there is no ") + word);
+    if (isThere(word) != forbidden) continue;
+    if (step.spent > timeout) throw std::runtime_error((forbidden ? "there is " : "there is no ") + word);
     return false;
   }
   return true;

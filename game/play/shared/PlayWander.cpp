@@ -1,10 +1,9 @@
 // A step for play scripts in both games:
-//   wander 300 [7]             presses 300 random buttons, preferring those pressed least often, by pointer, keys or
-//                              gamepad, with the back key and quick double presses in between. Drives a little, plays
-//                              matches, and ends where it started, in the garage or in the card game's menu. The second
-//                              number is the random seed. Fails if a window can't be closed or opens below another one,
-//                              if a visible button can't be reached, if two taps don't lead to a page, if the screen
-//                              stays dark around a highlight that isn't there, or if there is no way back.
+//   wander 300 [7]             presses 300 random buttons by pointer, keys or gamepad, some of them twice. Drives a
+//                              little, plays matches, and ends where it started, in the garage or in the card game's
+//                              menu. The second number is the random seed. Fails if a window can't be closed or opens
+//                              below another, if a button can't be reached, if two taps don't open a page, if the
+//                              screen stays dark around a highlight that isn't there, or if there is no way back.
 #include <random>
 
 #include "engine/interface/Text.h"
@@ -44,7 +43,7 @@ bool Says(const Pressable& button, std::initializer_list<const char*> any) {
   return std::ranges::any_of(any, [&](const char* one) { return words.find(one) != std::string::npos; });
 }
 
-// Whether pressing this button would end the run. A change of language would, too, because GoHome() looks for words.
+// Whether this button would end the run. Changing the language would, too, because GoHome() looks for English words.
 bool EndsTheRun(const Pressable* button) {
   const auto* question = dynamic_cast<const GenericPopup*>(QvModal::Top());
   const bool quits = question && question->titleTextMesh && question->titleTextMesh->Words() == "Quitting...";
@@ -99,10 +98,10 @@ class Wanderer {
     finger = position;
     Input::SetPointer(0, position, true);
   }
-  void Hold(const char* name, float until = 0) {
-    key = name;
-    keyUntil = until;
-    Input::SetKey(key, true);
+  void Hold(const char* name, float until = 0) {  // 0 = for one frame
+    heldKey = name;
+    heldUntil = until;
+    Input::SetKey(heldKey, true);
   }
   // Ends a tap, or a key press whose time is over. Returns whether a finger or a key was down.
   bool ReleaseInput(float now) {
@@ -110,11 +109,11 @@ class Wanderer {
       Input::SetPointer(0, *std::exchange(finger, {}), false);
       return true;
     }
-    if (key.empty()) return false;
-    if (now >= keyUntil) Input::SetKey(std::exchange(key, {}), false);
+    if (heldKey.empty()) return false;
+    if (now >= heldUntil) Input::SetKey(std::exchange(heldKey, {}), false);
     return true;
   }
-  void Back() { Hold(Any(2) ? "Escape" : "Pad B"); }
+  void Back() { Hold(OneIn(2) ? "Pad B" : "Escape"); }
   void Tap(const Pressable& button, float now) { Tap(*PlayEyes::MiddleOf(&button.GetRect()), now); }
 
   // --- Actions
@@ -127,7 +126,7 @@ class Wanderer {
     lastActionAt = now;
     std::vector<Pressable*> buttons = FindAll<Pressable>();
     std::erase_if(buttons, [](const Pressable* button) { return !PlayEyes::OnScreen(button); });
-    const bool safe = std::erase_if(buttons, EndsTheRun) == 0;  // to press something without looking
+    const bool safe = std::erase_if(buttons, EndsTheRun) == 0;  // random keys and taps can't end the run
     const bool justTapped = now < lastTapAt + reactionTime / 2;
     const bool driving = GameplayManager::IsIn(GameState::IN_PLAYING);
 
@@ -155,7 +154,7 @@ class Wanderer {
     return **std::ranges::min_element(buttons, {}, weightedPresses);
   }
 
-  // Checks now and then that two taps lead to any page of the card game's menu. Returns true while it does so.
+  // Now and then, picks a page of the card game's menu and checks that two taps open it. Returns true meanwhile.
   bool TestPage(float now) {
     constexpr int interval = 20;                            // presses between two checks
     constexpr float pageTurnTime = 0.8f, pageTimeout = 40;  // seconds
@@ -195,15 +194,15 @@ class Wanderer {
     constexpr float returnTimeout = 400;  // seconds; there may be a match to play
     if (now - lastActionAt > returnTimeout) throw std::runtime_error("there is no way back");
     nextPressAt = now + 1;
-    std::vector<Pressable*> ways = FindAll<Pressable>();
-    std::erase_if(ways, [&](const Pressable* button) {
+    std::vector<Pressable*> waysBack = FindAll<Pressable>();
+    std::erase_if(waysBack, [&](const Pressable* button) {
       if (!PlayEyes::OnScreen(button)) return true;
-      if (button->object->Get<GameDoor>()) return InCards() == startedInCards;
+      if (button->object->Get<GameDoor>()) return InCards() == startedInCards;  // leads to the other game
       if (InCards()) return !button->IsNext();
       return !Says(*button, {"GARAGE", "ABANDON", "NEXT", "OKAY", "SKIP", "LATER", "Ok", "CRATES", "FREE"});
     });
-    if (ways.empty() || OneIn(4)) return Back();
-    Tap(*OneOf(ways), now);
+    if (waysBack.empty() || OneIn(4)) return Back();
+    Tap(*OneOf(waysBack), now);
   }
 
   // --- Problems
@@ -226,7 +225,8 @@ class Wanderer {
     const Rect* lit = PlayEyes::Lit();
     const auto* light = Find<StandardUI::HighlightOverlay>();
     const std::optional<vec2> middle = PlayEyes::MiddleOf(lit);
-    if (light && light->Lit() && !(middle && Within(BelowPointer(*middle), lit->object)))
+    const bool isVisible = middle && Within(BelowPointer(*middle), lit->object);
+    if (light && light->Lit() && !isVisible)
       problems["it is dark around " + (lit ? lit->object->Path() : "nothing")] = 40;
     if (now >= nextFaultCheck) {
       nextFaultCheck = now + 0.25f;
@@ -237,7 +237,7 @@ class Wanderer {
     return problems;
   }
 
-  // The newest window has to be above all others, and must close.
+  // The newest window has to be above all others, and to close within a minute.
   void CheckWindows(std::map<std::string, float>& problems) {
     std::vector<Component*> open;
     for (QvModal* window : FindAll<QvModal>()) open.push_back(window);
@@ -265,8 +265,8 @@ class Wanderer {
   float nextPressAt = 0, lastActionAt = 0, lastTapAt = 0, nextFaultCheck = 0;
   std::optional<vec2> finger;
   vec2 lastTapPosition{0};
-  std::string key;
-  float keyUntil = 0;
+  std::string heldKey;
+  float heldUntil = 0;
   std::map<std::string, int> timesPressed;
   Ref<StandardMenuPageToggle> targetPage;  // the page that is being tried
   int tapsForPage = 0;

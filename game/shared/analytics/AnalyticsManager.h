@@ -1,8 +1,7 @@
 #pragma once
 #include "services/Analytics.h"
 
-// Not used so far.
-// Reports to the engine's own event service how players rate the game.
+// Reports to the engine's own event service how players rate the game. Not used so far.
 struct AnalyticsManager {
   static void ReportRateApp(int stars) { services::Analytics::LogCustom("rate_app", {{"rate_app", stars}}); }
   static void ReportRateType(const std::string& type) {

@@ -54,5 +54,5 @@ void QvFirebaseController::SetConsent(Consent::Status consentStatus, const std::
   const bool asked = consentStatus == Consent::Status::Required || consentStatus == Consent::Status::Obtained;
   // The first digit says whether the player allows data to be stored on the device.
   const bool granted = asked ? purposeConsentStr.starts_with('1') : consentStatus == Consent::Status::NotRequired;
-  services::Analytics::SetConsent(granted, granted);
+  services::Analytics::SetConsent(/*analyticsStorage*/ granted, /*adStorage*/ granted);
 }

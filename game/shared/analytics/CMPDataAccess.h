@@ -42,7 +42,7 @@ struct CMPDataAccess {
 
 }  // namespace StandardModules::Analytics
 
-// Only tells the analytics service what the player allows it to store. Remote values come from services::RemoteConfig.
+// Tells the analytics service what the player allows it to store. For remote values, see services::RemoteConfig.
 struct QvFirebaseController {
   static void SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr);
 };

@@ -6,8 +6,7 @@
 
 namespace {
 
-// Standard events of the analytics service, and the events of the game that are sent as them. Their meanings often
-// differ, and some stand for several events.
+// Events of the game that are sent as standard events of the analytics service, whose meanings often differ.
 struct StandardName {
   std::string_view from, to;
   bool logged = false;  // whether the log mentions the conversion
@@ -61,7 +60,7 @@ std::pair<FirebaseEventName::ValidationStatus, std::string> FirebaseEventName::S
   if (kept.size() < name.size()) return {Status::InvalidNameTooLong, name.substr(kept.size())};
   for (const std::string_view prefix : reservedPrefixes)
     if (name.starts_with(prefix)) return {Status::InvalidReservedPrefix, std::string(prefix)};
-  std::string out, digits;
+  std::string out, leadingDigits;
   bool changed = false;  // other characters, such as hyphens, are dropped without counting as a change
   for (const char c : name) {
     const bool gap = c == ' ' || c == '_';
@@ -71,14 +70,15 @@ std::pair<FirebaseEventName::ValidationStatus, std::string> FirebaseEventName::S
     } else if (c >= 'a' && c <= 'z')
       out += c;
     else if (c >= '0' && c <= '9')
-      (out.empty() ? digits : out) += c;
+      (out.empty() ? leadingDigits : out) += c;  // leading ones go to the end
     else if (gap && !out.empty()) {
       out += '_';
       changed |= c == ' ';
     } else if (gap)
       changed = true;
   }
-  if (!digits.empty()) return {Status::ValidModified, out + "_" + digits};  // names have to begin with a letter
+  if (!leadingDigits.empty())
+    return {Status::ValidModified, out + "_" + leadingDigits};  // names have to begin with a letter
   return {changed ? Status::ValidModified : Status::Valid, out};
 }
 
@@ -111,11 +111,11 @@ std::string FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent(const
 
 const AdjustEventTokenProvider& AdjustEventTokenProvider::Instance() {
   static const AdjustEventTokenProvider provider = [] {
-    AdjustEventTokenProvider made;
+    AdjustEventTokenProvider tokens;
     for (const auto& [name, token] :
          services::Settings::Get<OrderedMap<std::string, std::string>>("attribution.tokens"))
-      made.AddEventToken(name, token);
-    return made;
+      tokens.AddEventToken(name, token);
+    return tokens;
   }();
   return provider;
 }

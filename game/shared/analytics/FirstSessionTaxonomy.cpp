@@ -34,7 +34,9 @@ void FirstSessionTaxonomy::OnUpdate() {
     if (!ThisRun().IsFirstSession) return Destroy(object);
   }
   if (_firstViewRealtime < 0 || !Input::PointerPressed()) return;
-  _idleSum += Time::RealNow() - std::exchange(_lastInteractionRealtime, Time::RealNow());
+  const double now = Time::RealNow();
+  _idleSum += now - _lastInteractionRealtime;
+  _lastInteractionRealtime = now;
   ++_idleCount;
 }
 
@@ -47,11 +49,11 @@ void FirstSessionTaxonomy::OnPause(bool paused) {
 
 void FirstSessionTaxonomy::Report() const {
   if (_reportingDisabled || _startupSeconds < 0) return;
-  const double viewed = _firstViewRealtime < 0 ? -1 : Time::RealNow() - _firstViewRealtime;
-  const double idle = _idleCount ? _idleSum / _idleCount : -1;
+  const double sinceFirstView = _firstViewRealtime < 0 ? -1 : Time::RealNow() - _firstViewRealtime;
+  const double averageIdle = _idleCount ? _idleSum / _idleCount : -1;
   StandardModule::PlayerStat({.counter = _sessionId,
-                              .type = SecondsText(viewed),
-                              .type_2 = SecondsText(_startupSeconds) + "_" + SecondsText(idle),
+                              .type = SecondsText(sinceFirstView),
+                              .type_2 = SecondsText(_startupSeconds) + "_" + SecondsText(averageIdle),
                               .game_mode = "-1",  // this game doesn't use this field or the next
                               .game_mode_2 = "-1"})
       .SendFirebaseEvent("first_session_info");

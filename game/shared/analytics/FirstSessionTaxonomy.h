@@ -15,10 +15,9 @@ class FirstSessionTaxonomy : public StrictSingleton<FirstSessionTaxonomy> {
   void Report() const;
 
   std::string _sessionId;
-  // Since the program began; −1 = not yet.
+  // Seconds since the program began; −1 = not yet.
   double _startupSeconds = -1, _firstViewRealtime = -1, _lastInteractionRealtime = 0;
-  // Seconds without a click, and the number of clicks that ended them.
-  double _idleSum = 0;
-  int _idleCount = 0;
+  double _idleSum = 0;  // seconds from one click to the next, added up
+  int _idleCount = 0;   // clicks
   bool _reportingDisabled = false;
 };

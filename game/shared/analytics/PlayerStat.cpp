@@ -17,13 +17,13 @@ namespace StandardModule {
 namespace {
 
 // Always 0 so far, because neither game sets it.
-int HighestLevel() { return QvPrefs::GetInt("HS"); }
+int HighestLevel(const PlayerStat&) { return QvPrefs::GetInt("HS"); }
 
 // Which services get a value, and under which name. ToCustomLog: Analytics::LogCustom().
 enum Service { ToAnalytics = 1, ToAttribution = 2, ToCustomLog = 4, ToAll = ToAnalytics | ToAttribution | ToCustomLog };
 struct Column {
   const char* name;
-  std::variant<std::string PlayerStat::*, int PlayerStat::*, float PlayerStat::*, int (*)()> value;
+  std::variant<std::string PlayerStat::*, int PlayerStat::*, float PlayerStat::*, int (*)(const PlayerStat&)> value;
   int services = ToAll;
 };
 constexpr Column columns[] = {{"counter", &PlayerStat::counter},
@@ -52,20 +52,14 @@ constexpr Column columns[] = {{"counter", &PlayerStat::counter},
                               {"rconfig3", &PlayerStat::rconfig3, ToAnalytics | ToAttribution},
                               {"highestLevel", &HighestLevel, ToAnalytics | ToAttribution},
                               {"currency", &PlayerStat::currency, ToAttribution}};
+// Fails when EventValues gets another field, which needs a row.
 static_assert(sizeof(EventValues) == 13 * sizeof(std::string) + 6 * sizeof(int), "without a row it is never sent");
 
 template <class F>
 void EachValue(const PlayerStat& stat, Service service, F&& use) {
   for (const Column& column : columns)
     if (column.services & service)
-      std::visit(
-          [&](auto value) {
-            if constexpr (std::is_member_object_pointer_v<decltype(value)>)
-              use(column.name, stat.*value);
-            else
-              use(column.name, value());
-          },
-          column.value);
+      std::visit([&](auto value) { use(column.name, std::invoke(value, stat)); }, column.value);
 }
 
 std::string Variants() { return RunningGame() ? Rconfig() : ""; }
@@ -107,7 +101,9 @@ void PlayerStat::HoldOrDeliver(const HeldEvent& event) {
   if (_queueFlushed) return Deliver(event);
   if (!ThisRun().servicesReady) return hold();
   Attribution::Enabled().Then([event, hold](const Task<bool>& enabled) {
-    _queueFlushed || (enabled.Succeeded() && enabled.Value()) ? Deliver(event) : hold();
+    const bool canDeliver = _queueFlushed || (enabled.Succeeded() && enabled.Value());
+    if (!canDeliver) return hold();
+    Deliver(event);
   });
 }
 
@@ -150,7 +146,7 @@ void PlayerStat::SendToAnalytics() const {
       if (copy->onDelivered) copy->onDelivered();
     });
   };
-  static std::string deviceId;  // the last events of a run can't wait for an answer
+  static std::string deviceId;  // kept, because the last events of a run can't wait for an answer
   if (!deviceId.empty()) return send(deviceId);
   Attribution::DeviceId().Then([send](const Task<std::string>& id) {
     if (id.Succeeded()) deviceId = id.Value();
@@ -191,7 +187,8 @@ void PlayerStat::SendEventToAdjust() const {
 
 void PlayerStat::SendToMonitoring() const {
   if (!RunningGame()) return;
-  const float probability = LookupOr(Remote().EventSendProbability, eventName, 1), drawn = Random::Value();
+  const float probability = LookupOr(Remote().EventSendProbability, eventName, 1);
+  const float drawn = Random::Value();
   if (Remote().LogEventsToMonitoring && drawn < probability) return QvNetworkUtils::YeetEventToMonitoringDb(eventName);
   Log("Debug: Not logging event {0} to monitoring db because either {1} ({2}) is false or {3} > {4}.GetOrDefault({5}, "
       "1) ({6})",

@@ -16,8 +16,7 @@ struct EventValues {
   std::string ad_error, ad_unit_id, ad_action, ad_ready, kingdom;
 };
 
-// An event for statistics. It is sent to the analytics service, and to the attribution service, which finds out through
-// which ad a player came:
+// An event for the analytics service, and for the attribution service, which finds out through which ad a player came:
 //   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = 5});
 // Until the services are ready, events are held back in order. Never rename an event: the services, the setting
 // "attribution.tokens", the remote list of excluded events and listeners in the game use its name.
@@ -30,13 +29,14 @@ class PlayerStat : public EventValues {
   // values are unknown, because the service gets no events then.
   std::function<void()> onDelivered;
 
+  // By default, fills in the language, version, variants and frame rate.
   explicit PlayerStat(bool useDefaultValues = true) : PlayerStat({}, useDefaultValues) {}
   explicit PlayerStat(EventValues values, bool useDefaultValues = true);
   virtual ~PlayerStat() = default;
 
   static void Report(const std::string& name, EventValues values) { PlayerStat(std::move(values)).SendEvent(name); }
   void SendEvent(const std::string& name) { Send(name, false); }
-  void SendAdEvent(const std::string& name) { Send(name, false); }
+  void SendAdEvent(const std::string& name) { Send(name, false); }       // the same
   void SendFirebaseEvent(const std::string& name) { Send(name, true); }  // only to the analytics service
   // Adds a value that only the attribution service gets.
   void AddParameter(const std::string& key, const std::string& value) { additionalParameters[key] = value; }

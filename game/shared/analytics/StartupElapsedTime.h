@@ -8,12 +8,12 @@ class StartupElapsedTime {
     *this = {};
     focused = hasFocus;
     started = true;
-    lastCounted = Time::RealNow();
+    countedUntil = Time::RealNow();
   }
   bool HasStarted() const { return started; }
   bool HasFocus() const { return focused; }
   double Seconds() const {
-    return countedSeconds + (started && focused && !paused ? Time::RealNow() - lastCounted : 0);
+    return countedSeconds + (started && focused && !paused ? Time::RealNow() - countedUntil : 0);
   }
   void SetFocus(bool hasFocus) {
     Accumulate();
@@ -27,10 +27,10 @@ class StartupElapsedTime {
  private:
   void Accumulate() {
     countedSeconds = Seconds();
-    lastCounted = Time::RealNow();
+    countedUntil = Time::RealNow();
   }
 
   bool started = false, focused = true, paused = false;
-  // `lastCounted` is the real time up to which `countedSeconds` has been added up.
-  double countedSeconds = 0, lastCounted = 0;
+  double countedSeconds = 0;
+  double countedUntil = 0;  // real time
 };

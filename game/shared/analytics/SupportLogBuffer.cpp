@@ -114,12 +114,13 @@ SupportLogSection SupportLogBuffer::BuildSection(int64_t maxCompressedBytes, con
     const double excess = 1 - double(maxCompressedBytes) * targetFill / double(packed.size());
     int toDrop = std::max(1, int(std::ceil(excess * double(entries.size()))));
     const bool onlyPriority = std::all_of(entries.begin(), entries.end(), [](const Entry& e) { return e.Priority; });
+    // Drops the oldest lines, those with priority last.
     dropped += int(
         std::erase_if(entries, [&](const Entry& entry) { return (onlyPriority || !entry.Priority) && toDrop-- > 0; }));
   }
 }
 
-// The log of this run
+// --- The log of this run
 
 namespace {
 SupportLogBuffer* captured = nullptr;  // never destroyed, since lines are logged until the very end
@@ -127,11 +128,11 @@ const AtStartup captureLog(StartupPhase::Earliest, SupportLogCapture::Install);
 }  // namespace
 
 void SupportLogCapture::Install() {
-  constexpr int all = 2'000'000;               // bytes in total
-  constexpr int message = 2000, stack = 4000;  // characters
+  constexpr int maxBytes = 2'000'000;
+  constexpr int maxMessageChars = 2000, maxStackChars = 4000;
   if (captured) return;
-  captured = new SupportLogBuffer(all, message, stack);
-  AddLogHook(OnLog, true);
+  captured = new SupportLogBuffer(maxBytes, maxMessageChars, maxStackChars);
+  AddLogHook(OnLog, /*anyThread*/ true);
 }
 
 void SupportLogCapture::OnLog(LogLevel type, const std::string& message, const std::string& stackTrace) {

@@ -9,9 +9,10 @@ struct Secret {
   const char* replacement;  // \1 is the text before the secret, which is kept
 };
 
-RE2::Options Quiet(bool anyCase) {
+constexpr bool anyCase = true, exactCase = false;
+RE2::Options Quiet(bool ignoreCase) {
   RE2::Options options(RE2::Quiet);
-  options.set_case_sensitive(!anyCase);
+  options.set_case_sensitive(!ignoreCase);
   return options;
 }
 
@@ -20,30 +21,31 @@ RE2::Options Quiet(bool anyCase) {
 const std::vector<std::unique_ptr<Secret>>& Secrets() {
   static const auto* secrets = [] {
     auto* all = new std::vector<std::unique_ptr<Secret>>;
-    const auto add = [&](bool anyCase, const char* pattern, const char* replacement) {
-      all->push_back(std::unique_ptr<Secret>(new Secret{{pattern, Quiet(anyCase)}, replacement}));
+    const auto add = [&](bool ignoreCase, const char* pattern, const char* replacement) {
+      all->push_back(std::unique_ptr<Secret>(new Secret{{pattern, Quiet(ignoreCase)}, replacement}));
       std::string rewriteError;
       if (const RE2& read = all->back()->pattern; !read.ok() || !read.CheckRewriteString(replacement, &rewriteError))
         throw std::logic_error(fmt::format("the pattern {} cannot be used: {}{}", pattern, read.error(), rewriteError));
     };
     // AuthorizationHeader
-    add(true, R"re((authorization['"]?\s*[:=]\s*['"]?)(?:(?:bearer|basic|token)\s+)?[^\s'",}]+)re", R"(\1[REDACTED])");
+    add(anyCase, R"re((authorization['"]?\s*[:=]\s*['"]?)(?:(?:bearer|basic|token)\s+)?[^\s'",}]+)re",
+        R"(\1[REDACTED])");
     // BearerToken
-    add(true, R"re(\b(bearer|basic)\s+[A-Za-z0-9._~+/=-]{6,})re", R"(\1 [REDACTED])");
+    add(anyCase, R"re(\b(bearer|basic)\s+[A-Za-z0-9._~+/=-]{6,})re", R"(\1 [REDACTED])");
     // Jwt
-    add(false, R"re(\beyJ[\w-]{5,}\.[\w-]{5,}\.[\w-]*)re", "[REDACTED]");
+    add(exactCase, R"re(\beyJ[\w-]{5,}\.[\w-]{5,}\.[\w-]*)re", "[REDACTED]");
     // UrlSecret
-    add(true,
+    add(anyCase,
         R"re(([?&](?:x-amz-signature|x-amz-credential|x-amz-security-token|x-goog-signature|x-goog-credential|)re"
         R"re(signature|sig|token|access_token|id_token|refresh_token|key|api_key|apikey|policy|key-pair-id|auth|)re"
         R"re(session)=)[^&\s'"#]+)re",
         R"(\1[REDACTED])");
     // GoogleApiKey
-    add(false, R"re(\bAIza[\w-]{30,})re", "[REDACTED]");
+    add(exactCase, R"re(\bAIza[\w-]{30,})re", "[REDACTED]");
     // StripeKey
-    add(false, R"re(\b(?:sk|rk|pk)_(?:live|test)_[A-Za-z0-9]{8,})re", "[REDACTED]");
+    add(exactCase, R"re(\b(?:sk|rk|pk)_(?:live|test)_[A-Za-z0-9]{8,})re", "[REDACTED]");
     // FcmToken
-    add(false, R"re(\b[\w-]{8,}:APA91[\w-]{20,})re", "[REDACTED]");
+    add(exactCase, R"re(\b[\w-]{8,}:APA91[\w-]{20,})re", "[REDACTED]");
     return all;
   }();
   return *secrets;
@@ -59,12 +61,12 @@ const RE2& KeyValue() {
       R"re(x-api-key)(?:\\?["'])?\s*[:=]\s*))re"
       R"re((\[REDACTED\]|\\"(?:[^"\\]|\\\\(?:\\["\\]|[^"\\])|\\[^"\\])*(?:\\"|\z)|\\"[^"]*\\"|)re"
       R"re("(?:[^"\\]|\\(?s:.))*(?:"|\\?\z)|'[^']*(?:'|\z)|[^\s,;&}\]]+))re",
-      Quiet(true));
+      Quiet(anyCase));
   return *pattern;
 }
 
 const RE2& LongBase64() {
-  static const RE2* pattern = new RE2("([A-Za-z0-9+/]{200,}={0,2})", Quiet(false));
+  static const RE2* pattern = new RE2("([A-Za-z0-9+/]{200,}={0,2})", Quiet(exactCase));
   return *pattern;
 }
 

@@ -14,8 +14,7 @@ struct SurveyQuestion {
 FIELDS(SurveyQuestion, id, section, prompt, instruction, kind, options, required, randomize, withholdFromAnalytics,
        maxSelections, maxLength, trackingId, trackingGroups)
 
-// Not used so far.
-// A questionnaire for players.
+// A questionnaire for players. Not used so far.
 struct SurveyDraft {
   std::string questionnaireId, version, invitation, gameName, followUp;
   std::vector<SurveyQuestion> questions;

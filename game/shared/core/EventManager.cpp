@@ -51,7 +51,7 @@ EventManager::Listeners& EventManager::ListenersFor(EventType eventType) {
 void EventManager::PropagateEvent(EventType eventType) {
   RemoveDestroyed();
   for (const Listener& listener : Listeners(ListenersFor(eventType))) {
-    // An earlier listener may have destroyed this one. A listener that isn't an engine object was removed before that.
+    // An earlier listener may have destroyed this one. If it isn't an engine object, it is no longer in the list then.
     Listeners& current = ListenersFor(eventType);
     const bool exists = listener.object ? !listener.IsDestroyed() : Find(current, listener.target) != current.end();
     if (exists) Guard(NameOf(eventType), [&] { listener.target->OnEventHappend(eventType); });

@@ -31,16 +31,17 @@ std::string Frame(std::string_view function, unsigned line) {
                      name.substr(isFreeFunction ? 0 : owner + 2), line);
 }
 
-// Appends the caller with its line, then the functions that called it, whose lines are unknown. Leaves out the
-// functions of FirebaseLog at the start of `stack`.
+// Appends the caller with its line, then the functions that called it, whose lines are unknown.
 std::string AppendStacktrace(const std::string& msg, std::source_location where, const std::string& stack) {
   std::string text = msg + Frame(where.function_name(), where.line());
   std::istringstream functions(stack);
-  bool outside = false;
+  bool atTop = true;  // no function outside FirebaseLog so far
   for (std::string function; std::getline(functions, function);) {
-    if (!outside && function.starts_with("FirebaseLog::")) continue;
-    const bool caller = !std::exchange(outside, true) && Frame(function, 0) == Frame(where.function_name(), 0);
-    if (!caller) text += Frame(function, 0);
+    if (atTop && function.starts_with("FirebaseLog::")) continue;
+    const std::string frame = Frame(function, 0);
+    const bool isCaller = atTop && frame == Frame(where.function_name(), 0);
+    if (!isCaller) text += frame;
+    atTop = false;
   }
   return text;
 }
@@ -59,8 +60,7 @@ bool copying = false;  // log lines of Copy() itself are not copied
 
 void Copy(LogLevel level, const std::string& text, const std::string& trace, const char* from) {
   if (std::exchange(copying, true)) return;
-  const char* prefix = level == LogLevel::Warning ? "[W] " : "[E] ";
-  if (level == LogLevel::Log) prefix = "";
+  const char* prefix = level == LogLevel::Log ? "" : level == LogLevel::Warning ? "[W] " : "[E] ";
   FirebaseLog::CrashlyticsLog(fmt::format("{}{}{}\n{}", prefix, from, text, trace));
   copying = false;
 }
@@ -85,12 +85,12 @@ void FirebaseLog::CrashlyticsLog(const std::string& msg) {
 void QvDebug::Install() {
   static bool installed = false;
   if (std::exchange(installed, true)) return;
-  AddLogHook(
-      [](LogLevel level, const std::string& text, const std::string& trace) {
-        if (OnMainThread()) return Copy(level, text, trace, "");
-        PostToMain([=] { Copy(level, text, trace, "[Threaded] "); });
-      },
-      true);
+  const auto copyLine = [](LogLevel level, const std::string& text, const std::string& trace) {
+    if (OnMainThread()) return Copy(level, text, trace, "");
+    PostToMain([=] { Copy(level, text, trace, "[Threaded] "); });
+  };
+  constexpr bool anyThread = true;
+  AddLogHook(copyLine, anyThread);
 }
 
 AndroidANRInfo& AndroidANRInfo::Instance() {

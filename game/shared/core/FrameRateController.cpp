@@ -77,10 +77,10 @@ bool FrameRateController::IsSleeping() {
   return Available() && Instance()->GetRequestedFpsTarget() == Instance()->sleepFpsCap;
 }
 
-// A target of 0 or less means no limit, so it exceeds any ceiling.
 int FrameRateController::ApplyCeiling(int requestedTarget, int ceiling) {
-  const bool below = requestedTarget > 0 && requestedTarget <= ceiling;
-  return ceiling < 1 || below ? requestedTarget : ceiling;
+  if (ceiling < 1) return requestedTarget;
+  const bool unlimited = requestedTarget < 1;
+  return unlimited ? ceiling : std::min(requestedTarget, ceiling);
 }
 
 bool FrameRateController::IsIdle() const {

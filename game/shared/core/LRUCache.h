@@ -11,8 +11,7 @@ struct LruCacheItem {
   V Value;
 };
 
-// Not used so far.
-// Keeps up to `capacity` values. Once it is full, a new value replaces the least recently used one.
+// Keeps up to `capacity` values. Once it is full, a new value replaces the least recently used one. Not used so far.
 template <class K, class V>
 class LRUCache {
  public:
@@ -20,8 +19,9 @@ class LRUCache {
 
   bool TryGet(const K& key, V& value) {
     const auto found = _cacheMap.find(key);
-    value = found == _cacheMap.end() ? V() : found->second->Value;
+    value = V();
     if (found == _cacheMap.end()) return false;
+    value = found->second->Value;
     _lruList.splice(_lruList.end(), _lruList, found->second);
     return true;
   }
@@ -32,7 +32,8 @@ class LRUCache {
       if (value == nullptr) return;
     if constexpr (requires { value.has_value(); })
       if (!value.has_value()) return;
-    if (!Remove(key) && _cacheMap.size() >= _capacity) Remove(K(_lruList.front().Key));
+    const bool isNew = !Remove(key);
+    if (isNew && _cacheMap.size() >= _capacity) Remove(K(_lruList.front().Key));
     _lruList.push_back({key, std::move(value)});
     _cacheMap[key] = std::prev(_lruList.end());
   }

@@ -84,7 +84,8 @@ void NetworkInfo::OnCreate() {
 }
 
 void NetworkInfo::StartRoutine() {
-  if (std::exchange(pinging, true) && pingCo) return;
+  if (pinging && pingCo) return;
+  pinging = true;
   if (!pingCo) pingCo = Run(PingAddresses());
   if (networkedTime && !timeCo) timeCo = Run(FetchTime(CloudIsThisDevice()));
 }
@@ -256,7 +257,8 @@ bool NetworkInfo::TakeTime(const std::string& source, DateTime time) {
 DateTime NetworkInfo::GetUtcTime() {
   if (!networkedTime || _ntUtc.Never()) return DateTime::UtcNow();
   const double now = SecondsPassed();
-  if (_timeStatus == State::Pending) return _ntUtc + lastDiff + TimeSpan::Seconds(now - _lastDiffAt);
+  const DateTime continued = _ntUtc + lastDiff + TimeSpan::Seconds(now - _lastDiffAt);
+  if (_timeStatus == State::Pending) return continued;
   const TimeSpan elapsed = DateTime::UtcNow() - _dtAnchor;
   if (std::abs(elapsed.TotalSeconds() - (now - _realAnchor)) > maxClockGap.TotalSeconds()) {
     LogError(
@@ -264,7 +266,7 @@ DateTime NetworkInfo::GetUtcTime() {
         "re-fetching.");
     _timeStatus = State::Pending;
     _shouldRefetchTime = true;
-    return _ntUtc + lastDiff + TimeSpan::Seconds(now - _lastDiffAt);
+    return continued;
   }
   lastDiff = elapsed;
   _lastDiffAt = now;

@@ -21,7 +21,7 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   void StopRoutine();
   bool InternetReachable();
   int GetErrorCode() const;  // of the last InternetReachable(); its bits as decimal digits: 64 + 8 gives 1001000
-  static NetworkType GetNetworkType();
+  static NetworkType GetNetworkType();  // never Other: such a connection counts as Wifi
   DateTime GetUtcTime();
   static bool IPv4Success() { return PingSucceeded(0); }
   static bool IPv6Success() { return PingSucceeded(1); }
@@ -42,7 +42,7 @@ class NetworkInfo : public Singleton<NetworkInfo> {
     double startTime = 0;    // real seconds
     int64_t lastResult = 0;  // milliseconds; −1: failed, 0: none yet
   };
-  static bool PingSucceeded(size_t address);
+  static bool PingSucceeded(size_t address);  // also true while there is no result
   Routine PingAddresses();
   Routine FetchTime(bool ownClock);
   Routine PreferPublicClocks(DateTime ownTime);
@@ -54,18 +54,18 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   std::vector<Address> addresses;
   RoutineHandle pingCo, timeCo;
   bool pinging = false;
-  DateTime _dtAnchor, _ntUtc;  // the device's clock and the network's time, both at the last fetch
-  double _realAnchor = 0;      // the last fetch, in real seconds
-  double _lastDiffAt = 0;      // when `lastDiff` was measured, in real seconds
-  double _secondsSinceFirstTimeFetch = 0;
-  double _nextTry = 0;  // real seconds
+  DateTime _ntUtc;                         // the network's time at the last fetch
+  DateTime _dtAnchor;                      // the device's clock at the last fetch
+  double _realAnchor = 0;                  // the last fetch, in real seconds
+  TimeSpan lastDiff;                       // time since the last fetch, by the device's clock
+  double _lastDiffAt = 0;                  // when `lastDiff` was measured, in real seconds
+  double _secondsSinceFirstTimeFetch = 0;  // until the last one
+  double _nextTry = 0;                     // the next check while the internet can't be reached, in real seconds
   bool _shouldRefetchTime = false, _webSucceeded = false, _timeSucceeded = false;
   bool _timeFetched = false;  // in the current round of FetchTime()
   bool _publicTime = false;   // a public time server has answered in this run
   State _timeStatus = State::Pending;
   int _errorCode = NO_ERR;
-  // Time since the last fetch, by the device's clock
-  TimeSpan lastDiff;
 };
 
 }  // namespace StandardModules::DeviceInfo

@@ -11,9 +11,9 @@ struct CollectionChange {
   int newStartingIndex = -1, oldStartingIndex = -1;
 };
 
-// Not used so far: save files and the player's save data report their changes themselves.
 // Wraps a dictionary without copying it, and raises an event for each change made through it. **Adding a new key only
-// raises the event**: the dictionary's owner has to store the value, and may refuse to.
+// raises the event**: the dictionary's owner has to store the value, and may refuse to. Not used so far: save files and
+// the player's save data report their changes themselves.
 template <class TKey, class TValue>
 class ObservableDictionary {
  public:

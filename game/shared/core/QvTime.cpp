@@ -31,14 +31,14 @@ uint32_t BigEndian(std::string_view bytes, size_t offset) {
 }  // namespace
 
 // Throws if the server says that it doesn't know the time. The last eight bytes are the time of the answer: seconds
-// since 1900, which start again at 0 in 2036, and the fraction of a second times 2^32.
+// since 1900, and the fraction of a second times 2^32.
 DateTime QvTime::GetDateTimeFromNtpResponse(std::string_view ntpData) {
   if (ntpData.size() < ntpSize) throw std::invalid_argument("the answer is too short");
   const bool unsynchronised = uint8_t(ntpData[0]) >> 6 == 3 || ntpData[1] == 0;
   uint64_t seconds = BigEndian(ntpData, 40);
   const uint64_t fraction = BigEndian(ntpData, 44);
   if (unsynchronised || seconds == 0) throw std::invalid_argument("the server has no time to give");
-  if (seconds < 1ull << 31) seconds += 1ull << 32;
+  if (seconds < 1ull << 31) seconds += 1ull << 32;  // they start again at 0 in 2036
   const uint64_t milliseconds = seconds * 1000 + (fraction * 1000 >> 32);
   return DateTime(1900, 1, 1, 0, 0, 0, TimeKind::Utc) + TimeSpan{int64_t(milliseconds) * ticksPerMillisecond};
 }

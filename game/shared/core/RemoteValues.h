@@ -30,7 +30,7 @@ struct RemoteValues {
   std::string gameRatingLink;
   int64_t ShowRateDialog = 0;          // the zone that a player must have reached
   int askLaterDaysForReviewPopup = 2;  // days until a player who has declined is asked again
-  // players who give at least this many stars are then asked to rate in the store
+  // A player who gives at least this many stars is then asked to rate in the store
   int minAcceptableRatingForFakePopup = 4;
   bool CheckRatingVersion = false;  // unused
   int RatingTestEnabled = 0;        // unused

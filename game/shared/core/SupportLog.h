@@ -46,8 +46,8 @@ class SupportLogBuffer {
   mutable std::mutex gate;
   const int maxChars, maxMessageChars, maxStackChars;
   std::list<Entry> ordinary, priority;
-  int64_t chars = 0;
-  Entry* last = nullptr;
+  int64_t chars = 0;      // total size of all entries
+  Entry* last = nullptr;  // the newest entry, unless it has been dropped
   uint64_t seq = 0;
   int droppedLines = 0;
 };

@@ -131,7 +131,7 @@ void DeviceInfo::StartLightweightANRDetector() {
 
 void DeviceInfo::UpdateDetectorConfig() {
   Watchdog::Start(StallThreshold());
-  SaveFileManager::AddOnDataLoaded(&DeviceInfoSaver::TrySendDeviceInfo);  // the remote values usually arrive first
+  SaveFileManager::AddOnDataLoaded(&DeviceInfoSaver::TrySendDeviceInfo);  // needs the remote values, too
 }
 
 void DeviceInfo::TriggerANR() { std::this_thread::sleep_for(std::chrono::duration<float>(StallThreshold() + 0.5f)); }

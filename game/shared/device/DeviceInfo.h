@@ -47,8 +47,8 @@ class DeviceInfo {
   static int DetectedANRs();  // stalls of this version so far
   static void ResetANRs();
   static void StartLightweightANRDetector();
-  static void UpdateDetectorConfig();
-  static void TriggerANR();  // hangs on purpose, for testing
+  static void UpdateDetectorConfig();  // call when the remote values have arrived
+  static void TriggerANR();            // hangs on purpose, for testing
 };
 
 }  // namespace StandardModules::DeviceInfo

@@ -8,8 +8,8 @@ class DeviceInfoSaver {
  public:
   static bool IsEnabled();
   static void TrySendDeviceInfo();  // unless this device's facts are already stored
-  static void UpdateDeviceInfo();
-  static void SendDeviceInfo();  // in any case, and requests a save
+  static void UpdateDeviceInfo();   // without any checks
+  static void SendDeviceInfo();     // even if they are already stored; requests a save
 };
 
 }  // namespace StandardModules::DeviceInfo

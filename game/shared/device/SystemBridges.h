@@ -1,9 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
-
-// Helpers that read settings of the operating system, and UI components that depend on them.
+// Helpers that read settings of the operating system, and UI components that depend on them. Not used so far.
 
 enum class SystemFontSize { Small, Medium, Large, ExtraLarge };
 struct SystemFontChecker {

@@ -23,7 +23,7 @@ void TweenFramerateBridge::MarkAmbient(Tween& tween) { tween.Tag(ambientTag); }
 
 void TweenFramerateBridge::OnUpdate() {
   if (FrameRateController::Available() && Tween::AnyFinitePlaying(ambientTag))
-    FrameRateController::BoostForAnimation(0);
+    FrameRateController::BoostForAnimation(0);  // renewed in every frame
 }
 
 }  // namespace StandardModules::Scripts

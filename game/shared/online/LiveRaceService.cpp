@@ -16,7 +16,7 @@ namespace {
 constexpr const char* thisMachine = "127.0.0.1";
 constexpr int maxScriptPlayers = 4000;                       // all from this machine
 constexpr float stepTimeout = 0.02f;                         // seconds that a service waits for a message
-constexpr const char* scriptPortVariable = "ROVANTA_ROOMS";  // set for the programs that a script starts
+constexpr const char* scriptPortVariable = "ROVANTA_ROOMS";  // in the environment: port of the script's service
 
 LiveRaceService ParseAddress(const std::string& text) {
   const size_t colon = text.rfind(':');
@@ -77,15 +77,15 @@ std::unique_ptr<Program>& ScriptProcess() {
   return service;
 }
 
-// Each script has a service of its own, which ends with it, because several scripts can run on one machine. Requires
-// the variable `scriptPortVariable`; it is empty until the service is started.
+// Each script has a service of its own, which ends with it, because several scripts can run on one machine. The
+// environment variable `scriptPortVariable` must exist; it is empty until the service is started.
 LiveRaceService ScriptService() {
   static bool ownsService = false;  // the script's other programs only use the service
   std::unique_ptr<Program>& service = ScriptProcess();
   const std::string knownPort = std::getenv(scriptPortVariable);
   // A temporary server finds a free port, and is gone before the service starts there.
   const uint16_t port = knownPort.empty() ? RoomServer({}).Port() : ParseAddress(knownPort).port;
-  ownsService = ownsService || knownPort.empty();
+  if (knownPort.empty()) ownsService = true;
   if (ownsService && (!service || service->Ended())) service = std::make_unique<Program>(GameServiceArguments(port));
   ::setenv(scriptPortVariable, std::to_string(port).c_str(), 1);
   return {thisMachine, port};
@@ -101,7 +101,7 @@ LiveRaceService LiveRaceService::GetOrStart(const std::string& region) {
   return service;
 }
 
-void LiveRaceService::KeepPrivate() { ::setenv(scriptPortVariable, "", 0); }
+void LiveRaceService::KeepPrivate() { ::setenv(scriptPortVariable, "", /*overwrite*/ 0); }
 void LiveRaceService::KillLocal() { ScriptProcess().reset(); }
 
 // All other properties of a room can only be set by its master client.
@@ -110,14 +110,15 @@ std::vector<services::rooms::PropertyRule> LiveRaceService::Rules() {
   return {{requestPrefix, Right::OwnName}, {racePrefix, Right::ClaimOfView}};
 }
 
-int LiveRaceService::Serve(const std::string& address, std::vector<services::rooms::DataRule> rules, bool forGames) {
+int LiveRaceService::Serve(const std::string& address, std::vector<services::rooms::DataRule> dataRules,
+                           bool forGames) {
   try {
     const LiveRaceService endpoint = ParseAddress(address);
-    const std::filesystem::path data = Files::SharedFolder() / fmt::format("social-{}.db", endpoint.port);
-    RoomServer::Settings settings{endpoint.host, endpoint.port, Rules(), std::move(rules), data};
+    const std::filesystem::path dataFile = Files::SharedFolder() / fmt::format("social-{}.db", endpoint.port);
+    RoomServer::Settings settings{endpoint.host, endpoint.port, Rules(), std::move(dataRules), dataFile};
     settings.mostOfAddress = services::Settings::Get("rooms.mostOfAddress", settings.mostOfAddress);
     if (std::getenv(scriptPortVariable)) settings.mostOfAddress = maxScriptPlayers;
-    if (!forGames) ServeUntilKilled(settings);
+    if (!forGames) ServeUntilKilled(settings);  // doesn't return
     ServeUntilIdle(settings);
     return 0;
   } catch (const std::exception& error) {

@@ -7,14 +7,16 @@
 
 namespace {
 
-constexpr const char *signingKey = "photon-key", *lostTimeKey = "dc-time", *keptTimeKey = "last-room-playerttl",
+// Keys in QvPrefs
+constexpr const char *signingKey = "photon-key", *lostTimeKey = "dc-time", *reservedTimeKey = "last-room-playerttl",
                      *lastRoomPrefix = "photon-lastRoom-";
 
 }  // namespace
 
 std::string RoomSession::DrivingKey() {
   std::string key = QvPrefs::GetString(signingKey);
-  if (!FromHex(key).value_or("").empty()) return key;
+  const bool isValid = !FromHex(key).value_or("").empty();
+  if (isValid) return key;
   key = ToHex(NewSigningKey());
   QvPrefs::SetString(signingKey, key);
   return key;
@@ -25,7 +27,7 @@ bool RoomSession::Connect(const std::string& newRegion, const std::string& versi
   if (!LiveRaceService::available) return false;
   return Guard("[RoomSession] connecting", [&] {
     const LiveRaceService service = LiveRaceService::GetOrStart(newRegion);
-    // Only once, because the card game retries every few seconds while nobody answers.
+    // Logged only once, because the card game retries every few seconds while nobody answers.
     if (region != newRegion) Log("[RoomSession] looks for rooms at {}:{}", service.host, service.port);
     const std::string binaryKey = FromHex(key.empty() ? DrivingKey() : key).value_or("");
     client.Connect({service.host, service.port, version, user, nickname, binaryKey, newRegion});
@@ -39,7 +41,7 @@ std::string RoomSession::LastRoomKey() const { return lastRoomPrefix + client.Se
 void RoomSession::RememberRoom() {
   triesRemaining = maxRejoins;
   QvPrefs::SetString(LastRoomKey(), client.Room()->name);
-  QvPrefs::SetInt(StorageKey(keptTimeKey), client.Room()->playerTtl);
+  QvPrefs::SetInt(StorageKey(reservedTimeKey), client.Room()->playerTtl);
 }
 
 void RoomSession::Reconnect(bool lostNow) {
@@ -49,12 +51,13 @@ void RoomSession::Reconnect(bool lostNow) {
 }
 
 int64_t RoomSession::MillisecondsAway() const {
-  constexpr int64_t ticks = 10'000;  // per millisecond
-  return (GameClock::UtcNowTicks() - std::atoll(QvPrefs::GetString(StorageKey(lostTimeKey)).c_str())) / ticks;
+  constexpr int64_t ticksPerMillisecond = 10'000;
+  const int64_t lostAt = std::atoll(QvPrefs::GetString(StorageKey(lostTimeKey)).c_str());
+  return (GameClock::UtcNowTicks() - lostAt) / ticksPerMillisecond;
 }
 
 bool RoomSession::IsSlotReserved() const {
-  const int reservedFor = QvPrefs::GetInt(StorageKey(keptTimeKey));
+  const int reservedFor = QvPrefs::GetInt(StorageKey(reservedTimeKey));
   return reservedFor < 0 || MillisecondsAway() <= reservedFor;  // below 0 = as long as the room exists
 }
 

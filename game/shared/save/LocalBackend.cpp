@@ -13,7 +13,7 @@
 namespace StandardModules::SaveSystem::Backends {
 namespace {
 
-constexpr size_t saltLength = 16;  // bytes at the start of each file; must never change, nor must KeyFor
+constexpr size_t saltLength = 16;  // bytes at the start of each file; must never change
 
 // Never destroyed, because files may still be encrypted and written while the program ends.
 const std::string& Password() {
@@ -120,18 +120,20 @@ void LocalBackend::Load() {
   load(SaveFileManager::MetaFile);
   std::vector<std::string> names;
   SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, [&] {
-    names = SaveFileManager::Get(SaveFileManager::KeyToc, names, SaveFileManager::MetaFile);
+    names = SaveFileManager::Get<std::vector<std::string>>(SaveFileManager::KeyToc, {}, SaveFileManager::MetaFile);
   });
-  if (!troubles.empty())  // "meta" may not list all files
+  if (!troubles.empty())  // something is wrong with "meta", so it may not list all files
     for (const std::string& name : NamesInFolder())
       if (!Contains(names, name)) names.push_back(name);
-  for (const std::string& name : names) {
-    if (name == SaveFileManager::MetaFile) continue;
-    IsFileName(name) ? load(name) : LogError("[LocalBackend] no name for a file: {}", name);
-  }
+  for (const std::string& name : names)
+    if (!IsFileName(name))
+      LogError("[LocalBackend] no name for a file: {}", name);
+    else if (name != SaveFileManager::MetaFile)
+      load(name);
   // Without "meta", the times of the last saves are unknown. Saving again makes the files newer than the cloud's.
   if (MetaIsMissing())
-    for (const auto& [name, file] : SaveFileManager::TableOfContents) file->IsDirty |= !file->Empty();
+    for (const auto& [name, file] : SaveFileManager::TableOfContents)
+      if (!file->Empty()) file->IsDirty = true;
   for (const auto& [name, trouble] : troubles)
     if (IsUnread(trouble)) {
       const char* what = trouble == Trouble::Closed ? "cannot be opened" : "cannot be read";
@@ -149,12 +151,13 @@ void LocalBackend::Save() {
   }
   std::vector<std::string> names;
   std::vector<WriteQueue::Later> files;
-  for (const auto& [name, file] : SaveFileManager::TableOfContents)
-    if (!file->CacheOnly && std::exchange(file->IsDirty, false)) {
-      SaveGrabber::RegisterSavePath(PathOf(name));  // LoadFile() hasn't registered files that are new in this run
-      names.push_back(name);
-      files.push_back({PathOf(name), [text = file->Copy()] { return Encode(text()); }});
-    }
+  for (const auto& [name, file] : SaveFileManager::TableOfContents) {
+    if (file->CacheOnly || !file->IsDirty) continue;
+    file->IsDirty = false;
+    SaveGrabber::RegisterSavePath(PathOf(name));  // LoadFile() hasn't registered files that are new in this run
+    names.push_back(name);
+    files.push_back({PathOf(name), [text = file->Copy()] { return Encode(text()); }});
+  }
   WriteQueue::Add(std::move(files), {this, [this, names](bool stored) { Saved(names, stored); }});
 }
 

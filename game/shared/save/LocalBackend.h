@@ -25,7 +25,7 @@ class LocalBackend : public SaveBackend, public Object {
   Troubles troubles;  // what went wrong when loading, by file
   static bool IsUnread(Trouble trouble) { return trouble == Trouble::Damaged || trouble == Trouble::Closed; }
 
-  bool MetaIsMissing() const;  // then it is unknown when the files here were last saved
+  bool MetaIsMissing() const;  // "meta" says when the other files were last saved
 
   static std::string Encode(std::string_view text);
   static std::optional<std::string> Decode(std::string_view bytes);

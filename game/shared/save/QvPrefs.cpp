@@ -80,14 +80,17 @@ T Get(const std::string& key, const T& fallback, bool forced) {
 
 template <class T>
 void Set(const std::string& key, const T& value, bool forced) {
-  OnDevice(key, forced) ? DeviceStore<T>::Set(key, value) : PrefFile().Set(key, value);
+  if (OnDevice(key, forced))
+    DeviceStore<T>::Set(key, value);
+  else
+    PrefFile().Set(key, value);
 }
 
 template <class T>
 T Add(const std::string& key, T amount, T minValue, T maxValue, T fallback) {
-  const double sum = double(Get(key, fallback, false)) + double(amount);  // may exceed the range of T
+  const double sum = double(Get(key, fallback, /*forced*/ false)) + double(amount);  // may exceed the range of T
   const T value = T(std::clamp(sum, double(minValue), double(maxValue)));
-  Set(key, value, false);
+  Set(key, value, /*forced*/ false);
   return value;
 }
 

@@ -4,8 +4,8 @@
 namespace StandardModules::SaveSystem {
 
 class SaveFile;
-// After NoSave the game continues, but AddOnDataLoaded handlers that are already waiting aren't called. A backend that
-// has simply stored nothing yet has to raise OnLoadSuccess.
+// With NoSave, the game continues, but AddOnDataLoaded handlers that are already waiting aren't called. So if nothing
+// has been stored yet, a backend has to raise OnLoadSuccess instead.
 enum class LoadFailureReason { NoSave, ReadErr, NetErr, ParseErr, Other };
 enum class SaveFailureReason { DiskFull, WriteErr, NetErr, Other };
 
@@ -18,8 +18,8 @@ class SaveBackend {
   virtual void Delete(SaveFile& file) = 0;
   virtual void Finish() {}  // returns once a running save has ended
 
-  // Starts to upload what hasn't been uploaded yet, if that is possible and allowed now. Once the result is Complete,
-  // the player's other devices can find everything that was saved.
+  // Starts to upload what hasn't been uploaded yet. Returns None if that isn't possible or allowed now, and Complete
+  // once the player's other devices can find everything that was saved.
   enum class UploadState { None, UnderWay, Complete };
   virtual UploadState UploadNow() { return UploadState::None; }
 

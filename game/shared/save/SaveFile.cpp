@@ -45,7 +45,7 @@ SaveFile* SaveFile::Subfile(const std::string& name) {
   }
   auto [subfile, added] = Subfiles.try_emplace(name);
   if (added) {
-    subfile.value() = std::make_unique<SaveFile>(name, false, FileName);
+    subfile.value() = std::make_unique<SaveFile>(name, /*cacheOnly*/ false, FileName);
     subfile.value()->MarkDirty();
   }
   return subfile.value().get();

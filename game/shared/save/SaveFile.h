@@ -19,7 +19,7 @@ class SaveFile {
   const std::string FileName;
   const bool CacheOnly;  // never stored, and available at any time
   bool IsDirty = false, SubfilesDirty = false;
-  bool IsPlayed = false;  // changed since the last save, apart from PlayHistory::NoProgress
+  bool IsPlayed = false;  // whether the player has made progress since the last save
   OrderedMap<std::string, std::unique_ptr<SaveFile>> Subfiles;
 
   // Null if the key is missing or can't be read, or while the file must not be used yet. The value may be changed in
@@ -51,10 +51,10 @@ class SaveFile {
                              Entry{.value = std::move(value), .write = WriteAny<T>, .unread = std::move(unread)});
     Changed(key, forceSave);
   }
-  // These two also work before the file is loaded. No key is set at that time, and a deleted one comes back.
+  // These two also work before the file is loaded. But IsSet() returns false then, and loading restores a deleted key.
   bool IsSet(std::string_view key) const { return entries.count(key); }
   void Delete(std::string_view key);
-  void MarkDirty(std::string_view key = {});  // counts as play, unless `key` also changes while nobody plays
+  void MarkDirty(std::string_view key = {});  // also sets IsPlayed, unless `key` is in PlayHistory::NoProgress
   void Clear() { entries.clear(); }           // only stored after MarkDirty()
 
   // A file of its own that is stored inside this one. The game has none so far. A file with subfiles would count as
@@ -79,7 +79,7 @@ class SaveFile {
   struct Entry {
     Json text;  // until the value is first read
     std::any value;
-    Json (*write)(const std::any&) = nullptr;
+    Json (*write)(const std::any&) = nullptr;  // creates the text from the value; null until that is read
     // What couldn't be read in full; kept as KEY + unreadSuffix next to the new value.
     Json unread;
     std::any converted;  // the value as another type of number, for callers that expect that type
@@ -108,13 +108,14 @@ class SaveFile {
   static Json WriteAny(const std::any& value) {
     return {{"__type", TypeName<T>()}, {"value", ToJson(*std::any_cast<T>(&value))}};
   }
+  // Returns the value as a T, or null if it can't be read as one.
   template <class T>
   static T* Value(Entry& entry, std::string_view key) {
     if (T* value = std::any_cast<T>(&entry.value)) return value;
     const Json text = entry.write ? entry.write(entry.value) : entry.text;
     T value{};
     ReadContext context;
-    // If a member can't be read, the rest of the player's data stays.
+    // An error only affects this value, not the rest of the player's data.
     if (!Guard(fmt::format("[SaveFile] {}", key), [&] { ReadValue(text.at("value"), value, context); })) {
       entry.unread = text;
       return nullptr;

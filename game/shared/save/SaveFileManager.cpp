@@ -28,8 +28,8 @@ void RecordPlay(SaveFile& meta, int64_t savedAt) {
   PlayHistory history(meta);
   history.Played(savedAt);
   history.Store(meta);
-  // The player continues a game of another account, because the cloud couldn't be reached. It is theirs from now on,
-  // and they are asked if the cloud has another one.
+  // Without the cloud, the player may continue a game of another account. It is theirs from now on, and they are asked
+  // if the cloud has another one.
   if (Backends::cloud::BelongsToOtherAccount()) meta.Delete(Backends::cloud::keyOwner);
 }
 
@@ -87,7 +87,7 @@ void SaveFileManager::FinishSaving() {
 bool SaveFileManager::SaveAll() {
   SaveNow();
   FinishSaving();
-  return FileSave::SaveAll() && Available() && !Instance()->_saveRequested && Instance()->_stored;
+  return FileSave::SaveAll() && Available() && !Instance()->_saveRequested && Instance()->_lastSaveSucceeded;
 }
 
 SaveBackend::UploadState SaveFileManager::UploadNow() {
@@ -123,7 +123,7 @@ void SaveFileManager::Hook() {
                            [this](SaveFailureReason reason, const std::string& info) { SaveFailed(reason, info); });
   _backend->OnSaveSuccess.Add(this, [this] {
     _saving = false;
-    _stored = true;
+    _lastSaveSucceeded = true;
     OnDataSaved.Raise();
   });
 }
@@ -201,7 +201,7 @@ void SaveFileManager::LoadFailed(LoadFailureReason reason, const std::string& ex
 }
 
 void SaveFileManager::SaveFailed(SaveFailureReason reason, const std::string& extraInfo) {
-  _saving = _stored = false;
+  _saving = _lastSaveSucceeded = false;
   if (reason == SaveFailureReason::DiskFull) return LogWarning("Save failed because disk is full!");
   LogError("Save failed - {} - {}", NameOf(reason), extraInfo);
   Alert("SAVE", NameOf(reason), extraInfo);
@@ -263,9 +263,10 @@ void SaveFileManager::ResumeSaving() {
 }
 
 void SaveFileManager::DeleteAllFiles() {
-  if (_backend) _backend->Finish();  // listeners to its events may still add a file
-  for (const auto& [name, file] : TableOfContents)
-    if (_backend) _backend->Delete(*file);
+  if (_backend) {
+    _backend->Finish();  // listeners to its events may still add a file
+    for (const auto& [name, file] : TableOfContents) _backend->Delete(*file);
+  }
   TableOfContents.clear();
 }
 
@@ -284,7 +285,7 @@ void SaveFileManager::WipeAllData() {
 }
 
 void SaveFileManager::SaveAndWait() {
-  FinishSaving();
+  FinishSaving();  // InternalSave() does nothing while another save is running
   InternalSave();
   FinishSaving();
   FileSave::SaveAll();

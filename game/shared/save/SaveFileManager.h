@@ -26,7 +26,8 @@ FIELDS(SaveConfig, saveEndpoint, mode, remoteLoadTimeoutSeconds)
 class SaveFileManager : public StrictSingleton<SaveFileManager> {
  public:
   static constexpr int order = std::numeric_limits<int>::max();
-  static constexpr const char *MetaFile = "meta", *KeyLastSave = "lastSave", *KeyLastSaveVersion = "lastSaveVersion",
+  static constexpr const char* MetaFile = "meta";  // lists the other files, and when each was last saved
+  static constexpr const char *KeyLastSave = "lastSave", *KeyLastSaveVersion = "lastSaveVersion",
                               *KeyToc = "tableOfContents", *KeyMigrated = "migrated", *KeySubfileList = "SubfileList",
                               *KeySubfileFmt = "Subfile_{0}", *KeySubfilesLegacyDict = "Subfiles";
 
@@ -93,7 +94,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
 
  private:
   static bool CheckAvailable(const char* act, std::string_view key);  // logs an error if it isn't
-  void InternalSave();
+  void InternalSave();  // calls SaveFiles() if there are changes and saving is possible now
   void SaveAndWait();
   void SaveFiles();
   void Hook();
@@ -102,7 +103,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   void SaveFailed(SaveFailureReason reason, const std::string& extraInfo);
   static void Alert(const char* what, std::string_view reason, const std::string& extraInfo);
 
-  bool _saving = false, _backendHooked = false, _saveRequested = false, _stored = true;
+  bool _saving = false, _backendHooked = false, _saveRequested = false, _lastSaveSucceeded = true;
   LoadStatus _loadStatus = LoadStatus::NotInitialized;
   static inline std::unique_ptr<SaveBackend> _backend;
   static inline std::set<std::string> _forceAllowOps;

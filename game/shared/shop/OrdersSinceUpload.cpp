@@ -18,7 +18,7 @@ void OrdersSinceUpload::Remember(const Order& order) {
   Lines lines = cloud::LocalMeta().Get<Lines>(cloud::keySinceUpload);
   lines.push_back(LinePrefix(order.transaction) + fmt::format("{} {}", order.season, order.product));
   if (lines.size() > maxRemembered) lines.erase(lines.begin());
-  cloud::LocalMeta().Set(cloud::keySinceUpload, lines, true);
+  cloud::LocalMeta().Set(cloud::keySinceUpload, lines, /*forceSave*/ true);
 }
 
 std::vector<OrdersSinceUpload::Order> OrdersSinceUpload::OfThisPlayer() {

@@ -107,14 +107,12 @@ void Purchaser::HandleInitializeFailed(const std::string& error) {
   state = PurchaserState::FAIL;
   onPurchaserInitFailed.Raise();
   FirebaseLog::CrashlyticsLog("OnInitializeFailed: " + error);
-  if (Device::IsOnline()) {
-    if (++purchaserInitAttempts <= maxInitRetries)
-      Run(InitPurchaseAfterDelay(float(purchaserInitAttempts)));
-    else
-      onPurchaserInitialized.Raise();  // callers that wait for the store continue without it
-  } else {
+  if (!Device::IsOnline())
     Run(InitWhenReachable(), "reachable");
-  }
+  else if (++purchaserInitAttempts <= maxInitRetries)
+    Run(InitPurchaseAfterDelay(float(purchaserInitAttempts)));
+  else
+    onPurchaserInitialized.Raise();  // callers that wait for the store continue without it
   PlayerStat::Report(checkout, {.counter = "shop_0_init_failed", .ad_error = error});
 }
 
@@ -177,7 +175,7 @@ bool Purchaser::IsAwaitingAnswer(const std::string& productId) const {
   });
 }
 
-// Reported once per product and run: the shop offers a product that the store doesn't sell.
+// Sends an alert that the shop offers a product that the store doesn't sell, once per product and run.
 void Purchaser::ReportUnavailableProduct(const std::string& productId) const {
   static std::set<std::string> reportedUnavailableProducts;
   Diagnose("BuyProductID: FAIL. Not purchasing product {}, which the store does not know.", productId);
@@ -212,8 +210,8 @@ void Purchaser::OnPurchasePending(const Purchase& order) {
   openOrders[id] = order;  // must come first, because a listener may finish the order immediately
   deliveredProducts.insert(id);
   const Product* product = FindProduct(id);
-  onItemPurchased.Raise(*found, int(&*found - iapItems.data()), order.signature, order.receipt,
-                        product ? *product : Product{.id = id});
+  const int index = int(&*found - iapItems.data());
+  onItemPurchased.Raise(*found, index, order.signature, order.receipt, product ? *product : Product{.id = id});
 }
 
 void Purchaser::ReportLostOrder(const std::string& productId) const {

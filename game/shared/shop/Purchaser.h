@@ -28,7 +28,8 @@ class Purchaser : public Component {
   // The player has tried to buy a product again before the store has answered.
   Event<const std::string& /*title*/, const std::string& /*message*/> onAlreadyPending;
   static constexpr float maxProcessingTime = 30;  // seconds that the player has to wait for the store, at most
-  Event<> onPurchaserInitialized, onPurchaserInitFailed;
+  Event<> onPurchaserInitialized;                 // also raised when it gives up after several failed attempts
+  Event<> onPurchaserInitFailed;
 
   // The store's connection
   void Initialize();           // does nothing if it is in progress or done
@@ -37,7 +38,7 @@ class Purchaser : public Component {
   static bool ReadyForPurchase() { return instance && !instance->iapItems.empty() && IsInitialized(); }
   static Until WaitForLoad();  // waits for the store, but only a few seconds in total per run
 
-  // Buying
+  // Buying. `eventField` (see purchaseEventField) and `type2Field` are only for analytics.
   void BuyProductID(const std::string& productId, const std::string& eventField = "",
                     const std::string& type2Field = "", bool sendAnalytics = true);
   void BuyProduct(int index);
@@ -60,10 +61,10 @@ class Purchaser : public Component {
   static void RemovePendingPurchase(const std::string& productId);
 
   // Catalogue and prices
+  static constexpr const char* noPrice = "N/A";
   // The price as written by the store. If the store doesn't know the product, returns the default price, or noPrice if
   // that is 0.
   std::string GetPrice(const std::string& productId, float defaultPrice) const;
-  static constexpr const char* noPrice = "N/A";
   std::pair<float, std::string /*currency*/> GetLocalPriceInfo(const std::string& productId, float defaultPrice) const;
   bool IsProductAvailableToPurchase(const std::string& productID) const;
   const services::Product* FindProduct(const std::string& productId) const;

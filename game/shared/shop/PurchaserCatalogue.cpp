@@ -34,8 +34,9 @@ void ReadPendingPurchases() {
 
 void SavePendingPurchasesWhenAble() {
   QvPrefs::SetString(pendingKey, fmt::format("{}", fmt::join(productsPendingPurchase, ";")));
-  SaveFileManager::AddOnDataLoaded(
-      [] { SaveFileManager::Set(keyPurchases, productsPendingPurchase, SaveFileManager::MetaFile, true); });
+  SaveFileManager::AddOnDataLoaded([] {
+    SaveFileManager::Set(keyPurchases, productsPendingPurchase, SaveFileManager::MetaFile, /*forceSave*/ true);
+  });
 }
 
 }  // namespace

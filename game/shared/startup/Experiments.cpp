@@ -70,6 +70,7 @@ void QvGameManager::ConfigureExperimentVariables() {
     try {
       const int variant = int(RemoteConfig::Whole(entry.stringname));
       experimentValues[experiment] = variant;
+      // Experiments for new players keep their first variant, which is stored as an override.
       const auto pinned = GetExperimentOverride(entry.stringname);
       if (!entry.onlyNewUsers) {
         ClearExperimentOverride(entry.stringname);
@@ -87,7 +88,7 @@ void QvGameManager::ConfigureExperimentVariables() {
     }
   }
   for (const auto& [key, experiment] : experimentKeys)  // for runs without a connection
-    Preferences::SetInt(LastValueKey(key), VariantOf(key) ? *VariantOf(key) : 0);
+    Preferences::SetInt(LastValueKey(key), LookupOr(experimentValues, experiment, 0));
   std::string summary;
   for (const auto& [experiment, variant] : experimentValues)
     summary += "_" + experiment + "_" + std::to_string(variant);
@@ -143,7 +144,6 @@ void QvGameManager::ClearExperimentOverride(const std::string& stringName) {
 }
 
 std::string QvGameManager::Rconfig() {
-  constexpr const char* emptyRecord = "%7B%7D";  // "{}", URL-encoded
-  const bool known = !rConfigInfo.empty() && rConfigInfo != emptyRecord;
-  return Available() && (known || !QvGameManager::Instance()->IsOfflineMode) ? rConfigInfo : "Offline";
+  if (!Available() || (rConfigInfo.empty() && Instance()->IsOfflineMode)) return "Offline";
+  return rConfigInfo;
 }

@@ -42,12 +42,13 @@ void LoadingScreenBackgroundSwitcher::OnAssetBundlesLoaded() {
 }
 
 void LoadingScreenBackgroundSwitcher::OnEnable() {
-  if (isInitialized && !availableBackgrounds.empty()) SwitchBackground();
+  if (!availableBackgrounds.empty()) SwitchBackground();
 }
 
 // Starts with a random picture, then shows them in order. The built-in picture comes after the last one, but only once.
 void LoadingScreenBackgroundSwitcher::SwitchBackground() {
-  if (!std::exchange(hasSwitched, true) && ignoreFirstBackgroundSwitch) return;
+  const bool isFirst = !std::exchange(hasSwitched, true);
+  if (isFirst && ignoreFirstBackgroundSwitch) return;
   const int count = int(availableBackgrounds.size());
   currentBackgroundIndex = currentBackgroundIndex < 0 ? Random::Range(0, count + 1) : currentBackgroundIndex + 1;
   const bool builtIn = currentBackgroundIndex == count;

@@ -10,7 +10,8 @@ Routine QvGameManager::InitNotification() {
     LogWarning("NotificationsManager is null");
     co_return;
   }
-  notificationsManager->Initialize({this, [this] { std::exchange(OnNotificationInitializedCB, {}).Raise(); }}, true);
+  notificationsManager->Initialize({this, [this] { std::exchange(OnNotificationInitializedCB, {}).Raise(); }},
+                                   /*autoScheduleNotifications*/ true);
   // Channels that callers of ScheduleNotification() can choose, as the card game does for its chests.
   notificationsManager->RegisterChannel(
       {{"id", "Rovanta Tips", "Game Play Tips"},
@@ -41,7 +42,7 @@ void QvGameManager::OnMessageReceived(const PushMessage& message) {
   const std::pair<const char*, int&> numbers[] = {
       {"Coins", grant.coins}, {"Gems", grant.gems}, {"CarID", grant.carID}, {"CarPartLevel", grant.carPartLevel}};
   for (const auto& [key, number] : numbers)
-    if (const auto value = ParseInteger(LookupOr(message.data, key, "")); value && *value == int(*value))
+    if (const auto value = ParseInteger(LookupOr(message.data, key, "")); value && std::in_range<int>(*value))
       number = int(*value);
   grant.carPartName = LookupOr(message.data, "CarPartName", grant.carPartName);
   fcmGrantInfo = grant;

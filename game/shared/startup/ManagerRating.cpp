@@ -45,7 +45,7 @@ void SendRatingEvent(const char* type, const char* kind, int errorCode = 0) {
 
 }  // namespace
 
-// Starts with the game's own panel, so that only players who like the game are sent to the store.
+// Shows the game's own panel until it gets a good rating, so that only players who like the game are sent to the store.
 void QvGameManager::ShowRatePopup(SceneObject* parentCanvasToShowFakePopup) {
   Log("Spawning Rate Popup. Real popup? {}", !parentCanvasToShowFakePopup);
   if (RatePromptGate::IsFakeReviewPopupShownAndroid()) {
@@ -76,7 +76,7 @@ Routine QvGameManager::RequestGoogleReview() {
   Log("[Rating] Requesting a real Google Review popup...");
   const Task<int> request = Reviews::Request();
   co_await Until([request] { return request.Done(); });
-  const int errorCode = request.Succeeded() ? request.Value() : 1;
+  const int errorCode = request.Succeeded() ? request.Value() : 1;  // 0: the dialog is ready
   SendRatingEvent("rated_native", "", errorCode);
   if (errorCode) {
     LogError("[Rating] Error spawning real Google Review popup: {}", errorCode);

@@ -64,11 +64,11 @@ float QvGameManager::MusicVolume() const { return Preferences::GetFloat("MusicVo
 void QvGameManager::SetMusicVolume(float volume) { Preferences::SetFloat("MusicVolume", volume); }
 
 void QvGameManager::UpdateScreenSleepTime(int sleepTimeout) {
-  if (sleepTimeout != screenNeverSleeps && sleepTimeout != screenFollowsSystem)
-    return Log("[Startup] {} is no screen sleep setting: {} is never, {} leaves it to the system.", sleepTimeout,
-               screenNeverSleeps, screenFollowsSystem);
   if (sleepTimeout == screenNeverSleeps)
     SDL_DisableScreenSaver();
-  else
+  else if (sleepTimeout == screenFollowsSystem)
     SDL_EnableScreenSaver();
+  else
+    Log("[Startup] {} is no screen sleep setting: {} is never, {} leaves it to the system.", sleepTimeout,
+        screenNeverSleeps, screenFollowsSystem);
 }

@@ -38,7 +38,7 @@ void StartPerformanceManagers(SceneObject* host) {
     response = memory->RegisterHandler(std::make_shared<LowMemoryResponder>(), lastPriority);
   }
   const bool disabled = Preferences::GetInt(AdaptiveResolutionController::RemoteDisableKey) == 1;
-  if (AdaptiveResolutionController::ShouldInstall(true, disabled))
+  if (AdaptiveResolutionController::ShouldInstall(/*enabledInInspector*/ true, disabled))
     AdaptiveResolutionController::Install(host)->WaitForStartup();
 }
 
@@ -91,8 +91,8 @@ void QvGameManager::OnUpdate() {
   if (stage != LoadingStage::EndOfStartup) TrackStartTime();
   CheckMainScene();
   if (LoadingStageUpdated) LoadingStageUpdate();
-  if (remoteConfig == RemoteConfigStatus::Success && !std::exchange(verifiedRemoteconfig, true) &&
-      SanityCheck != sanityCheckValue)
+  if (remoteConfig != RemoteConfigStatus::Success || std::exchange(verifiedRemoteconfig, true)) return;
+  if (SanityCheck != sanityCheckValue)
     LogError(
         "RemoteConfig initialized but the values are INCORRECT. This is likely caused by the virtual "
         "SetUpFirebaseRemoteConfigDefaultValues not starting the dictionary from the .base class, or "
@@ -173,8 +173,8 @@ double QvGameManager::FrameMilliseconds() { return double(std::clamp(Time::unsca
 
 // Adds the last frame to `waited`, in milliseconds, but limits it to the real time since `start`, in seconds.
 double QvGameManager::AdvanceWait(double& waited, double start) const {
-  waited += FrameMilliseconds();
-  return waited = std::min(waited, (Time::RealNow() - start) * 1000);
+  waited = std::min(waited + FrameMilliseconds(), (Time::RealNow() - start) * 1000);
+  return waited;
 }
 
 void QvGameManager::UpdateProgressBar(float progress, std::string textOverride) {
@@ -188,12 +188,12 @@ std::string QvGameManager::GetDefaultLoadText() {
     ++_loadTextIndex;
     _loadTextNextUpdate = Time::RealNow() + 0.5;
   }
-  if (loadingMessages.empty()) {  // the missing dots are transparent, so that the word doesn't move
-    const size_t dots = size_t(_loadTextIndex % 4);
-    return LocalizationManager::Translate("txtLoading", "Loading") + std::string(dots, '.') + "<color=#00000000>" +
-           std::string(3 - dots, '.') + "</color>";
-  }
-  return loadingMessages[size_t(_loadTextIndex) % loadingMessages.size()];
+  if (!loadingMessages.empty()) return loadingMessages[size_t(_loadTextIndex) % loadingMessages.size()];
+  constexpr size_t maxDots = 3;
+  const size_t dots = size_t(_loadTextIndex) % (maxDots + 1);
+  // The missing dots are transparent, so that the word doesn't move.
+  return LocalizationManager::Translate("txtLoading", "Loading") + std::string(dots, '.') + "<color=#00000000>" +
+         std::string(maxDots - dots, '.') + "</color>";
 }
 
 bool QvGameManager::CheckIfNewVersionAvailable(const std::string& currentVersion, double minVersionRequested) {

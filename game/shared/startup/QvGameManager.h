@@ -220,7 +220,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void ShowDataError();
   void OnSaveSessionConflict();
 
-  bool LoadingStageUpdated = true;
+  bool LoadingStageUpdated = true;                        // OnUpdate() has to run the stage's function
   LoadingStage loggedStage = LoadingStage::EndOfStartup;  // the last stage that was logged
   bool stageComplete[loadingStageCount] = {};
   std::vector<std::function<bool()>> pendingJobs;

@@ -21,7 +21,8 @@ void QvWebPage::NavigateTo(std::string url, bool autoVisible) {
     return;
   }
   if (!_webViewInst) InitializeWebview();
-  for (size_t position; (position = url.find(plain)) != std::string::npos;) url.replace(position, plain.size(), secure);
+  for (size_t at = url.find(plain); at != std::string::npos; at = url.find(plain))
+    url.replace(at, plain.size(), secure);
   SetVisible(autoVisible);
   _webViewInst->Load(url);
 }

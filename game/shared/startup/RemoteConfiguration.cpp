@@ -93,7 +93,7 @@ void QvGameManager::SetConfigVariables() {
   }
   EloConfig::SetKFactor(K);
   Preferences::SetString(consentTestDevicesKey, UMPDebugModeDeviceIdentifiers);
-  if (!SaveConfig.empty()) SaveFileManager::SetConfig(SaveConfig, false);
+  if (!SaveConfig.empty()) SaveFileManager::SetConfig(SaveConfig, /*lockConfig*/ false);
 }
 
 Routine QvGameManager::FetchFirebaseConfig() {

@@ -14,5 +14,5 @@ void Splash::OnStart() {
 }
 
 void DevPreLoad::OnCreate() {
-  if (!FindByName("__app")) Scene::Load("_preload");
+  if (!FindByName("__app")) Scene::Load("_preload");  // "__app" is the game manager's object
 }

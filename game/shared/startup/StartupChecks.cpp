@@ -109,7 +109,7 @@ void QvGameManager::OnNotStored(int failuresInARow) {
 }
 
 void QvGameManager::CheckForForceUpdateLatestGameVersion() {
-  if (!NeedToUpdateGame || std::exchange(askedToUpdate, true)) return;
+  if (std::exchange(askedToUpdate, true)) return;
   updateDialogHold.Hold();
   ShowNativeDialog({"txtUpdateRequired", "Update required"},
                    {"txtUpdateMessage", "Please visit the store!\nUpdate help: {0}"}, {"txtUpdate", "Update"},

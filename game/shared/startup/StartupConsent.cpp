@@ -41,10 +41,13 @@ void ApplyConsent() {
 
 // The social network may open its own window over the game. The game is paused meanwhile.
 void QvGameManager::InitFlowAll() {
-  const auto onCovered = [this](bool isGameShown) {
-    isGameShown ? socialNetworkHold.Release() : socialNetworkHold.Hold();
+  const auto gameShown = [this](bool isShown) {
+    if (isShown)
+      socialNetworkHold.Release();
+    else
+      socialNetworkHold.Hold();
   };
-  SocialNetwork::Initialize(onCovered).Then([](const Task<>& started) {
+  SocialNetwork::Initialize(gameShown).Then([](const Task<>& started) {
     if (started.Succeeded()) return SocialNetwork::ActivateApp();
     LogError("[Startup] The social network could not be started: {}", started.Error());
   });

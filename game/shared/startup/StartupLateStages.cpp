@@ -127,7 +127,7 @@ void QvGameManager::RunLoadMainScene() {
   CheckForHeldEvents();
   UpdateScreenSleepTime(screenSleepTime);
   AndroidANRInfo::Instance().EndAppStartUp();
-  mainSceneLoad = Scene::Load(nextLevelName, false, true);
+  mainSceneLoad = Scene::Load(nextLevelName, /*additive*/ false, /*hold*/ true);
   AdsTracking::Instance()->StartTimer();
   if (IsOfflineMode) StopConnectionPings();
   SetStage(LoadingStage::SignInPrompt);
@@ -178,7 +178,7 @@ void QvGameManager::RunAdManagerInit() {
     for (float waited = 0; waited < delayTimeForAdSDKWakeUp; waited += Time::unscaledDelta) co_await NextFrame();
     const bool known = remoteConfig == RemoteConfigStatus::Failed || remoteConfig == RemoteConfigStatus::Success;
     if (!known || std::exchange(adManagerAwake, true)) co_return;
-    StandardModules::DeviceInfo::DeviceInfo::IsCurrentDeviceExcluded(deviceExclusionSettings);
+    StandardModules::DeviceInfo::DeviceInfo::IsCurrentDeviceExcluded(deviceExclusionSettings);  // only reports it
     GameAdManager::Instance()->WakeUp({});
   });
   SetStage(LoadingStage::SetIOSSpotlight);

@@ -36,7 +36,7 @@ void QvGameManager::RunFirebaseDeps() {
             "[Startup] Firebase dependency callback arrived after startup had already moved on to {}. "
             "Ignoring late callback.",
             NameOf(self->stage));
-      self->servicesReady = check.Succeeded() && check.Value() == 0;
+      self->servicesReady = check.Succeeded() && check.Value() == 0;  // 0: nothing is missing
       if (!self->servicesReady)
         LogError("Could not resolve all Firebase dependencies: {}", check.Succeeded() ? "unavailable" : check.Error());
       self->remoteConfigStart = Time::RealNow();

@@ -69,7 +69,7 @@ void StartupTracking::RecordDailyStart() {
   QvPrefs::SetDate(PREF_LAST_STARTUP, now);
   std::vector<int> hours = StartupHours();
   auto slot = std::find(hours.begin(), hours.end(), noHour);
-  if (slot == hours.end()) slot = std::rotate(hours.begin(), hours.begin() + 1, hours.end());
+  if (slot == hours.end()) slot = std::rotate(hours.begin(), hours.begin() + 1, hours.end());  // reuse the oldest
   *slot = now.Hour();
   QvPrefs::SetIntArr(PREF_LAST_STARTUP_TIMES, hours);
 }
@@ -86,10 +86,10 @@ int StartupTracking::GetAverageStartupHour() {
       ++recorded;
     }
   if (!recorded) return noon;
-  const auto [least, most] = std::minmax_element(counts.begin(), counts.end(),
-                                                 [](const auto& a, const auto& b) { return a.second < b.second; });
-  if (least->second == most->second) return sum / recorded;
-  return std::find_if(counts.begin(), counts.end(), [&](const auto& c) { return c.second == most->second; })->first;
+  const auto isRarer = [](const auto& a, const auto& b) { return a.second < b.second; };
+  const auto least = std::min_element(counts.begin(), counts.end(), isRarer);
+  const auto most = std::max_element(counts.begin(), counts.end(), isRarer);  // the earliest of several
+  return least->second == most->second ? sum / recorded : most->first;
 }
 
 void StartupTracking::FirebaseComplete(bool success) {

@@ -3,10 +3,8 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// Not used so far.
-
 // Prepares the player for the system's question whether the game may track them across other apps. Content chooses one
-// of three styles.
+// of three styles. Not used so far.
 class DataTrackingPopup : public Component {
  public:
   Ref<Text> titleText, bodyText, bodyTextB;  // bodyTextB: only for questionStyle

@@ -25,6 +25,7 @@ void Fader::Begin(const std::string& scene, Colour colour, float damp, Action<> 
 
 void Fader::OnUpdate() {
   constexpr double maxHold = 10;  // seconds
+  constexpr int noSettling = 0;
   if (!begun) return;
   switch (stage) {
     case Stage::Covering:
@@ -33,9 +34,9 @@ void Fader::OnUpdate() {
       if (alpha < 1) break;
       object->KeepAcrossScenes();  // a scene that is still loading may replace this one
       SlicedJob::screenCovered = true;
-      // A scene that is still loading needs what `onCovered` destroys. Once it has loaded, it may ask for yet another
-      // scene, so don't wait any longer.
-      if (!Scene::AnyLoading(0)) Load();
+      // Wait for the present scene to load, because it needs what `onCovered` destroys. Then leave it at once, because
+      // it may ask for another scene.
+      if (!Scene::AnyLoading(noSettling)) Load();
       break;
     case Stage::Loading:
       if (!load->Done()) return;

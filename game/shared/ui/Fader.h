@@ -10,7 +10,7 @@ class Fader : public Component {
   Ref<Image> plain;  // gets the fade colour; null if the cover has its own picture
   float alpha = 0;   // opacity of the cover; with 1 or more, it covers the screen from its first frame
 
-  // `damp`: change of the cover's opacity per second. If the screen is already covered, it continues with `scene`.
+  // `damp`: change of the cover's opacity per second. If the screen is already covered, `scene` is loaded next.
   void Begin(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
 
   // Hold() keeps a new scene covered until Release(), because it may immediately load another one. The new scene has to

@@ -61,6 +61,6 @@ void FontStyleApplier::SetStyle(const std::string& name) {
 }
 
 void FontStyleApplier::ApplyStyle() {
-  if (Text* text = ignore || !FontConsistenator::Available() ? nullptr : Get<Text>())
-    FontConsistenator::Instance().Apply(*text, styleName);
+  if (ignore || !FontConsistenator::Available()) return;
+  if (Text* text = Get<Text>()) FontConsistenator::Instance().Apply(*text, styleName);
 }

@@ -2,9 +2,8 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// Not used so far: texts name a style of the theme themselves.
-
 // How texts of one kind look on all screens. Text properties that a style doesn't override stay as they are.
+// Not used so far: texts name a style of the theme themselves.
 struct FontStyleEntry {
   std::string name;
   std::string style;  // text style of the theme, which sets the font, bold and italics

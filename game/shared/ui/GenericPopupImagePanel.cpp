@@ -2,7 +2,7 @@
 
 REGISTER(GenericPopupImagePanel)
 
-SceneObject* GenericPopupImagePanel::Shown() const {
+SceneObject* GenericPopupImagePanel::CurrentImage() const {
   const int number = int(imagetype);
   return number >= 0 && size_t(number) < images.size() ? images[size_t(number)].Get() : nullptr;
 }
@@ -10,10 +10,11 @@ SceneObject* GenericPopupImagePanel::Shown() const {
 void GenericPopupImagePanel::SetActive(bool isActive, Imagetype type) {
   if (isActive) imagetype = type;
   object->SetActive(isActive);
-  if (SceneObject* picture = isActive ? Shown() : nullptr) picture->SetActive(true);
+  if (!isActive) return;
+  if (SceneObject* picture = CurrentImage()) picture->SetActive(true);
 }
 
 void GenericPopupImagePanel::Reset() {
-  if (SceneObject* picture = Shown()) picture->SetActive(false);
+  if (SceneObject* picture = CurrentImage()) picture->SetActive(false);
   imagetype = Imagetype::None;
 }

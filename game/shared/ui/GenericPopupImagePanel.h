@@ -36,5 +36,5 @@ class GenericPopupImagePanel : public Component {
   MEMBERS(GenericPopupImagePanel, Component, images)
 
  private:
-  SceneObject* Shown() const;
+  SceneObject* CurrentImage() const;
 };

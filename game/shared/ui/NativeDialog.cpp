@@ -18,8 +18,8 @@ std::string Readable(const std::string& address) {
 const AtStartup offersToCopy(StartupPhase::BeforeFirstScene, [] {
   AddressNotOpened().Add([](const std::string& address) {
     const std::string shown = Readable(address);
-    const DialogText title{"txtNotOpened", "NO APP CAN OPEN THIS"}, copy{"txtCopyAddress", "COPY"},
-        close{"txtOK", "OK"};
+    const DialogText title{"txtNotOpened", "NO APP CAN OPEN THIS"};
+    const DialogText copy{"txtCopyAddress", "COPY"}, close{"txtOK", "OK"};
     SystemDialog::Show(Translated(title), shown, {Translated(close), {}},
                        {Translated(copy), [shown] { Clipboard::Copy(shown); }});
   });

@@ -91,7 +91,7 @@ void PopupMessage::OpenImagePopup(const GenericPopupData& data) {
 }
 
 void PopupMessage::Reset() {
-  ShowRow(ButtonType::Ok);
+  ShowRow(ButtonType::Ok);  // hides the buttons of questions
   ShowPart(OkPanel, false);
   ShowPart(okButton, false);
   ShowDescription("");

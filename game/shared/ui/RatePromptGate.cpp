@@ -39,10 +39,10 @@ void RatePromptGate::SetFakeReviewPopupShownAndroid() { QvPrefs::SetBool(shownKe
 bool RatePromptGate::BaseCheck() {
   const int64_t now = GameClock::UtcNowTicks();
   // Ignores a cooldown that is longer than possible, because it began while the clock was wrong.
-  const auto pause = Renewal::Until(NextRateTicks(), Remote().askLaterDaysForReviewPopup * TimeSpan::perDay);
+  const auto cooldown = Renewal::Until(NextRateTicks(), Remote().askLaterDaysForReviewPopup * TimeSpan::perDay);
   if (!RateEnabled())
     Log("[Rating] : RatePromptGate.Check is disabled via a playerpref");
-  else if (now < NextRateTicks() && !pause.Due())
+  else if (now < NextRateTicks() && !cooldown.Due())
     Log("[Rating] : RatePromptGate.Check rejected because cooldown not expired. NextRateTicks: {}, UtcNowTicks: {}",
         NextRateTicks(), now);
   else if (RatePopupCount() >= maxPrompts)

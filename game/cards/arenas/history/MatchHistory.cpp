@@ -20,7 +20,10 @@ constexpr size_t cardsPerSide = Inventory::numCardsInRoster;  // matches with an
 struct SideOfMatch {
   int trophies, life, exp, loadout;
   float crit;
-  const std::vector<int>&cards, &levels, &performers, &percents;
+  const std::vector<int>& cards;
+  const std::vector<int>& levels;
+  const std::vector<int>& performers;  // the cards that have a percentage
+  const std::vector<int>& percents;    // one for each of `performers`
 };
 
 // The heading above a duel.

@@ -42,8 +42,8 @@ void ArenaRoad::OnRewardBtnClicked(int rewardIndex) {
 }
 
 Routine ArenaRoad::CloseAfterRewards() {
-  do co_await NextFrame();  // the popup only opens at the end of this frame
-  while (RewardPopup::popupActive);
+  co_await NextFrame();  // the popup only opens at the end of this frame
+  while (RewardPopup::popupActive) co_await NextFrame();
   CloseWindow();
 }
 
@@ -59,7 +59,7 @@ void ArenaRoad::OnEnable() {
   QvWindow::OnEnable();
   Subscribe(UserData::OnTrophyChange, &ArenaRoad::UpdateRoad);
   Subscribe(UserData::OnNewSeason, &ArenaRoad::UpdateRoad);  // the upper rewards can be earned again
-  if (!firstLaunch) {
+  if (openedBefore) {
     UpdateRoad();
     if (building)  // the window was closed before all steps were created
       Run(BuildSections());
@@ -72,7 +72,7 @@ void ArenaRoad::OnEnable() {
 void ArenaRoad::OnStart() {
   LayOutRoad();
   UpdateProgressBar();
-  firstLaunch = false;
+  openedBefore = true;
 }
 
 void ArenaRoad::NotifyGuides() const {
@@ -95,7 +95,7 @@ void ArenaRoad::LayOutRoad() {
     sectionHeights.push_back(info.IsReward() ? reward : arena);
   const float height = std::accumulate(sectionHeights.begin(), sectionHeights.end(), 0.f);
   arenaContainer->SetSize({arenaContainer->Size().x, height});
-  if (scrollRect) scrollRect->SetScrollFraction({0, 0});
+  if (scrollRect) scrollRect->SetScrollFraction({0, 0});  // to the start of the road
   building = true;
   Run(BuildSections());
 }
@@ -137,7 +137,7 @@ void ArenaRoad::UpdateSections() {
 }
 
 void ArenaRoad::OnLateUpdate() {
-  for (const auto& bar : {progressBar, progressBar2}) {
+  for (const auto& bar : {progressBar, progressBar2}) {  // they scroll with the steps
     if (!bar || !arenaContainer) continue;
     if (bar->At() != arenaContainer->At()) bar->SetAt(arenaContainer->At());
     if (bar->Size().y != arenaContainer->Size().y) bar->SetSize({bar->Size().x, arenaContainer->Size().y});
@@ -172,6 +172,7 @@ void ArenaRoad::UpdateProgressBar() {
   const int trophyStep = ArenaRoadData().GetHighestTrophyRewardLevel();
   const int upgradeStep = ArenaRoadData().GetHighestUpgradeRewardLevel();
   const auto progressOf = [&](int level, int value, int ArenaRoadSectionInfo::* need) {
+    // BarFraction() needs no values before the first step or at the last one.
     if (level < 0 || level + 1 >= int(steps.size())) return BarFraction(sectionHeights, level, 0, 0, 0);
     return BarFraction(sectionHeights, level, value, steps[size_t(level)].*need, steps[size_t(level) + 1].*need);
   };
@@ -230,13 +231,13 @@ void ArenaRoad::ScrollToHighestRewardLevel() {
   StopRoutine(scrollRoutine);
   const int level = ArenaRoadData().GetHighestRewardLevel();
   scrolling = level >= 0;
-  if (scrolling) Run(ScrollToSection(level, true), scrollRoutine);
+  if (scrolling) Run(ScrollToSection(level), scrollRoutine);
 }
 
-Routine ArenaRoad::ScrollToSection(int index, bool savePos) {
+Routine ArenaRoad::ScrollToSection(int index) {
   co_await NextFrame();
-  do co_await NextFrame();
-  while (building);
+  co_await NextFrame();
+  while (building) co_await NextFrame();
   if (!scrollRect || index >= int(sections.size())) {
     scrolling = false;
     co_return;
@@ -244,7 +245,7 @@ Routine ArenaRoad::ScrollToSection(int index, bool savePos) {
   const Rect& step = *Rect::Of(sections[size_t(index)]->object);
   using namespace StandardUI::ExtensionMethods;
   const float target = GetNormalizedPositionToCenter(*scrollRect, step, Axis::Vertical);
-  if (savePos) savedScrollPos = target;
+  savedScrollPos = target;
 
   for (float elapsed = 0; elapsed < animationSeconds;) {
     elapsed += Time::unscaledDelta;

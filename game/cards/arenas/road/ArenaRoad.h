@@ -64,11 +64,11 @@ class ArenaRoad : public QvWindow {
   void NotifyGuides() const;
   void ShowArenas();
   static void GrowBar(Tween& growth, const Ref<Rect>& bar, float fraction);
-  Routine ScrollToSection(int index, bool savePos);
+  Routine ScrollToSection(int index);
 
   std::vector<Ref<ArenaRoadSection>> sections;  // from the bottom up
   std::vector<float> sectionHeights;
   float savedScrollPos = -1;  // where the road last scrolled to by itself; −1 = not yet
   Tween growth, growth2;      // animations of the two progress bars
-  bool building = false, scrolling = false, firstLaunch = true;
+  bool building = false, scrolling = false, openedBefore = false;
 };

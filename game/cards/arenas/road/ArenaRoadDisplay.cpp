@@ -31,7 +31,7 @@ int trophiesShown = -1;  // by the bar; −1 = none yet
 
 std::string WinsNeededText(int trophiesNeeded, int trophiesPerWin) {
   const PlayerPrefsHandler* flags = PlayerPrefsHandler::Instance();
-  if (flags && flags->TutorialTwoComplete() < 1) return "";  // the second guided match pays less, and only once
+  if (flags && flags->TutorialTwoComplete() < 1) return "";  // no estimate yet: the second guided match pays less
   const int wins = std::max((trophiesNeeded + trophiesPerWin - 1) / trophiesPerWin, 1);
   return wins == 1 ? SayTagged("txtNextWinBrings", "One more win!")
                    : SayTagged("txtWinsToReward", "{0} more wins", wins);
@@ -88,14 +88,14 @@ void ArenaRoadDisplay::UpdateDisplay() {
   ShowReward(trophies, current, next, arena.trophyWin);
 }
 
-// The bar rises from the trophies that it showed last. Further updates leave it rising.
+// The bar rises from the trophies that it showed last. An update without new trophies doesn't interrupt it.
 void ArenaRoadDisplay::ShowTrophies(int trophies, int current, int next) {
   const int before = std::exchange(trophiesShown, trophies);
   if (before == trophies && rising.Playing()) return;
   rising.Kill();
   if (!progressBar) return;
   DisplayProgress(*progressBar, trophies, current, next);
-  if (before < 0 || before >= trophies) return;
+  if (before < 0 || before >= trophies) return;  // only a gain is animated
   const float full = progressBar->amount;
   DisplayProgress(*progressBar, before, current, next);
   rising = Tween::Of(this);
@@ -115,10 +115,10 @@ void ArenaRoadDisplay::ShowReward(int trophies, int current, int next, int troph
   if (reward && nextReward) nextReward->SetRewardDisplay(*reward);
   if (reward && nextRewardProgressBar) {
     DisplayProgress(*nextRewardProgressBar, reward->trophy, current, next);
-    if (nextRewardRT && nextRewardBarRT)
-      nextRewardRT->SetAt(
-          {std::max(nextRewardRT->Size().x / 2, nextRewardBarRT->Extent().x * nextRewardProgressBar->amount),
-           nextRewardRT->At().y});
+    if (nextRewardRT && nextRewardBarRT) {
+      const float barEnd = nextRewardBarRT->Extent().x * nextRewardProgressBar->amount;
+      nextRewardRT->SetAt({std::max(nextRewardRT->Size().x / 2, barEnd), nextRewardRT->At().y});
+    }
   }
   ShowPart(unclaimedCountContainer, claimable >= 0);
   if (claimable >= 0)
@@ -131,7 +131,7 @@ void ArenaRoadDisplay::ShowReward(int trophies, int current, int next, int troph
 
 void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {
   const std::string& id = rewardInfo.rewardId;
-  rewardType = rewardInfo.Kind();
+  RewardType rewardType = rewardInfo.Kind();
   if (rewardType == RewardType::CardGrant) {
     const std::optional<int64_t> cardId = ParseInteger(id);  // empty if `id` is a rarity
     const PlayerInfoStatic* card =
@@ -143,10 +143,10 @@ void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {
     if (kind && chestImage) chestImage->picture = AssetManager::GetSprite(Chests::GetChestSprite(*kind));
   }
   if (rewardType == RewardType::Emote && emotePrefab && CosmeticResources::EmotesFound())
-    emotePrefab->Init(std::atoi(id.c_str()), nullptr, false, false);
+    emotePrefab->Init(std::atoi(id.c_str()), nullptr, false, false);  // no lock or checkmark
   if (rewardType == RewardType::Avatar) {
     const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(std::atoi(id.c_str()));
-    if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
+    if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);  // no lock, checkmark or taps
   }
 
   // If a type of reward has no part, the tile stays empty.

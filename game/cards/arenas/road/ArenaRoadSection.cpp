@@ -79,10 +79,10 @@ void ArenaRoadRewardVis::SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool 
 }
 
 std::string ArenaRoadRewardVis::CannotReceive() const {
-  const bool byTrophies = !ArenaRoadData::ReachedByTrophies(trophy);
-  const bool byUpgrades = ArenaRoadData::UseUpgradeRoad() && !ArenaRoadData::ReachedByUpgrades(upgradeLevel);
-  if (byTrophies && !byUpgrades) return SayTagged("txtRewardUnlocksAt", "Reward unlocks at {0} trophies!", trophy);
-  if (byUpgrades && !byTrophies)
+  const bool needsTrophies = !ArenaRoadData::ReachedByTrophies(trophy);
+  const bool needsCrit = ArenaRoadData::UseUpgradeRoad() && !ArenaRoadData::ReachedByUpgrades(upgradeLevel);
+  if (needsTrophies && !needsCrit) return SayTagged("txtRewardUnlocksAt", "Reward unlocks at {0} trophies!", trophy);
+  if (needsCrit && !needsTrophies)
     return SayTagged("txtRewardUnlocksAtBonus", "Reward unlocks at {0}% crit level!", upgradeLevel);
   return SayTagged("txtRewardUnlocksAtBoth", "Reward unlocks at {0} trophies and {1}% crit level!", trophy,
                    upgradeLevel);
@@ -108,8 +108,7 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   if (arenaInfoButton) arenaInfoButton->SetScrollRect(arenaRoad->ScrollRect());
   ShowPart(unlockedCardsContainer, !sectionInfo.thresholdInfo->unlockedCards.empty());
 
-  // The notice about the end of the season is shown at the arena that the player keeps with `maxTrophiesKept`
-  // trophies.
+  // The arena of a player with `maxTrophiesKept` trophies shows the notice about the end of the season.
   const bool hasResetNotice = arena.trophyMin <= maxTrophiesKept && !Arena::instance->IsComingSoon(arena) &&
                               maxTrophiesKept < arenas[size_t(arena.id) + 1].trophyMin;
   if (!hasResetNotice || !trophyResetDisplay || trophyResetDisplay->object->ActiveSelf()) return;
@@ -121,7 +120,8 @@ void ArenaRoadSectionThreshold::SetDisplay() {
 // opening of the window.
 void ArenaRoadSectionThreshold::OnVisible(bool visible) {
   ArenaRoadSection::OnVisible(visible);
-  if (!visible || std::exchange(seen, true)) return;
+  if (!visible || seen) return;
+  seen = true;
   MakeSlots();
   Run(ShowCards());
 }

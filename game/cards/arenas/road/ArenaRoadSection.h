@@ -90,7 +90,7 @@ class ArenaRoadSectionThreshold : public ArenaRoadSection {
   int mostLargeCards = 7;
   Ref<SceneObject> miniArenaWindow, miniArenaWindowContainer;  // a template, and where its copy goes
   Ref<ArenaRoadTrophyResetDisplay> trophyResetDisplay;
-  float trophyResetInfoOffset = 40;
+  float trophyResetInfoOffset = 40;  // how far it raises arenaInfoContainer, in units
 
   void SetDisplay() override;
   void OnVisible(bool visible) override;

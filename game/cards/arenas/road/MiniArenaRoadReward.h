@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/interface/Image.h"
 #include "game/Game.h"
-#include "game/cards/record/events/RewardType.h"
 
 class AvatarPrefab;
 class MenuEmotePrefab;
@@ -19,7 +18,4 @@ class MiniArenaRoadReward : public Component {
   void SetRewardDisplay(const TrophyRewardInfo& rewardInfo);
   MEMBERS(MiniArenaRoadReward, Component, coinReward, gemReward, commonReward, rareReward, epicReward, legendaryReward,
           eventTicketReward, chestReward, chestImage, emotePrefab, avatarPrefab)
-
- private:
-  RewardType rewardType = RewardType::None;
 };

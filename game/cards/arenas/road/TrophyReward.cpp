@@ -56,7 +56,7 @@ int TrophyReward::Reached(const std::vector<TrophyRewardInfo>& entries, int trop
 float TrophyReward::BarValue(const std::vector<TrophyRewardInfo>& entries, int trophies) {
   const int count = int(entries.size()), reached = Reached(entries, trophies);
   if (count == 0) return 0;
-  const float base = std::max(0.f, (float(reached) + 0.5f) / float(count));
+  const float base = std::max(0.f, (float(reached) + 0.5f) / float(count));  // the centre of the last entry reached
   if (reached + 1 >= count) return base;
   const int lower = reached < 0 ? 0 : entries[size_t(reached)].trophy, upper = entries[size_t(reached) + 1].trophy;
   const float step = (reached < 0 ? 0.5f : 1.f) / float(count);
@@ -131,9 +131,9 @@ void TrophyReward::GoToArena(int arena) {
 
 void TrophyReward::PageChanged(int reward) {
   constexpr float beyondMask = 100;  // UI units outside the mask that still count as visible
-  const float page = items.empty() ? 0 : Rect::Of(items.front()->object)->Extent().x;
+  const float itemWidth = items.empty() ? 0 : Rect::Of(items.front()->object)->Extent().x;
   const int extraVisible =
-      page > 0 && maskArea ? int(std::nearbyint((maskArea->Extent().x * 0.5f + beyondMask) / page)) : 0;
+      itemWidth > 0 && maskArea ? int(std::nearbyint((maskArea->Extent().x * 0.5f + beyondMask) / itemWidth)) : 0;
   const int reached = GetHighestRewardLevel();
   ShowPart(goToTrophiesNext, reward < reached);
   ShowPart(goToTrophiesPrev, reward > reached);
@@ -144,7 +144,7 @@ void TrophyReward::PageChanged(int reward) {
 }
 
 // SetNextArena() finds the first arena beyond the right edge of the view, SetPreviousArena() the last one before its
-// left edge.
+// left edge. `extraVisible` entries are in view on each side of `reward`.
 void TrophyReward::SetNextArena(int reward, int extraVisible) {
   const int count = int(rewardsAndArenas.size()), edge = reward + extraVisible;
   ShowPart(nextArenaContainer, edge < count - 1);
@@ -221,7 +221,7 @@ std::string TrophyRewardPrefab::CannotReceive() const {
 }
 
 void TrophyRewardPrefab::OnUpdate() {
-  if (wasReceived && availableRewardIcon && availableRewardIcon->ActiveSelf()) ShowClaimable();
+  if (wasReceived && availableRewardIcon && availableRewardIcon->ActiveSelf()) ShowClaimable();  // just claimed
   if (availableRewardIcon && availableRewardIcon->Active()) {
     Rect& icon = *Rect::Of(availableRewardIcon.Get());
     if (!startingPos) startingPos = icon.At();

@@ -14,7 +14,7 @@ class TrophyReward : public Component {
 
   Ref<Rect> rewardContainer, rewardProgressBarContainer;  // the bar moves with the items
   Ref<Slider> rewardProgressBarImage;
-  Ref<KxScrollSnapBehaviour> hss;
+  Ref<KxScrollSnapBehaviour> hss;  // scrolls the list
   Ref<TrophyRewardPrefab> rewardPrefab;
   Ref<Rect> maskArea;
   Ref<SceneObject> nextArenaContainer, prevArenaContainer;
@@ -63,7 +63,7 @@ class TrophyReward : public Component {
 // A reward or an arena in that list.
 class TrophyRewardPrefab : public BaseRewardPrefab {
  public:
-  Ref<SceneObject> availableRewardIcon, availableRewardGradient;  // bobs and turns while the reward can be claimed
+  Ref<SceneObject> availableRewardIcon, availableRewardGradient;  // bob and turn while the reward can be claimed
   Ref<Text> trophyCount;
   Ref<SceneObject> lockedBanner;
   Ref<Group> rewardNameCanvasGroup;

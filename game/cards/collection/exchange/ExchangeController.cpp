@@ -47,15 +47,15 @@ CardList ExchangeController::GetExchangeablePlayers() const {
   const Inventory* inventory = Inventory::IfAvailable();
   if (!inventory || !UserData::FinishedLoading()) return {};
   CardList cards;
-  const ExchangeInput* needed = nullptr;
+  const ExchangeSettings& settings = ExchangeSettings::Instance();
   for (const PlayerInfoStatic* card : inventory->playerInfoStatic) {
-    const ExchangeInput* input = ExchangeSettings::Instance().InputOf(card->rarity);
+    const ExchangeInput* input = settings.InputOf(card->rarity);
     if (!input || card->CardCount() < std::max(input->count, 1) || UserData::Instance->Arena() < input->minArena)
       continue;
     cards.push_back(card);
-    needed = input;
   }
-  if (cards.size() == 1 && cards[0]->CardCount() < 2 * needed->count) return {};  // it has to fill both slots
+  // A single card has to fill both slots.
+  if (cards.size() == 1 && cards[0]->CardCount() < 2 * settings.InputOf(cards[0]->rarity)->count) return {};
   const auto rarity = [](const PlayerInfoStatic* card) { return RarityRank(card->rarity); };
   std::ranges::stable_sort(cards, std::greater(), rarity);  // the rarest first
   return cards;
@@ -117,9 +117,8 @@ void ExchangeController::ShowSelection() {
   const auto chosen = [&](size_t slot) { return slot < selectedPlayers.size() ? selectedPlayers[slot] : nullptr; };
   if (selectedPlayer1) selectedPlayer1->Show(chosen(0), input);
   if (selectedPlayer2) selectedPlayer2->Show(chosen(1), input);
-  const char* coins = "<sprite=1>";
-  SetText(costText, input ? fmt::format("{} {}", input->usesGems ? "<sprite=0>" : coins, input->cost)
-                          : fmt::format("{} ??", coins));
+  const char* currency = input && input->usesGems ? "<sprite=0>" : "<sprite=1>";
+  SetText(costText, input ? fmt::format("{} {}", currency, input->cost) : fmt::format("{} ??", currency));
   if (costCanvasGroup) costCanvasGroup->alpha = input ? 1 : 0.5f;
   ShowPart(resultPlayer, input != nullptr);
   ShowPart(previewWindowButton, input != nullptr);
@@ -246,6 +245,6 @@ Routine ExchangeController::ShowExchange(const PlayerInfoStatic* in1, const Play
   co_await Seconds(exchangePlayersAnimationLength);
   ShowPart(exchangePlayersAnimation, false);
   if (auto* menus = StandardUIController::IfAvailable())
-    menus->ShowRewardPopup(result, count, 0, 0, 0, Say("EXCHANGE RESULT"));
+    menus->ShowRewardPopup(result, count, /*coins*/ 0, /*gems*/ 0, /*eventTickets*/ 0, Say("EXCHANGE RESULT"));
   OverrideCanNativeClose(true);
 }

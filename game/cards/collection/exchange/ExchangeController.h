@@ -117,6 +117,6 @@ class ExchangePreviewWindow : public Button {
 
  private:
   double shownSince = 0;  // Time::RealNow(), in seconds
-  bool pinned = false;
+  bool pinned = false;    // the results stay after the button is released
   int64_t pressFrame = 0;
 };

@@ -27,7 +27,7 @@ struct ExchangeSettingsCatalog {
   bool exchangeEnabled = true;
   int exchangeDayOfWeek = 0;  // UTC; 0 is Sunday
   int exchangeUses = 8;       // per exchange day
-  std::vector<ExchangeInput> exchangeInputs{{"Legendary", 0, 1, 40, true}};
+  std::vector<ExchangeInput> exchangeInputs{{.rarity = "Legendary", .count = 1, .cost = 40, .usesGems = true}};
   std::vector<ExchangeOutput> exchangeOutputs;
   // The new card is drawn from this pool, unless `exchangeOutputs` lists the two cards.
   std::string cardPool = CardPools::allCards;

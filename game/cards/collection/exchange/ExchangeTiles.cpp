@@ -82,7 +82,8 @@ void ExchangePreviewWindow::Press() {
   constexpr double longestClick = 0.5;  // seconds
   if (!potentialResultsContainer || !Interactable()) return;
   if (!potentialResultsContainer->ActiveSelf()) Show();
-  pinned = !pinned && Time::RealNow() < shownSince + longestClick;
+  const bool clicked = Time::RealNow() < shownSince + longestClick;
+  pinned = clicked && !pinned;
   pressFrame = Time::frame;
 }
 

@@ -18,8 +18,7 @@ void ShopCardExchange::OnEnable() {
 }
 
 void ShopCardExchange::DisableExchange() {
-  ShopSection* section = object->GetInParents<ShopSection>();
-  if (section)
+  if (ShopSection* section = object->GetInParents<ShopSection>())
     section->DisableSection();
   else
     object->SetActive(false);

@@ -114,13 +114,13 @@ void RosterSection::Tapped(const PlayerInfoStatic* card, bool inEventRoster) {
 // Scrolls up to show the truck in the line-up, and then back to where the player selected it.
 void RosterSection::ShowNewSlot(const PlayerInfoStatic* card) {
   constexpr float viewSeconds = 1.8f, windowCloseSeconds = 0.25f, scrollSeconds = 0.35f;
-  const int previous = scrollSnap ? scrollSnap->CurrentPage() : 0;
-  ScrollToSection("Roster");
-  DriveIn(card, previous == 0 ? windowCloseSeconds : windowCloseSeconds + scrollSeconds);
-  if (previous == 0) return;
-  Run([this, previous]() -> Routine {
+  const int previousPage = scrollSnap ? scrollSnap->CurrentPage() : 0;
+  ScrollToSection("Roster");  // no section has this type, so it scrolls to the top
+  DriveIn(card, previousPage == 0 ? windowCloseSeconds : windowCloseSeconds + scrollSeconds);
+  if (previousPage == 0) return;
+  Run([this, previousPage]() -> Routine {
     co_await Seconds(viewSeconds);
-    if (scrollSnap && scrollSnap->CurrentPage() == 0) scrollSnap->LerpToPage(previous);
+    if (scrollSnap && scrollSnap->CurrentPage() == 0) scrollSnap->LerpToPage(previousPage);
   });
 }
 

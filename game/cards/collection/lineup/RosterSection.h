@@ -29,8 +29,8 @@ class RosterSection : public Component {
   Ref<RosterCardContainer> GetRosterCardContainer(const PlayerInfoStatic* card, int rosterSlot) const;
   Ref<Rect> ShowFingerPointOnCards(bool isActive);
   void UpdateTutorialRosterClick();
-  void ScrollToSection(const std::string& playerType);
-  void ShowNewSlot(const PlayerInfoStatic* card);  // scrolls there, and lets the truck drive in
+  void ScrollToSection(const std::string& playerType);  // or to the top if the type has none
+  void ShowNewSlot(const PlayerInfoStatic* card);       // scrolls there, and lets the truck drive in
 
   void OnStart() override;
   MEMBERS(RosterSection, Component, inventoryItemContainer, strikerContainer, scrollSnap, pullText, ScrollToSelection)

@@ -66,7 +66,10 @@ void RosterSwapWindow::AddSlot(const PlayerInfoStatic* currentCard, int rosterSl
   if (!tile) return;
   if (auto* button = tile->Get<QvButton>()) {
     button->buttonAudioOnClick = AudioManager::PickUp;
-    button->onClick.Add(this, [this, rosterSlot] { eventWindow ? SwapCardEvent(rosterSlot) : SwapCard(rosterSlot); });
+    button->onClick.Add(this, [this, rosterSlot] {
+      if (eventWindow) return SwapCardEvent(rosterSlot);
+      SwapCard(rosterSlot);
+    });
   }
   if (!eventWindow || !currentCard->IsEventLocked()) tile->object->Add<WiggleUI>();
 }

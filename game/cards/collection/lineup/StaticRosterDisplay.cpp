@@ -115,12 +115,11 @@ StaticRosterDisplay::Filled StaticRosterDisplay::ManualInitializeWithInfo(const 
     const StaticPlayerCard& cardSlot = staticPlayerCards[i];
     const PlayerInfoStatic& card = *roster[i];
     Draw(cardSlot, card);
-    const auto label =
-        std::find_if(labels.begin(), labels.end(), [&](const auto& known) { return known.first == card.id; });
+    const auto label = std::ranges::find(labels, card.id, &Labels::value_type::first);
     // Card id 0 with an empty text means that there is no label.
-    const bool known = label != labels.end() && (label->first != 0 || !label->second.empty());
-    SetText(cardSlot.additionalInfo, known ? label->second : "0");
-    ShowPart(cardSlot.damageDisplay, known);
+    const bool hasLabel = label != labels.end() && (label->first != 0 || !label->second.empty());
+    SetText(cardSlot.additionalInfo, hasLabel ? label->second : "0");
+    ShowPart(cardSlot.damageDisplay, hasLabel);
     if (showLocked) ShowPart(cardSlot.lockedCard, card.IsLocked());
     filled.emplace_back(&cardSlot, &card);
   }
@@ -130,7 +129,7 @@ StaticRosterDisplay::Filled StaticRosterDisplay::ManualInitializeWithInfo(const 
 void StaticRosterDisplay::SetGraphics(const PlayerInfoStatic& playerInfo, int index, bool) {
   if (index < 0 || size_t(index) >= staticPlayerCards.size()) return;
   Draw(staticPlayerCards[size_t(index)], playerInfo);
-  SetPlayerImageSize(staticPlayerCards[size_t(index)], playerInfo);
+  SetPlayerImageSize(staticPlayerCards[size_t(index)], playerInfo);  // Draw() leaves this out if `isMini`
 }
 
 void StaticRosterDisplay::Draw(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) {
@@ -143,7 +142,7 @@ void StaticRosterDisplay::Draw(const StaticPlayerCard& cardSlot, const PlayerInf
 }
 
 void StaticRosterDisplay::EnableNameText(const Ref<Text>& name) {
-  playerStyle = ExperimentValue("playerStyle");
+  playerStyle = ExperimentValue("playerStyle");  // may have changed since OnCreate()
   ShowPart(name, ExperimentValue("hideNameText") != 1 && playerStyle <= 0);
 }
 

@@ -15,7 +15,6 @@ std::shared_ptr<Texture> GameController::TextureFromSprite(const std::shared_ptr
   return sprite ? std::make_shared<Texture>(sprite->Pixels()) : nullptr;
 }
 
-// Leaves the scene as it is if the pictures are missing.
 Routine GameController::ShowFlags() {
   co_await EndOfFrame();
   QvPrefs::SetString("Team", flagCountry);

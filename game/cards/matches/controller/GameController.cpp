@@ -80,9 +80,9 @@ void GameController::ResetHostState() {
   _isPlayerHost = true;
   _isPlayerHostSet = false;
 }
-// In the menu, the current room decides. During a match, its room at the start does, since it may be closed by now.
 bool GameController::IsInCustomMatch() {
-  return Instance && !Scene::Named("StandardMenu") ? Instance->custom : RoomIsCustom();
+  if (!Instance || Scene::Named("StandardMenu")) return RoomIsCustom();
+  return Instance->custom;  // the room of this match may be closed by now
 }
 
 void GameController::SetMatchType(MatchType currentMatchType, int eventID) {

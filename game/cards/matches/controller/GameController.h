@@ -55,9 +55,9 @@ class GameController : public Component, public MatchFacts {
   bool MatchupsLocked = false;       // the cards are final, as in online matches
   // Milliseconds until an opponent was found. −1 = nobody was found, empty = there was no search.
   std::optional<int64_t> searchTime;
-  bool tasteShown = false;     // whether the search for an opponent has already shown today's taste
+  bool tasteShown = false;     // whether the search for an opponent has already shown the taste bonuses
   uint64_t MatchSeed() const;  // the same for both players in a room
-  // Today's taste: the bonus to the pull of trucks of this type ("Striker" …)
+  // The bonus that this match's random "taste" gives to the pull of trucks of this type ("Striker" …)
   int TasteOf(const std::string& kind) const;
   float eventCriticalDamage = 0;   // set by events, but not used so far
   int eventStartingResources = 0;  // set by events, but not used so far
@@ -65,7 +65,7 @@ class GameController : public Component, public MatchFacts {
   void SetMatchType(MatchType currentMatchType, int eventID);
   void SetEventOverrides(float critOverride, int resourceOverride);
   void SetMatchup(MatchupList matchup);  // has no effect while MatchupsLocked
-  void SetUserRoster();
+  void SetUserRoster();                  // only the player's cards, until there is an opponent
   void SetDraftEvenMatchup(const MatchupList& draftingEventMatchup);
   bool MatchupContainsVipTower(bool isPlayer) const;
   std::string Rosters(const std::string& splitChar) const;
@@ -138,7 +138,8 @@ class GameController : public Component, public MatchFacts {
   struct Economy {
     int coins = 0, gems = 0, trophies = 0;
   };
-  Economy GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena);  // `arena` −1 = the player's
+  // Settles the match, and returns what it has paid. `arena`: −1 = the player's.
+  Economy GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena);
   int CalculateGameOverCoinGrant(MatchResult matchResult) const;
   std::shared_ptr<const ChestSlotInfo> DetermineAndGrantReward();
   // What a boost adds to a match that is already over. A copy, since the player may be in the next match by the time
@@ -190,7 +191,7 @@ class GameController : public Component, public MatchFacts {
   void ShowRateDialog(bool forceStoreOpen);
   void StartGoogleReview();
 
-  // The reminder about the daily limit of season pass points appears once, until the game is closed.
+  // The reminder about the daily limit of season pass points appears only once per session.
   static inline bool heartLimitReminderShown = false;
 
   void OnCreate() override;

@@ -31,8 +31,8 @@ class MatchGuidance {
   void QueueOpponent(GuidedOpponent opponent) { nextMatch.opponents.push_back(std::move(opponent)); }
   void QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels);  // for the opponent queued last
   bool OverrideOpponent() const { return !nextMatch.opponents.empty(); }
-  void SetOpponentProfile();
-  void GameStartDequeue();  // call when a match starts: removes the recording and the opponent that it has used
+  void SetOpponentProfile();  // applies the first opponent in the queue
+  void GameStartDequeue();    // call when a match starts: removes the recording and the opponent that it has used
 
   // The rewards. The getters return 0 if the queue is empty.
   void QueueTrophyGain(int value) { trophyGains.push_back(value); }
@@ -70,8 +70,8 @@ class MatchGuidance {
     std::deque<GuidedOpponent> opponents;
     std::deque<int> winChests;
   } nextMatch;  // emptied by MenuTutorialController::ClearQueues(), unlike the queues below
-  bool usingCustomRecording = false, usingOpponentOverride = false;
-  bool recordingFromQueue = false;
+  bool usingCustomRecording = false, usingOpponentOverride = false;  // GameStartDequeue() removes what is used
+  bool recordingFromQueue = false;                                   // stays true until the player is back in the menu
   std::deque<int> trophyGains, trophyLosses, coinGains, ticketGains;
 };
 

@@ -33,7 +33,7 @@ const char* EndState(MatchResult result) {
 void GameController::SendEventLevelComplete(MatchResult setMatchResult, const std::string& customType,
                                             const std::string&, const std::string& customGameMode2,
                                             const std::string& customType2) {
-  // The price field holds the arena's id, or a negative number for the first matches and for events.
+  // `price`: the arena's id, or negative in the first matches and in events. `moves`: the trophies before the match.
   static const std::map<MatchType, float> prices = {
       {MatchType::Tutorial, -1.f}, {MatchType::Tutorial2, -2.f}, {MatchType::SpecialEvent, -3.f}};
   CardReport::Values values =

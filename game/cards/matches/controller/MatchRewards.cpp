@@ -164,8 +164,8 @@ GameController::Economy GameController::PayWin(int arena) {
   return {.gems = gemBoost, .trophies = gained + returned};
 }
 
-// The other player has left, or the server has failed. Returns the trophies or the co-op match that an online match
-// took at its start, but neither the stake nor the win streak.
+// After a match that was cut short: returns the trophies or the co-op match that an online match took at its start, but
+// neither the stake nor the win streak.
 void GameController::RefundStart() {
   matchData.trophyDiff = 0;
   if (matchType == MatchType::MultiplayerCoop) {
@@ -180,10 +180,10 @@ void GameController::RefundStart() {
 int GameController::CalculateGameOverCoinGrant(MatchResult matchResult) const {
   if (MatchIsCoop(matchType) || matchResult != MatchResult::Win || IsInCustomMatch() || !currentArena) return 0;
   const int minGrant = currentArena->coinGrantWinMin, maxGrant = currentArena->coinGrantWinMax;
-  const int extra = minGrant != 0 && maxGrant != 0
-                        ? minGrant + int(float(maxGrant - minGrant) * Random::ForRewards().Range(0.f, 1.f))
-                        : 0;
-  return extra + ArenaInfo::prizePerStake * currentArena->betAmount;
+  int tips = 0;
+  if (minGrant != 0 && maxGrant != 0)
+    tips = minGrant + int(float(maxGrant - minGrant) * Random::ForRewards().Range(0.f, 1.f));
+  return tips + ArenaInfo::prizePerStake * currentArena->betAmount;
 }
 
 std::shared_ptr<const ChestSlotInfo> GameController::DetermineAndGrantReward() {
@@ -194,7 +194,7 @@ std::shared_ptr<const ChestSlotInfo> GameController::DetermineAndGrantReward() {
   if (cycleIndex < 0 || cycleIndex >= chestsInCycle) cycleIndex = cycleGoesOnAt;
   ChestDue(cycleIndex);
   const int chest = ThisGuidance().OverrideGameWinChest() ? ThisGuidance().GetGameWinChest() : chestCycle[cycleIndex];
-  if (chest < 0) return nullptr;
+  if (chest < 0) return nullptr;  // a guide has queued "no chest"
 
   const int arenaId = currentArena ? currentArena->id : user.Arena();
   const ChestSlotInfo slot = ChestSaveContainer::CreateChestSlotInfo(ChestType(chest), arenaId);

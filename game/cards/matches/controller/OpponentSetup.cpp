@@ -99,6 +99,7 @@ std::string GameController::Rosters(const std::string& splitChar) const {
 void GameController::CreateOpponent(MatchType setMatchType) {
   const MatchRules::Cards cards = MatchRules::Of(setMatchType).cards;
   if (cards == MatchRules::Cards::Kept) return;
+  // SetOpponentLoadout() generates the cards of the second guided match.
   if (setMatchType != MatchType::Tutorial2) CreateOpponentLoadout(setMatchType, cards == MatchRules::Cards::Made);
   SetOpponentLoadout(setMatchType);
   SetOpponentProfile(setMatchType);
@@ -132,7 +133,7 @@ void GameController::CreateOpponentLoadout(MatchType setMatchType, bool aiFallba
     // The event has already chosen the player's cards. The opponent's cards get the event's levels, too; in a mirror
     // match the opponent plays the same five cards.
     MatchupList ownCards = _matchup;
-    if (ownCards.size() > cardsPerSide) ownCards.resize(ownCards.size() / 2);
+    if (ownCards.size() > cardsPerSide) ownCards.resize(ownCards.size() / 2);  // without the opponent's
     const SpecialEventInfo* event = EventOf(SpecialEventID);
     if (ownCards.size() == cardsPerSide && newMatchup.size() == 2 * cardsPerSide) {
       const bool mirror = EventID(SpecialEventID) == EventID::Mirror;

@@ -11,6 +11,7 @@ namespace {
 constexpr size_t emotesPerOpponent = 4;
 constexpr float minEmoteGap = 2.4f;                            // seconds between two emotes
 constexpr float minAnswerDelay = 2.7f, maxAnswerDelay = 7.5f;  // seconds before an answer is queued
+constexpr float certain = 1, noDelay = 0;                      // for QueueEmote()
 
 // Tempers to draw from at random. Disabled is left out: with it, the opponent would never answer again.
 constexpr EmotePlayerType tempers[] = {EmotePlayerType::Quiet, EmotePlayerType::Equal, EmotePlayerType::Spammy};
@@ -88,14 +89,14 @@ Routine EmoteAI::AIEmoteAction(int emoteIndex, float waitTime) {
   if (!emotes || aiEmoteTypes.empty()) co_return;
   const Emote* emote = OriginalOf(emotes->GetEmote(emoteIndex));
   const bool hasSameType = emote && AIEmotes.contains(emote->emoteType);
-  QueueEmote(hasSameType ? emote->emoteType : aiEmoteTypes[size_t(Random::Range(0, int(aiEmoteTypes.size())))], 1, 0);
+  QueueEmote(hasSameType ? emote->emoteType : Random::OneOf(aiEmoteTypes), certain, noDelay);
 }
 
 Routine EmoteAI::GetMad(int madcount) {
   co_await Seconds(Random::Range(1.f, 2.f));
   for (int i = 0; i < madcount; ++i) {
     co_await Seconds(Random::Range(0.2f, 0.4f));
-    QueueEmote(EmoteType::Mad, 1, 0);
+    QueueEmote(EmoteType::Mad, certain, noDelay);
   }
 }
 
@@ -104,7 +105,7 @@ void EmoteAI::QueueEmote(EmoteType type, float odds, float waitTime) {
 }
 
 void EmoteAI::QueueEmote(const std::vector<int>& emotes, float odds, float waitTime) {
-  if (!emotes.empty()) QueueEmote(emotes[size_t(Random::Range(0, int(emotes.size())))], odds, waitTime);
+  if (!emotes.empty()) QueueEmote(Random::OneOf(emotes), odds, waitTime);
 }
 
 void EmoteAI::QueueEmote(int emoteIndex, float odds, float waitTime) {

@@ -12,12 +12,12 @@ class EmoteAI : public Component {
   using _PlayerType = EmotePlayerType;
   static inline Ref<EmoteAI> instance;
 
-  EmotePlayerType PlayerType = EmotePlayerType::Quiet;
+  EmotePlayerType PlayerType = EmotePlayerType::Quiet;  // its temper
 
   void InitEmoteAI();
   void OnPlayerEmote(int emoteIndex);
   Routine AIEmoteAction(int emoteIndex, float waitTime);
-  Routine GetMad(int madcount);
+  Routine GetMad(int madcount);  // sends this many angry emotes; not used so far
   // Queues an emote with a probability of `odds` (0 to 1), some time after those that are already in the queue.
   void QueueEmote(EmoteType type, float odds, float waitTime);
   void QueueEmote(const std::vector<int>& emotes, float odds, float waitTime);  // a random one of these

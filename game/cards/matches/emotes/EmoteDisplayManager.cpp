@@ -92,8 +92,8 @@ void EmoteDisplayManager::OnEmoteEvent(int emoteIndex, bool isPlayer, bool isMas
   const EmoteCosmetic* emote = emoteDB->GetEmote(emoteIndex);
   if (!emote) return;
   const bool online = GameController::IsMultiplayerGame();
-  if (!isPlayer || (online && isMasterClient != GameController::IsMasterClient()))
-    return DisplayEmote(*emote, opponent, opponentEmoteContainer);
+  const bool isOwn = isPlayer && (!online || isMasterClient == GameController::IsMasterClient());
+  if (!isOwn) return DisplayEmote(*emote, opponent, opponentEmoteContainer);
 
   CloseEmotePanel();
   SetOpenEmotesInteractable(false);

@@ -36,5 +36,6 @@ void EmoteEventManager::OnEvent(const RoomEvent& event) {
   const auto id = content[0].get<int64_t>();
   if (id < 0 || id > std::numeric_limits<int>::max()) return;
   const bool isOwnEmote = event.player == QvPhotonManager::Instance->Rooms().Number();
-  OnEmote(int(id), content[1].get<bool>(), isOwnEmote == GameController::IsMasterClient());
+  const bool isFromMaster = isOwnEmote == GameController::IsMasterClient();
+  OnEmote(int(id), content[1].get<bool>(), isFromMaster);
 }

@@ -120,6 +120,7 @@ MatchupList LineUps::GenerateMatchup(MatchType setMatchType, const ArenaInfo& cu
 }
 
 MatchupList LineUps::GenerateMatchupLevelUsingTrophies(int opponentTrophies) {
+  // Used if no bracket contains these trophies.
   TrophyMatchmakingInfo bracket{.startersAllowed = true, .startersOnly = true, .maxRarity = "Epic"};
   for (const TrophyMatchmakingInfo& info : Brackets()) {
     if (opponentTrophies < info.trophyBracketMin || opponentTrophies > info.trophyBracketMax) continue;
@@ -147,7 +148,8 @@ Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string&
     const bool taken = std::any_of(used.begin(), used.end(), [&](const Entry& entry) { return entry.first == card; });
     if (card->type != kind || taken || card->Arena() < bracket.cardArenaMin || card->Arena() > bracket.cardArenaMax)
       continue;
-    if (card->starter ? !startersFit : bracket.startersOnly) continue;
+    const bool allowed = card->starter ? startersFit : !bracket.startersOnly;
+    if (!allowed) continue;
     ofAnyRarity.push_back(card);
     if (highest < 0 || RarityRank(card->rarity) <= highest) fitting.push_back(card);
   }
@@ -167,14 +169,13 @@ Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string&
 }
 
 MatchupList LineUps::GenerateMultiplayerMatchup() {
-  // Starts with fallbacks for cards that a player hasn't announced correctly: the first half is the player's, the
-  // second half the opponent's.
+  // These cards are fallbacks for those that a player hasn't announced correctly.
   MatchupList list = GenerateMatchupLevelUsingTrophies(UserData::Instance ? UserData::Instance->TotalTrophies() : 0);
-  // The player's half uses the announced cards, too. The line-up may have changed since, and both devices have to
+  // The player's half uses the announced cards, too: the line-up may have changed since, and both devices have to
   // compute the same match.
-  const size_t size = list.size() / 2;
+  const size_t half = list.size() / 2;
   for (size_t i = 0; i < list.size(); ++i)
-    list[i] = AnnouncedCard(i < size ? QvPhotonManager::ThisPlayer() : QvPhotonManager::OtherPlayer(), list[i]);
+    list[i] = AnnouncedCard(i < half ? QvPhotonManager::ThisPlayer() : QvPhotonManager::OtherPlayer(), list[i]);
   return list;
 }
 

@@ -53,6 +53,7 @@ class LineUps : public Component {
   MatchupList GetUserRoster() const;         // only the player's half
   Json CreateUserPhotonLoadoutHash() const;  // the player's line-up, as announced to the other player in a room
 
+  // Returns the line-ups of both sides for this type of match.
   MatchupList GenerateMatchup(MatchType setMatchType, const ArenaInfo& currentArena);
   // Pass the player's trophies: the opponent is meant to have about as many.
   MatchupList GenerateMatchupLevelUsingTrophies(int opponentTrophies);

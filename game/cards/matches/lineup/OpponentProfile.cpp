@@ -48,8 +48,8 @@ void OpponentProfile::OnCreate() {
 }
 
 void OpponentProfile::SetNameAndVIP() {
-  const bool listed = Random::Range(0, 3) == 0 && !Names().empty();
-  nickname = listed ? Random::OneOf(Names()) : NameGenerator::GenerateName(longestName, true);
+  const bool fromList = Random::Range(0, 3) == 0 && !Names().empty();
+  nickname = fromList ? Random::OneOf(Names()) : NameGenerator::GenerateName(longestName, true);
   isVip = NameGenerator::AiNameIsVip(nickname, vipChance);
 }
 
@@ -57,7 +57,8 @@ void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
   const GameController* match = GameController::Instance.Get();
   const UserData* user = UserData::Instance.Get();
   SetNameAndVIP();
-  for (int i = 0; i < vipNameAttempts && match && !isVip && match->MatchupContainsVipTower(false); ++i) SetNameAndVIP();
+  const bool needsPass = match && match->MatchupContainsVipTower(false);
+  for (int i = 0; i < vipNameAttempts && needsPass && !isVip; ++i) SetNameAndVIP();
   countryIcon = Random::OneOf(countries);
   arena = arenaId;
 
@@ -82,7 +83,7 @@ void OpponentProfile::SetTutorialProfile() {
   nickname = "Ginger";  // the opponent after the first one, which templates/cards/match.json describes
   countryIcon = "bay";
   arena = 0;
-  avatar = UserData::Instance && UserData::Instance->CurrentAvatar() == 2 ? 0 : 2;
+  avatar = UserData::Instance && UserData::Instance->CurrentAvatar() == 2 ? 0 : 2;  // not the player's own
   trophies = 3;
   isVip = false;
 }
@@ -99,7 +100,7 @@ void OpponentProfile::SetCustomProfile(const std::string& name, const std::strin
 
 int OpponentProfile::CalculateTrophies(bool specialEvent, bool isCassette, int cassetteTrophies, int playerTrophies,
                                        int maxTrophy) {
-  // `Random::Value()` is at most 1, so wherever it is added, the difference is practically fixed. That is intended.
+  // `Random::Value()` is at most 1, so it hardly changes the trophies that it is added to. That is intended.
   constexpr int highRecording = 5000, highPlayer = 4000;
   int result = 0;
   if (specialEvent) {

@@ -3,7 +3,7 @@
 
 #include "game/Game.h"
 
-// Not used so far.
+// Win rates, random numbers and cloud paths for matches against recorded opponents. Not used so far.
 
 // How often a recorded opponent should let the player win, depending on the match type and on a value of the player's.
 struct UserCassetteRow {

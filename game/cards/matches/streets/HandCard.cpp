@@ -30,9 +30,8 @@ void HandCard::ShowBeats(int count, int total) {
 
 void HandCard::Hop(float seconds) {
   const float sinceLastHop = std::fmod(seconds, hopInterval);
-  hop = Sent() || sinceLastHop <= 0 || sinceLastHop >= hopDuration
-            ? 0
-            : hopHeightInHand * std::sin(sinceLastHop / hopDuration * glm::pi<float>());
+  const bool hopping = !Sent() && sinceLastHop > 0 && sinceLastHop < hopDuration;
+  hop = hopping ? hopHeightInHand * std::sin(sinceLastHop / hopDuration * glm::pi<float>()) : 0;
 }
 
 void HandCard::OnUpdate() {

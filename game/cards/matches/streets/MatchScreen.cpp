@@ -67,8 +67,9 @@ StreetMatch::LineUp LineUpOf(const MatchupList& roster, float strength) {
 // Each order is stored as a number, with the ranks as digits.
 void Remember(const char* key, const StreetComputer::Order& order) {
   std::vector<int> orders = QvPrefs::GetIntArr(key);
-  orders.insert(orders.begin(),
-                std::accumulate(order.begin(), order.end(), 0, [](int sum, int rank) { return 10 * sum + rank; }));
+  int digits = 0;
+  for (const int rank : order) digits = 10 * digits + rank;
+  orders.insert(orders.begin(), digits);
   orders.resize(std::min(orders.size(), remembered));
   QvPrefs::SetIntArr(key, orders);
 }
@@ -79,7 +80,7 @@ std::vector<StreetComputer::Order> Repeated(const char* key) {
   for (int digits : std::set(orders.begin(), orders.end())) {
     if (std::ranges::count(orders, digits) < habitCount) continue;
     StreetComputer::Order& order = habits.emplace_back();
-    for (int& rank : order | std::views::reverse) rank = std::exchange(digits, digits / 10) % 10;
+    for (size_t i = order.size(); i-- > 0; digits /= 10) order[i] = digits % 10;
   }
   return habits;
 }
@@ -122,10 +123,10 @@ void MatchScreen::Prepare() {
   const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), game.StrengthOfOpponent());
   match = std::make_unique<StreetMatch>(KindOfMatch(game), me == 0 ? own : theirs, me == 0 ? theirs : own,
                                         game.MatchSeed(), type == MatchType::Tutorial2);
-  const bool simple = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::IsOpponentEasy());
+  const bool ignoresHabits = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::IsOpponentEasy());
   const StreetComputer::Manner manner{
-      .habits =
-          simple ? StreetComputer::Habits() : StreetComputer::Habits{Repeated(byGuestsKey), Repeated(byStreetKey)},
+      .habits = ignoresHabits ? StreetComputer::Habits()
+                              : StreetComputer::Habits{Repeated(byGuestsKey), Repeated(byStreetKey)},
       .mistakeChance = user ? beginnerMistakes * Clamp01(1 - float(user->TotalTrophies()) / beginnerTrophies) : 0};
   if (GameController::IsMultiplayerMatchtype(type))
     opponent = std::make_unique<RemoteOpponent>(me, *match);
@@ -170,8 +171,9 @@ void MatchScreen::Prepare() {
     tile->guestLanded.Add(this, [this, tile] {
       if (IsCoop()) return;
       if (std::exchange(lastArrival, Time::now) != Time::now) AudioManager::PlaySFX("Match_Hop");
-      (tile->Winner() > 0 ? shownMine : shownTheirs) += 1;
-      (tile->Winner() > 0 ? myJump : theirJump) = 1;
+      const bool isMine = tile->Winner() > 0;
+      (isMine ? shownMine : shownTheirs) += 1;
+      (isMine ? myJump : theirJump) = 1;
       ShowCrowds();
     });
 }
@@ -198,13 +200,14 @@ void MatchScreen::PlaceStreets() {
   float width = betweenStreets * float(tiles.size() - 1);
   for (const Ref<StreetTile>& tile : tiles) width += tile->Width();
   const vec2 jolt = shake * vec2(std::sin(float(Time::now) * 71), std::sin(float(Time::now) * 53));
-  float at = -width / 2;
+  float left = -width / 2;
   for (size_t i = 0; i < tiles.size(); ++i) {
-    const float apart = tiles[i]->Width() + betweenStreets;
-    float place = at + tiles[i]->Width() / 2;
-    if (mixed < 1) place = glm::mix(apart * float(match->Streets()[i].worth - 3), place, mixed);
-    static_cast<Rect&>(*tiles[i]->transform).SetAt(vec2(place, streetsHeight) + jolt);
-    at += apart;
+    const float step = tiles[i]->Width() + betweenStreets;
+    float centre = left + tiles[i]->Width() / 2;
+    // In the order of the first matches, the street with 3 guests is in the middle.
+    if (mixed < 1) centre = glm::mix(step * float(match->Streets()[i].worth - 3), centre, mixed);
+    static_cast<Rect&>(*tiles[i]->transform).SetAt(vec2(centre, streetsHeight) + jolt);
+    left += step;
   }
 }
 
@@ -262,7 +265,7 @@ void MatchScreen::SettleNow() {
   if (match && (match->Over() || IsCoop())) Finish(Outcome());
 }
 
-Routine MatchScreen::Show(float seconds) {
+Routine MatchScreen::WaitUnlessHurried(float seconds) {
   const double end = Time::now + seconds;
   co_await Until([this, end] { return hurried || Time::now >= end; });
 }
@@ -342,8 +345,8 @@ void MatchScreen::OpenStreet(bool showdown) {
   std::optional<int> truck;  // to send at once
   for (size_t i = 0; i < hand.size(); ++i)
     if (hand[i]->queued) truck = int(i);
-  ChooseNext(std::nullopt);
-  if (LastTruck()) truck = IsCoop() ? std::nullopt : std::optional(AutomaticTruck());
+  QueueTruck(std::nullopt);
+  if (LastTruck()) truck = IsCoop() ? std::nullopt : std::optional(AutomaticTruck());  // co-op waits for `deadline`
   if (truck) Send(*truck);
 }
 
@@ -356,12 +359,12 @@ void MatchScreen::FinishEarly(StreetOpponent::End end) {
 // Shows on each truck how many of the opponent's remaining trucks it would beat here.
 void MatchScreen::ShowBeats() {
   const std::vector<int> others = match->UnsentTrucks(Other());
-  const bool choice = CanSend() && !LastTruck() && !IsCoop();
+  const bool hasChoice = CanSend() && !LastTruck() && !IsCoop();
   for (size_t i = 0; i < hand.size(); ++i) {
     const int own = match->Trucks(me)[i].pull;
     const auto pull = [this](int truck) { return match->Trucks(Other())[size_t(truck)].pull; };
     const auto beaten = std::ranges::count_if(others, [&](int truck) { return own > pull(truck); });
-    hand[i]->ShowBeats(int(beaten), choice ? int(others.size()) : 0);
+    hand[i]->ShowBeats(int(beaten), hasChoice ? int(others.size()) : 0);
   }
 }
 
@@ -373,15 +376,16 @@ void MatchScreen::ShowOther(StreetTile& tile, int truck) {
 }
 
 // Remembers a truck that the player taps while a street is still being shown: it is sent to the next one.
-void MatchScreen::ChooseNext(std::optional<int> truck) {
+void MatchScreen::QueueTruck(std::optional<int> truck) {
   for (size_t i = 0; i < hand.size(); ++i) hand[i]->queued = truck == int(i);
 }
 
 void MatchScreen::Send(int truck) {
   if (!open) {
+    // Until the first hint appears, a tap on a truck only skips the introduction.
     const bool asked = match->StreetIndex() > 0 || (hintPlate && hintPlate->ActiveSelf());
     // After the last street of a co-op round, `match` has all trucks back before the player sees them again.
-    if (asked && match->CanSend(me, truck) && !hand[size_t(truck)]->Sent()) ChooseNext(truck);
+    if (asked && match->CanSend(me, truck) && !hand[size_t(truck)]->Sent()) QueueTruck(truck);
     return Hurry();
   }
   if (!CanSend() || !match->CanSend(me, truck)) return;
@@ -395,7 +399,6 @@ void MatchScreen::Send(int truck) {
   ShowPart(hintPlate, false);
 }
 
-// The hint for the current street of a co-op match.
 std::string MatchScreen::CoopHint() const {
   static_assert(StreetMatch::maxHungryStreets == 3,
                 "txtMatchHungry says in every language which street is the last one");
@@ -446,13 +449,13 @@ bool MatchScreen::IsOrderNew() const {
   return match->StreetIndex() == 0 && !asBefore && !IsCoop() && UserData::Instance && UserData::Instance->IsNewcomer();
 }
 
-// Moves the streets from the order of the first matches to today's, before the clock starts.
+// Moves the streets from the order of the first matches to the new one, before the clock starts.
 Routine MatchScreen::MixStreets() {
   hurried = false;
   ShowHint();
   Tween movement = Tween::Of(this);
   movement.Append(mixDuration, Ease::InOutCubic, [this](float t) { mixed = t; });
-  co_await Show(mixDuration + mixPause);
+  co_await WaitUnlessHurried(mixDuration + mixPause);
   movement.Complete();
 }
 
@@ -552,6 +555,7 @@ void MatchScreen::Finish(MatchResult outcome) {
   constexpr int noBonus = 0, playersArena = -1;
   game.GameOverEconomyGrant(outcome, noBonus, playersArena);
   game.SendEventLevelComplete(outcome, game.Event_Type(), "", game.Event_Game_Mode_2(), game.Event_Type_2());
+  // Declare() has already announced the winner of a finished duel.
   if (!match->Over() || IsCoop())
     AudioManager::PlaySFX(outcome == MatchResult::Win || IsCoop() ? "Match_Won" : "Match_Lost");
   if (result) ShowResult(outcome);
@@ -562,15 +566,15 @@ void MatchScreen::ShowResult(MatchResult outcome) {
   const MatchType type = game.matchType;
   const ArenaInfo arena = game.currentArena.value_or(ArenaInfo());
   const bool ranked = GameController::MatchIsPvP(type) && !GameController::IsInCustomMatch();
-  int theirs = 0, streak = 0, state = PostGameUIController::Tie;
+  int theirTrophyChange = 0, streakBonus = 0, state = PostGameUIController::Tie;
   if (outcome == MatchResult::Win) {
     state = PostGameUIController::Won;
     const int held = OpponentProfile::Instance ? OpponentProfile::Instance->trophies : 0;
-    theirs = ranked ? std::max(arena.trophyLose, -held) : 0;
-    if (ranked) streak = GameController::TrophiesForPresentStreak();
+    theirTrophyChange = ranked ? std::max(arena.trophyLose, -held) : 0;
+    if (ranked) streakBonus = GameController::TrophiesForPresentStreak();
   } else if (outcome == MatchResult::Lose) {
     state = PostGameUIController::Lost;
-    theirs = ranked ? arena.trophyWin : 0;
+    theirTrophyChange = ranked ? arena.trophyWin : 0;
   }
   if (type == MatchType::Tutorial || type == MatchType::Tutorial2) state = PostGameUIController::Tutorial;
   if (IsCoop()) {
@@ -584,6 +588,6 @@ void MatchScreen::ShowResult(MatchResult outcome) {
   }
   result->ShowTrucks(*match, me);
   if (!IsCoop() && match->Over() && outcome == MatchResult::Lose) result->ExplainLoss(*match, me);
-  result->MultiplayerGameOver(state, game.matchData.trophyDiff, streak, theirs, game.latestGrantedChest,
+  result->MultiplayerGameOver(state, game.matchData.trophyDiff, streakBonus, theirTrophyChange, game.latestGrantedChest,
                               game.latestSlotsFull);
 }

@@ -83,7 +83,7 @@ class MatchScreen : public Component {
   bool IsOrderNew() const;
   Routine MixStreets();
   void SortByPull(float seconds);
-  Routine Show(float seconds);  // waits this long, or until the player taps
+  Routine WaitUnlessHurried(float seconds);  // ends early if the player taps
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, bool decides);
   Routine Collide(Ref<StreetTile> tile, StreetMatch::PerSide pulls, bool decides);
   Routine Declare(Ref<StreetTile> tile, StreetMatch::Street played);
@@ -92,7 +92,7 @@ class MatchScreen : public Component {
   Routine PlayStreet();
   void OpenStreet(bool showdown);
   void FinishEarly(StreetOpponent::End end);
-  void ChooseNext(std::optional<int> truck);
+  void QueueTruck(std::optional<int> truck);
   void ShowOther(StreetTile& tile, int truck);
   MatchResult Outcome() const;  // once it is decided
   void Finish(MatchResult outcome);
@@ -122,7 +122,7 @@ class MatchScreen : public Component {
   double lastArrival = 0;
   float myJump = 0;     // how much the player's score is still enlarged after a guest has arrived, 1 to 0
   float theirJump = 0;  // the same for the opponent's score
-  float mixed = 1;      // progress of the streets from the order of the first matches to today's, 0 to 1
+  float mixed = 1;      // progress of the streets from the order of the first matches to the new one, 0 to 1
   float shake = 0;      // of the streets when a truck is hit, in canvas units
   TimeHold whileAway;
 };

@@ -33,20 +33,20 @@ Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::PerSide pulls, b
     ShowPart(hintPlate, true);  // says what is at stake
     while (!hurried && Time::now < ends) {
       AudioManager::PlaySFX("Match_Heart");
-      co_await Show(std::min(heartbeatInterval, float(ends - Time::now)));
+      co_await WaitUnlessHurried(std::min(heartbeatInterval, float(ends - Time::now)));
     }
     if (hurried) tile->Hurry();
     ShowPart(hintPlate, false);
   }
   tile->StampNumbers(pulls, stampDuration);
   AudioManager::PlaySFX("Match_Stamp");
-  co_await Show(stampDuration);
+  co_await WaitUnlessHurried(stampDuration);
   shake = hardestShake * stampShake;
-  co_await Show(numbersDuration);
+  co_await WaitUnlessHurried(numbersDuration);
   if (IsCoop()) co_return;  // there is nobody to beat
 
   tile->Collide(chargeDuration);
-  co_await Show(chargeDuration);
+  co_await WaitUnlessHurried(chargeDuration);
 }
 
 // Both trucks roll in and collide, and the guests run to the winner. The first tap skips the collision, the next one
@@ -74,7 +74,7 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
                 "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
     ShowPart(hintPlate, true);
     tile.Applaud(AsSeen(played.applause), applause);
-    co_await Show(applause);
+    co_await WaitUnlessHurried(applause);
     if (hurried) tile.Hurry();
   }
   Log("[Match] street {}: {} against {}", match->StreetIndex(), numbers[0], numbers[1]);
@@ -91,7 +91,7 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played)
   }
   if (!call.reason.empty()) {
     tile.Call(call.reason, {});
-    co_await Show(call.seconds);
+    co_await WaitUnlessHurried(call.seconds);
   }
 
   for (const std::string& sound : call.sounds) AudioManager::PlaySFX(sound);
@@ -107,21 +107,21 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played)
   if (!call.words.empty()) tile.Call(call.words, tile.ColourOf(call.winner));
   if (match->Winner() >= 0) {
     for (int i = match->StreetIndex(); i < StreetMatch::size; ++i) TileOf(i).Cheer();
-    co_await Show(std::max(minFinalCall, verdict + tile.GuestRunSeconds() + guestsArrived));
+    co_await WaitUnlessHurried(std::max(minFinalCall, verdict + tile.GuestRunSeconds() + guestsArrived));
     if (hurried)
       for (const Ref<StreetTile>& one : tiles) one->Hurry();
     co_return;
   }
 
-  co_await Show(call.seconds);
+  co_await WaitUnlessHurried(call.seconds);
   float guestsNeed = verdict + tile.GuestRunSeconds();
   if (played.winner >= 0) {
     tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(tile.Winner()));
   } else if (!IsCoop()) {
-    ChooseNext(std::nullopt);  // the next street now has more guests than when the player chose a truck for it
+    QueueTruck(std::nullopt);  // the next street now has more guests than when the player chose a truck for it
     tile.Call(LocalizationManager::Translate("txtMatchTie", "It's a tie! The crowd moves on."), {});
     guestsNeed = tile.GiveGuestsTo(TileOf(match->StreetIndex()));
   }
-  co_await Show(std::max(guestsNeed + guestsArrived - call.seconds, minGainDuration));
+  co_await WaitUnlessHurried(std::max(guestsNeed + guestsArrived - call.seconds, minGainDuration));
   if (hurried) tile.Hurry();
 }

@@ -1,4 +1,4 @@
-// Shows the city's taste of the day and its bonuses, and then sorts the trucks by their total pull.
+// Shows the taste bonuses of the match, and then sorts the trucks by their total pull.
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/shared/core/audio/AudioManager.h"
 
@@ -36,30 +36,30 @@ Routine MatchScreen::ShowTaste() {
     chip.SetScale(vec3(ScaleInBanner(rank)));
     chip.object->SetActive(true);
   }
-  co_await Show(tasteLasts);
+  co_await WaitUnlessHurried(tasteLasts);
 
   std::vector<Tween> movements;
   for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
     const Ref<Transform> chip(tasteChips[kind]->object->Parent()->transform);
     const int rank = TasteRank(int(kind));
-    const vec3 from = chip->WorldPosition(), board = tastePlace->ToWorld(vec3(OnBoard(rank), 0));
+    const vec3 from = chip->WorldPosition(), onBoard = tastePlace->ToWorld(vec3(OnBoard(rank), 0));
     const float large = ScaleInBanner(rank), delay = chipInterval * float(rank);
     const auto truck = std::ranges::find(match->Trucks(me), int(kind), &StreetMatch::Truck::kind);
-    const size_t place = size_t(truck - match->Trucks(me).begin());
-    const vec3 over = place < hand.size() ? hand[place]->card->transform->WorldPosition() : board;
+    const size_t index = size_t(truck - match->Trucks(me).begin());
+    const vec3 atTruck = index < hand.size() ? hand[index]->card->transform->WorldPosition() : onBoard;
     movements.push_back(Tween::Of(chip.Get()));
     movements.back()
         .Wait(delay)
         .Append(toTruck, Ease::InCubic,
                 [=](float t) {
-                  chip->SetWorldPosition(Lerp(from, over, t));
+                  chip->SetWorldPosition(Lerp(from, atTruck, t));
                   chip->SetScale(vec3(Lerp(large, scaleOnTruck, t)));
                 })
         .Call([=, this] {
-          if (place < hand.size()) hand[place]->favourite = rank < highlightedTrucks;
+          if (index < hand.size()) hand[index]->favourite = rank < highlightedTrucks;
         })
         .Append(toBoard, Ease::InOutCubic, [=](float t) {
-          chip->SetWorldPosition(Lerp(over, board, t));
+          chip->SetWorldPosition(Lerp(atTruck, onBoard, t));
           chip->SetScale(vec3(Lerp(scaleOnTruck, scaleOnBoard, t)));
         });
   }
@@ -72,7 +72,7 @@ Routine MatchScreen::ShowTaste() {
   for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
   ShowPart(tasteBanner, false);
   ShowPart(board, true);
-  co_await Show(chipInterval * float(tasteChips.size() - 1) + toTruck + toBoard);
+  co_await WaitUnlessHurried(chipInterval * float(tasteChips.size() - 1) + toTruck + toBoard);
   for (Tween& movement : movements) movement.Complete();
   SettleTaste();
 }
@@ -98,12 +98,11 @@ void MatchScreen::SettleTaste() {
   }
 }
 
-// Takes less time if the player has tapped.
 Routine MatchScreen::SortTrucks() {
   for (size_t i = 0; i < hand.size(); ++i)
     hand[i]->favourite = TasteRank(match->Trucks(me)[i].kind) < highlightedTrucks;
   SortByPull(hurried ? quickSortDuration : sortDuration);
-  co_await Show(sortDuration);
+  co_await WaitUnlessHurried(sortDuration);
   for (const Ref<HandCard>& card : hand) card->favourite = false;
 }
 

@@ -58,7 +58,6 @@ int Stake() {
   return MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins ? game->currentArena->betAmount : 0;
 }
 
-// The lost stake, or nothing if there was none.
 std::string LostStake() {
   return Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "";
 }
@@ -67,8 +66,8 @@ std::string LostStake() {
 // doesn't multiply the stake; one that was added afterwards multiplies everything.
 std::string SplitCoins(const GameController& game) {
   const int coins = game.currencyGrant, stake = Stake(), prize = ArenaInfo::prizePerStake * stake;
-  const int kept = GameController::IsBoostedGame() ? stake : 0;
-  const int earned = kept + (coins - kept) / game.coinBoost;
+  const int unboosted = GameController::IsBoostedGame() ? stake : 0;
+  const int earned = unboosted + (coins - unboosted) / game.coinBoost;
   const int tips = earned - stake - prize, boost = coins - earned;
   if (stake == 0 || tips < 0) return "";
   if (boost == 0) return SayTagged("txtMatchMadeOf", "Stake {0} + prize {1} + tips {2}", stake, prize, tips);
@@ -252,7 +251,6 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
   Run(WaitForPostGameAnimations());
 }
 
-// The clearer the win, the higher the trucks jump.
 void PostGameUIController::Celebrate() {
   constexpr float arrivalDelay = 1.1f;  // seconds until the trucks have arrived
   constexpr float jumpSeconds = 0.55f;

@@ -49,13 +49,14 @@ class PostGameUIController : public Component {
   Ref<SceneObject> boostButton, reportButton, paidOut;
   Ref<SceneObject> crowdChest;  // fills up with the streets fed in co-op
 
+  // Opens the result, once ShowCrowds() or ShowGuests(), ShowTrucks() and ExplainLoss() have prepared it.
   virtual void MultiplayerGameOver(int endState, int playerTrophyChange, int playerTrophyStreakBonus,
                                    int opponentTrophyChange, const std::shared_ptr<const ChestSlotInfo>& chestSlotInfo,
                                    bool slotsFull);
   void ShowCrowds(int mine, int theirs);
   void ShowGuests(int count);
   void ShowTrucks(const StreetMatch& match, int me);  // the truck that has won the most guests is in front
-  // Call it before MultiplayerGameOver(), which otherwise shows a general tip.
+  // Without it, a loss shows a general tip.
   void ExplainLoss(const StreetMatch& match, int me);
   static void ShowAvatar(const Ref<Image>& image, int avatarId);
   virtual void ShowMainMenu();

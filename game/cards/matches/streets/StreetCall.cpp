@@ -29,7 +29,7 @@ std::string AnnouncementOf(const StreetMatch& match, const StreetMatch::Street& 
 }  // namespace
 
 StreetCall StreetCall::Of(const StreetMatch& match, const StreetMatch::Street& played, int me) {
-  const bool taken = played.winner >= 0, applauded = played.applause != StreetMatch::PerSide{};
+  const bool hasWinner = played.winner >= 0, applauded = played.applause != StreetMatch::PerSide{};
   const std::string applause = LocalizationManager::Translate("txtMatchApplause", "Applause decides it!");
   StreetCall call;
   if (match.Winner() >= 0) {
@@ -43,17 +43,17 @@ StreetCall StreetCall::Of(const StreetMatch& match, const StreetMatch::Street& p
     }
     const auto [fewer, more] = std::minmax({match.GuestsWon(0), match.GuestsWon(1)});
     // If one of two equal trucks has won, the hint already explains why.
-    if (played.PullDifference() > 0 || !taken)
+    if (played.PullDifference() > 0 || !hasWinner)
       call.hint = SayTagged("txtMatchGuestsDecide", "Most guests wins: {0} to {1}!", more, fewer);
   } else {
     call.sounds = {played.winner == me || played.fed ? "Match_StreetWon" : "Match_StreetLost"};
-    if (taken) {
+    if (hasWinner) {
       call.winner = played.winner == me ? 1 : -1;
       call.words = applauded ? applause : AnnouncementOf(match, played, me);
     }
     if (!call.words.empty()) call.seconds = applauded ? reasonDuration : shoutDuration;
   }
-  if (taken) call.sounds.push_back("Match_Hit");
-  if (taken && (!call.words.empty() || played.worth >= cheeringGuests)) call.sounds.push_back("Match_Applause");
+  if (hasWinner) call.sounds.push_back("Match_Hit");
+  if (hasWinner && (!call.words.empty() || played.worth >= cheeringGuests)) call.sounds.push_back("Match_Applause");
   return call;
 }

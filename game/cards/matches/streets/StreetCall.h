@@ -8,9 +8,9 @@ struct StreetCall {
 
   std::string hint;    // below the streets; may be empty, like all words here
   std::string reason;  // why the match ends although the trucks were equal; shown before the winner is announced
-  std::string words;
-  int winner = 0;     // whose colour the words have: 1 = the player's, −1 = the other side's
-  float seconds = 0;  // how long `reason`, or else `words`, is shown on its own
+  std::string words;   // who has won or how, such as "Landslide!"
+  int winner = 0;      // whose colour the words have: 1 = the player's, −1 = the other side's
+  float seconds = 0;   // how long `reason`, or else `words`, is shown on its own
   std::vector<std::string> sounds;
 
   static StreetCall Of(const StreetMatch& match, const StreetMatch::Street& played, int me);

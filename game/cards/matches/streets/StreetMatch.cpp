@@ -9,7 +9,7 @@ namespace {
 static_assert(StreetMatch::size == Inventory::numCardsInRoster);  // a match uses the whole line-up
 
 // Raise `rooms.version` if you change these numbers, as for any other rule: StreetMatch.h says why.
-// The possible taste bonuses of a day, which are dealt to the five types at random.
+// The possible taste bonuses. Each match deals one row of them to the five types at random.
 constexpr std::array<int, StreetMatch::size> tastes[] = {
     {0, 6, 12, 18, 24}, {3, 6, 9, 12, 30}, {0, 3, 12, 21, 24}, {3, 9, 12, 15, 21}, {0, 3, 15, 18, 24}};
 // The numbers that the streets ask for in the first co-op round.
@@ -118,22 +118,22 @@ int StreetMatch::FinalGuests(int side) const { return GuestsWon(side) + (Winner(
 void StreetMatch::ResolveDuel(Street& street, Random::Sequence& luck) {
   const PerSide pulls = street.numbers;
   const bool last = current + 1 == size;
+  const bool decisive = last && guestsWon[0] == guestsWon[1];
   const auto applaud = [&] {
-    for (size_t side = 0; side < 2; ++side) {
-      street.applause[side] = Applauds() ? luck.Range(0, maxApplause + 1) : 0;
-    }
+    for (int& applause : street.applause) applause = Applauds() ? luck.Range(0, maxApplause + 1) : 0;
+    // Applause only counts between equal trucks, and only if one of them alone gets it.
     if (pulls[0] != pulls[1] || street.applause[0] == street.applause[1]) street.applause = {0, 0};
     for (size_t side = 0; side < 2; ++side) street.numbers[side] = pulls[side] + street.applause[side];
   };
   applaud();
-  while (Applauds() && last && street.numbers[0] == street.numbers[1] && guestsWon[0] == guestsWon[1]) {
+  while (Applauds() && decisive && street.numbers[0] == street.numbers[1]) {
     applaud();
     ++street.encores;
   }
 
   if (street.numbers[0] != street.numbers[1])
     street.winner = street.numbers[0] > street.numbers[1] ? 0 : 1;
-  else if (last && guestsWon[0] == guestsWon[1])
+  else if (decisive)
     street.winner = LastWinner();
   if (street.winner >= 0) {
     guestsWon[size_t(street.winner)] += street.worth;
@@ -207,9 +207,9 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
       std::vector<Street> swapped = played;
       swapped[here].numbers[own] = pull(there);
       swapped[there].numbers[own] = certain(pull(here), played[there].numbers[other]);
-      const std::pair found{played[here].worth, FinalLead(swapped, own)};
-      if (found.second <= 0 || found <= most) continue;
-      most = found;
+      const int guests = played[here].worth, lead = FinalLead(swapped, own);
+      if (lead <= 0 || std::pair(guests, lead) <= most) continue;
+      most = {guests, lead};
       best = {int(here), played[there].picks[own]};
     }
   return best;
@@ -239,8 +239,8 @@ std::pair<StreetMatch::Lesson, int> StreetMatch::LessonOfLoss(int side) const {
     if (sent == best.pull) return {Lesson::BestBeaten, i};
 
     const auto costOfSwap = [&](int truck) {  // the guests of the other street, if the swap would lose it
-      const auto had = std::ranges::find(streets, truck, [own](const Street& one) { return one.picks[own]; });
-      return had != streets.end() && had->winner == side && sent <= had->numbers[other] ? had->worth : 0;
+      const auto sentTo = std::ranges::find(streets, truck, [own](const Street& one) { return one.picks[own]; });
+      return sentTo != streets.end() && sentTo->winner == side && sent <= sentTo->numbers[other] ? sentTo->worth : 0;
     };
     for (int truck = 0; truck < size; ++truck)
       if (all[size_t(truck)].pull > street.numbers[other] && costOfSwap(truck) < street.worth)

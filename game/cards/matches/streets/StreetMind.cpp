@@ -169,16 +169,19 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
   std::ranges::sort(unsent, {}, [&](int truck) { return match.Rank(side, truck); });
   StreetView view = StreetView::Of(match, side);
   std::ranges::sort(view.mine);
-  for (size_t truck = 0; truck < unsent.size() && match.StreetIndex() >= lookAheadFrom; ++truck)
-    if (SurelyWins(view, truck)) return unsent[truck];
+  if (match.StreetIndex() >= lookAheadFrom)
+    for (size_t truck = 0; truck < unsent.size(); ++truck)
+      if (SurelyWins(view, truck)) return unsent[truck];
 
   std::vector<int> coming;
   for (int truck : ExpectedOrder(match, 1 - side, otherWaits))
     coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   if (!coming.empty()) return unsent[BestAgainst(view, coming)];
   if (chance.Value() < manner.mistakeChance) return Misjudged(match, side, unsent, chance);
-  const int sent = ByGuests(match, side, chance);
-  return manner.mistakeChance > 0 && GivesAway(match, side, sent) ? unsent[size_t(StreetsLeft(match).emptier)] : sent;
+  const int truck = ByGuests(match, side, chance);
+  // Against a new player, saves the better of the last two trucks for the fuller street.
+  if (manner.mistakeChance > 0 && GivesAway(match, side, truck)) return unsent.front();
+  return truck;
 }
 
 // The order in which the other side will probably send its remaining trucks, going by its habits. Empty if none of them

@@ -68,7 +68,7 @@ float StreetTile::Magnified() const {
 }
 
 void StreetTile::Hurry() {
-  for (size_t i = 0; i < movements.size(); ++i) Tween(movements[i]).Complete();
+  for (size_t i = 0; i < movements.size(); ++i) Tween(movements[i]).Complete();  // may call Move()
 }
 
 // Set the returned tween up at once: the next call may invalidate the reference.
@@ -94,7 +94,8 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isCoop) {
   coop = isCoop;
   totalWorth = street.worth;
   if (coop && theirs.plate) theirs.plate->colour = partnerColour;
-  if (Image* spot = coop && theirs.spot ? theirs.spot->Get<Image>() : nullptr) spot->border = partnerColour;
+  if (coop && theirs.spot)
+    if (Image* spot = theirs.spot->Get<Image>()) spot->border = partnerColour;
   winner = 0;
   grown = thump = tremble = hit = 0;
   decisive = cheering = false;
@@ -102,8 +103,8 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isCoop) {
   Show(StreetState::Waiting);
   ShowWorth(totalWorth);
   if (houses) {
-    const std::string street = coop ? houses->picture->path : fmt::format("cards/street{}", totalWorth);
-    houses->picture = Texture::Load(ArenaPlace::WithTimeOfDay(street));  // with as many houses as guests
+    const std::string picture = coop ? houses->picture->path : fmt::format("cards/street{}", totalWorth);
+    houses->picture = Texture::Load(ArenaPlace::WithTimeOfDay(picture));  // with as many houses as guests
   }
   const Tint* ofHour = Lookup(hours, std::string(ArenaPlace::TimeOfDay()));
   light = ofHour ? *ofHour : Tint();
@@ -308,10 +309,10 @@ void StreetTile::Settle(const StreetMatch::Street& played, int me) {
     ShowPart(side.applause, false);
     KeepWithinFrame(side);
     SetText(side.score, Drawn(played, isMine ? me : 1 - me));
-    const bool better = coop ? played.fed : winner == (isMine ? 1 : -1);
     if (!side.score || !side.plate) continue;
+    const bool won = coop ? played.fed : winner == (isMine ? 1 : -1);
     side.score->colour = side.plate->colour;
-    if (!better) side.score->colour.value.a = losersScoreAlpha;
+    if (!won) side.score->colour.value.a = losersScoreAlpha;
   }
   ShowPart(scorePlate, true);
   Move().Append(growSeconds, Ease::InOutCubic, [this](float t) {

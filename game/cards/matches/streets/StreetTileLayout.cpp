@@ -104,7 +104,7 @@ void StreetTile::PlaceTruck(const Side& side, const Truck& truck, float way) {
   Crash(pose, truck);
   if (truck.settled > 0) ParkOrLeave(pose, truck.settled);
   if (side.applause) static_cast<Rect&>(*side.applause->transform).SetAt(applausePosition * vec2(way, 1));
-  if (side.truck->object->Parent() != object) pose.position.y -= frameWidth;
+  if (side.truck->object->Parent() != object) pose.position.y -= frameWidth;  // see KeepWithinFrame()
   side.truck->GetRect().SetAt(pose.position);
   side.truck->transform->SetScale({pose.scale * pose.facing, pose.scale * (1 - loserSquash * truck.beaten), 1});
   side.truck->transform->SetAngles({0, 0, glm::degrees(pose.turned)});
@@ -144,7 +144,7 @@ void StreetTile::ParkOrLeave(TruckPose& pose, float settled) const {
   if (coop) {
     pose.position = Between(pose.position, coopParkPosition * vec2(pose.way, 1), settled);
     pose.scale = Lerp(pose.scale, coopParkScale, settled);
-  } else if (winner == -int(pose.way)) {
+  } else if (winner == -int(pose.way)) {  // this truck has won
     pose.position = Between(pose.position, winnerParkPosition, settled);
     pose.scale = Lerp(pose.scale, winnerParkScale, settled);
     pose.facing = Lerp(pose.facing, 1, settled);  // turns round

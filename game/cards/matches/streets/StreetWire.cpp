@@ -42,14 +42,14 @@ void StreetWire::Send(const StreetMatch& match, int truck) {
   mine = {.street = street, .card = card->id, .salt = ToHex(RandomBytes(saltBytes))};
   mine.seal = SealOf(mine);
   if (sealed) transmit(sealCode, ToJson(SealMessage{street, mine.seal}));
-  Open(street);
+  Reveal(street);
 }
 
 // Reveals the player's card as soon as the other player can no longer change theirs.
-void StreetWire::Open(int street) {
+void StreetWire::Reveal(int street) {
   Turn& turn = turns[street];
-  if (turn.opened || turn.mine.card < 0 || (sealed && turn.theirs.seal.empty())) return;
-  turn.opened = true;
+  if (turn.revealed || turn.mine.card < 0 || (sealed && turn.theirs.seal.empty())) return;
+  turn.revealed = true;
   transmit(cardCode, ToJson(CardMessage{street, turn.mine.card, turn.mine.salt}));
 }
 
@@ -73,7 +73,7 @@ void StreetWire::Receive(const StreetMatch& match, int code, const Json& content
     Message& theirs = turns[received.street].theirs;
     if (theirs.seal.empty()) theirs.seal = received.seal;
     for (const Message& card : turns[received.street].early) AcceptCard(turns[received.street], card);
-    Open(received.street);
+    Reveal(received.street);
   }
   if (code == cardCode) {
     CardMessage received;
@@ -82,14 +82,14 @@ void StreetWire::Receive(const StreetMatch& match, int code, const Json& content
     Message& theirs = turn.theirs;
     const Message revealed{.street = received.street, .card = received.card, .salt = received.salt};
     if (sealed && theirs.seal.empty() && turn.early.size() < maxEarlyCards) turn.early.push_back(revealed);
-    AcceptCard(turn, revealed);
+    AcceptCard(turn, revealed);  // refuses it if its seal has yet to arrive
   }
 }
 
 void StreetWire::Resend() const {
   for (const auto& [street, turn] : turns) {
     if (sealed && turn.mine.card >= 0) transmit(sealCode, ToJson(SealMessage{street, turn.mine.seal}));
-    if (turn.opened) transmit(cardCode, ToJson(CardMessage{street, turn.mine.card, turn.mine.salt}));
+    if (turn.revealed) transmit(cardCode, ToJson(CardMessage{street, turn.mine.card, turn.mine.salt}));
   }
 }
 
@@ -167,8 +167,8 @@ StreetOpponent::End RemoteOpponent::Ended() {
   // If the server has been running for less time than the match, it has restarted and forgotten the room, so nobody
   // wins. A missing room alone proves nothing: a player who is about to lose could simply disconnect.
   if (client && client->Time() < now - began) return End::ServiceLost;
-  if (client && client->Room()) lastOnline = now;
-  const bool connected = lastOnline == now;
+  const bool connected = client && client->Room();
+  if (connected) lastOnline = now;
   if (QvPhotonManager::OtherPlayer() || !connected) otherLastSeen = now;  // while this device is offline, it can't tell
   if (wire.Left()) return End::OtherLeft;
   if (now - otherLastSeen > maxOffline || now - opened > maxSilence)

@@ -12,11 +12,13 @@ struct RoomEvent;
 class StreetWire {
  public:
   // Other codes in the same room: 100 is an emote (EmoteEventManager), and 104 tells who is ready (RoomSyncListener).
-  static constexpr int sealCode = 101, cardCode = 102, leaveCode = 103, hereCode = 105;
+  static constexpr int sealCode = 101;   // the hash of a card and its salt
+  static constexpr int cardCode = 102;   // the card and the salt
+  static constexpr int leaveCode = 103;  // the player leaves the match
+  static constexpr int hereCode = 105;   // asks for what was sent while this device was still loading the match
   using Transmit = std::function<void(int code, const Json& content)>;
 
-  // `side` is the player's. In co-op the picks are open, so there are no seals. Asks the other device to repeat what it
-  // has sent while this one was still loading the match.
+  // `side` is the player's. In co-op the picks are open, so there are no seals.
   StreetWire(int side, bool sealed, Transmit transmit) : side(side), sealed(sealed), transmit(std::move(transmit)) {
     this->transmit(hereCode, Json::object());
   }
@@ -39,10 +41,10 @@ class StreetWire {
   struct Turn {
     Message mine, theirs;
     std::vector<Message> early;  // cards that arrived before their seal
-    bool opened = false;         // the player's card has been revealed
+    bool revealed = false;       // whether the player's card has been sent
   };
   static std::string SealOf(const Message& message);
-  void Open(int street);
+  void Reveal(int street);
   void AcceptCard(Turn& turn, const Message& card) const;
 
   int side;

@@ -3,9 +3,8 @@
 #include "game/cards/windows/QvWindow.h"
 #include "game/shared/online/auth/AuthController.h"
 
-// Not used so far.
-
 // Screens for accounts. They only inform and ask: what an answer does, besides closing them, is up to the caller.
+// Not used so far.
 
 // Shows two saves side by side: the one on this device, and a remote one.
 class TwoSavesScreen : public QvWindow {
@@ -29,12 +28,12 @@ class AccountWarningScreen : public TwoSavesScreen {
   int minArenaForAllOptions = 1;  // counted from 0; players in lower arenas are beginners
   Ref<Text> warningMessage;
   Ref<SceneObject> overrideRemoteSaveButton;  // keeps the save on this device
-  static constexpr const char *allOptionTag = "txtAccAllOption", *singleOptionTag = "txtAccSingleOption",
-                              *allOptionMessage =
-                                  "Cloud Save Data is different from Local Save Data!\n<size=14>Choose "
-                                  "how you would like to proceed.</size>",
-                              *singleOptionMessage =
-                                  "Signing in to this Remote Account\nwill overwrite Local Account data.";
+  static constexpr const char* allOptionTag = "txtAccAllOption";
+  static constexpr const char* singleOptionTag = "txtAccSingleOption";
+  static constexpr const char* allOptionMessage =
+      "Cloud Save Data is different from Local Save Data!\n<size=14>Choose how you would like to proceed.</size>";
+  static constexpr const char* singleOptionMessage =
+      "Signing in to this Remote Account\nwill overwrite Local Account data.";
   bool UIDMismatched = false;
 
   void CheckOptions();

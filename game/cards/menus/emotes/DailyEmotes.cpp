@@ -69,10 +69,10 @@ void DailyEmotes::PopulateDailyEmotes() {
 
 void DailyEmotes::UpdateCycleRemainingText() {
   const EmoteDB* all = CosmeticResources::Emotes();
-  const bool more = all && std::ranges::any_of(all->emoteCosmetics, [](const EmoteCosmetic& emote) {
-                      return emote.showInDailyShop && !CosmeticResources::EmoteIsUnlocked(emote);
-                    });
-  if (!more) return SetText(nextCycleText, "");
+  const bool anyMissing = all && std::ranges::any_of(all->emoteCosmetics, [](const EmoteCosmetic& emote) {
+                            return emote.showInDailyShop && !CosmeticResources::EmoteIsUnlocked(emote);
+                          });
+  if (!anyMissing) return SetText(nextCycleText, "");
   if (!GameClock::IsTrusted()) return SetText(nextCycleText, Renewal::WhenOnline());
   const TimeSpan left = NextEmotes().Left();
   SetText(nextCycleText, SayTagged("txtNewEmoteCountdown", "New Emotes will appear in {0}h {1}min",

@@ -30,12 +30,14 @@ void EmoteWindow::OnEnable() {
 void EmoteWindow::SetCurrentEmotes() {
   if (!UserData::FinishedLoading()) return;
   const std::vector<int>& current = UserData::Instance->CurrentEmotes();
-  for (size_t i = 0; i < std::min(current.size(), currentEmotePrefabs.size()); ++i)
-    if (currentEmotePrefabs[i])
-      currentEmotePrefabs[i]->Init(current[i] < 0 ? nullptr : CosmeticResources::GetEmote(current[i]), scrollRect.Get(),
-                                   false, false, [this, i] { OnCurrentEmoteClick(int(i)); });
+  for (size_t i = 0; i < std::min(current.size(), currentEmotePrefabs.size()); ++i) {
+    if (!currentEmotePrefabs[i]) continue;
+    const EmoteCosmetic* emote = current[i] < 0 ? nullptr : CosmeticResources::GetEmote(current[i]);
+    currentEmotePrefabs[i]->Init(emote, scrollRect.Get(), false, false, [this, i] { OnCurrentEmoteClick(int(i)); });
+  }
 }
 
+// Emotes that the player has come first.
 void EmoteWindow::PopulateContainer() {
   const EmoteDB* all = CosmeticResources::Emotes();
   if (!all || !menuEmotePrefab || !emotesGridContainer) return;

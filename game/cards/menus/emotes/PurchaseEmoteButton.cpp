@@ -12,6 +12,12 @@
 REGISTER(PurchaseEmoteButton)
 REGISTER(PurchaseEmoteWindow)
 
+namespace {
+
+constexpr bool inGems = true;  // the currency of all prices here
+
+}  // namespace
+
 void PurchaseEmoteButton::OnEnable() {
   Subscribe(UserData::OnEmoteChange, &PurchaseEmoteButton::UpdateDisplay);
   UpdateDisplay();
@@ -29,7 +35,7 @@ void PurchaseEmoteButton::UpdateDisplay() {
   if (!emote) return;
   const bool owned = CosmeticResources::EmoteIsUnlocked(*emote);
   SetText(descriptionText, emote->GetCosmeticName());
-  SetText(priceText, owned ? Say("Purchased") : ShopPrices::Text(price, true));
+  SetText(priceText, owned ? Say("Purchased") : ShopPrices::Text(price, inGems));
   ShowPart(checkMark, owned);
   if (button) button->interactable = !owned;
 }
@@ -46,7 +52,7 @@ void PurchaseEmoteWindow::Initialize(const EmoteCosmetic* newEmote, int newPrice
   emote = newEmote;
   price = newPrice;
   SetText(descriptionText, emote->NameWithKind());
-  SetText(priceText, ShopPrices::InWindow(price, true));
+  SetText(priceText, ShopPrices::InWindow(price, inGems));
   if (!emotePrefab) return;
   emotePrefab->Init(emote, nullptr, false, false);
   emotePrefab->ShowEmoteAnimation();
@@ -61,9 +67,10 @@ void PurchaseEmoteWindow::Purchase() {
 void PurchaseEmoteWindow::BuyEmote() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!UserData::FinishedLoading() || CosmeticResources::EmoteIsUnlocked(*emote)) return;
-  if (!OfferCheck(!DailyEmotes::Instance || DailyEmotes::Instance->Sells(emote->emoteId))) return;
-  if (!ShopPrices::CanPay(price, true)) {
-    if (menus) menus->ShowPinchPopup(true);
+  const bool stillOffered = !DailyEmotes::Instance || DailyEmotes::Instance->Sells(emote->emoteId);
+  if (!OfferCheck(stillOffered)) return;
+  if (!ShopPrices::CanPay(price, inGems)) {
+    if (menus) menus->ShowPinchPopup(inGems);
     return CosmeticResources::PlayerStatEmotePinch(price, emote->emoteId);
   }
   // The emote and the payment are saved together at the end of this frame, so never wait between the two.

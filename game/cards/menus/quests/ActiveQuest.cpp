@@ -19,13 +19,13 @@ namespace {
 // The card that a reward gives. It is drawn again if it belongs to a later arena or doesn't exist.
 const PlayerInfoStatic* CardOf(QuestReward& reward, const UserData& user) {
   constexpr int tries = 4;
-  const auto card = [&] { return Inventory::Instance()->GetPlayerInfoStatic(reward.rolledRewardIndex); };
-  const PlayerInfoStatic* found = card();
-  for (int i = 0; i < tries && (!found || found->arena > user.Arena()); ++i) {
+  const auto drawnCard = [&] { return Inventory::Instance()->GetPlayerInfoStatic(reward.rolledRewardIndex); };
+  const PlayerInfoStatic* card = drawnCard();
+  for (int i = 0; i < tries && (!card || card->arena > user.Arena()); ++i) {
     reward.RollReward();
-    found = card();
+    card = drawnCard();
   }
-  return found;
+  return card;
 }
 
 }  // namespace
@@ -46,10 +46,12 @@ ActiveQuest::ActiveQuest(const Quest& definition) : Quest(definition) {
     questTime = QuestTime(secondsTo(ProjectControl::GetSeasonEndTimeTicks()));
   else if (EndsWithWeek())
     questTime = QuestTime(settings.weeklyQuestDuration);
-  else  // main quests have no time limit, so QuestExpire::Duration would end them at once
-    questTime = QuestTime(questCategory == Main ? 0 : settings.dailyQuestDuration);
-  const float sinceStart = std::max(-secondsTo(ProjectControl::GetSeasonStartTimeTicks()), 0.f);
-  lockedTime = QuestTime(std::max(float(definition.lockDuration) - sinceStart, 0.f));
+  else if (questCategory == Main)
+    questTime = QuestTime(0);  // they have no time limit, so QuestExpire::Duration would end them at once
+  else
+    questTime = QuestTime(settings.dailyQuestDuration);
+  const float sinceSeasonStart = std::max(-secondsTo(ProjectControl::GetSeasonStartTimeTicks()), 0.f);
+  lockedTime = QuestTime(std::max(float(definition.lockDuration) - sinceSeasonStart, 0.f));
   hideTime = QuestTime(float(definition.hideDuration));
   SelectSpecifics();
   Report("begin");
@@ -67,7 +69,8 @@ void ActiveQuest::SetProgress(int value) {
 }
 
 void ActiveQuest::CheckQuestCompleted() {
-  if (questProgress < questTarget || std::exchange(complete, true)) return;
+  if (complete || questProgress < questTarget) return;
+  complete = true;
   if (QuestManager::IsListed(*this)) QuestManager::NotifyQuests(true);
   Report("complete");
 }
@@ -121,8 +124,7 @@ void ActiveQuest::Complete() {
     guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);
 }
 
-// Takes over the task and the rewards of another quest, but keeps its position in the list, its times and its
-// replacements. If you add a field to Quest that is about the task, copy it here, too.
+// The quest keeps its position in the list, its times and its replacements.
 void ActiveQuest::Refresh(const Quest& newQuest) {
   Report("refresh");
   questProgress = 0;
@@ -205,10 +207,9 @@ std::string ActiveQuest::GetLocalizedDescription() const {
     LogWarning("Missing localization for Quest{}", trackingID);
     return fmt::format("Quest {}: {}", trackingID, questTarget);
   }
-  const bool chosen = specificIndex >= 0 && size_t(specificIndex) < questSpecifics.size();
-  const std::string specific =
-      chosen ? LocalizationManager::Translate(questSpecifics[size_t(specificIndex)].entryName, "", XMLDatabase::Quests)
-             : "";
+  std::string specific;
+  if (specificIndex >= 0 && size_t(specificIndex) < questSpecifics.size())
+    specific = LocalizationManager::Translate(questSpecifics[size_t(specificIndex)].entryName, "", XMLDatabase::Quests);
   return Format(format, questTarget, specific);
 }
 

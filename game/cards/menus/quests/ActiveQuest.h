@@ -12,7 +12,7 @@ struct ActiveQuest : Quest {
   int specificIndex = -1;     // index in `questSpecifics`; −1 = none
   // Countdowns: until the quest ends, until the player can work on it, and until the list shows it.
   QuestTime questTime, lockedTime, hideTime;
-  std::vector<int> exclusiveIDs;
+  std::vector<int> exclusiveIDs;  // nothing fills these two so far
   std::vector<std::string> exclusiveStrings;
 
   ActiveQuest() = default;
@@ -20,24 +20,23 @@ struct ActiveQuest : Quest {
 
   void Progress(int value) { SetProgress(questProgress + value); }
   void SetProgress(int value);
-  void Complete();  // gives the reward
-  void Refresh(const Quest& newQuest);
+  void Complete();                      // gives the reward
+  void Refresh(const Quest& newQuest);  // replaces its task and rewards
   void SelectSpecifics();
 
   bool CountsTowardsBonus() const;  // towards the daily bonus
   // For a bonus quest, the category whose redeemed quests it counts. Otherwise empty.
   std::optional<QuestCategory> CountedByBonus() const;
-  // Whether its goal is to clear all quests of a day or week. Always false with `checkMainOnly`: none of these counts
-  // main quests alone.
+  // Whether its goal is to clear all quests of a day or week. Always false with `checkMainOnly`, which excludes them.
   bool IsClearBonusQuest(bool checkMainOnly) const;
   bool EndsWithDay() const;
   bool EndsWithWeek() const;
   bool HasSpecifics() const { return specificIndex >= 0; }
-  bool IsSeasonBased() const;
+  bool IsSeasonBased() const;  // belongs to one of the season's four weeks
   bool IsReplacedBySeason() const;
-  bool ForceRemove();  // whether to remove it from the list
-  bool CheckLockState() { return Elapsed(lockedTime); }
-  bool CheckHideState() { return Elapsed(hideTime); }
+  bool ForceRemove();                                    // whether to remove it before its time is up
+  bool CheckLockState() { return Elapsed(lockedTime); }  // true once it is unlocked
+  bool CheckHideState() { return Elapsed(hideTime); }    // true once the list shows it
   bool IsHidden() { return !CheckHideState(); }
 
   std::string GetDescription() const;

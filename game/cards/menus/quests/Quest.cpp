@@ -7,7 +7,6 @@
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/PlayerInfoStatic.h"
-#include "game/cards/record/chests/ChestInfo.h"
 
 namespace {
 
@@ -52,7 +51,7 @@ QuestReward::QuestReward(QuestRewardType type, int quantity, const std::string& 
                          const std::string& display)
     : rewardType(type), rewardQuantity(quantity), specialRewardIndex(NumbersIn(specialIndex)) {
   RollReward();
-  // The gap before the icon has one space for each digit of the amount, or two for cards. This only affects the layout.
+  // The gap before the icon has one space for each digit of the amount, or two for cards.
   const size_t digits = std::to_string(std::clamp(quantity, 0, 9999)).size();
   rewardDisplay = std::string(type == QuestRewardType::Cards ? 2 : digits, ' ') + display;
 }
@@ -64,10 +63,11 @@ void QuestReward::RollReward() {
     return;
   }
   std::vector<int> candidates;
-  for (const int code : specialRewardIndex) {
-    const char* rarity = cardRarities[code > 0 && size_t(code) < std::size(cardRarities) ? code : 0];
-    for (const PlayerInfoStatic* card : CardPools::GetCardsFromPoolByRarity(
-             CardPools::GetPool(CardPools::allCards), rarity, 1, true, nullptr, ChestOrigin::Unassigned, false))
+  for (const int index : specialRewardIndex) {
+    const bool exists = index >= 0 && size_t(index) < std::size(cardRarities);
+    const char* rarity = cardRarities[exists ? index : 0];
+    for (const PlayerInfoStatic* card :
+         CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(CardPools::allCards), rarity, 1, true))
       candidates.push_back(card->id);
   }
   rolledRewardIndex = candidates.empty() ? -1 : Random::ForRewards().OneOf(candidates);

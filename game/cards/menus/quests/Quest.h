@@ -25,8 +25,7 @@ enum class QuestType : int {
 };
 
 // Which list a quest belongs to, and when it ends. The numbers of this and the next two enums are saved, so add new
-// values at the end. The weeks and their bonuses must stay together and in this order, because the code counts through
-// them.
+// values at the end. Keep the weeks and their bonuses in order: the code counts through them.
 enum class QuestCategory : int {
   Ad,
   Daily,
@@ -50,7 +49,7 @@ enum class QuestCategory : int {
 // When a quest is removed from the player's list. NextSession and Restart have no effect so far.
 enum class QuestExpire : int { Season, Duration, Never, OnRedeem, NextSession, Restart, OnComplete };
 
-// Special: one of the listed cards. Hearts: points for the season pass.
+// Special: one of the listed cards. Cards: a card of a listed rarity. Hearts: points for the season pass.
 enum class QuestRewardType : int { Gold, Gems, Special, Hearts, Cards };
 
 struct QuestReward {
@@ -94,7 +93,7 @@ FIELDS(JSONQuest, ID, Set, qType, qCategory, qExpire, qTarget, qDescription, new
 // Replaces `word` where it stands alone: NUM in "NUM matches", but not in "NUMBER".
 std::string WithWholeWord(std::string text, std::string_view word, const std::string& value);
 
-// A quest that can be given to players. ActiveQuest::Refresh() also copies each field that is about the task.
+// A quest that players can get. New fields about its task also have to be copied in ActiveQuest::Refresh().
 struct Quest {
   struct SpecificEntry {  // one of the alternatives for REPLACE in the description
     int entryID = 0;
@@ -112,10 +111,10 @@ struct Quest {
   bool resetOnGameEnd = false, resetOnPVPGameLoss = false, resetOnCoopGameLoss = false, resetOnEventGameLoss = false,
        resetOnSeasonEnd = false;
   bool rerollOnComplete = false;
-  int lockDuration = 0;                // seconds from the start of the season
-  int hideDuration = 0;                // seconds from when the player gets it
+  int lockDuration = 0;                // seconds that it stays locked after the season's start
+  int hideDuration = 0;                // seconds that it stays hidden after the player gets it
   bool isPlaceholder = false;          // replacements are inserted before the first placeholder
-  bool assignedByPlaceholder = false;  // a season doesn't add it, because it replaces another quest later
+  bool assignedByPlaceholder = false;  // seasons don't add it: it only replaces another quest
   int replacedByID = 0;                // id of the quest that replaces it; below 1 = none
   int replacedByIDPayer = 0;           // the same for players who have paid with real money
   bool removeForPayers = false;

@@ -27,8 +27,7 @@ void QuestCounts::MatchEnded(const MatchSummary& match) {
   QuestManager::ProgressQuests(QuestType::EarnGold, std::max(match.coins, 0));
 }
 
-// During a match, coins may just be the returned stake, which isn't earned. MatchEnded() counts what the player has
-// earned there.
+// In a match (the scene Main), the coins may just be the returned stake, so MatchEnded() counts what was earned there.
 void QuestCounts::CoinsChanged(int more) {
   if (more > 0 && !Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, more);
 }

@@ -18,7 +18,7 @@ namespace {
 
 // Rows are wide and low, so all rewards go in one line.
 std::string InOneLine(std::string rewards) {
-  for (size_t at = 0; (at = rewards.find('\n')) != std::string::npos;) rewards.replace(at, 1, "  ");
+  for (size_t at = rewards.find('\n'); at != std::string::npos; at = rewards.find('\n')) rewards.replace(at, 1, "  ");
   return rewards;
 }
 

@@ -32,19 +32,17 @@ std::optional<T> ReadQuestAsset(const TextAsset& text, const char* name) {
 
 bool AdsAreShown() { return QvGameManager::Available() && QvGameManager::Instance()->showAds; }
 
-// A device that is offline and has a wrong clock would end quests too early. An empty list is filled without a trusted
-// time, though.
+// Days and weeks only end at a trusted time: an offline clock may be wrong. An empty list is filled anyway.
 bool PeriodsMayEnd() { return QuestManager::questTracker.activeQuests.empty() || SeasonCalendar::TimeIsTrusted(); }
 
-// Chooses the set for a new day or week: the first sets in order, then a random one. Empty if single quests are drawn
-// instead.
-std::optional<int> ChooseSet(int& next, int orderedSets, bool randomAfterwards, const std::vector<int>& laterSets,
+// The set for a new day or week: the first ones in order, then a random one. Empty if single quests are drawn instead.
+std::optional<int> ChooseSet(int& nextSet, int orderedSets, bool randomAfterwards, const std::vector<int>& laterSets,
                              const OrderedMap<int, QuestPool::Quests>& allSets) {
-  next = std::max(next, 1);
-  if (next <= orderedSets) return next++;
+  nextSet = std::max(nextSet, 1);
+  if (nextSet <= orderedSets) return nextSet++;
   if (!randomAfterwards || allSets.empty()) return {};
-  return laterSets.empty() ? std::next(allSets.begin(), Random::Range(0, int(allSets.size())))->first
-                           : Random::OneOf(laterSets);
+  if (!laterSets.empty()) return Random::OneOf(laterSets);
+  return std::next(allSets.begin(), Random::Range(0, int(allSets.size())))->first;
 }
 
 }  // namespace
@@ -101,7 +99,7 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   if (!loaded) return;
   if (!questTracker.initialized) questTracker.Initialize();
   RestoreLapsed();
-  const bool periodsMayEnd = PeriodsMayEnd();  // depends on the list as it is now
+  const bool periodsMayEnd = PeriodsMayEnd();  // before the list changes, because it depends on it
   RemoveEndedQuests(periodsMayEnd, notifyOnCompletion);
   AddNewQuests(periodsMayEnd);
   VerifyClearQuests();
@@ -168,8 +166,7 @@ void QuestManager::RestoreLapsed() {
 
 void QuestManager::MarkAsSeen() {
   if (questTracker.dailiesChecked && questTracker.weekliesChecked) return;
-  questTracker.dailiesChecked = true;
-  questTracker.weekliesChecked = true;
+  questTracker.dailiesChecked = questTracker.weekliesChecked = true;
   SaveQuests();
 }
 
@@ -200,13 +197,15 @@ void QuestManager::StartDailyPeriod() {
     ++cap;
   }
 
-  int next = UserData::Instance->CurrentDailyQuestSet();
-  const auto set = ChooseSet(next, ManagerData->ftueDailyQuestSets, ManagerData->useDailyQuestSets,
+  int nextSet = UserData::Instance->CurrentDailyQuestSet();
+  const auto set = ChooseSet(nextSet, ManagerData->ftueDailyQuestSets, ManagerData->useDailyQuestSets,
                              questPool->GetNonFTUEDailySets(), questPool->dailyQuestSets);
-  UserData::Instance->SetCurrentDailyQuestSet(next);
-  if (set) Activate(questPool->GetDailyQuestSet(*set));
-  for (int i = 0; !set && i < ManagerData->dailyQuestGrant && questTracker.dailyQuestCount() < cap; ++i)
-    ActivateOneOf(questPool->dailyQuestPool);
+  UserData::Instance->SetCurrentDailyQuestSet(nextSet);
+  if (set)
+    Activate(questPool->GetDailyQuestSet(*set));
+  else
+    for (int i = 0; i < ManagerData->dailyQuestGrant && questTracker.dailyQuestCount() < cap; ++i)
+      ActivateOneOf(questPool->dailyQuestPool);
 
   Activate(questPool->bonusQuest);
   questTracker.nextDailyQuest = QuestTime(ManagerData->dailyQuestDuration);
@@ -215,20 +214,21 @@ void QuestManager::StartDailyPeriod() {
 }
 
 void QuestManager::StartWeeklyPeriod() {
-  int next = UserData::Instance->CurrentWeeklyQuestSet();
-  const auto set = ChooseSet(next, ManagerData->ftueWeeklyQuestSets, ManagerData->useWeeklyQuestSets,
+  const QuestManagerData& rules = *ManagerData;
+  int nextSet = UserData::Instance->CurrentWeeklyQuestSet();
+  const auto set = ChooseSet(nextSet, rules.ftueWeeklyQuestSets, rules.useWeeklyQuestSets,
                              questPool->GetNonFTUEWeeklySets(), questPool->weeklyQuestSets);
-  UserData::Instance->SetCurrentWeeklyQuestSet(next);
-  if (set) Activate(questPool->GetWeeklyQuestSet(*set));
-  for (int i = 0;
-       !set && i < ManagerData->weeklyQuestGrant && questTracker.weeklyQuestCount() < ManagerData->weeklyQuestCap; ++i)
-    ActivateOneOf(questPool->weeklyQuestPool);
-  for (int i = 0; i < ManagerData->specialQuestGrant && questTracker.specialQuestCount() < ManagerData->specialQuestCap;
-       ++i)
+  UserData::Instance->SetCurrentWeeklyQuestSet(nextSet);
+  if (set)
+    Activate(questPool->GetWeeklyQuestSet(*set));
+  else
+    for (int i = 0; i < rules.weeklyQuestGrant && questTracker.weeklyQuestCount() < rules.weeklyQuestCap; ++i)
+      ActivateOneOf(questPool->weeklyQuestPool);
+  for (int i = 0; i < rules.specialQuestGrant && questTracker.specialQuestCount() < rules.specialQuestCap; ++i)
     ActivateOneOf(questPool->specialQuestPool);
 
   Activate(questPool->weeklyBonusQuest);
-  questTracker.nextWeeklyQuest = QuestTime(ManagerData->weeklyQuestDuration);
+  questTracker.nextWeeklyQuest = QuestTime(rules.weeklyQuestDuration);
   questTracker.weekliesChecked = !WeeklyEnabled();
   if (WeeklyEnabled()) NotifyQuests(false);
 }
@@ -269,9 +269,9 @@ bool QuestManager::RedeemQuest(int questID) {
     if (quest.questID != questID || !IsUncollected(quest)) continue;
     // The ad quest counts towards the daily bonus, too, although VerifyClearQuests() ignores it.
     if (quest.CountsTowardsBonus()) ProgressQuests(QuestType::ClearDaily, 1);
-    quest.Complete();  // last, because a guide may add a quest, which moves this one in memory
+    quest.Complete();  // last, because it may move the quest in memory
   }
-  VerifyClearQuests();  // before CheckQuests(), which may remove this quest, so that no bonus would count it
+  VerifyClearQuests();  // before CheckQuests() may remove the quest, so that bonuses count it
   CheckQuests(true);
   QuestsUpdated.Raise();
   if (callRefreshDisplay) RefreshDisplay.Raise();

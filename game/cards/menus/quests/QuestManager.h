@@ -6,9 +6,10 @@ struct QuestTracker {
   std::vector<ActiveQuest> activeQuests;     // in the order shown
   std::vector<ActiveQuest> completedQuests;  // no longer in the list
   QuestTime nextDailyQuest, nextWeeklyQuest;
-  bool initialized = false, dailiesChecked = false, weekliesChecked = false;
+  bool initialized = false;
+  bool dailiesChecked = false, weekliesChecked = false;  // the player has seen the current quests
   bool assignedSeasonQuests = false;
-  std::vector<int> questsToAdd;           // tracking ids of quests that replace some of those removed by the last check
+  std::vector<int> questsToAdd;           // replacements for removed quests, by tracking id
   std::vector<ActiveQuest> lapsedQuests;  // finished, but not collected in time
 
   void Initialize() { *this = {.initialized = true}; }
@@ -16,7 +17,7 @@ struct QuestTracker {
   void KeepUncollected(const ActiveQuest& quest);
   void ExpireDailyQuests();
   void ExpireWeeklyQuests();
-  int RemoveSeasonQuests();  // returns the number of removed quests, as the next function does
+  int RemoveSeasonQuests();  // this and the next return the number of removed quests
   int RemoveOtherQuestsOnNewSeason();
   static void SendExpireEventOnNewSeason(int expired);
   bool IDInUse(int questID) const;
@@ -54,8 +55,8 @@ class QuestManager {
     float weeklyQuestDuration = 0;
     int specialQuestCap = 0, specialQuestGrant = 0;
     bool replaceAdQuest = false;     // with another daily quest, if there are no ads
-    int ftueDailyQuestSets = 0;      // the first sets are given in order
-    bool useDailyQuestSets = false;  // later sets are drawn at random
+    int ftueDailyQuestSets = 0;      // how many sets new players get in order
+    bool useDailyQuestSets = false;  // afterwards, a random set; false: single quests
     int ftueWeeklyQuestSets = 0;
     bool useWeeklyQuestSets = false, disableWeeklyQuests = false;
     // Each season has its own quests. They replace the daily and weekly ones, even those that are finished but not
@@ -66,15 +67,16 @@ class QuestManager {
   static inline std::optional<QuestManagerData> ManagerData;
   static inline QuestTracker questTracker;
   static inline std::unique_ptr<QuestPool> questPool;  // created once per run, for the arena that the player is in then
-  static inline Event<> QuestsUpdated, RefreshDisplay;  // a quest has changed; quests have been added or removed
+  static inline Event<> QuestsUpdated;                 // a quest has changed
+  static inline Event<> RefreshDisplay;                // quests have been added or removed
 
   static void CheckQuests(bool notifyOnCompletion);
   static void LoadQuests();
   static void SaveQuests();
   static void LoadQuestManagerData();
-  static void LoadQuestPool(bool removeExistingQuests);
-  static void NewQuest();
-  static bool PeriodIsOver();  // a day or a week has ended: the next check gives new quests
+  static void LoadQuestPool(bool removeExistingQuests);  // true: single draws leave out types that the player has
+  static void NewQuest();                                // gives the quests of a new day or week, if one is due
+  static bool PeriodIsOver();                            // a day or a week has ended: the next check gives new quests
 
   static void ProgressQuests(QuestType type, int value);
   static bool RedeemQuest(int questID);  // returns false if the player's data isn't loaded yet
@@ -84,12 +86,11 @@ class QuestManager {
 
   static void AddQuestByID(int trackingID, QuestCategory category);
   static void AddSeasonQuests();
-  static void AddUpdatedSeasonQuests();
+  static void AddUpdatedSeasonQuests();  // adds those that are new in the catalogue
   static void NewSeason();
   static void ResetPerSeasonQuests();
 
-  // Negative numbers and empty texts stand for the defaults: a tutorial quest at the end of the list, for playing any
-  // match.
+  // Negative numbers and empty texts are the defaults: a tutorial quest to play any match, at the end of the list.
   static void AddCustomQuest(int insertIndex, int trackingNumber, const std::string& category,
                              const std::string& questType, int target, int progress, const std::string& description,
                              int gemReward, int coinReward, const std::string& specificIds,

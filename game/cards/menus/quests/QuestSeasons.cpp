@@ -104,6 +104,7 @@ void QuestManager::AddCustomQuest(int insertIndex, int trackingNumber, const std
   ActiveQuest active(quest);
   if (progress >= 0) active.SetProgress(progress);
   std::vector<ActiveQuest>& all = questTracker.activeQuests;
-  const bool inserted = insertIndex >= 0 && !all.empty();
-  all.insert(inserted ? all.begin() + std::min(insertIndex, int(all.size()) - 1) : all.end(), std::move(active));
+  auto position = all.end();
+  if (insertIndex >= 0 && !all.empty()) position = all.begin() + std::min(insertIndex, int(all.size()) - 1);
+  all.insert(position, std::move(active));
 }

@@ -27,7 +27,7 @@ bool QuestsWindow::QuestContainer::Holds(QuestCategory category) const { return 
 
 void QuestsWindow::QuestContainer::UpdateQuestRefreshTimer() {
   using enum QuestCategory;
-  const auto left = [](QuestTime time) {
+  const auto countdown = [](QuestTime time) {
     if (!GameClock::IsTrusted()) return Renewal::WhenOnline();
     time.timeRemaining = time.Left();
     return NewQuestsIn(time.DisplayTimeRemaining(true, true, true, true, false, false));  // days, hours, minutes
@@ -37,8 +37,8 @@ void QuestsWindow::QuestContainer::UpdateQuestRefreshTimer() {
     const TimeSpan season{ProjectControl::GetSeasonEndTimeTicks() - GameClock::UtcNowTicks()};
     return SetText(questRefreshTimer, NewQuestsIn(StandardModule::ExtensionMethods::ToCustomString(season)));
   }
-  if (Holds(Daily)) return SetText(questRefreshTimer, left(QuestManager::questTracker.nextDailyQuest));
-  if (Holds(Weekly)) SetText(questRefreshTimer, left(QuestManager::questTracker.nextWeeklyQuest));
+  if (Holds(Daily)) return SetText(questRefreshTimer, countdown(QuestManager::questTracker.nextDailyQuest));
+  if (Holds(Weekly)) SetText(questRefreshTimer, countdown(QuestManager::questTracker.nextWeeklyQuest));
 }
 
 void QuestsWindow::QuestContainer::Lock(bool locked) {
@@ -101,7 +101,8 @@ void QuestsWindow::RefreshRows() {
   for (QuestContainer& tab : questContainers)
     for (const auto& row : tab.displayedQuests) {
       const ActiveQuest quest = QuestManager::GetActiveQuest(row->quest.questID);
-      if (quest.trackingID) row->SetQuestDisplay(quest, quest.trackingID != row->quest.trackingID);
+      const bool isReplaced = quest.trackingID != row->quest.trackingID;
+      if (quest.trackingID) row->SetQuestDisplay(quest, isReplaced);
     }
   CheckNotificationStatus();
 }
@@ -216,7 +217,6 @@ void QuestsWindow::SetFTUEParameters(vec2 messagePosition, const std::string& te
   questIndex = index;
 }
 
-// A guide may point at the first quest of a tab.
 void QuestsWindow::HandleTutorial() {
   MenuTutorialController* guides = MenuTutorialController::IfAvailable();
   StandardUIController* menu = StandardUIController::IfAvailable();

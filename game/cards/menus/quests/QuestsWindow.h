@@ -21,7 +21,7 @@ class QuestDisplayPrefab : public Component {
   // `readyObject` is shown while the reward can be collected, `bonusObject` for bonus quests.
   Ref<SceneObject> readyObject, bonusObject;
   Ref<SceneObject> lockContainer, placeholderContainer;
-  Ref<Group> shown;
+  Ref<Group> shown;  // the whole row, faded once it has been redeemed
   Ref<Button> redeemQuestButton, adRefreshButton;
   Tint barUnderWay, barDone;
   std::string defaultQuestIcon = "quests";
@@ -35,7 +35,7 @@ class QuestDisplayPrefab : public Component {
   QuestCategory Category() const { return quest.questCategory; }
 
   void Press();
-  bool CanBeCollected() const { return quest.complete && !quest.redeemed; }  // its reward can be collected
+  bool CanBeCollected() const { return quest.complete && !quest.redeemed; }
   bool FitsDailyLimit() const;  // all of its hearts still fit into the daily limit
   bool RequestQuestRedeem();    // returns false if nothing can be collected now
   void RequestQuestRefresh();
@@ -75,9 +75,9 @@ class QuestsWindow : public QvWindow {
   std::vector<QuestContainer> questContainers;  // a tab each
 
   void PopulateActiveQuests();
-  void RebuildActiveQuests();  // after a short delay, in which the redeemed quest is still shown
-  void RefreshRows();
-  void SelectCorrectTab();
+  void RebuildActiveQuests();  // the same after a short delay, in which the redeemed quest is still shown
+  void RefreshRows();          // updates the present rows
+  void SelectCorrectTab();     // opens another tab if the open one is empty
   void CheckNotificationStatus();
   void CheckLockStatus();
   void CheckVisibleStatus();

@@ -47,13 +47,13 @@ bool DropDownPanel::CanEnable(const NotifiableBase& entry) {
 }
 
 void DropDownPanel::SetupGamePanelOptions() {
-  bool any = false;
+  bool anyAvailable = false;
   for (const Ref<NotifiableBase>& entry : panelOptions) {
-    const bool can = entry && CanEnable(*entry);
-    ShowPart(entry, can);
-    any |= can;
+    const bool available = entry && CanEnable(*entry);
+    ShowPart(entry, available);
+    anyAvailable |= available;
   }
-  if (any) return;
+  if (anyAvailable) return;
   settingsOnly = true;
   if (dropDownIcon) dropDownIcon->icon = settingsSprite;
 }
@@ -94,11 +94,11 @@ void DropDownPanel::OpenSettings() {
 void DropDownPanel::OpenUpdateNotes() { OpenEntry(updateNotes, NotifyOption::UpdateNotes); }
 void DropDownPanel::OpenCommunity() { OpenEntry(community, NotifyOption::PromoCodes); }
 
-void DropDownPanel::OpenEntry(const Ref<SceneObject>& window, NotifyOption seen) {
+void DropDownPanel::OpenEntry(const Ref<SceneObject>& window, NotifyOption badge) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus && window && menus->safeAreaContainer) {
     CopyObject(window.Get(), menus->safeAreaContainer.Get());
-    menus->SetNotification(seen, false);
+    menus->SetNotification(badge, false);
   }
   if (dropDownPanel) dropDownPanel->ClosePanel();
 }

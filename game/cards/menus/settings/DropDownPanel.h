@@ -49,5 +49,5 @@ class DropDownPanel : public Component {
           OpenDailyCheckIn)
 
  private:
-  void OpenEntry(const Ref<SceneObject>& window, NotifyOption seen);
+  void OpenEntry(const Ref<SceneObject>& window, NotifyOption badge);  // and removes its badge
 };

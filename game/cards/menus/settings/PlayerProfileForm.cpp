@@ -52,12 +52,13 @@ void PlayerProfileForm::OnEnable() {
 
 // Shows the settings, or only the question for a name if the player has none yet.
 void PlayerProfileForm::NoAuthEnable() {
-  // 0 until the player has won a match, then TutorialProgress::finished: see GuideThird in tools/cards/data/guides.py.
-  // Steps 1 and 2 only occur in save data of older versions.
+  // The step of GuideThird (tools/cards/data/guides.py): 0 until the player has won a match, then
+  // TutorialProgress::finished. 1 and 2 only occur in save data of older versions.
   const int thirdGuide = PlayerPrefsHandler::Instance()->TutorialThreeComplete();
   const UserData* player = UserData::Instance.Get();
   const bool named = player && player->FirebaseIDExists();
-  if (player) ShowNameChange(!named || thirdGuide <= 2);
+  const bool isNameFree = !named || thirdGuide <= 2;
+  if (player) ShowNameChange(isNameFree);
 
   firstUse = !named && thirdGuide != 1;
   for (const auto& part :
@@ -168,7 +169,8 @@ void PlayerProfileForm::ContinueProfileCreation(bool chargePrice) {
       StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(UserData::SanitizeNickname(typed), false);
   setUsernameInputField->SetWords(name);
   const std::string issue = NameIssue(name, chargePrice);
-  if (name != Trimmed(typed) && (issue.empty() || name.empty()))  // let the player check what is left of the name first
+  const bool lettersRemoved = name != Trimmed(typed);
+  if (lettersRemoved && (issue.empty() || name.empty()))  // let the player check what is left
     return SetNameInstructionText(
         SayTagged("NameLetters", "<color=\"red\">Please use only the letters A to Z!</color>"));
   if (!issue.empty()) {
@@ -179,7 +181,7 @@ void PlayerProfileForm::ContinueProfileCreation(bool chargePrice) {
   DisableConfirm();
   UserData::Instance->UsernameTaken(name, [form = Ref(this), name, chargePrice](bool exists, int error) {
     if (form) return form->OnNameChecked(name, chargePrice, exists, error);
-    SocialController::ClaimOwnName();  // the check has exchanged the names online, but the player has closed the form
+    SocialController::ClaimOwnName();  // the form is closed: take back the old name, which the check gave up online
   });
 }
 
@@ -243,8 +245,7 @@ void PlayerProfileForm::ApplyName(const std::string& name) {
   player.SaveUserData(true);
 }
 
-// Tells the player once that this game has its own coins. Otherwise players with thousands of coins in the driving game
-// would wonder why there are only a hundred here.
+// Tells new players once that this game has its own coins, since they may have thousands in the driving game.
 void PlayerProfileForm::FinishClose() {
   const bool showNotice = firstUse && QvPrefs::GetInt(ownCoinsNoticeShown) == 0;
   QvWindow::FinishClose();

@@ -17,7 +17,8 @@ namespace {
 // The region that the player has chosen, otherwise the one that the game has connected to by itself.
 std::string RegionInUse() {
   const std::string chosen = UserData::Instance ? UserData::Instance->userDataInfo.regionPref : "";
-  return chosen.empty() && QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Region() : chosen;
+  if (!chosen.empty() || !QvPhotonManager::Instance) return chosen;
+  return QvPhotonManager::Instance->Rooms().Region();
 }
 
 }  // namespace

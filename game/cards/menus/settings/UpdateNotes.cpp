@@ -18,8 +18,8 @@ std::string TextOfNote(const std::string& tag, const std::string& written) {
   return tag.empty() ? written : LocalizationManager::Translate(tag, written, XMLDatabase::Notes);
 }
 
-// Only the first two numbers of a version count: 1.4 for 1.4.2. They are saved as a decimal number, so 1.9 has to be
-// followed by 2.0: the notes of a version 1.10 would be taken for those of 1.1, which players have read.
+// The first two numbers of the version, as a decimal number: 1.4 for 1.4.2. So 1.9 has to be followed by 2.0: version
+// 1.10 would count as 1.1, whose notes players have read.
 float VersionOfNotes() { return std::strtof(ThisRun().CurrentVersion.c_str(), nullptr); }
 
 }  // namespace

@@ -133,7 +133,7 @@ struct ChestInfo {
   float extraCardChanceCommon = 0, extraCardChanceRare = 0, extraCardChanceEpic = 0, extraCardChanceLegendary = 0;
   // Certain cards that the chest always contains, and how many copies of each. None if the id is below 0.
   std::vector<int> specialCardGrantId{0, 0, 0}, specialCardGrantQuantity{0, 0, 0};
-  bool concealCardGrants = false;
+  bool concealCardGrants = false;  // the purchase window shows only their rarity
   int eventTickets = 0;
   std::vector<int> emotes, avatars;
   // Added to the guaranteed copies. Below 0 if the chest contains certain cards instead.
@@ -150,7 +150,7 @@ FIELDS(ChestInfo, chestType, chestName, cardPool, arena, shopPrice, goldMin, gol
        cardsCommonModifier, cardsRareModifier, cardsEpicModifier, cardsLegendaryModifier, bonusGold, bonusGems,
        bonusEmotes, bonusAvatars, allowedCards)
 
-// The sum of a chest's emotes or avatars. 0: there are none to show, since every player has the one with id 0.
+// The sum of the ids of a chest's emotes or avatars. 0: none to show, since every player has the one with id 0.
 inline int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
 
 // Copies of one card.

@@ -44,7 +44,7 @@ bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
     OnPlaced.Raise(chestSlotInfo.slotId);
     return true;
   }
-  if (!chestSlotInfo.IsFree() || chestSlotInfo.chestId < 0) return false;
+  if (!chestSlotInfo.IsFree() || chestSlotInfo.chestId < 0) return false;  // it already has a slot, or is no chest
   const auto cannotBeSaved = [] { return FileSerializer::FileLocks.IsFileLocked(Constants::FileType::Chests); };
   if (cannotBeSaved()) ReadChestDataFromMemory();  // the file may open by now
   if (cannotBeSaved()) return false;

@@ -39,8 +39,9 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
 
   // The queue: the countdown of a queued chest starts when that of the chest before it ends.
   void BeginQueue();  // starts the first countdown now if it was to start later
+  // Starts the countdowns after that of `spedUp` earlier by `ticks`.
   void SpeedUpQueueChests(const ChestSlotInfo& spedUp, int64_t ticks);
-  int QueueNumber() const;
+  int QueueNumber() const;   // for the next chest that is queued
   int64_t QueueEnd() const;  // ticks at which the last countdown ends; now if there is none
   int QueueNextChestStartTimeSeconds() const;
 

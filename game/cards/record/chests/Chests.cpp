@@ -197,8 +197,9 @@ ChestInfo* Chests::GetChestInfo(ChestType chestType) {
 
 ChestInfo* Chests::FindByName(const std::string& kind, int arenaID) {
   const std::optional<ChestType> type = Parse<ChestType>(kind);
-  Chests* allChests = type ? Instance() : nullptr;
-  return allChests ? allChests->GetChestInfo(*type, arenaID) : nullptr;
+  if (!type) return nullptr;
+  Chests* chests = Instance();
+  return chests ? chests->GetChestInfo(*type, arenaID) : nullptr;
 }
 
 const GoalChestInfo& Chests::GetGoalChestInfo() { return Read().file.goalChestData; }
@@ -213,7 +214,7 @@ ChestType Chests::ParseChestType(const std::string& name) {
 std::string Chests::GetChestNameFromType(ChestType type) {
   const std::string name = NameByTag(NameTag(type), "");
   if (!name.empty()) return name;
-  std::string spaced;
+  std::string spaced;  // "GoldChest" becomes "Gold Chest"
   for (const char letter : NameOf(type)) {
     if (std::isupper(uint8_t(letter)) && !spaced.empty() && std::islower(uint8_t(spaced.back()))) spaced += ' ';
     spaced += letter;

@@ -51,7 +51,7 @@ class Chests : public Singleton<Chests> {
   ~Chests() override;
 
   void LoadChestsData();
-  static CardType ReadCardRarityData(const std::string& json, CardType known);  // which rarities chests hold
+  static CardType ReadCardRarityData(const std::string& json, CardType known);  // adds the rarities that chests hold
 
   // The definition is shared and never moves. Changes to it apply to the next opening. If an arena has none, this
   // returns the last one of the type; null if the type has none.
@@ -90,6 +90,5 @@ class Chests : public Singleton<Chests> {
 
   LoadTask loading;
   std::shared_ptr<Catalogue> catalogue;
-  // The rarities that chests can contain.
-  CardType typeOfCards{};
+  CardType typeOfCards{};  // the rarities that chests can contain
 };

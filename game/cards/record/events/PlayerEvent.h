@@ -22,5 +22,5 @@ struct PlayerEvent {
   static void RetrySpecialEvent(EventID eventType, int gemRetryCost);  // call it before the retry clears the losses
   static void RetrySpecialEventPinch(EventID eventType, int gemRetryCost);
   static void RetireFromSpecialEvent(EventID eventType);
-  static std::string GetUserRosterForTaxonomy(EventID eventType);
+  static std::string GetUserRosterForTaxonomy(EventID eventType);  // "playerroster", then each card's id and pull
 };

@@ -23,9 +23,8 @@ struct QuestTime {
   std::string DisplayTimeRemaining(bool textFormat, bool returnDays, bool returnHours, bool returnMinutes,
                                    bool returnSeconds, bool returnMilliseconds) const;
 
-  // Loading and saving call these two.
-  void SetTimeString();
-  void ReadTimeString();
+  void SetTimeString();   // for WriteJson()
+  void ReadTimeString();  // for ReadJson()
   void ReadJson(const Json& json, ReadContext& context);
   Json WriteJson() const;
 };

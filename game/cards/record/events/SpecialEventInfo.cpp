@@ -25,12 +25,12 @@ void SpecialEventInfo::MoveToThisYear() {
   // Entries are counted by this id. With a new id each year, limits and the free first entry start again.
   firstID = uniqueID;
   const int firstYear = DateTime(startTime).Year();
-  const std::string yearInId = std::to_string(firstYear), now = std::to_string(firstYear + years);
+  const std::string yearInId = std::to_string(firstYear), newYear = std::to_string(firstYear + years);
   const size_t yearPosition = uniqueID.find(yearInId);
   if (yearPosition == std::string::npos)
-    uniqueID += "_" + now;
+    uniqueID += "_" + newYear;
   else
-    uniqueID.replace(yearPosition, yearInId.size(), now);
+    uniqueID.replace(yearPosition, yearInId.size(), newYear);
   for (int64_t* time : {&startTime, &endTime, &previewTime}) YearlyEvent::Move(*time, years);
 }
 
@@ -45,11 +45,11 @@ std::vector<GenericPopupMessage> SpecialEventInfo::EventDescription() const {
     const std::string text =
         LocalizationManager::Translate(TextTag(*this, fmt::format("Message{}", i)), "", XMLDatabase::SpecialEvents);
     if (text.empty()) break;
-    messages.emplace_back(text, "", std::vector<std::string>(), true);
+    messages.emplace_back(text, "", std::vector<std::string>(), /*alreadyLocalized*/ true);
   }
   if (messages.empty())
     for (const SpecialEventMessage& message : eventDescription)
-      messages.emplace_back(message.message, message.icon, std::vector<std::string>(), true);
+      messages.emplace_back(message.message, message.icon, std::vector<std::string>(), /*alreadyLocalized*/ true);
   return messages;
 }
 

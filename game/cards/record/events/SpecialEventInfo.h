@@ -39,10 +39,11 @@ struct SpecialEventInfo {
   int64_t startTime = 0, endTime = 0;  // ticks
   int64_t previewTime = 0;             // ticks; announced from this time on
   bool hideWhenFinished = false;
-  bool everyYear = false;  // on the same days as in the first year
-  bool useEventRoster = false, rosterIncludesInventory = false;
-  std::vector<int> validEventIds;  // ids of cards
-  std::vector<SpecialEventRosterIds> eventRosters;
+  bool everyYear = false;                           // on the same days as in the first year
+  bool useEventRoster = false;                      // gives the player a line-up even if there are no `eventRosters`
+  bool rosterIncludesInventory = false;             // the player's own cards fill the free slots, not `validEventIds`
+  std::vector<int> validEventIds;                   // cards for the slots that a line-up leaves free
+  std::vector<SpecialEventRosterIds> eventRosters;  // line-ups; the player gets one of them at random
   int commonLevel = 0, rareLevel = 0, epicLevel = 0, legendaryLevel = 0;
   float critOverride = 0;  // matches don't use this or the next value so far
   int startingResources = 0;

@@ -71,8 +71,8 @@ std::string PlayerEvent::GetUserRosterForTaxonomy(EventID eventType) {
   const UserData* player = UserData::Instance.Get();
   if (!player || !player->HasStartedEvent(eventType)) return text;
   const auto roster = player->GetSpecialEventPlayerRoster(eventType);
-  for (const CardAndLevel& card : roster.value_or(std::vector<CardAndLevel>()))
-    if (const auto& pull = card.Item1->overall; card.Item2 >= 0 && card.Item2 < int(pull.size()))
-      text += fmt::format("_{}_{}", card.Item1->id, pull[size_t(card.Item2)]);
+  for (const auto& [card, level] : roster.value_or(std::vector<CardAndLevel>()))
+    if (level >= 0 && level < int(card->overall.size()))
+      text += fmt::format("_{}_{}", card->id, card->overall[size_t(level)]);
   return text;
 }

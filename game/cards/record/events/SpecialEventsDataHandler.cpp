@@ -15,7 +15,7 @@ TextAsset SpecialEventsDataHandler::LoadLocalRewardData() {
 
 SpecialEventsDataHandler* SpecialEventsDataHandler::Instance() {
   static SpecialEventsDataHandler handler;
-  // Bundles or save data may have loaded by now. Yearly events have the wrong year if the clock has been put right.
+  // Load again if bundles or save data were missing, and after a day, because yearly events depend on the date.
   const int64_t age = GameClock::UtcNowTicks() - handler.loadedAt;  // below 0: the clock was ahead
   if (handler.specialEventData.empty() || age < 0 || age > TimeSpan::perDay) handler.Load();
   handler.UpdateChestArenas();
@@ -40,7 +40,7 @@ void SpecialEventsDataHandler::Load() {
   if (!events || !rewards) return;
   loadedAt = GameClock::UtcNowTicks();
 
-  std::set<int> loaded;  // existing entries are replaced in place, because a caller may be in a loop over them
+  std::set<int> loaded;
   for (::SpecialEventInfo& event : events->specialEventInfos) {
     const auto knownType = Parse<EventID>(event.eventType);
     if (!knownType && !event.eventType.empty())
@@ -57,7 +57,7 @@ void SpecialEventsDataHandler::Load() {
       continue;
     }
     event.MoveToThisYear();
-    specialEventData[event.eventGraphicIndex] = {event, list->rewards};
+    specialEventData[event.eventGraphicIndex] = {event, list->rewards};  // in place, since callers may loop over them
   }
 }
 

@@ -108,7 +108,7 @@ class InventoryObject {
   bool HasItem(const InventoryItemObject& item) const;
 };
 
-// A list of slots on a screen, and one of them.
+// Shows an inventory on a screen, with an InventorySlotUI for each slot.
 class InventoryUIBase : public Component {
  public:
   Event<> updateEvent;

@@ -89,8 +89,9 @@ int Arena::GetNextArenaTrophy(int trophies) const {
 
 int Arena::GetHighestPlayableArenaId() const {
   const UserData* user = UserData::Instance.Get();
+  if (!user) return 0;
   int highest = 0;
-  for (size_t i = 0; user && i < arenas.size(); ++i)
+  for (size_t i = 0; i < arenas.size(); ++i)
     if (int(i) <= user->Arena() && user->FreemiumCurrency() >= arenas[i].betAmount &&
         user->TotalTrophies() >= arenas[i].trophyMin)
       highest = int(i);

@@ -66,7 +66,7 @@ class Arena : public Component, public ArenaSettings {
   static bool NextMatchIsGuided();  // a guided match costs nothing
   static bool NextWinPays();        // the number of paid wins per day is limited
   static int Prize(int stake) { return NextWinPays() ? ArenaInfo::prizePerStake * stake : 0; }
-  void StartGameWithCurrentArena();
+  void StartGameWithCurrentArena();  // without asking for the type of match
 
   void OnCreate() override;
   MEMBERS(Arena, Component, quickMatchPopupPrefab, StartGame, StartGameWithCurrentArena)

@@ -52,7 +52,7 @@ class ArenaRoadData {
   int GetHighestTrophyRewardLevel();     // by trophies only
   int GetHighestUpgradeRewardLevel();    // by critical level; the last step if none is required
   int GetHighestRewardLevel();           // by trophies and, if required, by critical level
-  const TrophyRewardInfo* NextReward();  // null if an arena comes next, or nothing
+  const TrophyRewardInfo* NextReward();  // null if an arena or nothing comes next
   int UnclaimedRewardsCount();
 
   static bool UseUpgradeRoad();                         // whether critical levels are required, too

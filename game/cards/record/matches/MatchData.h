@@ -5,9 +5,9 @@
 // One entry of the match history. The stored names call a card a tower, and a street a wave. Life and loadout are
 // always 0 so far, and the lists of each card's performance are empty.
 struct MatchData {
-  bool assigned = false;
-  int type = 0;    // a MatchType
-  int result = 0;  // a MatchResult
+  bool assigned = false;  // the match has ended
+  int type = 0;           // a MatchType
+  int result = 0;         // a MatchResult
   std::string playerName, opponentName;
   int waveCount = 0;  // streets fed in a co-op match
   int playerTrophies = 0, opponentTrophies = 0;

@@ -55,7 +55,7 @@ void MatchHistoryFile::Append(const MatchData& match) {
   std::string text = *stored;
   if (!text.empty() && text.back() != separator) text += separator;  // the last write was incomplete
   size_t records = size_t(std::count(text.begin(), text.end(), separator));
-  size_t start = 0;
+  size_t start = 0;  // skips the oldest matches
   for (; records >= matchesKept; --records) start = text.find(separator, start) + 1;
   FileSave::SavePlain(historyFile, [text = text.substr(start) + RecordText(match)] { return text; });
 }

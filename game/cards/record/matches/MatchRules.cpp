@@ -2,7 +2,6 @@
 
 // There is no `default`, so that the compiler warns about a new type without rules.
 MatchRules MatchRules::Of(MatchType type) {
-  using E = Entry;
   switch (type) {
     case MatchType::New:
       return {.ranked = true};
@@ -10,17 +9,17 @@ MatchRules MatchRules::Of(MatchType type) {
       return {.cards = Cards::Kept};
     case MatchType::Tutorial:
     case MatchType::Tutorial2:
-      return {.entry = E::Free, .guided = true};
+      return {.entry = Entry::Free, .guided = true};
     case MatchType::Multiplayer:
       return {.cards = Cards::FromRoom, .ranked = true, .online = true};
     case MatchType::Coop:
-      return {.entry = E::PlayTogether, .coop = true};
+      return {.entry = Entry::PlayTogether, .coop = true};
     case MatchType::MultiplayerCoop:
-      return {.entry = E::PlayTogether, .cards = Cards::FromRoom, .coop = true, .online = true};
+      return {.entry = Entry::PlayTogether, .cards = Cards::FromRoom, .coop = true, .online = true};
     case MatchType::SpecialEvent:
-      return {.entry = E::Free, .cards = Cards::OfEvent};
+      return {.entry = Entry::Free, .cards = Cards::OfEvent};
     case MatchType::CoopTutorial:
-      return {.entry = E::PlayTogether, .coop = true, .guided = true};
+      return {.entry = Entry::PlayTogether, .coop = true, .guided = true};
     case MatchType::None:
       break;
   }

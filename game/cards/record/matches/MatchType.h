@@ -21,8 +21,8 @@ enum class MatchType {
   None
 };
 
-// None: the other player left. No match ends in a Draw so far, and GameController::SettleMatch has no rule for it. The
-// match history stores these as numbers, too, so a new one comes last.
+// How a match ended: None if the other player left. No match ends in a Draw so far, and GameController::SettleMatch has
+// no rule for it. The match history stores these as numbers, too, so a new one comes last.
 enum class MatchResult { None, Win, Lose, Draw };
 
 // How far the guide to the first chests has come (FTUE: first-time user experience). Keep the order, because code

@@ -81,9 +81,10 @@ std::vector<int> EndCaseCounts(const ChurnData& rule) {
 // Counts one occurrence of an end case. Returns whether that ends the rule.
 bool EndCaseMet(ActiveChurn& churn, std::string_view endCase) {
   if (!churn.activeEndCaseCount) churn.activeEndCaseCount = EndCaseCounts(churn.data);
+  std::vector<int>& remaining = *churn.activeEndCaseCount;
   for (size_t i = 0; i < churn.data.endCases.size(); ++i) {
     if (churn.data.endCases[i] != endCase) continue;
-    if (i >= churn.activeEndCaseCount->size() || --(*churn.activeEndCaseCount)[i] < 1) return true;
+    if (i >= remaining.size() || --remaining[i] < 1) return true;  // a missing count means 1
   }
   return false;
 }
@@ -125,12 +126,12 @@ void ChurnManager::Preload() {
 void ChurnManager::Init() {
   ChurnManager* self = Instance();
   if (!self || !self->churnList || !UserData::FinishedLoading()) return;
-  self->CheckRules();  // must come first, so that a rule that has just ended doesn't start again at once
+  self->FindRulesToStart();  // must come first, so that a rule that has just ended doesn't start again at once
   self->CheckActiveChurns();
   self->initialized = true;
 }
 
-void ChurnManager::CheckRules() {
+void ChurnManager::FindRulesToStart() {
   churnsToStart.clear();
   const int trophies = UserData::Instance->TotalTrophies();
   for (const ChurnData& rule : churnList->churnData)

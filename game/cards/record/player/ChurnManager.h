@@ -6,8 +6,8 @@
 
 enum class ChestOrigin : int;
 
-// What starts a rule, and what can end it early. FireChurn and FireChurnPayer: a remote value says that the player, or
-// a paying player, may stop playing.
+// When a churn rule (ChurnData) starts, and what can end it early. FireChurn and FireChurnPayer: a remote value says
+// that the player, or a paying player, may stop playing.
 enum class ChurnStartCase : int { FireChurn, FireChurnPayer, AlwaysStart, NewUser, ReturningUser };
 enum class ChurnEndCase : int { DailyDeal, LegendaryDailyDeal, UnlockLegendary };
 
@@ -24,8 +24,8 @@ class ChurnManager : public Singleton<ChurnManager> {
 
   void Preload();  // at start-up: reads the rules on another thread
 
-  // No rule is active until the save data and the rules have loaded.
-  static void Init();  // called when the save data has loaded
+  // Call this after loading the save data. No rule is active until the rules have loaded, too.
+  static void Init();
   static bool IsActive();
   static bool DailyDealActive() { return AnyDealFor(ChurnStartCase::FireChurn); }
   static bool DailyDealPayerActive() { return AnyDealFor(ChurnStartCase::FireChurnPayer); }
@@ -38,8 +38,8 @@ class ChurnManager : public Singleton<ChurnManager> {
 
  private:
   static bool AnyDealFor(ChurnStartCase startCase);
-  void CheckRules();
-  void CheckActiveChurns();
+  void FindRulesToStart();
+  void CheckActiveChurns();  // removes those that have ended
   void StartChurn(const ChurnData& rule);
 
   std::shared_ptr<const ChurnList> churnList;  // null until it has loaded

@@ -8,7 +8,7 @@ struct ChurnData {
   bool experimentChurn = false;  // only for players in one variant of an experiment
   int experimentValue = 0;
   std::string startCase;
-  bool timeRestricted = false;  // only between these two times, which are UTC ticks and included:
+  bool timeRestricted = false;  // only from `startTime` to `endTime` (UTC ticks, inclusive)
   int64_t startTime = 0, endTime = 0;
   int minTrophies = 0, maxTrophies = 0;  // inclusive
   int churnDays = 0, cooldownDays = 0;

@@ -20,7 +20,7 @@ void Complete(Cosmetics& cosmetics) {
   }
 }
 
-// Null until the bundle with the text has loaded. After that, always the same database.
+// Loads a database as soon as its bundle is there, and returns the same one from then on. Null until then.
 template <class Database, class List>
 const Database* Loaded(const char* name, TextAsset (StandardModule::DataAssets::*load)(bool, const std::string&),
                        List Database::* list) {
@@ -173,11 +173,10 @@ std::string CosmeticResources::GetEmoteCurrentLevelString(int emotePage) {
     if (std::ranges::count(defaultEmotes, emote.emoteId) == 0) unlockable.push_back(&emote);
   std::ranges::stable_sort(unlockable, {}, &EmoteCosmetic::emoteId);
 
-  std::vector<std::string> entries;
-  for (size_t i = pageSize * size_t(emotePage); entries.size() < pageSize; ++i)
-    entries.push_back(i < unlockable.size()
-                          ? fmt::format("{}_{:d}", unlockable[i]->emoteId, EmoteIsUnlocked(*unlockable[i]))
-                          : "-1_0");
+  std::vector<std::string> entries(pageSize, "-1_0");  // the last page may have empty places
+  const size_t first = pageSize * size_t(emotePage);
+  for (size_t i = first; i < std::min(first + pageSize, unlockable.size()); ++i)
+    entries[i - first] = fmt::format("{}_{:d}", unlockable[i]->emoteId, EmoteIsUnlocked(*unlockable[i]));
   return fmt::format("{}", fmt::join(entries, "_"));
 }
 

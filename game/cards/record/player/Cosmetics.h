@@ -30,7 +30,7 @@ struct CosmeticUnlockCondition {
   virtual bool ShouldUnlock() const { return false; }    // the player has earned it
   virtual bool ShouldAiUnlock() const { return false; }  // a computer opponent may show it; partly random
   virtual UnlockConditions UnlockCondition() const = 0;
-  virtual std::string GetUnlockSpecificText() const { return {}; }
+  virtual std::string GetUnlockSpecificText() const { return {}; }  // the boss that has to be defeated
   std::string GetCosmeticTypeName() const;
   // Creates a condition with default parameters.
   static std::shared_ptr<CosmeticUnlockCondition> GetUnlockConditionClass(UnlockConditions kind);
@@ -122,10 +122,9 @@ struct CosmeticResources {
   // Reports
   static void PlayerStatAvatarUnlock(int avatarId);
   static void PlayerStatEmotePurchase(int price, int emoteId);
-  // The player couldn't afford the emote.
-  static void PlayerStatEmotePinch(int price, int emoteId);
+  static void PlayerStatEmotePinch(int price, int emoteId);  // the player couldn't afford the emote
   static void PlayerStatEmoteSwap(int swappedInEmote, int swappedOutEmote);
-  // 20 emotes per page, each with whether the player has it
+  // The ids of 20 emotes, each followed by 1 if the player has it, otherwise by 0: "3_1_7_0_…"
   static std::string GetEmoteCurrentLevelString(int emotePage);
   static std::string GetEmoteCurrentSelectedString();
 };

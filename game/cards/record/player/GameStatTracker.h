@@ -9,7 +9,7 @@ enum class ChestOrigin : int;
 struct GameStatTracker {
   static void DailyDealPurchased(const std::string& rarity);
   static void ChestPurchased(const ChestInfo& info, ChestOrigin origin);
-  static void PlayerUnlocked(const std::string& rarity);
+  static void PlayerUnlocked(const std::string& rarity);  // the player got a new card
 
   // These are not counted yet.
   static void CheckMilestoneQuests() {}

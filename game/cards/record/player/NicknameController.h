@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Does nothing yet. Players choose their name in PlayerProfileForm, which only uses the error codes below.
+// Defines the errors of checking a new name, for PlayerProfileForm. The component itself does nothing yet.
 class NicknameController : public Component {
  public:
   enum class UsernameFetchError { ErrorNotInit, ErrorUsernameNullOrEmpty, ErrorExceptionWhileChecking, NoError };

@@ -2,8 +2,7 @@
 #include <string>
 
 // Reads and writes the flags for guides, co-op matches and communities. They are part of the save data; each write also
-// stores a copy in the preferences (QvPrefs). Only the guides' preferences stay on this device, as the save data does.
-// The others follow the player to other devices. Without save data, most of these values are 0.
+// stores a copy in the preferences (QvPrefs). Without save data, most of these values are 0.
 class PlayerPrefsHandler {
  public:
   static PlayerPrefsHandler* Instance();

@@ -5,7 +5,8 @@
 struct PublicProfile {
   std::string PhotonUserId;  // the player's id in online rooms and for friends
   int AvatarId = 0, Trophies = 0;
-  std::string Nickname, RegistrationToken;  // the token: address of the device for push notifications
+  std::string Nickname;
+  std::string RegistrationToken;  // the device's address for push notifications
   std::string FirebaseUid, ReferrerId, languageCode;
   int64_t LastUpdatedTicks = 0;
 

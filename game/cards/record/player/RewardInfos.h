@@ -13,7 +13,7 @@ struct RewardInfo {
 };
 FIELDS(RewardInfo, rewardType, amount, rewardId, rewardArena)
 
-// Rewards that can be claimed only once have a `uniqueID`.
+// A reward of the trophy road. Here and below, the save data keeps the `uniqueID` of claimed rewards.
 struct TrophyRewardInfo : RewardInfo {
   int trophy = 0;        // needed to claim it
   int uniqueID = 0;      // -1: the start of an arena, not a reward

@@ -4,9 +4,10 @@ Session::Session() { Scene::loaded.Add(this, &Session::SceneLoaded); }
 
 void Session::SceneLoaded(Scene* scene) {
   constexpr int menu = 2;  // index in the list of scenes
-  if (loadedStandardMenu) {
-    Scene::loaded.Remove(this, &Session::SceneLoaded);
-    IsNewSession = IsFirstSessionToday = false;
+  if (!loadedStandardMenu) {
+    loadedStandardMenu = scene->Index() == menu;
+    return;
   }
-  loadedStandardMenu = loadedStandardMenu || scene->Index() == menu;
+  Scene::loaded.Remove(this, &Session::SceneLoaded);
+  IsNewSession = IsFirstSessionToday = false;
 }

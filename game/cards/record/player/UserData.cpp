@@ -141,8 +141,8 @@ void UserData::Initialize() {
   ResetGameOpen();
 }
 
-// Marks the first session of the day, and notes what is due to a player who has been away for long. The time of the
-// visit is saved by StandardUIController::GreetPlayer.
+// Marks the first session of the day, and grants easy opponents to a player who has been away for long.
+// StandardUIController::GreetPlayer saves the time of this visit.
 void UserData::ResetGameOpen() {
   const DateTime now = GameClock::UtcNow(), last(userDataInfo.lastGameOpenInTicks);
   if (now.Date() <= last.Date()) return;
@@ -246,7 +246,7 @@ bool UserData::EqualsUserData(const UserDataInfo& otherInfo, std::string& messag
 
 OrderedMap<EventID, UserSpecialEventsData>& UserData::UserSpecialEventsDataDict() {
   if (!userDataInfo.userSpecialEventsData) {
-    std::string entered;
+    std::string entered;  // reported, because the player may have lost the progress in these events
     for (const auto& [event, times] : userDataInfo.userSpecialEventsHistory)
       entered += fmt::format("{}_{}_", event.substr(0, 4), times);
     StandardModule::PlayerStat::Report(

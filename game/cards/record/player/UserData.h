@@ -183,7 +183,7 @@ class UserData : public Component {
   const std::vector<int>& UnlockedAvatars() const { return userDataInfo.unlockedAvatars; }
   void SetUnlockedAvatars(std::vector<int> avatars);
   bool UnlockAvatar(int avatarIdx, bool grantRewardIfDuplicate);
-  bool lastCosmeticWasDuplicate = false;
+  bool lastCosmeticWasDuplicate = false;  // set by UnlockEmote() and UnlockAvatar()
 
   // Purchases, offers and flags (UserDataMarks.cpp)
   const std::vector<std::string>& PurchasedIapItems() const { return userDataInfo.purchasedIapItems; }
@@ -203,8 +203,8 @@ class UserData : public Component {
   bool HasReceivedCheckInReward(int uniqueID) const;
   bool RequestDailyCheckInReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay);
   int64_t LastDailyCheckInTicks() const { return userDataInfo.lastDailyCheckInTicks; }
-  // If the save data has no value for one of the following, up to VersionPlayed(), or the value is 0, the preference
-  // (QvPrefs) is used instead. So change them through PlayerPrefsHandler, which sets both.
+  // If the save data has no value for one of these, up to VersionPlayed(), or has a 0, they return the preference
+  // (QvPrefs) instead. So change them through PlayerPrefsHandler, which sets both.
   int Tut1Complete() const;
   void SetTut1Complete(int value);
   int Tut2Complete() const;
@@ -231,8 +231,7 @@ class UserData : public Component {
   void SetMaxCoopMode(int value) { Store(userDataInfo.maxCoopMode, value); }
   std::string LastCoopModeTicks() const;
   void SetLastCoopModeTicks(const std::string& ticks) { Store(userDataInfo.lastCoopModeTicks, ticks); }
-  // The player's points for the crowd chest.
-  int GoalTarget() const;
+  int GoalTarget() const;  // the player's points for the crowd chest
   float VersionPlayed() const;
   void SetVersionPlayed(float version) { Store(userDataInfo.versionPlayed, version); }
 
@@ -262,14 +261,14 @@ class UserData : public Component {
   void IncrementTrophyCount(int trophyAmount, int arena = -1);  // excess goes to the next arena; -1: the player's arena
   void UpdateArenaTrophyCount(int arenaID, int trophyAmount);   // excess is lost
   void SetTotalTrophyAmount(int totalTrophies);
-  void CheckCurrentArena(bool updated);  // true: raises OnArenaChanged even if the arena stays the same
+  void CheckCurrentArena(bool alwaysRaise);  // raises OnArenaChanged if the player has moved, or always
   OrderedMap<int, int>& TrophySeasonRecords() { return Marked(userDataInfo.TrophySeasonRecords, markerKey); }
   void SetTrophyRecord(int trophyCount, int season);
   int GetHighestTrophies(RecordCategory cat) const { return userDataInfo.userRecords.GetHighestTrophies(cat); }
   // Rewards of the trophy road
   bool HasReceivedReward(int uniqueID) const;
   void RequestReward(int index, const TrophyRewardInfo& rewardInfo);
-  void ResetReceivedRewards(int resetLevel, int minRewardReset);
+  void ResetReceivedRewards(int resetLevel, int minRewardReset);  // those that need more trophies than both
   bool CanClaimTrophyReward() const;
   int ClaimedTrophyRewardsCount() const { return int(userDataInfo.trophyRewardsProgress.size()); }
 
@@ -302,7 +301,7 @@ class UserData : public Component {
   void AddReward(const PointEventRewardInfo& rewardInfo);
   void AddReward(EventID eventID, const EventRewardInfo& rewardInfo);
   void AddReward(const ReferralRewardInfo& rewardInfo);
-  void CheckDraftTutorial() { OnTicketSeen(); }
+  void CheckDraftTutorial() { OnTicketSeen.Raise(); }
 
   // The season pass, and changes of season (UserDataSeason.cpp)
   int GetBattlePassPoints() const { return userDataInfo.battlePassPoints; }
@@ -316,7 +315,7 @@ class UserData : public Component {
   bool HasReceivedBattlePassReward(int uniqueID, bool premium) const;
   void RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, bool premium);
   void UnlockBattlePass(bool unlock);
-  void UnlockPlusTiers();
+  void UnlockPlusTiers();  // those included in the larger purchase
   void UnlockNextTier();
   void BeginFirstSeason();  // does nothing while only the device's clock is known
   bool IsNewSeason() const;
@@ -325,12 +324,12 @@ class UserData : public Component {
   NewSeasonInfo NewSeason();
   int RewardBattlePassBonusBank();  // pays for the tiers beyond the last one; returns the coins
   int CoinsBanked() const;          // paid for this season already, because a wrong clock ended it too early
-  // How many trophies the player keeps when the season changes.
+  // How many trophies the player keeps when the season changes. `minRewardReset` is for ResetReceivedRewards().
   int GetResetTrophies() const;
   int GetResetTrophies(int& minRewardReset) const;
 
   // Special events (UserDataEvents.cpp). Numbers are -1 if the player hasn't entered the event.
-  static inline bool IsBackupRoster = false;
+  static inline bool IsBackupRoster = false;  // if set, the event page hides the line-up that was saved last
   OrderedMap<std::string, int>& UserSpecialEventsHistory() { return userDataInfo.userSpecialEventsHistory; }
   bool HasStartedEvent(EventID eventID) const;
   bool HasStartedEvent(const std::string& uniqueID) const;
@@ -350,7 +349,7 @@ class UserData : public Component {
   void OnNewSpecialEventStarted(const SpecialEventInfo& specialEventInfo);
   void OnSpecialEventGameStart(EventID eventID);  // the match counts as lost until it is won
   void OnSpecialEventGameOver(EventID eventID, MatchResult matchResult);
-  void OnSpecialEventDevMenu(EventID eventID, MatchResult matchResult);
+  void OnSpecialEventDevMenu(EventID eventID, MatchResult matchResult);  // for testers: adds a result
   void OnSpecialEventMatchWin(EventID eventID);
   void OnSpecialEventMatchLose(EventID eventID);
   void UndoOnSpecialEventMatchLose(EventID eventID);

@@ -38,9 +38,9 @@ void UserData::Give(Currency currency, int amount) {
 }
 
 void UserData::SetFreemiumCurrency(int coins) {
-  const int before = FreemiumCurrency();
+  const int previousCoins = FreemiumCurrency();
   Store(userDataInfo.freemiumCurrency, std::clamp(coins, 0, maxCurrency), OnFreemiumChange);
-  OnFreemiumDiff.Raise(FreemiumCurrency() - before);
+  OnFreemiumDiff.Raise(FreemiumCurrency() - previousCoins);
 }
 
 void UserData::SetPremiumCurrency(int gems) {
@@ -64,10 +64,9 @@ void UserData::SetDailyWinCount(int value) {
 
 float UserData::WinRatio() const {
   constexpr float withoutMatches = 50, withNegativeLosses = 60;  // percent
-  const int matches = WinCount() + LossCount();
-  if (matches == 0) return withoutMatches;
+  if (MatchCount() == 0) return withoutMatches;
   if (LossCount() < 0) return withNegativeLosses;
-  return float(WinCount()) / float(matches) * 100;
+  return float(WinCount()) / float(MatchCount()) * 100;
 }
 
 // Boosts, which have no daily limit, and exchanges, which have one

@@ -20,7 +20,7 @@ int EventNumber(const UserDataInfo& info, EventID eventID, int UserSpecialEvents
 
 // Like EnteredEvent(), but for writing. If the player hasn't entered the event, the caller has made a mistake, and a
 // warning is logged.
-UserSpecialEventsData* ChangeEvent(UserData& player, EventID eventID, const char* warning) {
+UserSpecialEventsData* EventToChange(UserData& player, EventID eventID, const char* warning) {
   UserSpecialEventsData* event =
       player.HasStartedEvent(eventID) ? Lookup(player.UserSpecialEventsDataDict(), eventID) : nullptr;
   if (!event) LogWarning("{} : {}", warning, int(eventID));
@@ -151,18 +151,18 @@ void UserData::OnSpecialEventDevMenu(EventID eventID, MatchResult matchResult) {
 }
 
 void UserData::OnSpecialEventMatchWin(EventID eventID) {
-  if (UserSpecialEventsData* event = ChangeEvent(*this, eventID, notFound)) ++event->totalWin;
+  if (UserSpecialEventsData* event = EventToChange(*this, eventID, notFound)) ++event->totalWin;
 }
 void UserData::OnSpecialEventMatchLose(EventID eventID) {
-  if (UserSpecialEventsData* event = ChangeEvent(*this, eventID, notFound)) ++event->totalLose;
+  if (UserSpecialEventsData* event = EventToChange(*this, eventID, notFound)) ++event->totalLose;
 }
 void UserData::UndoOnSpecialEventMatchLose(EventID eventID) {
-  if (UserSpecialEventsData* event = ChangeEvent(*this, eventID, notFound))
+  if (UserSpecialEventsData* event = EventToChange(*this, eventID, notFound))
     event->totalLose = std::max(0, event->totalLose - 1);  // a retry may have cleared the losses since
 }
 
 void UserData::RetireFromSpecialEvent(EventID eventID) {
-  if (UserSpecialEventsData* event = ChangeEvent(*this, eventID, notFound)) event->retired = true;
+  if (UserSpecialEventsData* event = EventToChange(*this, eventID, notFound)) event->retired = true;
   SaveUserData(true);
   OnSpecialEventDataChange.Raise(eventID);
 }
@@ -209,7 +209,7 @@ void UserData::CheckSpecialEventUniqueID(EventID eventID, const std::string& uni
 
 void UserData::SetSpecialEventPlayerRoster(EventID eventID, const std::vector<CardAndLevel>& playerRoster,
                                            bool isBackup) {
-  UserSpecialEventsData* event = ChangeEvent(*this, eventID, notRegistered);
+  UserSpecialEventsData* event = EventToChange(*this, eventID, notRegistered);
   if (!event) return;
   IsBackupRoster = isBackup;
   event->playerRosterAndLevel.clear();
@@ -226,7 +226,7 @@ void UserData::SetSpecialEventPlayerRoster(EventID eventID, const std::vector<Ca
 }
 
 void UserData::AddAIOpponentProfileID(EventID eventID, int aiOpponentProfileID) {
-  UserSpecialEventsData* event = ChangeEvent(*this, eventID, notRegistered);
+  UserSpecialEventsData* event = EventToChange(*this, eventID, notRegistered);
   if (!event) return;
   if (HasPlayedAIOpponentProfileID(eventID, aiOpponentProfileID)) {
     LogWarning("Already Played with this AI profile ID : {}", aiOpponentProfileID);

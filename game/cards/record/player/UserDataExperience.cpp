@@ -32,8 +32,9 @@ void UserData::CalculateExperiencePoints() {
   int sum = 0;
   for (const PlayerInfoStatic* card : cards.playerInfoStatic) {
     if (!cards.upgradeInfo.ContainsKey(card->rarity)) continue;
-    const std::vector<int>& worth = cards.upgradeInfo[card->rarity].experience;
-    sum = std::accumulate(worth.begin(), worth.begin() + std::min(card->Level(), int(worth.size())), sum);
+    const std::vector<int>& perLevel = cards.upgradeInfo[card->rarity].experience;
+    const int levels = std::min(card->Level(), int(perLevel.size()));
+    sum = std::accumulate(perLevel.begin(), perLevel.begin() + levels, sum);
   }
   if (sum > 0) SetExperiencePoints(sum);
 }

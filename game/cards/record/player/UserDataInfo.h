@@ -42,8 +42,8 @@ struct UserSpecialEventsData {
 FIELDS(UserSpecialEventsData, totalWin, totalLose, maxWins, maxLoses, totalMatches, retired, totalRetry, rewardProgress,
        lastUniqueID, uniqueEventID, aiOpponentProfileID, playerRosterAndLevel, rosterFeaturedStatus)
 
-// The player's progress in a season other than the current one, see OtherSeasons. UserDataSeason.cpp saves it here when
-// the player leaves the season, and restores it when they come back.
+// The player's progress in a season other than the current one. If a wrong clock ended that season, UserDataSeason.cpp
+// restores the progress once the clock is right again. See OtherSeasons.
 struct LeftCardSeason {
   int season = 0;
   bool pass = false;
@@ -116,7 +116,7 @@ struct UserDataInfo {
   // The season pass
   std::vector<int> battlePassFreeProgress, battlePassPremiumProgress;
   bool isVip = false;
-  // The last season that started properly, so progress in it is never taken for that of an older season.
+  // The last season begun by NewSeason() or BeginFirstSeason(). Its progress is never taken for an older season's.
   int lastRolloverFinished = 0;
   int currentBattlePassSeason = 0, battlePassPoints = 0, battlePassPointsToday = 0;
   int64_t battlePassDayTimestampTicks = 0;

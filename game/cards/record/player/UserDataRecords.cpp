@@ -5,6 +5,7 @@
 
 namespace {
 
+constexpr size_t allMatches = std::numeric_limits<size_t>::max();
 float PercentOr100(float fraction) { return std::isnan(fraction) ? 100 : fraction * 100; }
 
 }  // namespace
@@ -49,13 +50,13 @@ int UserData::GetTowerTimesUsed(int towerID, RecordCategory cat) const {
 }
 
 std::vector<MatchData> UserData::GetLastUsedLoadouts() {
-  std::vector<MatchData> matches = MatchHistoryFile::Newest(std::numeric_limits<size_t>::max());
+  std::vector<MatchData> matches = MatchHistoryFile::Newest(allMatches);
   std::ranges::reverse(matches);
   return matches;
 }
 
 std::optional<MatchData> UserData::GetLastUsedPvpLoadout() {
-  for (const MatchData& match : MatchHistoryFile::Newest(std::numeric_limits<size_t>::max()))
+  for (const MatchData& match : MatchHistoryFile::Newest(allMatches))
     if (MatchRules::Of(MatchType(match.type)).ranked) return match;
   return std::nullopt;
 }

@@ -42,9 +42,9 @@ bool UserData::CanAddReward(const RewardInfo& rewardInfo) {
       return Chests::CanBeOpened() && Chests::FindByName(id, rewardInfo.rewardArena);
     case RewardType::CardGrant: {
       if (!Inventory::FinishedLoading()) return false;
-      const auto number = ParseInteger(id);
-      const bool isRarity = Inventory::Instance()->upgradeInfo.ContainsKey(id);
-      return number ? Inventory::Instance()->GetPlayerInfoStatic(int(*number)) != nullptr : isRarity;
+      const auto cardId = ParseInteger(id);
+      if (!cardId) return Inventory::Instance()->upgradeInfo.ContainsKey(id);  // any card of a rarity
+      return Inventory::Instance()->GetPlayerInfoStatic(int(*cardId)) != nullptr;
     }
     case RewardType::Emote:
     case RewardType::Avatar:

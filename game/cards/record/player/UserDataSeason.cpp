@@ -18,11 +18,11 @@ using StandardUI::Utils::Constants::maxTrophiesKept;
 
 const TimeSpan longestSeason = TimeSpan::Days(31);
 
-// Extra co-op matches from the pass are lost when it ends. If a wrong clock has ended it, they come back with the pass.
-void LimitCoopGames(int games, int previous = 0) {
+// Limits the co-op matches per day. A player who returns to a season gets back the `leftBefore` ones left there.
+void LimitCoopGames(int perDay, int leftBefore = 0) {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
-  const int left = std::min(std::max(prefs.CoopModeCount(), previous), games);
-  prefs.SetMaxCoopMode(games);
+  const int left = std::min(std::max(prefs.CoopModeCount(), leftBefore), perDay);
+  prefs.SetMaxCoopMode(perDay);
   prefs.SetCoopModeCount(left);
 }
 
@@ -117,8 +117,8 @@ bool UserData::HasReceivedBattlePassReward(int uniqueID, bool premium) const {
 void UserData::RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, bool premium) {
   if (HasReceivedBattlePassReward(rewardInfo.uniqueID, premium)) return;
   if (!ConnectionCheck() || !CanAddReward(rewardInfo)) return;
-  (premium ? userDataInfo.battlePassPremiumProgress : userDataInfo.battlePassFreeProgress)
-      .push_back(rewardInfo.uniqueID);
+  std::vector<int>& claimed = premium ? userDataInfo.battlePassPremiumProgress : userDataInfo.battlePassFreeProgress;
+  claimed.push_back(rewardInfo.uniqueID);
   AddReward(rewardInfo, premium);
   SaveUserData(true);
   OnBattlePassChange.Raise();
@@ -128,7 +128,7 @@ void UserData::UnlockBattlePass(bool unlock) {
   // A pass that is bought just before the end of a month, but confirmed after midnight, belongs to the new month.
   if (unlock && IsNewSeason()) {
     OnSeasonOver.Raise();
-    while (IsNewSeason()) NewSeason();
+    while (IsNewSeason()) NewSeason();  // if the menu isn't open
   }
   userDataInfo.isVip = unlock;
   LimitCoopGames(unlock ? coopGamesWithPass : coopGames);
@@ -144,7 +144,7 @@ void UserData::UnlockBattlePass(bool unlock) {
 void UserData::UnlockPlusTiers() {
   const int points = SeasonPass::BattlePassTierLength() * SeasonPass::BattlePassPlusTiers();
   SetBattlePassPoints(GetBattlePassPoints() + points, false, false);
-  QvPrefs::SetInt(SeasonPass::celebratedTier, BattlePassTier());
+  QvPrefs::SetInt(SeasonPass::celebratedTier, BattlePassTier());  // the pass is celebrated instead
 }
 
 void UserData::UnlockNextTier() {
@@ -157,14 +157,14 @@ void UserData::UnlockNextTier() {
 // mistaken for an old season, and the player would lose the pass.
 void UserData::BeginFirstSeason() {
   UserDataInfo& info = userDataInfo;
-  const int season = ProjectControl::GetCurrentSeasonOffset();
-  if (season < 1 || !SeasonCalendar::TimeIsTrusted()) return;
-  const int own = info.currentBattlePassSeason;
-  const bool behind = season < own;  // TargetSeason() has to know since when
-  if (behind != (info.seasonOfClock > 0)) Store(info.seasonOfClock, behind ? season : 0);
-  const bool isFirst = own == 0 || (own == season && info.lastRolloverFinished == 0);
+  const int clockSeason = ProjectControl::GetCurrentSeasonOffset(), playersSeason = info.currentBattlePassSeason;
+  if (clockSeason < 1 || !SeasonCalendar::TimeIsTrusted()) return;
+  // For TargetSeason(): remember the clock's season from when it first fell behind the player's.
+  const bool isBehind = clockSeason < playersSeason, wasBehind = info.seasonOfClock > 0;
+  if (isBehind != wasBehind) Store(info.seasonOfClock, isBehind ? clockSeason : 0);
+  const bool isFirst = playersSeason == 0 || (playersSeason == clockSeason && info.lastRolloverFinished == 0);
   if (!isFirst) return;
-  info.currentBattlePassSeason = info.lastRolloverFinished = season;
+  info.currentBattlePassSeason = info.lastRolloverFinished = clockSeason;
   SaveUserData(true);
 }
 
@@ -172,22 +172,25 @@ void UserData::BeginFirstSeason() {
 // either the clock was ahead before, or it is wrong now.
 int UserData::TargetSeason() const {
   const UserDataInfo& info = userDataInfo;
-  const int season = ProjectControl::GetCurrentSeasonOffset(), own = info.currentBattlePassSeason;
-  if (season >= own) return season;
-  const std::optional<int> left = OtherSeasons::Latest(info.seasonsLeft, season);
+  const int clockSeason = ProjectControl::GetCurrentSeasonOffset(), playersSeason = info.currentBattlePassSeason;
+  if (clockSeason >= playersSeason) return clockSeason;
+  const std::optional<int> left = OtherSeasons::Latest(info.seasonsLeft, clockSeason);
   // The player's first season may have started while the clock was ahead. It lasts until the clock's season is over.
-  if (!left) return info.seasonOfClock > 0 && info.seasonOfClock < season ? season : own;
+  const bool isFirstOver = info.seasonOfClock > 0 && info.seasonOfClock < clockSeason;
+  if (!left) return isFirstOver ? clockSeason : playersSeason;
   // Return to the latest season that the player has left. If they played it long after today, the clock is wrong now.
-  const DateTime played(OtherSeasons::Find(info.seasonsLeft, *left)->dayTimestampTicks);
-  return played - GameClock::UtcNow() > longestSeason ? own : *left;
+  const DateTime lastPlayed(OtherSeasons::Find(info.seasonsLeft, *left)->dayTimestampTicks);
+  const bool isClockWrong = lastPlayed - GameClock::UtcNow() > longestSeason;
+  return isClockWrong ? playersSeason : *left;
 }
 
 bool UserData::IsNewSeason() const {
-  const int season = ProjectControl::GetCurrentSeasonOffset(), playersSeason = userDataInfo.currentBattlePassSeason;
-  if (playersSeason < 1 || season < 1) return false;
+  const int clockSeason = ProjectControl::GetCurrentSeasonOffset();
+  const int playersSeason = userDataInfo.currentBattlePassSeason;
+  if (playersSeason < 1 || clockSeason < 1) return false;
   // A wrong clock must not cost players a pass that they have paid for.
   if (!SeasonCalendar::TimeIsTrusted()) return false;
-  return playersSeason == season ? CurrentSeasonProgressIsImprobable() : playersSeason != TargetSeason();
+  return playersSeason == clockSeason ? CurrentSeasonProgressIsImprobable() : playersSeason != TargetSeason();
 }
 
 // Progress that is impossible this early in the season must belong to an older one. A season that started properly is
@@ -198,10 +201,11 @@ bool UserData::CurrentSeasonProgressIsImprobable() const {
   const DateTime now = GameClock::UtcNow();
   if (int(userDataInfo.dailyCheckInProgress.size()) > now.Day()) return true;
 
+  // Players start with at most `maxTrophiesKept`, so in the first days they can't beat a higher record.
   constexpr int firstDays = 6;
-  const int* present = Lookup(userDataInfo.TrophySeasonRecords, season);
-  const int* last = Lookup(userDataInfo.TrophySeasonRecords, season - 1);
-  if (present && last && *last >= maxTrophiesKept && *last < *present && now.Day() < firstDays) return true;
+  const int* record = Lookup(userDataInfo.TrophySeasonRecords, season);
+  const int* previous = Lookup(userDataInfo.TrophySeasonRecords, season - 1);
+  if (now.Day() < firstDays && record && previous && *previous >= maxTrophiesKept && *record > *previous) return true;
 
   return std::ranges::any_of(QuestManager::CompletedCategories(),
                              [&](QuestCategory category) { return IsImpossibleQuestWeek(now, category); });
@@ -277,7 +281,7 @@ int UserData::CarryOverTrophies(const LeftCardSeason& next, bool goesBack) {
 NewSeasonInfo UserData::NewSeason() {
   UserDataInfo& info = userDataInfo;
   const int season = TargetSeason(), old = info.currentBattlePassSeason;
-  const LeftCardSeason* known = OtherSeasons::Find(info.seasonsLeft, season);
+  const LeftCardSeason* known = OtherSeasons::Find(info.seasonsLeft, season);  // if the player was there before
   const bool goesBack = known && season < old;
   LeftCardSeason next = known ? *known : NewSeasonRecord(season);
   NewSeasonInfo result{.oldTrophy = TotalTrophies(), .oldSeason = goesBack ? old : season - 1, .newSeason = season};

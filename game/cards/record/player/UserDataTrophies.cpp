@@ -55,7 +55,7 @@ void UserData::UpdateArenaTrophyCount(int arenaID, int trophyAmount) {
 void UserData::SetTotalTrophyAmount(int totalTrophies) { IncrementTrophyCount(totalTrophies - TotalTrophies()); }
 
 // The last arena in the list is only announced, so players never get there.
-void UserData::CheckCurrentArena(bool updated) {
+void UserData::CheckCurrentArena(bool alwaysRaise) {
   const std::vector<ArenaInfo>& arenas = AllArenas();
   if (arenas.empty()) return;
   const int last = std::max(int(arenas.size()) - 2, 0), total = TotalTrophies();
@@ -65,7 +65,7 @@ void UserData::CheckCurrentArena(bool updated) {
   while (arena > 0 && total < arenas[size_t(arena)].trophyMin) --arena;
   const bool moved = arena != Arena();
   if (moved) SetArena(arena);
-  if (moved || updated) OnArenaChanged.Raise(arena);
+  if (moved || alwaysRaise) OnArenaChanged.Raise(arena);
 }
 
 void UserData::SetTrophyRecord(int trophyCount, int season) {

@@ -13,14 +13,15 @@ void UserSeasonRecords::UpdateCoopTowerStats(int id, int waves) {
 }
 
 int UserSeasonRecords::GetFavouriteTower() {
-  int maximum = 0;
-  const auto compare = [&](int id, int uses) {
-    if (uses <= maximum) return;
-    maximum = uses;
+  int mostUses = 0;
+  const auto compare = [&](int id, const auto&) {
+    const int uses = GetTowerUses(id, false, false);
+    if (uses <= mostUses) return;
+    mostUses = uses;
     favouriteTowerId = id;
   };
-  ForEachEntry(PvpTowerUsage, [&](int id, const PvpTowerStats&) { compare(id, GetTowerUses(id, false, false)); });
-  ForEachEntry(CoopTowerUsage, [&](int id, const CoopTowerStats& card) { compare(id, card.uses); });
+  ForEachEntry(PvpTowerUsage, compare);
+  ForEachEntry(CoopTowerUsage, compare);
   return favouriteTowerId;
 }
 
@@ -35,8 +36,9 @@ float UserSeasonRecords::GetAverageTowerWaves(int id) const {
 }
 
 int UserSeasonRecords::GetTowerUses(int id, bool ignorePVP, bool ignoreCoop) const {
-  const int matches = ignorePVP ? 0 : LookupOr(PvpTowerUsage, id, {}).uses;
-  return matches + (ignoreCoop ? 0 : LookupOr(CoopTowerUsage, id, {}).uses);
+  const int pvpUses = ignorePVP ? 0 : LookupOr(PvpTowerUsage, id, {}).uses;
+  const int coopUses = ignoreCoop ? 0 : LookupOr(CoopTowerUsage, id, {}).uses;
+  return pvpUses + coopUses;
 }
 
 // Calls `visit` with the id of each card that the player has in this match.

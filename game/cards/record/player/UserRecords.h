@@ -42,7 +42,7 @@ struct UserSeasonRecords {
   OrderedMap<int, PvpTowerStats> PvpTowerUsage{{markerKey, {-1, -1, -1}}};  // by the card's id
   OrderedMap<int, CoopTowerStats> CoopTowerUsage{{markerKey, {-1, -1}}};
 
-  float GetWinRate(int games) const;  // 0 to 1 over the last `games`; NaN without any
+  float GetWinRate(int games) const;  // 0 to 1, over the last `games` matches; NaN if there were none
   int GetFavouriteTower();
   float GetTowerWinrate(int id) const;  // 0 to 1
   float GetAverageTowerWaves(int id) const;

@@ -80,21 +80,18 @@ EventEntry::Outcome EventEntry::Enter(const SpecialEventInfo& info) {
   const EventLineUp lineUp = BuildLineUp(info);
   if (lineUp.cards.empty()) return Outcome::NoCards;
 
-  int gems = 0, tickets = 0;
+  int price = 0;
+  const bool byTicket = PaysWithTickets(info);
   if (!info.IsFree()) {
-    const bool byTicket = PaysWithTickets(info);
-    if (byTicket)
-      tickets = info.eventCostTickets;
-    else
-      gems = info.eventCostGems;
-    if (!player->Pay(byTicket ? UserData::Currency::Tickets : UserData::Currency::Gems, gems + tickets)) {
+    price = byTicket ? info.eventCostTickets : info.eventCostGems;
+    if (!player->Pay(byTicket ? UserData::Currency::Tickets : UserData::Currency::Gems, price)) {
       PlayerEvent::StartSpecialEventPinch(info.eventTypeID, info.eventCostGems);
       return Outcome::CannotPay;
     }
   }
   player->OnNewSpecialEventStarted(info);
   player->SetSpecialEventPlayerRoster(info.eventTypeID, lineUp.cards, lineUp.featured);
-  PlayerEvent::StartSpecialEvent(info.eventTypeID, gems, tickets);
+  PlayerEvent::StartSpecialEvent(info.eventTypeID, byTicket ? 0 : price, byTicket ? price : 0);
   return Outcome::Entered;
 }
 
@@ -105,11 +102,11 @@ bool EventEntry::GrantLastReward(const SpecialEventInfo& info, const std::vector
   const int wins = player->SpecialEventWins(kind);
   if (wins < 1 || wins > int(rewards.size()) || player->HasReceivedSpecialEventReward(kind, wins)) return true;
   const EventRewardInfo& reward = rewards[size_t(wins) - 1];
-  // Try again later: while offline, RequestEventReward() would show a message that the player hasn't asked for. The
-  // cards may not have loaded yet.
+  // Try again later if the cards haven't loaded yet, or if the player is offline: RequestEventReward() would show a
+  // message that they haven't asked for.
   if (!NetworkInfo::Instance()->InternetReachable() || !Chests::CanBeOpened()) return false;
   if (!UserData::CanAddReward(reward)) return true;
-  const SkipChestOpening skip;  // its screen would keep back the popups that greet the player
+  const SkipChestOpening skip;  // the opening screen would block the popups that greet the player
   player->RequestEventReward(kind, reward, wins);
   return player->HasReceivedSpecialEventReward(kind, wins);
 }

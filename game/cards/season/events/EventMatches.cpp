@@ -23,16 +23,16 @@ const PointEventInfo* RunningPointEvent() {
   return running();
 }
 
-// Index of a random line-up of the event, except the one just played. −1: any of them.
+// The index of a random line-up of the event other than the one just played, or −1 for any of them.
 int AnotherLineUp(const SpecialEventInfo& info, const UserData& player) {
-  std::vector<int> played;
+  std::vector<int> playedIds;
   if (const auto cards = player.GetSpecialEventPlayerRoster(info.eventTypeID))
-    for (const CardAndLevel& card : *cards) played.push_back(card.Item1->id);
+    for (const CardAndLevel& card : *cards) playedIds.push_back(card.Item1->id);
   const auto& lineUps = info.eventRosters;
-  const int last = int(std::ranges::find(lineUps, played, &SpecialEventRosterIds::ids) - lineUps.begin());
-  if (last == int(lineUps.size()) || lineUps.size() < 2) return -1;
+  const int playedIndex = int(std::ranges::find(lineUps, playedIds, &SpecialEventRosterIds::ids) - lineUps.begin());
+  if (playedIndex == int(lineUps.size()) || lineUps.size() < 2) return -1;
   const int drawn = Random::Range(0, int(lineUps.size()) - 1);
-  return drawn < last ? drawn : drawn + 1;
+  return drawn < playedIndex ? drawn : drawn + 1;
 }
 
 }  // namespace

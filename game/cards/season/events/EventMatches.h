@@ -3,9 +3,9 @@
 
 struct MatchSummary;
 
-// Updates the player's events after a match, while the menu isn't loaded. Each guest won gives a point in the current
-// point event, except in custom matches. After a match of the event Mirror Street, the player gets a new line-up.
-// Attached to the object that persists across all scenes of the card game.
+// Updates the player's events after a match. Each guest won gives a point in the current point event, except in custom
+// matches. After a match of the event Mirror Street, the player gets a new line-up. Attached to the object that
+// persists across all scenes of the card game, because the menu isn't loaded then.
 class EventMatches : public Component {
  public:
   void OnEnable() override;

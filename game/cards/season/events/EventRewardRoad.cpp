@@ -72,7 +72,7 @@ void EventRewardPrefab::SetRewardInfo(const EventRewardInfo& rewardInfo, bool re
   if (winsRequired) winsRequired->colour = reached ? reachedText : aheadText;
   if (winMark) winMark->colour = reached ? reachedMark : aheadMark;
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena,
-                   claimedEachMatch && received, claimedEachMatch && receivable, index, true);
+                   claimedEachMatch && received, claimedEachMatch && receivable, index, /*showState*/ true);
   UpdateButtonLook();
 }
 

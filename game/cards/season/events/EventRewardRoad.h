@@ -32,11 +32,12 @@ class EventRewardRoad : public Component {
   bool initialized = false;
 };
 
+// One reward of the road.
 class EventRewardPrefab : public TwoFaceRewardPrefab {
  public:
   Ref<Text> winsRequired;
-  Ref<Image> winMark;  // around the number of wins
-  Tint reachedMark, aheadMark, reachedText, aheadText;
+  Ref<Image> winMark;                                   // around the number of wins
+  Tint reachedMark, aheadMark, reachedText, aheadText;  // "ahead": not reached yet
 
   void SetRewardInfo(const EventRewardInfo& rewardInfo, bool received, bool receivable,
                      EventRewardRoad::RequestRewardHandler requestListener, int index, const SpecialEventInfo& event);

@@ -33,8 +33,8 @@ void EventRosterInventory::OnStart() {
                                                          eventInfo.rosterIncludesInventory, eventInfo.validEventIds);
 }
 
-void EventRosterInventory::Initialize(int id, const SpecialEventInfo& info) {
-  eventID = EventID(id);
+void EventRosterInventory::Initialize(int eventTypeId, const SpecialEventInfo& info) {
+  eventID = EventID(eventTypeId);
   eventInfo = info;
   UpdateEventRoster();
 }

@@ -19,11 +19,11 @@ class EventRosterInventory : public QvWindow {
   Ref<EventRosterSection> rosterSection;
 
   static EventRosterInventory* Instance();  // null while it is closed
-  void Initialize(int id, const SpecialEventInfo& info);
+  void Initialize(int eventTypeId, const SpecialEventInfo& info);
   void UpdateEventRoster();
   void CardSwapped(const PlayerInfoStatic& playerInfo, int rosterSlot);
-  bool IsPlayerInEventRoster(int id, int slot = -1) const;
-  bool IsPlayerEventLocked(int id) const;  // the event itself chose the card
+  bool IsPlayerInEventRoster(int id, int slot = -1) const;  // slot −1: any slot
+  bool IsPlayerEventLocked(int id) const;                   // the event itself chose the card
 
   const Roster& EventRoster() const { return eventRoster; }  // all types of cards are one group, "Tower"
   EventID CurrentEvent() const { return eventID; }

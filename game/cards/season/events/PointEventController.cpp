@@ -23,7 +23,6 @@ std::optional<PointEventInfoHandler>& SharedPointEvent() {
   return handler;
 }
 
-// The preference that stores how many points of an event the player has seen.
 std::string SeenPointsKey(const PointEventInfo& info) { return "last" + info.eventName + "points"; }
 
 std::string PointEventTimeLeft(const PointEventInfo& info) {
@@ -53,12 +52,13 @@ void PointEventController::SetLastPoints(int points) {
 // A reward is reached in the middle of its tile, so the first one is only half a tile away.
 std::pair<float, float> PointEventController::BarValue(const PointEventInfoHandler& event) {
   const PointEventRewardInfo* next = event.NextReward();
+  if (!next) return {1, 1};
   const int count = int(event.Rewards().size()), reached = event.HighestRewardIndex();
-  if (!next || count == 0) return {1, 1};
-  const float base = std::max(0.f, (float(reached) + 0.5f) / float(count));
-  const int start = event.HighestReward().points;
-  const float step = (reached < 0 ? 0.5f : 1.f) / float(count);
-  return {base, glm::clamp(base + step * float(event.Points() - start) / float(next->points - start), 0.f, 1.f)};
+  const float from = std::max(0.f, (float(reached) + 0.5f) / float(count));
+  const float distanceToNext = (reached < 0 ? 0.5f : 1.f) / float(count);
+  const int reachedPoints = event.HighestReward().points;
+  const float gained = float(event.Points() - reachedPoints), needed = float(next->points - reachedPoints);
+  return {from, glm::clamp(from + distanceToNext * gained / needed, 0.f, 1.f)};
 }
 
 // The window
@@ -151,7 +151,7 @@ void PointEventRewardPrefab::SetRewardInfo(const PointEventRewardInfo& rewardInf
   if (pointsRequiredText) pointsRequiredText->colour = receivable ? reachedText : aheadText;
   if (pointsMark) pointsMark->colour = receivable ? reachedMark : aheadMark;
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
-                   receivable, index, true);
+                   receivable, index, /*showState*/ true);
   UpdateButtonLook();
 }
 
@@ -214,9 +214,9 @@ void PointEventProgressBar::SetNextRewardProgress() {
     if (nextRewardProgressImage) nextRewardProgressImage->amount = 1;
     return SetText(nextRewardProgressText, SayTagged("txtEventComplete", "Event Complete!"));
   }
-  const int start = event.HighestReward().points;
+  const int reachedPoints = event.HighestReward().points;
   if (nextRewardProgressImage)
-    nextRewardProgressImage->amount = float(event.Points() - start) / float(next->points - start);
+    nextRewardProgressImage->amount = float(event.Points() - reachedPoints) / float(next->points - reachedPoints);
   SetText(nextRewardProgressText, Format("{0:N0}/{1:N0}", event.Points(), next->points));
   if (nextRewardPrefab) nextRewardPrefab->SetRewardInfo(*next, false, false, {}, -1);
 }

@@ -41,12 +41,13 @@ class PointEventController : public QvWindow {
   std::vector<Ref<PointEventRewardPrefab>> tiles;
 };
 
+// One reward of the event.
 class PointEventRewardPrefab : public TwoFaceRewardPrefab {
  public:
   Ref<Text> pointsRequiredText;
   Ref<Image> pointsMark;
   Ref<Image> eventIcon;
-  Tint reachedMark, aheadMark, reachedText, aheadText;
+  Tint reachedMark, aheadMark, reachedText, aheadText;  // "ahead": not reached yet
 
   void SetRewardInfo(const PointEventRewardInfo& rewardInfo, bool received, bool receivable,
                      PointEventController::RequestRewardHandler requestListener, int index);
@@ -63,12 +64,12 @@ class PointEventRewardPrefab : public TwoFaceRewardPrefab {
   int uniqueID = -1;
 };
 
-// Opens the window of the point event.
+// The button that opens the window of the point event.
 class PointEventButtonPrefab : public Component {
  public:
   Ref<Text> eventNameText, eventEndsInText;
   bool capitals = false;            // shows the name in capitals, like the tiles beside it
-  Ref<SceneObject> claimContainer;  // while a reward can be claimed
+  Ref<SceneObject> claimContainer;  // shown while a reward can be claimed
 
   void SetNotification();
   void OnButtonClick();

@@ -91,7 +91,7 @@ void PointEventInfoHandler::ClaimEnded() {
   if (!UserData::Instance || !NetworkInfo::Instance()->InternetReachable()) return;
   for (const PointEventInfo& first : ReadPointEvents().infos) {
     if (first.eventEndTimeTicks > GameClock::UtcNowTicks()) continue;
-    // The player may have been away for more than a year.
+    // The player may have been away for more than a year, so go through all runs that are over.
     for (int year = first.everyYear ? YearlyEvent::YearsToNext(first.eventEndTimeTicks) - 1 : 0; year >= 0; --year) {
       PointEventInfo event = first;
       event.Move(year);

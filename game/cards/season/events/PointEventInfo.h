@@ -13,11 +13,11 @@ struct PointEventInfo {
   int64_t eventStartTimeTicks = 0, eventEndTimeTicks = 0;
   int eventGraphicIndex = 0;
   int eventId = 0;           // selects its rewards; as text, the key of the player's points
-  bool everyYear = false;    // on the same days as in the first year, which the content has
-  std::string originalName;  // name of the first year, which players always see; empty in that year
+  bool everyYear = false;    // on the same days; the content has those of the first year
+  std::string originalName;  // `eventName` in the first year, which players always see; empty in that year
 
   bool IsRunning(int64_t ticks) const { return eventStartTimeTicks < ticks && ticks < eventEndTimeTicks; }
-  void MoveToThisYear();  // to the current run, or the next one
+  void MoveToThisYear();  // to its current run or, if there is none, the next one
   void Move(int years);
   const std::string& OriginalName() const { return originalName.empty() ? eventName : originalName; }
   std::string EventName() const;  // splits "LemonWeek" into two words
@@ -28,7 +28,7 @@ FIELDS(PointEventInfo, eventName, eventDescription, eventStartTimeTicks, eventEn
 
 struct PointEventInfos {
   std::vector<PointEventInfo> infos;
-  const PointEventInfo& GetActiveEvent() const;  // the first one if none is running; there must be one
+  const PointEventInfo& GetActiveEvent() const;  // the first one if none is running; throws if `infos` is empty
 };
 FIELDS(PointEventInfos, infos)
 
@@ -66,7 +66,7 @@ class PointEventInfoHandler {
  private:
   explicit PointEventInfoHandler(const PointEventInfo& event);
   bool IsClaimable(const PointEventRewardInfo& reward) const;
-  int Legendaries() const;
+  int Legendaries() const;  // in all rewards
   int Emotes() const;
   std::optional<PointEventInfo> info;
   std::vector<PointEventRewardInfo> rewards;  // ordered by points, as in the content

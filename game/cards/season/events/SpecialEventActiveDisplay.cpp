@@ -44,21 +44,22 @@ void SpecialEventActiveDisplay::Show() {
   const UserData& player = *UserData::Instance;
   SetEventRoster();
   UpdateEventPerformanceText();
-  const bool finished = player.HasFinishedEvent(info.eventTypeID), entries = info.EntriesRemaining();
+  const bool finished = player.HasFinishedEvent(info.eventTypeID), canEnterAgain = info.EntriesRemaining();
   const bool mayRetry = player.SpecialEventWins(info.eventTypeID) < player.SpecialEventMaxWins(info.eventTypeID) &&
                         info.allowRetryEvent && info.RetriesRemaining();
   ShowPart(continueButton, !finished);
-  ShowPart(finishButton, finished && entries);
-  ShowPart(retryButton, finished && mayRetry && !entries);
-  ShowPart(eventCompleteContainer, finished && !entries && !mayRetry);
+  ShowPart(finishButton, finished && canEnterAgain);
+  ShowPart(retryButton, finished && mayRetry && !canEnterAgain);
+  ShowPart(eventCompleteContainer, finished && !canEnterAgain && !mayRetry);
 }
 
 void SpecialEventActiveDisplay::SetEventRoster() {
   const SpecialEventInfo& info = parent->Info();
   const auto roster = UserData::Instance->GetSpecialEventPlayerRoster(info.eventTypeID);
   const bool known = info.eventTypeID != EventID::Mirror && roster && !roster->empty();
-  ShowPart(unknownRosterContainer, !known || UserData::IsBackupRoster);
-  ShowPart(eventRosterDisplay, known && !UserData::IsBackupRoster);
+  const bool shown = known && !UserData::IsBackupRoster;
+  ShowPart(unknownRosterContainer, !shown);
+  ShowPart(eventRosterDisplay, shown);
   UserData::IsBackupRoster = false;  // applies only once, to the line-up that was saved last
   if (!known || !eventRosterDisplay) return;
   CardList cards;

@@ -23,10 +23,10 @@ class SpecialEventActiveDisplay : public Component {
   bool HasClaimableReward() const;  // the player must claim it before they can go on
   void ContinueSpecialEvent();
   void FinishButtonClick();
-  void FinishEvent(bool checkRetry);
+  void FinishEvent(bool checkRetry);  // `checkRetry`: may offer a retry first
   void RetryButtonClick();
-  void CloseEventDisplay();
-  void AnimatorFinishEvent();  // called when this part of the card has faded out
+  void CloseEventDisplay();    // ends the event, and fades out
+  void AnimatorFinishEvent();  // called after that
 
   void OnEnable() override;
   MEMBERS(SpecialEventActiveDisplay, Component, currentRewardRoad, winCount, winWord, loseCount, losses, lost, notLost,

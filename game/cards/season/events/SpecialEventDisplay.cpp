@@ -29,8 +29,8 @@ EventTotals EventTotals::Of(const SpecialEventInfo& info, const std::vector<Even
     if (kind == RewardType::Gold) totals.coins += reward.amount;
     if (kind == RewardType::Gem) totals.gems += reward.amount;
     if (kind == RewardType::CardGrant) totals.AddCards(reward.rewardId, reward.amount);
-    const auto chest = kind == RewardType::Chest ? Parse<ChestType>(reward.rewardId) : std::nullopt;
-    if (!chest) continue;
+    const auto chest = Parse<ChestType>(reward.rewardId);
+    if (kind != RewardType::Chest || !chest) continue;
     totals.inChests.AddChest(*chest, UserData::Instance ? UserData::Instance->Arena() : 0);
     ++totals.chests;
     totals.bestChest = reward.rewardId;
@@ -217,6 +217,7 @@ void SpecialEventDisplay::OnEventButtonClick() {
                           .cancel = SayTagged("txtCancelBtn", "Not now"),
                           .onOk = {this,
                                    [this, asked = EntryQuestion()] {
+                                     // The question contains the price, which may have changed since.
                                      const bool open = GetLockState() == SpecialEventLockState::Unlocked;
                                      if (OfferCheck(open && asked == EntryQuestion())) OnEventEntryPurchased();
                                    }},
@@ -224,7 +225,7 @@ void SpecialEventDisplay::OnEventButtonClick() {
                           .alreadyLocalized = true});
 }
 
-// Check GetLockState() first: it includes the player's arena and the remaining entries.
+// Callers check GetLockState(), because Enter() ignores the player's arena and the remaining entries.
 void SpecialEventDisplay::OnEventEntryPurchased() {
   switch (EventEntry::Enter(info)) {
     case EventEntry::Outcome::Entered:
@@ -253,7 +254,7 @@ void SpecialEventDisplay::OnEventDetailsButtonClick() {
 void SpecialEventDisplay::OnLockedBGClick() {
   const UserData* player = UserData::Instance.Get();
   if (!player) return;
-  // Players with a ticket aren't told about the arena, although they need it, too.
+  // Players with a ticket aren't told about the arena, although it applies to them, too.
   const bool byTicket = player->EventTickets() > 0 && info.eventCostTickets > 0 && info.allowUseTickets;
   if (player->Arena() < info.arenaUnlock && !byTicket)
     return ToastInMenuNow(SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));

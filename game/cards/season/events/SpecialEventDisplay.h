@@ -9,7 +9,7 @@ class SpecialEventActiveDisplay;
 // Totals of an event's rewards. The guaranteed contents of chests are counted separately.
 struct EventTotals : RewardTotals {
   int chests = 0;
-  std::string bestChest;  // name of a ChestType: the last chest, since rewards get better
+  std::string bestChest;  // name of the last one's type, because rewards get better
   RewardTotals inChests;
 
   static EventTotals Of(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards);
@@ -26,7 +26,7 @@ class SpecialEventDisplay : public Component {
   };
 
   // Set by content
-  std::vector<Face> faces;  // chosen by the event's picture; repeated after the last one
+  std::vector<Face> faces;  // one for each event picture; used again if there are more pictures
   Face lockedFace;
   Ref<Image> face;
   Ref<Text> eventNameMesh, eventWords, eventWins;

@@ -1,6 +1,6 @@
 #pragma once
 
-// Not used so far: settings for one type of special event.
+// Settings for one type of special event. Not used so far.
 class SpecialEventSO {
  public:
   virtual ~SpecialEventSO() = default;
@@ -13,13 +13,13 @@ class SpecialEventSO {
   int eventId;
 };
 
-// The player drafts the cards for it, one by one.
+// An event for which players draft their cards, one by one.
 class DraftSpecialEventSO final : public SpecialEventSO {
  public:
   explicit DraftSpecialEventSO(int eventId = 0) : SpecialEventSO(eventId) {}
 };
 
-// The player gets random cards for it.
+// An event that gives players random cards.
 class RandomRosterSpecialEventSO final : public SpecialEventSO {
  public:
   explicit RandomRosterSpecialEventSO(int eventId = 0) : SpecialEventSO(eventId) {}

@@ -27,8 +27,8 @@ bool IsShownNow(const SpecialEventInfo& info) {
   return info.IsActive() || info.previewTime <= GameClock::UtcNowTicks();
 }
 
-// Whether the player's entry for an event of this type ends: the event is over, or `info` replaces it. An event that is
-// no longer listed is over, too, because a yearly one may already be listed as next year's.
+// Whether the player's entry for this type of event ends now, because that event is over, replaced by `info`, or no
+// longer listed. A yearly one may already be listed as next year's.
 bool EndsEntry(const SpecialEventInfo& info) {
   const std::string entered = UserData::Instance->SpecialEventUniqueID(info.eventTypeID);
   if (entered == info.uniqueID) return info.EventOver();
@@ -40,7 +40,7 @@ bool EndsEntry(const SpecialEventInfo& info) {
 }  // namespace
 
 void SpecialEventsPageController::OnEnable() {
-  PointEventController::LoadInfo();  // before the home page uses it, perhaps on a new day
+  PointEventController::LoadInfo();  // the home page is about to show it, and a new one may have begun
   Subscribe(UserData::OnEventTicketChange, &SpecialEventsPageController::DisplayTicketCount);
   if (StandardUIController* menus = StandardUIController::IfAvailable())
     Subscribe(menus->OnPageChanged, &SpecialEventsPageController::RefreshEvents);
@@ -72,7 +72,6 @@ void SpecialEventsPageController::CentreCards() {
   scrollSnap->Get<ScrollView>()->interactable = spareWidth < 0;
 }
 
-// After a match of an event, scrolls to its card.
 void SpecialEventsPageController::ScrollToPlayedEvent() {
   scrollSnap->OnSetupComplete.Remove(this, &SpecialEventsPageController::ScrollToPlayedEvent);
   const int played = GameController::Instance ? GameController::Instance->SpecialEventID : 0;
@@ -82,9 +81,8 @@ void SpecialEventsPageController::ScrollToPlayedEvent() {
 // Events may begin or end while the menu is open.
 void SpecialEventsPageController::RefreshEvents() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!menus || menus->CurrentPage() != StandardMenuPage::Events || shownEvents.empty() ||
-      shownEvents == CurrentEvents())
-    return;
+  const bool onPage = menus && menus->CurrentPage() == StandardMenuPage::Events;
+  if (!onPage || shownEvents.empty() || shownEvents == CurrentEvents()) return;
   for (const Ref<SpecialEventDisplay>& card : std::exchange(eventDisplays, {}))
     if (card) Destroy(card->object);
   if (pointEvent) Destroy(pointEvent.Get());

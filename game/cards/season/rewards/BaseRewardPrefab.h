@@ -12,8 +12,7 @@ struct ChestInfo;
 enum class ChestType : int;
 
 // Shows one reward of a road, and whether it is locked, claimable or claimed. A tap claims it. The owner of the road
-// sets what the tile shows, and handles its requests. After each request, the tile checks in the player's save data
-// whether the reward was claimed.
+// sets what the tile shows, and handles its requests.
 //   RewardTiles.cpp: this tile, and those of TwoFaceRewardPrefab.h and SimpleRewardPrefab.h
 class BaseRewardPrefab : public Component {
  public:
@@ -51,7 +50,7 @@ class BaseRewardPrefab : public Component {
   // Returns false after telling the player why the reward can't be claimed now.
   virtual bool BeforeReceiveCheck() { return true; }
 
-  // Called after a request. Roads that update their tiles whenever the save data changes needn't override it.
+  // Whether a request has succeeded. Roads that update their tiles whenever the save data changes needn't override it.
   virtual bool IsClaimSaved() const { return wasReceived; }
   bool CanReceive() const { return canReceive; }
   bool WasReceived() const { return wasReceived; }

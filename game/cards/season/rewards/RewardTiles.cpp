@@ -120,11 +120,11 @@ void BaseRewardPrefab::HideRewardVisuals() {
 }
 
 void BaseRewardPrefab::ShowState() {
-  const bool isLocked = IsLocked(), covered = isLocked && locked;
+  const bool isLocked = IsLocked(), coveredByLock = isLocked && locked;
   const bool claimable = canReceive && !wasReceived;
   ShowPart(locked, isLocked);
-  ShowPart(rewardClaimed, wasReceived && !covered);
-  ShowPart(claimReward, claimable && !covered);
+  ShowPart(rewardClaimed, wasReceived && !coveredByLock);
+  ShowPart(claimReward, claimable && !coveredByLock);
   if (requestRewardButton) requestRewardButton->next = claimable && !isLocked;
   if (!claimable || !requestRewardButton) return;
   const bool isCurrency = rewardType == RewardType::Gold || rewardType == RewardType::Gem;
@@ -135,7 +135,7 @@ void BaseRewardPrefab::ShowState() {
 
 void BaseRewardPrefab::RedeemButtonClick() {
   if (!ConnectionCheck()) return;
-  if (!canReceive) {
+  if (!canReceive) {  // show what the reward is
     if (rewardType == RewardType::Emote && emotePrefab) emotePrefab->ShowEmoteAnimation();
     if (rewardType == RewardType::Chest && !wasReceived && chestInfo && miniChestWindow) {
       SceneObject* preview = CopyObject(miniChestWindow.Get(), miniChestWindowContainer.Get());
@@ -177,7 +177,7 @@ void TwoFaceRewardPrefab::UpdateButtonLook() {
 
 void SimpleRewardPrefab::SetRewardInfo(const std::string& rewardTypeString, int rewardAmount,
                                        const std::string& rewardId, int rewardArena) {
-  SetRewardDisplay(rewardTypeString, rewardAmount, rewardId, rewardArena, false, false, -1, false);
+  SetRewardDisplay(rewardTypeString, rewardAmount, rewardId, rewardArena, false, false, -1, /*showState*/ false);
 }
 
 void SimpleRewardProgressBar::SetRewardProgress(int currentProgress, int progressGoal,

@@ -16,8 +16,8 @@ class ChestCardIcon : public Component {
   std::string rarity;
 
   void SetIcon(const std::string& cardRarity);
-  void Advance();
-  void Finish();
+  void Advance();  // when the item comes out
+  void Finish();   // when the next one does
   void StartParticles();
   void StopParticles();
   MEMBERS(ChestCardIcon, Component, animator, normalCardIcon, epicCardIcon, legendaryCardIcon, epicTween,

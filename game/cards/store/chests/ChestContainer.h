@@ -37,7 +37,7 @@ class ChestSlotPrefab : public Component {
   void SetInfo();
   void SetState();
   void ShowCountdown(ChestSlotInfo& chest);
-  bool IsNext(const ChestSlotInfo& chest) const;  // the chest to deal with next, which is animated
+  bool IsNext(const ChestSlotInfo& chest) const;
   void SetAnimated(bool animated);
   void ReportLongCountdown(const ChestSlotInfo& chest) const;
   void AutoOpen();

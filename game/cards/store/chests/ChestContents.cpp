@@ -57,7 +57,7 @@ bool BringsFirstCopies(const ChestSlotInfo* slot) {
          truck->CardCount() < tutorialCopies;
 }
 
-// How many of the chest's new cards the player doesn't own. The others become copies.
+// How many of the chest's new cards the player can still get. The others become copies.
 int NewToPlayer(const ChestInfo& chest, const RarityInChest& rarity) {
   const int listed = chest.*rarity.newCards;
   const CardPool* pool = chest.allowedCards.empty() ? CardPools::GetPool(chest.cardPool) : nullptr;

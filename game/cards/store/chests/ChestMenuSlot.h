@@ -2,10 +2,8 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// Not used so far.
-
 // A chest slot with its own timer, which continues while the game is closed. Only the start time is saved, not the
-// chest.
+// chest. Not used so far.
 class ChestMenuSlot : public Component {
  public:
   int chestSlotNum = 0;

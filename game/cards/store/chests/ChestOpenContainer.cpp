@@ -143,12 +143,12 @@ void ChestOpenContainer::ShowQueuedCards() {
 
   const bool special = currencyQueue.empty() && cosmeticQueue.empty() &&
                        IsOneOf<std::string_view>(cardQueue.front().cardinfo->rarity, {"Epic", "Legendary"});
-  if (!withoutChest) {
-    PopChest(special);
-  } else {
+  if (withoutChest) {
     if (PoppedParticle) PoppedParticle->Burst(firstCubes);
     autoAdvance.Stop();
     autoAdvance = Later(truckDuration, &ChestOpenContainer::ShowQueuedCards);
+  } else {
+    PopChest(special);
   }
 
   if (!currencyQueue.empty()) {

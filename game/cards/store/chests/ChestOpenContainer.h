@@ -72,6 +72,7 @@ class ChestOpenContainer : public QvModal {
   void PresentCards(const std::vector<CardItem>& cards, const Action<>& afterwards);
   void ShowQueuedCards();  // handles a tap
   void SkipChest();
+  // What follows the popup of ShowRewards(): effects, perhaps a guide.
   static Action<> AfterRewardPopupAction(const ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
                                          int numGems);
   static void ShowRewards(ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins, int numGems);
@@ -120,7 +121,7 @@ class ChestOpenContainer : public QvModal {
   Ref<ChestCardIcon> currentCardIcon;
   Ref<SceneObject> shownTile;
   RoutineHandle prompt, autoAdvance;
-  bool Popped = false;
+  bool Popped = false;  // the lid is open
   bool withoutChest = false;
   bool overrideClick = false;      // taps are ignored while the lid flies open
   Action<> finishOpenChestAction;  // shows all items together

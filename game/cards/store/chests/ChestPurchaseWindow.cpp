@@ -90,8 +90,8 @@ void ChestPurchaseWindow::ShowOthersWait(bool show) {
   ChestSaveContainer& chests = *ChestSaveContainer::Instance();
   bool hasSmallOne = false;
   for (size_t i = 0; i < ChestSlotInfos::slotCount; ++i)
-    if (const ChestSlotInfo* other = chests.Slot(int(i)))
-      hasSmallOne = hasSmallOne || (other->IsSmall() && !other->readyToOpen);
+    if (const ChestSlotInfo* other = chests.Slot(int(i)); other && other->IsSmall() && !other->readyToOpen)
+      hasSmallOne = true;
   SetText(othersWait, hasSmallOne
                           ? SayTagged("txtSmallOnesFirst", "Open your picnic baskets first, or they'll have to wait!")
                           : SayTagged("txtOthersWait", "Your other chests wait until this one is open."));
@@ -163,7 +163,7 @@ void ChestPurchaseWindow::SpeedUp() {
 }
 
 void ChestPurchaseWindow::FinishClose() {
-  // If the player has gone to another page instead, the guide shows them the chest again.
+  // The player has left without starting the countdown, so the guide shows them the chest again.
   if (firstChest && FirstChestState() == ChestFTUEState::ChestPrefabClicked)
     SetFirstChestState(ChestFTUEState::ShowFirstChest);
   firstChest = false;

@@ -43,9 +43,10 @@ class ChestPurchaseWindow : public QvWindow {
   std::vector<Ref<Text>> priceTexts;
   Ref<SceneObject> closeButton;
 
-  // Set by a guide, for when the window is open.
+  // Set by a guide, to point at the button once the window is open.
   bool highlightUnlockButton = false, highlightBuyButton = false;
 
+  // For a chest that is for sale, or the goal chest.
   void Initialize(ChestInfo& chest, int gems, const Ref<Image>& image, bool showPurchaseButton, bool isDailyDeal,
                   ChestOrigin chestOrigin);
   void InitializeSlotChest(ChestInfo& chest, int gems, ChestSlotPrefab& view);
@@ -96,7 +97,7 @@ class ChestPurchaseWindow : public QvWindow {
   int price = 0;                         // gems
   ChestOrigin origin{};
   bool dailyDeal = false;
-  int64_t dealsRow = 0;     // the row of deals that it belongs to
+  int64_t dealsRow = 0;     // DailyDeals::Row() when the window was opened
   bool firstChest = false;  // the guide is waiting for the first countdown
 };
 FIELDS(ChestPurchaseWindow::RarityRow, container, newContainer, extraContainer, kind, count, newCount, extra)

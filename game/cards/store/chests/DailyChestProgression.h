@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// The mark for one of the chests that the player can open today. It shows whether that has been done.
+// Shows whether one of today's chests has been opened.
 class DailyChestProgressItem : public Component {
  public:
   Ref<SceneObject> unclaimedVisuals, claimedVisuals;

@@ -17,7 +17,7 @@ REGISTER(FreeChestDot)
 
 namespace {
 constexpr const char* lastFreeChestKey = "LastChestOpen";
-constexpr const char* freeChestsKey = "numFreeChests";  // number of free baskets that are ready
+constexpr const char* freeChestsKey = "numFreeChests";  // free baskets that are ready
 }  // namespace
 
 bool FreeChestTimer::IsChestAvailable() {

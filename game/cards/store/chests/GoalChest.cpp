@@ -45,7 +45,6 @@ void GoalChest::UpdateGoalDisplay(int newAmount) {
   IsChestReady();
 }
 
-// Updates the display, and saves whether the chest is cooling down.
 void GoalChest::IsChestReady() {
   const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
   const Renewal next{LastChestOpen(), goal.Cooldown() * TimeSpan::perHour};

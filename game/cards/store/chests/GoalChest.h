@@ -25,5 +25,5 @@ class GoalChest : public Component {
 
  private:
   void UpdateGoalDisplay(int newAmount);
-  void IsChestReady();  // updates the display
+  void IsChestReady();  // updates the display, and saves whether the chest is cooling down
 };

@@ -64,17 +64,17 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
   ShowAmount(gemContainer, gemCount, "<sprite=0>", chest.gemMin, chest.MaxGems());
   ShowAmount(ticketsContainer, ticketCount, "<sprite=12>", chest.eventTickets, chest.eventTickets);
 
-  const bool chance = chest.extraCardChanceLegendary > 0;
+  const bool mayHaveExtra = chest.extraCardChanceLegendary > 0;
   legendary = std::max(legendary, 0);
   ShowCards(commonCardsContainer, commonCardsText, "Common", common);
   ShowCards(rareCardsContainer, rareCardsText, "Rare", rare);
   ShowCards(epicCardsContainer, epicCardsText, "Epic", epic);
   ShowCards(legendaryCardsContainer, legendaryCardsText, "Legendary", legendary);
-  if (chance) {
+  if (mayHaveExtra) {
     ShowPart(legendaryCardsContainer, true);
     SetText(legendaryCardsText, fmt::format("{} x{}-{}", RarityIcon("Legendary"), legendary, legendary + 1));
   }
-  ShowPart(normalCardsContainer, common > 0 || rare > 0 || epic > 0 || legendary > 0 || chance);
+  ShowPart(normalCardsContainer, common > 0 || rare > 0 || epic > 0 || legendary > 0 || mayHaveExtra);
 }
 
 // Moves the window to the canvas, because the list or page around it would clip it.

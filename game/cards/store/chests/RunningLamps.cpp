@@ -22,12 +22,11 @@ void RunningLamps::Draw(const Brush& brush) {
       position += vec2(sides.x - (distance - sides.y), 0);
     // The corners are rounded, so lamps there move inwards.
     const vec2 fromEdge = glm::min(position - low, low + sides - position);
-    const vec2 into = glm::max(vec2(radius) - fromEdge, vec2(0));
-    if (into.x > 0 && into.y > 0) {
+    if (fromEdge.x < radius && fromEdge.y < radius) {
       const vec2 centre = glm::mix(low + radius, low + sides - radius, glm::step(low + sides * 0.5f, position));
       position = centre + glm::normalize(position - centre) * radius;
     }
-    const float behind = std::fmod((phase - float(i) / float(lamps) + 1) * float(lights), 1.f);
+    const float behind = std::fmod((phase - float(i) / float(lamps) + 1) * float(lights), 1.f);  // 0: a light is here
     const float bright = dim + (1 - dim) * std::exp(-trail * behind);
     Colour light = colour;
     light.a *= bright;

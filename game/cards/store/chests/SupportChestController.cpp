@@ -36,7 +36,6 @@ constexpr int tipsMaxTrophies = 200;  // with more, defeats are counted instead 
 int64_t StoredTicks(const char* key) { return ParseInteger(QvPrefs::GetString(key)).value_or(0); }
 void StoreNow(const char* key) { QvPrefs::SetString(key, std::to_string(GameClock::UtcNowTicks())); }
 
-// Returns whether the home page has something to collect first.
 bool HasUnclaimedGift() {
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   return FreeChestTimer::IsChestAvailable() || UserData::Instance->CanClaimTrophyReward() ||

@@ -44,10 +44,10 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
 
   SupportChestController() { autoFlagDDOL = false; }
   static bool MayOffer();    // whether a player who stays on the home page may get an offer now
-  static void OfferShown();  // call this after showing an offer in a popup
+  static void OfferShown();  // call this after showing one in a popup
   void OnReturnToMenu();
-  void CheckOfferSale();
-  bool ShowWindow();  // whether the last match calls for an offer; also counts a defeat, but only once
+  void CheckOfferSale();  // picks a sale, and queues its popup
+  bool ShowWindow();      // whether the last match calls for an offer; also counts a defeat, but only once
 
   // PopupManager calls these when the popup is next in its queue.
   void ShowSupportChestPopup();
@@ -55,7 +55,7 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   void ShowMultiSalePopup(const std::vector<Sale>& sales);
   void ShowExistingSalePopup(Sale existingSale);
 
-  void BuySale(Sale overrideSale = {});
+  void BuySale(Sale overrideSale = {});  // null: the current sale
   void UpdateCurrentSale();
 
   void OnStart() override;

@@ -1,4 +1,3 @@
-// The player's row of deals: how it is drawn, how long it lasts and how it is saved.
 #include "game/cards/store/deals/DailyDeals.h"
 
 #include "engine/base/Format.h"
@@ -57,7 +56,6 @@ std::vector<const DailyDealData*> ChurnDealsOf(const DailyDealList& list) {
   return {};
 }
 
-// The id of a deal in reports: that of its card, or a negative number for currencies.
 int ReportId(const DailyPlayerDynamic& deal) {
   if (deal.playerClass == "Gems") return -1;
   return deal.playerClass == "Coins" ? -2 : deal.id;
@@ -107,15 +105,14 @@ void DailyDeals::GenerateNewDailyDeals() {
 
 void DailyDeals::UnlockDailyDealSlots() {
   std::optional<DailyDealList> list;
-  bool changed = false;
   std::vector<DailyPlayerDynamic>& deals = _dailyDealsDynamicCatalog.playerDynamic;
   for (size_t i = 0; i < deals.size(); ++i) {
     if (deals[i].playerClass != "Locked" || deals[i].payout > ArenaNumber()) continue;
-    if (!list && !(list = ReadDealList(false))) return;
+    if (!list) list = ReadDealList(false);
+    if (!list) return;
     deals[i] = list->DrawSlot(ArenaNumber(), int(i), deals);
-    changed = true;
   }
-  if (changed) SaveDailyDealsDynamicCatalog();
+  if (list) SaveDailyDealsDynamicCatalog();
 }
 
 void DailyDeals::ReplaceDailyDeal(int slot, const DailyPlayerDynamic& deal) {
@@ -327,18 +324,15 @@ int DailyDeals::CoinRefreshPrice() const {
 void DailyDeals::OnRefreshBtnClicked() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!ConnectionCheck() || !menus) return;
-  const auto say = [](const char* tag, const char* english, const auto&... values) {
-    return SayTagged(tag, english, values...);
-  };
   const bool coins = CoinRefreshAvailable() > 0, ad = AdRefreshAvailable() > 0;
   menus->ShowGenericPopup(
-      {.title = say("RefreshDailyDeals", "Refresh Daily Deals"),
-       .message =
-           say("RefreshDailyDealsDesc",
-               "Refresh to get a new selection of Daily Deals!\n\nGet new Refreshes every {0} hours!", refreshCooldown),
-       .ok = say("CoinsDailyDeals", "{0:N0} coins ({1}/{2})", CoinRefreshPrice(), CoinRefreshAvailable(),
-                 CoinRefreshMax()),
-       .cancel = say("WatchAdDailyDeals", "Watch ({0}/{1})", AdRefreshAvailable(), AdRefreshMax),
+      {.title = SayTagged("RefreshDailyDeals", "Refresh Daily Deals"),
+       .message = SayTagged("RefreshDailyDealsDesc",
+                            "Refresh to get a new selection of Daily Deals!\n\nGet new Refreshes every {0} hours!",
+                            refreshCooldown),
+       .ok = SayTagged("CoinsDailyDeals", "{0:N0} coins ({1}/{2})", CoinRefreshPrice(), CoinRefreshAvailable(),
+                       CoinRefreshMax()),
+       .cancel = SayTagged("WatchAdDailyDeals", "Watch ({0}/{1})", AdRefreshAvailable(), AdRefreshMax),
        .onOk = {this,
                 [this, row = Row()] {
                   if (OfferCheck(IsCurrentRow(row))) RefreshDealsCoins();

@@ -49,7 +49,7 @@ int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   while (!ids.empty()) {
     pick = DrawIndex(chances, pick);
     if (pick >= ids.size()) break;
-    if (std::ranges::count(shown, ids[pick]) == 0) return ids[pick];
+    if (!Contains(shown, ids[pick])) return ids[pick];
     // Remove the card and draw again. The one that followed it is the fallback now.
     ids.erase(ids.begin() + ptrdiff_t(pick));
     if (pick < chances.size()) chances.erase(chances.begin() + ptrdiff_t(pick));
@@ -83,7 +83,7 @@ int DailyDealList::DrawCard(const std::string& cardClass, const std::string& car
   if (!cards || !UserData::FinishedLoading()) return -1;
   for (const std::string& rarity : {cardClass, std::string("Common")}) {
     CardList pool = cards->GetPoolOfAvailableCards(rarity, UserData::Instance->Arena(), ChestOrigin::DailyDealCard);
-    std::erase_if(pool, [&](const PlayerInfoStatic* card) { return std::ranges::count(shown, card->id) > 0; });
+    std::erase_if(pool, [&](const PlayerInfoStatic* card) { return Contains(shown, card->id); });
     if (!pool.empty()) return pool[size_t(Random::ForRewards().Range(0, int(pool.size())))]->id;
   }
   return -1;

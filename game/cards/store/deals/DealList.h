@@ -21,7 +21,7 @@ FIELDS(DailyDealData, Arena, Slot, Class, Price, Payout, IsGems, Percent, ID, ID
 // All possible deals, and how a row is drawn from them.
 struct DailyDealList {
   std::vector<DailyDealData> allDeals;
-  int deaSlots = 6;
+  int deaSlots = 6;  // slots in a row; content spells it like this
 
   using Row = std::vector<DailyPlayerDynamic>;
   std::vector<const DailyDealData*> GetChurnDeals() const;

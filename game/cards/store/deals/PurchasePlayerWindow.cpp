@@ -49,9 +49,8 @@ void PurchasePlayerWindow::Purchase() {
 void PurchasePlayerWindow::BuyCard() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   const DailyDeals* deals = DailyDeals::Instance.Get();
-  if (!UserData::FinishedLoading() ||
-      !OfferCheck(!deals || (deals->IsCurrentRow(row) && deals->Sells(playerInfoStatic))))
-    return;
+  const bool isStillOffered = !deals || (deals->IsCurrentRow(row) && deals->Sells(playerInfoStatic));
+  if (!UserData::FinishedLoading() || !OfferCheck(isStillOffered)) return;
   const char* amounts = isGems ? "0_{}_0_0_0" : "{}_0_0_0_0";  // coins come first, then gems
   if (!ShopPrices::CanPay(price, isGems)) {
     if (menus) menus->ShowPinchPopup(isGems);

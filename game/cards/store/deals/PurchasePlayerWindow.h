@@ -4,8 +4,8 @@
 
 struct PlayerInfoStatic;
 
-// Asks whether the player wants to buy copies of a card. For coins or gems, only cards from the current daily deals are
-// sold. Otherwise the player is told that the offer is over.
+// Asks whether the player wants to buy copies of a card. If it is sold for coins or gems, it must still be one of the
+// daily deals when they agree.
 class PurchasePlayerWindow : public QvWindow {
  public:
   Ref<SceneObject> playerCardParent;
@@ -21,7 +21,7 @@ class PurchasePlayerWindow : public QvWindow {
 
   const PlayerInfoStatic* playerInfoStatic = nullptr;
   int payout = 0, price = 0;
-  int64_t row = 0;  // the row of deals that the card belongs to
+  int64_t row = 0;  // DailyDeals::Row() when the window was opened
   bool isGems = false, pressed = false;
 };
 

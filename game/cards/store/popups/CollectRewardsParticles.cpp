@@ -20,10 +20,12 @@ void CollectRewardsParticles::OnEnable() {
 }
 
 void CollectRewardsParticles::PremiumChange(int amount) {
-  if (amount > std::exchange(lastPremiumCurrency, amount)) EnqueuePremiumParticle();
+  const int previousAmount = std::exchange(lastPremiumCurrency, amount);
+  if (amount > previousAmount) EnqueuePremiumParticle();
 }
 void CollectRewardsParticles::FreemiumChange(int amount) {
-  if (amount > std::exchange(lastFreemiumCurrency, amount)) EnqueueFreemiumParticle();
+  const int previousAmount = std::exchange(lastFreemiumCurrency, amount);
+  if (amount > previousAmount) EnqueueFreemiumParticle();
 }
 
 void CollectRewardsParticles::EnqueueRewardParticle(int kind) {

@@ -6,7 +6,7 @@
 class UIParticleController;
 
 // Makes rewards fly to their counters. New coins and gems are detected automatically; other rewards have to be
-// enqueued. While the menu is hidden, the queue is paused.
+// enqueued. Those that arrive while the menu is hidden are shown one after the other once it opens.
 class CollectRewardsParticles : public Component {
  public:
   static inline Ref<CollectRewardsParticles> Instance;
@@ -38,6 +38,7 @@ class CollectRewardsParticles : public Component {
   int lastPremiumCurrency = 0, lastFreemiumCurrency = 0;
 };
 
+// Lets content hide the object that has this component.
 class DisableThisObject : public Component {
  public:
   void disableThisObject() { object->SetActive(false); }

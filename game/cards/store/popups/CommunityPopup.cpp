@@ -63,7 +63,7 @@ void CommunityPopup::SetWhatsappCurrencyClaimed(bool claimed) {
 void CommunityPopup::SetTiktokCurrencyClaimed(bool claimed) {
   PlayerPrefsHandler::Instance()->SetTiktokGrantClaimed(claimed);
 }
-// Gifts for the videos and the codes don't show a badge.
+// For the badge on the menu's entry for this window. Gifts for the videos and the codes don't count.
 bool CommunityPopup::ShouldEnableNotification() {
   const bool hasGift = HasGift(discord, DiscordCurrencyClaimed()) || HasGift(reddit, RedditCurrencyClaimed());
   return hasGift && Arena::instance && Arena::instance->showPromoCodes;
@@ -92,12 +92,12 @@ void CommunityPopup::SetAvailableButtons() {
 }
 
 void CommunityPopup::Claim(bool claimed, void (*setClaimed)(bool), const char* claimType,
-                           void (CommunityPopup::*go)()) {
+                           void (CommunityPopup::*openChannel)()) {
   if (claimed || !UserData::FinishedLoading() || !ConnectionCheck()) return;
   setClaimed(true);
   GrantCurrency(claimType);
   SetAvailableButtons();
-  (this->*go)();
+  (this->*openChannel)();
 }
 void CommunityPopup::ClaimDiscordGems() {
   Claim(DiscordCurrencyClaimed(), SetDiscordCurrencyClaimed, "discord_claim", &CommunityPopup::GoToDiscord);
@@ -115,7 +115,7 @@ void CommunityPopup::ClaimTiktokGems() {
 void CommunityPopup::GrantCurrency(const std::string& claimType) {
   UserData::Instance->Give(UserData::Currency::Gems, currencyGrantAmount);
   if (auto* menus = StandardUIController::IfAvailable())
-    menus->ShowRewardPopup(StandardUIController::CardCounts{}, 0, currencyGrantAmount, 0, Say("REWARD"), {},
+    menus->ShowRewardPopup(StandardUIController::CardCounts{}, /*coins*/ 0, currencyGrantAmount, 0, Say("REWARD"), {},
                            LocalizationManager::Translate("thanksForSubscribing", "Thank you for subscribing!"));
   CardReport::Send(
       "Search",
@@ -131,14 +131,14 @@ void CommunityPopup::GoToWhatsapp() {
   const std::string link = Link(whatsapp);
   const QvGameManager* game = QvGameManager::IfAvailable();
   if (link.empty() || !game) return;
-  const std::string before = fmt::format(
+  const std::string textBeforeId = fmt::format(
       "________\n\nPlease Do Not Modify This\n\nApp: {}\n\nApp Version: {}\n\ndid: {}\n\nadid: ", Device::applicationId,
       game->CurrentVersion, game->adid);
   const DeviceProfile& device = Device::Profile();
-  const std::string after =
+  const std::string textAfterId =
       fmt::format("\n\nlanguage: {}\n\nModel: {}\n\nOS: {}\n\nFCM Token: {}\n\n________\n\nSend me a promo code!",
                   device.language, device.model, device.systemText, game->fcmToken);
   services::Attribution::DeviceId().Then([=](const Task<std::string>& id) {
-    if (id.Succeeded()) OpenAddress(link + EscapeUrl(before + id.Value() + after));
+    if (id.Succeeded()) OpenAddress(link + EscapeUrl(textBeforeId + id.Value() + textAfterId));
   });
 }

@@ -41,6 +41,6 @@ class CommunityPopup : public QvWindow {
 
  private:
   void SetAvailableButtons();
-  void Claim(bool claimed, void (*setClaimed)(bool), const char* claimType, void (CommunityPopup::*go)());
+  void Claim(bool claimed, void (*setClaimed)(bool), const char* claimType, void (CommunityPopup::*openChannel)());
   void GrantCurrency(const std::string& claimType);
 };

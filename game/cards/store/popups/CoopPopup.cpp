@@ -24,8 +24,8 @@ void CoopPopup::Init(CoopModeButton* coopModeButton, int newGemCost) {
 void CoopPopup::OnEnable() {
   QvWindow::OnEnable();
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
-  const bool pass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
-  if (pass && prefs.MaxCoopMode() == coopGames) prefs.SetMaxCoopMode(coopGamesWithPass);
+  const bool hasPass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
+  if (hasPass && prefs.MaxCoopMode() == coopGames) prefs.SetMaxCoopMode(coopGamesWithPass);
   SetText(gemCostText, fmt::format("<sprite=0> {}", gemCost));
   SetText(gemGivesText, Say("+{0} Games", prefs.MaxCoopMode()));
   ShowPart(getVexelPassContainer, prefs.MaxCoopMode() != coopGamesWithPass);

@@ -12,11 +12,13 @@ bool IsDueNow(const CustomPopupInfo& popup) {
   const UserData& user = *UserData::Instance;
   const int trophies = user.TotalTrophies();
   const Session* session = user.Session();
-  return popup.enabled && popup.IsActive() && popup.minTrophies <= trophies && trophies <= popup.maxTrophies &&
-         (popup.maxTimesShown < 0 || QvPrefs::GetInt(popup.GetPlayerPrefKey()) < popup.maxTimesShown) &&
-         !(popup.oncePerSession && session && session->SurfacedCustomPopup) &&
-         (popup.activeEventType < 1 || user.HasStartedEvent(EventID(popup.activeEventType))) &&
-         (popup.activeEventUniqueID.empty() || user.HasStartedEvent(popup.activeEventUniqueID)) && !popup.skipAndroid;
+  if (!popup.enabled || !popup.IsActive()) return false;
+  if (trophies < popup.minTrophies || trophies > popup.maxTrophies) return false;
+  if (popup.maxTimesShown >= 0 && QvPrefs::GetInt(popup.GetPlayerPrefKey()) >= popup.maxTimesShown) return false;
+  if (popup.oncePerSession && session && session->SurfacedCustomPopup) return false;
+  if (popup.skipAndroid) return false;
+  if (popup.activeEventType >= 1 && !user.HasStartedEvent(EventID(popup.activeEventType))) return false;
+  return popup.activeEventUniqueID.empty() || user.HasStartedEvent(popup.activeEventUniqueID);
 }
 
 }  // namespace

@@ -13,13 +13,13 @@ struct CustomPopupInfo {
   bool timeRestricted = false;         // only shown from `startTime` to `endTime`
   int64_t startTime = 0, endTime = 0;  // UTC ticks
   int minTrophies = 0, maxTrophies = 0;
-  int activeEventType = 0;  // above 0: only for players who have entered an event of this type
-  std::string activeEventUniqueID;
-  int maxTimesShown = 1;     // below 0: no limit
-  bool skipAndroid = false;  // never shown, because all versions of this game count as Android
+  int activeEventType = 0;          // above 0: only for players who have entered an event of this type
+  std::string activeEventUniqueID;  // the same for a single event; empty: any
+  int maxTimesShown = 1;            // below 0: no limit
+  bool skipAndroid = false;         // if set, the popup is never shown: all versions of this game count as Android
   bool oncePerSession = false;
 
-  bool IsActive() const;
+  bool IsActive() const;  // whether the time restriction allows it now
   std::string GetPlayerPrefKey() const { return "CustomPopup" + playerPrefKey; }
 };
 FIELDS(CustomPopupInfo, enabled, prefabName, playerPrefKey, popupAfterSeason, allowQueuedPopups, timeRestricted,

@@ -15,9 +15,9 @@ namespace {
 constexpr float countUpSeconds = 1, pauseSeconds = 0.4f;
 constexpr int countUpRange = 500;  // trophies; a number starts this far below its final value, but not below 0
 
-void CountTo(Tween& countTween, const Ref<Text>& text, int from, int to, const std::string& sign) {
+void CountTo(Tween& countTween, const Ref<Text>& text, int from, int to, const std::string& prefix) {
   const auto show = [=](float t) {
-    SetText(text, Format("{0} {1:N0}", sign, from + int(std::lround(t * float(to - from)))));
+    SetText(text, Format("{0} {1:N0}", prefix, from + int(std::lround(t * float(to - from)))));
   };
   show(0);
   countTween.Append(countUpSeconds, Ease::OutCubic, show);

@@ -12,7 +12,7 @@ class TrophyResetPopup : public QvModal {
  public:
   Ref<Text> oldSeasonNameText, oldSeasonTrophies, newSeasonNameText, newSeasonTrophies, bonusBankRewardsText;
   Ref<ArenaIconDisplay> oldSeasonArenaIcon, newSeasonArenaIcon, newSeasonArenaIconShiny;
-  Ref<QvWindow> pcWindow;
+  Ref<QvWindow> pcWindow;  // on the same object; closed by a tap
   Ref<SceneObject> tapToClose;
 
   void Init(const NewSeasonInfo& seasonInfo);

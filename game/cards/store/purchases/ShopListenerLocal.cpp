@@ -29,8 +29,8 @@ namespace {
 
 // Words in the ids of content/resources/Data/IapData.json decide what else an order grants: "battle.pass", "plus" and
 // "starterpack".
-bool IdContains(const IAPItem& item, const char* word) { return item.productID.find(word) != std::string::npos; }
 bool IsPass(const std::string& productId) { return productId.find("battle.pass") != std::string::npos; }
+bool HasPlusTiers(const std::string& productId) { return productId.find("plus") != std::string::npos; }
 
 // Null if there is no such chest.
 ChestInfo* ChestOf(const IAPItem& item) {
@@ -44,7 +44,7 @@ void OpenBoughtChest(const IAPItem& item, ChestInfo chest) {
   chest.bonusGold = item.freemiumCurrency;
   chest.bonusEmotes = item.emotes;
   chest.bonusAvatars = item.avatars;
-  Chests::Instance()->OpenChest(chest, UserData::Instance->Arena(), true, ChestOrigin::Shop);
+  Chests::Instance()->OpenChest(chest, UserData::Instance->Arena(), /*giveRuby*/ true, ChestOrigin::Shop);
 }
 
 void GiveCurrencies(const IAPItem& item, bool doubled) {
@@ -66,7 +66,7 @@ void GiveCurrencies(const IAPItem& item, bool doubled) {
 
 void GivePass(const IAPItem& item) {
   UserData::Instance->UnlockBattlePass(true);
-  if (IdContains(item, "plus")) UserData::Instance->UnlockPlusTiers();
+  if (HasPlusTiers(item.productID)) UserData::Instance->UnlockPlusTiers();
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   menus->OnPremiumCoopModePurchse();
@@ -77,11 +77,11 @@ void GivePass(const IAPItem& item) {
 // Returns false, and gives nothing, if a chest of the item doesn't exist.
 bool GiveContents(const IAPItem& item) {
   const UserData& user = *UserData::Instance;
-  const bool legendary = item.specialGrant == "legendary";
-  ChestInfo* chest = item.chestId.empty() ? nullptr : ChestOf(item);
-  ChestInfo* special =
-      legendary ? Chests::Instance()->GetChestInfo(ChestType::SaleLegendaryChest, user.Arena()) : nullptr;
-  if ((!item.chestId.empty() && !chest) || (legendary && !special)) return false;
+  const bool hasChest = !item.chestId.empty(), hasLegendaryChest = item.specialGrant == "legendary";
+  ChestInfo* chest = hasChest ? ChestOf(item) : nullptr;
+  ChestInfo* legendaryChest =
+      hasLegendaryChest ? Chests::Instance()->GetChestInfo(ChestType::SaleLegendaryChest, user.Arena()) : nullptr;
+  if ((hasChest && !chest) || (hasLegendaryChest && !legendaryChest)) return false;
 
   if (chest)
     OpenBoughtChest(item, *chest);
@@ -93,8 +93,8 @@ bool GiveContents(const IAPItem& item) {
     QvPrefs::SetString("purchasedStarterPack", "true");
   }
   if (IsPass(item.productID)) GivePass(item);
-  if (special) {
-    Chests::Instance()->OpenChest(*special, user.Arena(), false, ChestOrigin::Shop);
+  if (legendaryChest) {
+    Chests::Instance()->OpenChest(*legendaryChest, user.Arena(), /*giveRuby*/ false, ChestOrigin::Shop);
     PlayerStat::Report("Search",
                        CardReport::WithPlayerStatus(
                            {.counter = "currency_grant", .type = "buy_legendary_special", .game_mode = "0_0_0_0_0"}));
@@ -161,8 +161,8 @@ void ShopListenerLocal::Buy(const std::string& productId, const std::string& eve
 
 // Gems are doubled if the player had no purchases when ordering them, even if a slow store delivers other orders first.
 bool ShopListenerLocal::IsDoubled(const IAPItem& item) {
-  const bool gems = !item.isSaleItem && item.premiumCurrency > 0 && item.chestId.empty();
-  if (!gems || Remote().iapDoubleFirst != 1 || !UserData::FinishedLoading()) return false;
+  const bool sellsGems = !item.isSaleItem && item.premiumCurrency > 0 && item.chestId.empty();
+  if (!sellsGems || Remote().iapDoubleFirst != 1 || !UserData::FinishedLoading()) return false;
   const std::string doubledId = Instance ? Instance->doubledProduct : "";
   if (Purchaser::IsPendingPurchase(doubledId)) return item.productID == doubledId;
   return UserData::Instance->PurchasedIapItems().empty();
@@ -220,7 +220,7 @@ void ShopListenerLocal::ShowNext() {
 
   // A new season removes the old pass, so it has to start before a new pass is granted.
   if (IsPass(order.item.productID) && UserData::Instance->IsNewSeason()) {
-    if (menuStartingSeason == menus) return;
+    if (menuStartingSeason == menus) return;  // already asked
     menuStartingSeason = menus;
     menus->CheckSeasonEnd();
     if (UserData::Instance->IsNewSeason()) return;

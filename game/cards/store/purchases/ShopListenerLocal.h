@@ -13,7 +13,8 @@ class ShopListenerLocal : public Component {
  public:
   static inline Ref<ShopListenerLocal> Instance;
 
-  // Buys something of the card game with real money, from its shop. For sales, see SupportChestController::BuySale().
+  // Buys a product of the card game for real money. `eventField` says where in the game, for analytics. The popup for a
+  // single sale uses SupportChestController::BuySale() instead.
   static void Buy(const std::string& productId, const std::string& eventField);
   // Returns whether the gems of this item are doubled: only in a player's first purchase, and never in a sale.
   static bool IsDoubled(const IAPItem& item);
@@ -45,7 +46,7 @@ class ShopListenerLocal : public Component {
   Routine FinishWhenStored(Order order);
 
   std::deque<Order> orders;
-  std::string doubledProduct;                  // the product whose gems are doubled, until its order is finished
-  Ref<StandardUIController> menuShowingOrder;  // the first order is on this menu's screen
-  Ref<StandardUIController> menuStartingSeason;
+  std::string doubledProduct;                    // the product whose gems are doubled, until its order is finished
+  Ref<StandardUIController> menuShowingOrder;    // shows the first order, until the player confirms it
+  Ref<StandardUIController> menuStartingSeason;  // has been asked to start the new season
 };

@@ -2,9 +2,9 @@
 #include "game/shared/core/Renewal.h"
 #include "game/shared/shop/IAPItem.h"
 
-// A product that is on sale for a limited time. The list of sales shares one object with the tile and the popup of a
-// sale, so that a purchase shows in all of them. Only the popup of a group has objects of its own. Only members that
-// StoredSale in DailySale.cpp also has are kept across restarts.
+// A product that is on sale for a limited time. The list of sales, the tile and the popup share one object for each
+// sale, so that a purchase shows in all of them. Only the popup of a group has objects of its own. A new member is only
+// saved if StoredSale in DailySale.cpp has it, too.
 class CurrentSale {
  public:
   IAPItem item;  // a copy, because the catalogue may be loaded again

@@ -80,7 +80,7 @@ const std::vector<IAPItem>& Products() {
 // Updates a sale from the catalogue, which decides what the player pays and gets. Returns false if the product is no
 // longer sold.
 bool UpdateFromCatalogue(CurrentSale& sale) {
-  if (Products().empty()) return true;
+  if (Products().empty()) return true;  // not loaded yet
   const int64_t promisedEnd = sale.item.endDateTicks;
   sale.iapIndex = Purchaser::GetItemIndex(sale.item.productID);
   if (sale.iapIndex < 0) return false;
@@ -149,7 +149,7 @@ void DailySale::LoadSaleCatalog() {
   });
   VisualizeAvailableSales();
 
-  Sale best;
+  Sale best;  // the newest of those with the highest priority
   for (auto sale = saleCatalog.activeSales.rbegin(); sale != saleCatalog.activeSales.rend(); ++sale)
     if ((*sale)->item.priority > (best ? best->item.priority : -1)) best = *sale;
   if (auto* toaster = FindInMenu<ShopToasterButton>(&StandardUIController::shopToasterButton); toaster && best)
@@ -191,9 +191,9 @@ Sale DailySale::ActiveSaleOf(const IAPItem& item) const {
 
 void DailySale::VisualizeAvailableSales() {
   const std::vector<Sale> offered = GetOfferedSales();
-  std::set<std::string> groups;
+  std::set<std::string> shownGroups;
   for (const Sale& sale : offered)
-    if (!sale->IsGroupedSale() || groups.insert(sale->item.saleGroup).second) InstantiateSale(sale);
+    if (!sale->IsGroupedSale() || shownGroups.insert(sale->item.saleGroup).second) InstantiateSale(sale);
   if (auto* carousel = FindInMenu<OfferCarousel>(&StandardUIController::offerCarousel))
     carousel->DisplaySaleOffers(offered);
 }
@@ -211,7 +211,7 @@ PurchaseSaleButton* DailySale::InstantiateSale(const Sale& sale) {
   SceneObject* copy = CopyObject(original, dailySaleContainer.Get());
   copy->SetActive(true);
   auto* tile = copy->GetInChildren<PurchaseSaleButton>(Inactive::Include);
-  if (tile) tile->SetSale(sale, false, "");
+  if (tile) tile->SetSale(sale, /*isPopupSale*/ false, "");
   ShowDailySale();
   LayOutShop(dailySaleContainer.Get());
   return tile;
@@ -375,12 +375,12 @@ Sale DailySale::GetNewRandomSale() const {
     const IAPItem& item = Products()[i];
     if (item.isSaleItem && !Purchaser::instance->HasPreviouslyPurchased(item.productID) &&
         item.standardUiPosition >= 0 && item.standardUiPosition <= arena &&
-        (item.abtest < 1 || item.abtest == Remote().iapStarterTest) && IsNextInGroup(item) &&
-        !SaleAlreadyActive(NewSale(int(i), 0)))
+        (item.abtest < 1 || item.abtest == Remote().iapStarterTest) && IsNextInGroup(item) && !ActiveSaleOf(item))
       fitting.push_back(int(i));
   }
   if (fitting.empty()) return nullptr;
   size_t pick = size_t(Random::Range(0, int(fitting.size())));
+  // Avoid offering the same sale twice in a row.
   if (Products()[size_t(fitting[pick])].productID == QvPrefs::GetString(saleIdKey)) pick = (pick + 1) % fitting.size();
   return NewSale(fitting[pick], OneHourFromNow());
 }
@@ -415,7 +415,7 @@ void DailySale::SetCurrentSaleFromProductID(const std::string& productID, bool s
     const int64_t end = item.saleActiveMinutes < 1
                             ? OneHourFromNow()
                             : GameClock::UtcNowTicks() + int64_t(item.saleActiveMinutes) * TimeSpan::perMinute;
-    currentSale = std::make_shared<CurrentSale>(end, int(i), item, false, 0);
+    currentSale = std::make_shared<CurrentSale>(end, int(i), item, /*purchased*/ false, /*purchaseCount*/ 0);
     if (auto* offers = SupportChestController::IfAvailable()) offers->UpdateCurrentSale();
   }
   if (auto* popups = PopupManager::IfAvailable(); popups && showSale) popups->SaleChest();

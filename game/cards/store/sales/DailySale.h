@@ -39,20 +39,20 @@ class DailySale : public Component {
   std::vector<Sale> FindGroupedSales(const Sale& firstSale) const;
   Sale ActiveSaleOf(const IAPItem& item) const;
   bool SaleAlreadyActive(const Sale& sale) const { return ActiveSaleOf(sale->item) != nullptr; }
-  // In ticks. After a purchase, popups only offer sales with `ignoreGracePeriod` until then.
+  // The end (in ticks) of the pause after a purchase, in which popups only offer sales with `ignoreGracePeriod`.
   static int64_t OffersPausedUntil();
   static constexpr const char* quietUntilKey = "popupSaleGracePeriodTicks";  // the preference that stores it
   static constexpr const char* lastOfferKey = "lastOfferedSaleTicks";        // the time of the last offer in a popup
 
   // Changing the sales
-  Sale OfferSale();                // for a popup; null if there is nothing to offer
-  void AddSale(const Sale& sale);  // to the shop
-  void SaleFinished(SceneObject* saleObject);
+  Sale OfferSale();                            // for a popup; null if there is nothing to offer
+  void AddSale(const Sale& sale);              // to the shop
+  void SaleFinished(SceneObject* saleObject);  // removes the tile of a sale that is over
   void SetCurrentSaleFromProductID(const std::string& productID, bool showSale);
-  void ForceSaleUpdate();
+  void ForceSaleUpdate();  // replaces the sale picked by the shop
   void ClearActiveSales();
   void ShowDailySale();
-  void HideDailySale();
+  void HideDailySale();  // does nothing while the shop has other sales
 
   // Not called so far. Loading doesn't update the tiles, and saving ignores `intent`.
   static std::string GetSaleCatalogAsJson();

@@ -19,11 +19,12 @@ namespace {
 template <class T>
 void ShowSingleOffer(const Ref<T>& shown, bool show, Ref<SceneObject> StandardUIController::* original) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!menus || !(menus->*original) || !menus->offerCarousel || (show && shown && shown->object->Active())) return;
+  if (!menus || !(menus->*original) || !menus->offerCarousel) return;
+  if (show && shown && shown->object->Active()) return;
   if (shown) Destroy(shown->object);
   auto* carousel = menus->offerCarousel->GetInChildren<OfferCarousel>(Inactive::Include);
   T* item = (menus->*original)->template GetInChildren<T>(Inactive::Include);
-  if (show && carousel && item) carousel->AddOffer(item, true);
+  if (show && carousel && item) carousel->AddOffer(item, /*isPrefab*/ true);
 }
 
 }  // namespace
@@ -76,8 +77,11 @@ void CinemaOfferCarouselItem::OnClick() {
 
 void OfferCarousel::AddOffer(OfferCarouselItemBase* item, bool isPrefab) {
   if (!offerChild || !item) return;
-  SceneObject* offer = isPrefab ? CopyObject(item->object, offerChild.Get()) : item->object;
-  if (!isPrefab) offer->SetParent(offerChild.Get(), false);
+  SceneObject* offer = item->object;
+  if (isPrefab)
+    offer = CopyObject(offer, offerChild.Get());
+  else
+    offer->SetParent(offerChild.Get(), false);
   offer->SetActive(true);
   SortChildrenByPriority();
 }

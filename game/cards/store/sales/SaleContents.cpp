@@ -97,7 +97,7 @@ std::shared_ptr<Texture> IconOfSale(const IAPItem& item) {
 
 void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
   content = item;
-  const auto cards = [&](const char* tag, const char* rarity) {
+  const auto displayCards = [&](const char* tag, const char* rarity) {
     const std::string word = SayTagged(tag, rarity);
     Display(word + " " + CardNoun(true), fmt::format("x{} {}", item.amount, word));
   };
@@ -107,13 +107,13 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
     case RewardType::Gold:
       return Display(SayTagged("txtCoins", "Coins"), Format("<sprite=1> {0:N0}", item.amount));
     case RewardType::CommonCard:
-      return cards("txtCommon", "Common");
+      return displayCards("txtCommon", "Common");
     case RewardType::RareCard:
-      return cards("txtRare", "Rare");
+      return displayCards("txtRare", "Rare");
     case RewardType::EpicCard:
-      return cards("txtEpic", "Epic");
+      return displayCards("txtEpic", "Epic");
     case RewardType::LegendaryCard:
-      return cards("txtLegendary", "Legendary");
+      return displayCards("txtLegendary", "Legendary");
     case RewardType::EventTicket: {
       const std::string word = SayTagged("txtEventTickets", "Event Tickets");
       return Display(word, fmt::format("x{} {}", item.amount, word));
@@ -150,13 +150,13 @@ void LargeSaleContentItemPrefab::Display(const std::string& name, const std::str
                                                                    {RewardType::EpicCard, epicPicture},
                                                                    {RewardType::LegendaryCard, legendaryPicture}};
   const RewardType kind = content.rewardType;
-  const auto pictureOfKind = pictures.find(kind);
+  const auto* picture = Lookup(pictures, kind);
   const bool isCurrency = kind == RewardType::Gem || kind == RewardType::Gold || kind == RewardType::EventTicket;
   const std::string amount = Format(isCurrency ? "{0:N0}" : "x{0}", content.amount);
   SetText(contentName, name);
   SetText(amountText, content.amount > 0 ? amount : name);
-  ShowPart(icon, pictureOfKind != pictures.end());
-  if (icon && pictureOfKind != pictures.end()) icon->picture = pictureOfKind->second;
+  ShowPart(icon, picture);
+  if (icon && picture) icon->picture = *picture;
   ShowPart(playerPrefabContainer, kind == RewardType::CardGrant);
   if (kind == RewardType::CardGrant)
     ShowCardTile(Inventory::Instance()->GetPlayerInfoStatic(content.cardId), playerPrefabContainer);
@@ -165,12 +165,13 @@ void LargeSaleContentItemPrefab::Display(const std::string& name, const std::str
     for (const Ref<Image>& image : chestImages) Chests::SetChestSprite(*chest, image.Get());
   ShowPart(emotePrefab, kind == RewardType::Emote);
   if (kind == RewardType::Emote && emotePrefab) {
-    emotePrefab->Init(content.emoteId, nullptr, false, false);
+    emotePrefab->Init(content.emoteId, nullptr, /*showLocked*/ false, /*showIsCurrent*/ false);
     emotePrefab->ShowEmoteAnimation();
   }
   ShowPart(avatarPrefab, kind == RewardType::Avatar);
   if (kind == RewardType::Avatar && avatarPrefab)
-    avatarPrefab->Init(CosmeticResources::GetAvatar(content.avatarId), nullptr, false, false, false);
+    avatarPrefab->Init(CosmeticResources::GetAvatar(content.avatarId), nullptr, /*showLocked*/ false,
+                       /*showIsCurrent*/ false, /*interactable*/ false);
 }
 
 void SaleContentsContainer::ClearContainer() {

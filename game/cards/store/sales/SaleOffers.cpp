@@ -52,7 +52,8 @@ bool OfferedInThisRun() {
 int64_t DailySale::OffersPausedUntil() {
   const int64_t end = TicksOf(quietUntilKey, 0);
   const int hours = std::max(Remote().SalePurchaseGraceHours, Remote().NonSalePurchaseGraceHours);
-  return end > GameClock::UtcNowTicks() && Renewal::Until(end, hours * TimeSpan::perHour).Due() ? 0 : end;
+  const bool isWrong = end > GameClock::UtcNowTicks() && Renewal::Until(end, hours * TimeSpan::perHour).Due();
+  return isWrong ? 0 : end;
 }
 
 // Rules whose result can change before the popup appears belong in IsSaleValid(), too.
@@ -123,7 +124,7 @@ void DailySale::FindPopupSales() {
     items[size_t(pick)].validCollectionSaleCount = collectionCount;
     candidates.push_back(pick);
   } else if (collectionCount > 0) {
-    UserData::Instance->ResetIapSaleCollection();
+    UserData::Instance->ResetIapSaleCollection();  // all have been offered, so start again
   }
   allSales.clear();
   for (const int index : candidates) {

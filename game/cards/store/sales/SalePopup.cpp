@@ -47,7 +47,7 @@ void SalePopup::OnCreate() {
 
 void SalePopup::Show(const Sale& sale, Action<> onPurchase, Action<> onCancel, const std::string& eventTypeField) {
   if (!sale) return;
-  if (saleButton) saleButton->SetSale(sale, true, eventTypeField);
+  if (saleButton) saleButton->SetSale(sale, /*isPopupSale*/ true, eventTypeField);
   SetExtraFeatureGraphic(sale);
   SetPurchaseCallback(std::move(onPurchase));
   SetCancelCallback(std::move(onCancel));
@@ -85,7 +85,8 @@ void SalePopup::SetCancelCallback(Action<> callback) {
 void SalePopup::Purchase() {
   if (!ConnectionCheck()) return;
   const Sale shown = saleButton ? saleButton->GetCurrentSale() : nullptr;
-  if (!OfferCheck(!shown || !shown->IsOver())) return Cancel();
+  const bool expired = shown && shown->IsOver();
+  if (!OfferCheck(!expired)) return Cancel();
   std::exchange(purchaseCallback, {})();
   CloseWindow();
 }
@@ -119,8 +120,9 @@ void MultiSalePopup::Show(const std::vector<Sale>& sales, bool stacked, const st
     copy->SetActive(true);
     PurchaseSaleButton* tile = copy->GetInChildren<PurchaseSaleButton>(Inactive::Include);
     if (!tile) continue;
-    tile->SetSale(sale, true, eventTypeField);
+    tile->SetSale(sale, /*isPopupSale*/ true, eventTypeField);
     currentSaleButtons.push_back(tile);
+    // Replace the tile's own action, which ignores the order of the group.
     if (Button* button = tile->UIButton()) {
       button->click = {};
       button->onClick.Clear();

@@ -4,9 +4,7 @@
 #include "game/shared/core/text/LocalizedText.h"
 #include "game/shared/shop/ads/popups/CinemaReward.h"
 
-// Not used so far.
-
-// The cinema of the card game: a path of rewards, each for watching an ad.
+// The cinema of the card game: a path of rewards, each for watching an ad. Not used so far.
 struct AdCinemaCatalog {
   enum class CinemaTheme { None, Generic, Attack, Economy, Support };
   struct CinemaPath {};
@@ -23,7 +21,7 @@ struct AdCinemaCatalog {
   static inline OrderedMap<int, int> revealCost, totalPathWeight;
 };
 
-// Its tile in the shop, with a different look for each theme.
+// The cinema's tile in the shop, with a different look for each theme.
 class ShopCardAdCinema : public Component {
  public:
   Ref<SceneObject> genericCinema, attackCinema, supportCinema, economyCinema;

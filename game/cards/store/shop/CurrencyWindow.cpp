@@ -19,7 +19,7 @@ void CurrencyWindow::Initialize(const Offer& offer) {
   productId = offer.productId;
   SetText(nameText, offer.description);
   SetText(payoutText, offer.payoutText);
-  SetText(priceText, productId.empty() ? ShopPrices::InWindow(price, true) : offer.priceText);
+  SetText(priceText, productId.empty() ? ShopPrices::InWindow(price, /*isGems*/ true) : offer.priceText);
 }
 
 void CurrencyWindow::Purchase() {
@@ -34,9 +34,9 @@ void CurrencyWindow::Purchase() {
 void CurrencyWindow::BuyCoins() {
   if (!UserData::FinishedLoading()) return;
   UserData& user = *UserData::Instance;
-  if (!ShopPrices::CanPay(price, true)) {
+  if (!ShopPrices::CanPay(price, /*isGems*/ true)) {
     Log("Purchase more Gems");
-    if (auto* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(true);
+    if (auto* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(/*isGems*/ true);
     return CardReport::Send("Registration Complete",
                             {.counter = "pinch", .type = "buy_coins", .game_mode = fmt::format("{}_0_0_0_0", payout)});
   }

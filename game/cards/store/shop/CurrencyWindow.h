@@ -23,5 +23,5 @@ class CurrencyWindow : public QvWindow {
 
  private:
   void BuyCoins();
-  bool pressed = false;
+  bool pressed = false;  // further presses do nothing
 };

@@ -11,8 +11,9 @@ struct IAPItem;
 class PurchaseButton : public Component {
  public:
   int productIndex = 0;  // `standardUiPosition` of the product, if `productId` is empty
-  std::string productId, originalProductId;
-  int itemIndex = -1;  // index in the catalogue
+  std::string productId;
+  std::string originalProductId;  // the same product at full price
+  int itemIndex = -1;             // index in the catalogue
   Ref<Image> resourceImage;
   std::vector<std::shared_ptr<Texture>> resourceImages;
   Ref<SceneObject> watchAdObj;
@@ -20,7 +21,7 @@ class PurchaseButton : public Component {
   Ref<Button> uiButton;  // if null, the Button of this object
   Ref<SceneObject> extraPayoutSection, freeContainer, checkMark;
   int payout = 0;
-  bool free = false;
+  bool free = false;      // a daily deal that gives away gems
   int freeGemAmount = 4;  // paid by the free deal for each claim
   int freeClaims = 0;     // how often the free deal has been claimed
 

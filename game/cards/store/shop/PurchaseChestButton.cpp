@@ -74,8 +74,10 @@ void PurchaseChestButton::SetInfo() {
   const int usualPrice = price;
   if (const auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideChestPrice(sold->type))
     price = guides->GetOverrideChestPrice(sold->type, price);
-  if (info) SetText(chestText, Chests::ChestName(*info));
-  if (info) SetText(cardsText, CardsIn(*info));
+  if (info) {
+    SetText(chestText, Chests::ChestName(*info));
+    SetText(cardsText, CardsIn(*info));
+  }
   Chests::SetChestSprite(sold->looksLike, chestSprite.Get());
   SetText(arenaText, Say("Arena {0}", arena + 1));
   ShowPart(freeContainer, price < 1);
@@ -88,9 +90,9 @@ void PurchaseChestButton::SetPriceText(int priceBeforeGuide) {
   if (bought)
     SetText(priceText, Say("Purchased"));
   else if (price != priceBeforeGuide)
-    SetText(priceText, fmt::format("<s>{}</s> {}", priceBeforeGuide, ShopPrices::Text(price, true)));
+    SetText(priceText, fmt::format("<s>{}</s> {}", priceBeforeGuide, ShopPrices::Text(price, /*isGems*/ true)));
   else
-    SetText(priceText, ShopPrices::Text(price, true));
+    SetText(priceText, ShopPrices::Text(price, /*isGems*/ true));
 }
 
 void PurchaseChestButton::OverrideChestType(const std::string& overrideChestType, const DailyPlayerDynamic& deal) {
@@ -113,5 +115,5 @@ void PurchaseChestButton::OpenPurchaseChestWindow() {
   // new kind of chest deal could be bought again and again.
   const bool dailyDeal = chestType.find("legendary_deal") != std::string::npos;
   if (auto* shown = window->GetInChildren<ChestPurchaseWindow>(Inactive::Include))
-    shown->Initialize(*chest, price, chestSprite, true, dailyDeal, ChestOrigin::Unassigned);
+    shown->Initialize(*chest, price, chestSprite, /*showPurchaseButton*/ true, dailyDeal, ChestOrigin::Unassigned);
 }

@@ -19,7 +19,7 @@ void PurchaseCoinsButton::Init(const CurrencyXcInfo& entry, const DailyPlayerDyn
   const bool available = !deal || !deal->purchased || !ads.empty();
   SetText(payoutText, Format("{0:#,#}", payout));
   SetText(descriptionText, Say(entry.title));
-  SetText(priceTMPText, available ? ShopPrices::Text(cost, true) : Say("Purchased"));
+  SetText(priceTMPText, available ? ShopPrices::Text(cost, /*isGems*/ true) : Say("Purchased"));
   SetText(watchAdText, ads);
   if (activeImage && size_t(entry.imageIndex) < resourceImages.size())
     activeImage->picture = resourceImages[size_t(entry.imageIndex)];

@@ -42,7 +42,7 @@ void PurchaseSaleButton::SetInfo() {
   SetPurchasesRemainingInfo(bought, limit);
   SetText(nameText, item.ProductName());
   SetText(priceText, claimed ? Say("Claimed") : price);
-  if (priceText) priceText->colour = Theme::ColourNamed(claimed ? "second" : "dark");  // a disabled button is dark
+  if (priceText) priceText->colour = Theme::ColourNamed(claimed ? "second" : "dark");  // light on a disabled button
   ShowPart(checkMark, claimed);
   ShowPart(countdownContainer, !claimed);
   ShowPart(valueContainer, !claimed);
@@ -50,7 +50,7 @@ void PurchaseSaleButton::SetInfo() {
   SetPromotion();
   ShowPart(inspectChestButtonContainer, Chest() != nullptr);
   ShowPart(inspectMultiSaleButtonContainer, sale->IsGroupedSale() && !isPopupSale);
-  if (setGraphics && !std::exchange(graphicsSet, true)) SetGraphics();
+  if (setGraphics && !graphicsSet) SetGraphics();
 }
 
 void PurchaseSaleButton::SetPurchasesRemainingInfo(int purchases, int max) {
@@ -77,6 +77,7 @@ void PurchaseSaleButton::SetPromotion() {
 }
 
 void PurchaseSaleButton::SetGraphics() {
+  graphicsSet = true;
   if (contentsContainer) contentsContainer->Show(sale);
   const ChestInfo* chest = chestGraphic ? Chest() : nullptr;
   ShowPart(chestGraphic, chest);
@@ -115,7 +116,7 @@ void PurchaseSaleButton::OnItemPurchase(const IAPItem& item, int, const std::str
     if (!isPopupSale)
       AddNextSaleInGroup();
     else if (!UserData::Instance->IapItemHasBeenOffered(item))
-      UserData::Instance->AddOfferedIapItem(item, false);
+      UserData::Instance->AddOfferedIapItem(item, /*checkForExisting*/ false);
   }
   if (auto* menus = StandardUIController::IfAvailable())
     menus->SetPopupSaleGracePeriod(Remote().SalePurchaseGraceHours);
@@ -129,7 +130,7 @@ void PurchaseSaleButton::AddNextSaleInGroup() {
            !Purchaser::instance->HasPreviouslyPurchased(item.productID);
   });
   if (next == items.end() || !DailySale::Instance) return;
-  UserData::Instance->AddOfferedIapItem(*next, true);
+  UserData::Instance->AddOfferedIapItem(*next, /*checkForExisting*/ true);
   DailySale::Instance->AddSale(
       std::make_shared<CurrentSale>(sale->endTimeTicks, int(next - items.begin()), false, false, 0, 1));
 }

@@ -22,7 +22,7 @@ class PurchaseSaleButton : public PurchaseButton {
   Ref<Image> saleFeatureGraphic, chestGraphic;  // `chestGraphic` replaces the other one if the sale has a chest
   Ref<SaleContentsContainer> contentsContainer;
   Ref<MiniChestWindow> miniChestWindow;  // a template
-  bool setGraphics = true;
+  bool setGraphics = true;               // show the contents and the picture of the sale
 
   const Sale& GetCurrentSale() const { return sale; }
   Button* UIButton() const { return uiButton.Get(); }
@@ -53,6 +53,7 @@ class PurchaseSaleButton : public PurchaseButton {
   const ChestInfo* Chest() const;  // null if the sale has none
 
   Sale sale;
-  bool graphicsSet = false, isPopupSale = false;
+  bool graphicsSet = false;  // the contents and the picture are up to date
+  bool isPopupSale = false;
   std::optional<bool> overrideClaimState;  // if set, whether the sale is shown as bought
 };

@@ -1,9 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
-
-// Gives some coins for watching an ad.
+// Gives some coins for watching an ad. Not used so far.
 class RewardedButton : public Component {
  public:
   Ref<SceneObject> rewardedButton;

@@ -52,7 +52,7 @@ void ShopController::OnStart() {
   shopReady = false;
   Run([this]() -> Routine {
     co_await Seconds(readyDelay);
-    if (!wasScrolled) ResetLayout();
+    if (!wasScrolled) ResetLayout();  // it would interrupt the scrolling
     shopReady = true;
   });
 }

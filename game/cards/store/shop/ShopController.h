@@ -70,6 +70,6 @@ class ShopController : public Component {
   static constexpr const char *scrolling = "scrolling", *layingOut = "laying out";
   int PageIndex(ShopSectionType sectionType) const;  // −1 if there is none
   static inline bool shopReady = false;
-  bool wasScrolled = false;
-  int requestedPage = -1;  // the page that a tab or a guide has scrolled to
+  bool wasScrolled = false;  // by ScrollToSection()
+  int requestedPage = -1;    // the page that a tab or a guide has scrolled to
 };

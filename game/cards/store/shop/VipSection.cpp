@@ -92,7 +92,7 @@ void VipSection::VIPActiveInfo() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !currentVipInfo) return;
   std::vector<GenericPopupMessage> messages{
-      GenericPopupMessage(Say("{0} Remaining On Vexel Pass", TimeLeft()), {}, {}, true)};
+      GenericPopupMessage(Say("{0} Remaining On Vexel Pass", TimeLeft()), {}, {}, /*alreadyLocalized*/ true)};
   // The remaining time replaces the first line.
   for (size_t i = 1; i < vipDescription.size(); ++i) messages.emplace_back(vipDescription[i]);
   menus->ShowGenericPopup(

@@ -32,10 +32,9 @@ class VipSection : public Component {
   std::vector<std::string> vipDescription;  // text tags
   Ref<PurchaseButton> proxyPurchaseButton;
 
-  void VIPInactiveInfo();
-  void VIPActiveInfo();
-  // Hides this page.
-  void HideDailySale() { object->SetActive(false); }
+  void VIPInactiveInfo();                             // describes the season pass, and offers it
+  void VIPActiveInfo();                               // shows how long the old subscription lasts
+  void HideDailySale() { object->SetActive(false); }  // hides this page
   void OnCreate() override { Instance = this; }
   void OnStart() override;
   void OnUpdate() override { SetVipSection(); }

@@ -78,7 +78,7 @@ void DailySpin::Won(const RouletteEntry& entry) {
   UserData& user = *UserData::Instance;
   user.userDataInfo.lastDailySpinTicks = spinStart;
   wasFree = false;  // if midnight has passed during the spin, the next one is already free
-  int card = -1;
+  int card = -1;    // set by AddReward(), but not needed here
   user.AddReward(RewardWord(entry.type), entry.amount, user.Arena(), RewardId(entry), ChestOrigin::DailySpin, card, "");
   user.SaveUserData(true);
   CardReport::Send("Search", {.counter = "currency_grant",

@@ -20,8 +20,10 @@ constexpr float flickTime = 0.12f;    // seconds
 // Draws an entry by its weight. `sum` is the sum of all weights.
 const RouletteEntry* Draw(const std::vector<RouletteEntry>& entries, int sum, Random::Sequence& chance) {
   int number = chance.Range(0, sum);
-  for (const RouletteEntry& entry : entries)
-    if ((number -= entry.weight) < 0) return &entry;
+  for (const RouletteEntry& entry : entries) {
+    number -= entry.weight;
+    if (number < 0) return &entry;
+  }
   return nullptr;
 }
 
@@ -104,7 +106,7 @@ const RouletteEntry* RouletteWheel::UnderPointer() const {
   return activeEntries.empty() ? nullptr : &activeEntries[size_t(CurrentIndex())];
 }
 
-// In fixed steps, so that the result doesn't depend on the frame rate.
+// Simulates the wheel in fixed steps, so that the result doesn't depend on the frame rate.
 void RouletteWheel::Turn(float seconds) {
   for (pendingTime += seconds; Spinning() && pendingTime >= stepTime; pendingTime -= stepTime) Step();
 }
@@ -135,7 +137,8 @@ void RouletteWheel::OnUpdate() {
 void RouletteWheel::ShowTurn() {
   if (wheelItemContainer) wheelItemContainer->transform->SetAngles({0, 0, -angle});
   if (stopper) stopper->SetAngles({0, 0, flick * flickAngle});
-  if (activeEntries.empty() || std::exchange(shownIndex, CurrentIndex()) == CurrentIndex()) return;
+  if (activeEntries.empty() || shownIndex == CurrentIndex()) return;
+  shownIndex = CurrentIndex();
   if (currentReward) currentReward->Display(*UnderPointer());
   if (Spinning()) flick = 1;
 }

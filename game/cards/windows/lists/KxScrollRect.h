@@ -4,13 +4,13 @@
 
 class KxScrollSnapBehaviour;
 
-// A list inside a page. Drags across its direction turn the page, and so does the mouse wheel, unless `wantsWheel` is
-// set.
+// A list inside a page. Drags across its direction turn the page, and so does the wheel, unless `wantsWheel` is set.
 class KxScrollRect : public ScrollView {
  public:
   enum class ScrollPage { Undefined, Shop, Upgrade, Main, Events, Social };
   static inline bool ShopDisabled = false;  // lists of the shop don't scroll
 
+  // Both are set by the pages around this list.
   Ref<ScrollView> outerScrollRect;
   Ref<KxScrollSnapBehaviour> outerScrollSnapBehaviour;
   float minimumDragDistance = 0;  // units along this list; shorter drags move nothing, not even the pages
@@ -32,6 +32,6 @@ class KxScrollRect : public ScrollView {
   bool HasOuter() const;
   PointerEvent AlongOuter(const PointerEvent& event) const;
 
-  bool draggingSide = false;  // the current drag turns the pages
+  bool draggingSide = false;  // the current drag turns the pages instead of moving this list
   float dragDistance = 0;     // along this list
 };

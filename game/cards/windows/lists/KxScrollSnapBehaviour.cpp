@@ -95,9 +95,9 @@ void KxScrollSnapBehaviour::InvokeScrollEvents() {
   onScrolled.Raise(at);
   float fraction = 1;
   if (_pagePositions.size() > 1) {
-    const int along = isHorizontal ? 0 : 1;
-    const float first = _pagePositions.front()[along], length = _pagePositions.back()[along] - first;
-    fraction = length == 0 ? 0 : Clamp01((at[along] - first) / length);
+    const int axis = isHorizontal ? 0 : 1;
+    const float first = _pagePositions.front()[axis], length = _pagePositions.back()[axis] - first;
+    fraction = length == 0 ? 0 : Clamp01((at[axis] - first) / length);
   }
   onScrolledPercentage.Raise(fraction);
 }
@@ -142,8 +142,7 @@ void KxScrollSnapBehaviour::SetPage(int page) {
   onScrollEnded.Raise(page);
 }
 
-// If the view shows several pages, the last ones share one position, at the end of the list. They count as one page
-// here.
+// If the view shows several pages, the last ones share one position at the end of the list, and count as one page.
 void KxScrollSnapBehaviour::Turn(int by) {
   const vec2 present = GetLerpPosition(_currentPage);
   int page = _currentPage + by;
@@ -169,7 +168,8 @@ void KxScrollSnapBehaviour::OnWheel(float notches) {
   wheelNotches += notches;
   const int pages = int(wheelNotches);
   wheelNotches -= float(pages);
-  for (int i = 0; i < std::abs(pages); ++i) Turn(pages > 0 ? -1 : 1);
+  const int direction = pages > 0 ? -1 : 1;  // up turns back
+  for (int i = 0; i < std::abs(pages); ++i) Turn(direction);
 }
 
 // Called when keys or a gamepad move the focus. Brings its page fully into view and, if several fit, its neighbours as
@@ -184,10 +184,10 @@ void KxScrollSnapBehaviour::Reveal(const Rect& item) {
 }
 
 int KxScrollSnapBehaviour::PageThatCentres(size_t page) const {
-  const int along = isHorizontal ? 0 : 1;
+  const int axis = isHorizontal ? 0 : 1;
   const float freeSpace =
-      _scrollRectComponent->GetRect().Extent()[along] - Rect::Of(items[page]->object)->Extent()[along];
-  const auto start = [&](size_t i) { return std::abs(_pagePositions[i][along]); };
+      _scrollRectComponent->GetRect().Extent()[axis] - Rect::Of(items[page]->object)->Extent()[axis];
+  const auto start = [&](size_t i) { return std::abs(_pagePositions[i][axis]); };
   const float wanted = start(page) - std::max(freeSpace, 0.f) / 2;
   size_t nearest = page;
   for (size_t i = 0; i < page; ++i)
@@ -211,13 +211,13 @@ void KxScrollSnapBehaviour::OnEndDrag(const PointerEvent&) {
   if (!_scrollRectComponent || !_scrollRectComponent->content) return;
   startedTouching = false;
   const vec2 at = Position();
-  const float travel = isHorizontal ? _startPosition.x - at.x : at.y - _startPosition.y;
+  const float travel = isHorizontal ? _startPosition.x - at.x : at.y - _startPosition.y;  // > 0: to the next page
   const bool flick = clock - _timeStamp < double(fastSwipeThresholdTime) &&
                      std::abs(travel) > float(fastSwipeThresholdDistance) &&
                      std::abs(travel) < float(_fastSwipeThresholdMaxLimit);
   if (_dragging && flick) {
     Turn(travel > 0 ? 1 : -1);
-    if (!isLerping) ComeToRest();
+    if (!isLerping) SnapBack();
   } else if (snapToFirst) {
     const int page = GetNearestPage();
     onScrollToPage.Raise(page);
@@ -227,18 +227,17 @@ void KxScrollSnapBehaviour::OnEndDrag(const PointerEvent&) {
   _dragging = false;
 }
 
-// There is no page to turn to beyond the first and the last, but the drag may have stopped the list between two pages.
-void KxScrollSnapBehaviour::ComeToRest() {
-  const int along = isHorizontal ? 0 : 1;
-  if (std::abs((Position() - GetLerpPosition(_currentPage))[along]) > snapTolerance) LerpToPage(_currentPage);
+// Glides back after a flick beyond the first or the last page, if the drag has left the list between two pages.
+void KxScrollSnapBehaviour::SnapBack() {
+  const int axis = isHorizontal ? 0 : 1;
+  if (std::abs((Position() - GetLerpPosition(_currentPage))[axis]) > snapTolerance) LerpToPage(_currentPage);
 }
 
 void KxScrollSnapBehaviour::OnUpdate() {
   clock += double(Time::unscaledDelta);
   FollowPointer();
-  using StandardModules::Scripts::FrameRateController;  // keeps movement smooth where the frame rate is capped
-  if ((isLerping || _dragging || _isDecelarating) && FrameRateController::Available())
-    FrameRateController::BoostForAnimation(0);
+  // Keeps movement smooth where the frame rate is capped. No extra seconds are needed, since every frame renews this.
+  if (isLerping || _dragging || _isDecelarating) StandardModules::Scripts::FrameRateController::BoostForAnimation(0);
   if (isLerping) Glide();
   if (_isDecelarating) Coast();
 }
@@ -255,7 +254,7 @@ void KxScrollSnapBehaviour::FollowPointer() {
 
 void KxScrollSnapBehaviour::Glide() {
   MoveTo(glm::mix(Position(), _lerpTo, Clamp01(decelerationRate * Time::delta)));
-  // Only the distance along the list counts: a row lower than the view has an offset across it.
+  // Only the distance along the list counts, because a row that doesn't fill the view also has an offset across it.
   isLerping = std::abs((Position() - _lerpTo)[isHorizontal ? 0 : 1]) > snapTolerance;
   if (!isLerping) {
     _scrollRectComponent->SetVelocity(vec2(0));

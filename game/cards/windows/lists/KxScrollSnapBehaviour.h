@@ -26,10 +26,10 @@ class KxScrollSnapBehaviour : public Component {
 
   bool setupOnStart = true;
   int startingPage = 0;
-  bool allowStartingPageOverride = false;  // by the menu tutorial
+  bool allowStartingPageOverride = false;  // the menu tutorial may choose another page
   float fastSwipeThresholdTime = 0.3f;     // seconds; a drag that takes longer is no flick. 0 turns flicks off
   int fastSwipeThresholdDistance = 50;     // units; a shorter drag is no flick either
-  float decelerationRate = 5;         // the list glides to a page by this fraction of the remaining distance per second
+  float decelerationRate = 5;         // speed of gliding to a page: this many times the remaining distance per second
   bool snapToFirst = false;           // snap as soon as the finger lifts, without coasting
   bool snapAfterDeceleration = true;  // if off, the list stays where coasting ends
   float decelarationLimit = 10;       // units per second, below which coasting ends
@@ -56,7 +56,7 @@ class KxScrollSnapBehaviour : public Component {
   void SetPage(int page);     // moves there at once, and raises onScrollEnded
   void NextScreen() { Turn(1); }
   void PreviousScreen() { Turn(-1); }
-  void LerpToMaxPosition();
+  void LerpToMaxPosition();  // glides to the end of the list
   void SetScrollPosition(float position);
   void SetScrollState(bool allow);
 
@@ -94,8 +94,8 @@ class KxScrollSnapBehaviour : public Component {
   void MoveTo(vec2 position);
   void Turn(int by);
   void GoTo(int page);
-  void ComeToRest();
-  bool SetLerp(int& page);
+  void SnapBack();
+  bool SetLerp(int& page);  // sets `_lerpTo` and clamps `page`; false if there are no pages yet
   void StartGlide();
   void OnWheel(float notches);
   void Reveal(const Rect& item);

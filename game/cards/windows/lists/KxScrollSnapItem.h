@@ -19,7 +19,7 @@ class KxScrollSnapItem : public Component {
  public:
   Ref<Group> canvasGroup;
   Ref<Animator> animator;
-  std::string animatorParam = "State";  // 0 to 1
+  std::string animatorParam = "State";  // receives the page's visibility, 0 to 1
   bool progressiveFade = false;         // fades gradually, instead of at once when it is out of view
 
   void Setup(const KxScrollSnapItemSettings& settings);

@@ -16,7 +16,7 @@ void KxScrollSnapBehaviour::InitializePages() {
   _pageCount = int(std::count_if(pages.begin(), pages.end(), [](const SceneObject* o) { return o->ActiveSelf(); }));
   isLerping = false;
   measuring = true;
-  if (!object->Active()) return;
+  if (!object->Active()) return;  // OnEnable() tries again
   pagePosCoroutine.Stop();
   pagePosCoroutine = Run(SetPagePositions());
 }
@@ -57,12 +57,12 @@ void KxScrollSnapBehaviour::CollectItems() {
 
 // Tells the pages where they are, so that they can react to scrolling.
 void KxScrollSnapBehaviour::SetupItems() {
-  const int along = isHorizontal ? 0 : 1;
-  const auto distance = [&](size_t page) { return std::abs(_pagePositions[page][along]); };
+  const int axis = isHorizontal ? 0 : 1;
+  const auto distance = [&](size_t page) { return std::abs(_pagePositions[page][axis]); };
   const float spacing = _pagePositions.size() > 1 ? std::abs(distance(1) - distance(0)) : 0;
   for (size_t i = 0; i < std::min(items.size(), _pagePositions.size()); ++i) {
     if (!items[i] || !items[i]->object->Active()) continue;
-    items[i]->Setup({.Position = _pagePositions[i][along],
+    items[i]->Setup({.Position = _pagePositions[i][axis],
                      .Difference = spacing,
                      .IsHorisontal = isHorizontal,
                      .ScrollSnapBehaviour = this,

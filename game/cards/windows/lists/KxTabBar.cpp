@@ -87,7 +87,7 @@ void KxTabBar::DisableTabItem(int tab) {
     buttonsTabItem[size_t(tab)]->ApplyEffect(effectOut);
 }
 
-// Aligns its left edge with that of the button.
+// The position at which the selector's left edge is that of the page's tab.
 float KxTabBar::SelectorPos(int page) const {
   const Rect& button = *buttons[size_t(page)];
   return button.At().x - button.Size().x * button.Pivot().x + selector->Size().x * selector->Pivot().x;
@@ -100,8 +100,8 @@ void KxTabBar::OnScrolled(float percentageScrolled) {
   const float pagePosition = percentageScrolled * float(last);
   const int left = std::clamp(int(std::floor(pagePosition)), 0, last - 1);
   const float fraction = Clamp01(pagePosition - float(left));
-  if (leftTab != left && leftTab != left + 1) DisableTabItem(leftTab);
-  if (rightTab != left && rightTab != left + 1) DisableTabItem(rightTab);
+  for (const int previous : {leftTab, rightTab})
+    if (previous != left && previous != left + 1) DisableTabItem(previous);
   leftTab = left;
   rightTab = left + 1;
   betweenTabs = fraction;

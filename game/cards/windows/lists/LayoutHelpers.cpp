@@ -117,7 +117,7 @@ void SlidingHighlight::OnLateUpdate() {
   constexpr float lift = 10;   // units
   if (navGroups.size() <= initialNavIdx) return;
   for (size_t i = navGroups.size(); i-- > 0;)
-    if (navGroups[i].navToggle && navGroups[i].navToggle->On()) currentNavIdx = i;
+    if (navGroups[i].navToggle && navGroups[i].navToggle->On()) currentNavIdx = i;  // the first one counts
   for (size_t i = 0; i < navGroups.size(); ++i) {
     const NavGroup& entry = navGroups[i];
     const bool current = i == currentNavIdx;

@@ -13,6 +13,7 @@ class ScrollRectElementCull : public Component {
   std::vector<Ref<Widget>> graphics;
 
   void Init();  // call once it has its position in the list
+  // With `fromInit`, these take effect even if nothing has changed.
   void CheckScrollPosition(bool fromInit);
   void On(bool fromInit);
   void Off(bool fromInit);

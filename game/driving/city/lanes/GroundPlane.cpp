@@ -34,8 +34,8 @@ bool IsRoadsideObject(const std::string& name) {
 }
 
 uint32_t OpenAreas() {
-  return NavMeshController::Available() ? uint32_t(NavMeshController::Instance()->GetAreaMask(-1))
-                                        : Navigation::everywhere;
+  const NavMeshController* streets = NavMeshController::IfAvailable();
+  return streets ? uint32_t(streets->GetAreaMask(NavMeshController::allAreas)) : Navigation::everywhere;
 }
 
 // Searches close by first: a position found there is the nearest, and a wide search goes through hundreds of streets.

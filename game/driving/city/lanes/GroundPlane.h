@@ -18,8 +18,7 @@ inline vec3 Unit(vec3 v) {  // of length 1; a zero vector stays zero
 }
 inline vec3 FlatUnit(vec3 v) { return Unit(Flat(v)); }
 inline vec3 LeftOf(vec3 direction) { return Unit({-direction.z, 0, direction.x}); }
-// A point on the cubic Bézier curve between two ends, at `t` from 0 to 1. `leaving` and `arriving` are its control
-// points.
+// A point on the cubic Bézier curve with the control points `leaving` and `arriving`, at `t` from 0 to 1.
 inline vec3 CubicBezier(vec3 from, vec3 leaving, vec3 arriving, vec3 to, float t) {
   const float u = 1 - t;
   return u * u * u * from + 3 * u * u * t * leaving + 3 * u * t * t * arriving + t * t * t * to;

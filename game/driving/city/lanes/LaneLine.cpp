@@ -8,15 +8,14 @@ using namespace ground;
 
 namespace {
 
-// Metres from a closed junction to the centre of a U-turn before it. Must be less than `uTurnStart` in LaneSearch.cpp,
-// where the U-turn begins.
+// Metres from a closed junction to the centre of a U-turn. Must be less than `uTurnStart` in LaneSearch.cpp.
 constexpr float uTurnCentre = 12;
 constexpr float pointSpacing = 4;  // metres
 constexpr float joinLength = 22;   // metres over which the line merges from the car into its lane
 // Metres over which the line leaves its lane for the goal. Short, because cars are parked at the kerb.
 constexpr float exitLength = 7;
 
-// Adds a curve that leaves one lane in the direction `out`, and joins another in the direction `in`.
+// Adds a curve from one lane, in the direction `out`, to another, in the direction `in`. For `reach` see ReachOf().
 void AddBend(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 in, float reach) {
   const float length = glm::distance(from, to) + reach;
   const int pieces = std::max(2, int(length / 2));
@@ -24,7 +23,7 @@ void AddBend(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 in, flo
     line.push_back(CubicBezier(from, from + out * reach, to - in * reach, to, float(i) / float(pieces)));
 }
 
-// Adds a U-turn in the middle of the street, wide enough for a car. Returns false if there is no room for it.
+// Adds a U-turn near `target`, wide enough for a car. Returns false if there is no room for it on the street.
 bool AddUTurn(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 target) {
   constexpr float radius = 4.5f, beforeTarget = 0.5f, maxOffMesh = 1;  // metres
   constexpr int pieces = 7;
@@ -108,7 +107,7 @@ std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3
 
 // Finds the turn that needs the fewest lane changes before it.
 LaneNetwork::Link LaneNetwork::ChooseTurn(size_t next, size_t way, int lane) const {
-  if (ways[way].opposite == next) return {next, 0, 0};
+  if (ways[way].opposite == next) return {next, 0, 0};  // a U-turn between the innermost lanes
   Link best{next, lane, 0};
   int fewest = std::numeric_limits<int>::max();
   for (const Link& link : ways[way].links)
@@ -133,6 +132,7 @@ void LaneNetwork::AddTurn(std::vector<vec3>& line, const Leg& leg, const Leg& on
   const Way &way = ways[leg.way], &next = ways[onto.way];
   const vec3 from = line.back(), out = way.Direction(leg.to, turn.lane);
   const vec3 to = next.At(onto.from, turn.nextLane), in = next.Direction(onto.from, turn.nextLane);
+  // A leg that ends early leads to a closed junction, and the car turns before that.
   const vec3 turnsAt = leg.to < 1 ? way.At(1) - out * uTurnCentre : junctions[way.ends];
   if (way.opposite != onto.way || !AddUTurn(line, from, out, to, turnsAt))
     AddBend(line, from, out, to, in, ReachOf(from, out, to, in));

@@ -84,10 +84,10 @@ void LaneNetwork::FindJunctions() {
       if (g == from) g = to;
   };
   for (const Way& way : ways) {
-    std::optional<size_t> first = way.opposite;
+    std::optional<size_t> previous = way.opposite;  // also begins where this way ends
     for (const Link& link : way.links) {
-      if (first) join(link.way, *first);
-      first = link.way;
+      if (previous) join(link.way, *previous);
+      previous = link.way;
     }
   }
   std::map<size_t, size_t> junctionOfGroup;
@@ -118,7 +118,7 @@ const LaneNetwork::Open& LaneNetwork::OpenIn(uint32_t areas) const {
       open = Navigation::Nearest(way.At(float(i) / float(samples)), searchRadius, areas).has_value();
     openCache.ways.push_back(open);
   }
-  for (const vec3& middle : junctions) {  // an open area may begin right beside a closed junction
+  for (const vec3& middle : junctions) {  // `exactRadius`: an open area may begin right beside a closed junction
     const auto ground = Navigation::Nearest(middle, searchRadius);
     openCache.junctions.push_back(ground && Navigation::Nearest(*ground, exactRadius, areas));
   }
@@ -136,9 +136,9 @@ LaneNetwork::Place LaneNetwork::Find(vec3 place, const Open& open) const {
     if (!open.ways[i] || !around.Contains(place)) continue;
     const float at = way.lanes.front().Nearest(place);
     const vec3 offset = place - way.lanes.front().At(at);
-    const bool deadEnd = !open.junctions[at * 2 < way.Length() ? way.begins : way.ends];
-    const bool pastItsEnds =
-        std::abs(FlatDot(offset, way.lanes.front().Direction(at))) > (deadEnd ? pastDeadEnd : pastEnd);
+    const size_t closerJunction = at * 2 < way.Length() ? way.begins : way.ends;
+    const float maxPastEnd = open.junctions[closerJunction] ? pastEnd : pastDeadEnd;
+    const bool pastItsEnds = std::abs(FlatDot(offset, way.lanes.front().Direction(at))) > maxPastEnd;
     if (pastItsEnds || std::abs(offset.y) > maxHeightDifference || FlatLength(offset) > maxFromLane) continue;
     found.beside.push_back({i, at / way.Length(), FlatLength(offset)});
   }
@@ -172,11 +172,12 @@ std::vector<vec3> LaneNetwork::FindRoute(vec3 car, vec3 heading, vec3 goal, uint
 std::optional<float> LaneNetwork::CompareDirection(vec3 place, vec3 direction) const {
   // The ends of a lane don't count, because they are also the nearest points for positions on the junction beyond them.
   constexpr float ends = 1;
-  float nearest = 2.2f;  // half the width of a lane
+  constexpr float margin = 5;  // ways farther away than this aren't searched
+  float nearest = 2.2f;        // half the width of a lane
   std::optional<float> agrees;
   for (const Way& way : ways)
     for (const Spline& lane : way.lanes) {
-      if (!Bounds{way.bounds.low - 5.f, way.bounds.high + 5.f}.Contains(place)) continue;
+      if (!Bounds{way.bounds.low - margin, way.bounds.high + margin}.Contains(place)) continue;
       const float at = lane.Nearest(place), away = FlatLength(place - lane.At(at));
       if (away >= nearest || at < ends || at > lane.Length() - ends) continue;
       nearest = away;

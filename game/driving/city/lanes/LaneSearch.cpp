@@ -8,8 +8,7 @@ using namespace ground;
 
 namespace {
 
-// Metres from a closed junction to where a car begins its U-turn before it. Must be more than `uTurnCentre` in
-// LaneLine.cpp.
+// Metres from a closed junction to the start of a U-turn. Must be more than `uTurnCentre` in LaneLine.cpp.
 constexpr float uTurnStart = 24;
 constexpr float uTurnCost = 60;  // extra metres that a U-turn counts as; a shorter detour is preferred
 constexpr float turnCost = 4;    // the same for other turns
@@ -95,7 +94,7 @@ std::vector<LaneNetwork::Leg> LaneNetwork::Shortest(const Place& car, vec3 carPo
 
   const std::optional<Leg> ahead = GoalAhead(starts, goal);
   float best = ahead ? Metres(*ahead) : INFINITY;
-  std::optional<Leg> last;  // the one that reaches the goal by a shorter way
+  std::optional<Leg> last;  // the end of the best route, unless that is `ahead`
   const auto arrive = [&](size_t way, float fraction, float metres) {
     if (metres >= best) return;
     best = metres;
@@ -104,7 +103,7 @@ std::vector<LaneNetwork::Leg> LaneNetwork::Shortest(const Place& car, vec3 carPo
   while (!search.next.empty()) {
     const auto [metres, way] = search.next.top();
     search.next.pop();
-    if (metres > search.reached[way].metres) continue;
+    if (metres > search.reached[way].metres) continue;  // a shorter route has been found since
     // If the car starts on this way, GoalAhead() has found a goal ahead, and a goal behind it can't be reached by
     // driving on.
     const bool startedHere = !car.junction && !search.reached[way].previous;

@@ -20,7 +20,7 @@ constexpr int ringZone = MissionDataManager::RingZone;
 constexpr MeshArea meshAreas[]{{"Tier0", 0}, {"Tier1", 0}, {"Tier2", 1}, {"Tier4", ringZone}, {"Tier7", 4}};
 constexpr float searchLimit = 1000;  // metres on x and z; the last area to open extends beyond that
 constexpr int maxTries = 20;
-// How often the search for the start of a route doubles its radius. For the target it is once less.
+// How often the search for the start of a route doubles its radius: up to 1024 metres. For the target it is once less.
 constexpr int sampleRange = 10;
 
 float SquaredLength(vec3 v) { return glm::dot(v, v); }
@@ -66,9 +66,7 @@ void NavMeshController::OnStart() {
   Log("[NavMeshController] {} vertices", triangleCorners.size());
 }
 
-// The areas that aren't behind walls. In free roaming, zones that were opened by an ad or the season pass count, too.
-// `maxAreaIndex` limits the result to that many of the first areas, but only once the Ring zone is open; below 0 there
-// is no limit.
+// In free roaming, zones that were opened by an ad or the season pass count, too.
 int NavMeshController::GetAreaMask(int maxAreaIndex) const {
   const PlayerInfo* player = PlayerInfo::IsTutorialShown() ? PlayerInfo::Instance() : nullptr;
   size_t count = player ? std::size(meshAreas) : 1;
@@ -119,7 +117,7 @@ vec3 NavMeshController::RandomNavmeshLocationWithMask(vec3 center, float minDist
 }
 
 std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target) const {
-  const uint32_t mask = uint32_t(GetAreaMask(-1));
+  const uint32_t mask = uint32_t(GetAreaMask(allAreas));
   const auto start = Snap(source, sampleRange, mask), end = Snap(target, sampleRange - 1, mask);
   if (!start || !end) return {};
   std::vector<vec3> route;
@@ -132,7 +130,7 @@ std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target) const 
 std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target,
                                                 const std::vector<Ref<SceneObject>>& waypoints,
                                                 int currentWayPointIndex) const {
-  const uint32_t mask = uint32_t(GetAreaMask(-1));
+  const uint32_t mask = uint32_t(GetAreaMask(allAreas));
   const auto start = Snap(source, sampleRange, mask), end = Snap(target, sampleRange - 1, mask);
   if (!start || !end) return {};
   std::vector<vec3> route;
@@ -153,7 +151,7 @@ float NavMeshController::calculateDistance(vec3 source, vec3 target) const {
 }
 
 bool NavMeshController::IsPointOnValidNavMesh(vec3 point) const {
-  return Navigation::Nearest(point, 10, uint32_t(GetAreaMask(-1))).has_value();
+  return Navigation::Nearest(point, 10, uint32_t(GetAreaMask(allAreas))).has_value();
 }
 
 float NavMeshController::GetTriangleArea(int triangle) const {

@@ -4,7 +4,10 @@
 // Finds positions and routes on the streets that are open to the player.
 class NavMeshController : public StrictSingleton<NavMeshController> {
  public:
-  int GetAreaMask(int maxAreaIndex) const;  // of the open areas; `maxAreaIndex` only counts once the Ring zone is open
+  static constexpr int allAreas = -1;  // as `maxAreaIndex`: no limit
+  // Returns the mask of the areas that aren't behind walls. Once the Ring zone is open, it only contains the first
+  // `maxAreaIndex` areas.
+  int GetAreaMask(int maxAreaIndex) const;
   // Returns a random position on the open streets: beyond `minDistance` if one of 20 tries finds such a position,
   // otherwise the farthest one found. If no try finds a street, returns the centre of the search.
   vec3 RandomNavmeshLocation(vec3 center, float minDistance, float maxDistance, int maxAreaIndex) const;

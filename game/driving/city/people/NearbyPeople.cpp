@@ -74,9 +74,10 @@ class NearbyPeople::ApproachingCar {
   }
   // Whether a pedestrian is in the car's path, which is wider while it slides.
   bool Threatens(vec3 p) const {
-    constexpr float secondsAhead = 0.9f, strolling = 2;  // m/s; pedestrians also walk into a car that stands
-    const float along = glm::dot(p - carPosition, travelDirection), ahead = std::max(speed, strolling) * secondsAhead;
-    return along > -halfSize.y - body - (speed < strolling ? ahead : 0) && along < halfSize.y + body + ahead &&
+    constexpr float dangerTime = 0.9f, strolling = 2;  // seconds before the car arrives; m/s
+    const float along = glm::dot(p - carPosition, travelDirection), ahead = std::max(speed, strolling) * dangerTime;
+    const float behind = speed < strolling ? ahead : 0;  // pedestrians also walk into a car that stands
+    return along > -halfSize.y - body - behind && along < halfSize.y + body + ahead &&
            std::abs(glm::dot(p - carPosition, right)) < halfPathWidth + clear;
   }
   // How far a pedestrian in the car's path has to move in this step, to be out of the way in time.

@@ -53,7 +53,7 @@ Routine PedestrianObject::StartWalking() {
     m_lanePosXVariation = PedestrianRandom().Range(-aside, aside);
     m_lanePosZVariation = PedestrianRandom().Range(-aside, aside);
   }
-  DetermineSpeed(0, true);
+  DetermineSpeed(0, true);  // stands still at first
   co_await Seconds(PedestrianRandom().Range(m_startMovingDelayMin, m_startMovingDelayMax));
   DetermineSpeed(PedestrianRandom().Range(m_minSpeed, m_maxSpeed), false);
 }
@@ -135,14 +135,14 @@ void PedestrianObject::Destroy() {
 
 void PedestrianObject::OnUpdate() {
   if (!isVisible) return;
-  if (!m_currentNode) {
+  if (!m_currentNode)
     m_speed = m_currentSpeed = 0;
-  } else if (!m_inCollision) {
-    ThresholdReached ? LeaveNode() : WalkToNode();
-  }
+  else if (!m_inCollision && ThresholdReached)
+    LeaveNode();
+  else if (!m_inCollision)
+    WalkToNode();
 
-  // Matches the model's legs to the walking speed. Its shader moves them, so it only has to be told when the speed
-  // changes.
+  // Matches the legs to the walking speed. The model's shader moves them, so it only has to be told of changes.
   constexpr float stride = 1.35f;  // metres for two steps
   const bool walks = m_currentNode && !m_inCollision;
   const float strides = walks ? m_currentSpeed / stride : 0;  // per second

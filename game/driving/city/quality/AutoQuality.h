@@ -34,8 +34,8 @@ class AutoQuality : public Component {
           relativeFileCache)
 
  private:
-  void runAll();
-  void detectQuality();
+  void runAll();         // starts to choose the level
+  void detectQuality();  // sets it as soon as everything needed is known
   std::optional<int> FindTier();
   std::optional<float> TryGetHardwareScore();
   std::filesystem::path CacheFile() const;

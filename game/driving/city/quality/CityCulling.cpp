@@ -58,13 +58,14 @@ CityGameplayRole CityQualityGameplay::ClassifyObject(const SceneObject& object) 
   return object.tag.empty() || object.tag == "Untagged" ? collider : CityGameplayRole::Tagged;
 }
 
-// Recognises objects on the road that have neither a collider nor a script by words in their names, one of which is
-// misspelled.
+// Recognises objects on the road without a collider or script by words in their names, one of which is misspelled.
 bool CityQualityGameplay::IsNamedRoadObject(std::string name) {
   return ContainsAny(LowerCase(std::move(name)),
                      {"roadblocker", "roadmarker", "roadworksign", "blockfance", "barrier", "trafficcone"});
 }
 
+// Returns the first role found on the object, its children, its parent, its siblings and its grandparent, in this
+// order. An object with a DistantCameraHider doesn't count as a parent.
 CityGameplayRole CityQualityGameplay::Classify(const MeshRenderer* renderer) {
   constexpr size_t maxParts = 8;  // a parent with more children isn't a single object
   if (!renderer) return CityGameplayRole::None;

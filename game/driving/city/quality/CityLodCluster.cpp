@@ -145,11 +145,11 @@ void CityLodCluster::Evaluate(vec3 eye) {
   if (!worldBoundsReady) ReadWorldBounds();
   const bool farAllowed = FarRepresentationEnabled() && !std::isnan(detailDistance);
   for (CityLodFarGroup& group : groups) {
-    const float distance = SquaredDistance(eye, group.worldBounds);
+    const float sqrDistance = SquaredDistance(eye, group.worldBounds);
     const bool far =
-        farAllowed && CityLodClusterMath::NextFarActive(group.active, distance, group.switchSqr, group.returnSqr);
+        farAllowed && CityLodClusterMath::NextFarActive(group.active, sqrDistance, group.switchSqr, group.returnSqr);
     if (far != group.active) Switch(group, far);
-    const bool shown = group.active && (!rangeActive || CityLodClusterMath::ProxyInRange(distance, bands));
+    const bool shown = group.active && (!rangeActive || CityLodClusterMath::ProxyInRange(sqrDistance, bands));
     for (const auto& proxy : group.proxyRenderers)
       if (proxy && proxy->Enabled() != shown) proxy->SetEnabled(shown);
   }

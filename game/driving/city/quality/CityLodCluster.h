@@ -22,7 +22,8 @@ class CityLodFarAcceptance {
 };
 FIELDS(CityLodFarAcceptance, state, acceptedContentHash, reviewer, acceptedAtUtc, note)
 
-// Calculates the distances at which the level of detail changes. Fields of view are in degrees, distances in metres.
+// Calculates the distances at which the level of detail changes. Fields of view are in degrees, distances in metres,
+// and relative heights are fractions of the screen's.
 struct CityLodClusterMath {
   static float RelativeScreenHeight(float worldSize, float distance, float fov, float lodBias);
   static float DistanceForRelativeHeight(float worldSize, float relativeHeight, float fov, float lodBias);
@@ -113,8 +114,10 @@ class CityLodCluster : public Component, public ICityRendererOwner {
   std::vector<Range> ranges;  // by index in `rangeRenderers`, which must not change while the component is enabled
   CityBands bands{};
   float detailDistance = NAN, renderScale = 1, cameraCheckTimer = 0;
-  bool rangeActive = false, rangeDirty = true, worldBoundsReady = false;
-  vec3 rangePosition{0};
+  bool rangeActive = false;  // SetBudget() has been called
+  bool rangeDirty = true;    // `ranges` have to be checked, even if the camera hasn't moved
+  bool worldBoundsReady = false;
+  vec3 rangePosition{0};  // of the camera, when `ranges` were last checked
   Ref<engine::Camera> viewCamera;
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
+// Records what each part of the city contains, and which models were chosen for it. Not used so far.
 
 namespace Qv::City {
 

@@ -30,8 +30,7 @@ CityQualityBudget CityQualityBudget::ForTier(int tier, CityAppearanceVariant var
   struct Tier {
     float range, shadowDistance, renderScale, lodBias, smallProps, environment;
   };
-  // Shadows are drawn up to the longer of two distances: this shadowDistance times `streetScale`, and the one in
-  // View.cpp.
+  // Shadows are drawn up to this shadowDistance times `streetScale`, or up to the distance in View.cpp if it is longer.
   constexpr Tier tiers[] = {{250, 25, 0.7f, 1, 60, 180}, {500, 45, 0.95f, 1.3f, 90, 320}, {750, 70, 1, 1.7f, 130, 480}};
   static_assert(std::size(tiers) == MobileQualityPolicy::highest + 1);
   tier = MobileQualityPolicy::ClampTier(tier);

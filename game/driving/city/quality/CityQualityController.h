@@ -41,8 +41,8 @@ class CityQualityController : public Component {
   MEMBERS(CityQualityController, Component)
 
  private:
-  static void Resolve();
-  static void Refresh();
+  static void Resolve();  // only calculates the budget
+  static void Refresh();  // also applies it, and raises EffectiveChanged
   CityQualityPipeline _pipeline;
   CityLook _look;
 };

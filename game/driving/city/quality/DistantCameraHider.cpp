@@ -73,8 +73,9 @@ void DistantCameraHider::OnLateUpdate() {
     checkAll |= glm::distance(eye, before) > jump;
   }
   if (std::exchange(checkAll, false)) return CheckItems(0, items.size());
-  CheckItems(next, std::min(next + perFrame, items.size()));
-  next = next + perFrame < items.size() ? next + perFrame : 0;
+  const size_t end = std::min(next + perFrame, items.size());
+  CheckItems(next, end);
+  next = end < items.size() ? end : 0;
 }
 
 void DistantCameraHider::CheckItems(size_t from, size_t to) {

@@ -27,23 +27,25 @@ void PlaceSound::OnUpdate() {
   const bool near = listener && glm::distance(listener->transform->WorldPosition(), transform->WorldPosition()) < reach;
   const bool rightTime = View::environment.lamps ? night : day;
   level = MoveTowards(level, near && rightTime ? TargetVolume() : 0, fadeRate * Time::delta);
-  // Silent sounds don't need the factor. Most sounds of the city are too far away to be heard.
-  source->volume = level > 0 ? loudest * level * DuckingFactor() : 0;
-  if (level > 0 != source->Playing()) level > 0 ? source->Play() : source->Stop();
+  const bool audible = level > 0;
+  // Most sounds of the city are too far away to be heard, and don't need the factor.
+  source->volume = audible ? loudest * level * DuckingFactor() : 0;
+  if (audible && !source->Playing()) source->Play();
+  if (!audible && source->Playing()) source->Stop();
 }
 
 float Spectators::TargetVolume() {
   constexpr float calm = 0.35f;       // fraction of the volume without fast cars
-  constexpr float fadeDistance = 90;  // metres over which the excitement fades
-  constexpr float loudest = 20;       // metres within which the excitement is highest
+  constexpr float closeBy = 20;       // metres within which the excitement is highest
+  constexpr float fadeDistance = 90;  // metres over which it fades beyond that
   constexpr float minSpeed = 30;      // km/h; slower cars don't count
   // After a successful race, the player's car rolls to a stop in front of the crowd.
   float excited = ThisDrive().gameState == GameState::MISSION_SUCCESS ? 1 : 0;
-  for (const VKX_CarControllerV3* car : FindAll<VKX_CarControllerV3>())
-    if (car->speed > minSpeed)
-      excited = std::max(
-          excited, 1 - Clamp01((glm::distance(car->transform->WorldPosition(), transform->WorldPosition()) - loudest) /
-                               fadeDistance));
+  for (const VKX_CarControllerV3* car : FindAll<VKX_CarControllerV3>()) {
+    const float distance = glm::distance(car->transform->WorldPosition(), transform->WorldPosition());
+    const float excitement = 1 - Clamp01((distance - closeBy) / fadeDistance);
+    if (car->speed > minSpeed) excited = std::max(excited, excitement);
+  }
   View::crowdExcitement = MoveTowards(View::crowdExcitement, excited, Time::delta);
   return Lerp(calm, 1, excited);
 }

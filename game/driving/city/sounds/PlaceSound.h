@@ -5,7 +5,7 @@
 // Ambient sound around a position. It gets quieter while the player drives fast, and only plays at its time of day.
 class PlaceSound : public Component {
  public:
-  float loudest = 0.5f;
+  float loudest = 0.5f;  // volume
   bool day = true, night = true;
   float reach = 200;  // metres; it can't be heard farther away
 
@@ -17,7 +17,7 @@ class PlaceSound : public Component {
 
  private:
   Ref<SoundSource> source;
-  float level = 0;
+  float level = 0;  // current volume, as a fraction of `loudest`
 };
 
 // The crowd at the start and finish lines: the closer a fast car is, the louder they cheer and the faster they jump.

@@ -6,7 +6,7 @@
 REGISTER(TrafficSystemAwarenessTrigger)
 REGISTER(TrafficSystemRoundaboutTrigger)
 
-bool TrafficSystemAwarenessTrigger::HoldsStopped(const TrafficSystemVehicle* except) const {
+bool TrafficSystemAwarenessTrigger::HasStoppedCar(const TrafficSystemVehicle* except) const {
   return std::ranges::any_of(m_vehiclesInTrigger,
                              [&](const auto& vehicle) { return vehicle && vehicle != except && vehicle->IsStopped(); });
 }
@@ -14,22 +14,22 @@ bool TrafficSystemAwarenessTrigger::HoldsStopped(const TrafficSystemVehicle* exc
 void TrafficSystemAwarenessTrigger::OnTriggerEnter(Collider& other) {
   TrafficSystemVehicle* vehicle = other.object->Get<TrafficSystemVehicle>();
   if (!vehicle) return;
-  const auto blocked = [&](const auto& zone) { return zone && zone->HoldsStopped(vehicle); };
-  if (HoldsStopped(vehicle) || std::ranges::any_of(m_linkedTriggers, blocked)) vehicle->StopMoving = true;
+  const auto blocked = [&](const auto& trigger) { return trigger && trigger->HasStoppedCar(vehicle); };
+  if (HasStoppedCar(vehicle) || std::ranges::any_of(m_linkedTriggers, blocked)) vehicle->StopMoving = true;
   m_vehiclesInTrigger.push_back(vehicle);
 }
 
-// Lets the first car in each linked trigger go or, if there is none, the first one here.
+// Lets the first car in each linked trigger drive on. If they are all empty, lets the first one here drive on.
 void TrafficSystemAwarenessTrigger::OnTriggerExit(Collider& other) {
   TrafficSystemVehicle* vehicle = other.object->Get<TrafficSystemVehicle>();
   if (!vehicle || m_vehiclesInTrigger.empty()) return;
-  const auto letFirstGo = [](const TrafficSystemAwarenessTrigger& zone) {
-    if (zone.m_vehiclesInTrigger.empty()) return false;
-    if (const auto& first = zone.m_vehiclesInTrigger.front()) first->StopMoving = false;
+  const auto letFirstGo = [](const TrafficSystemAwarenessTrigger& trigger) {
+    if (trigger.m_vehiclesInTrigger.empty()) return false;
+    if (const auto& first = trigger.m_vehiclesInTrigger.front()) first->StopMoving = false;
     return true;
   };
   bool released = false;
-  for (const auto& zone : m_linkedTriggers) released |= zone && letFirstGo(*zone);
+  for (const auto& trigger : m_linkedTriggers) released |= trigger && letFirstGo(*trigger);
   if (!released) letFirstGo(*this);
   std::erase_if(m_vehiclesInTrigger, [&](const auto& inside) { return !inside || inside == vehicle; });
 }

@@ -1,14 +1,13 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
+// Triggers that hold back traffic cars at roundabouts and at junctions without lights. Not used so far.
 
 class TrafficSystemVehicle;
 
-// For junctions without traffic lights: a car that enters one of these triggers waits while another car stands in it,
-// or in a linked one. Two things have to change before the city can use them. They have to set `WaitingForTraffic`,
-// because each update resets `StopMoving` (TrafficSystemVehicle::Drive). And a car that leaves has to be removed from
-// the list before the first one may go.
+// At a junction: a car that enters this trigger waits while another car stands in it, or in a linked one. Two things
+// have to change before the city can use it. It has to set `WaitingForTraffic`, because each update resets `StopMoving`
+// (TrafficSystemVehicle::Drive). And it has to remove a car that leaves from the list before it lets the first one go.
 class TrafficSystemAwarenessTrigger : public Component {
  public:
   std::vector<Ref<TrafficSystemAwarenessTrigger>> m_linkedTriggers;
@@ -20,7 +19,7 @@ class TrafficSystemAwarenessTrigger : public Component {
   MEMBERS(TrafficSystemAwarenessTrigger, Component, m_linkedTriggers)
 
  private:
-  bool HoldsStopped(const TrafficSystemVehicle* except) const;
+  bool HasStoppedCar(const TrafficSystemVehicle* except) const;
 };
 
 // The entry of a roundabout: an arriving car waits until no others are driving past.

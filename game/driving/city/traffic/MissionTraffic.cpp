@@ -10,8 +10,7 @@ using LaneNodes = TrafficSystemPiece::Lane;
 float SquareOf(float metres) { return metres * metres; }
 float HorizontalDistSqr(vec3 a, vec3 b) { return SquareOf(a.x - b.x) + SquareOf(a.z - b.z); }
 
-// Rounds halves to the even number.
-int RoundToEven(float x) { return int(std::nearbyint(x)); }
+int RoundHalfToEven(float x) { return int(std::nearbyint(x)); }
 
 // Squared distance to the nearest segment of the course, which isn't closed.
 float MinDistSqrToCourseXZ(vec3 point, const std::vector<vec3>& course) {
@@ -25,7 +24,7 @@ float MinDistSqrToCourseXZ(vec3 point, const std::vector<vec3>& course) {
 
 // The areas that are kept free of traffic when a mission begins.
 struct ClearAreas {
-  vec3 player, ahead;
+  vec3 player, ahead;  // position and direction of the player's car
   float playerRadius;
   std::optional<vec3> goal;
 
@@ -35,10 +34,9 @@ struct ClearAreas {
       return glm::dot(place - areaCentre, place - areaCentre) < SquareOf(radius);
     };
     const float along = glm::dot(ahead, place - player);
-    return within(player, playerRadius) ||
-           (along > 0 && along < corridorLength &&
-            HorizontalDistSqr(place, player) - SquareOf(along) < SquareOf(corridorHalfWidth)) ||
-           (goal && within(*goal, goalRadius));
+    const bool isInCorridor = along > 0 && along < corridorLength &&
+                              HorizontalDistSqr(place, player) - SquareOf(along) < SquareOf(corridorHalfWidth);
+    return isInCorridor || within(player, playerRadius) || (goal && within(*goal, goalRadius));
   }
 };
 
@@ -60,7 +58,8 @@ void CollectValidPieceNodes(const TrafficSystemPiece& piece, const ClearAreas& c
     TryAddOneNodeFromList(*lane, clearAreas, into);
 }
 
-// Places cars from the pool on nodes that are far enough from the ones in use. Returns the next unused car.
+// Places cars `from` to `until` of the pool on nodes, but not too close to those in `placed`. Returns the index of the
+// next unused car.
 size_t TryPlaceVehiclesOnNodes(const std::vector<Ref<TrafficSystemVehicle>>& pool, size_t from, size_t until,
                                const LaneNodes& nodes, std::vector<vec3>& placed) {
   constexpr float minSpacing = 19;  // metres
@@ -94,7 +93,7 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
                                                        float density) {
   constexpr float nearCourse = 58, nearPlayer = 420;  // metres
   static_assert(nearPlayer < minVehicleDistance, "cars farther away are switched off at once");
-  constexpr float courseFraction = 0.72f;                  // fraction of the cars
+  constexpr float courseFraction = 0.72f;                  // of all cars, placed near the course
   constexpr float minDensity = 0.35f, maxDensity = 1.25f;  // fractions of the pool
   constexpr int paintSeed = 17;  // arbitrary; gives unpainted cars other colours than AddAgent()
   TrafficSystem* traffic = TrafficSystem::Instance();
@@ -116,28 +115,27 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
     for (const auto& waypoint : waypoints)
       if (waypoint) course.push_back(waypoint->transform->WorldPosition());
 
-  LaneNodes along, elsewhere;
+  LaneNodes alongCourse, elsewhere;
   for (const auto& piece : _cachedRoadPieces) {
     if (!piece) continue;
     const vec3 centre = piece->Centre();
     const bool near = !course.empty() && MinDistSqrToCourseXZ(centre, course) <= SquareOf(nearCourse);
     if (near || HorizontalDistSqr(centre, clearAreas.player) <= SquareOf(nearPlayer))
-      CollectValidPieceNodes(*piece, clearAreas, near ? along : elsewhere);
+      CollectValidPieceNodes(*piece, clearAreas, near ? alongCourse : elsewhere);
   }
-  StandardModule::ExtensionMethods::Shuffle(along);
+  StandardModule::ExtensionMethods::Shuffle(alongCourse);
   StandardModule::ExtensionMethods::Shuffle(elsewhere);
 
   const int poolSize = int(pool.size());
   const int usualCount =
       traffic->m_vehicleSpawnCountMax > 0 ? std::min(traffic->m_vehicleSpawnCountMax, poolSize) : poolSize;
-  const int wanted =
-      std::clamp(RoundToEven(std::clamp(density, minDensity, maxDensity) * float(usualCount)), 1, poolSize);
-  const int onCourse = course.empty() ? 0 : RoundToEven(float(wanted) * courseFraction);
-  wantedCars = wanted;
+  wantedCars =
+      std::clamp(RoundHalfToEven(std::clamp(density, minDensity, maxDensity) * float(usualCount)), 1, poolSize);
+  const int onCourse = course.empty() ? 0 : RoundHalfToEven(float(wantedCars) * courseFraction);
   std::vector<vec3> placed;
-  size_t next = TryPlaceVehiclesOnNodes(pool, 0, size_t(std::min(wanted, onCourse)), along, placed);
-  next = TryPlaceVehiclesOnNodes(pool, next, size_t(wanted), elsewhere, placed);
-  TryPlaceVehiclesOnNodes(pool, next, size_t(wanted), along, placed);
+  size_t next = TryPlaceVehiclesOnNodes(pool, 0, size_t(onCourse), alongCourse, placed);
+  next = TryPlaceVehiclesOnNodes(pool, next, size_t(wantedCars), elsewhere, placed);
+  TryPlaceVehiclesOnNodes(pool, next, size_t(wantedCars), alongCourse, placed);  // if there was no room elsewhere
 
   for (CachedAgent& record : cachedAgents) record.SyncFromTransformImmediate();
   staggerIndex = 0;

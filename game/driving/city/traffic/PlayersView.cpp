@@ -39,7 +39,7 @@ bool PlayersView::WouldNotice(vec3 position) {
   const Camera* camera = Camera::Main();
   if (!camera) return false;
   const vec3 offset = position - camera->transform->WorldPosition();
-  // If its middle is behind the camera, at most one end is ahead of it, and that is below the picture.
+  // If the middle of a car is behind the camera, at most one end is in front, and that is below the picture.
   const bool behind = glm::dot(offset, camera->transform->Forward()) < 0;
   return !behind && glm::length(offset) < maxDistance && CanSee(position);
 }

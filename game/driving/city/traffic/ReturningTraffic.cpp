@@ -12,13 +12,13 @@ constexpr float maxBehind = 120, maxBeside = 150;
 
 using NodeRoute = std::vector<Ref<TrafficSystemNode>>;
 
-bool LeadsThrough(vec3 player, const TrafficSystemNode& from, const TrafficSystemNode& to) {
-  constexpr float ownLane = 2.2f;  // metres
+bool WouldHit(vec3 player, const TrafficSystemNode& from, const TrafficSystemNode& to) {
+  constexpr float minClearance = 2.2f;  // metres
   const vec3 start = from.transform->WorldPosition(), end = to.transform->WorldPosition();
-  return ground::FlatLength(Lerp(start, end, FractionAlong(player, start, end)) - player) < ownLane;
+  return ground::FlatLength(Lerp(start, end, FractionAlong(player, start, end)) - player) < minClearance;
 }
 
-constexpr float viewDistance = 150;  // metres
+constexpr float viewDistance = 150;  // metres; cars farther away don't count as in view
 
 // Finds the route on which a player who has stopped sees a car for as long as possible.
 class EntranceSearch {
@@ -28,7 +28,7 @@ class EntranceSearch {
   // Returns the best route from a position out of view. Empty if none leads into view without hitting the player.
   // `hiddenNodes` is the number of nodes before the car comes into view.
   NodeRoute RouteFrom(const TrafficSystemNode& point, int& hiddenNodes) {
-    constexpr int minSeen = 2;
+    constexpr int minSeen = 2;  // nodes in view
     best.clear();
     mostSeen = minSeen - 1;
     NodeRoute way;
@@ -39,6 +39,7 @@ class EntranceSearch {
   }
 
  private:
+  // Tries all ways on from a node. `seen` counts the nodes in view so far.
   void Follow(const TrafficSystemNode& at, NodeRoute& way, int seen) {
     constexpr size_t maxNodes = 12;
     if (seen > mostSeen) {
@@ -48,7 +49,7 @@ class EntranceSearch {
     if (way.size() == maxNodes) return;
     for (const auto* nodes : {&at.m_connectedNodes, &at.m_connectedChangeLaneNodes})
       for (const auto& next : *nodes) {
-        if (!next || LeadsThrough(player, at, *next)) continue;
+        if (!next || WouldHit(player, at, *next)) continue;
         way.push_back(next);
         Follow(*next, way, seen + IsSeen(*next));
         way.pop_back();
@@ -69,7 +70,7 @@ class EntranceSearch {
 
 }  // namespace
 
-// Without lanes, a car can only reappear where it was.
+// In a scene without lanes, a car can only reappear where it was.
 bool TrafficAgentUpdateManager::CanRelocate(const CachedAgent& agent) const {
   return agent.cachedVehicle && !_cachedRoadPieces.empty();
 }
@@ -77,19 +78,18 @@ bool TrafficAgentUpdateManager::CanRelocate(const CachedAgent& agent) const {
 // Returns an inactive car that should be driving: it was too far away, has been removed, or couldn't be placed when the
 // mission began. If there is none and the player is moving, returns the active car that is farthest out of the way,
 // unless it is in view.
-CachedAgent* TrafficAgentUpdateManager::FindLeftBehind(vec3 player, vec3 way, bool moving) {
+CachedAgent* TrafficAgentUpdateManager::FindLeftBehind(vec3 player, vec3 forward, bool moving) {
   CachedAgent* farthest = nullptr;
   float farthestAway = 0;
-  // Not every car could be placed when the mission began.
   const bool tooFew = std::ranges::count_if(cachedAgents, &CachedAgent::IsActive) < wantedCars;
   for (CachedAgent& agent : cachedAgents) {
     if (!agent.cachedGameObject || !CanRelocate(agent)) continue;
-    const bool onTheWay = agent.cachedVehicle->vehicleState == TrafficAgent::VehicleState::Moving;
-    if (!agent.IsActive() && (onTheWay || tooFew)) return &agent;
-    if (!onTheWay || !moving) continue;
+    const bool wasPlaced = agent.cachedVehicle->vehicleState == TrafficAgent::VehicleState::Moving;
+    if (!agent.IsActive() && (wasPlaced || tooFew)) return &agent;
+    if (!wasPlaced || !moving) continue;
     const vec3 there = agent.cachedTransform->WorldPosition() - player;
-    const float along = glm::dot(there, way), beside = glm::length(there - way * along);
-    const float away = std::max(-along - maxBehind, beside - maxBeside);
+    const float along = glm::dot(there, forward), beside = glm::length(there - forward * along);
+    const float away = std::max(-along - maxBehind, beside - maxBeside);  // metres beyond these limits
     if (away <= farthestAway) continue;
     farthestAway = away;
     farthest = &agent;
@@ -105,7 +105,7 @@ bool TrafficAgentUpdateManager::IsFree(vec3 at, const CachedAgent& newcomer) con
   });
 }
 
-// Ignores cars that wait on the other side of the street.
+// Unlike IsFree(), this ignores cars that wait on the other side of the street.
 bool TrafficAgentUpdateManager::LaneIsFree(const TrafficSystemNode& from, const TrafficSystemNode& to,
                                            const CachedAgent& newcomer) const {
   constexpr float clearInLane = 19;   // metres to a car in the same lane
@@ -125,34 +125,36 @@ void TrafficAgentUpdateManager::FindSpawnPoints() {
   for (const auto& piece : RoadPieces())
     if (piece)
       for (const auto& node : piece->m_primaryRightLaneNodes)
-        if (node) places.push_back({node->transform->WorldPosition(), node});
+        if (node) spawnPoints.push_back({node->transform->WorldPosition(), node});
 }
 
-void TrafficAgentUpdateManager::RelocateOne(vec3 player, vec3 way, float speed) {
+void TrafficAgentUpdateManager::RelocateOne(vec3 player, vec3 forward, float speed) {
   constexpr float minDistance = 150, farthest = 420, streetHalfWidth = 14;  // metres
   static_assert(farthest < minVehicleDistance, "cars farther away are switched off at once");
   constexpr float moving = 5;  // m/s; a slower player would see the car disappear
   constexpr int tries = 20;
-  CachedAgent* record = FindLeftBehind(player, way, speed > moving);
+  CachedAgent* record = FindLeftBehind(player, forward, speed > moving);
   if (!record) return;
-  if (places.empty()) FindSpawnPoints();
+  if (spawnPoints.empty()) FindSpawnPoints();
 
   // Prefers the street ahead, then those that the player may turn into.
-  std::vector<const Place*> street, sideStreets, around;
-  for (const Place& point : places) {
+  std::vector<const SpawnPoint*> street, sideStreets, around;
+  for (const SpawnPoint& point : spawnPoints) {
     const vec3 there = point.at - player;
-    const float distance = glm::length(there), along = glm::dot(there, way);
+    const float distance = glm::length(there), along = glm::dot(there, forward);
     if (distance < minDistance || distance > farthest) continue;
-    const float beside = glm::length(there - way * along);
+    const float beside = glm::length(there - forward * along);
     if (along > 0 && beside < streetHalfWidth)
       street.push_back(&point);
+    else if (along > 0 && beside < maxBeside)
+      sideStreets.push_back(&point);
     else
-      (along > 0 && beside < maxBeside ? sideStreets : around).push_back(&point);
+      around.push_back(&point);
   }
   for (const auto* candidates : {&street, &sideStreets, &around}) {
-    if (candidates == &around && record->IsActive()) return;  // no need to move it
+    if (candidates == &around && record->IsActive()) return;  // it may as well stay where it is
     for (int i = 0; i < tries && !candidates->empty(); ++i) {
-      const Place& point = *Random::OneOf(*candidates);
+      const SpawnPoint& point = *Random::OneOf(*candidates);
       if (!point.node || !IsFree(point.at, *record) || PlayersView::WouldNotice(point.at)) continue;
       return Relocate(*record, *point.node);
     }
@@ -169,16 +171,17 @@ void TrafficAgentUpdateManager::Relocate(CachedAgent& record, TrafficSystemNode&
 
 // Checks some of the nearby spawn points in each call, over and over, because the player may look elsewhere.
 void TrafficAgentUpdateManager::FindEntrances(vec3 player) {
-  constexpr float nearest = 20, farthest = 340, movedBy = 10;  // metres
+  constexpr float nearest = 20, farthest = 340, maxMoved = 10;  // metres
   static_assert(farthest < minVehicleDistance, "cars farther away are switched off at once");
   constexpr int perCall = 15;
-  if (glm::distance(player, std::exchange(entrancesFor, player)) > movedBy) entrances.clear();
-  if (places.empty()) FindSpawnPoints();
+  const float moved = glm::distance(player, std::exchange(searchedFrom, player));
+  if (moved > maxMoved) entrances.clear();
+  if (spawnPoints.empty()) FindSpawnPoints();
   EntranceSearch search(player);
   int checked = 0;
-  for (size_t i = 0; i < places.size() && checked < perCall; ++i) {
-    nextSpawnPoint = (nextSpawnPoint + 1) % places.size();
-    const Place& point = places[nextSpawnPoint];
+  for (size_t i = 0; i < spawnPoints.size() && checked < perCall; ++i) {
+    lastChecked = (lastChecked + 1) % spawnPoints.size();
+    const SpawnPoint& point = spawnPoints[lastChecked];
     const float away = glm::distance(point.at, player);
     if (!point.node || away < nearest || away > farthest) continue;
     ++checked;
@@ -195,9 +198,9 @@ void TrafficAgentUpdateManager::FindEntrances(vec3 player) {
 void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
   constexpr float farAway = 250;  // metres
   constexpr int enough = 12;      // cars in view; if there are that many, no others are sent
-  constexpr int queue = 8;        // cars waiting at lights; if there are that many, others only come by short routes
+  constexpr int queue = 8;  // cars waiting at lights; behind so many, another one would only make the queue longer
   constexpr int nearbyNodes = 3;  // so few nodes that there is no traffic light on the way
-  int seen = 0, standing = 0, waiting = 0;
+  int inView = 0, stoppedInView = 0, waiting = 0;
   std::vector<std::pair<float, CachedAgent*>> far;
   for (CachedAgent& agent : cachedAgents) {
     if (!agent.IsActive() || !agent.cachedGameObject || !CanRelocate(agent)) continue;
@@ -205,14 +208,15 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
     const vec3 there = agent.cachedTransform->WorldPosition();
     const float away = glm::distance(there, player);
     const bool isNoticed = PlayersView::WouldNotice(there);
-    seen += isNoticed && away < viewDistance;
-    standing += isNoticed && away < viewDistance && car.IsStopped();
+    const bool isInView = isNoticed && away < viewDistance;
+    inView += isInView;
+    stoppedInView += isInView && car.IsStopped();
     waiting += !isNoticed && car.FollowsRoute() && car.IsStopped();
     if (car.IsHeldUp()) return;  // by the player; the other lane must stay free for cars that pass
     if (away > farAway && car.vehicleState == TrafficAgent::VehicleState::Moving) far.emplace_back(away, &agent);
   }
   FindEntrances(player);
-  if (seen + standing / 3 >= enough) return;  // stationary cars count more, since they need room to drive on
+  if (inView + stoppedInView / 3 >= enough) return;  // stationary cars count more, since they need room to drive on
 
   // Prefers cars in queues: they are missed least, and the cars behind them can move up.
   std::ranges::sort(far, std::greater(),
@@ -222,8 +226,7 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
   if (unseen == far.end()) return;
   CachedAgent& agent = *unseen->second;
 
-  // Chooses the shortest route. If many cars are already waiting at traffic lights, another one would only make the
-  // queue longer.
+  // Chooses the shortest route.
   const Entrance* chosen = nullptr;
   for (const Entrance& entrance : entrances) {
     if (chosen && chosen->hiddenNodes <= entrance.hiddenNodes) continue;

@@ -38,7 +38,7 @@ void RoadNetwork::OnCreate() {
   if (!lanesParent || !junctionsParent) return LogError("[RoadNetwork] has nowhere to lay the roads");
   for (size_t i = 0; i < lanes.size(); ++i) AddLane(i);
   for (size_t i = 0; i < lanes.size(); ++i) AddTurns(i);
-  for (size_t i = 0; i < junctions.size(); ++i) Build(junctions[i], i);
+  for (size_t i = 0; i < junctions.size(); ++i) AddJunction(junctions[i], i);
   lanes.clear();
   junctions.clear();
   laneNodes.clear();
@@ -67,7 +67,7 @@ void RoadNetwork::AddLane(size_t number) {
   if (lane) lane->SetActive(true);
 }
 
-// Adds the turns that lead across the junction at the end of a lane.
+// Connects the end of a lane to the lane straight ahead, and adds the turns across the junction.
 void RoadNetwork::AddTurns(size_t number) {
   constexpr int turnSpeed = 5;  // m/s
   const PlannedLane& plan = lanes[number];
@@ -99,8 +99,8 @@ void RoadNetwork::AddTurns(size_t number) {
   object->SetActive(true);
 }
 
-void RoadNetwork::Build(const PlannedJunction& plan, size_t number) {
-  constexpr float walkFraction = 0.25f;  // fraction of the pedestrians' time in which they may start to cross
+void RoadNetwork::AddJunction(const PlannedJunction& plan, size_t number) {
+  constexpr float walkFraction = 0.25f;  // of the time that pedestrians have to cross
   // Metres up to which the lamps are drawn. The posts disappear at the same distance, see `thingDistances` in
   // tools/city/Objects.cpp.
   constexpr float lampsUntil = 420;
@@ -134,6 +134,6 @@ void RoadNetwork::Build(const PlannedJunction& plan, size_t number) {
     const bool northSouth = std::abs(std::cos(glm::radians(light.heading))) > 0.7f;
     (northSouth ? junction->m_lightsA : junction->m_lightsB).push_back(lamps);
   }
-  junction->m_lightsAGreen = number % 2;
+  junction->m_lightsAGreen = number % 2;  // every other junction begins with group A
   object->SetActive(true);
 }

@@ -21,6 +21,6 @@ class RoadNetwork : public Component {
  private:
   void AddLane(size_t number);
   void AddTurns(size_t number);
-  void Build(const PlannedJunction& plan, size_t number);
-  std::vector<std::vector<TrafficSystemNode*>> laneNodes;  // by lane
+  void AddJunction(const PlannedJunction& plan, size_t number);
+  std::vector<std::vector<TrafficSystemNode*>> laneNodes;  // the nodes of each lane
 };

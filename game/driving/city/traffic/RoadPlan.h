@@ -16,7 +16,7 @@ FIELDS(PlannedTurn, to, left, arc)
 struct PlannedLane {
   std::vector<engine::vec3> nodes;  // on the road; at the last one, cars choose where to go next
   int places = 0;                   // cars may be placed on this many of the first nodes
-  bool right = true;                // drive side; cars only watch others on the same side
+  bool right = true;                // leads north or east; cars only watch others on the same side of the street
   std::vector<int> ahead;           // index of the lane straight on; empty where the street ends
   std::vector<PlannedTurn> turns;
 };
@@ -29,7 +29,7 @@ struct PlannedLight {
   float line = 0;                 // metres from the foot back to the middle of the first waiting car
   engine::vec3 triggerCentre{0};  // centre of the box that covers the cars' lanes, in the light's local space
   engine::vec3 trigger{0};        // size of that box
-  std::string lamps;              // "LAMPS_red", "_yellow" and "_green" are its meshes
+  std::string lamps;              // names of its meshes, without their endings "_red", "_yellow" and "_green"
 };
 FIELDS(PlannedLight, foot, heading, line, triggerCentre, trigger, lamps)
 

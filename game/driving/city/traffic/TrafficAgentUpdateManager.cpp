@@ -117,20 +117,22 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
     RelocateOne(player, car->transform->Forward(), body ? glm::length(body->Velocity()) : 0);
   }
 
-  // Sends cars into view of a player who has stopped. Not on a course, where nothing may get in the player's way, and
-  // where the player has to wait at the start.
+  // Sends cars into view of a player who has stopped, but not on a course, where they would be in the way.
   sendTimer += passed;
   const SharedMission& mission = ThisDrive().currentMissionData;
+  const bool hasCourse = mission && mission->HasCourse();
   const auto hasStopped = [&](const TrafficSystemVehicle::DrivableCar& one) {
     return one.id == car->Id() && one.stoppedFor > minStopped;
   };
-  if (sendTimer >= sendInterval && !(mission && mission->HasCourse()) &&
-      std::ranges::any_of(TrafficSystemVehicle::drivableCars, hasStopped)) {
+  if (sendTimer >= sendInterval && !hasCourse && std::ranges::any_of(TrafficSystemVehicle::drivableCars, hasStopped)) {
     sendTimer = 0;
     SendOneIntoView(player);
   }
   soundTimer += passed;
-  if (soundTimer >= soundInterval) UpdateEngineSounds(player);
+  if (soundTimer >= soundInterval) {
+    soundTimer = 0;
+    UpdateEngineSounds(player);
+  }
   if (std::exchange(activeChanged, false)) ShareActiveVehicles();
 }
 
@@ -152,7 +154,6 @@ void TrafficAgentUpdateManager::UpdateDrivableCars(float passed) {
 // Only plays the nearest engines, since more would just be noise.
 void TrafficAgentUpdateManager::UpdateEngineSounds(vec3 player) {
   constexpr size_t most = 6;
-  soundTimer = 0;
   std::vector<std::pair<float, TrafficSystemVehicle*>> near;
   for (const CachedAgent& record : cachedAgents)
     if (record.IsActive() && record.cachedVehicle)
@@ -178,9 +179,9 @@ void TrafficAgentUpdateManager::UpdateByDistanceAndVisibility(vec3 player) {
       record.cachedVehicle->vehicleState = VehicleState::Moving;
     }
     const bool active = record.IsActive();
-    if (active || !CanRelocate(record)) {
-      const vec3 way = (active ? record.cachedTransform->WorldPosition() : record.lastPosition) - player;
-      const bool near = glm::dot(way, way) < (active ? _deactivationDistanceSqr : _activationDistanceSqr);
+    if (active || !CanRelocate(record)) {  // RelocateOne() activates the others
+      const vec3 offset = (active ? record.cachedTransform->WorldPosition() : record.lastPosition) - player;
+      const bool near = glm::dot(offset, offset) < (active ? _deactivationDistanceSqr : _activationDistanceSqr);
       record.SetActive(near);
       if (near) record.CommonUpdate();
     }
@@ -209,6 +210,7 @@ void CachedAgent::CommonUpdate() {
 
 void CachedAgent::SetActive(bool state) {
   constexpr float radius = 4, spacing = 8;  // metres
+  constexpr uint32_t allLayers = ~0u;
   if (_isActive == state || !cachedGameObject) return;
   if (!state) {
     if (HasValidHeight(cachedTransform->WorldPosition())) RecordPose();
@@ -216,8 +218,8 @@ void CachedAgent::SetActive(bool state) {
   } else if (_positionInitialized) {
     const vec3 ahead = lastRotation * vec3(0, 0, spacing);
     const vec3 spots[] = {lastPosition, lastPosition + ahead, lastPosition - ahead};
-    const vec3* spot =
-        std::ranges::find_if(spots, [&](vec3 place) { return CountActiveVehicleOverlaps(place, radius, ~0u) == 0; });
+    const vec3* spot = std::ranges::find_if(
+        spots, [&](vec3 place) { return CountActiveVehicleOverlaps(place, radius, allLayers) == 0; });
     if (spot == std::end(spots)) return;
     cachedTransform->SetWorldPose(*spot, lastRotation);
     if (cachedRigidbody) cachedRigidbody->Halt();

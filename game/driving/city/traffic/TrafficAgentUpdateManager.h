@@ -5,7 +5,7 @@ class TrafficAgentUpdateManager;
 class TrafficSystemPiece;
 class VKX_CarControllerV3;
 
-// What the TrafficAgentUpdateManager stores for each agent, which is a traffic car.
+// What the TrafficAgentUpdateManager stores for each agent. So far, all agents are traffic cars.
 class CachedAgent {
  public:
   Ref<TrafficAgent> agent;
@@ -19,11 +19,11 @@ class CachedAgent {
   bool _positionInitialized = false;
 
   bool IsActive() const { return _isActive; }
-  // Can't activate the agent while other cars block its last position and those just ahead of and behind it.
+  // Only activates the agent if there is room at its last position, or just ahead of or behind it.
   void SetActive(bool state);
-  void ForceDeactivate();
-  void SyncExternalActiveState();
-  void SyncFromTransformImmediate();
+  void ForceDeactivate();             // until it is placed again
+  void SyncExternalActiveState();     // in case other code has activated or deactivated the object
+  void SyncFromTransformImmediate();  // takes over the state and position of its object
   void CommonUpdate();
   int CountActiveVehicleOverlaps(vec3 position, float radius, uint32_t layerMask) const;
   void RecordPose();
@@ -54,7 +54,7 @@ class TrafficAgentUpdateManager : public Component {
   void ClearAgentsNearPosition(vec3 position, float radius);
   void InitAllTrafficVehicles();
 
-  // Places the traffic of a mission, most of it along the course. `density` is a fraction of the pool.
+  // `density` is a fraction of the pool.
   void SpawnTrafficForMission(SceneObject* car, const std::vector<Ref<SceneObject>>& waypoints,
                               std::optional<vec3> goal, float clearStartRadius, float density);
   static void ApplyVehiclePaintVariety(SceneObject* vehicleGo, int agentSeed);
@@ -72,14 +72,14 @@ class TrafficAgentUpdateManager : public Component {
  private:
   void UpdateByDistanceAndVisibility(vec3 player);
   bool CanRelocate(const CachedAgent& agent) const;
-  void RelocateOne(vec3 player, vec3 way, float speed);
-  void SendOneIntoView(vec3 player);
+  void RelocateOne(vec3 player, vec3 forward, float speed);  // to the streets ahead
+  void SendOneIntoView(vec3 player);                         // of a player who has stopped
   void Relocate(CachedAgent& record, TrafficSystemNode& node, const std::vector<Ref<TrafficSystemNode>>& route = {});
   void UpdateDrivableCars(float passed);  // seconds
   bool IsFree(vec3 at, const CachedAgent& newcomer) const;
   bool LaneIsFree(const TrafficSystemNode& from, const TrafficSystemNode& to, const CachedAgent& newcomer) const;
   void FindSpawnPoints();
-  CachedAgent* FindLeftBehind(vec3 player, vec3 way, bool moving);
+  CachedAgent* FindLeftBehind(vec3 player, vec3 forward, bool moving);
   void ShareActiveVehicles();
   void UpdateEngineSounds(vec3 player);
   const std::vector<Ref<TrafficSystemPiece>>& RoadPieces();
@@ -91,19 +91,19 @@ class TrafficAgentUpdateManager : public Component {
   bool isgameStarted = false;
   bool activeChanged = false;  // a car was activated or deactivated
   std::vector<Ref<TrafficSystemPiece>> _cachedRoadPieces;
-  struct Place {
+  struct SpawnPoint {  // where cars can reappear
     vec3 at;
     Ref<TrafficSystemNode> node;
   };
-  std::vector<Place> places;  // where cars can reappear; filled only once, because `entrances` points into it
+  std::vector<SpawnPoint> spawnPoints;  // filled only once, because `entrances` points into it
   // A route on which a car comes around a corner and into view of a player who has stopped.
   struct Entrance {
-    const Place* from;
+    const SpawnPoint* from;
     std::vector<Ref<TrafficSystemNode>> route;
     int hiddenNodes;  // number of nodes before the car comes into view
   };
   void FindEntrances(vec3 player);
   std::vector<Entrance> entrances;
-  size_t nextSpawnPoint = 0;  // the last of `places` that was checked for entrances
-  vec3 entrancesFor{0};       // position of the player when `entrances` were found
+  size_t lastChecked = 0;  // index in `spawnPoints`
+  vec3 searchedFrom{0};    // position of the player at the last search for entrances
 };

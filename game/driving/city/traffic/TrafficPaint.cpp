@@ -9,15 +9,14 @@ constexpr vec3 TrafficPaintPalette[] = {
     {0.11f, 0.20f, 0.40f}, {0.56f, 0.11f, 0.13f}, {0.18f, 0.20f, 0.23f}, {0.11f, 0.33f, 0.56f}, {0.12f, 0.32f, 0.22f},
     {0.48f, 0.28f, 0.14f}, {0.32f, 0.36f, 0.41f}, {0.42f, 0.11f, 0.20f}, {0.68f, 0.48f, 0.10f}, {0.13f, 0.34f, 0.38f}};
 
-// Decides by the name of the material. Car bodies are only painted if they are still white.
-bool ShouldTintVehicleBodyMaterial(const std::string& path, vec3 colour) {
+// Decides by the name of the material.
+bool ShouldTintVehicleBodyMaterial(const std::string& path) {
   const std::string name = LowerCase(path.substr(path.rfind('/') + 1));
   if (name.empty()) return false;
   if (name.starts_with("police_2_body_d_traffic")) return true;
   if (ContainsAny(name, {"taxi", "police", "fire", "schoolbus", "city_bus", "big_bus", "ambulance"})) return false;
   if (name == "minibus" || name.starts_with("minibus (instance)")) return true;
-  const bool body = name.find("body") != std::string::npos || name.starts_with("disco_d");
-  return body && glm::all(glm::greaterThan(colour, vec3(0.8f)));
+  return name.find("body") != std::string::npos || name.starts_with("disco_d");
 }
 
 }  // namespace
@@ -27,10 +26,9 @@ void TrafficAgentUpdateManager::ApplyVehiclePaintVariety(SceneObject* vehicleGo,
   const uint32_t hash = uint32_t(agentSeed) * 13 + uint32_t(vehicleGo->Id()) * 7;
   const vec3 paint = TrafficPaintPalette[size_t(std::abs(int64_t(int32_t(hash)))) % std::size(TrafficPaintPalette)];
   for (MeshRenderer* renderer : vehicleGo->AllInChildren<MeshRenderer>(Inactive::Include)) {
-    const vec3 colour(renderer->values0);
-    if (colour != vec3(1)) continue;  // painted already
-    const auto needsPaint = [&](const std::shared_ptr<Material>& material) {
-      return material && ShouldTintVehicleBodyMaterial(material->path, colour);
+    if (vec3(renderer->values0) != vec3(1)) continue;  // painted already
+    const auto needsPaint = [](const std::shared_ptr<Material>& material) {
+      return material && ShouldTintVehicleBodyMaterial(material->path);
     };
     if (std::ranges::any_of(renderer->materials, needsPaint) ||
         std::ranges::any_of(renderer->levels, needsPaint, &MeshLevel::material))

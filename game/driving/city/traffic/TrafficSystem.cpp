@@ -116,8 +116,9 @@ bool TrafficSystem::VehicleHasFocus(const TrafficSystemVehicle* a_vehicle) const
 }
 
 void TrafficSystem::SetTrafficSystemPiece(TrafficSystemTooltip a_tooltip, TrafficSystemPiece* a_obj) {
-  (a_tooltip == TrafficSystemTooltip::ANCHOR ? AnchorTrafficSystemPiece : EditTrafficSystemPiece) = a_obj;
-  if (a_obj) PositionTooltip(a_tooltip, a_obj);
+  if (a_tooltip == TrafficSystemTooltip::ANCHOR) AnchorTrafficSystemPiece = a_obj;
+  if (a_tooltip == TrafficSystemTooltip::EDIT) EditTrafficSystemPiece = a_obj;
+  PositionTooltip(a_tooltip, a_obj);
 }
 
 void TrafficSystem::PositionTooltip(TrafficSystemTooltip a_tooltip, const TrafficSystemPiece* a_obj) {

@@ -25,9 +25,9 @@ class TrafficSystem : public Component {
   int m_vehicleSpawnCountMax = -1;                // cars in the pool; −1: no pool, and no limit for spawners
   std::vector<std::string> m_vehiclePrefabNames;  // templates in "Traffic Cars/"; a name may occur more than once
   std::vector<Ref<SceneObject>> m_vehiclePrefabs;
-  float m_randVehicleVelocityMin = 1, m_randVehicleVelocityMax = 5;  // top speed of a placed car, up to its next node
-  int m_globalSpeedLimit = 5;                                        // for roads without their own
-  float m_globalSpeedVariation = 1.5f, m_globalLanePosVariation = 0;
+  float m_randVehicleVelocityMin = 1, m_randVehicleVelocityMax = 5;   // top speed of a placed car until its next node
+  int m_globalSpeedLimit = 5;                                         // for roads without their own
+  float m_globalSpeedVariation = 1.5f, m_globalLanePosVariation = 0;  // random differences between cars: m/s, metres
   // Places a car on each piece of road, for scenes without a TrafficAgentUpdateManager.
   bool m_randomVehicleSpawnPerNode = false;
   Ref<Camera> m_mainGameCamera;
@@ -37,11 +37,11 @@ class TrafficSystem : public Component {
 
   // The pool
   std::vector<Ref<TrafficSystemVehicle>> m_spawnedVehicles;
-  void InstantiateTrafficVehicles();
-  void ClearAllRegisteredVehicle();
-  void ResetTrafficVehicles();
+  void InstantiateTrafficVehicles();  // creates the pool
+  void ClearAllRegisteredVehicle();   // destroys all cars
+  void ResetTrafficVehicles();        // deactivates all cars
   void ResetAndRespawnTraffic();
-  void SpawnTrafficVehicles();
+  void SpawnTrafficVehicles();  // if `m_randomVehicleSpawnPerNode` is set
   void ClearTrafficNearPosition(vec3 position, float radius);
   void RegisterVehicle(TrafficSystemVehicle* a_vehicle);
   void UnRegisterVehicle(TrafficSystemVehicle* a_vehicle);

@@ -61,17 +61,17 @@ Routine TrafficSystemIntersection::ActivateLightsAuto() {
   while (m_active) {
     if (m_intersectionSystem == IntersectionSystem::DUAL)
       co_await DualPhase();
-    else if (m_intersectionSystem == IntersectionSystem::SINGLE && m_lightIndex < int(m_lights.size()))
+    else if (m_lightIndex < int(m_lights.size()))
       co_await SinglePhase();
     co_await NextFrame();
   }
 }
 
 Routine TrafficSystemIntersection::ActivateLightsManually() {
-  if (m_intersectionSystem == IntersectionSystem::SINGLE && m_lightIndex < int(m_lights.size()))
-    co_await SinglePhase();
-  else if (m_intersectionSystem == IntersectionSystem::DUAL)
+  if (m_intersectionSystem == IntersectionSystem::DUAL)
     co_await DualPhase();
+  else if (m_lightIndex < int(m_lights.size()))
+    co_await SinglePhase();
   co_await NextFrame();
   m_active = false;
 }
@@ -90,18 +90,18 @@ Routine TrafficSystemIntersection::SinglePhase() {
   DontWalk();
   CountVehiclePhase();
   Show(m_lights, Status::RED);
-  if (const Ref<TrafficSystemTrafficLight> light = m_lights[size_t(m_lightIndex)]) co_await GreenPhase({light}, false);
+  if (const Ref<TrafficSystemTrafficLight> light = m_lights[size_t(m_lightIndex)]) co_await GreenPhase({light});
   if (WalkIsDue()) co_await PedestrianPhase();
   m_lightIndex = m_lightIndex + 1 < int(m_lights.size()) ? m_lightIndex + 1 : 0;
 }
 
 Routine TrafficSystemIntersection::DualPhase() {
-  // Also restored if the city is deactivated during the phase for left turns.
+  // Even if the city is deactivated during PriorityPhase().
   const Finally restoreDual([this] { m_intersectionSystem = IntersectionSystem::DUAL; });
   DontWalk();
   CountVehiclePhase();
   Show(m_lightsAGreen ? m_lightsB : m_lightsA, Status::RED);
-  co_await GreenPhase(m_lightsAGreen ? m_lightsA : m_lightsB, false);
+  co_await GreenPhase(m_lightsAGreen ? m_lightsA : m_lightsB);
   m_lightsAGreen = !m_lightsAGreen;
 
   if (!m_priorityLightQueue.empty() && m_walkSequence < m_walkSequenceMax) {
@@ -113,10 +113,11 @@ Routine TrafficSystemIntersection::DualPhase() {
 
 // Temporarily makes the junction SINGLE, so that the car waiting to turn left may go.
 Routine TrafficSystemIntersection::PriorityPhase() {
+  constexpr bool arrows = true;
   m_intersectionSystem = IntersectionSystem::SINGLE;
-  Show(m_priorityLightQueue, Status::RED, true);
+  Show(m_priorityLightQueue, Status::RED, arrows);
   const Ref<TrafficSystemTrafficLight> light = m_priorityLightQueue.front();
-  if (light) co_await GreenPhase({light}, true);
+  if (light) co_await GreenPhase({light}, arrows);
   std::erase_if(m_priorityLightQueue, [&](const auto& queued) { return !queued || queued == light; });
   co_await NextFrame();
 }

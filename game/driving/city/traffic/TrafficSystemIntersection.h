@@ -12,8 +12,9 @@ class TrafficSystemIntersection : public Component {
   enum class IntersectionSystem { SINGLE, DUAL };
   // On a DUAL junction, this is SINGLE during the phase for left turns.
   IntersectionSystem m_intersectionSystem = IntersectionSystem::SINGLE;
-  bool m_automatic = true;                            // repeats; otherwise there is one phase per activation
-  bool m_activateOnStart = true, m_active = false;    // `m_active`: its lights are changing
+  bool m_automatic = true;  // repeats its phases; otherwise there is one per activation
+  bool m_activateOnStart = true;
+  bool m_active = false;                              // its lights are changing
   Lights m_lights;                                    // in all its child objects
   Lights m_lightsA, m_lightsB;                        // the two groups
   Lights m_priorityLightQueue;                        // lights where cars wait to turn left
@@ -23,9 +24,10 @@ class TrafficSystemIntersection : public Component {
   bool m_ignoreCanFitAcrossIntersectionCheck = true;  // cars only check whether there is room behind the junction
 
   std::vector<Ref<PedestrianNode>> m_pedestrianNodes;  // where pedestrians wait to cross
-  // Seconds that pedestrians have, and the fraction of them in which they may start to cross (despite its name).
-  float m_walkDuration = 6, m_dontWalkPercentage = 0.4f;
-  int m_walkSequenceMax = 4, m_walkSequence = 0;  // number of phases for cars between two for pedestrians
+  float m_walkDuration = 6;                            // seconds that pedestrians have to cross
+  float m_dontWalkPercentage = 0.4f;                   // despite its name, the fraction in which they may start
+  int m_walkSequenceMax = 4;                           // number of phases for cars between two for pedestrians
+  int m_walkSequence = 0;                              // phases for cars since the last one for pedestrians
 
   void FindAllLights();
   void Refresh() { FindAllLights(); }
@@ -45,7 +47,7 @@ class TrafficSystemIntersection : public Component {
  private:
   Routine ActivateLightsAuto();
   Routine ActivateLightsManually();
-  Routine GreenPhase(Lights lights, bool arrows);
+  Routine GreenPhase(Lights lights, bool arrows = false);
   Routine SinglePhase();
   Routine DualPhase();
   Routine PriorityPhase();

@@ -56,7 +56,7 @@ void TrafficSystemNode::ShowRenderers(bool a_show) {
   for (const SceneObject* child : object->Children()) show(*child);
 }
 
-// Draws another lane or an off-ramp. If there is none, returns the last open node that was drawn.
+// Returns another lane or an off-ramp. If there is none, returns any node that isn't blocked.
 TrafficSystemNode* TrafficSystemNode::GetRandomLane(const Nodes& blocked) const {
   TrafficSystemNode* drawn = nullptr;
   VisitShuffled(m_connectedNodes, [&](TrafficSystemNode* node) {
@@ -74,8 +74,8 @@ TrafficSystemNode* TrafficSystemNode::GetNextNode(const TrafficSystemVehicle& ve
   if (checkLocal && m_connectedLocalNode) return m_connectedLocalNode.Get();
 
   const bool wantsRamp = Random::Value() <= vehicle.m_chanceOfUsingOfframp;
-  const bool turns = Random::Value() <= vehicle.m_chanceOfDirChange;
-  if (!m_connectedChangeLaneNodes.empty() && (turns || !LeadsOn()))
+  const bool wantsTurn = Random::Value() <= vehicle.m_chanceOfDirChange;
+  if (!m_connectedChangeLaneNodes.empty() && (wantsTurn || !LeadsOn()))
     if (TrafficSystemNode* node = GetRandomChangeLangeNode()) return node;
 
   const auto isRamp = [](const auto& node) { return node && node->m_roadType == RoadType::OFFRAMP; };

@@ -26,7 +26,7 @@ class TrafficSystemNode : public TNode {
   DriveSide m_driveSide = DriveSide::LEFT;  // on CHANGE_LANE nodes: the side that the car turns to
   bool m_isPrimary = true;                  // on a highway: cars may begin to overtake here
   int m_lane = 0;  // cars mostly keep to their lane, and overtake on a higher one; so far all roads only have lane 0
-  std::vector<Ref<TrafficSystemNode>> m_connectedNodes, m_connectedChangeLaneNodes;
+  std::vector<Ref<TrafficSystemNode>> m_connectedNodes, m_connectedChangeLaneNodes;  // along the lane; into turns
   Ref<TrafficSystemNode> m_connectedLocalNode;                   // if set, driving cars go there next
   DirectionListing m_directionListing = DirectionListing::NONE;  // no effect so far, like `m_roundaboutExit`
   RoundaboutExit m_roundaboutExit = RoundaboutExit::NONE;

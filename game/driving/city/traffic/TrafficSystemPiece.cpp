@@ -22,6 +22,7 @@ vec3 TrafficSystemPiece::Centre() const {
   return m_renderer ? m_renderer->WorldBounds().Centre() : transform->WorldPosition();
 }
 
+// Prefers the primary lanes.
 TrafficSystemNode* TrafficSystemPiece::GetRandomNode() const {
   const int order = Random::Range(0, 4);
   const Lane *first = &m_primaryLeftLaneNodes, *second = &m_primaryRightLaneNodes, *third = &m_secondaryLeftLaneNodes,

@@ -16,10 +16,10 @@ class TrafficSystemPiece : public Component {
   Lane m_primaryRightLaneNodes, m_primaryLeftLaneNodes, m_secondaryRightLaneNodes, m_secondaryLeftLaneNodes;
   Lane m_leftLaneChangeNodes, m_rightLaneChangeNodes;
   bool m_ignoreChildren = false;  // renderers of child objects aren't its own
-  Ref<SceneObject> m_meshObject;  // its road, the child "Models"
-  Ref<MeshRenderer> m_renderer;   // the first one at or below it
+  Ref<SceneObject> m_meshObject;  // the visible road: its child "Models"
+  Ref<MeshRenderer> m_renderer;   // the first one of this object and its children
 
-  TrafficSystemNode* GetRandomNode() const;  // for placing a car; null without lanes
+  TrafficSystemNode* GetRandomNode() const;  // the first one of a random lane; null without lanes
   // Places the car on one of the lanes, unless the player is too close.
   void SpawnRandomVehicle(TrafficSystemVehicle& a_vehicle);
   void Refresh();

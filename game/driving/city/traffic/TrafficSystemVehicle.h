@@ -13,15 +13,13 @@ class RigidBody;
 }  // namespace engine
 
 // A traffic car. It has no simulated wheels: in each step it chooses a speed, turns towards the next node of its lane
-// and moves there. It keeps its distance from cars ahead, obeys traffic lights, and returns to its lane after being
-// pushed off the road. The TrafficAgentUpdateManager drives it.
+// and moves there. The TrafficAgentUpdateManager drives it.
 //   VehicleDriving.cpp: along the lane   VehicleSight.cpp: other cars   VehicleAtLights.cpp: junctions
 //   VehicleRoute.cpp: to a chosen node   VehicleRecovery.cpp: after it got stuck, lost or hit
 //   VehiclePassing.cpp: around stationary cars   VehicleSounds.cpp
 //
 // Drivable cars are those with a VKX_CarControllerV3: the player's, a rival's or another player's. Units are metres,
-// seconds and m/s. CommonUpdate() drives one fixed step, so each car has to be updated in every step. For this, the
-// manager's `updateFrequencySeconds` is 0 in content, and its `agentsPerUpdate` covers all cars.
+// seconds and m/s. CommonUpdate() drives one fixed step, so each car has to be updated in every step.
 class TrafficSystemVehicle : public Component, public TrafficAgent {
  public:
   enum class AxisType { X, Y, Z, NONE };
@@ -56,18 +54,16 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   // Speed
   bool Accelerate = true;
   bool m_useRoadSpeedLimits = false;  // if false, a changed `m_velocityMax` is reset after a while
-  // `m_velocityMax` has no effect in a template: it is random for each placed car, and then set by the speed limit of
-  // each road.
   float m_velocity = 0;
   float m_velocityMin = 0;
-  float m_velocityMax = 5;
+  float m_velocityMax = 5;          // random when the car is placed, then set by the speed limit of each road
   float m_velocityMaxOriginal = 5;  // `m_velocityMax` is reset to this value
-  bool m_changeMaxVelocityOnSpeedLimitInc = true;
+  bool m_changeMaxVelocityOnSpeedLimitInc = true;  // if false, limits above `m_velocityMaxOriginal` have no effect
   float m_accelerationRate = 10;
   float m_decelerationPercentage = 0.4f;               // braking, as a fraction of `m_accelerationRate`
   float m_rotationSpeed = 3.5f;                        // at half of `m_velocityMax`, in units of 45 degrees per second
   float m_speedVariation = 0, m_lanePosVariation = 0;  // random, chosen whenever the car is activated
-  bool StopMoving = false;                             // in this update
+  bool StopMoving = false;                             // decided again in each update
   void Stop();
   bool IsStopped() const { return m_velocity <= 0; }
   bool IsHeldUp() const { return heldUp > 3; }  // by a stationary drivable car in its lane, for several seconds
@@ -110,8 +106,8 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
                  float directionThreshold) const;
   bool VehicleIsOnSameSide(const TrafficSystemVehicle* a_vehicle) const;
   // Despite its name, the parameter restricts the search to stationary cars.
-  TrafficSystemVehicle* CanSeeVehicleViaRay(bool a_checkVehicleIsMoving) const;
-  bool CanSeeVehicleViaSphere(bool a_checkVehicleIsMoving) const;
+  TrafficSystemVehicle* CanSeeVehicleViaRay(bool a_checkVehicleIsMoving) const;  // on the same side
+  bool CanSeeVehicleViaSphere(bool a_checkVehicleIsMoving) const;                // on any side, but only close ahead
 
   // At traffic lights and roundabouts
   Ref<TrafficSystemTrafficLight> TrafficLight;  // the one it has to obey
@@ -120,10 +116,10 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   // How long after the change to yellow the car still drives on. OnCreate() chooses a random value.
   float m_trafficLightYellowEnterDuration = 0.5f, m_trafficLightYellowEnterDurationTimer = 0;
   void AssignTrafficLight(TrafficSystemTrafficLight* a_trafficLight);
-  bool CanFitAcrossIntersection() const;
-  bool HasRoomBehindJunction() const;
-  void MoveThroughIntersection();
-  void DriveThroughLights();
+  bool CanFitAcrossIntersection() const;  // no car has stopped just ahead
+  bool HasRoomBehindJunction() const;     // no car has stopped where this one leaves the junction
+  void MoveThroughIntersection();         // obeys the light
+  void DriveThroughLights();              // passes the light, or waits for oncoming traffic
 
   // Stuck, waiting for too long, or lost
   bool m_enableWaitingDestroyTimer = true;
@@ -152,7 +148,8 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   // Sounds
   Ref<SoundSource> m_audioSource;
   std::shared_ptr<SoundClip> m_audioClipEngine, m_audioClipHorn;
-  bool m_playHornOnCrash = true, m_playHornOnCrashProcessing = false;
+  bool m_playHornOnCrash = true;
+  bool m_playHornOnCrashProcessing = false;  // the horn is sounding
   void PlaySoundEngine();
   void PlaySoundHorn();
   void SetEngineAudible(bool on);  // only the cars nearest to the player are audible
@@ -187,7 +184,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
           m_timetoWaitAfterCrash, m_audioSource, m_audioClipEngine, m_audioClipHorn, m_playHornOnCrash)
 
  private:
-  static constexpr float HEAD_ON_STUCK_TIMEOUT = 3, NODE_CACHE_DURATION = 5;
+  static constexpr float HEAD_ON_STUCK_TIMEOUT = 3, NODE_CACHE_DURATION = 5;  // seconds
   static constexpr int MAX_NODE_REJECTIONS = 5, MAX_NAVMESH_FALLBACK_ATTEMPTS = 3;
 
   void Drive();
@@ -198,7 +195,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float ResolveStandoff(const TrafficSystemVehicle& other, bool yields);
   void ApplySpeedLimit();
   void SpinWheels(float speed) const;
-  void BrakeToStop();
+  void StartBraking();
   void RollToStop();
   float RoomAhead() const;
   struct DrivableCarAhead {

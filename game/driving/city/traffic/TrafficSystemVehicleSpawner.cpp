@@ -34,7 +34,7 @@ Routine TrafficSystemVehicleSpawner::Spawn() {
 bool TrafficSystemVehicleSpawner::IsFree() const {
   Collider* found[32];
   const int count = Physics::OverlapSphere(transform->WorldPosition(), m_spawnCheckRadius, found);
-  return std::none_of(found, found + std::min(count, 32),
+  return std::none_of(found, found + count,
                       [](const Collider* c) { return c->object->GetInParents<TrafficSystemVehicle>(); });
 }
 

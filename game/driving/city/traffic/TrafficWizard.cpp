@@ -86,7 +86,7 @@ void TrafficWizard::FindTrafficSegments() {
 // whose start it is nearest to.
 void TrafficWizard::ConnectAllSegments() {
   const std::vector<TNode*> nodes = GetIntersectionNodes();
-  // If the roads already have all their links, there is nothing to connect, and searching for it would take long.
+  // If all roads are linked already, skips the search for nodes, which would take long.
   const auto isOpen = [](const TNode* node) { return node && node->GetConnectedNodes().empty(); };
   const bool hasOpenEnd = std::ranges::any_of(nodes, isOpen);
   if (wizardParent)

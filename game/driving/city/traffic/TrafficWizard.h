@@ -59,9 +59,8 @@ class SegmentWizard : public Component {
 };
 using WizardSystem = std::map<std::string, TrafficSegment>;
 
-// Connects lanes without links to the junctions when the city is loaded: the nearest junction node leads into each
-// lane, and the end of the lane leads to the nearest junction node. The city has no such lanes, because RoadNetwork
-// links them all. The other functions are for tools that lay out roads.
+// Connects both ends of lanes without links to the nearest junction nodes when the city is loaded. The city has no such
+// lanes, because RoadNetwork links them all. The other functions are for tools that lay out roads.
 class TrafficWizard : public SegmentWizard<TrafficSegment> {
  public:
   static constexpr int order = 10;  // after the nodes

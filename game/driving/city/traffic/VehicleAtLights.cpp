@@ -28,7 +28,7 @@ bool TrafficSystemVehicle::HasRoomBehindJunction() const {
   constexpr float roomNeeded = 7;     // metres along the lane, before and behind its first node
   constexpr float laneHalfWidth = 2;  // metres to the side
   const TrafficSystemNode* first = m_nextNode.Get();
-  if (IsTurning())
+  if (IsTurning())  // skip the nodes of the turn
     while (first && first->Parent == m_nextNode->Parent)
       first = first->IsConnected() ? first->m_connectedNodes.front().Get() : nullptr;
   if (first && !first->m_connectedChangeLaneNodes.empty()) return true;  // the car hasn't chosen its direction yet
@@ -46,8 +46,9 @@ bool TrafficSystemVehicle::HasRoomBehindJunction() const {
 
 bool TrafficSystemVehicle::MayEnterJunction() const {
   if (TrafficLight->m_status == Status::RED || !HasRoomBehindJunction()) return false;
+  constexpr bool onlyStationary = false;
   return TrafficLight->IgnoreCanFitAcrossIntersectionCheck() ||
-         (!CanSeeVehicleViaSphere(false) && CanFitAcrossIntersection());
+         (!CanSeeVehicleViaSphere(onlyStationary) && CanFitAcrossIntersection());
 }
 
 // Whether the car turns left while oncoming traffic has green, too.

@@ -54,7 +54,6 @@ void TrafficSystemVehicle::UnregisterTrafficAgent() {
   if (auto* manager = TrafficAgentUpdateManager::Instance()) manager->RemoveAgent(this);
 }
 
-// Cars are reused, so every value that changes while driving has to be reset here.
 void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node, std::vector<Ref<TrafficSystemNode>> route) {
   const vec3 position = node.transform->WorldPosition() - m_offsetPosVal;
   quat heading = FromEuler({0, ToEuler(node.transform->WorldRotation()).y, 0});
@@ -92,20 +91,20 @@ void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node, std::vector<Ref<Traf
 
 void TrafficSystemVehicle::CommonUpdate() {
   if (m_calculatingPathToTake) return;
-  const float before = bodySpeed;
+  const float previousSpeed = bodySpeed;
   Drive();
   RollToStop();
-  ShowLamps(bodySpeed < before || (StopMoving && IsStopped()));
+  ShowLamps(bodySpeed < previousSpeed || (StopMoving && IsStopped()));
 }
 
 // Shows the brake lights and, at night, front and rear lights, as on drivable cars.
 void TrafficSystemVehicle::ShowLamps(bool braking) {
   if (!body) return;
   const bool night = View::environment.lamps;
-  const float driving = night ? VKX_Light::rearLamps : 0;
+  const float rearLights = night ? VKX_Light::rearLamps : 0;
   body->values0.w = night ? VKX_Light::frontLamps : 0;
   body->values1.x =
-      MoveTowards(body->values1.x, braking ? VKX_Light::brakeLamps : driving, VKX_Light::lampsChange * Time::delta);
+      MoveTowards(body->values1.x, braking ? VKX_Light::brakeLamps : rearLights, VKX_Light::lampsChange * Time::delta);
 }
 
 void TrafficSystemVehicle::Drive() {
@@ -116,18 +115,19 @@ void TrafficSystemVehicle::Drive() {
     CrashOverCheck();
   }
   CheckForStuckAndStop();  // uses StopMoving of the last update: a car in a queue isn't stuck
-  const bool waits = VehicleHit && m_waitTimer < m_waitTime;
-  StopMoving = waits || WaitingForTraffic;
-  if (waits) return;
+  const bool isPausing = VehicleHit && m_waitTimer < m_waitTime;
+  StopMoving = isPausing || WaitingForTraffic;
+  if (isPausing) return;
 
   if (m_nextNode) CheckAhead();
   if (!PassWhenHeldUp()) StopMoving = true;
   if (!CrashDetected) {
     if (!StopMoving && TrafficLight) MoveThroughIntersection();
     if (!StopMoving && m_nextNode) return MoveToNextNode();
-    if (StopMoving) BrakeToStop();
+    if (StopMoving) StartBraking();
   }
-  if (m_nextNode || (m_useNavMeshFallback && TryFindNearestNode()) || !m_killOnEmptyPath) return;
+  const bool hasNode = m_nextNode || (m_useNavMeshFallback && TryFindNearestNode());
+  if (hasNode || !m_killOnEmptyPath) return;
   LogDebug("Vehicle Destroyed - No path node (NavMesh fallback failed)");
   Kill();
 }
@@ -137,7 +137,8 @@ void TrafficSystemVehicle::Drive() {
 float TrafficSystemVehicle::AdaptToCarAhead() {
   constexpr float standoffDistance = 8;  // metres; if they are closer, cars that face each other both stop
   constexpr float yieldFactor = 0.3f;    // fraction of its speed
-  VehicleInSights = CanSeeVehicleViaRay(false);
+  constexpr bool onlyStationary = false;
+  VehicleInSights = CanSeeVehicleViaRay(onlyStationary);
   if (!VehicleInSights) {
     _headOnStuckTimer = 0;
     return 1;
@@ -173,15 +174,15 @@ float TrafficSystemVehicle::ResolveStandoff(const TrafficSystemVehicle& other, b
 
 void TrafficSystemVehicle::MoveToNextNode() {
   const float speedFraction = AdaptToCarAhead(), dt = Time::delta;
-  if (!object->Active()) return;
-  if (StopMoving) return BrakeToStop();
+  if (!object->Active()) return;  // just removed by Kill()
+  if (StopMoving) return StartBraking();
 
   m_velocity = std::max(m_velocity, bodySpeed);  // the body hasn't stopped yet
   if (Accelerate) m_velocity += speedFraction * m_accelerationRate * dt;
   const float wanted = speedFraction * m_velocityMax;
   if (wanted <= m_velocity)
     m_velocity = wanted;
-  else  // takes back part of the gain, so a car that isn't free to drive slows down
+  else  // takes back part of the gain, which slows down a car close behind another
     m_velocity -= m_accelerationRate * m_decelerationPercentage * dt;
   m_velocity = VehicleHit ? VehicleHit->m_velocity
                           : std::clamp(m_velocity, m_velocityMin, std::max(m_velocityMin, m_velocityMax));
@@ -205,14 +206,14 @@ void TrafficSystemVehicle::Advance(float speed) {
   SpinWheels(speed);
 
   // The slower the car, the faster it turns: at a standstill three times as fast as at full speed.
-  const float fraction = m_velocityMax != 0 ? std::min(speed / m_velocityMax, 1.f) : 1,
-              sharpness = 1.5f - std::max(fraction, 0.f);
+  const float fraction = m_velocityMax != 0 ? Clamp01(speed / m_velocityMax) : 1;
+  const float sharpness = 1.5f - fraction;
   quat heading = transform->WorldRotation();
   if (glm::dot(Flat(direction), Flat(direction)) > 0.001f) {
     const quat wanted = LookRotation(Flat(direction));
-    const float angle = glm::degrees(2 * std::acos(std::min(std::abs(glm::dot(heading, wanted)), 1.f))),
-                most = m_rotationSpeed * sharpness * 45 * dt;
-    heading = angle <= most ? wanted : glm::slerp(heading, wanted, most / angle);
+    const float angle = glm::degrees(2 * std::acos(std::min(std::abs(glm::dot(heading, wanted)), 1.f)));
+    const float maxAngle = m_rotationSpeed * sharpness * 45 * dt;
+    heading = angle <= maxAngle ? wanted : glm::slerp(heading, wanted, maxAngle / angle);
   }
   const vec3 angles = ToEuler(heading);
   constexpr float maxTilt = 5;  // degrees
@@ -250,12 +251,12 @@ void TrafficSystemVehicle::Stop() {
 }
 
 // Counts as stopped from now on, but the body still rolls to a stop.
-void TrafficSystemVehicle::BrakeToStop() {
-  const float previousSpeed = bodySpeed;
-  Stop();
-  bodySpeed = previousSpeed;
+void TrafficSystemVehicle::StartBraking() {
+  m_velocity = 0;
+  if (m_rigidbody) m_rigidbody->Halt();
 }
 
+// Brakes the body of a car that counts as stopped already, hard enough to stop within the room ahead.
 void TrafficSystemVehicle::RollToStop() {
   if (m_velocity > 0 || bodySpeed <= 0 || CrashDetected || !object->Active()) return;
   constexpr float minBraking = 3;     // m/s²
@@ -268,7 +269,7 @@ void TrafficSystemVehicle::RollToStop() {
   Advance(bodySpeed);
 }
 
-// Metres to the stop line, or to the car where it has to stop.
+// Metres to the stop line or to the next car, whichever is closer.
 float TrafficSystemVehicle::RoomAhead() const {
   constexpr float gap = 0.4f;            // metres between two cars
   constexpr float laneHalfWidth = 1.9f;  // metres
@@ -302,13 +303,16 @@ TrafficSystemVehicle::DrivableCarAhead TrafficSystemVehicle::FindDrivableCarAhea
     const float halfWidth =
         laneHalfWidth + DrivableCar::extraLength * std::abs(glm::dot(car.forward, transform->Right()));
     if (ahead < halfLength || ahead > lookAhead || glm::length(offset - forward * ahead) > halfWidth) continue;
-    const float room = ahead - halfLength - carHalfLength - gap, closing = bodySpeed - glm::dot(car.velocity, forward);
-    if (room >= (closing > 0 ? closing * closing / (2 * braking) : 0) + margin || room >= nearest.room) continue;
+    const float room = ahead - halfLength - carHalfLength - gap;
+    const float closingSpeed = std::max(0.f, bodySpeed - glm::dot(car.velocity, forward));
+    const float brakingDistance = closingSpeed * closingSpeed / (2 * braking);
+    if (room >= brakingDistance + margin || room >= nearest.room) continue;
     nearest = {&car, std::max(room, 0.f)};
   }
   return nearest;
 }
 
+// Rejects nodes behind the car.
 void TrafficSystemVehicle::SetNextNode(TrafficSystemNode* a_node) {
   m_nodeHighwaySearch = nullptr;
   if (a_node && m_nextNode &&

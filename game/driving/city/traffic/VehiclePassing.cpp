@@ -18,11 +18,12 @@ constexpr float honkAfter = 4, passAfter = 5, removeAfter = 25, parkedAfter = 10
 // Whether the traffic light beyond a junction node has turned green recently enough for a car that is passing on the
 // other lane. Such a car misses the trigger of the light, so this has to be checked in advance.
 bool IsLightGreen(const TrafficSystemNode& junctionNode, vec3 ahead) {
-  constexpr float before = 35, maxGreenTime = 4;  // metres from the node to the light; seconds since it turned green
-  constexpr float sameDirection = 0.9f;           // cosine between the car's direction and that of the light
+  constexpr float maxDistance = 35;      // metres from the node to the light
+  constexpr float maxGreenTime = 4;      // seconds since it turned green
+  constexpr float sameDirection = 0.9f;  // cosine between the car's direction and that of the light
   for (const TrafficSystemTrafficLight* light : FindAll<TrafficSystemTrafficLight>()) {
     const vec3 there = light->transform->WorldPosition() - junctionNode.transform->WorldPosition();
-    if (glm::length(there) > before || glm::dot(light->transform->Forward(), ahead) < sameDirection) continue;
+    if (glm::length(there) > maxDistance || glm::dot(light->transform->Forward(), ahead) < sameDirection) continue;
     return light->m_status == TrafficSystemTrafficLight::Status::GREEN && light->m_timeSinceGreen < maxGreenTime;
   }
   return true;
@@ -38,10 +39,10 @@ bool TrafficSystemVehicle::PassWhenHeldUp() {
     return true;
   }
   if (car->stoppedFor == 0 || TrafficLight || CrashDetected || !m_nextNode) return false;
-  const float before = heldUp;
+  const float previousTime = heldUp;
   heldUp += Time::delta;
   const bool isParked = car->stoppedFor > parkedAfter;
-  if (before < honkAfter && heldUp >= honkAfter && !isParked) PlaySoundHorn();
+  if (previousTime < honkAfter && heldUp >= honkAfter && !isParked) PlaySoundHorn();  // only once
   if ((isParked || heldUp > passAfter) && TryPassing(*car)) return true;
   if (heldUp > removeAfter && !killPending) Kill();
   return false;
@@ -64,9 +65,9 @@ bool TrafficSystemVehicle::TryPassing(const DrivableCar& car) {
     way.push_back(node->transform->WorldPosition());
     nodes.push_back(node);
   }
-  const vec3 last = ground::Unit(way.back() - way[way.size() - 2]);
-  way.back() -= last * (length - needed);
-  way.push_back(way.back() + last * oncoming);
+  const vec3 direction = ground::Unit(way.back() - way[way.size() - 2]);
+  way.back() -= direction * (length - needed);
+  way.push_back(way.back() + direction * oncoming);
   if (!IsLeftLaneFree(way)) return false;
   pass = {car.position, position};
   m_nodeToPathToRoute = std::move(nodes);  // so that the car doesn't turn off while it is passing
@@ -100,7 +101,7 @@ vec3 TrafficSystemVehicle::PassingTarget() {
   constexpr float inLane = 0.3f;  // metres from the middle of its lane, within which it has returned
   const vec3 here = transform->WorldPosition() + m_offsetPosVal;
   vec3 node = m_nextNode->transform->WorldPosition();
-  if (ground::FlatDot(node - here, node - pass->from) <= 0) {
+  if (ground::FlatDot(node - here, node - pass->from) <= 0) {  // the car is past this node
     pass->from = node;
     if (TrafficSystemNode* next = m_nextNode->GetNextNode(*this, true)) SetNextNode(next);
     node = m_nextNode->transform->WorldPosition();

@@ -7,6 +7,7 @@
 #include "game/driving/city/traffic/LogDebug.h"
 #include "game/driving/city/traffic/PlayersView.h"
 #include "game/driving/city/traffic/TrafficSystemNode.h"
+#include "game/driving/city/traffic/TrafficSystemTrafficLight.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
@@ -16,18 +17,18 @@ constexpr const char* tracking = "TrackPosition";  // the routine that checks wh
 
 // The cost of driving to a node: higher if it is far away or to the side. Empty if it is behind or beside the car.
 std::optional<float> CostOf(vec3 offset, const Transform& car, float length) {
-  constexpr float minAhead = 0.5f;  // cosine to its heading; below, cars don't turn to nodes far to the side
-  // Cosines to its right or left. Nodes beyond `minSide` cost more; those beyond `farSide` are far to the side.
-  constexpr float minSide = 0.3f, farSide = 0.7f;
+  constexpr float minAhead = 0.5f, minSide = 0.3f, farSide = 0.7f;  // cosines to the car's forward and side axes
   constexpr float backwardsFactor = 10;
   const vec3 direction = ground::Unit(offset);
   const float ahead = glm::dot(direction, car.Forward()), side = std::abs(glm::dot(direction, car.Right()));
-  if (ahead < TrafficSystemVehicle::behindCosine || (ahead < minAhead && side > farSide)) return std::nullopt;
+  const bool isBehind = ahead < TrafficSystemVehicle::behindCosine;
+  const bool isBeside = ahead < minAhead && side > farSide;
+  if (isBehind || isBeside) return std::nullopt;
   const float backwards = ahead < 0 ? backwardsFactor : 1, turn = side > minSide ? side * 2 + 1 : 1;
   return length * backwards * turn;
 }
 
-// If the car drove onto a node of the opposite direction, it would have to turn round there.
+// Whether a node belongs to a lane in the opposite direction, where the car would have to turn round.
 bool LeadsBack(const TrafficSystemNode& node, vec3 forward) {
   const TrafficSystemNode* next = node.m_connectedNodes.empty() ? nullptr : node.m_connectedNodes.front().Get();
   return next && glm::dot(next->transform->WorldPosition() - node.transform->WorldPosition(), forward) < 0;
@@ -48,7 +49,7 @@ void TrafficSystemVehicle::GameStarted() {
 }
 
 Routine TrafficSystemVehicle::TrackPosition() {
-  constexpr float minProgress = 2;  // metres per second
+  constexpr float minProgress = 2;  // metres from one check to the next
   while (true) {
     const vec3 position = transform->WorldPosition();
     m_hasNotMovedSinceLastCheck = glm::distance(position, m_previousPos) <= minProgress;
@@ -66,7 +67,7 @@ bool TrafficSystemVehicle::IsStuck() const {
   Hit below[4];  // its own colliders among them
   const int count = Physics::RayAll(transform->WorldPosition(), {0, -1, 0}, maxDrop, below);
   const auto isGround = [this](const Hit& hit) { return !m_rigidbody || hit.collider->Body() != m_rigidbody.Get(); };
-  return std::none_of(below, below + std::min(count, 4), isGround);
+  return std::none_of(below, below + count, isGround);
 }
 
 // Finding a new lane only helps once at the same position: a car that still stands there afterwards is removed.
@@ -104,6 +105,8 @@ void TrafficSystemVehicle::CheckForStuckAndStop() {
     m_waitingDestroyTimer = m_stuckDestroyTimer = 0;
     _triedNavMeshRecovery = false;
   }
+
+  // Some time after the top speed was changed, the car returns to its usual one.
   if (m_useRoadSpeedLimits || m_velocityMax == m_velocityMaxOriginal) return;
   m_returnToOriginalVelocityTimer += Time::delta;
   if (m_returnToOriginalVelocityTimer < m_returnToOriginalVelocityTimerMax) return;

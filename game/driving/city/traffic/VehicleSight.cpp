@@ -24,7 +24,7 @@ bool TrafficSystemVehicle::IsInFront(vec3 originPoint, vec3 pointToCheck, float 
 
 bool TrafficSystemVehicle::IsAhead(const TrafficSystemVehicle& other, float reach) const {
   const vec3 from = transform->WorldPosition() + m_vehicleCheckOffset, there = other.transform->WorldPosition();
-  // The distance is checked first, since most cars are far away, and each car checks all others.
+  // Each car checks all others, and most are far away. For those, Forward() would take too long.
   return glm::distance(from, there) <= reach && IsInFront(from, there, reach, transform->Forward(), aheadCosine);
 }
 

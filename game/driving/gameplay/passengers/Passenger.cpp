@@ -48,7 +48,6 @@ void Passenger::OnCreate() {
   _animator = shown->GetInChildren<Animator>(Inactive::Include);
 }
 
-// A passenger who already has a state keeps it.
 void Passenger::OnStart() {
   if (!curState) ChangeState(PassengerState::Waiting);
 }

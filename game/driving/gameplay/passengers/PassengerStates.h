@@ -21,8 +21,8 @@ class PassengerRunning : public BaseState {
 
  protected:
   void StartRunning(const std::vector<vec3>& bodyPath);  // the points that the visible body runs past
-  // Moves the passenger by `metres`, and returns whether they are now in range of `targetPos`. The range is squared, in
-  // m².
+  // Moves the passenger towards `targetPos`, and returns whether they were already in range before. The range is
+  // squared, in m².
   bool AdvanceToTarget(float metres, float squaredRange);
   vec3 targetPos{0};
 

@@ -3,9 +3,7 @@
 #include "engine/interface/Text.h"
 #include "game/shared/core/EventManager.h"
 
-// Not used so far.
-
-// Shows the stars of the player's car, such as 12/25.
+// Shows the stars of the player's car, such as 12/25. Not used so far.
 class CarStarProgress : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<Text> starProgress;
@@ -17,7 +15,7 @@ class CarStarProgress : public Component, public Tandrel::IEventNotifiable {
   void ShowProgress();
 };
 
-// Shows one of several pictures: the one whose path contains the name of the car.
+// Shows one of several pictures: the one whose path contains the name of the car. Not used so far.
 class CarSprite : public Component {
  public:
   std::vector<std::shared_ptr<Texture>> carImages;
@@ -29,7 +27,7 @@ class CarSprite : public Component {
   Ref<Image> currentImage;
 };
 
-// Shows a name and its value side by side.
+// Shows a name and its value side by side. Not used so far.
 class UIInfoPanel : public Component {
  public:
   Ref<Text> keyText, valueText;

@@ -33,7 +33,7 @@ void CarStatRow::Grow(float previousValue, float maxValue, const std::string& mo
               [this, from](float t) {
                 if (bar) bar->amount = Lerp(from, filledFraction, t);
               })
-      .Append(settleTime, Ease::Linear, [this](float) {  // the player may have switched to another car
+      .Append(settleTime, Ease::Linear, [this](float) {  // Show() may change the value, but leaves the bar to this
         if (bar) bar->amount = filledFraction;
       });
 }

@@ -14,10 +14,10 @@ void CollectRewardsAnimation::ShowRewardCollection(const std::string& reward) {
 
 void CollectRewardsAnimation::ShowNext() {
   if (playing && playing->Active()) return;
-  for (bool shown = false; !shown && !queue.empty() && object->Active();) {
+  while (!queue.empty() && object->Active()) {
     const std::string reward = queue.front();
     queue.pop_front();
-    shown = Play(reward);
+    if (Play(reward)) return;
   }
 }
 

@@ -54,7 +54,7 @@ int UpgradeBadge::BadgeCar() const {
 // Asks at most once a day, and only players with coins to spare and a single car that fits their zone and has few
 // stars. Doesn't ask while another dialog is open, or on days when the player has already opened the upgrades.
 bool UpgradeBadge::ShouldAsk(int carId) const {
-  constexpr int highestLevel = 4, enoughCoins = 5000;
+  constexpr int maxStars = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();
   if (!GameplayManager::IsTutorialShown()) return false;  // the tutorial leads the player to the upgrades itself
   if (Attention::IsWindowOpen()) return false;            // the player may have just bought the coins in the shop
@@ -63,7 +63,7 @@ bool UpgradeBadge::ShouldAsk(int carId) const {
   if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the welcome to the new zone comes first
   return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
          isUpgradeable && !shownThisSession && player.userData && player.userData->ownedCars->size() == 1 &&
-         player.GetCarLevel(carId) <= highestLevel && player.Coin() > enoughCoins &&
+         player.GetCarLevel(carId) <= maxStars && player.Coin() > enoughCoins &&
          QvPrefs::GetDate(dayAskedKey, DateTime()) != GameClock::UtcNow().Date();
 }
 

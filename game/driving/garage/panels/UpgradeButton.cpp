@@ -121,9 +121,10 @@ void UpgradeButton::UpdateUpgradeButton() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const CarStaticData& catalogue = *CarDataManager::Catalogue();
   if (IsNos()) {
-    const int price = car->UseNos() ? -1 : player.NosCost(car->carId);
-    SetText(nosText, car->UseNos() ? LocalizationManager::Translate("txtNos", "NOS")
-                                   : SayTagged("txtNosAmount", "{0}x NOS", player.NosAmount(car->carId)));
+    const bool isUnlimited = car->UseNos();
+    const int price = isUnlimited ? -1 : player.NosCost(car->carId);
+    SetText(nosText, isUnlimited ? LocalizationManager::Translate("txtNos", "NOS")
+                                 : SayTagged("txtNosAmount", "{0}x NOS", player.NosAmount(car->carId)));
     return ShowPrice(price, "diamond", player.Diamond() >= price);
   }
 
@@ -151,9 +152,8 @@ void UpgradeButton::UpgradeAnimation(int level) {
   ShowUpgradeAnimation = false;
   if (level < 1 || !Active()) return;  // sparks that start while hidden would appear when the list is next opened
   const size_t star = size_t(level) - 1;
-  if (Animator* animator =
-          star < upgradeStars.size() && upgradeStars[star] ? upgradeStars[star]->Get<Animator>() : nullptr)
-    animator->SetTrigger("Upgrade");
+  const Image* image = star < upgradeStars.size() ? upgradeStars[star].Get() : nullptr;
+  if (Animator* animator = image ? image->Get<Animator>() : nullptr) animator->SetTrigger("Upgrade");
   if (star < UpgradeParticles.size()) ShowPart(UpgradeParticles[star], true);
   if (glowVisualHelper) glowVisualHelper->ActivateGlow();
 }

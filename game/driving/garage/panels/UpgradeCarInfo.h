@@ -12,7 +12,7 @@ class UpgradeCarInfo : public Component {
   // All are optional
   Ref<Text> energyProgressText;  // the stars, despite the name
   Ref<CarPreviewItem> carPreview;
-  Ref<Button> racePassButton;
+  Ref<Button> racePassButton;     // offers the subscription, not the season pass
   Ref<CarShopModel> selectedCar;  // the car selected in the shop when this was enabled
 
   void OnRacePassClick();

@@ -16,9 +16,10 @@ void UpgradesPanel::OnEnable() {
   const auto found = object->AllInChildren<UpgradeButton>(Inactive::Include);
   upgradeButtons.assign(found.begin(), found.end());
   if (!selectedCar || !selectedCar->staticData || !catalogue) return;
+  const bool isStarterCar = selectedCar->Tier() == -1;
   for (const auto& button : upgradeButtons) {
     const auto isThis = [&](const CarPartInfo& part) { return part.PartName == button->UpgradePartName; };
     const bool known = std::any_of(catalogue->CarUpgrade.begin(), catalogue->CarUpgrade.end(), isThis);
-    button->object->SetActive(selectedCar->Tier() == -1 ? button->UpgradePartName == "Engine" : known);
+    button->object->SetActive(isStarterCar ? button->UpgradePartName == "Engine" : known);
   }
 }

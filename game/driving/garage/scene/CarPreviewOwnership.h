@@ -1,9 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
-// Car cards move between the list that owns them and the carousel that shows them.
+// Returns the car cards from the carousel, which shows them, to the list that owns them, in the list's order.
 struct CarPreviewOwnership {
-  // Moves the cards back under their owner, in order.
   template <class T>
   static void Reclaim(SceneObject* owner, const std::vector<Ref<T>>& items) {
     int index = 0;

@@ -24,7 +24,7 @@ void DisplayCarsControls::OnEnable() {
   if (displayCarFTUE) displayCarFTUE->SetActive(true);
   GarageCarViewState& state = *GarageCarViewState::Instance();
   state.OnGarageViewTypeChanged.Add(this, &DisplayCarsControls::OnViewChanged);
-  OnViewChanged(GarageViewType::MainCar, state.CurrentViewType, state.CurrentlyFocusedDisplayCar);
+  OnViewChanged(state.CurrentViewType, state.CurrentViewType, state.CurrentlyFocusedDisplayCar);
 }
 
 void DisplayCarsControls::OnDisable() {
@@ -42,7 +42,7 @@ void DisplayCarsControls::StepBy(int direction, const char* button) {
   }
   Log("[DisplayCarsControls] {} click -> index={}, carId={}", button, slot, cars[size_t(slot)]);
   GarageCarViewState::Instance()->ChangeCurrentViewType(GarageViewType::DisplayCar, slot);
-  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::DisplayCarsScreenCarChanged);
+  Tandrel::EventManager::Instance()->PropagateEvent(EventType::DisplayCarsScreenCarChanged);
   RefreshShop();
 }
 
@@ -51,13 +51,12 @@ void DisplayCarsControls::OnBackButtonClick() {
 }
 
 void DisplayCarsControls::OnViewChanged(GarageViewType, GarageViewType newType, int slot) {
-  const bool isDisplayView = GarageCarViewState::IsDisplayView(newType);
-  if (!isDisplayView) ShowPart(displayCarFTUE, false);
-  const std::vector<int> cars = isDisplayView ? PlayerInfo::Instance()->CurrentDisplayCarIds() : std::vector<int>();
+  if (!GarageCarViewState::IsDisplayView(newType))
+    return ShowParts<SceneObject>({displayCarFTUE, previousCarButton, nextCarButton}, false);
+  const std::vector<int> cars = PlayerInfo::Instance()->CurrentDisplayCarIds();
   const bool several = std::count_if(cars.begin(), cars.end(), [](int id) { return id != -1; }) > 1;
   ShowPart(previousCarButton, several);
   ShowPart(nextCarButton, several);
-  if (!isDisplayView) return;
   CarShopController* shop = CarShopController::IfAvailable();
   if (shop && size_t(slot) < cars.size() && cars[size_t(slot)] != -1) shop->SelectCarPage(cars[size_t(slot)]);
   RefreshShop();
@@ -80,7 +79,7 @@ void GarageDisplayCarsTracking::OnEventHappend(EventType eventType) {
   if (eventType != EventType::DisplayCarsChanged || !view || view->CurrentViewType != GarageViewType::DisplayCar)
     return;
   if (view->CurrentlyFocusedDisplayCar != -1) return SendDisplayCarEvent(view->CurrentlyFocusedDisplayCar);
-  // No slot is in focus: report the one before the first empty slot.
+  // No slot is in focus: report the one before the first empty slot, or none if all are taken.
   const std::vector<int> cars = PlayerInfo::Instance()->CurrentDisplayCarIds();
   const auto empty = std::find(cars.begin(), cars.end(), -1);
   SendDisplayCarEvent(empty == cars.end() ? -1 : int(empty - cars.begin()) - 1);

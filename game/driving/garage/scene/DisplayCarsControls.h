@@ -7,7 +7,7 @@ class CarInfoPanel;
 class DisplayCarsControls : public StrictSingleton<DisplayCarsControls> {
  public:
   Ref<SceneObject> previousCarButton, nextCarButton;
-  Ref<SceneObject> displayCarFTUE;  // says what to do in this view; shown every time, despite its name
+  Ref<SceneObject> displayCarFTUE;  // a hint for this view; shown every time, not only to new players as its name says
   Ref<CarInfoPanel> carInfoPanel;
 
   void OnNextButtonClick() { StepBy(-1, "Next"); }  // −1 is intentional: the slots are browsed backwards

@@ -25,7 +25,7 @@ void GarageCameraControl::OnCreate() {
 void GarageCameraControl::OnStart() {
   GarageCarViewState& state = *GarageCarViewState::Instance();
   state.OnGarageViewTypeChanged.Add(this, &GarageCameraControl::OnViewChanged);
-  OnViewChanged(MainCar, state.CurrentViewType, -1);
+  OnViewChanged(state.CurrentViewType, state.CurrentViewType, GarageCarViewState::noSlot);
   EventManager::Instance()->AddListener(this);
 }
 
@@ -34,17 +34,17 @@ void GarageCameraControl::OnEventHappend(EventType eventType) {
 }
 
 void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, int slot) {
-  // Another listener may have changed the view since.
+  // Start over with the field of view if another listener has already changed the view again.
   if (GarageCarViewState::Instance()->CurrentViewType != newType) ResetCameraFOV();
-  const auto setSlot = [&](int index, bool display, bool customize) {
+  const auto showSlotCameras = [&](int index, bool display, bool customize) {
     if (size_t(index) < displayCarCameras.size()) ShowPart(displayCarCameras[size_t(index)], display);
     if (size_t(index) < displayCarCustomizeCameras.size())
       ShowPart(displayCarCustomizeCameras[size_t(index)], customize);
   };
-  if (_lastFocusedDisplayCar != -1) setSlot(_lastFocusedDisplayCar, false, false);
-  if (slot != -1) {
+  if (_lastFocusedDisplayCar != GarageCarViewState::noSlot) showSlotCameras(_lastFocusedDisplayCar, false, false);
+  if (slot != GarageCarViewState::noSlot) {
     _lastFocusedDisplayCar = slot;
-    setSlot(slot, newType == DisplayCar, newType == DisplayCarCustomize);
+    showSlotCameras(slot, newType == DisplayCar, newType == DisplayCarCustomize);
   }
   for (int i = 0; i < GarageCarViewState::views; ++i)
     if (const auto type = GarageViewType(i); !GarageCarViewState::IsDisplayView(type))
@@ -54,7 +54,7 @@ void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, 
 }
 
 VirtualCamera* GarageCameraControl::CameraOf(GarageViewType type) const {
-  const auto slot = [](const std::vector<Ref<VirtualCamera>>& cameras) {
+  const auto ofFocusedSlot = [](const std::vector<Ref<VirtualCamera>>& cameras) {
     const size_t index = size_t(GarageCarViewState::Instance()->CurrentlyFocusedDisplayCar);
     return index < cameras.size() ? cameras[index].Get() : nullptr;
   };
@@ -64,9 +64,9 @@ VirtualCamera* GarageCameraControl::CameraOf(GarageViewType type) const {
     case UnownedCar:
       return unownedCarCamera.Get();
     case DisplayCar:
-      return slot(displayCarCameras);
+      return ofFocusedSlot(displayCarCameras);
     case DisplayCarCustomize:
-      return slot(displayCarCustomizeCameras);
+      return ofFocusedSlot(displayCarCustomizeCameras);
     case Upgrade:
       return upgradeCamera.Get();
     case Customize:
@@ -82,7 +82,7 @@ void GarageCameraControl::Turn(float pathSpeed) {
     camera->pathPosition += pathSpeed * Time::delta;
 }
 
-// A press becomes a drag after dragDetectTime. _isDraggingCheck is set while the pointer is held.
+// A press becomes a drag after dragDetectTime.
 void GarageCameraControl::DetectDrag(int pointer) {
   _mouseDownTimer += Time::delta;
   if (pointer < 0 || HorizontalScrollSnapRovanta::BeingDragged || UI::CarDragDisabler::IsDragging) {

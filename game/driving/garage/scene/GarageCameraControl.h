@@ -52,16 +52,17 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
 
   static inline Ref<GarageCameraControl> instance;
   Ref<Camera> masterCamera;
-  int _lastFocusedDisplayCar = -1, fittedCar = -1;
+  int _lastFocusedDisplayCar = GarageCarViewState::noSlot;
+  int fittedCar = -1;  // id of the car to which the field of view was last fitted
   struct Framing {
     vec3 lookOffset, scale;
   };
-  std::map<const VirtualCamera*, Framing> views;  // as set by content, before AimBetweenPanels() adjusts them
+  std::map<const VirtualCamera*, Framing> originals;  // as set by content, before AimBetweenPanels() adjusts them
   float _initialFieldOfView = 60, _currentFoV = 60;
 
   static constexpr float _threshold = 10;  // pixels that a drag has to cover before it turns the camera
   float _mouseDownTimer = 0, _initialX = 0, _oldX = 0;
-  bool _isDraggingCheck = false, _isDragging = false;
-  // Of the drag: 1 = right, −1 = left
-  int _direction = 0;
+  bool _isDraggingCheck = false;  // set while the pointer is held
+  bool _isDragging = false;
+  int _direction = 0;  // of the drag: 1 = right, −1 = left
 };

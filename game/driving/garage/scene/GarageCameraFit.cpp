@@ -50,9 +50,8 @@ CarExtent ExtentOf(const SceneObject& car) {
 }  // namespace
 
 void GarageCameraControl::SetCameraFOV(float fov) {
-  for (int i = 0; i < GarageCarViewState::views; ++i)
-    if (VirtualCamera* camera = CameraOf(GarageViewType(i)); camera && GarageViewType(i) != FullGarage)
-      camera->fieldOfView = fov;
+  for (const auto& camera : {mainCarCamera, unownedCarCamera, upgradeCamera, customizeCamera})
+    if (camera) camera->fieldOfView = fov;
   for (const auto* cameras : {&displayCarCameras, &displayCarCustomizeCameras})
     for (const auto& camera : *cameras)
       if (camera) camera->fieldOfView = fov;
@@ -82,13 +81,14 @@ void GarageCameraControl::StartFit() {
 
 Routine GarageCameraControl::FitCar() {
   co_await NextFrame();
-  if (!GameplayManager::IsIn(GameState::IN_GARAGE)) co_await NextFrame();
+  if (!GameplayManager::IsIn(GameState::IN_GARAGE)) co_await NextFrame();  // the player may be about to enter it
   const GarageCarViewState& state = *GarageCarViewState::Instance();
   if (state.CurrentViewType == FullGarage) co_return;
   const GarageCarPreviews& cars = *GarageCarPreviews::Instance();
-  const bool display = GarageCarViewState::IsDisplayView(state.CurrentViewType);
-  if (!(display ? cars.GetSpawnedDisplayCar(state.CurrentlyFocusedDisplayCar) : cars.GetMostRecentlySpawnedMainCar()))
-    co_return LogWarning("AdjustFieldOfViewToFitCar: carObject is null, cannot adjust camera FOV");
+  const SceneObject* spawned = GarageCarViewState::IsDisplayView(state.CurrentViewType)
+                                   ? cars.GetSpawnedDisplayCar(state.CurrentlyFocusedDisplayCar)
+                                   : cars.GetMostRecentlySpawnedMainCar();
+  if (!spawned) co_return LogWarning("AdjustFieldOfViewToFitCar: carObject is null, cannot adjust camera FOV");
   const SceneObject* focused = cars.GetCurrentFocusedCar();
   if (!focused)
     co_return LogWarning("AdjustFieldOfViewToFitCar: currentlyFocusedCar is null, cannot adjust camera FOV");
@@ -104,7 +104,7 @@ Routine GarageCameraControl::FitCar() {
 void GarageCameraControl::AimBetweenPanels() {
   VirtualCamera* view = CameraOf(GarageCarViewState::Instance()->CurrentViewType);
   if (!view || !view->lookAt || view == fullGarageCamera.Get()) return;
-  const Framing& framing = views.emplace(view, Framing{view->lookOffset, view->transform->Scale()}).first->second;
+  const Framing& framing = originals.emplace(view, Framing{view->lookOffset, view->transform->Scale()}).first->second;
   const float distanceScale = Screen::IsPortrait() ? 1.4f : 1;
   view->transform->SetScale(framing.scale * vec3(distanceScale, 1, distanceScale));
   const vec3 car = view->lookAt->ToWorld(framing.lookOffset);

@@ -99,8 +99,9 @@ bool GarageCarPreviews::RestoreMissingCar() {
   const bool choseAnother = player.CurrentCarId() != Missing().standIn;
   if (!choseAnother && !CanBeShown(missing)) return false;
   Missing().id = -1;
-  if (!choseAnother) player.ChooseCar(missing);
-  return !choseAnother;
+  if (choseAnother) return false;
+  player.ChooseCar(missing);
+  return true;
 }
 
 // The new bundle may contain the missing car.
@@ -116,8 +117,8 @@ void GarageCarPreviews::OnEventHappend(EventType eventType) {
   if (eventType == EventType::GarageLoaded) RestoreMissingCar();
   ReplaceMissingCar();
   const int current = PlayerInfo::Instance()->CurrentCarId();
-  const int wanted = current == -1 ? 0 : current;  // players without a car see the one with id 0
-  PopulateCars(wanted == _mainCarPreviewInstance.carId ? -1 : wanted);
+  const int wanted = current == -1 ? 0 : current;                       // players without a car see the one with id 0
+  PopulateCars(wanted == _mainCarPreviewInstance.carId ? -1 : wanted);  // −1 = update only the cars on display
 }
 
 SceneObject* GarageCarPreviews::PopulateCars(int newMainCarId) {
@@ -155,14 +156,14 @@ SceneObject* GarageCarPreviews::PopulateCars(int newMainCarId) {
 }
 
 SceneObject* GarageCarPreviews::PlaceMainCar(int carId, bool owned) {
-  Preview& place = owned ? _mainCarPreviewInstance : _unownedCarPreviewInstance;
+  Preview& preview = owned ? _mainCarPreviewInstance : _unownedCarPreviewInstance;
   if (!owned) ShowPart(_mainCarPreviewInstance.object, false);
-  if (place.carId == carId)
-    ShowPart(place.object, true);
+  if (preview.carId == carId)
+    ShowPart(preview.object, true);
   else
-    place = {carId, owned ? SpawnOwnedCar(carId) : SpawnCar(carId, *unownedCarPreviewTransform)};
-  if (owned && !place.object) place = {};
-  return place.object.Get();
+    preview = {carId, owned ? SpawnOwnedCar(carId) : SpawnCar(carId, *unownedCarPreviewTransform)};
+  if (owned && !preview.object) preview = {};
+  return preview.object.Get();
 }
 
 SceneObject* GarageCarPreviews::SpawnOwnedCar(int carId) {
@@ -175,7 +176,6 @@ SceneObject* GarageCarPreviews::SpawnOwnedCar(int carId) {
   return car->object;
 }
 
-// The copy stays inactive until its controller knows that it is a garage car, and which one.
 SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) {
@@ -190,6 +190,7 @@ SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
     LogError("Cannot load car prefab for car with id {}!", carId);
     return nullptr;
   }
+  // The copy has to stay inactive until its controller knows that it is a garage car, and which one.
   original->SetActive(false);
   SceneObject* car = Copy(original, anchor.object);
   original->SetActive(true);
@@ -253,7 +254,7 @@ void GarageCarPreviews::ForceDetail() {
       for (MeshRenderer* renderer : car->AllInChildren<MeshRenderer>()) renderer->forcedLevel = level;
   };
   const Ref<SceneObject> focused = GetCurrentFocusedCar();
-  if (_lastForcedLODCar != focused) force(_lastForcedLODCar, -1);
+  if (_lastForcedLODCar != focused) force(_lastForcedLODCar, -1);  // depends on the distance again
   if (!focused) return;
   force(focused, 0);
   _lastForcedLODCar = focused;

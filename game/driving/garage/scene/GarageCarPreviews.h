@@ -47,8 +47,8 @@ class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tand
   Ref<SceneObject> _lastForcedLODCar;
 };
 
-// No scene uses this so far. It was meant to mark the position from which the thumbnails of cars are taken, but
-// tools/cars draws them without it.
+// Marks the position from which the thumbnails of cars are taken. No scene uses it so far, since tools/cars draws them
+// without it.
 class CarThumbnailGenerator : public Component {
  public:
   MEMBERS(CarThumbnailGenerator, Component)

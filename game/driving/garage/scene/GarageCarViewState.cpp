@@ -19,7 +19,7 @@ void GarageCarViewState::OnStart() {
 }
 
 void GarageCarViewState::ChangeCurrentViewType(GarageViewType newType, int displaySlot) {
-  if (newType == CurrentViewType && (displaySlot == -1 || displaySlot == CurrentlyFocusedDisplayCar)) return;
+  if (newType == CurrentViewType && (displaySlot == noSlot || displaySlot == CurrentlyFocusedDisplayCar)) return;
   const GarageViewType old = std::exchange(CurrentViewType, newType);
   CurrentlyFocusedDisplayCar = displaySlot;
   if (newType == MainCar) RestartFullGarageTimeout();
@@ -49,10 +49,11 @@ void GarageCarViewState::OnEventHappend(EventType eventType) {
     case EventType::DisplayCarsScreenOpened:
     case EventType::DisplayCarsScreenCarChanged:
       return ChangeCurrentViewType(DisplayCar, DisplayCarsControls::Instance()->GetCurrentlySelectedDisplayCarIndex());
-    case EventType::MainCarChanged:
-      SwitchTo(PlayerInfo::Instance()->OwnsCar(GarageCarPreviews::Instance()->LastDisplayedMainCarId) ? MainCar
-                                                                                                      : UnownedCar);
+    case EventType::MainCarChanged: {
+      const bool owned = PlayerInfo::Instance()->OwnsCar(GarageCarPreviews::Instance()->LastDisplayedMainCarId);
+      SwitchTo(owned ? MainCar : UnownedCar);
       return RestartFullGarageTimeout();
+    }
     case EventType::GarageCameraInputRecieved:
       if (CurrentViewType == FullGarage) SwitchTo(MainCar);
       return RestartFullGarageTimeout();
@@ -61,10 +62,10 @@ void GarageCarViewState::OnEventHappend(EventType eventType) {
   }
 }
 
-// There is no tour of the garage without cars on display.
 void GarageCarViewState::RestartFullGarageTimeout() {
   timeout.Stop();
   if (!PlayerInfo::Available()) return;
+  // There is no tour of the garage without cars on display.
   const std::vector<int> displayed = PlayerInfo::Instance()->CurrentDisplayCarIds();
   if (std::all_of(displayed.begin(), displayed.end(), [](int id) { return id == -1; })) return;
   timeout = Run([this]() -> Routine {

@@ -7,9 +7,10 @@ class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Ta
  public:
   enum class GarageViewType { MainCar, UnownedCar, DisplayCar, DisplayCarCustomize, Upgrade, Customize, FullGarage };
   static constexpr int views = int(CountUpTo<GarageViewType::FullGarage>());
+  static constexpr int noSlot = -1;
 
   GarageViewType CurrentViewType = GarageViewType::MainCar;
-  int CurrentlyFocusedDisplayCar = 0;   // display slot; −1 = none
+  int CurrentlyFocusedDisplayCar = 0;   // display slot, or noSlot
   float mainCarViewTimeoutSeconds = 3;  // without input, until the camera starts to tour the whole garage
   // Passes the old view, the new one and the display slot. If a listener changes the view again, the listeners after it
   // are told about the newer change first.
@@ -34,7 +35,7 @@ class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Ta
   MEMBERS(GarageCarViewState, Component, mainCarViewTimeoutSeconds)
 
  private:
-  void SwitchTo(GarageViewType type) { ChangeCurrentViewType(type, -1); }
+  void SwitchTo(GarageViewType type) { ChangeCurrentViewType(type, noSlot); }
   void OnCarAcquired() { SwitchTo(GarageViewType::MainCar); }
   void RestartFullGarageTimeout();
   RoutineHandle timeout;

@@ -4,13 +4,12 @@ using enum GarageCarViewState::GarageViewType;
 
 namespace {
 
-// Only cars without a price in coins go on sale (see IsDiamondCarOf in CarShopChoice.cpp). For other cars the purchase
-// would also halve the price in coins, which isn't shown here.
 void SellCar(const CarInfoCase& c, CarInfoButtons& shown) {
   const bool onlyFromCrates = c.coin < 0 && c.diamond < 0;
   shown.openCrates = onlyFromCrates;
   shown.unlocksAt = c.locked && !onlyFromCrates;
   if (c.locked || onlyFromCrates) return;
+  // The price in coins is shown in full: only cars without one go on sale (see IsDiamondCarOf in CarShopChoice.cpp).
   if (c.coin > 0) shown.coin = c.coin;
   if (c.diamond > 0) {
     shown.diamond = c.offered ? c.diamond / CarDataInfo::offerDivisor : c.diamond;
@@ -22,7 +21,8 @@ void SellStar(const CarInfoCase& c, CarInfoButtons& shown) {
   shown.carSelect = true;
   shown.customize = true;
   if (!c.owned || c.part.empty() || c.partCost <= 0) return;
-  (c.part == "Nos" ? shown.diamond : shown.coin) = c.partCost;
+  int& price = c.part == "Nos" ? shown.diamond : shown.coin;
+  price = c.partCost;
 }
 
 void SellSkin(const CarInfoCase& c, CarInfoButtons& shown) {

@@ -49,9 +49,9 @@ std::string BestAt(const CarDataInfo& car) {
 }
 
 // The speed that a star adds is shown in the catalogue's unit, km/h, although the speed beside it is in mph.
-std::string GainText(const CarInfoPanel::StatDisplay& shown, float more) {
-  if (shown.stat == &CarStat::MaxSpeed) return Format("+{0:N1}<size=18> km/h</size>", more);
-  return "+" + NumberText(more * shown.factor, fmt::format("N{}", shown.decimals));
+std::string GainText(const CarInfoPanel::StatDisplay& shown, float gain) {
+  if (shown.stat == &CarStat::MaxSpeed) return Format("+{0:N1}<size=18> km/h</size>", gain);
+  return "+" + NumberText(gain * shown.factor, fmt::format("N{}", shown.decimals));
 }
 
 std::string PriceTag(const char* sign, int price) { return Format("<sprite={0}> {1:N0}", sign, price); }
@@ -108,10 +108,12 @@ void CarInfoPanel::OnLanguageChanged() {
 void CarInfoPanel::OnUpdate() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData) return;
-  const int before = std::exchange(lastSelectedCarId, car->carId);
-  for (const StatDisplay& shown : statDisplays)
-    if (const auto& row = this->*shown.row; row && before >= 0 && before != car->carId) row->EndGrowth();
-  if (before != car->carId) ShowCar(*car);
+  const int previousCarId = std::exchange(lastSelectedCarId, car->carId);
+  if (previousCarId != car->carId) {
+    for (const StatDisplay& shown : statDisplays)
+      if (const auto& row = this->*shown.row; row && previousCarId >= 0) row->EndGrowth();
+    ShowCar(*car);
+  }
   ShowPart(nosDisplay, car->UseNos() || selectedUpgradePart == "Nos");
   ShowNextStar();
   const bool inCooldown = InPurchaseCooldown();
@@ -161,8 +163,8 @@ void CarInfoPanel::ShowNextStar() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const CarSaveData* owned = player ? player->FindOwnedCar(car.carId) : nullptr;
   const auto* improvedStat = Lookup(statOfPart, selectedUpgradePart);
-  const bool affectsPower = improvedStat && *improvedStat == &CarStat::Acceleration;
-  ShowLaterStar(owned && affectsPower ? StarsUntilFasterAcceleration(*owned) : 0);
+  const bool affectsAcceleration = improvedStat && *improvedStat == &CarStat::Acceleration;
+  ShowLaterStar(owned && affectsAcceleration ? StarsUntilFasterAcceleration(*owned) : 0);
   if (!owned || !improvedStat) return;
   if (car.CurrentLevel() >= CarDataManager::Catalogue()->MaxLevel() - 1) return;  // the last star is a surprise
   if (!player->CanUpgradePart(car.carId, selectedUpgradePart)) return;
@@ -172,8 +174,8 @@ void CarInfoPanel::ShowNextStar() {
   };
   if (std::ranges::any_of(statDisplays, isGrowing)) return;  // the player is still looking at what the last star added
   const StatDisplay& shown = *std::ranges::find(statDisplays, *improvedStat, &StatDisplay::stat);
-  const float now = CarNumbers(*car.staticData, owned).*shown.stat,
-              then = CarNumbersWithNextStar(*car.staticData, *owned, selectedUpgradePart).*shown.stat;
+  const float now = CarNumbers(*car.staticData, owned).*shown.stat;
+  const float then = CarNumbersWithNextStar(*car.staticData, *owned, selectedUpgradePart).*shown.stat;
   // Some stars only have an effect together with the next one.
   if (const auto& row = this->*shown.row; row && then > now)
     row->Preview(then, shown.full, GainText(shown, then - now));
@@ -193,10 +195,10 @@ void CarInfoPanel::RefreshCarData() {
   car->Refresh();
   UpdateCarStats();
   for (const StatDisplay& shown : statDisplays) {
-    const float more = shownStats.*shown.stat - before.*shown.stat;
+    const float gain = shownStats.*shown.stat - before.*shown.stat;
     const auto& row = this->*shown.row;
-    if (!row || more <= 0) continue;
-    row->Grow(before.*shown.stat, shown.full, GainText(shown, more));
+    if (!row || gain <= 0) continue;
+    row->Grow(before.*shown.stat, shown.full, GainText(shown, gain));
     ShowPart(carBoughtParticle, false);  // restarts the effect
     ShowPart(carBoughtParticle, true);
   }
@@ -230,10 +232,10 @@ CarInfoCase CarInfoPanel::Case() const {
   }
 
   if (selectedSkin) {
-    const int level = car.CurrentLevel(), most = CarDataManager::Catalogue()->MaxLevel();
-    const bool sold = selectedSkin->IsLocked(level, most) && selectedSkin->unlockSettings.isPurchasable;
-    c.skinNeedsStars = sold && selectedSkin->RequiresMaxLevel() && level < most;
-    c.skinForSale = sold && !c.skinNeedsStars;
+    const int level = car.CurrentLevel(), maxLevel = CarDataManager::Catalogue()->MaxLevel();
+    const bool purchasable = selectedSkin->IsLocked(level, maxLevel) && selectedSkin->unlockSettings.isPurchasable;
+    c.skinNeedsStars = purchasable && selectedSkin->RequiresMaxLevel() && level < maxLevel;
+    c.skinForSale = purchasable && !c.skinNeedsStars;
     c.skinCoin = car.staticData->GetSkinPrice(selectedSkin->quality, ResourceType::Coin);
     c.skinDiamond = car.staticData->GetSkinPrice(selectedSkin->quality, ResourceType::Diamond);
   }
@@ -257,7 +259,7 @@ void CarInfoPanel::OnGarageViewTypeChanged(GarageViewType oldType, GarageViewTyp
 
 void CarInfoPanel::UpdateButtons() {
   const CarShopModel* car = SelectedCar();
-  if (!car || !car->staticData || !PlayerInfo::Available()) return Show({});
+  if (!car || !car->staticData || !PlayerInfo::Available()) return ShowButtons({});
   const GarageViewType type = GarageCarViewState::CurrentView();
   // The header offers the subscription, which makes stars cheaper and includes the season pass. The pass only starts
   // after the tutorial.
@@ -266,26 +268,26 @@ void CarInfoPanel::UpdateButtons() {
   ShowPart(carDescriptionText, type != Upgrade);
   for (const auto& row : rows)
     if (row) row->SetSize({type == Upgrade ? narrow : wide, row->Size().y});
-  Show(CarInfoButtons::For(Case()));
+  ShowButtons(CarInfoButtons::For(Case()));
 }
 
-void CarInfoPanel::Show(const CarInfoButtons& shown) {
-  const auto words = LocalizationManager::Translate;
-  std::string buy = words("txtBuy", "BUY", XMLDatabase::General);
+void CarInfoPanel::ShowButtons(const CarInfoButtons& shown) {
+  const auto translate = LocalizationManager::Translate;
+  std::string buyLabel = translate("txtBuy", "BUY", XMLDatabase::General);
   if (selectedUpgradePart == "Nos")
-    buy = words("txtAddNos", "+ NOS", XMLDatabase::General);
+    buyLabel = translate("txtAddNos", "+ NOS", XMLDatabase::General);
   else if (!selectedUpgradePart.empty())  // with its name, since the cheapest part is selected after each star
-    buy = "+ " + words("txtPart" + selectedUpgradePart, selectedUpgradePart, XMLDatabase::General);
-  if (shown.Separator()) buy.clear();  // no room for it beside two prices
-  ShowPrice(buyCoinButton, shown.coin, "coin", buy);
-  ShowPrice(buyDiamondButton, shown.diamond, "diamond", buy);
+    buyLabel = "+ " + translate("txtPart" + selectedUpgradePart, selectedUpgradePart, XMLDatabase::General);
+  if (shown.Separator()) buyLabel.clear();  // no room for it beside two prices
+  ShowPrice(buyCoinButton, shown.coin, "coin", buyLabel);
+  ShowPrice(buyDiamondButton, shown.diamond, "diamond", buyLabel);
   // Highlights at most one price, and only if the player can pay it.
   const auto look = [this](bool highlighted) { return highlighted && !InPurchaseCooldown() ? "next" : "normal"; };
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (buyCoinButton) buyCoinButton->look = look(player && player->Coin() >= shown.coin);
   if (buyDiamondButton) {
     buyDiamondButton->look = look(!shown.Separator() && player && player->Diamond() >= shown.diamond);
-    // If there are two prices, the keys pay the one in coins.
+    // If both buttons are shown, their shared shortcut pays in coins.
     if (buyCoinButton) buyDiamondButton->keys = shown.Separator() ? std::vector<std::string>() : buyCoinButton->keys;
   }
   ShowPart(buySeparatorButton, shown.Separator());
@@ -293,10 +295,10 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   ShowPart(openCratesButton, shown.openCrates);
   ShowPart(unlocksAtButton, shown.unlocksAt);
   if (unlocksAtButton && shown.unlocksAt) {
-    unlocksAtButton->label = words("txtUnlocksAt", "UNLOCKS AT", XMLDatabase::General);
-    const int most = CarDataManager::Catalogue()->MaxLevel();
+    unlocksAtButton->label = translate("txtUnlocksAt", "UNLOCKS AT", XMLDatabase::General);
+    const int maxLevel = CarDataManager::Catalogue()->MaxLevel();
     unlocksAtButton->aside =
-        selectedSkin ? fmt::format("<sprite=star> {0}/{0}", most) : PriceTag("star", SelectedCar()->UnlocksAt());
+        selectedSkin ? fmt::format("<sprite=star> {0}/{0}", maxLevel) : PriceTag("star", SelectedCar()->UnlocksAt());
   }
   ShowPart(upgradeButton, shown.upgrade);
   ShowPart(customizeButton, shown.customize);
@@ -318,13 +320,13 @@ void CarInfoPanel::UpdatePanel() {
 }
 
 void CarInfoPanel::SelectUpgradePart(const std::string& partName) {
-  partChangedAt = -1;
+  partChangedAt = -1;  // ends the purchase cooldown
   selectedUpgradePart = partName;
   UpdateButtons();
 }
 
-// The list of skins is also filled while it is hidden. Skins are compared by guid, since their names aren't unique.
 void CarInfoPanel::SetSelectedSkin(const Skins::SkinInfo* skin) {
+  // The list of skins is also filled while it is hidden.
   if (!IsOneOf(GarageCarViewState::CurrentView(), {Customize, DisplayCarCustomize})) skin = nullptr;
   if (skin && selectedSkin && skin->guid == selectedSkin->guid) return;
   selectedSkin = skin;

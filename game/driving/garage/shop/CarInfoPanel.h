@@ -80,7 +80,7 @@ class CarInfoPanel : public Component {
  private:
   CarInfoCase Case() const;
   bool IsOffered() const;  // the selected car is on sale at half price
-  void Show(const CarInfoButtons& shown);
+  void ShowButtons(const CarInfoButtons& shown);
   void ShowCar(const CarShopModel& car);
   void ShowStars();
   void UpdateCarStats();
@@ -89,7 +89,7 @@ class CarInfoPanel : public Component {
   void OnLanguageChanged();
   void OnGarageViewTypeChanged(GarageViewType oldType, GarageViewType newType, int displaySlot);
   void RestoreHiddenCar();
-  void BuyCarWithResource(ResourceType resourceType);
+  void BuyCarWithResource(ResourceType resourceType);  // without asking whether it suits the player's zone
   void PraiseFirstCar();
   void BuyPart();
   bool InPurchaseCooldown() const;  // right after a purchase that moved the selection to another part

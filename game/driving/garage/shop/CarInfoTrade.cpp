@@ -38,7 +38,7 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
   } else if (!selectedUpgradePart.empty() && view == Upgrade) {
     BuyPart();
   } else if (!player.OwnsCar(car->carId)) {
-    const int previousZone = car->Tier() - 1;
+    const int previousZone = car->Tier() - 1;  // the cars of tier N are for zone N
     if (previousZone >= 0 && !player.IsZoneCleared(previousZone)) {
       CanvasManager::Instance()->AskYesNoPopup(
           SayTagged("txtCarNotForZone", "This vehicle cannot be used to complete missions in your current zone."),
@@ -63,7 +63,7 @@ bool CarInfoPanel::InPurchaseCooldown() const {
 void CarInfoPanel::BuyPart() {
   if (InPurchaseCooldown()) return;
   const std::string part = selectedUpgradePart;
-  CarShopController::Instance()->BuyUpgradePart(part);
+  CarShopController::Instance()->BuyUpgradePart(part);  // this may select the next part
   if (selectedUpgradePart != part) partChangedAt = Time::RealNow();
   ShowStars();
 }
@@ -84,8 +84,8 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
                            Format("<sprite=\"TierIcons\" index={0}>", player.CurrentZoneId() + 1)));
 
   const bool offered = IsOffered();
-  if (!(offered ? player.CanBuyOfferCar(info.Id, resourceType) : player.CanBuyCar(info.Id, resourceType)))
-    return OnNotEnoughResources(resourceType);
+  const bool canPay = offered ? player.CanBuyOfferCar(info.Id, resourceType) : player.CanBuyCar(info.Id, resourceType);
+  if (!canPay) return OnNotEnoughResources(resourceType);
   player.BuyCar(info.Id, resourceType, offered);
   if (CarShopController* shop = CarShopController::IfAvailable()) {
     shop->SnapScrollToSelectedOnce();
@@ -111,7 +111,7 @@ void CarInfoPanel::PraiseFirstCar() {
       CanvasManager::Imagetype::GuideA);
 }
 
-// Asks for the amount that is really missing, even if the car is on sale.
+// Offers the amount that is missing, computed from half the price if the car is on sale.
 void CarInfoPanel::OnNotEnoughResources(ResourceType resourceType) {
   const CarShopModel& car = *SelectedCar();
   const PlayerInfo& player = *PlayerInfo::Instance();
@@ -174,7 +174,7 @@ void CarInfoPanel::BackToGarage() {
   }
   if (view == DisplayCar) {
     RestoreHiddenCar();
-    GarageCarViewState::Instance()->ChangeCurrentViewType(MainCar, -1);
+    GarageCarViewState::Instance()->ChangeCurrentViewType(MainCar, GarageCarViewState::noSlot);
   }
   EventManager::Instance()->PropagateEvent(EventType::MainGarageScreenOpened);
   shop.SwitchToCarSelectView();
@@ -183,7 +183,7 @@ void CarInfoPanel::BackToGarage() {
   shop.UpdateCarInfo();
 }
 
-// While cars were being selected for display, the player's current car wasn't in the list. Adds it again.
+// Adds the player's current car to the list again. It was hidden while cars were being selected for display.
 void CarInfoPanel::RestoreHiddenCar() {
   CarShopController& shop = *CarShopController::Instance();
   const int carId = shop.GetHiddenCarIdInDisplayView();

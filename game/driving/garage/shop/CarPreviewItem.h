@@ -16,7 +16,7 @@ class CarPreviewItem : public Component, public Tandrel::IEventNotifiable {
   Ref<SceneObject> nosIcon, newPanel, ownedPanel, lockedPanel, pricePanel, vipPanel, quantityObject;
 
   void UpdateCar(int carId);
-  void CarOwned(bool owned);
+  void CarOwned(bool owned);  // shows whether the car is owned, locked or for sale
   void ShowNewEffect(bool show);
   void SelectedEffect(bool selected);
   void OnButtonClick();  // scrolls the carousel to this car

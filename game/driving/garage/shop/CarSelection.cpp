@@ -32,15 +32,17 @@ std::vector<const CarDataInfo*> CarSelection::ListableCars() {
   std::vector<const CarDataInfo*> cars;
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   if (!catalogue) return cars;
-  const size_t most = size_t(CarDataManager::Instance()->TotalPlayableCars());
+  const size_t maxCount = size_t(CarDataManager::Instance()->TotalPlayableCars());
   for (const CarDataInfo& car : catalogue->CarsData) {
-    if (!car.Npc && IsModelLoaded(car) && cars.size() < most) cars.push_back(&car);
+    if (!car.Npc && IsModelLoaded(car) && cars.size() < maxCount) cars.push_back(&car);
   }
   return cars;
 }
 
 void CarSelection::PopulatePreviewItems(bool forceRefresh) {
-  if (forceRefresh || !HasMatchingPreviewItems()) {
+  if (!forceRefresh && HasMatchingPreviewItems()) {
+    CarPreviewOwnership::Reclaim(object, carPreviewItems);
+  } else {
     Reset();
     std::vector<const CarDataInfo*> cars = ListableCars();
     std::stable_sort(cars.begin(), cars.end(), [](const auto* a, const auto* b) { return a->Tier < b->Tier; });
@@ -54,8 +56,6 @@ void CarSelection::PopulatePreviewItems(bool forceRefresh) {
       item->UpdateCar(car->Id);
       carPreviewItems.push_back(item);
     }
-  } else {
-    CarPreviewOwnership::Reclaim(object, carPreviewItems);
   }
 
   _lastSelectFrame = -1;  // the selected card has to be marked again, even in this frame

@@ -13,15 +13,15 @@ class CarSelection : public Component {
   std::vector<Ref<SceneObject>> carPreviewPrefabsPerTier;  // the cards to copy, by tier
   Ref<ScrollView> scrollArea;                              // null if there is a carousel
   float left = 0, top = 0, right = 0, bottom = 0;          // insets that raise the selected card
-  float frequency = 1;  // the selected card bobs up and down, a quarter of this many times per second
+  float frequency = 1;  // the selected card bobs up and down frequency / 4 times per second
 
   std::vector<Ref<CarPreviewItem>> carPreviewItems;  // by tier, then in the order of the catalogue
   Ref<CarPreviewItem> selectedCar;
 
   void PopulatePreviewItems(bool forceRefresh = false);
   void SelectItem(int carId);
-  static bool TryMarkClickThisFrame();  // true once per frame, so that one touch only counts once
-  void isClicked(SceneObject* selectedCar);
+  static bool TryMarkClickThisFrame();       // true once per frame, so that one touch only counts once
+  void isClicked(SceneObject* selectedCar);  // plays the sound of a selection; never called so far
   void Reset();
   bool HasMatchingPreviewItems() const;
   CarPreviewItem* ItemOf(int carId) const;  // null if it isn't listed

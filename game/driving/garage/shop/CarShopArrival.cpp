@@ -31,15 +31,16 @@ void CarShopController::OpenPage(const std::optional<GameStateData>& data) {
     SelectCar(car);
     PerformanceOptimizationManager::RaiseLater(Tandrel::EventType::MainCarChanged);
   }
-  if (data && data->showOffer) {
+  if (!data) return;
+  if (data->showOffer) {
     GameplayManager::Instance()->ShowCarOffers();
-  } else if (data && data->showUpgrade) {
+  } else if (data->showUpgrade) {
     queuedUpgradePopup = true;
     // Not during the tutorial, which leads the player there itself.
     if (GameplayManager::IsTutorialShown()) OpenOnceInGarage(&CarInfoPanel::UpgradeCar);
-  } else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
+  } else if (data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
     OnZoneTabClick();
-  } else if (data && data->zoneId >= 0) {
+  } else if (data->zoneId >= 0) {
     SelectDefaultCarbyZone(PlayerInfo::Instance()->CurrentZoneId());
   }
 }

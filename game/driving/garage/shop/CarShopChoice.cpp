@@ -18,7 +18,7 @@ using Assets::Scripts::PlayerStat;
 
 namespace {
 
-constexpr int fallbackCar = 1;  // for zones that have no car to show
+constexpr int fallbackCar = 1;  // id; for zones that have no car to show
 
 // Shows the player's current car if it belongs to the zone. Otherwise selects the car that `find` returns.
 void SelectForZone(CarShopController& shop, int zoneId, int (CarShopController::*find)(int) const) {
@@ -50,7 +50,7 @@ void CarShopController::SelectCar(int carId) {
   PlayerInfo& player = *PlayerInfo::Instance();
   const bool owned = player.OwnsCar(carId);
   const int index = IndexOf(carId);
-  if (index < 0) {
+  if (index < 0) {  // the current filter hides the car
     if (!owned) return;
     player.ChooseCar(carId);
     Choose(ReplaceCar(carId));
@@ -63,9 +63,9 @@ void CarShopController::SelectCar(int carId) {
   if (owned) {
     player.ChooseCar(carId);
     OfferToScrapDuplicates(carId);
-    view.ChangeCurrentViewType(GarageViewType::MainCar, -1);
+    view.ChangeCurrentViewType(GarageViewType::MainCar, GarageCarViewState::noSlot);
   } else {
-    view.ChangeCurrentViewType(GarageViewType::UnownedCar, -1);
+    view.ChangeCurrentViewType(GarageViewType::UnownedCar, GarageCarViewState::noSlot);
     UpdateCarInfo();  // shows its price, even if the view hasn't changed because the last car was for sale, too
   }
   if (UpdateSelectedCar* carousel = updateSelectedCar(); carousel && !carousel->IsOnCar(carId))
@@ -107,7 +107,7 @@ void CarShopController::OfferToScrapDuplicates(int carId) {
 
 void CarShopController::FocusCar(int carId) {
   if (const int index = IndexOf(carId); index >= 0) selectedIndex = index;
-  GarageCarViewState::Instance()->ChangeCurrentViewType(GarageViewType::UnownedCar, -1);
+  GarageCarViewState::Instance()->ChangeCurrentViewType(GarageViewType::UnownedCar, GarageCarViewState::noSlot);
   Choose(ReplaceCar(carId));
   UpdateCarInfo();
 }

@@ -42,7 +42,7 @@ void CarShopController::OnStart() {
 }
 
 void CarShopController::OnDisable() {
-  if (std::exchange(offerOnCarId, -1) >= 0) ScreenQueue::MarkWelcomeRead();
+  if (std::exchange(offerOnCarId, -1) >= 0) ScreenQueue::MarkWelcomeRead();  // leaving the shop ends the sale
   if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->NotifyTopbarForOffer(false);
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
     player->OnCarAcquired.Remove(this, &CarShopController::OnCarAcquired);
@@ -53,10 +53,11 @@ void CarShopController::OnDisable() {
 // Shows the areas that belong to the current view.
 void CarShopController::ApplyView() {
   if (const auto* view = Find<GarageCarViewState>())
-    OnGarageViewTypeChanged(view->CurrentViewType, view->CurrentViewType, -1);
+    OnGarageViewTypeChanged(view->CurrentViewType, view->CurrentViewType, GarageCarViewState::noSlot);
 }
 
 void CarShopController::OnEventHappend(EventType eventType) {
+  constexpr float pause = 2;  // seconds until the camera counts as settled
   switch (eventType) {
     case EventType::GarageLoaded:
       AdoptMainCar();
@@ -70,7 +71,7 @@ void CarShopController::OnEventHappend(EventType eventType) {
       return ShowStars();
     case EventType::GarageCameraFieldOfViewEnd:
       queuedUpgradePopup = false;
-      if (Active() && GameplayManager::IsIn(GameState::IN_GARAGE)) Later(2, &CarShopController::OnCameraSettled);
+      if (Active() && GameplayManager::IsIn(GameState::IN_GARAGE)) Later(pause, &CarShopController::OnCameraSettled);
       return;
     case EventType::MainGarageScreenOpened:
       if (!GameplayManager::GetIsTutorialShown()) return;
@@ -118,6 +119,7 @@ void CarShopController::UpdateCarInfo() {
   CarShopModel* shown = GetCurrentlyFocusedCar();
   if (!selectedCar && !shown) return;
   const bool another = shown && selectedCar && shown->carId != selectedCar->carId;
+  // Only in the main view, the selected car may differ from the one that the garage shows.
   if (!selectedCar || (another && GarageCarViewState::CurrentView() != MainCar)) selectedCar = shown;
   selectedCar->Refresh();
   ShowPart(carInfoPanel, true);

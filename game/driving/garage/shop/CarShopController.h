@@ -59,7 +59,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   static int GetCarTierFilterByZoneId(int zoneId);
   void SetCarTierFilter(int tierFilter);  // one bit per tier
   void FilterCars(bool showAll);          // lists all cars, or only those of the player's zone
-  void ResetCarTierFilters();
+  void ResetCarTierFilters();             // lists all cars, except during a sale; tells new players what to do
   void ShowMyCars(bool hideEquippedCar);  // does nothing if a zone tab is open, unless `hideEquippedCar` is true
   void OnMyTabClick();
   void OnAllCarsTabClick();
@@ -69,9 +69,9 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   FilterState GetPreviousFilterState() const { return previousFilterState; }
 
   // Selecting cars
-  void SelectCar(int carId);
-  void FocusCar(int carId);  // for a car that the player doesn't own
-  SceneObject* ReplaceCar(int carId);
+  void SelectCar(int carId);           // if the player owns it, it becomes the one that they drive
+  void FocusCar(int carId);            // for a car that the player doesn't own
+  SceneObject* ReplaceCar(int carId);  // only shows it in the garage: GarageCarPreviews::PopulateCars()
   void NextCar() { Step(1); }
   void PreviousCar() { Step(-1); }
   CarShopModel* GetCurrentlyFocusedCar();
@@ -149,7 +149,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
 
   // Selecting cars
   bool Choose(SceneObject* car);  // selects a car that is in the garage; returns false if it has no CarShopModel
-  bool AdoptMainCar();
+  bool AdoptMainCar();            // selects the car that the garage showed last; returns false if there is none
   void OfferToScrapDuplicates(int carId);
   void Step(int direction);
 

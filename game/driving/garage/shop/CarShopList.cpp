@@ -18,7 +18,8 @@
 namespace {
 
 // A filter has one bit per tier, and there is one tier per zone. A filter above the highest tier's bit means all cars.
-constexpr int highestTierBit = 1 << (MissionDataManager::MaxZoneCount - 1), allTiers = 2 * highestTierBit - 1;
+constexpr int highestTierBit = 1 << (MissionDataManager::MaxZoneCount - 1);
+constexpr int allTiers = 2 * highestTierBit - 1;
 
 bool InFilter(const CarDataInfo& car, int tierFilter) {
   if (car.Npc) return false;
@@ -45,7 +46,7 @@ void CarShopController::SetCarTierFilter(int tierFilter) {
   }
   ListShownCars();
 
-  if (UpdateSelectedCar* carousel = Active() ? updateSelectedCar() : nullptr) {
+  if (UpdateSelectedCar* carousel = updateSelectedCar(); carousel && Active()) {
     carousel->SetUpFilteredCarPages();
     // No need to scroll to the car with id 0: it comes first in CarData.json, and in every list that contains it.
     if (selectedId > 0 && IndexOf(selectedId) >= 0) carousel->ChangeCarPage(selectedId, false);

@@ -121,12 +121,12 @@ void CarShopController::DriveCar() {
 void CarShopController::OnBackButtonClick() {
   GameplayManager& game = *GameplayManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
-  const bool garage = game.gameState == GameState::IN_GARAGE;
-  if (!garage && game.gameState != GameState::IN_MISSION_SCREEN) return;
+  const bool inGarage = game.gameState == GameState::IN_GARAGE;
+  if (!inGarage && game.gameState != GameState::IN_MISSION_SCREEN) return;
   if (canvas.currentUIState == UIState::CURRENCY_SHOP)
-    return canvas.SwitchBackFromMoneyPurchase(garage ? UIState::GARAGE : UIState::MISSION_SCREEN);
+    return canvas.SwitchBackFromMoneyPurchase(inGarage ? UIState::GARAGE : UIState::MISSION_SCREEN);
   if (canvas.currentUIState == UIState::GARAGE || canvas.currentUIState == UIState::MISSION_SCREEN)
-    game.ChangeState(garage ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
+    game.ChangeState(inGarage ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
 }
 
 void CarShopController::OnPurchaseButtonClick() { CanvasManager::Instance()->OpenShopFromButton(); }

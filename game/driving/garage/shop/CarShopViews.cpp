@@ -42,10 +42,9 @@ void CarShopController::ShowAreas(GarageViewType viewType) {
 void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int) {
   ShowAreas(viewType);
   const bool opensDisplayView = viewType != oldViewType && GarageCarViewState::IsDisplayView(viewType);
-  // RestoreFilter() returns to the tab that was open before the tabs were hidden.
-  if ((GarageCarViewState::IsMainView(oldViewType) && !GarageCarViewState::IsShopView(viewType)) ||
-      (oldViewType == Customize && opensDisplayView))
-    previousFilterState = currentFilterState;
+  const bool hidesTabs = GarageCarViewState::IsMainView(oldViewType) && !GarageCarViewState::IsShopView(viewType);
+  // Remember the open tab, to which RestoreFilter() returns.
+  if (hidesTabs || (oldViewType == Customize && opensDisplayView)) previousFilterState = currentFilterState;
 
   if (opensDisplayView) {  // it has its own list
     if (viewType == DisplayCar) {
@@ -98,11 +97,11 @@ void CarShopController::SwitchToCarSelectView() {
 void CarShopController::SwitchToCustomizeView() {
   ShowOnly(customizeArea);
   ShowPart(driveButton, false);
-  const SceneObject* focused =
-      GarageCarPreviews::Available() ? GarageCarPreviews::Instance()->GetCurrentFocusedCar() : nullptr;
-  const int carId = focused ? GarageCarPreviews::Instance()->GetCurrentFocusedCarId() : -1;
-  const Skins::SkinInfo* currentSkin = focused ? Skins::SkinDb::Instance()->GetSelectedSkinByCarID(carId) : nullptr;
-  if (currentSkin && GarageParticles()) GarageParticles()->StartRarityParticle(currentSkin->quality);
+  const auto* cars = GarageCarPreviews::IfAvailable();
+  if (cars && cars->GetCurrentFocusedCar()) {
+    const Skins::SkinInfo* skin = Skins::SkinDb::Instance()->GetSelectedSkinByCarID(cars->GetCurrentFocusedCarId());
+    if (skin && GarageParticles()) GarageParticles()->StartRarityParticle(skin->quality);
+  }
   DeselectParts(customizeArea);
   if (carInfoPanel) carInfoPanel->SelectUpgradePart("");
 }

@@ -16,30 +16,30 @@ void HorizontalScrollSnapRovanta::UpdateLayout() {
   FillRow(1);
 }
 
-// The content is wider than the view by the distance between the first and the last page.
 void HorizontalScrollSnapRovanta::DistributePages() {
   const vec2 middleLeft(0, 0.5f), size = static_cast<Rect&>(*transform).Extent();
   float x = 0, last = 0;
-  int index = 0;
+  int index = -1;
   for (SceneObject* page : Pages()) {
+    ++index;
     Rect* rect = Rect::Of(page);
     if (!rect) {
-      LogWarning("HorizontalScrollSnapRovanta: Child at index {} has no RectTransform, skipping", index++);
+      LogWarning("HorizontalScrollSnapRovanta: Child at index {} has no RectTransform, skipping", index);
       continue;
     }
-    ++index;
     rect->SetAnchor(middleLeft);
     rect->SetSize(size);
     rect->SetAt({x, 0});
     last = x;
     x += Spacing();
   }
+  // Make the content wider than the view by the distance between the first and the last page.
   static_cast<Rect&>(*View().content->transform).SetSize({last, 0});
   if (!SuppressScrollResetDuringRebuild) SetContentX(0);
   cardOffset = 0;
 }
 
-// Moves the cards towards the position where they leave no gap in the row, by `fraction` of the distance.
+// Moves the cards towards the position where they leave no gap in the row, by `fraction` of the distance (1 = at once).
 void HorizontalScrollSnapRovanta::FillRow(float fraction) {
   const Rect *secondCard = Rect::Of(object), *row = object->Parent() ? Rect::Of(object->Parent()) : nullptr;
   if (!row) return;
@@ -47,17 +47,16 @@ void HorizontalScrollSnapRovanta::FillRow(float fraction) {
   // This object has the size of a card, and the position of the second one in the row.
   const float margin = secondCard->At().x - Spacing();  // before the first card, and kept after the last one
   const float cardsWidth = float(PageCount() - 1) * Spacing() + secondCard->Extent().x;
-  // Two possible positions of the first card: one puts the selected card second in the row, the other one puts the last
-  // card at the row's end.
-  const float firstForSelected = secondCard->At().x - float(Target()) * Spacing(),
-              atEnd = row->Extent().x - margin - cardsWidth;
-  const float targetOffset = glm::clamp(firstForSelected, std::min(atEnd, margin), margin) - firstForSelected;
-  const float remaining = targetOffset - cardOffset,
-              more = std::abs(remaining) < snapDistance ? remaining : remaining * fraction;
-  if (more == 0) return;
-  cardOffset += more;
+  // Where the first card is if the selected card is second in the row, and if the last card is at the row's end.
+  const float selectedSecond = secondCard->At().x - float(Target()) * Spacing();
+  const float lastAtEnd = row->Extent().x - margin - cardsWidth;
+  const float targetOffset = glm::clamp(selectedSecond, std::min(lastAtEnd, margin), margin) - selectedSecond;
+  const float remaining = targetOffset - cardOffset;
+  const float step = std::abs(remaining) < snapDistance ? remaining : remaining * fraction;
+  if (step == 0) return;
+  cardOffset += step;
   for (SceneObject* page : Pages())
-    if (Rect* card = Rect::Of(page)) card->SetAt(card->At() + vec2(more, 0));
+    if (Rect* card = Rect::Of(page)) card->SetAt(card->At() + vec2(step, 0));
 }
 
 // While the content is dragged or still moving, the cards move with it. After that they glide to their places.

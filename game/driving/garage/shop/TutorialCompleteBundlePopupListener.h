@@ -1,12 +1,10 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
-
 class CarSelection;
 class UpdateSelectedCar;
 
-// Refers to the objects that a scene shows while it waits for the cars that are available after the tutorial.
+// Refers to what a scene shows while it waits for the cars that are available after the tutorial. Not used so far.
 class TutorialCompleteBundlePopupListener : public Component {
  public:
   Ref<SceneObject> loadingSpinner;

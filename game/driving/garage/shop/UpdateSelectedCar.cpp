@@ -78,9 +78,8 @@ void UpdateSelectedCar::ChangeCarPage(int carID, bool userInitiated) {
   changedPageCarID = carID;
 }
 
-// The carousel reports every page change. If code requests the change, the report must not select the car again or
-// replace it in its display slot, so this is called before GoToPage(). If the page is farther away, the report comes
-// later, when the shop has already selected the car.
+// Called before code requests a page with GoToPage(): the carousel's report must not select the car again or replace it
+// in its display slot. One frame is enough, since a later report finds the car already selected.
 void UpdateSelectedCar::ArmSuppression(int expectedCarId) {
   _suppressNextPageChange = true;
   _suppressExpectedCarId = expectedCarId;
@@ -114,7 +113,7 @@ void UpdateSelectedCar::SelectFromPage(int carId) {
   CarShopController& shop = *CarShopController::Instance();
   PlayerInfo& player = *PlayerInfo::Instance();
   const GarageCarViewState::GarageViewType view = GarageCarViewState::Instance()->CurrentViewType;
-  if (view != FullGarage && shop.selectedCar && shop.selectedCar->carId == carId) return;
+  if (view != FullGarage && shop.selectedCar && shop.selectedCar->carId == carId) return;  // already shown
   const bool owned = player.OwnsCar(carId);
   if (GarageCarViewState::IsShopView(view)) {
     if (!owned) return shop.FocusCar(carId);
@@ -126,12 +125,12 @@ void UpdateSelectedCar::SelectFromPage(int carId) {
   shop.UpdateCarInfo();
 }
 
-// Cards without a page stay hidden in the carousel, where the next rebuild finds them.
+// Takes out all cards, and lets `add` put those with a page back. The others stay hidden until the next rebuild.
 template <class Adds>
 void UpdateSelectedCar::Rebuild(Adds add) {
   FindCards();
   ScrollView& view = HSS->View();
-  const bool wasOn = view.Enabled(), wasSuppressed = HSS->SuppressScrollResetDuringRebuild;
+  const bool wasEnabled = view.Enabled(), wasSuppressed = HSS->SuppressScrollResetDuringRebuild;
   view.SetEnabled(false);
   HSS->SuppressScrollResetDuringRebuild = true;
   const std::vector<SceneObject*> removed = HSS->RemoveAllChildren();
@@ -142,7 +141,7 @@ void UpdateSelectedCar::Rebuild(Adds add) {
       card->SetParent(HSS->object, false);
     }
   HSS->SuppressScrollResetDuringRebuild = wasSuppressed;
-  view.SetEnabled(wasOn);
+  view.SetEnabled(wasEnabled);
   if (dummyCarPreview) dummyCarPreview->SetActive(false);
   populateCarIdMapping();
   changedPageCarID = -1;  // the car that was shown may be on another page now
@@ -186,7 +185,7 @@ void UpdateSelectedCar::setupCarPages() {
   if (!HSS) return;
   FindCards();
   for (size_t i = allCarPreviews.size(); i-- > 0;)
-    if (SceneObject* removed = HSS->PageObject(int(i)) ? HSS->RemoveChild(int(i)) : nullptr) removed->SetActive(false);
+    if (HSS->PageObject(int(i))) HSS->RemoveChild(int(i))->SetActive(false);
 }
 
 bool UpdateSelectedCar::IsOnCar(int carId) const {

@@ -71,12 +71,12 @@ std::vector<vec3> WayPointTracker::GenerateSmoothPathClassic(std::vector<vec3> p
   if (points.size() < 2) return points;
   if (_validateNavMeshPath) points = ValidateNavMeshPathClassic(points);
   if (_simplifyLine) points = SimplifyPath(points, _simplificationTolerance);
-  // The less tension, the more often the line is rounded, but not so often that it would touch something.
+  // The lower the tension, the more often the line is rounded. If it would then hit an obstacle, try one pass fewer.
   const float slack = 3 - std::nearbyint(_splineTension * 3);
-  const int passes = std::isfinite(slack) ? std::clamp(int(slack), 1, 4) : 1;
-  for (int wanted = passes; wanted > 0; --wanted) {
+  const int maxPasses = std::isfinite(slack) ? std::clamp(int(slack), 1, 4) : 1;
+  for (int passes = maxPasses; passes > 0; --passes) {
     std::vector<vec3> rounded = points;
-    for (int k = 0; k < wanted; ++k) rounded = ChaikinSmooth(rounded);
+    for (int k = 0; k < passes; ++k) rounded = ChaikinSmooth(rounded);
     if (PathHitsObstacle(rounded)) continue;
     points = std::move(rounded);
     break;
@@ -110,7 +110,7 @@ bool WayPointTracker::IsDirectPathOnNavMesh(vec3 start, vec3 end) const {
   return true;
 }
 
-// Heights are interpolated between the given ends, because the mesh cuts through bumps.
+// Interpolates the heights of the ends, because the mesh cuts through bumps.
 std::vector<vec3> WayPointTracker::GetNavMeshRoute(vec3 start, vec3 end) {
   constexpr float offTheMesh = 50;  // metres between the ends and the mesh, at most
   std::vector<vec3> corners = FindRoute(start, end, offTheMesh).corners;
@@ -180,8 +180,8 @@ float WayPointTracker::CheckObstacleDistance(vec3 point, vec3 direction) const {
 
 std::vector<vec3> WayPointTracker::ApplyObstacleAvoidance(const std::vector<vec3>& points) const {
   if (!_avoidObstacles || points.size() < 2) return points;
-  const float wanted = _obstacleMinDistance;             // metres to keep free to the side
-  const float ahead = 0.7f * wanted;                     // metres to keep free diagonally ahead
+  const float clearance = _obstacleMinDistance;          // metres to keep free to the side
+  const float clearanceAhead = 0.7f * clearance;         // metres to keep free diagonally ahead
   constexpr float extraPush = 1, extraPushAhead = 0.5f;  // extra metres that a point is pushed
   std::vector<vec3> line;
   for (size_t k = 0; k < points.size(); ++k) {
@@ -191,12 +191,12 @@ std::vector<vec3> WayPointTracker::ApplyObstacleAvoidance(const std::vector<vec3
     const vec3 right = -LeftOf(along);
     vec3 push(0);
     for (const vec3 side : {right, -right}) {
-      if (const float room = CheckObstacleDistance(points[k], side); room > 0 && room < wanted)
-        push -= side * (wanted - room + extraPush);
-      if (const float room = CheckObstacleDistance(points[k], Unit(along + side)); room > 0 && room < ahead)
-        push -= side * ((ahead - room + extraPushAhead) * 0.5f);
+      if (const float room = CheckObstacleDistance(points[k], side); room > 0 && room < clearance)
+        push -= side * (clearance - room + extraPush);
+      if (const float room = CheckObstacleDistance(points[k], Unit(along + side)); room > 0 && room < clearanceAhead)
+        push -= side * ((clearanceAhead - room + extraPushAhead) * 0.5f);
     }
-    const auto mesh = glm::dot(push, push) > 0.01f ? OnMesh(points[k] + push, 2 * wanted) : std::nullopt;
+    const auto mesh = glm::dot(push, push) > 0.01f ? OnMesh(points[k] + push, 2 * clearance) : std::nullopt;
     line.push_back(mesh ? vec3(mesh->x, points[k].y, mesh->z) : points[k]);
   }
   return line;
@@ -207,7 +207,7 @@ std::vector<vec3> WayPointTracker::InterpolateWithHeightClassic(const std::vecto
   constexpr int minSteps = 10;
   const int steps = std::max(_samplesPerSegment / 3, minSteps), last = int(points.size()) - 1;
   const auto pointAt = [&](int i) { return points[size_t(std::clamp(i, 0, last))]; };
-  const auto onMesh = [&](vec3 p) -> std::optional<vec3> {
+  const auto aboveMesh = [&](vec3 p) -> std::optional<vec3> {
     const auto mesh = OnMesh(p, nearMesh);
     if (!mesh) return {};
     return Lifted({p.x, mesh->y, p.z});
@@ -217,13 +217,13 @@ std::vector<vec3> WayPointTracker::InterpolateWithHeightClassic(const std::vecto
     for (int s = 0; s < steps; ++s) {
       const vec3 position =
           OnCurve(pointAt(k - 1), pointAt(k), pointAt(k + 1), pointAt(k + 2), float(s) / float(steps));
-      if (const auto mesh = onMesh(position)) {
+      if (const auto mesh = aboveMesh(position)) {
         line.push_back(*mesh);
         continue;
       }
       const Hit below = Physics::Ray(position + fromAbove * upwards, downwards, farDown);
       line.push_back(Lifted(below ? vec3(position.x, below.point.y, position.z) : position));
     }
-  line.push_back(onMesh(points.back()).value_or(Lifted(points.back())));
+  line.push_back(aboveMesh(points.back()).value_or(Lifted(points.back())));
   return line;
 }

@@ -18,7 +18,8 @@ vec3 WithinReach(vec3 goal) {
   const auto openPosition = OnMesh(goal, Navigation::anyDistance),
              anyPosition = Navigation::Nearest(goal, Navigation::anyDistance);
   if (!openPosition || !anyPosition) return goal;
-  return glm::distance(goal, *openPosition) > glm::distance(goal, *anyPosition) + farther ? *openPosition : goal;
+  const bool isLocked = glm::distance(goal, *openPosition) > glm::distance(goal, *anyPosition) + farther;
+  return isLocked ? *openPosition : goal;
 }
 
 // Adds the corners of a route along the streets, except for those that a straight line can cut off or that lead back.
@@ -31,11 +32,11 @@ void AddStreetCorners(std::vector<vec3>& keyPoints, vec3 start, vec3 goal) {
     const vec3 corner = corners[k], next = corners[k + 1];
     const vec3 in = Unit(corner - previous), out = Unit(next - corner);
     const float ahead = FlatDot(overall, in), aside = WayPointTracker::DistancePointToLine(corner, start, goal);
-    if (ahead > 0.5f && aside > smallKink && aside < largeKink && !WayPointTracker::Blocked(previous, next) &&
-        !WayPointTracker::Blocked(previous, corner))
-      continue;
-    // Skip corners that lead back, and those on a straight stretch that leads off to the side.
-    if (ahead < -0.2f || (FlatDot(in, out) > 0.85f && ahead < 0.3f)) continue;
+    const bool canCutOff = ahead > 0.5f && aside > smallKink && aside < largeKink &&
+                           !WayPointTracker::Blocked(previous, next) && !WayPointTracker::Blocked(previous, corner);
+    const bool leadsBack = ahead < -0.2f;
+    const bool leadsAside = FlatDot(in, out) > 0.85f && ahead < 0.3f;  // on a straight stretch
+    if (canCutOff || leadsBack || leadsAside) continue;
     const vec3 position = WayPointTracker::IsOnRoad(corner) ? corner : WayPointTracker::CenterOnRoad(corner, Flat(in));
     if (!WayPointTracker::IsOnRoad(position)) continue;
     keyPoints.push_back(position);
@@ -137,11 +138,11 @@ std::vector<vec3> WayPointTracker::InterpolateKeyPointsToFinalPath(const std::ve
     const vec3 from = keyPoints[i], to = keyPoints[i + 1], along = Unit(to - from);
     const bool byStreets = i == 0 && NeedsStreets(from, to);
     if (byStreets && AppendStreetRoute(from, to, points)) continue;
+    const bool isStraightStart = i == 0 && !byStreets;  // other legs follow the middle of the road
     const int samples = WholeSteps(glm::distance(from, to) / pointSpacing, 5);
     points.push_back(Lifted(SnapToRoad(from).value_or(from)));
     for (int s = 1; s < samples; ++s) {
       const vec3 position = Lerp(from, to, float(s) / float(samples));
-      const bool isStraightStart = i == 0 && !byStreets;
       points.push_back(Lifted(isStraightStart ? SnapToRoad(position).value_or(position) : Centred(position, along)));
     }
   }
@@ -193,7 +194,7 @@ std::vector<vec3> WayPointTracker::DetourAroundHouses(const std::vector<vec3>& p
         line.push_back(Lifted(SnapToRoad(position).value_or(position)));
       }
     }
-    if (!corners.empty()) i = rejoin - 1;
+    if (!corners.empty()) i = rejoin - 1;  // the loop continues with `rejoin`
   }
   return line;
 }

@@ -5,13 +5,13 @@ REGISTER(GuideArrowControl)
 void GuideArrowControl::SetActive(bool active) { object->SetActive(active); }
 
 void GuideArrowControl::OnUpdate() {
-  ShowPart(wrongWayText, useWrongWayEffect && wrongWay);
-  const Colour& colour = useWrongWayEffect && wrongWay ? wrongWayColor : startColor;
+  const bool isWarning = useWrongWayEffect && wrongWay;
+  ShowPart(wrongWayText, isWarning);
+  const Colour& colour = isWarning ? wrongWayColor : startColor;
   if (rend) rend->values0 = {colour.r, colour.g, colour.b, colour.a};
 }
 
-// The arrow is so high up that the camera would see it from below. It is tilted towards the camera, as if it lay on a
-// table.
+// Tilts the arrow towards the camera, which would otherwise see it from below.
 void GuideArrowControl::OnLateUpdate() {
   constexpr float tilt = 58;  // degrees
   if (!rend || !object->Parent()) return;

@@ -28,7 +28,7 @@ struct WayPointTracker::Goal {
   explicit Goal(SceneObject* object) : object(object), line(object->GetInChildren<GoalLine>()) {
     if (!line) line = object->GetInParents<GoalLine>();
   }
-  vec3 Place() const { return (line ? line->transform : object->transform)->WorldPosition(); }
+  vec3 Position() const { return (line ? line->transform : object->transform)->WorldPosition(); }
 };
 
 // shared/startup/Experiments.cpp uses this name, too: without a connection at the first start, it switches the line on.
@@ -63,12 +63,12 @@ void WayPointTracker::CreatePathLineOnGround(SceneObject* finalPosition) {
     return ShowArrow(true);
   }
   if (!line) return;
-  if (!MaxWayPoints()) return DrawLine(*line, DirectRoute(Goal(finalPosition)));
+  if (!MaxWayPoints()) return DrawLine(*line, RouteWithoutWaypoints(Goal(finalPosition)));
 
   const Goal goal(finalPosition ? finalPosition : waypointsContainer->waypoints.back().Get());
   const std::vector<vec3> route = RoutePoints(goal);
   if (IsDragRace())
-    _currentLinePositions = GenerateStraightLinePath(transform->WorldPosition(), goal.Place());
+    _currentLinePositions = GenerateStraightLinePath(transform->WorldPosition(), goal.Position());
   else if (_useDirectWaypointPath)
     _currentLinePositions = GenerateSmoothPathClassic(route);
   else
@@ -80,10 +80,10 @@ void WayPointTracker::DrawLine(LineRenderer& line, const std::vector<vec3>& poin
   const vec3 car = transform->WorldPosition();
   const auto ahead = std::find_if(points.begin(), points.end(), [&](vec3 p) { return FlatLength(p - car) > bumper; });
   std::vector<vec3> drawn(ahead, points.end());
-  // start the line exactly at the bumper, since points may be far apart
+  // Start the line exactly at the bumper, because points may be far apart.
   if (ahead != points.begin() && !drawn.empty()) {
-    const vec3 before = *std::prev(ahead), way = drawn.front() - before;
-    drawn.insert(drawn.begin(), drawn.front() - way * ((FlatLength(drawn.front() - car) - bumper) / FlatLength(way)));
+    const vec3 first = *ahead, leg = first - *std::prev(ahead);
+    drawn.insert(drawn.begin(), first - leg * ((FlatLength(first - car) - bumper) / FlatLength(leg)));
   }
   ApplyTurnBasedOpacity(&line, drawn);  // before SetPoints(), which draws it
   line.SetPoints(drawn);
@@ -100,14 +100,14 @@ std::vector<vec3> WayPointTracker::RoutePoints(const Goal& goal) const {
     if (const auto mesh = OnMesh(car + transform->Forward() * ahead, 2 * ahead)) route.push_back(*mesh);
 
   const size_t first = FirstWaypointAhead();
-  for (size_t k = first, end = WaypointsBefore(goal.Place(), first); k < end; ++k) {
+  for (size_t k = first, end = WaypointsBefore(goal.Position(), first); k < end; ++k) {
     const auto& waypoint = waypointsContainer->waypoints[k];
     if (!waypoint || !waypoint->Active()) continue;
     route.push_back(_useDirectWaypointPath ? waypoint->transform->WorldPosition() : FittedWaypoint(k, route.back()));
   }
 
   const Collider* volume = goal.line ? nullptr : goal.object->GetInChildren<Collider>();
-  route.push_back(volume ? volume->GetBounds().Nearest(route.back()) : goal.Place());
+  route.push_back(volume ? volume->GetBounds().Nearest(route.back()) : goal.Position());
   return route;
 }
 
@@ -128,8 +128,8 @@ size_t WayPointTracker::FirstWaypointAhead() const {
   return first;
 }
 
-// The index after the last waypoint that comes before the goal, as seen from the waypoint before it. Searches from the
-// end of the course, because the course may lead around the goal before it gets there.
+// The index after the last waypoint on the way to the goal. Leaves out waypoints beyond it, as seen from the one
+// before. Searches backwards, because the course may pass the goal earlier.
 size_t WayPointTracker::WaypointsBefore(vec3 goal, size_t first) const {
   constexpr float beyond = 5;  // metres by which a waypoint may be beyond the goal
   const auto position = [&](size_t k) {
@@ -138,8 +138,9 @@ size_t WayPointTracker::WaypointsBefore(vec3 goal, size_t first) const {
   };
   size_t end = size_t(MaxWayPoints());
   for (; end > first; --end) {
-    const vec3 before = end - 1 > first ? position(end - 2) : transform->WorldPosition(), way = Flat(goal - before);
-    if (FlatDot(Unit(way), position(end - 1) - before) <= glm::length(way) + beyond) break;
+    const size_t last = end - 1;
+    const vec3 before = last > first ? position(last - 1) : transform->WorldPosition(), way = Flat(goal - before);
+    if (FlatDot(Unit(way), position(last) - before) <= glm::length(way) + beyond) break;
   }
   return end;
 }
@@ -147,9 +148,8 @@ size_t WayPointTracker::WaypointsBefore(vec3 goal, size_t first) const {
 // A position inside the waypoint's volume, on the way to the next one.
 vec3 WayPointTracker::FittedWaypoint(size_t index, vec3 before) const {
   const auto& waypoints = waypointsContainer->waypoints;
-  const vec3 waypointPosition = waypoints[index]->transform->WorldPosition();
+  vec3 position = waypoints[index]->transform->WorldPosition();
   const Collider* volume = waypoints[index]->GetInChildren<Collider>();
-  vec3 position = waypointPosition;
   if (volume) {
     const bool last = index + 1 == waypoints.size() || !waypoints[index + 1];
     const vec3 towards = last ? before : (before + waypoints[index + 1]->transform->WorldPosition()) * 0.5f;
@@ -169,8 +169,10 @@ bool WayPointTracker::IsDragRace() const {
 }
 
 std::vector<vec3> WayPointTracker::GenerateStraightLinePath(vec3 start, vec3 goal) const {
-  const vec3 forward = FlatUnit(transform->Forward()), end = start + forward * FlatDot(forward, goal - start);
-  const int steps = WholeSteps(FlatDot(forward, goal - start) / 2, 20);  // steps of 2 metres, but at least 20 steps
+  const vec3 forward = FlatUnit(transform->Forward());
+  const float length = FlatDot(forward, goal - start);
+  const vec3 end = start + forward * length;
+  const int steps = WholeSteps(length / 2, 20);  // steps of 2 metres, but at least 20 steps
   std::vector<vec3> line;
   for (int k = 0; k <= steps; ++k) {
     vec3 position = Lerp(start, end, float(k) / float(steps));
@@ -203,11 +205,11 @@ std::vector<vec3> WayPointTracker::LineAhead() const {
   return SimplifyPath(ahead, tolerance);
 }
 
-std::vector<vec3> WayPointTracker::DirectRoute(const Goal& goal) {
+std::vector<vec3> WayPointTracker::RouteWithoutWaypoints(const Goal& goal) {
   Log("[WayPointTracker] No waypoints - using NavMesh path to goal at {}",
       PlaceText(goal.object->transform->WorldPosition()));
   Log("[WayPointTracker] No waypoints - generating direct path to goal");
-  vec3 target = goal.Place();
+  vec3 target = goal.Position();
   if (Hit road; RaycastToRoad(target + 50.f * upwards, downwards, road, 100)) {
     Log("[WayPointTracker] Snapped goal to road level: {} (was {})", road.point.y, target.y);
     target.y = road.point.y;

@@ -16,6 +16,7 @@ float Along(vec3 direction, vec3 from, vec3 to) { return FlatDot(direction, Unit
 
 }  // namespace
 
+// Removes the second point if it leads away from the goal.
 std::vector<vec3> WayPointTracker::RemoveWeirdStartKeyPoints(const std::vector<vec3>& keyPoints, vec3 goal) {
   constexpr float minOffset = 1.5f;     // metres by which the second point has to be off the line
   constexpr float towardsGoal = 0.85f;  // result of Along() from which the point stays
@@ -27,6 +28,7 @@ std::vector<vec3> WayPointTracker::RemoveWeirdStartKeyPoints(const std::vector<v
   return WithoutSecond(keyPoints);
 }
 
+// Removes points that lead back, if going straight to the next point is clearly better.
 std::vector<vec3> WayPointTracker::RemoveBacktracksFromPath(const std::vector<vec3>& points) {
   constexpr float forwards = 0.1f, clearlyBetter = 0.2f;  // results of Along()
   if (points.size() < 3) return points;
@@ -41,11 +43,11 @@ std::vector<vec3> WayPointTracker::RemoveBacktracksFromPath(const std::vector<ve
 }
 
 std::vector<vec3> WayPointTracker::SimplifyKeyPointsLineOfSight(const std::vector<vec3>& keyPoints) const {
-  constexpr size_t maxSkipped = 3;
-  constexpr float maxJump = 150;      // metres that a jump over other points may cover
+  constexpr size_t maxAdvance = 3;    // points by which a jump may advance
+  constexpr float maxJump = 150;      // metres that a jump may cover
   constexpr float aroundCar = 200;    // metres from the car within which a jump has to start
   constexpr float shortJump = 20;     // metres; shorter jumps aren't compared with the way along the streets
-  constexpr float searchRadius = 30;  // metres from both ends to the streets, at most
+  constexpr float searchRadius = 30;  // metres
   constexpr float detour = 1.3f;      // multiple of the straight distance
   if (keyPoints.size() < 3) return keyPoints;
   const vec3 car = transform->WorldPosition();
@@ -53,13 +55,14 @@ std::vector<vec3> WayPointTracker::SimplifyKeyPointsLineOfSight(const std::vecto
     const float distance = glm::distance(from, to);
     if (distance > maxJump || glm::distance(car, from) > aroundCar) return false;
     if (Blocked(from, to) || !IsDirectPathOnRoad(from, to)) return false;
-    const StreetRoute route = distance > shortJump ? FindRoute(from, to, searchRadius) : StreetRoute();
+    if (distance <= shortJump) return true;
+    const StreetRoute route = FindRoute(from, to, searchRadius);
     return !route.complete || route.Length() <= detour * distance;
   };
   std::vector<vec3> kept{keyPoints.front()};
   for (size_t current = 0; current + 1 < keyPoints.size();) {
     size_t best = current + 1;
-    while (best + 1 < keyPoints.size() && best < current + maxSkipped &&
+    while (best + 1 < keyPoints.size() && best < current + maxAdvance &&
            canJump(keyPoints[current], keyPoints[best + 1]))
       ++best;
     kept.push_back(keyPoints[best]);
@@ -81,16 +84,17 @@ std::vector<vec3> WayPointTracker::RemoveLocalZigzags(const std::vector<vec3>& p
     const float distance = glm::distance(here, before);
     if (distance < tooClose) continue;
     const float turn = FlatAngle(Unit(here - before), Unit(next - here));
-    if (distance < hairpinWithin && turn > hairpin && FlatAngle(Unit(here - before), Unit(next - before)) < turn / 2)
-      continue;
-    if (i + 2 < points.size() && distance < kinkWithin && Along(Unit(here - before), before, points[i + 2]) < kink)
-      continue;
-    kept.push_back(here);
+    const bool isHairpin =
+        distance < hairpinWithin && turn > hairpin && FlatAngle(Unit(here - before), Unit(next - before)) < turn / 2;
+    const bool isKink =
+        i + 2 < points.size() && distance < kinkWithin && Along(Unit(here - before), before, points[i + 2]) < kink;
+    if (!isHairpin && !isKink) kept.push_back(here);
   }
   kept.push_back(points.back());
   return kept;
 }
 
+// Removes the second point if it is a kink close to the start.
 std::vector<vec3> WayPointTracker::CleanupZigzagFirstKeyPoint(const std::vector<vec3>& keyPoints) {
   constexpr float farAway = 50, minOffset = 5;  // metres
   constexpr float nearStart = 0.4f;             // fraction of the distance to the second point

@@ -73,7 +73,7 @@ bool HasClearance(vec3 position, bool includeFloors) {
 bool IsGoodKeyPoint(vec3 before, vec3 point, vec3 goal) {
   constexpr float searchRadius = 30;  // metres
   constexpr float detour = 3;         // multiple of the straight distance
-  if (!HasClearance(point, false)) return false;
+  if (!HasClearance(point, /*includeFloors*/ false)) return false;
   if (WayPointTracker::Blocked(before, point) && !FindRoute(before, point, searchRadius).complete) return false;
   if (!WayPointTracker::Blocked(point, goal)) return true;
   const StreetRoute route = FindRoute(point, goal, searchRadius);
@@ -90,7 +90,7 @@ std::vector<vec3> BridgeGaps(const std::vector<vec3>& points) {
     for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
       const vec3 corner = route.corners[k];
       if (glm::distance(corner, line.back()) > minSpacing && glm::distance(corner, to) > minSpacing &&
-          WayPointTracker::IsOnRoad(corner) && HasClearance(corner, true))
+          WayPointTracker::IsOnRoad(corner) && HasClearance(corner, /*includeFloors*/ true))
         line.push_back(corner);
     }
     line.push_back(to);
@@ -101,8 +101,8 @@ std::vector<vec3> BridgeGaps(const std::vector<vec3>& points) {
 
 }  // namespace
 
-// Only keeps the first and the last key point. In between come points on the roads below the line, but none that are
-// behind the start or close to it.
+// Only keeps the first and the last key point. In between come points on the roads below the line, but none behind the
+// start or close to it.
 std::vector<vec3> WayPointTracker::SubdivideLongSegmentsOnRoad(const std::vector<vec3>& keyPoints) {
   constexpr float aroundStart = 30, minSpacing = 30, roadlessSpacing = 50;  // metres
   constexpr float ahead = 0.3f;  // cosine of the angle at the start, between the goal and a point
@@ -119,8 +119,10 @@ std::vector<vec3> WayPointTracker::SubdivideLongSegmentsOnRoad(const std::vector
     if (onRoad && used.count(point.road)) continue;
     const bool behind = FlatDot(toGoal, FlatUnit(point.position - start)) < ahead;
     const bool isTooEarly = glm::distance(point.position, start) < aroundStart || behind;
-    if (!isTooEarly && glm::distance(point.position, line.back()) < (onRoad ? minSpacing : roadlessSpacing)) continue;
-    if (!isTooEarly) line.push_back(point.position);
+    if (!isTooEarly) {
+      if (glm::distance(point.position, line.back()) < (onRoad ? minSpacing : roadlessSpacing)) continue;
+      line.push_back(point.position);
+    }
     if (onRoad) used.insert(point.road);
   }
   line.push_back(keyPoints.back());
@@ -142,6 +144,7 @@ void WayPointTracker::CenterKeyPointsOnRoad(std::vector<vec3>& keyPoints) {
   }
 }
 
+// Adds corners of the streets where the line is blocked.
 std::vector<vec3> WayPointTracker::ValidateAndFixKeyPointSegments(const std::vector<vec3>& keyPoints) {
   constexpr float searchRadius = 50, minSpacing = 15;  // metres
   if (keyPoints.size() < 2) return keyPoints;
@@ -152,7 +155,8 @@ std::vector<vec3> WayPointTracker::ValidateAndFixKeyPointSegments(const std::vec
     for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
       const vec3 corner = route.corners[k];
       if (glm::distance(corner, line.back()) < minSpacing || glm::distance(corner, to) < minSpacing) continue;
-      line.push_back(SnapToRoad(CenterOnRoad(corner, Flat(Unit(route.corners[k + 1] - corner)))).value_or(corner));
+      const vec3 centred = CenterOnRoad(corner, Flat(Unit(route.corners[k + 1] - corner)));
+      line.push_back(SnapToRoad(centred).value_or(corner));
     }
     line.push_back(to);
   }

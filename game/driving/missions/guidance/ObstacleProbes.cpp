@@ -31,19 +31,19 @@ bool IsObstacleForSweep(const Hit& hit) {
 // Collects the corners of a detour that are on the road, or can be moved there.
 class CornersOnRoad {
  public:
-  CornersOnRoad(std::vector<vec3>& line, vec3 before) : line(line), before(before) {}
+  CornersOnRoad(std::vector<vec3>& line, vec3 start) : line(line), last(start) {}
 
   void Add(vec3 corner, vec3 direction) {
     if (!WayPointTracker::IsOnRoad(corner)) corner = WayPointTracker::CenterOnRoad(corner, direction);
     if (!WayPointTracker::IsOnRoad(corner)) return;
     line.push_back(corner);
-    before = corner;
+    last = corner;
   }
-  vec3 Before() const { return before; }
+  vec3 Last() const { return last; }
 
  private:
   std::vector<vec3>& line;
-  vec3 before;
+  vec3 last;
 };
 
 // Continues from the end of a detour to the goal, without corners that lead back or make an unnecessary kink.
@@ -54,14 +54,13 @@ void ContinueToGoal(std::vector<vec3>& line, vec3 goal) {
   const vec3 overall = Unit(goal - from);
   CornersOnRoad way(line, from);
   for (size_t k = 1; k + 1 < corners.size(); ++k) {
-    const vec3 direction = Unit(corners[k] - way.Before());
+    const vec3 direction = Unit(corners[k] - way.Last());
     const float ahead = FlatDot(overall, direction);
     if (ahead < -0.2f) continue;
     const float aside = WayPointTracker::DistancePointToLine(corners[k], from, goal);
-    if (ahead > 0.4f && aside > smallKink && aside < largeKink &&
-        !WayPointTracker::Blocked(way.Before(), corners[k + 1]))
-      continue;
-    way.Add(corners[k], Flat(direction));
+    const bool canCutOff =
+        ahead > 0.4f && aside > smallKink && aside < largeKink && !WayPointTracker::Blocked(way.Last(), corners[k + 1]);
+    if (!canCutOff) way.Add(corners[k], Flat(direction));
   }
   line.push_back(goal);
 }
@@ -131,7 +130,6 @@ vec3 WayPointTracker::SnapDetourPointToNavMesh(vec3 point, vec3 direction, float
   return mesh ? vec3(mesh->x, referenceY, mesh->z) : point;
 }
 
-// Returns two points: where the line swings out ahead of the obstacle, and where it passes beside it.
 std::vector<vec3> WayPointTracker::FindSimpleDetour(vec3 start, vec3 end, vec3 hitPoint) {
   constexpr float step = 2, farthest = 50;  // metres to the side that are searched
   constexpr float beyond = 12;              // metres farther out than the first clear position
@@ -143,6 +141,7 @@ std::vector<vec3> WayPointTracker::FindSimpleDetour(vec3 start, vec3 end, vec3 h
                     right = FindClearOffsetPreferRoad(start, end, hitPoint, -side, step, farthest);
   if (left.offset < 0 && right.offset < 0) return {};
 
+  // If only one side is on the road, choose that one, otherwise the nearer one.
   bool toLeft = left.onRoad;
   if (left.onRoad == right.onRoad) toLeft = left.offset > 0 && (right.offset < 0 || left.offset <= right.offset);
   const vec3 chosen = toLeft ? side : -side;
@@ -161,18 +160,17 @@ std::vector<vec3> WayPointTracker::FindSimpleDetour(vec3 start, vec3 end, vec3 h
 
 std::vector<vec3> WayPointTracker::ValidatePathAgainstObstacles(const std::vector<vec3>& points,
                                                                 int skipFirstNSegments) {
-  constexpr int maxDetours = 8;
+  constexpr size_t maxDetours = 8;
   constexpr float sameObstacle = 15, searchRadius = 20;  // metres
   if (points.size() < 2) return points;
   std::vector<vec3> line{points.front()}, handled;
-  int detours = 0;
   for (size_t i = 0; i + 1 < points.size(); ++i) {
     const vec3 from = points[i], to = points[i + 1];
     vec3 hit, normal;
     const bool blocked = int(i) >= skipFirstNSegments && CheckSegmentHitsObstacleWithInfo(from, to, hit, normal);
     const bool known = std::any_of(handled.begin(), handled.end(),
                                    [&](vec3 other) { return glm::distance(other, hit) <= sameObstacle; });
-    if (!blocked || known || detours >= maxDetours) {
+    if (!blocked || known || handled.size() >= maxDetours) {
       line.push_back(to);
       continue;
     }
@@ -193,9 +191,8 @@ std::vector<vec3> WayPointTracker::ValidatePathAgainstObstacles(const std::vecto
     }
     Log("[WayPointTracker] NavMesh fallback found {} corners", corners.size());
     CornersOnRoad way(line, from);
-    for (size_t k = 1; k < corners.size(); ++k) way.Add(corners[k], Unit(corners[k] - way.Before()));
+    for (size_t k = 1; k < corners.size(); ++k) way.Add(corners[k], Unit(corners[k] - way.Last()));
     handled.push_back(hit);
-    ++detours;
   }
   return line;
 }

@@ -4,7 +4,7 @@
 
 using namespace ground;
 
-// A line under repair, which leads to `points` one after the other.
+// Builds a line through `points`, and leads it around obstacles.
 struct RouteRepair {
   const std::vector<vec3>& points;
   const std::vector<vec3>& keyPoints;
@@ -59,13 +59,13 @@ struct RouteRepair {
 
   // Replaces the rest of the line with a route through the key points ahead.
   bool OverKeyPoints() {
-    // In metres. Key points have to be `nearer` to the goal than the line's end, and corners `apart` from each other.
-    constexpr float nearer = 10, apart = 5;
+    constexpr float minGain = 10;    // metres that a key point has to be nearer to the goal
+    constexpr float minSpacing = 5;  // metres between two corners
     if (keyPoints.empty()) return false;
     const auto toGoal = [&](vec3 p) { return glm::distance(p, Goal()); };
     std::vector<vec3> ahead;
     for (const vec3& p : keyPoints)
-      if (toGoal(p) < toGoal(line.back()) - nearer) ahead.push_back(p);
+      if (toGoal(p) < toGoal(line.back()) - minGain) ahead.push_back(p);
     std::stable_sort(ahead.begin(), ahead.end(), [&](vec3 a, vec3 b) { return toGoal(a) > toGoal(b); });
 
     vec3 from = line.back();
@@ -73,7 +73,7 @@ struct RouteRepair {
       const StreetRoute route = FindRoute(from, searchRadius, to, radius);
       if (!route.complete) return false;
       for (size_t k = 1; k < route.corners.size(); ++k)
-        if (glm::distance(route.corners[k], line.back()) > apart)
+        if (glm::distance(route.corners[k], line.back()) > minSpacing)
           AddCorner(route.corners[k], Unit(route.corners[k] - route.corners[k - 1]));
       from = to;
       return true;
@@ -86,7 +86,7 @@ struct RouteRepair {
   }
 
   // Tries the ways around an obstacle before the next point, the best one first. Each only adds to the line if it
-  // succeeds. Returns the index of the point with which the line continues, or 0 if all ways have failed.
+  // succeeds. Returns the same as ByOffset().
   size_t PassObstacle(size_t next, vec3 hit) {
     const vec3 from = line.back(), to = points[next];
     if (AlongStreets(from, to) || ByDetour(from, to, hit)) return next + 1;
@@ -122,11 +122,11 @@ std::vector<vec3> WayPointTracker::RemoveSelfIntersections(const std::vector<vec
   if (points.size() < 4) return points;
   std::vector<vec3> line{points.front()};
   for (size_t i = 0; i + 1 < points.size();) {
-    size_t crossing = 0;
-    for (size_t j = points.size() - 2; j >= i + 2 && !crossing; --j)
-      if (SegmentsIntersect2D(points[i], points[i + 1], points[j], points[j + 1])) crossing = j;
-    if (crossing) Log("[WayPointTracker] Removed self-intersection loop: skipped {} points", crossing - i);
-    i = (crossing ? crossing : i) + 1;
+    size_t loopEnd = i;  // the last segment that crosses this one, or this one if none does
+    for (size_t j = points.size() - 2; j >= i + 2 && loopEnd == i; --j)
+      if (SegmentsIntersect2D(points[i], points[i + 1], points[j], points[j + 1])) loopEnd = j;
+    if (loopEnd > i) Log("[WayPointTracker] Removed self-intersection loop: skipped {} points", loopEnd - i);
+    i = loopEnd + 1;
     line.push_back(points[i]);
   }
   return line;

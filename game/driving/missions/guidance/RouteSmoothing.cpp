@@ -27,12 +27,14 @@ std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, con
   _smoothingKeyPointSet.clear();  // used by the steps below, through IsKeyPointForSmoothing()
   for (const vec3& p : keyPoints) _smoothingKeyPointSet.insert(GridKey(p));
   if (points.size() < 5) return points;
-  const std::vector<vec3> apart = WithoutClosePoints(points);
-  if (apart.size() < 3) return apart;
-  // `ChaikinSmoothPath` gets 0 passes, so it changes nothing: any pass would also move the key points.
-  // `SmoothSharpCorners` rounds the line instead.
-  const std::vector<vec3> even = EvenlyOnRoad(SmoothSharpCorners(
-      RemoveTightZigzags(PushPathAwayFromObstacles(ChaikinSmoothPath(StraightWhereClear(apart), 0)))));
+  points = WithoutClosePoints(points);
+  if (points.size() < 3) return points;
+  points = StraightWhereClear(points);
+  points = ChaikinSmoothPath(points, 0);  // no passes, because they would also move the key points
+  points = PushPathAwayFromObstacles(points);
+  points = RemoveTightZigzags(points);
+  points = SmoothSharpCorners(points);
+  const std::vector<vec3> even = EvenlyOnRoad(points);
   std::vector<vec3> line = even;
   for (size_t i = 1; i + 1 < even.size(); ++i) {
     if (IsKeyPointForSmoothing(even[i])) continue;
@@ -81,7 +83,8 @@ std::vector<vec3> WayPointTracker::EvenlyOnRoad(const std::vector<vec3>& points)
     const int steps = WholeSteps(glm::distance(from, to) / spacing, 2);
     for (int k = 0; k < steps; ++k) {
       vec3 position = Lerp(from, to, float(k) / float(steps));
-      if (!hasKeysAtBothEnds && !(k == 0 && keyAtStart) && !IsOnRoad(position))
+      const bool isFixed = hasKeysAtBothEnds || (k == 0 && keyAtStart);
+      if (!isFixed && !IsOnRoad(position))
         if (const vec3 centred = CenterOnRoad(position, Unit(to - from));
             IsOnRoad(centred) && DistancePointToLine(centred, from, to) <= maxShift)
           position = centred;
@@ -117,7 +120,7 @@ std::vector<vec3> WayPointTracker::PushPathAwayFromObstacles(std::vector<vec3> p
     const vec3 along = Flat(Unit(points[i + 1] - points[i - 1])), side = LeftOf(along);
     float nearest = reach;
     vec3 push(0);
-    const auto probe = [&](vec3 direction, std::optional<vec3> away) {
+    const auto probe = [&](vec3 direction, std::optional<vec3> away) {  // without `away`: straight off the obstacle
       const Hit hit = Physics::Ray(point + 1.5f * upwards, direction, reach, layers);
       if (!hit || hit.distance >= nearest || hit.normal.y >= levelGround || IsParkedCar(hit.collider->object->name))
         return;
@@ -183,10 +186,9 @@ float WayPointTracker::GetGroundHeight(vec3 point) {
 
 // Adds points where a straight stretch would run through a bump or over a dip.
 std::vector<vec3> WayPointTracker::SmoothElevationChanges(const std::vector<vec3>& points) const {
-  constexpr float shortest = 2;  // metres; shorter stretches are left as they are
-  constexpr float longest = 30;  // metres; longer ones, too
-  constexpr float small = 0.3f;  // metres; lower bumps are ignored
-  constexpr float large = 0.8f;  // metres; higher bumps get up to three points
+  constexpr float shortest = 2, longest = 30;  // metres; other stretches are left as they are
+  constexpr float small = 0.3f;                // metres; lower bumps are ignored
+  constexpr float large = 0.8f;                // metres; higher bumps get up to three points
   if (points.size() < 2) return points;
   std::vector<vec3> line{points.front()};
   for (size_t i = 0; i + 1 < points.size(); ++i) {

@@ -45,9 +45,8 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
   const vec3 goal = route.back(), last = _followLineSmoothness * (goal - lastKnot);
   curve.Add({goal, -last, last});
 
-  // A hundred points for each leg, even if no way was found for it. They are spread evenly along the whole curve, so
-  // the points of a leg don't start exactly at a point of the route.
-  constexpr int pointsPerLeg = 100;
+  // The points are spread evenly along the whole curve, so those of a leg don't start exactly at a point of the route.
+  constexpr int pointsPerLeg = 100;  // even if no way was found for it
   std::vector<vec3> line;
   const auto isBelowBridge = [&](vec3 position) {
     return OnNearestMesh(position).y - position.y > _followLineAirThreshold;
@@ -76,14 +75,14 @@ std::vector<vec3> WayPointTracker::SplineLeg(const std::vector<vec3>& route, siz
     return {};
   }
   const vec3 expected = number == 0 ? transform->Forward() : Unit(from - route[number - 1]);
-  const bool last = route.size() > 2 && number + 2 == route.size();
-  std::vector<vec3> leg = last && IsPathGoingBackwards(corners, expected, *start, *end)
-                              ? std::vector<vec3>{{start->x, from.y, start->z}, {end->x, to.y, end->z}}
-                              : MergeCorners(corners, from, to, _followLineCornerMergeThreshold);
+  const bool isLast = route.size() > 2 && number + 2 == route.size();
+  const bool isStraight = isLast && IsPathGoingBackwards(corners, expected, *start, *end);
+  std::vector<vec3> leg = isStraight ? std::vector<vec3>{{start->x, from.y, start->z}, {end->x, to.y, end->z}}
+                                     : MergeCorners(corners, from, to, _followLineCornerMergeThreshold);
   if (_roadCenteringStrength > 0)
     for (size_t k = 0; k < leg.size(); ++k) {
-      const vec3 centred =
-          CenterPointOnRoad(leg[k], Unit(k + 1 < leg.size() ? leg[k + 1] - leg[k] : leg[k] - leg[k - 1]));
+      const vec3 along = Unit(k + 1 < leg.size() ? leg[k + 1] - leg[k] : leg[k] - leg[k - 1]);
+      const vec3 centred = CenterPointOnRoad(leg[k], along);
       leg[k] = {centred.x, leg[k].y, centred.z};
     }
   return leg;

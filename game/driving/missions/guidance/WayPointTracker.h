@@ -16,8 +16,8 @@ class VKX_CarControllerV3;
 // drives the wrong way, and draws the guide line on the road. Distances are metres. Values from
 // content/templates/cars/common.json override the defaults here.
 //
-// A course has waypoints, which the player passes in this order. If there is only a goal, the line runs through key
-// points instead: positions on the road that are found by searching for a way. A leg leads from one point to the next.
+// A course has waypoints, which the player passes in order. To a goal without waypoints, the line follows the lanes or
+// runs through key points: positions on the road, found by searching for a way. A leg leads from one point to the next.
 //
 //   WayPointTracker.cpp  progress along the course
 //   GuideLine.cpp        when the line is shown, where it goes, how it is drawn
@@ -40,7 +40,7 @@ class WayPointTracker : public Component {
   void Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* waypointsContainer);
   void Reset();
   int currentWaypoint() const { return _currentWaypoint; }
-  void SetCurrentWaypoint(int index);  // from where the car is now; a new lap starts with index 0
+  void SetCurrentWaypoint(int index);  // the leg to it starts at the car; a new lap starts with index 0
   void ResumeFrom(int index);          // for a car that starts midway; all waypoints before `index` count as passed
   CourseProgress Progress() const;
   void RestoreProgress(const CourseProgress& progress);             // after a rewind
@@ -114,6 +114,7 @@ class WayPointTracker : public Component {
   static std::optional<vec3> SnapToRoad(vec3 position);
   static bool IsOnRoad(vec3 position);
   static bool IsDirectPathOnRoad(vec3 start, vec3 end);
+  // Without the margin beside the line that CheckSegmentHitsObstacleWithInfo() checks, too
   static bool CheckSegmentHitsObstacleWithName(vec3 start, vec3 end, vec3& hitPoint, std::string& obstacleName);
   static std::vector<vec3> TruncateAtFirstClearLineToGoal(const std::vector<vec3>& keyPoints);
   static vec3 CenterOnRoad(vec3 position, vec3 direction);
@@ -131,7 +132,7 @@ class WayPointTracker : public Component {
   static ClearOffset FindClearOffsetPreferRoad(vec3 start, vec3 end, vec3 hitPoint, vec3 direction, float stepSize,
                                                float maxOffset);
   static vec3 SnapDetourPointToNavMesh(vec3 point, vec3 direction, float referenceY);
-  // Returns two points, or none if there is no way around the obstacle.
+  // Returns where to swing out and where to pass the obstacle; empty if there is no way around it.
   static std::vector<vec3> FindSimpleDetour(vec3 start, vec3 end, vec3 hitPoint);
   static std::vector<vec3> ValidatePathAgainstObstacles(const std::vector<vec3>& points, int skipFirstNSegments);
 
@@ -191,7 +192,7 @@ class WayPointTracker : public Component {
   void ShowArrow(bool shown);
   void HideLine(LineRenderer* line) const;
   void DrawLine(LineRenderer& line, const std::vector<vec3>& points);
-  std::vector<vec3> DirectRoute(const Goal& goal);
+  std::vector<vec3> RouteWithoutWaypoints(const Goal& goal);
   std::vector<vec3> RoutePoints(const Goal& goal) const;
   size_t FirstWaypointAhead() const;
   size_t WaypointsBefore(vec3 goal, size_t first) const;

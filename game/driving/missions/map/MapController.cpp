@@ -17,8 +17,9 @@ namespace {
 // The picture that tools/city/Map.cpp paints. Both values are fractions of its height.
 constexpr float terrainFraction = 0.908203125f;  // size of the city in the picture
 constexpr float artworkWidth = 0.875f;           // width of the picture
-constexpr float fullScale = 2.25f;               // scale of the full map, compared with the minimap
-constexpr float fullMarkerScale = 0.62f;         // scale of the markers on the full map
+
+constexpr float fullScale = 2.25f;        // scale of the full map, compared with the minimap
+constexpr float fullMarkerScale = 0.62f;  // scale of the markers on the full map
 constexpr float ExpandedMapBrightness = 0.88f;
 constexpr float windowCorners = 28;  // canvas units: corner radius of the mask around the full map
 // Canvas units from the window's frame to the full map: left, bottom, right, top.
@@ -65,8 +66,8 @@ vec3 MapController::getProjectPointOnMap(vec3 worldPoint) const {
 }
 
 vec3 MapController::getOffsetPoint(vec3 worldPoint) const {
-  const vec3 place = getProjectPointOnMap(worldPoint);
-  return {place.x, -place.y, 0};
+  const vec3 position = getProjectPointOnMap(worldPoint);
+  return {position.x, -position.y, 0};
 }
 
 void MapController::projectTargetOnMap(vec3 worldPoint, SceneObject* marker, float rotation) const {
@@ -90,7 +91,8 @@ void MapController::OnCreate() {
 void MapController::OnStart() {
   StrictSingleton::OnStart();
   LayOutArtwork();
-  if (const auto* arrow = guideArrow ? nullptr : Find<GuideArrowControl>(Inactive::Include)) guideArrow = arrow->object;
+  if (!guideArrow)
+    if (const auto* arrow = Find<GuideArrowControl>(Inactive::Include)) guideArrow = arrow->object;
   UpdateTerrainInfo();
   if (sourceObject) projectTargetOnMap(vec3(0), sourceObject.Get(), 0);
   InitializeModernMapEnhancements();
@@ -99,7 +101,7 @@ void MapController::OnStart() {
 
 void MapController::LayOutArtwork() {
   const float height = mapSize / terrainFraction, width = artworkWidth * height;
-  if (mapObjectContainer) mapObjectContainer->SetSize({5 * width, 5 * height});  // any size would do
+  if (mapObjectContainer) mapObjectContainer->SetSize({5 * width, 5 * height});  // the exact size doesn't matter
   const auto layOut = [](Rect& rect, vec2 at, vec2 size) {
     rect.SetPosition(vec3(at, 0));
     rect.SetSize(size);
@@ -119,14 +121,17 @@ void MapController::LayOutArtwork() {
 void MapController::OnLateUpdate() {
   const SceneObject* car = Car();
   if (!car) return;
-  const vec3 place = car->transform->WorldPosition();
+  const vec3 position = car->transform->WorldPosition();
   const float yaw = ToEuler(car->transform->WorldRotation()).y;
-  maximized ? ShowHowToPin() : adjustMap(place, yaw);
+  if (maximized)
+    ShowHowToPin();
+  else
+    adjustMap(position, yaw);
   if (sourceObject) Place(*sourceObject, *car);
   if (updateOpponentPosition) UpdateOpponentPositionMarker();
   if (updateCollectiblePosition) UpdateCollectiblePositionMarker();
   UpdateTargets();
-  UpdateCustomGpsPinAndArrow(place);
+  UpdateCustomGpsPinAndArrow(position);
   TurnGuideArrow();
   if (skipFrameCounter++ <= skipFrameLimit) return;
   skipFrameCounter = 0;
@@ -150,9 +155,8 @@ void MapController::TurnGuideArrow() {
   constexpr float turnRate = 6;  // per second
   if (!guideArrow || !(updateguideArrow || _drivingGuideArrowFromCustomGps)) return;
   Transform& arrow = *guideArrow->transform;
-  const vec3 here = arrow.WorldPosition(), target = updateguideArrow
-                                                        ? guideArrowTargetPosition
-                                                        : vec3(_customGpsWorldPos.x, here.y, _customGpsWorldPos.z);
+  const vec3 here = arrow.WorldPosition(), pin(_customGpsWorldPos.x, here.y, _customGpsWorldPos.z);
+  const vec3 target = updateguideArrow ? guideArrowTargetPosition : pin;
   if (const vec3 way = target - here; glm::dot(way, way) > 0.01f)
     arrow.SetWorldRotation(glm::slerp(arrow.WorldRotation(), LookRotation(way), Clamp01(turnRate * Time::delta)));
 }
@@ -190,7 +194,7 @@ void MapController::maxmizing() {
   ShowPart(_maximizedControlsRoot, true);
   if (!_tapCatcher) return;
   _tapCatcher->interactable = true;
-  if (!Input::PointerReleased()) Control::SetFocus(_tapCatcher.Get());
+  if (!Input::PointerReleased()) Control::SetFocus(_tapCatcher.Get());  // opened with a key: shows the crosshair
 }
 
 void MapController::minimizing() {
@@ -217,14 +221,13 @@ void MapController::minimizing() {
     adjustMap(car->transform->WorldPosition(), ToEuler(car->transform->WorldRotation()).y);
 }
 
-// Stops at the edge of the map, so that nothing beyond it is shown.
 void MapController::RecenterOnCar() {
   const SceneObject* car = Car();
   if (!maximized || !car) return;
-  const vec3 place = getProjectPointOnMap(car->transform->WorldPosition());
-  minimapFrameRotate->SetAt(fullScale * vec2(place.x, -place.y));
+  const vec3 position = getProjectPointOnMap(car->transform->WorldPosition());
+  minimapFrameRotate->SetAt(fullScale * vec2(position.x, -position.y));
   maxlView->SetVelocity(vec2(0));
-  maxlView->SetOffset(maxlView->Offset());
+  maxlView->SetOffset(maxlView->Offset());  // stops at the edge of the map
   if (_tapCatcher) _tapCatcher->aside = vec2(0);
 }
 

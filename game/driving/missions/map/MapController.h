@@ -93,7 +93,7 @@ class MapController : public StrictSingleton<MapController> {
   void UpdateCollectiblePositionMarker();
   void UpdateTargets();
   void RefreshRoute();
-  // Moves a position outside the minimap to its rim. Returns whether it did.
+  // Moves a position outside the minimap to its rim, in the same direction from the car. Returns whether it did.
   bool PullToRim(vec3& position, float radius) const;
 
   // MapPin.cpp
@@ -111,8 +111,7 @@ class MapController : public StrictSingleton<MapController> {
   void RefreshDistrictLabelPositions();
 
   static constexpr float mapSize = 1200;  // width and height of the terrain, in map units
-  // Canvas units. Radius of the circle on which the N for north moves: the middle of the white border that "Rim/Circle"
-  // in ui/city_map.json has.
+  // Canvas units, to the middle of the white border of "Rim/Circle" (ui/city_map.json). The N for north moves there.
   static constexpr float rimRadius = 134;
   vec3 terrainTopLeft{0}, terrainSize{0};
   bool maximized = false;

@@ -50,7 +50,6 @@ void MapController::Place(SceneObject& marker, const SceneObject& target) {
   marker.transform->SetScale(vec3(vec2(MarkerScale()), 1));
 }
 
-// Moves a position outside the minimap to its rim, in the same direction from the car.
 bool MapController::PullToRim(vec3& position, float radius) const {
   if (maximized || !sourceObject) return false;
   const vec3 car = sourceObject->transform->Position(), away = position - car;
@@ -159,8 +158,7 @@ void MapController::OnRaceFinished() {
   CleanUpLines();
 }
 
-// Marks where the missions lead: to a waiting passenger, a passenger's destination or a finish line. The markers stay
-// upright, and are at the rim while their target is far away.
+// Marks where the missions lead: to a waiting passenger, a passenger's destination or a finish line.
 void MapController::UpdateTargets() {
   constexpr float distantTargetRadius = rimRadius - 18;  // map units
   const GameplayManager* game = GameplayManager::IfAvailable();

@@ -15,8 +15,8 @@ constexpr float roadHeight = 85.25f;  // metres; just above `ground` of the city
 
 }  // namespace
 
-// A taxi tour has no current mission until somebody gets in, but the route to the next passenger is shown. A live
-// race takes over on the grid, because DropPin() would hide the guide arrow that appears after the countdown.
+// On the way to a passenger, a taxi tour has no current mission, but it shows the route. A live race removes the pin on
+// the grid already: later, DropPin() would hide the guide arrow that appears after the countdown.
 bool MapController::TakesPin() {
   const GameplayManager* game = GameplayManager::IfAvailable();
   return !game || !(game->currentMission || game->CurrentRide() || game->InOnlineRace());

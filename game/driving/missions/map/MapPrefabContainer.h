@@ -2,8 +2,7 @@
 #include "engine/interface/Button.h"
 #include "game/Game.h"
 
-// Not used so far. Lets the player page through maps of the city's areas and accept one. Only the first can be
-// accepted.
+// Lets the player page through maps of the city's areas and accept the first one. Not used so far.
 class MapPrefabContainer : public Component {
  public:
   std::vector<Ref<SceneObject>> Maps;  // one picture for each area

@@ -48,7 +48,7 @@ Image& Paint(Rect& rect, Colour fill, float radius, Colour border = {1, 1, 1, 0}
   return *image;
 }
 
-Image& Badge(Rect& rect, Colour fill, Colour rim, float rimWidth) {
+Image& PaintCircle(Rect& rect, Colour fill, Colour rim, float rimWidth) {
   return Paint(rect, fill, rect.Size().x / 2, rim, rimWidth);
 }
 
@@ -84,11 +84,11 @@ void MapController::InitializeModernMapEnhancements() {
 
 void MapController::BuildRim() {
   Rect& north = NewPart(minimapBorder.Get(), "Minimap_NorthPin", vec2(28), {0, rimRadius});  // adjustMap() moves it
-  Badge(north, ink, {1, 0.42f, 0.52f, 0.92f}, 2.5f);
+  PaintCircle(north, ink, {1, 0.42f, 0.52f, 0.92f}, 2.5f);
   AddLabel(north, "N_Label", "N", 15, {1, 0.48f, 0.56f, 1});
   _northPinRect = &north;
   Rect& expand = NewPart(minimapBorder.Get(), "Minimap_ExpandBadge", vec2(24), {96, -94});  // on the rim, too
-  Badge(expand, ink.WithAlpha(0.9f), {1, 1, 1, 0.55f}, 2);
+  PaintCircle(expand, ink.WithAlpha(0.9f), {1, 1, 1, 0.55f}, 2);
   AddLabel(expand, "Expand_Glyph", "+", 15, {0.9f, 0.96f, 1, 0.95f});
 }
 
@@ -137,9 +137,9 @@ void MapController::BuildMaximizedControls() {
   _gpsHint = &AddLabel(hint, "Hint_Text", "", 12, {0.76f, 0.88f, 0.96f, 0.92f}, AlignX::Left, 12);
 
   Rect& cross = NewPart(root.object, "GPS_Cross", vec2(40));
-  Badge(cross, {1, 1, 1, 0}, ink, 7);
-  Badge(NewPart(cross.object, "Ring", vec2(37)), {1, 1, 1, 0}, Colour(), 3);
-  Badge(NewPart(cross.object, "Middle", vec2(8)), Colour(), ink, 2);
+  PaintCircle(cross, {1, 1, 1, 0}, ink, 7);
+  PaintCircle(NewPart(cross.object, "Ring", vec2(37)), {1, 1, 1, 0}, Colour(), 3);
+  PaintCircle(NewPart(cross.object, "Middle", vec2(8)), Colour(), ink, 2);
   cross.object->SetActive(false);
 
   Rect& recenter = NewPart(root.object, "RecenterOnCar_Button", {188, 40});
@@ -154,8 +154,7 @@ void MapController::BuildMaximizedControls() {
   root.object->SetActive(false);
 }
 
-// Shows how to set a pin with the current input device. The player may change from mouse to keys at any time, and the
-// language while the map is closed.
+// Shows how to set a pin with the current input device. That and the language may change at any time.
 void MapController::ShowHowToPin() {
   const char* words =
       Input::LastKeyWasGamepad() ? ToSay("STICK: PAN  •  A: GPS PIN") : ToSay("ARROWS: PAN  •  RETURN: GPS PIN");
@@ -168,8 +167,8 @@ void MapController::ShowHowToPin() {
 void MapController::EnsureCustomGpsMarker() {
   if (_customGpsMarker || !mapObjectContainer) return;
   Rect& pin = NewPart(mapObjectContainer->object, "CustomGPS_Pin", vec2(30));
-  Badge(pin, {0.08f, 0.78f, 0.96f, 0.95f}, Colour(), 3.5f);
-  Badge(NewPart(pin.object, "PinCenter", vec2(10)), {0.05f, 0.12f, 0.2f, 1}, {1, 1, 1, 0}, 0);
+  PaintCircle(pin, {0.08f, 0.78f, 0.96f, 0.95f}, Colour(), 3.5f);
+  PaintCircle(NewPart(pin.object, "PinCenter", vec2(10)), {0.05f, 0.12f, 0.2f, 1}, {1, 1, 1, 0}, 0);
   _customGpsMarker = pin.object;
   _customGpsRect = &pin;
 }

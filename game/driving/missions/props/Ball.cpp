@@ -70,8 +70,8 @@ void Ball::OnFixedUpdate() {
   if (glm::distance(transform->WorldPosition(), remoteState->position) >= jumpDistance)
     return transform->SetWorldPose(remoteState->position, remoteState->rotation);
   const float fraction = glm::clamp(Time::delta * followRate, 0.f, 1.f);
-  const float since = std::min(float(Time::now - remoteState->received), maxForecast);
-  const vec3 now = remoteState->position + remoteState->velocity * since;
-  transform->SetWorldPose(glm::mix(transform->WorldPosition(), now, fraction),
+  const float age = std::min(float(Time::now - remoteState->received), maxForecast);
+  const vec3 expected = remoteState->position + remoteState->velocity * age;
+  transform->SetWorldPose(glm::mix(transform->WorldPosition(), expected, fraction),
                           glm::slerp(transform->WorldRotation(), remoteState->rotation, fraction));
 }

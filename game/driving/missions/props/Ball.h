@@ -11,7 +11,7 @@ class Ball : public Component, public services::rooms::Streamed {
 
   // Creates the ball when free roaming begins. In an online room, only the master client does so.
   static void Spawn(bool online);
-  bool IsMine() const;
+  bool IsMine() const;  // whether this game simulates it
 
   Json WriteStream() override;
   void ReadStream(const Json& values, double sent) override;

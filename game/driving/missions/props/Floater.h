@@ -8,7 +8,7 @@ class Floater : public Component {
   float frequency = 1;
   int randomOffset = 0;  // chosen at the start, so that neighbours don't move together
   bool useRandomOffset = true;
-  float staticOffset = 0;
+  float staticOffset = 0;  // moves the centre up and to the right
   bool useY = true, useX = false;
   float flipFloat = 1;  // −1: down first
   // One full movement takes 2 × timeScaleDivide ÷ frequency seconds.

@@ -45,10 +45,10 @@ Routine Goal::Score(Ref<RigidBody> ball) {
   co_await Seconds(explosionDelay);
   ThrowUp(ball.Get(), explosionForceBall);
   const Ref<VKX_CarControllerV3> car = CarManager::Instance()->currentCar;
-  // In an online city, the games of players elsewhere notice the goal, too. A course of live races passes behind it.
-  const bool watches = car && !GameplayManager::Instance()->InOnlineRace() &&
-                       glm::distance(car->transform->WorldPosition(), transform->WorldPosition()) < longestShot;
-  if (!watches) {
+  // No slow motion for players elsewhere in an online city, nor in live races, one of which passes behind the goal.
+  const bool isWatching = car && !GameplayManager::Instance()->InOnlineRace() &&
+                          glm::distance(car->transform->WorldPosition(), transform->WorldPosition()) < longestShot;
+  if (!isWatching) {
     EndSlowMotion();  // of an earlier goal
     co_return;
   }

@@ -1,9 +1,7 @@
 #pragma once
 #include "game/shared/core/EventManager.h"
 
-// Not used so far.
-
-// Small components for the scenery. They don't depend on the current mission.
+// Small components for the scenery, which don't depend on the current mission. Not used so far.
 
 // An area without steering assistance, such as a ramp.
 class SteeringHelperToggle : public Component {

@@ -23,8 +23,7 @@ void ThisGoesFlyingWhenHit::OnStart() {
   if (rb) {
     if (overrideMass) rb->mass = overrideMassNum;
     rb->interpolate = false;  // each change of scale also sets the position, which must not be an interpolated one
-    // Has to come after the mass, because toggling the kinematic flag applies the new mass to the body.
-    SetGravity(false);
+    SetGravity(false);        // after the mass, which it also applies to the body
   }
   defaultPosition = transform->Position();
   defaultRotation = ToEuler(transform->WorldRotation());

@@ -46,7 +46,7 @@ void AITelemetry::StartRace() {
   Log(fmt::format("Race telemetry started with {} AI cars", aiData.size()));
 }
 
-// The summary shows the initial values, because nothing is recorded during a race so far; see UpdateFrame().
+// Nothing is recorded during a race so far, so the summary shows the initial values.
 void AITelemetry::EndRace() {
   isRaceActive = false;
   Log("Race telemetry ended");

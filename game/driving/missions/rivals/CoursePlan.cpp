@@ -29,9 +29,9 @@ void CoursePlan::PlanSpeeds(float topSpeed) {
   for (size_t i = 0; i < speeds.size(); ++i) {
     const vec3 in = line.Direction(float(i) * planStep - bendSpan),
                out = line.Direction(float(i) * planStep + bendSpan);
-    const float bend = std::acos(glm::clamp(glm::dot(in, out), -1.f, 1.f)) / (2 * bendSpan);
-    speeds[i] =
-        std::min(speeds[i], bend > hairpinCurvature ? hairpinSpeed : std::sqrt(lateralGrip / std::max(bend, 1e-4f)));
+    const float curvature = std::acos(glm::clamp(glm::dot(in, out), -1.f, 1.f)) / (2 * bendSpan);
+    const float gripSpeed = std::sqrt(lateralGrip / std::max(curvature, 1e-4f));
+    speeds[i] = std::min(speeds[i], curvature > hairpinCurvature ? hairpinSpeed : gripSpeed);
   }
   // Twice, because on a circuit the car brakes for the first bend at the end of the lap.
   for (int round = 0; round < 2; ++round)
@@ -41,17 +41,17 @@ void CoursePlan::PlanSpeeds(float topSpeed) {
 }
 
 void CoursePlan::PlanDrive(float launchAcceleration) {
-  const float end = noPullAt * *std::max_element(speeds.begin(), speeds.end());
+  const float noPullSpeed = noPullAt * *std::max_element(speeds.begin(), speeds.end());
   Moment now;
-  float bend = -INFINITY;  // when the car left the last bend, in seconds
+  float lastBend = -INFINITY;  // when the car left the last bend, in seconds
   for (size_t i = 0; i < speeds.size() * (circuit ? 2 : 1); ++i) {
     drive.push_back(now);
     const float push = std::max(VKX_CarControllerV3::StartPush(now.seconds),
-                                VKX_CarControllerV3::BendPush(now.seconds - bend, now.speed * 3.6f));
-    const float acceleration = launchAcceleration * std::max(1 - now.speed / end, 0.f) + push;
+                                VKX_CarControllerV3::BendPush(now.seconds - lastBend, now.speed * 3.6f));
+    const float acceleration = launchAcceleration * std::max(1 - now.speed / noPullSpeed, 0.f) + push;
     const float planned = speeds[(i + 1) % speeds.size()];
     const float next = std::min(planned, std::sqrt(now.speed * now.speed + 2 * acceleration * planStep));
-    if (next == planned) bend = now.seconds;
+    if (next == planned) lastBend = now.seconds;
     now = {now.seconds + 2 * planStep / std::max(now.speed + next, 0.1f), next};
   }
 }
@@ -70,7 +70,7 @@ float CoursePlan::SpeedReached(float metres) const {
 
 float CoursePlan::SecondsTo(float metres) const {
   const float lap = line.Length();
-  float before = 0;
+  float before = 0;  // seconds for further laps, each as long as the second
   for (; circuit && metres >= 2 * lap; metres -= lap) before += drive.back().seconds - drive[speeds.size()].seconds;
   const float step = std::max(metres, 0.f) / planStep;
   const size_t last = std::min(size_t(step), drive.size() - 1), next = std::min(last + 1, drive.size() - 1);

@@ -26,7 +26,7 @@ class CoursePlan {
   void PlanSpeeds(float topSpeed);
   void PlanDrive(float launchAcceleration);
 
-  std::vector<float> speeds;  // m/s
+  std::vector<float> speeds;  // m/s, for every planned point
   struct Moment {
     float seconds = 0, speed = 0;
   };

@@ -18,13 +18,13 @@ PlayerData* Record() {
 }  // namespace
 
 PitySystem::PityConfig PitySystem::GetConfigFromMission(const MissionData& mission) {
-  const PityConfig usual;
+  const PityConfig defaults;
   PityConfig config;
   config.enabled = mission.Condition(ConditionType::PityEnabled) > 0.5f;
   config.failThreshold =
-      std::max(1, int(mission.Condition(ConditionType::PityFailThreshold, float(usual.failThreshold))));
+      std::max(1, int(mission.Condition(ConditionType::PityFailThreshold, float(defaults.failThreshold))));
   config.difficultyReduction =
-      Clamp01(mission.Condition(ConditionType::PityDifficultyReduction, usual.difficultyReduction));
+      Clamp01(mission.Condition(ConditionType::PityDifficultyReduction, defaults.difficultyReduction));
   return config;
 }
 

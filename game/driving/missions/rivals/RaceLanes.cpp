@@ -82,13 +82,15 @@ void VKX_AIRacingEnhancements::SeekSlipstream() {
 // Sticks to one side while overtaking. Otherwise a car that is nearly straight ahead would make the rival weave.
 int VKX_AIRacingEnhancements::GetStableAvoidSide(float currentSide) {
   const bool cooledDown = Time::now - lastSideChangeTime > double(SIDE_CHANGE_COOLDOWN);
-  const bool wrong = currentSide * float(preferredAvoidSide) > SIDE_HYSTERESIS;
-  if (preferredAvoidSide != 0 && !(wrong && cooledDown)) return preferredAvoidSide;
+  const bool isBlocked = currentSide * float(preferredAvoidSide) > SIDE_HYSTERESIS;
+  const bool mustChoose = preferredAvoidSide == 0 || (isBlocked && cooledDown);
+  if (!mustChoose) return preferredAvoidSide;
   preferredAvoidSide = currentSide > 0 ? -1 : 1;
   lastSideChangeTime = Time::now;
   return preferredAvoidSide;
 }
 
+// Moves to one side to overtake a rival close by.
 void VKX_AIRacingEnhancements::Compete() {
   if (allAIRacers.size() < 2) return;
   if (timeSinceRaceStart < laneChangesAfter) {

@@ -153,12 +153,12 @@ float RacePace::DragRaceSpeed(const Player& player, float elapsed) {
 }
 
 // Close ahead of the player, a rival only slows down in bends.
-float RacePace::MinimumEffort(bool open) const {
+float RacePace::MinimumEffort(bool openRoad) const {
   if (now < firstSlowdown) return 1;
   const float ahead = ownDistance - playerDistance;
   if (ahead < outOfView) return minEffortBehind;
   const float far = Clamp01((ahead - closeBy) / (farAhead - closeBy));
-  return Lerp(1, minEffortFarAhead, far) * (open ? 1 : bendEffort);
+  return Lerp(1, minEffortFarAhead, far) * (openRoad ? 1 : bendEffort);
 }
 
 float RacePace::OwnSpeed(float late, float elapsed) {

@@ -29,7 +29,10 @@ void VKX_AIRacingEnhancements::HoldBack() {
   if (inGracePeriod || !enableRubberBanding) return;
   currentCatchUpState = CatchUpState::None;
   const float ownTopSpeed = std::max(originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale, 1.f);
-  playerUpgradeDeficit >= 1 ? MatchWeakCar(ownTopSpeed) : LetPlayerCatchUp(ownTopSpeed);
+  if (playerUpgradeDeficit > 0)
+    MatchWeakCar(ownTopSpeed);
+  else
+    LetPlayerCatchUp(ownTopSpeed);
 }
 
 // Drives about as fast as the player's car can. The farther ahead the rival is, the slower.
@@ -205,7 +208,7 @@ void VKX_AIRacingEnhancements::BoostSmartly() {
   lastBoostTime = Time::now;
   lastBoostReason = reason;
   carController->useBoost = true;
-  carController->UseNOS(false);
+  carController->UseNOS(/*oneTimeCharge*/ false);
 }
 
 bool VKX_AIRacingEnhancements::OnStraight() {

@@ -8,8 +8,8 @@ REGISTER(CheckpointSystem)
 
 namespace {
 
-constexpr float groundWithin = 20;     // metres below the car
-constexpr float uprightCosine = 0.9f;  // cosine of the largest tilt
+constexpr float maxHeightAboveGround = 20;  // metres
+constexpr float uprightCosine = 0.9f;       // cosine of the largest tilt
 constexpr vec3 dropHeight(0, 0.5f, 0);
 
 }  // namespace
@@ -17,7 +17,7 @@ constexpr vec3 dropHeight(0, 0.5f, 0);
 void CheckpointSystem::OnStart() {
   car = Get<VKX_CarControllerV3>();
   InitCheckpointSystemCoordinates();
-  Run(Watch());  // ends when the car is deactivated, and doesn't restart
+  Run(SaveSafePositions());  // ends when the car is deactivated, and doesn't restart
 }
 
 void CheckpointSystem::InitCheckpointSystemCoordinates() {
@@ -33,9 +33,9 @@ bool CheckpointSystem::IsCarStable() const {
   return true;
 }
 
-Routine CheckpointSystem::Watch() {
+Routine CheckpointSystem::SaveSafePositions() {
   for (;; co_await Seconds(updateInterval)) {
-    if (!Physics::Ray(transform->WorldPosition(), {0, -1, 0}, groundWithin)) continue;
+    if (!Physics::Ray(transform->WorldPosition(), {0, -1, 0}, maxHeightAboveGround)) continue;
     for (float stable = 0; stable < minStableTime;) {
       stable = IsCarStable() ? stable + Time::delta : 0;
       co_await NextFrame();
@@ -52,10 +52,9 @@ void CheckpointSystem::RespawnAtLastCheckpoint() {
   });
 }
 
-// Restores `canControl`, because ResetCar() only gives control to cars in a live race.
 void CheckpointSystem::DoRespawn() {
   if (!car) return;
   const bool hadControl = car->canControl;
   car->ResetCar(lastValidPosition + dropHeight, lastValidRotation);
-  car->canControl = hadControl;
+  car->canControl = hadControl;  // ResetCar() may have changed it
 }

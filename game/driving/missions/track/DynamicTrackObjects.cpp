@@ -13,13 +13,13 @@ RigidBody* BodyOf(const Ref<SceneObject>& prop) { return prop ? prop->Get<RigidB
 }  // namespace
 
 void DynamicTrackObjects::OnCreate() {
-  const RigidBody* first = nullptr;
+  const RigidBody* firstBody = nullptr;
   for (const auto& prop : dynamicObjects) {
     defaultPoses.emplace_back(prop ? prop->transform->Position() : vec3(0),
                               prop ? prop->transform->WorldRotation() : quat(1, 0, 0, 0));
-    if (!first) first = BodyOf(prop);
+    if (!firstBody) firstBody = BodyOf(prop);
   }
-  SetKinematicOnReset = first && first->Kinematic();
+  SetKinematicOnReset = firstBody && firstBody->Kinematic();
 }
 
 void DynamicTrackObjects::OnTriggerEnter(Collider& other) {
@@ -34,13 +34,14 @@ void DynamicTrackObjects::OnTriggerEnter(Collider& other) {
 void DynamicTrackObjects::Reset() {
   for (size_t i = 0; i < defaultPoses.size() && i < dynamicObjects.size(); ++i) {
     if (!dynamicObjects[i]) continue;
-    if (RigidBody* body = BodyOf(dynamicObjects[i])) {
+    RigidBody* body = BodyOf(dynamicObjects[i]);
+    if (body) {
       body->SetVelocity(vec3(0));
       body->SetAngularVelocity(vec3(0));
       body->SetKinematic(true);
     }
     dynamicObjects[i]->transform->SetPosition(defaultPoses[i].first);
     dynamicObjects[i]->transform->SetWorldRotation(defaultPoses[i].second);
-    if (RigidBody* body = BodyOf(dynamicObjects[i])) body->SetKinematic(SetKinematicOnReset);
+    if (body) body->SetKinematic(SetKinematicOnReset);
   }
 }

@@ -6,7 +6,8 @@
 class DynamicTrackObjects : public Component {
  public:
   std::vector<Ref<SceneObject>> dynamicObjects;
-  bool AddExplosiveForceOnTrigger = false, SetKinematicOnReset = true;
+  bool AddExplosiveForceOnTrigger = false;
+  bool SetKinematicOnReset = true;  // OnCreate() copies it from the first prop
   float explosiveForce = 250;
 
   void Reset();
@@ -16,5 +17,5 @@ class DynamicTrackObjects : public Component {
           explosiveForce)
 
  private:
-  std::vector<std::pair<vec3, quat>> defaultPoses;
+  std::vector<std::pair<vec3, quat>> defaultPoses;  // local position and world rotation
 };

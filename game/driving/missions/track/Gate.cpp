@@ -5,8 +5,8 @@
 
 REGISTER(Gate)
 
-// For two gates side by side, of which there are none so far: touching one also activates the second child of their
-// parent.
+// If two gates are side by side, touching one also activates the second child of their parent. No course has such gates
+// so far.
 void Gate::OnTriggerEnter(Collider& other) {
   if (!IsPlayersCar(other) || Activated) return;
   if (gateEnterAnim) gateEnterAnim->Play("GateEnter");

@@ -8,7 +8,7 @@
 class Gate : public Component {
  public:
   enum class GateType { MULTIPLY, DIVIDE, ADD, NOOVERRIDE };
-  GateType Type = GateType::MULTIPLY;
+  GateType Type = GateType::MULTIPLY;  // nothing reads it so far
   int Value = 2;
   Ref<Text> label;
   Ref<Animator> gateEnterAnim;

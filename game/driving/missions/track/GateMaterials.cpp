@@ -7,12 +7,13 @@ namespace {
 
 using Shared = GateMaterials::Shared;
 
-// `order` is the draw order: solid parts first, then banners, then markings on the road.
+constexpr int solidOrder = 32, bannerOrder = 40, stripeOrder = 66;  // draw order
+
 Shared Lit(const char* name, Colour colour, float smoothness) {
   auto material = std::make_shared<Material>();
   material->path = name;
   material->shader = "plain";
-  material->order = 32;
+  material->order = solidOrder;
   material->colour = colour;
   material->smoothness = smoothness;
   return material;
@@ -29,7 +30,7 @@ Shared RoadStripe(const char* name, bool finish) {
   Shared material = Lit(name, {1, 1, 1, 1}, 0.22f);
   material->defines = "PAINTED";
   material->blend = Blend::Alpha;
-  material->order = 66;  // below tyre marks
+  material->order = stripeOrder;  // below tyre marks
   material->casts = false;
   material->texture = std::make_shared<Texture>(RaceGateVisualPolisher::StripePicture(finish));
   material->texture->mipmaps = false;
@@ -45,7 +46,7 @@ std::shared_ptr<Mesh> ToMesh(const MeshBuilder& builder) {
 GateMaterials Make() {
   GateMaterials materials;
   MeshBuilder box, quad;
-  box.Box(vec3(-0.5f), vec3(0.5f), true);
+  box.Box(vec3(-0.5f), vec3(0.5f), /*withBottom*/ true);
   quad.Quad({-0.5f, 0, -0.5f}, {-0.5f, 0, 0.5f}, {0.5f, 0, 0.5f}, {0.5f, 0, -0.5f}, {0, 1, 0}, {0, 0}, {0, 1}, {1, 1},
             {1, 0});
   materials.unitBox = ToMesh(box);
@@ -63,8 +64,8 @@ GateMaterials Make() {
   materials.ledAmber = Glowing("RaceGate_LedAmber", {2.55f, 1.55f, 0.16f, 1});
   materials.ledGold = Glowing("RaceGate_LedGold", {2.35f, 1.72f, 0.36f, 1});
   materials.ledFlash = Glowing("RaceGate_LedFlash", {3.6f, 3.2f, 1.8f, 1});
-  materials.startStripe = RoadStripe("RaceGate_StartRoadStripe", false);
-  materials.finishStripe = RoadStripe("RaceGate_FinishRoadStripe", true);
+  materials.startStripe = RoadStripe("RaceGate_StartRoadStripe", /*finish*/ false);
+  materials.finishStripe = RoadStripe("RaceGate_FinishRoadStripe", /*finish*/ true);
 
   // In the order in which Dressing::Lamps() of tools/city builds the parts.
   materials.lightsIdle = {materials.gunmetal, redOff, amberOff, greenOff};
@@ -90,7 +91,7 @@ GateMaterials::Shared GateMaterials::Banner(const std::shared_ptr<Texture>& text
   material = std::make_shared<Material>();
   material->path = "RaceGate_Banner_URP";
   material->shader = "sign";
-  material->order = 40;
+  material->order = bannerOrder;
   material->casts = false;
   material->texture = texture;
   material->smoothness = 0.32f;

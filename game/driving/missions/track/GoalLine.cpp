@@ -17,7 +17,7 @@ namespace {
 
 constexpr float TRIGGER_COOLDOWN = 0.1f;  // seconds
 constexpr float crossingDuration = 2;     // seconds within which all contacts with a car count as one crossing
-constexpr float maxCarDistance = 25;      // metres
+constexpr float maxCarDistance = 25;      // metres; in a race, contacts further from the line's centre don't count
 constexpr int placeWithoutTrack = 6;      // low enough not to win anything
 
 const char* YesOrNo(bool yes) { return yes ? "True" : "False"; }
@@ -55,7 +55,7 @@ void GoalLine::OnEnable() {
   isPlayerWon = true;
   hasTriggered = false;
   playerFinalPosition = -1;
-  passes.clear();
+  lastContacts.clear();
   RaceGateVisualPolisher::EnsureFinishGroundStripe(this, _visualHandle);
   RaceGateVisualPolisher::SetFinishGateFlash(_visualHandle, false);
 }
@@ -73,7 +73,7 @@ RacingTrack* GoalLine::GetCurrentRacingTrack() const {
 
 // Each car has two colliders that touch the line, named "Top…" and "Bottom…" in its template, but crosses it only once.
 bool GoalLine::IsNewCrossing(const VKX_CarControllerV3& car) {
-  double& last = passes[car.Id()];
+  double& last = lastContacts[car.Id()];
   const bool isNew = last == 0 || Time::now - last > double(crossingDuration);
   last = Time::now;
   return isNew;
@@ -97,10 +97,10 @@ void GoalLine::OnTriggerEnter(Collider& other) {
 void GoalLine::OnPlayerCrossed(VKX_CarControllerV3& car) {
   cachedPlayerController = &car;
   // In a live race, players who have left out a part of the course have to go back for it.
-  const WayPointTracker* tracker = car.Get<WayPointTracker>();
+  WayPointTracker* tracker = car.Get<WayPointTracker>();
   if (GameplayManager::Instance()->InOnlineRace() && tracker && !tracker->HasCoveredAllWayPoints()) return;
   RacingTrack* track = GetCurrentRacingTrack();
-  if (track && track->requiredLaps >= 2 && !track->OnPlayerCrossedFinishLine(car.Get<WayPointTracker>())) {
+  if (track && track->requiredLaps >= 2 && !track->OnPlayerCrossedFinishLine(tracker)) {  // not the last lap
     lastTriggerTime = Time::now;
     return;
   }
@@ -128,26 +128,26 @@ void GoalLine::OnRivalCrossed(VKX_CarControllerV3& car) {
   CheckAndEndRaceForAIFinish(*track);
 }
 
-// After setting raceFinishProcessing, always call TriggerRaceFinish(). Nothing else resets it, and until then no line
-// can end a race.
 void GoalLine::Finish() {
   if (GameplayManager::Instance()->gameState != GameState::MISSION_FAIL) TriggerObject();
   int place = playerFinalPosition;
-  if (place < 1) place = isPlayerWon ? 1 : -1;
+  if (place < 1) place = isPlayerWon ? 1 : -1;  // there is no course
   UltraOptimizedRaceFinish::TriggerRaceFinish(cachedPlayerController.Get(), place);
 }
 
-// Only counts rewards that the mission sets itself, not the defaults of PositionRewardConfig.
+// Returns how many places earn a reward. Only counts rewards that the mission sets itself, not the defaults of
+// PositionRewardConfig.
 int GoalLine::GetRewardingPositionCount(const MissionData& missionData) {
   if (const int threshold = int(missionData.Condition(ConditionType::PositionProgressThreshold)); threshold > 0)
     return threshold;
   int rewarded = 0;
   using enum ConditionType;
-  for (int place = int(Position1stRewardMult); place < int(PositionProgressThreshold); ++place) {
-    if (missionData.Condition(ConditionType(place)) <= 0) break;
+  for (int reward = int(Position1stRewardMult); reward < int(PositionProgressThreshold); ++reward) {
+    if (missionData.Condition(ConditionType(reward)) <= 0) break;
     ++rewarded;
   }
-  return rewarded ? rewarded : int(missionData.npcCarIds.size()) + 1;
+  const int allPlaces = int(missionData.npcCarIds.size()) + 1;
+  return rewarded > 0 ? rewarded : allPlaces;
 }
 
 // Ends the race for the player once rivals have taken all rewarded places. Without such places, it ends when the first

@@ -10,11 +10,12 @@ class GoalLine : public Component {
  public:
   std::string effectName;  // template in InGameAssets/Effects
   Ref<SceneObject> goalParticleContainer;
-  static inline bool raceFinishProcessing = false;  // true while any line is processing a finish
+  // A finish is being processed. Until UltraOptimizedRaceFinish resets this, no line can end a race.
+  static inline bool raceFinishProcessing = false;
 
   bool isPlayerWon = true;
-  // The player's place, which the display and the result show: how many cars have crossed the line, including the
-  // player's. If rivals have taken all places that count before that, it is the place on the road. −1 until then.
+  // The player's place, as the display and the results show it. It is the order of finishing, or the place on the road
+  // if rivals took all rewarded places first. −1 until the race is over.
   int playerFinalPosition = -1;
 
   void AttachOverhead(SceneObject* parts);  // attaches the banner above the line
@@ -22,8 +23,7 @@ class GoalLine : public Component {
   void CheckAndEndRaceForAIFinish(RacingTrack& track);
   void TriggerOpponentWon();
   static int GetRewardingPositionCount(const MissionData& missionData);
-  // Shows the effect if the player has won.
-  void TriggerObject();
+  void TriggerObject();  // shows the effect if the player has won
 
   void OnCreate() override;
   void OnEnable() override;
@@ -32,17 +32,17 @@ class GoalLine : public Component {
   MEMBERS(GoalLine, Component, effectName, goalParticleContainer)
 
  private:
-  // All lines share this pool, because they have the same effect.
-  static constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";
+  static constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";  // shared, since all lines have the same effect
   bool IsNewCrossing(const VKX_CarControllerV3& car);
   void OnPlayerCrossed(VKX_CarControllerV3& car);
   void OnRivalCrossed(VKX_CarControllerV3& car);
   void Finish();
 
-  Ref<SceneObject> effect, currentEffect;  // `effect` is the template, `currentEffect` its copy on screen
+  Ref<SceneObject> effect;         // template
+  Ref<SceneObject> currentEffect;  // its copy on screen
   Ref<VKX_CarControllerV3> cachedPlayerController;
   bool hasTriggered = false;  // this line has triggered a finish since it was enabled
   double lastTriggerTime = 0;
-  std::map<uint64_t, double> passes;  // by car id: when the car last touched the line
+  std::map<uint64_t, double> lastContacts;  // by car id: when the car last touched the line
   std::shared_ptr<RaceGateVisualPolisher::FinishGateHandle> _visualHandle;
 };

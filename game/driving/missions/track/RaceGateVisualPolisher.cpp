@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr const char *stripeName = "RaceGate_GroundStripe", *topRail = "RaceGate_LedRail_Top";
+constexpr const char* stripeName = "RaceGate_GroundStripe";
+constexpr const char* topRail = "RaceGate_LedRail_Top";
 constexpr size_t lampParts = 4;  // housing, red, amber, green, in the order of Dressing::Lamps()
 
 constexpr float aboveGround = 0.028f;     // metres between the road and the paint on it
@@ -99,7 +100,7 @@ bool TryPlaceGroundCheckeredStripe(SceneObject& root, vec3 localFocus, float wid
     return direction - ground->normal * glm::dot(direction, ground->normal);
   };
   vec3 ahead = alongGround(root.transform->Forward());
-  if (glm::dot(ahead, ahead) < 0.001f) ahead = alongGround({0, 0, 1});
+  if (glm::dot(ahead, ahead) < 0.001f) ahead = alongGround({0, 0, 1});  // the gate faces straight up or down
   SceneObject* stripe = new SceneObject(stripeName, &root);
   stripe->transform->SetWorldPose(ground->point + ground->normal * aboveGround, LookRotation(ahead, ground->normal));
   stripe->transform->SetScale({width, 1, depth});

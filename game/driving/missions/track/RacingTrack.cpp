@@ -23,12 +23,12 @@ REGISTER(RacingTrack)
 
 namespace {
 
+constexpr int tutorialBossCar = 72;    // its id in CarData.json; MissionData.json lists it among the rivals
 constexpr float rivalOffset = 2.4f;    // metres to the side, for rivals without a grid slot in content
 constexpr float wallClearance = 2.4f;  // metres
-// Metres within which a rival has passed a waypoint; see AiPath.cpp
-constexpr int dragPassRadius = 28;   // has no effect, because rivals ignore it in drag races
-constexpr int passRadius = 14;       // a lower value would change nothing
-constexpr int tutorialBossCar = 72;  // its id in CarData.json; MissionData.json lists it among the rivals
+// Metres from a waypoint within which a rival has passed it; see AiPath.cpp
+constexpr int dragPassRadius = 28;  // has no effect, because rivals ignore it in drag races
+constexpr int passRadius = 14;      // a lower value would change nothing
 
 vec3 GridOffset(int track, int slot, float aside = TrackData::gridAside) {
   const vec2 at = TrackData::GridSlot(track, slot, aside);
@@ -98,7 +98,8 @@ void RacingTrack::PrepareNPCPositions() {
   LayGridSlots();
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     VKX_AICarController& driver = *carAIControllers[i];
-    if (i < npcGridSlots.size()) driver.SetCarToPosition(npcGridSlots[i].position, npcGridSlots[i].angles, true);
+    if (i < npcGridSlots.size())
+      driver.SetCarToPosition(npcGridSlots[i].position, npcGridSlots[i].angles, /*hardStop*/ true);
     if (wayPointsContainer) driver.waypointsContainer = wayPointsContainer;
   }
   TagBosses();
@@ -191,6 +192,7 @@ void RacingTrack::OnGameStarts() {
     }
   }
   if (!IsDragTrack()) return;
+  // In drag races, cars use the tyres and gearbox of their own templates.
   if (VKX_CarControllerV3* car = GameplayManager::Instance()->currentCar.Get()) car->ResetVKXArcadeSettings(true);
   for (const auto& car : CarManager::Instance()->npcCars)
     if (car) car->ResetVKXArcadeSettings(true);
@@ -210,7 +212,7 @@ void RacingTrack::Reset() {
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     if (!carAIControllers[i]) continue;
     if (i < npcGridSlots.size())
-      carAIControllers[i]->SetCarToPosition(npcGridSlots[i].position, npcGridSlots[i].angles, true);
+      carAIControllers[i]->SetCarToPosition(npcGridSlots[i].position, npcGridSlots[i].angles, /*hardStop*/ true);
     if (auto* enhancements = carAIControllers[i]->Get<VKX_AIRacingEnhancements>()) enhancements->StopRacing();
   }
   if (wayPointsContainer)

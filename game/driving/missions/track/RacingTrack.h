@@ -67,8 +67,8 @@ class RacingTrack : public Component {
   int RecordFinish(const std::string& carName);            // returns the place
   int GetFinalPosition(const std::string& carName) const;  // −1 if it hasn't finished
   int PlaceOnRoad(const WayPointTracker& player) const;    // the place of a player who hasn't finished
-  // How far a car has come that hasn't finished: the waypoints that it is past, and the distance to the next one as a
-  // negative number. The car with the greater value is ahead. `counted`: the waypoints counted for it in all laps.
+  // How far a car has come that hasn't finished: how many waypoints it is past, then the distance to the next one as a
+  // negative number. The car with the greater result is ahead. `counted`: waypoints counted for it, in all laps.
   std::pair<int, float> Progress(vec3 car, int counted) const;
   void ResetLaps();
   void ResetFinishOrder();

@@ -23,7 +23,7 @@ void SpeedCamera::OnEnable() {
   Show(-1);
 }
 
-// After the line, the display keeps the speed that was judged, one frame after the picture.
+// Shows the speed until it is judged, one frame after the picture. That speed stays on the display.
 void SpeedCamera::OnUpdate() {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || !game->currentCar) return;

@@ -20,7 +20,6 @@ class SpeedCamera : public Component {
  private:
   void Show(int number);  // mph; −1: nothing
   void DazzleDriver();
-  // The number on the display. Initially −2, so that even Show(−1) takes effect.
-  int shown = -2;
+  int shown = -2;  // number on the display; not −1 at first, so that Show(−1) takes effect
   bool pictureTaken = false;
 };

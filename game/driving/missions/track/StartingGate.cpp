@@ -5,6 +5,7 @@
 REGISTER(StartingGate)
 
 using Phase = RaceGateVisualPolisher::SignalPhase;
+constexpr int goSignal = 0, signal1 = 1, signal3 = 2;  // indices in `signals`
 
 void StartingGate::EnsurePolished() {
   if (!_visualHandle)
@@ -40,15 +41,15 @@ Routine StartingGate::CountDownTimer(int number, Action<> OnGameStarts) {
   GameplayManager::Instance()->UpdateMissionObjective();
   for (; number >= 1; --number) {
     if (number == 3) {
-      TurnOnSignal(2);
+      TurnOnSignal(signal3);
       if (signalSound) signalSound->Play();
     } else if (number == 2) {
       RaceGateVisualPolisher::SetStartGatePhase(_visualHandle, Phase::Count2);
     } else if (number == 1) {
-      TurnOnSignal(1);
+      TurnOnSignal(signal1);
     }
     co_await Seconds(1);
   }
-  TurnOnSignal(0);
+  TurnOnSignal(goSignal);
   OnGameStarts();
 }

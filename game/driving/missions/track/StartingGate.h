@@ -11,7 +11,7 @@ class StartingGate : public Component {
 
   void AttachOverhead(SceneObject* parts);  // attaches the banner and the lamps above the line
   void CountDown(int countNumber, Action<> OnGameStarts);
-  void TurnOnSignal(int index);  // −1: all off
+  void TurnOnSignal(int index);  // in `signals`; −1: all off
   void Reset() { TurnOnSignal(-1); }
 
   void OnCreate() override;

@@ -11,9 +11,8 @@ REGISTER(CameraAdjustDetector)
 
 namespace {
 
-constexpr float usualPitch = VKX_Camera::usualPitch;  // degrees
-constexpr float raisedHeight = 3;                     // metres
-constexpr float raisedPitch = 15;                     // degrees
+constexpr float raisedHeight = 3;  // metres
+constexpr float raisedPitch = 15;  // degrees
 
 float UsualHeight(const VKX_Camera& camera) {
   const VKX_CameraConfig* config = camera.playerCar ? camera.playerCar->Get<VKX_CameraConfig>() : nullptr;
@@ -36,7 +35,7 @@ void CameraAdjustDetector::OnEnable() { playerCam = Find<VKX_Camera>(); }
 void CameraAdjustDetector::OnDisable() {
   cameraTween.Kill();
   if (!playerCam) return;
-  playerCam->TPSPitchAngle = usualPitch;
+  playerCam->TPSPitchAngle = VKX_Camera::usualPitch;
   playerCam->TPSHeight = UsualHeight(*playerCam);
   playerCam->isHeld = false;
 }
@@ -47,7 +46,8 @@ void CameraAdjustDetector::OnTriggerExit(Collider&) { RaiseCamera(false); }
 void CameraAdjustDetector::RaiseCamera(bool raised) {
   if (!playerCam) return;
   playerCam->isHeld = raised;
-  const float height = raised ? raisedHeight : UsualHeight(*playerCam), pitch = raised ? raisedPitch : usualPitch;
+  const float height = raised ? raisedHeight : UsualHeight(*playerCam);
+  const float pitch = raised ? raisedPitch : VKX_Camera::usualPitch;
   const float fromHeight = playerCam->TPSHeight, fromPitch = playerCam->TPSPitchAngle;
   cameraTween.Kill();
   cameraTween = Tween::Of(this).Append(1, Ease::Linear, [=, this](float t) {

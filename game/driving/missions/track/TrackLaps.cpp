@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr float recheckRadius = 45;  // metres; more than `nextWaypointPassRadius`, within which waypoints are counted
+// Metres within which a counted waypoint may still be ahead of the car; more than `nextWaypointPassRadius`
+constexpr float recheckRadius = 45;
 
 }  // namespace
 
@@ -77,7 +78,8 @@ std::pair<int, float> RacingTrack::Progress(vec3 car, int counted) const {
   int passed = circuit ? counted : std::min(counted, count);  // on a sprint, rivals also count the finish line
   while (passed > 0 && glm::distance(car, waypointAt(passed - 1)) < recheckRadius && !isPast(passed - 1)) --passed;
   while (!circuit && passed < count && isPast(passed)) ++passed;
-  return {passed, -glm::distance(car, circuit || passed < count ? waypointAt(passed) : goalPoint->WorldPosition())};
+  const vec3 next = circuit || passed < count ? waypointAt(passed) : goalPoint->WorldPosition();
+  return {passed, -glm::distance(car, next)};
 }
 
 int RacingTrack::PlaceOnRoad(const WayPointTracker& player) const {

@@ -12,8 +12,8 @@
 
 using Config = AIDifficultyConfig;
 
-// A mission can only change the difficulty of all rivals if it has one of these conditions. Otherwise all its other AI
-// conditions are ignored, and the default difficulty applies. Settings for single rivals count in any case.
+// A mission only changes the difficulty of all rivals if it has one of the five conditions below. Otherwise the default
+// applies, and its other AI conditions are ignored. Settings for single rivals always count.
 std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig(const MissionData* mission) {
   if (!mission) return {};
   for (const ConditionType key : {ConditionType::AIDifficulty, ConditionType::AISpeedMod, ConditionType::AIBoostChance,

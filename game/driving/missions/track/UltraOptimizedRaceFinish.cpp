@@ -58,7 +58,7 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   if (playerPosition < 1) playerPosition = 2;  // a player without a place counts as second
   const bool qualifies = PositionRewardConfig::FromMissionData(*mission).QualifiesForProgression(playerPosition);
   const GameEndReason reason = qualifies ? GameEndReason::Success : GameEndReason::OpponentWon;
-  if (!GameplayManager::IsTutorialShown()) {
+  if (!GameplayManager::IsTutorialShown()) {  // the tutorial isn't completed
     game.OnRaceFinished(reason);
     co_return;
   }
@@ -89,7 +89,7 @@ void UltraOptimizedRaceFinish::TriggerRaceFinish(VKX_CarControllerV3* car, int p
 float UltraOptimizedRaceFinish::CalculateMissionTime() {
   const GameplayManager& game = *GameplayManager::Instance();
   const float defaultTime = game.initialGameTime;
-  const float time =
+  const float limit =
       game.currentMissionData ? game.currentMissionData->Condition(ConditionType::Time, defaultTime) : defaultTime;
-  return time - std::max(game.gameTime, 0.f);
+  return limit - std::max(game.gameTime, 0.f);
 }

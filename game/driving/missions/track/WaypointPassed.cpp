@@ -27,8 +27,8 @@ void WaypointPassed::OnEventHappend(Tandrel::EventType eventType) {
 void WaypointPassed::resetWaypoint() {
   if (waypointRenderer) waypointRenderer->SetEnabled(true);
   if (Collider* trigger = Get<Collider>()) trigger->SetEnabled(true);
-  for (const auto& clip : {waypointAnim, waypointAnimMaterial})
-    if (clip) clip->speed = 1;
+  for (const auto& animator : {waypointAnim, waypointAnimMaterial})
+    if (animator) animator->speed = 1;
 }
 
 void WaypointPassed::OnTriggerEnter(Collider& other) {
@@ -36,9 +36,9 @@ void WaypointPassed::OnTriggerEnter(Collider& other) {
   const VKX_CarControllerV3* car = other.object->GetInParents<VKX_CarControllerV3>();
   if (!car || car != currentCar || car->externalController) return;
   if (Collider* trigger = Get<Collider>()) trigger->SetEnabled(false);
-  for (const auto& clip : {waypointAnim, waypointAnimMaterial}) {
-    clip->speed = car->speed / normalFadeSpeed;
-    clip->SetTrigger("Passed");
+  for (const auto& animator : {waypointAnim, waypointAnimMaterial}) {
+    animator->speed = car->speed / normalFadeSpeed;
+    animator->SetTrigger("Passed");
   }
 }
 

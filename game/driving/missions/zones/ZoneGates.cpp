@@ -80,25 +80,25 @@ void ZoneGateDisplay::WatchAdForUnlock() {
   VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (rooms) rooms->WithdrawOffer();
   const std::string roomCode = rooms && VKX_PhotonManager::InRoom() ? rooms->GetRoomName() : "";
-  CanvasManager::Instance()->ShowWatchAdForZoneUnlockPopup({this, [this, roomCode] { AskForAd(roomCode); }}, false,
-                                                           displayedZone);
+  const auto askForAd = [this, roomCode] { AskForAd(roomCode); };
+  CanvasManager::Instance()->ShowWatchAdForZoneUnlockPopup({this, askForAd}, /*denied*/ false, displayedZone);
 }
 
 void ZoneGateDisplay::AskForAd(const std::string& roomCode) {
   if (rewardedUnlockPending || !GameAdManager::Available() || !PlayerInfo::Available() || IsOpen(displayedZone)) return;
   rewardedUnlockPending = true;
-  GameAdManager::Instance()->ShowRewardedVideo({this,
-                                                [this, roomCode] {
-                                                  if (auto* unlocks = TemporaryZoneUnlocks::IfAvailable())
-                                                    unlocks->UnlockZoneAfterRewardedAd(displayedZone, roomCode);
-                                                }},
-                                               {this, [this] {
-                                                  rewardedUnlockPending = false;
-                                                  // If the player is driving again, they closed the ad themselves.
-                                                  const auto& car = GameplayManager::Instance()->currentCar;
-                                                  if (car && car->speed > stoppedBelow) return;
-                                                  CanvasManager::Instance()->ShowNoAdsAvailable({});
-                                                }});
+  const auto unlock = [this, roomCode] {
+    if (auto* unlocks = TemporaryZoneUnlocks::IfAvailable())
+      unlocks->UnlockZoneAfterRewardedAd(displayedZone, roomCode);
+  };
+  const auto reportFailure = [this] {
+    rewardedUnlockPending = false;
+    // If the player is driving again, they closed the ad themselves.
+    const auto& car = GameplayManager::Instance()->currentCar;
+    if (car && car->speed > stoppedBelow) return;
+    CanvasManager::Instance()->ShowNoAdsAvailable({});
+  };
+  GameAdManager::Instance()->ShowRewardedVideo({this, unlock}, {this, reportFailure});
 }
 
 void ZoneUnlockTrigger::OnTriggerStay(Collider& other) {

@@ -20,8 +20,8 @@ class ZoneGateDisplay : public Component, public PointerTarget, public Tandrel::
  public:
   std::vector<Ref<SceneObject>> zoneQuads;  // by zone; only the one for `displayedZone` is shown
   int displayedZone = 0;
-  std::vector<Ref<SceneObject>> freeRoamObjects;
-  bool rewardedUnlockPending = false;
+  std::vector<Ref<SceneObject>> freeRoamObjects;  // only shown in free roaming
+  bool rewardedUnlockPending = false;             // an ad was requested, but hasn't unlocked the zone yet
 
   void UpdateGate();
   void WatchAdForUnlock();

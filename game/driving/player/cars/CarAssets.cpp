@@ -7,13 +7,14 @@
 namespace {
 
 constexpr const char* carBundle = "gameboard";
-const std::string extraCarBundle = OnDemandBundleName::TryNormalize(carBundle);
+const std::string extraCarBundle = OnDemandBundleName::TryNormalize(carBundle);  // its on-demand copy, with more cars
+constexpr bool onDemandCopy = true;
 
 }  // namespace
 
 SceneObject* AssetManager::LoadCarPrefab(const CarDataInfo& car) {
   if (car.DeliveryMethod == DeliveryType::BundleOnDemand) {
-    if (HasLoadedBundle(carBundle, true)) return LoadObjectTemplate(extraCarBundle, car.PrefabName);
+    if (HasLoadedBundle(carBundle, onDemandCopy)) return LoadObjectTemplate(extraCarBundle, car.PrefabName);
     LogError("Cannot load car {}, on demand bundle {} is not loaded.", car.PrefabName, extraCarBundle);
     return nullptr;
   }
@@ -25,7 +26,7 @@ SceneObject* AssetManager::LoadCarPrefab(const CarDataInfo& car) {
 Sprite AssetManager::LoadCarPreviewSprite(const CarDataInfo& car) {
   const std::string name = car.PrefabName + "_thumb";
   const bool onDemand = car.DeliveryMethod == DeliveryType::BundleOnDemand;
-  if (onDemand && HasLoadedBundle(carBundle, true))
+  if (onDemand && HasLoadedBundle(carBundle, onDemandCopy))
     if (const Sprite sprite = LoadSprite(extraCarBundle, name)) return sprite;
   if (const Sprite sprite = GetSprite("Playable Cars/Thumbnails/" + name)) return sprite;
   if (car.DeliveryMethod == DeliveryType::Bundle) return LoadSprite(carBundle, name);
@@ -34,22 +35,22 @@ Sprite AssetManager::LoadCarPreviewSprite(const CarDataInfo& car) {
 }
 
 // Also returns true if the catalogue has no such bundle. A bundle that was downloaded in an earlier run doesn't count
-// until it is loaded: its cars would be missing.
+// until it is loaded.
 bool AssetManager::HasLoadedAdditionalCarsBundle() {
-  return HasLoadedBundle(carBundle, true) || !HasRemoteBundle(extraCarBundle);
+  return HasLoadedBundle(carBundle, onDemandCopy) || !HasRemoteBundle(extraCarBundle);
 }
 void AssetManager::DownloadAdditionalCarsBundle(Action<bool> callback) {
-  if (HasLoadedBundle(carBundle, true)) return callback(true);
+  if (HasLoadedBundle(carBundle, onDemandCopy)) return callback(true);
   TryLoadOnDemandBundle(carBundle, std::move(callback));
 }
 bool AssetManager::IsCarBundleRequired(const CarDataInfo* car) {
   return car && car->DeliveryMethod == DeliveryType::BundleOnDemand;
 }
 bool AssetManager::IsCarBundleLoaded(const CarDataInfo* car) {
-  return !IsCarBundleRequired(car) || HasLoadedBundle(carBundle, true);
+  return !IsCarBundleRequired(car) || HasLoadedBundle(carBundle, onDemandCopy);
 }
 void AssetManager::EnsureCarBundleLoaded(const CarDataInfo* car, Action<bool> callback) {
   if (!IsCarBundleRequired(car)) return callback(car != nullptr);
   DownloadAdditionalCarsBundle(
-      {this, [this, callback](bool success) { callback(success && HasLoadedBundle(carBundle, true)); }});
+      {this, [this, callback](bool success) { callback(success && HasLoadedBundle(carBundle, onDemandCopy)); }});
 }

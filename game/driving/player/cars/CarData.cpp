@@ -59,9 +59,9 @@ int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLeve
   if (tier < 0) return int(factor * starterStarPrice);
   const CarPartInfo& part = Part(partName);
   if (curLevel >= MaxTier) return -1;
-  const bool coins = boughtWith == ResourceType::Coin || boughtWith == ResourceType::FCMGrant;
-  if (!coins && boughtWith != ResourceType::Diamond) return -1;
-  const std::vector<CostInfo>& table = coins ? UpgradeCost.CoinCar : UpgradeCost.DiamondCar;
+  const bool coinCar = boughtWith == ResourceType::Coin || boughtWith == ResourceType::FCMGrant;
+  if (!coinCar && boughtWith != ResourceType::Diamond) return -1;
+  const std::vector<CostInfo>& table = coinCar ? UpgradeCost.CoinCar : UpgradeCost.DiamondCar;
   if (size_t(tier) >= table.size() || size_t(curLevel) >= table[size_t(tier)].Cost.size()) {
     LogError("[CarDataManager] The catalogue has no price for star {} of {} in tier {}", curLevel + 1, partName, tier);
     return -1;
@@ -75,7 +75,7 @@ std::string CarStaticData::ToString() const {
 }
 
 // The level of the whole car: the average level of its parts, plus one for every two stars of its mods. Mods can't add
-// more than the number of stars of a legendary mod, since StatInfo has no more rows.
+// more levels than a legendary mod has stars, since StatInfo has no more rows.
 int CarStaticData::GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const {
   const long parts =
       std::count_if(CarUpgrade.begin(), CarUpgrade.end(), [](const CarPartInfo& p) { return !p.SubscriptionOnly; });

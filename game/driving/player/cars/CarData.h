@@ -1,8 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Currencies and rewards: every price and every gift is one of these. Save data contains these numbers, so add new ones
-// at the end, and don't remove any.
+// All currencies and rewards. Save data contains these numbers, so add new ones at the end, and don't remove any.
 enum class ResourceType {
   Coin,
   Diamond,
@@ -31,11 +30,11 @@ constexpr int maxModStars = int(CountUpTo<CarBonusPartRarity::Legendary>());
 // each part has its own.
 struct CarStat {
   float EngineTorque = 0, BrakeTorque = 0, MaxSpeed = 0;
-  float ExtremumSlip = 0;   // has no effect so far
-  float ExtremumValue = 0;  // grip: the peak of the tyres' friction curve
-  float Acceleration = 0, Braking = 0, Grip = 0;  // per mass, computed when loaded
-  // Computed by bench/cars. They make a car as good on the road as its stats say, since gears, weight and driven wheels
-  // differ.
+  float ExtremumSlip = 0;                         // has no effect so far
+  float ExtremumValue = 0;                        // grip: the peak of the tyres' friction curve
+  float Acceleration = 0, Braking = 0, Grip = 0;  // torques and grip per mass, computed when loaded
+  // Make up for differences in gears, weight and driven wheels, so that a car is as good on the road as its stats say.
+  // Computed by bench/cars.
   float Pull = 1;  // factor for EngineTorque
   float Hold = 1;  // factor for BrakeTorque
 };
@@ -45,13 +44,12 @@ FIELDS(CarStat, EngineTorque, BrakeTorque, MaxSpeed, ExtremumSlip, ExtremumValue
 struct CarDataInfo {
   int Id = 0;
   bool Npc = false;  // only for rivals
-  // Starts at 0. The rules also support a starter car, which has tier −1 and only an engine to upgrade. At present
-  // there is none.
+  // From 0. The rules also support a starter car with tier −1 and only an engine to upgrade, but there is none.
   int Tier = 0;
   int UnlocksAt = 0;    // total stars that the player needs on all cars
   bool UseNos = false;  // has unlimited nitro
   std::string PrefabName, DisplayName, EngineName;
-  int Coin = 0, Diamond = 0, Sell = 0;
+  int Coin = 0, Diamond = 0, Sell = 0;  // prices; Sell has no effect so far
   // A car on sale costs half as much. The game's texts say so, too: search them for "50%".
   static constexpr int offerDivisor = 2;
   std::string Description;
@@ -62,7 +60,7 @@ struct CarDataInfo {
   // rival's car only needs one.
   std::vector<CarStat> StatInfo;
   DeliveryType DeliveryMethod = DeliveryType::Included;
-  std::string SkinMaterialPath;
+  std::string SkinMaterialPath;  // paint of a rival's car
 
   int GetSkinPrice(Quality quality, ResourceType currency) const;  // −1 if not sold for it
 };
@@ -83,7 +81,7 @@ struct CostInfo {
 };
 FIELDS(CostInfo, Cost)
 struct UpgradeCostInfo {
-  std::vector<CostInfo> CoinCar, DiamondCar;  // by tier
+  std::vector<CostInfo> CoinCar, DiamondCar;  // by tier; for cars bought with coins or diamonds
 };
 FIELDS(UpgradeCostInfo, CoinCar, DiamondCar)
 
@@ -93,7 +91,7 @@ struct CarBonusPart {
   int NumStars = 0;
   int ValidForAllCarsOfTier = -1;  // CarDataInfo::Tier + 1; −1 = only for the cars in ValidCarIds
   std::vector<int> ValidCarIds;
-  int Rarity = 0;
+  int Rarity = 0;                                // a CarBonusPartRarity
   bool Equals(const CarBonusPart& other) const;  // equal mods are shown as a stack, so new fields must be compared, too
 };
 FIELDS(CarBonusPart, PartName, NumStars, ValidForAllCarsOfTier, ValidCarIds, Rarity)
@@ -106,12 +104,11 @@ struct CarStaticData {
   std::vector<CarDataInfo> CarsData;
   std::vector<int> NosCost;  // by tier
 
-  int MaxLevel() const;
+  int MaxLevel() const;                                  // of all parts together
   int MaxLevelForPart(std::string_view partName) const;  // −1 if there is no such part
-  // Both throw if there is no such part. The first one also accepts "Nos", which has no stars.
-  int MaxUpgradeLevel(std::string_view partName) const;
-  bool IsSubscriptionPart(std::string_view partName) const;
-  // −1 if there is nothing to buy. Subscribers pay 10% less.
+  int MaxUpgradeLevel(std::string_view partName) const;  // the same, but 0 for "Nos"; throws if there is no such part
+  bool IsSubscriptionPart(std::string_view partName) const;  // throws, too
+  // The price of a part's next star, in coins; −1 if there is none. Subscribers pay 10% less.
   int GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName) const;
   int GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName, bool premium) const;
   int GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const;  // the row of StatInfo for the whole car

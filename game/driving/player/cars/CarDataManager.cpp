@@ -45,14 +45,14 @@ void CarDataManager::LoadData() {
 
 void CarDataManager::TryMergeRemoteData() {
   try {
-    MergeRemoteCarData();
+    MergeNewerCatalogueOnce();
     Skins::SkinDb::MergeRemoteSkins();
   } catch (const std::exception& error) {
     LogError("[CarDataManager] Error merging remote data: {}", error.what());
   }
 }
 
-void CarDataManager::MergeRemoteCarData() {
+void CarDataManager::MergeNewerCatalogueOnce() {
   if (std::exchange(_hasAttemptedRemoteMerge, true)) return;
   if (const TextAsset text = AssetManager::Instance()->LoadRemoteCarDataInfo())
     MergeCarData(*text);
@@ -71,11 +71,11 @@ void CarDataManager::MergeCarData(const std::string& json) {
       return car.StatInfo.empty();
     });
     if (remote.CarsData.empty()) return Log("[CarDataManager] Remote CarData.json has no cars");
-    const size_t updated = remote.CarsData.size();
-    const int added = Merge(std::move(remote.CarsData));
+    const size_t received = remote.CarsData.size();
+    const int added = ReplaceCars(std::move(remote.CarsData));
     CalculateCarStats();
     CountStars();
-    Log("[CarDataManager] Merged remote cars: updated {}, added {}. Total cars: {}", updated - size_t(added), added,
+    Log("[CarDataManager] Merged remote cars: updated {}, added {}. Total cars: {}", received - size_t(added), added,
         staticData->CarsData.size());
     if (added > 0) TriggerCarBundleDownload();
     OnRemoteCarsLoaded.Raise();
@@ -84,9 +84,9 @@ void CarDataManager::MergeCarData(const std::string& json) {
   }
 }
 
-// Newer data replaces cars with the same id, but keeps their DeliveryMethod. The model of a new car can't be built in,
-// so it is downloaded on demand unless a bundle contains it.
-int CarDataManager::Merge(std::vector<CarDataInfo> remote) {
+// Newer data replaces that of a car with the same id, except for its DeliveryMethod. The model of a new car can't be
+// built in, so it is downloaded on demand unless a bundle contains it.
+int CarDataManager::ReplaceCars(std::vector<CarDataInfo> remote) {
   std::map<int, const CarDataInfo*> known;
   for (const CarDataInfo& car : staticData->CarsData)
     if (!known.emplace(car.Id, &car).second) throw std::runtime_error(fmt::format("the id {} occurs twice", car.Id));
@@ -151,8 +151,9 @@ const CarDataInfo* CarDataManager::GetCarData(int carId) const {
 
 std::vector<const CarDataInfo*> CarDataManager::GetPlayableCarsOfTier(int tier) const {
   std::vector<const CarDataInfo*> cars;
-  if (!staticData) LogError("Error in CarDataManager.GetCarsOfTier: static data is invalid! this is bad!");
-  if (staticData)
+  if (!staticData)
+    LogError("Error in CarDataManager.GetCarsOfTier: static data is invalid! this is bad!");
+  else
     for (const CarDataInfo& car : staticData->CarsData)
       if (car.Tier == tier && !car.Npc) cars.push_back(&car);
   return cars;

@@ -28,11 +28,11 @@ class CarDataManager : public Singleton<CarDataManager> {
  private:
   void LoadData();
   void CalculateCarStats();
-  void CountStars();  // updates PlayerInfo::carUpgradeTotal
+  void CountStars();          // updates PlayerInfo::carUpgradeTotal
   void TryMergeRemoteData();  // cars and skins
-  void MergeRemoteCarData();
+  void MergeNewerCatalogueOnce();
   void TriggerCarBundleDownload();
-  int Merge(std::vector<CarDataInfo> remote);  // returns how many cars are new
+  int ReplaceCars(std::vector<CarDataInfo> remote);  // returns how many cars are new
 
   std::deque<std::vector<CarDataInfo>> replaced;  // by a merge; kept because pointers to these cars must stay valid
   int totalPlayableCars = 0, totalPossibleUpgrades = 0;

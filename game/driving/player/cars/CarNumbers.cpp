@@ -55,10 +55,11 @@ int StarsUntilFasterAcceleration(const CarSaveData& owned) {
   if (!catalogue) return 0;
   const OrderedMap<std::string, int> levels = owned.GetCarPartLevel();
   const int power = LookupOr(levels, "Engine", 0) + LookupOr(levels, "Turbo", 0);
-  const int maxPower = catalogue->MaxUpgradeLevel("Engine") + catalogue->MaxUpgradeLevel("Turbo");
+  // With mods, `power` may already be above what stars can reach.
+  const int maxPower = std::max(power, catalogue->MaxUpgradeLevel("Engine") + catalogue->MaxUpgradeLevel("Turbo"));
   const auto levelWith = [&](int more) {
     const int cap = catalogue->GetOriginalUpgradeLevel(owned.GetBasePartsLevel() + more, owned.GetCarBonusPartStars());
-    return PowerLevel(std::min(power + more, std::max(power, maxPower)), cap);
+    return PowerLevel(std::min(power + more, maxPower), cap);
   };
   for (int more = 1; more <= catalogue->MaxLevel() - owned.GetBasePartsLevel(); ++more)
     if (levelWith(more) > levelWith(0)) return more;

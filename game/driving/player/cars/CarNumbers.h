@@ -3,12 +3,11 @@
 
 struct CarSaveData;
 
-// The stats of a car with its stars (the levels of its parts) and mods, or of a new car if `owned` is null. The garage
-// shows the same stats that the car has on the road, also when it previews the next star, so it never promises too
-// much.
+// Returns the stats of a car with its stars (the levels of its parts) and mods, or of a new car if `owned` is null.
+// Both the road and the garage use these stats, so the garage never promises too much.
 CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned);
-// Factor for the push off the line and out of bends. It rises with each star of the engine, so that players feel it
-// immediately.
+// Factor for the push off the line and out of bends. It rises with each star of the engine, so that players feel every
+// one of them.
 float PushFactor(const CarSaveData& owned);
 // Returns how many more stars the car needs until its acceleration rises. Engine and turbo count together, but only as
 // far as the rest of the car keeps up. 0 if it can't rise any more.

@@ -37,7 +37,7 @@ void SkinDb::MergeRemoteSkins() {
 }
 
 // Remote skins replace those with the same guid, and are listed first. Since a car's first skin is its default, remote
-// data for a car must always begin with the default.
+// data must begin with it.
 void SkinDb::Merge(SkinDb remote) {
   std::map<int, CarSkin*> local;
   for (CarSkin& car : carSkins) local.emplace(car.carId, &car);
@@ -50,16 +50,16 @@ void SkinDb::Merge(SkinDb remote) {
       continue;
     }
     std::vector<SkinInfo>& skins = known->second->skins;
-    std::set<std::string> guids;
+    std::set<std::string> notReplaced;  // guids
     for (const SkinInfo& skin : skins)
-      if (!guids.insert(skin.guid).second) throw std::runtime_error("the guid " + skin.guid + " occurs twice");
+      if (!notReplaced.insert(skin.guid).second) throw std::runtime_error("the guid " + skin.guid + " occurs twice");
     std::vector<SkinInfo> merged = std::move(car.skins);
-    const size_t updated = size_t(
-        std::count_if(merged.begin(), merged.end(), [&](const SkinInfo& skin) { return guids.erase(skin.guid) > 0; }));
+    size_t updated = 0;
+    for (const SkinInfo& skin : merged) updated += notReplaced.erase(skin.guid);
     if (!merged.empty())
       Log("[SkinDb] Car {}: updated {}, added {} skins", car.carName, updated, merged.size() - updated);
     for (const SkinInfo& skin : skins)
-      if (guids.count(skin.guid)) merged.push_back(skin);
+      if (notReplaced.count(skin.guid)) merged.push_back(skin);
     replaced.push_back(std::exchange(skins, std::move(merged)));
   }
   for (CarSkin& car : added) carSkins.push_back(std::move(car));
@@ -136,9 +136,10 @@ std::shared_ptr<Texture> SkinDisplayGradient::CreateGradientTexture(int size, co
     for (int x = 0; x < size; ++x) {
       Colour c = colors[0];
       if (last > 0) {
-        const float t = step.x * float(x) + step.y * float(y), i = std::floor(t);
+        const float t = step.x * float(x) + step.y * float(y);  // position in `colors`
+        const int i = int(std::floor(t));
         const auto at = [&](int index) { return colors[size_t(std::clamp(index, 0, last))]; };
-        c = Lerp(at(int(i)), at(int(i) + 1), Clamp01(Blend(type, t - i))).WithAlpha(1);
+        c = Lerp(at(i), at(i + 1), Clamp01(Blend(type, t - float(i)))).WithAlpha(1);
       }
       uint8_t* pixel = picture.At(x, size - 1 - y);
       for (const float channel : {c.r, c.g, c.b, c.a}) *pixel++ = uint8_t(Clamp01(channel) * 255 + 0.5f);

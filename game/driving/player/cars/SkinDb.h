@@ -58,8 +58,8 @@ class SkinDb {
   std::vector<CarSkin> carSkins;
   static inline Event<int, std::string> OnSelectedSkinChanged;  // car id, guid
 
-  static SkinDb* Instance();  // null if it can't be read; the next call tries again
-  static void MergeRemoteSkins();
+  static SkinDb* Instance();       // null if it can't be read; the next call tries again
+  static void MergeRemoteSkins();  // from the content bundles
   void Merge(SkinDb remote);
 
   // The results stay valid for the whole run, even if a merge replaces the data.

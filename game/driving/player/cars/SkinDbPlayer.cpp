@@ -25,8 +25,9 @@ const SkinInfo* SkinDb::GetSelectedSkinByCarID(int carId) const {
 
 void SkinDb::SetSelectedSkinForCar(int carId, const std::string& guid) {
   const SkinInfo* selected = GetSelectedSkinByCarID(carId);
+  const std::string selectedGuid = selected ? selected->guid : "";
   PlayerData* player = Record();
-  if (!player || guid == (selected ? selected->guid : "")) return;
+  if (!player || guid == selectedGuid) return;
   player->selectedSkinsById.Change([&](OrderedMap<int, std::string>& skins) { skins[carId] = guid; });
   OnSelectedSkinChanged(carId, guid);
 }

@@ -45,8 +45,8 @@ std::string GraphType(const std::string& text) {
   }
 }
 
-// The card game uses the same file name. If the content doesn't tell which game the file is from, the file with the
-// card collection does, since only the card game has one.
+// Whether there is an encrypted object graph of the driving game. The card game uses the same file name. If the content
+// doesn't tell whose file it is, it counts as the card game's if there is a card collection, too.
 bool HasGraphFile() {
   const std::string path = Serializer::GetSaveFilePath();
   if (!Exists(path)) return false;
@@ -71,7 +71,7 @@ bool HasPlainGraph() {
   }
 }
 
-// Throws if the file doesn't contain the driving game's save data. The card game uses the same file names.
+// Throws if the file doesn't contain the driving game's save data.
 LegacyPlayerData ReadPlayerData(const std::string& path) {
   const std::string bytes = ReadFileOrThrow(path);
   const bool encrypted = path == Serializer::GetSaveFilePath();

@@ -7,13 +7,12 @@ struct LegacyTypeNameBinder : ObjectGraph::Binder {
   std::string BindToType(const std::string& assemblyName, const std::string& typeName) const override;
 };
 
-// Reads the single save file of older versions. There were three formats: encrypted JSON, and an object graph with and
-// without encryption.
+// Reads the single save file of older versions, in any of its three formats.
 class Serializer {
  public:
-  static std::string GetSaveFilePath();
-  static std::string GetUnEncryptedFilePath();
-  static std::string GetModifiedFilePath();  // the JSON file
+  static std::string GetSaveFilePath();         // the encrypted object graph
+  static std::string GetUnEncryptedFilePath();  // the unencrypted one
+  static std::string GetModifiedFilePath();     // the encrypted JSON file
 
   static bool SaveFileExists();
   // Reads the JSON file. If there is none or it is damaged, reads an object graph instead. If that fails, too, logs the

@@ -109,10 +109,11 @@ bool MissionData::HasCourse() const {
 
 std::string MissionData::GetObjectiveText() const {
   if (!PlayerInfo::IsTutorialShown()) {
-    const int level = PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : FirstSteps::FirstDrive;
     if (mType != MissionType::Race) return "";
-    if (level == FirstSteps::FirstStar) return Say("Race to the <color=#07C42C>Finish Line to beat the Boss</color>");
-    return level == FirstSteps::FirstDrive ? Say("Get to the <color=#FFE258>Safe House</color>") : "";
+    const int step = PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : FirstSteps::FirstDrive;
+    if (step == FirstSteps::FirstDrive) return Say("Get to the <color=#FFE258>Safe House</color>");
+    if (step == FirstSteps::FirstStar) return Say("Race to the <color=#07C42C>Finish Line to beat the Boss</color>");
+    return "";
   }
   const std::string goal = "<color=#FFE258>" + GetGoalContentText() + "</color>";
   switch (mType) {

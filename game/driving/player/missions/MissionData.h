@@ -19,8 +19,7 @@ enum class MissionType {
 };
 // The series that a mission belongs to. The map has one marker for each series, which leads through its missions one
 // after the other. Grind missions are side missions.
-// Save data uses these numbers for progress, and these names to count lost races. So don't rename any, and add new ones
-// at the end.
+// Save data contains these numbers and names, so don't rename any, and add new ones at the end.
 enum class MissionMarkerType { Boss, Grind, Story, FreeRoam, Tutorial, Event, TutorialBoss, LiveRace };
 constexpr int missionMarkerTypes = int(CountUpTo<MissionMarkerType::LiveRace>());
 constexpr bool InFirstSteps(MissionMarkerType type) {
@@ -51,9 +50,9 @@ enum class GameEndReason {
   OnlineRaceLost
 };
 
-// The conditions of a mission, which are all numbers. Those from AIDifficulty to AICatchUpAggressiveIntensity tune the
-// rivals: see AIDifficultyConfig.cpp. Some of them have no effect so far: see AIDifficultyConfig.h. For those that
-// begin with Position, see PositionRewardConfig, and for Pity, see PitySystem.h.
+// The conditions of a mission, which are all numbers. Those that begin with AI tune the rivals: see
+// AIDifficultyConfig.cpp, and its header for those that have no effect so far. For Position, see PositionRewardConfig,
+// and for Pity, see PitySystem.h.
 enum class ConditionType {
   Time,      // seconds
   Distance,  // for DistanceJump: number of the gate to reach, which the player sees as a grade

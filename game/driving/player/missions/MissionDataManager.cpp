@@ -30,15 +30,15 @@ void MissionDataManager::Read(const std::string& text) {
       // Zones are looked up by their index in missionData.
       if (raw.ZoneId && group.zoneId != GetTotalZoneCount())
         LogError("[MissionDataManager] zone {} stands where zone {} belongs", raw.ZoneId, GetTotalZoneCount() + 1);
-      for (const MissionRawData& each : raw.Missions) {
-        group.missions.push_back(std::make_shared<MissionData>(each));
-        group.missions.back()->zoneId = group.zoneId;
-        group.missions.back()->markerType = group.missionMarker;
-        // The next mission is looked up by its index, but completed missions are counted by number, so the two must
-        // match.
-        if (each.MissionNumber != int(group.missions.size()))
-          LogError("[MissionDataManager] {} {} of zone {} stands in place {}", raw.MissionMarker, each.MissionNumber,
-                   raw.ZoneId, group.missions.size());
+      for (const MissionRawData& rawMission : raw.Missions) {
+        const auto mission = std::make_shared<MissionData>(rawMission);
+        mission->zoneId = group.zoneId;
+        mission->markerType = group.missionMarker;
+        group.missions.push_back(mission);
+        // Missions are looked up by index, but completed ones are counted by number, so the two must match.
+        if (mission->MissionNumber != int(group.missions.size()))
+          LogError("[MissionDataManager] {} {} of zone {} stands in place {}", raw.MissionMarker,
+                   mission->MissionNumber, raw.ZoneId, group.missions.size());
       }
       ZoneMissions& table = raw.ZoneId ? zoneMissions : globalMissionData;
       if (!table.emplace(group.missionMarker, group).second)

@@ -107,8 +107,9 @@ void BonusPartListItem::ShowCars(const CarBonusPart& part, int preferredCarDispl
   ShowCarIcon(nullptr, "");
   const std::vector<int>& cars = part.ValidCarIds;
   if (cars.empty()) return LogError("Error when populating BonusPartListItem: this part is not valid on any cars!");
-  const int shown = cars.size() > 1 && preferredCarDisplayId != -1 ? preferredCarDisplayId : cars[0];
-  if (cars.size() > 1 && numAdditionalCarsText) numAdditionalCarsText->SetWords(fmt::format("+{}", cars.size() - 1));
+  const bool several = cars.size() > 1;
+  const int shown = several && preferredCarDisplayId != -1 ? preferredCarDisplayId : cars[0];
+  if (several) SetText(numAdditionalCarsText, fmt::format("+{}", cars.size() - 1));
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(shown);
   if (!car)
     return LogError("Error when populating BonusPartListItem: CarDataInfo does not exist for car with id: {}", shown);

@@ -2,8 +2,8 @@
 #include "engine/interface/Button.h"
 #include "game/driving/progression/RewardSign.h"
 
-// Shows a mod, a bonus for one part of a car: which part it improves, the cars that it fits, its stars and its rarity.
-// It can also show any other reward.
+// Shows a mod: which part of a car it improves, the cars that it fits, its stars and its rarity. It can also show any
+// other reward.
 class BonusPartListItem : public Component {
  public:
   // Set by content; all are optional

@@ -13,7 +13,7 @@ void BonusPartsObtainedPopup::OnDisable() {
 }
 
 void BonusPartsObtainedPopup::Populate(const std::vector<CarBonusPart>& bonusParts) {
-  std::vector<std::pair<CarBonusPart, int>> stacks;
+  std::vector<std::pair<CarBonusPart, int>> stacks;  // mods, and how many of each
   for (const CarBonusPart& part : bonusParts) {
     const auto same = std::ranges::find_if(stacks, [&](const auto& stack) { return stack.first.Equals(part); });
     if (same == stacks.end())
@@ -22,7 +22,8 @@ void BonusPartsObtainedPopup::Populate(const std::vector<CarBonusPart>& bonusPar
       ++same->second;
   }
 
-  ShowRows(
-      _bonusPartListItems, stacks, tileTemplate.Get(), tileParent.Get(),
-      [](BonusPartListItem& tile, const auto& stack) { tile.Populate(stack.first, stack.second, false, -1, false); });
+  const auto fill = [](BonusPartListItem& tile, const auto& stack) {
+    tile.Populate(stack.first, stack.second, /*equipped*/ false, /*preferredCar*/ -1, /*interactable*/ false);
+  };
+  ShowRows(_bonusPartListItems, stacks, tileTemplate.Get(), tileParent.Get(), fill);
 }

@@ -40,19 +40,21 @@ void BonusPartsPopup::PopulateBonusPartListItems() {
   if (_carId == -1) return LogError("Error when opening BonusPartsPopup: current car id is not valid!");
   _currentBonusParts = player->GetUnusedBonusPartsForCarAndPartName(_carId, _partType);
   const bool equipped = player->DoesCarHaveBonusPartEquipped(_carId, _partType);
-  const size_t first = equipped ? 1 : 0, usedTiles = first + _currentBonusParts.size();
+  const size_t first = equipped ? 1 : 0;  // the first tile shows the fitted mod
+  const size_t usedTiles = first + _currentBonusParts.size();
   AdjustTiles(std::max(_numInitialBonusPartListItems, usedTiles), equipped);
   if (noModsText) noModsText->SetActive(usedTiles == 0);
 
-  if (equipped)  // the fitted mod has no number and can't be pressed
-    bonusPartListItems[0]->Populate(*player->GetEquippedBonusPartForCar(_carId, _partType), 0, true, _carId, false);
+  if (equipped)
+    bonusPartListItems[0]->Populate(*player->GetEquippedBonusPartForCar(_carId, _partType), /*quantity*/ 0,
+                                    /*equipped*/ true, _carId, /*interactable*/ false);
   for (size_t i = first; i < bonusPartListItems.size(); ++i) {
     if (i >= usedTiles) {
       bonusPartListItems[i]->Clear();
       continue;
     }
     const auto& [part, count] = _currentBonusParts[i - first];
-    bonusPartListItems[i]->Populate(part, count, false, _carId, true);
+    bonusPartListItems[i]->Populate(part, count, /*equipped*/ false, _carId, /*interactable*/ true);
   }
 }
 

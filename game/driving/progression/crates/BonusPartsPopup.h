@@ -16,9 +16,10 @@ class BonusPartsPopup : public QvDialogMono {
   Ref<Animator> animator;       // hides the popup at the end of "Quest_Window_Close"
   Ref<SceneObject> noModsText;  // says how to get mods; only shown if there are none
 
-  UIState previousState = UIState::GARAGE;
+  UIState previousState = UIState::GARAGE;  // restored when the popup closes
   Event<const std::string& /*slot*/> OnBonusPartsPopupOpened;
-  Event<const CarBonusPart&> OnBonusPartSelected, OnBonusPartReplaced;  // the second passes the mod that was replaced
+  Event<const CarBonusPart&> OnBonusPartSelected;  // pressed, but not confirmed yet
+  Event<const CarBonusPart&> OnBonusPartReplaced;  // passes the old mod
   Event<> OnBonusPartsPopupClosed;
 
   void OpenBonusPartsPopup(std::string partType);
@@ -42,5 +43,5 @@ class BonusPartsPopup : public QvDialogMono {
   size_t _numInitialBonusPartListItems = 0;
   int _carId = -1;        // the car whose mods are listed, even if a purchase changes the current car
   std::string _partType;  // the part whose mods are listed
-  PlayerInfo::Stacked<CarBonusPart> _currentBonusParts;
+  PlayerInfo::Stacked<CarBonusPart> _currentBonusParts;  // those that can be fitted
 };

@@ -1,8 +1,7 @@
 #pragma once
 #include "game/driving/player/ResourceItem.h"
 
-// A new type also needs its reward in CrateData.cpp and a name in CrateOpeningPopup.cpp. Currencies without a name are
-// given to the player, but not shown.
+// What a crate can contain. A new type also needs its reward in CrateData.cpp and a name in CrateOpeningPopup.cpp.
 enum class CrateRewardTypes {
   Coin,
   Diamond,
@@ -42,8 +41,9 @@ struct CrateData {
   int CrateID = 0;  // 0 bronze, 1 silver, 2 gold
   std::string CrateName, CrateDescription;
   std::vector<int> ExcludedCarIds;  // neither these cars nor mods for them can be in the crate
-  // For mods, by tier of their car: the weight of the tier, and the chance that the player owns the car.
-  std::vector<float> CarPartTierProbabilities, CarPartOfOwnedCarProbability;
+  // For mods, by tier of the car that they fit
+  std::vector<float> CarPartTierProbabilities;      // weight of the tier
+  std::vector<float> CarPartOfOwnedCarProbability;  // chance that the player owns the car
   std::vector<CrateReward> CrateRewards;
   std::vector<ResourceItem> CrateCosts;  // empty = free; all are paid, but the card only shows the first
 };

@@ -65,7 +65,8 @@ void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::Obt
     light = RewardSign::OfRarity(FrameRarity(reward.RewardType));
   } else if (reward.BonusPart) {
     SetText(rewardNameText, Say(name));
-    if (rewardView) rewardView->Populate(reward.BonusPart, quantity, false, -1, false);
+    if (rewardView)
+      rewardView->Populate(reward.BonusPart, quantity, /*equipped*/ false, /*preferredCar*/ -1, /*interactable*/ false);
   } else if (CurrencyOf(reward.RewardType)) {
     SetText(rewardNameText, Say(name));
     if (rewardView) rewardView->PopulateWithJustImage(sign, quantity);
@@ -97,9 +98,9 @@ void CrateOpeningPopup::ShowCar(const CratesSystem::CrateRewardInstance& reward)
 void CrateOpeningPopup::Continue() {
   if (animator && animator->State() == "Open") {
     animator->Play("Shown");
-    // If the back key was pressed, it has removed this popup from the stack of dialogs, although it is still open.
+    // If the back key was pressed, it has removed this popup from the stack of dialogs, so register it again.
     UnregisterDialogFromBackButton();
-    return QvDialogMono::OnEnable();
+    return RegisterDialogForBackButton();
   }
   // Waits a moment, so that a quick second tap doesn't open the next crate behind this popup.
   constexpr float closeDelay = 0.3f;  // seconds

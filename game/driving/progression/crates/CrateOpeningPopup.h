@@ -16,7 +16,7 @@ class CrateOpeningPopup : public QvDialogMono {
   Ref<Text> rewardNameText;
   Ref<Text> modText;  // the part and the car that a mod is for; otherwise empty
   Ref<CrateCase> crate;
-  Ref<SoftLight> glow, leak;  // lights behind the case and in its gap, in the colour of the reward, as are the beams
+  Ref<SoftLight> glow, leak;  // light behind the case, and from its gap
   Ref<Image> beams;
   Ref<CanvasParticles> sparks;
   Ref<Animator> animator;  // "Open", then "Shown"

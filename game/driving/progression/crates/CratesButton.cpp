@@ -98,7 +98,7 @@ void CrateButton::BuyCrate(int crateId) {
                                                                 .type = "buy_crate",
                                                                 .game_mode = std::to_string(crateId),
                                                                 .end_state = "out_of_" + missing});
-  CanvasManager::Instance()->ShowGenericText(Say("Not Enough Keys!"), Say("Buy more in the shop!"), true);
+  CanvasManager::Instance()->ShowGenericText(Say("Not Enough Keys!"), Say("Buy more in the shop!"), /*toast*/ true);
 }
 
 void CratesPanel::OnUpdate() {

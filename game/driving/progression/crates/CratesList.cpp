@@ -29,15 +29,14 @@ void CratesList::OfferKeys(int crateId) {
   using KeyType = ResourcePopUp::KeyType;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int ownedKeys[] = {player.BronzeKey(), player.SilverKey(), player.GoldKey()};
-  const size_t kind = crateId == 0 || crateId == 1 ? size_t(crateId) : size_t(KeyType::Gold);
+  const KeyType type = crateId == 0 ? KeyType::Bronze : crateId == 1 ? KeyType::Silver : KeyType::Gold;
   int needed = 1;
   CrateData crate;
   if (CratesSystem::Instance()->GetCrateData(crateId, crate)) {
-    const auto key = std::ranges::find_if(crate.CrateCosts, [](const ResourceItem& cost) {
-      return cost.rType == ResourceType::BronzeKey || cost.rType == ResourceType::SilverKey ||
-             cost.rType == ResourceType::GoldKey;
+    const auto price = std::ranges::find_if(crate.CrateCosts, [](const ResourceItem& cost) {
+      return IsOneOf(cost.rType, {ResourceType::BronzeKey, ResourceType::SilverKey, ResourceType::GoldKey});
     });
-    if (key != crate.CrateCosts.end()) needed = key->value;
+    if (price != crate.CrateCosts.end()) needed = price->value;
   }
-  CanvasManager::Instance()->ShowGetMoreKeysPopup(needed - ownedKeys[kind], KeyType(kind));
+  CanvasManager::Instance()->ShowGetMoreKeysPopup(needed - ownedKeys[size_t(type)], type);
 }

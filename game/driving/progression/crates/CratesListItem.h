@@ -18,7 +18,7 @@ class CratesListItem : public Component {
   // Set by content
   Ref<Text> title, costText;
   Ref<CrateCase> crateImage;
-  Ref<Image> costIcon, ground;
+  Ref<Image> costIcon, ground;  // ground: the background
   Ref<SceneObject> rewardIconsParent;
   Ref<RewardIcon> rewardIconTemplate;
   Ref<Button> buyButton;

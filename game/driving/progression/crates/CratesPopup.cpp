@@ -22,7 +22,7 @@ void CratesPopup::OpenCratesPopup() {
   CratesFTUE* guide = Find<CratesFTUE>(Inactive::Include);
   const CratesSystem* crates = CratesSystem::IfAvailable();
   if (guide && !guide->IsRunning() && crates && !crates->IsCratesUnlocked()) {
-    guide->TryStartTutorial(true);
+    guide->TryStartTutorial(/*bypassKeyCheck*/ true);
     if (guide->IsRunning()) return;
   }
   CurrencyShopPopup* shop = CanvasManager::Available() ? CanvasManager::Instance()->newShopPopUp.Get() : nullptr;

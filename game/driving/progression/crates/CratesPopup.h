@@ -19,7 +19,7 @@ class CratesPopup : public QvDialogMono {
   Ref<Animator> animator;  // hides the popup at the end of "Quest_Window_Close"
   Ref<ButtonAudio> buttonAudio;
 
-  UIState previousState = UIState::GARAGE;
+  UIState previousState = UIState::GARAGE;  // restored when the popup closes
   static inline Event<> OnCratesPopupOpened;
 
   void OpenCratesPopup();  // opens this popup, or the crates in the new shop

@@ -36,20 +36,22 @@ int DrawTier(const std::vector<float>& weights) {
   return heaviest == weights.end() || *heaviest <= 0 ? 0 : DrawByWeight(weights);
 }
 
-// The cars of a tier that a crate doesn't exclude, divided into those that the player owns and the others.
+// The cars of a tier that a crate can contain: those that the player owns, and the others.
 struct Candidates {
   std::vector<int> owned, others;
 
   Candidates(int tier, const std::vector<int>& excluded) {
     for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) {
       if (std::ranges::count(excluded, car->Id) > 0) continue;
-      (PlayerInfo::Instance()->OwnsCar(car->Id) ? owned : others).push_back(car->Id);
+      std::vector<int>& cars = PlayerInfo::Instance()->OwnsCar(car->Id) ? owned : others;
+      cars.push_back(car->Id);
     }
   }
   // Returns −1 if there is no car. If one list is empty, uses the other one, whatever `wantsOwned` says.
   int Draw(bool wantsOwned) const {
-    const std::vector<int>& from = others.empty() || (wantsOwned && !owned.empty()) ? owned : others;
-    return from.empty() ? -1 : Random::ForRewards().OneOf(from);
+    const bool drawsOwned = others.empty() || (wantsOwned && !owned.empty());
+    const std::vector<int>& cars = drawsOwned ? owned : others;
+    return cars.empty() ? -1 : Random::ForRewards().OneOf(cars);
   }
 };
 
@@ -96,7 +98,7 @@ bool CratesSystem::IsFreeCrateAvailable(int crateId) const {
 
 void CratesSystem::OpenFreeCrate(int crateId) {
   QvPrefs::SetDate(lastFreeCrateKey, GameClock::UtcNow());
-  BuyCrate(crateId, true);
+  BuyCrate(crateId, /*isFree*/ true);
 }
 
 bool CratesSystem::CanBuyCrate(int crateId) const {
@@ -123,18 +125,18 @@ void CratesSystem::BuyCrate(const CrateData& crateData, bool isFree) {
   const bool first = !QvPrefs::GetBool(openedBeforeKey);
   if (first) QvPrefs::SetBool(openedBeforeKey, true);
   if (first || isFree) {
-    OpenCrate(crateData, true, false);
+    OpenCrate(crateData, /*isFree*/ true, /*isTutorialCrate*/ false);
     return OnCratePurchased.Raise(crateData.CrateID);
   }
   if (!CanPayFor(crateData)) return;
   for (const ResourceItem& cost : crateData.CrateCosts) PlayerInfo::Instance()->AddCurrency(cost.rType, -cost.value);
   OnCratePurchased.Raise(crateData.CrateID);
-  OpenCrate(crateData, false, false);
+  OpenCrate(crateData, /*isFree*/ false, /*isTutorialCrate*/ false);
 }
 
 void CratesSystem::OpenCrate(int crateId, bool isFree) {
   CrateData crate;
-  if (GetCrateData(crateId, crate)) OpenCrate(crate, isFree, false);
+  if (GetCrateData(crateId, crate)) OpenCrate(crate, isFree, /*isTutorialCrate*/ false);
 }
 
 void CratesSystem::OpenCrate(const CrateData& crateData, bool isFree, bool isTutorialCrate) {
@@ -183,15 +185,15 @@ std::optional<CarBonusPart> CratesSystem::AddUnusedBonusPartReward(CarBonusPartR
     LogError("{} the crate has no chances for tier {}!", errorPrefix, tier);
     return {};
   }
-  const int car =
-      Candidates(tier, crateData.ExcludedCarIds).Draw(Random::ForRewards().Chance(ownedChances[size_t(tier)]));
+  const Candidates cars(tier, crateData.ExcludedCarIds);
+  const int car = cars.Draw(Random::ForRewards().Chance(ownedChances[size_t(tier)]));
   if (car < 0) {
     LogError("There's some kind of bug in CratesSystem.AddUnusedBonusPartReward");
     Log("{} there is no car of tier {} for which it may give one!", errorPrefix, tier);
     return {};
   }
   const std::optional<CarBonusPart> part = PlayerInfo::GenerateUnusedBonusPartForCar(car, rarity);
-  PlayerInfo::Instance()->AddUnusedBonusPart(part, source, false);
+  PlayerInfo::Instance()->AddUnusedBonusPart(part, source, /*fromTutorial*/ false);
   return part;
 }
 

@@ -9,7 +9,6 @@ struct RewardSource;
 // crate is free once a day, and so is the first crate that a player ever opens.
 class CratesSystem : public StrictSingleton<CratesSystem> {
  public:
-  // The reward from one crate
   struct CrateRewardInstance {
     CrateRewardTypes RewardType = CrateRewardTypes::Coin;
     int CarId = -1;                         // −1 = no car
@@ -20,9 +19,8 @@ class CratesSystem : public StrictSingleton<CratesSystem> {
   Event<int /*crate*/> OnCratePurchased;  // bought or opened for free
   Event<int /*crate*/, const ObtainedRewards&> OnCrateRewardsReceived;
 
-  bool IsCratesUnlocked() const;  // if so, the garage has a button for crates
-  // Whether the data of the crates is loaded.
-  bool IsQuestsDataReady() const { return _initialized; }
+  bool IsCratesUnlocked() const;                           // if so, the garage has a button for crates
+  bool IsQuestsDataReady() const { return _initialized; }  // despite its name, for the data of the crates
   std::vector<CrateData> GetAllAvailableCrates() const { return _crateData; }
   bool GetCrateData(int crateId, CrateData& crateData) const;  // logs an error and returns false if there is none
 
@@ -30,9 +28,9 @@ class CratesSystem : public StrictSingleton<CratesSystem> {
   void OpenFreeCrate(int crateId);               // check IsFreeCrateAvailable() first
   bool CanBuyCrate(int crateId) const;
   bool CanBuyCrate(const CrateData& crateData) const;
-  void BuyCrate(int crateId, bool isFree);
+  void BuyCrate(int crateId, bool isFree);  // does nothing if the player has too few keys
   void BuyCrate(const CrateData& crateData, bool isFree);
-  void OpenCrate(int crateId, bool isFree);  // without paying
+  void OpenCrate(int crateId, bool isFree);  // takes no keys; `isFree` is for analytics
   void OpenCrate(const CrateData& crateData, bool isFree, bool isTutorialCrate);
 
   void OnCreate() override;

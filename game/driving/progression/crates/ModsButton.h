@@ -2,7 +2,7 @@
 #include "engine/interface/Button.h"
 #include "game/Game.h"
 
-// A button next to an upgrade. It opens the mods for that part, and shows how many can be fitted.
+// A button that opens the mods for a part, and shows how many can be fitted.
 class ModsButton : public Component {
  public:
   std::string partName;

@@ -14,7 +14,8 @@ bool Shop2025CratesHandler::ShouldBeActive() const {
   if (!crates) return false;
   if (cratesFTUE && cratesFTUE->IsRunning()) return true;
   if (!crates->IsCratesUnlocked()) return false;
-  return !cratesFTUE || CratesFTUE::HasCratesTutorialBeenShown() || cratesFTUE->object->Active();
+  if (!cratesFTUE || CratesFTUE::HasCratesTutorialBeenShown()) return true;
+  return cratesFTUE->object->Active();  // the guide can still start
 }
 
 void Shop2025CratesHandler::ShowAll(bool shown) {
@@ -45,13 +46,13 @@ Routine Shop2025CratesHandler::WaitForCrates() {
 }
 
 void Shop2025CratesHandler::Initialize() {
-  OnKeysChanged();
+  Refresh();
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
-    for (auto* changed : player->KeyEvents()) changed->Add(this, &Shop2025CratesHandler::OnKeysChanged);
+    for (auto* changed : player->KeyEvents()) changed->Add(this, &Shop2025CratesHandler::Refresh);
   CratesSystem::Instance()->OnCrateRewardsReceived.Add(this, &Shop2025CratesHandler::OnRewardsReceived);
 }
 
-void Shop2025CratesHandler::OnKeysChanged() {
+void Shop2025CratesHandler::Refresh() {
   UpdateKeyQuantities();
   PopulateCrates();
 }
@@ -59,7 +60,7 @@ void Shop2025CratesHandler::OnKeysChanged() {
 // Updates every frame: while the shop is open, the next free crate may become available, and the guide to the crates
 // may start.
 void Shop2025CratesHandler::OnUpdate() {
-  OnKeysChanged();
+  Refresh();
   ShowAll(true);
 }
 

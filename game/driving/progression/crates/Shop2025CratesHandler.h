@@ -5,8 +5,7 @@
 class CrateOpeningPopup;
 class CratesFTUE;
 
-// The crates in the new shop. They are shown once crates are unlocked, together with the sections and tabs that belong
-// to them.
+// Shows the crates in the new shop once they are unlocked, together with the sections and tabs that belong to them.
 class Shop2025CratesHandler : public Component {
  public:
   // Set by content
@@ -25,12 +24,12 @@ class Shop2025CratesHandler : public Component {
 
  private:
   bool ShouldBeActive() const;
-  void ShowAll(bool shown);
+  void ShowAll(bool shown);  // the sections and tabs
   void Initialize();
   Routine WaitForCrates();
   void UpdateKeyQuantities();
   void PopulateCrates();
-  void OnKeysChanged();
+  void Refresh();
   void OnCrateClicked(int crateId);
   void OnRewardsReceived(int crateId, const CratesSystem::ObtainedRewards& rewards);
 };

@@ -5,7 +5,8 @@
 namespace Standardmodules::QvDailyChallenge {
 
 struct CalendarMonthData {
-  int Year = 0, Month = 0, Earn = 0, Total = 0;  // Earn: medals won in that month; Total: its number of days
+  int Year = 0, Month = 0;
+  int Earn = 0, Total = 0;  // medals won in that month, and its number of days
 };
 
 struct CalendarInfoData {

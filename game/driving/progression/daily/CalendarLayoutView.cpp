@@ -108,8 +108,9 @@ void CalendarLayoutView::CellObjSetActive(int index, bool isActive) {
 }
 
 void CalendarLayoutView::ShowMonthYear(const std::string& info) {
+  const bool isMonthAndYear = std::ranges::count(info, ' ') == 1;
+  if (!isMonthAndYear) return monthYear->SetWords(info);
   const size_t blank = info.find(' ');
-  if (blank == std::string::npos || info.find(' ', blank + 1) != std::string::npos) return monthYear->SetWords(info);
   const std::string month = info.substr(0, blank);
   monthYear->SetWords(LocalizationManager::Translate(month, month) + info.substr(blank));
 }
@@ -127,11 +128,11 @@ void CalendarLayoutView::UpdateCellColors(Colour active, Colour inactive) {
 
 void CalendarLayoutView::ShowRankingPanel(const std::string&, bool, const std::string&, const std::string&,
                                           const std::string& progressText) {
-  rankProgressText->SetWords(progressText);
+  rankProgressText->SetWords(progressText);  // "12/31"
   const size_t slash = progressText.find('/');
   const auto earned = ParseNumber(progressText.substr(0, slash)), total = ParseNumber(progressText.substr(slash + 1));
-  for (size_t i = 0; i < std::min(rankFills.size(), rankLastPoint.size()); ++i)
-    rankFills[i]->amount = earned && total && *total > 0 ? float(*earned / *total) : 0;
+  const float fraction = earned && total && *total > 0 ? float(*earned / *total) : 0;
+  for (size_t i = 0; i < std::min(rankFills.size(), rankLastPoint.size()); ++i) rankFills[i]->amount = fraction;
 }
 
 void CalendarLayoutView::InitTournamentManager(Action<> back, Action<> play, bool hasMedal) {

@@ -19,7 +19,7 @@ DateTime FirstChallenge() {
   return DateTime(settings.startYear, settings.startMonth, settings.startDay);
 }
 
-// All days of past months can be played, even those before the first challenge.
+// True for today, earlier days since the first challenge, and all days of past months.
 bool CanBePlayed(DateTime day, DateTime today) {
   return day == today || (day >= FirstChallenge() && day < today) || day < MonthOf(GameClock::UtcNow());
 }
@@ -41,11 +41,13 @@ void CalendarScreen::OnStart() {
 }
 
 void CalendarScreen::UpdateOrientation() {
-  const auto& [shown, hidden] =
+  const auto& [fitting, other] =
       Screen::IsPortrait() ? std::tie(portraitView, landscapeView) : std::tie(landscapeView, portraitView);
-  if (!shown || (shown->object->ActiveSelf() && !(hidden && hidden->object->ActiveSelf()))) return;
-  if (hidden) hidden->object->SetActive(false);
-  shown->object->SetActive(true);
+  if (!fitting) return;
+  const bool otherIsShown = other && other->object->ActiveSelf();
+  if (fitting->object->ActiveSelf() && !otherIsShown) return;
+  if (other) other->object->SetActive(false);
+  fitting->object->SetActive(true);
   view->InitView();
   RefreshCalendar();
 }
@@ -66,14 +68,14 @@ void CalendarScreen::RefreshCalendar() {
 
   view->HideAllCells();
   view->ShowMonthYear(fmt::format("{} {}", CalendarIOManager::monthName[size_t(currentMonth - 1)], currentYear));
-  ShowCalendar();
-  SetCalendar();
+  ShowDays();
+  ShowMedalsAndSelectDay();
   ShowArrowsPrevNextMonth();
   onDateChanged(currentMonth, currentYear);
   isMonthRankingPanel = true;
 }
 
-void CalendarScreen::ShowCalendar() {
+void CalendarScreen::ShowDays() {
   const DateTime month(currentYear, currentMonth, 1);
   const int days = CalendarIOManager::DaysIn(currentMonth, currentYear);
   cellBaseShift = month.DayOfWeek();
@@ -95,8 +97,8 @@ void CalendarScreen::ShowCell(int cell, int day, bool active) {
   view->CellViewSetActiveCell(cell, active);
 }
 
-void CalendarScreen::ShowNeighbours(DateTime month, int firstDay, int firstCell, int lastCell) {
-  for (int cell = firstCell, day = firstDay; cell < lastCell; ++cell, ++day) {
+void CalendarScreen::ShowNeighbours(DateTime month, int firstDay, int firstCell, int endCell) {
+  for (int cell = firstCell, day = firstDay; cell < endCell; ++cell, ++day) {
     ShowCell(cell, day, false);
     view->CellViewShowHalo(cell, false);
     if (CalendarIOManager::GetDayMedal(day, month.Month(), month.Year()))
@@ -106,7 +108,7 @@ void CalendarScreen::ShowNeighbours(DateTime month, int firstDay, int firstCell,
   }
 }
 
-void CalendarScreen::SetCalendar() {
+void CalendarScreen::ShowMedalsAndSelectDay() {
   GameSettings& settings = GameSettings::Instance();
   const CalendarIOManager::Ranking medals = CalendarIOManager::LoadMonthRanking(currentMonth, currentYear);
   for (int cell = 0; cell < numViewCells; ++cell) view->CellViewShowHalo(cell, false);
@@ -115,13 +117,16 @@ void CalendarScreen::SetCalendar() {
   for (int day = 1; day <= CalendarIOManager::DaysIn(currentMonth, currentYear); ++day) {
     const int cell = cellBaseShift + day - 1, medal = medals[size_t(day - 1)];
     if (view->CellViewIsActiveCell(cell)) {
-      (medal ? lastSolved : lastOpen) = cell;
-      if (!medal)
+      if (!medal) {
+        lastOpen = cell;
         view->CellViewMarkIncompleted(cell);
-      else if (useSolvedSprite)
-        view->CellViewUpdateSprite(cell, solvedSprite);
-      else
-        view->CellViewMarkCompleted(cell);
+      } else {
+        lastSolved = cell;
+        if (useSolvedSprite)
+          view->CellViewUpdateSprite(cell, solvedSprite);
+        else
+          view->CellViewMarkCompleted(cell);
+      }
     }
     const std::tuple chosen(settings.GetGameYear(), settings.GetGameMonth(), settings.GetGameDay());
     if (chosen == std::tuple(currentYear, currentMonth, day)) {
@@ -129,7 +134,8 @@ void CalendarScreen::SetCalendar() {
       settings.SetGameDate(0, 0, 0);  // the animation is only played once
     }
   }
-  if (const int next = lastOpen >= 0 ? lastOpen : lastSolved; next >= 0) OnCellCick(next);
+  const int selected = lastOpen >= 0 ? lastOpen : lastSolved;
+  if (selected >= 0) OnCellCick(selected);
 }
 
 void CalendarScreen::ShowArrowsPrevNextMonth() {

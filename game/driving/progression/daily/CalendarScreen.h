@@ -39,7 +39,7 @@ class CalendarScreen : public QvDialogMono {
   void OnSave();  // saves the player's name: letters and digits only
 
   // For the game that plays the challenges
-  void RefreshCellVisualsOnly() { SetCalendar(); }  // call after a medal was won
+  void RefreshCellVisualsOnly() { ShowMedalsAndSelectDay(); }  // call after a medal was won
   void UpdateCellColors(Colour active, Colour inactive) { view->UpdateCellColors(active, inactive); }
   void UpdatePlayButtonText(const std::string& text) { view->UpdatePlayButtonText(text); }
   void SetDateBGImage(const std::string& icon) { dateBGImage = icon; }
@@ -50,7 +50,7 @@ class CalendarScreen : public QvDialogMono {
 
   // For a popup with rankings
   std::vector<CalendarMonthData> tournamentData;  // all months so far
-  bool isMonthRankingPanel = false;               // the shown month, otherwise all months
+  bool isMonthRankingPanel = false;               // it ranks the shown month, otherwise all months
 
   void OnCreate() override;
   void OnStart() override;
@@ -63,10 +63,10 @@ class CalendarScreen : public QvDialogMono {
   void ShowMonth(int steps);
   void UpdateOrientation();
   void RefreshCalendar();
-  void ShowCalendar();
+  void ShowDays();
   void ShowCell(int cell, int day, bool active);
-  void ShowNeighbours(DateTime month, int firstDay, int firstCell, int lastCell);
-  void SetCalendar();
+  void ShowNeighbours(DateTime month, int firstDay, int firstCell, int endCell);
+  void ShowMedalsAndSelectDay();
   void ShowArrowsPrevNextMonth();
   void ShowHalo();
   void ShowButtons(bool solved);

@@ -53,7 +53,8 @@ void DailyChallengeController::OnNewDateSelected(int year, int month, int day) {
   currentDailyChallengeDate = DateTime(year, month, day);
   GameSettings::Instance().SetGameDate(day, month, year);
   OnDateSelected(day, month, year);
-  if (userInfo && callbacks) callbacks->ShowDailyChallenge(false, GetSavedChallenge(GetCurrentDailyChallengeKey()));
+  if (userInfo && callbacks)
+    callbacks->ShowDailyChallenge(/*isFirstTime*/ false, GetSavedChallenge(GetCurrentDailyChallengeKey()));
 }
 
 void DailyChallengeController::Notify(void (IDailyChallengeCallbacks::*callback)(), const char* caller) {

@@ -32,10 +32,10 @@ class ResultButtonIniter : public Component {
 struct ResultTextLineData {
   std::string Text1;
   Colour ColorText1{1, 1, 1, 1};
-  bool IsImageMark = false;
+  bool IsImageMark = false;  // with a cup
   std::string Text2;
   Colour ColorText2{1, 1, 1, 1};
-  bool IsOneString = false;
+  bool IsOneString = false;  // only shows Text1
 };
 class ResultTextLineIniter : public Component {
  public:

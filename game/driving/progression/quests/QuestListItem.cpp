@@ -24,8 +24,8 @@ int PlayableZone() {
 void GoToMissions(MissionMarkerType kind) {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (canvas.AskBeforeSaleEnds()) return;
-  const int zone = PlayableZone();
-  ShowPart(canvas.missionScreenUI, true);  // when the map opens for the first time, it selects the highest zone
+  const int zone = PlayableZone();  // before the map opens, because it selects the highest zone the first time
+  ShowPart(canvas.missionScreenUI, true);
   PlayerInfo::Instance()->userData->currentZoneId = zone;
   GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
   if (MissionScreen* map = canvas.missionScreenUI.Get()) map->HighlightMissionMarker(kind);
@@ -41,11 +41,11 @@ void GoToUpgrades() {
   GoToGarage(&CarInfoPanel::UpgradeCar);
   const PlayerInfo& player = *PlayerInfo::Instance();
   if (!player.IsFullyUpgraded(player.CurrentCarId())) return;
-  std::optional<int> next;
+  std::optional<int> best;
   for (const CarSaveData& car : player.userData->ownedCars.Get())
-    if (!player.IsFullyUpgraded(car.carId) && (!next || player.GetCarLevel(car.carId) > player.GetCarLevel(*next)))
-      next = car.carId;
-  if (next) CarShopController::Instance()->SelectCar(*next);
+    if (!player.IsFullyUpgraded(car.carId) && (!best || player.GetCarLevel(car.carId) > player.GetCarLevel(*best)))
+      best = car.carId;
+  if (best) CarShopController::Instance()->SelectCar(*best);
 }
 
 // Until crates are unlocked, this starts their guide, which needs all other windows to be closed.
@@ -55,12 +55,12 @@ Routine GoToCrates() {
   CanvasManager::Instance()->ShowCratesScreen();
 }
 
-// Returns how to get to where such a quest can be completed. Empty if that happens along the way.
+// Returns a function that opens the place where quests of this kind are completed, or an empty one if there is none.
 std::function<void()> FindDestination(QuestType kind) {
   using enum QuestType;
-  const auto missions = [](MissionMarkerType marker) { return [marker] { GoToMissions(marker); }; };
+  const auto toMissions = [](MissionMarkerType marker) { return [marker] { GoToMissions(marker); }; };
   switch (kind) {
-    case LogIn:  // although starting the game is enough
+    case LogIn:  // to sign in, although starting the game is enough
       return [] { CanvasManager::Instance()->ShowSettingsPopup(); };
     case RefillGasTank:
       return [] { CanvasManager::Instance()->ShowAdRewardPopup(true); };
@@ -69,17 +69,17 @@ std::function<void()> FindDestination(QuestType kind) {
     case EarnDiamonds:
     case StartLevels:
     case CompleteGrindLevels:
-      return missions(MissionMarkerType::Grind);
+      return toMissions(MissionMarkerType::Grind);
     case CompleteEventLevels:
     case AttemptEventLevels:
-      return missions(MissionMarkerType::Event);
+      return toMissions(MissionMarkerType::Event);
     case UseGas:
     case TravelDistance:
     case DriveForTime:
     case UseNos:
     case FindFreeRoamStars:
     case CompleteOnlineRaces:
-      return missions(MissionMarkerType::FreeRoam);
+      return toMissions(MissionMarkerType::FreeRoam);
     case UpgradeCar:
       return GoToUpgrades;
     case PurchaseSkins:
@@ -97,7 +97,7 @@ std::function<void()> FindDestination(QuestType kind) {
 
 }  // namespace
 
-void QuestListItem::SetQuestInfo(const std::string& title, const std::string& icon, bool questComplete,
+void QuestListItem::SetQuestInfo(const std::string& title, const std::string& icon, bool isClaimed,
                                  const Rewards& rewards, Action<> onQuestRewardsAccepted, QuestType questType,
                                  const std::vector<MissionMarkerType>& validMarkers, float progressNum,
                                  float requiredNum) {
@@ -120,7 +120,7 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
     bar.SetAnchorMax({progress / requiredNum, bar.AnchorMax().y});
   }
 
-  ShowState(progressNum >= requiredNum && !questComplete, questComplete);
+  ShowState(progressNum >= requiredNum && !isClaimed, isClaimed);
   const int points = LookupOr(rewards, ResourceType::RacePassXP, 0);  // the only rewards that are shown
   for (const Ref<Text>& text : rewardTexts) SetText(text, fmt::format("<size=37> {}", points));
   OnUpdate();
@@ -139,20 +139,21 @@ bool QuestListItem::CanGo() const {
 }
 
 void QuestListItem::OnUpdate() {
-  const bool go = !(claimButton && claimButton->ActiveSelf()) && CanGo();
-  ShowPart(claimButtonParent, !go);
-  ShowPart(goButton, go);
+  const bool isClaimable = claimButton && claimButton->ActiveSelf();
+  const bool showGoButton = !isClaimable && CanGo();
+  ShowPart(claimButtonParent, !showGoButton);
+  ShowPart(goButton, showGoButton);
 }
 
 void QuestListItem::OnQuestRewardsAccepted() {
-  ShowState(false, true);
+  ShowState(/*claimable*/ false, /*claimed*/ true);
   if (racePassXP_Particle_Spawner) racePassXP_Particle_Spawner->SpawnLerpingObject();
   _onQuestRewardsAccepted();
 }
 
-// Prefers a mission that counts for the quest and can still be played.
+// Prefers a mission that counts for the quest and can still be played. Otherwise, opens the place for such quests.
 void QuestListItem::OnGoPress() {
-  const auto leave = [this] {
+  const auto closeWindow = [this] {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
   };
   MissionData wanted;
@@ -160,11 +161,11 @@ void QuestListItem::OnGoPress() {
   for (const MissionMarkerType marker : _validMarkers) {
     wanted.markerType = marker;
     if (!PlayerInfo::Instance()->CanPlayMission(wanted)) continue;
-    leave();
+    closeWindow();
     return GoToMissions(marker);
   }
   if (const auto goThere = FindDestination(_questType)) {
-    leave();
+    closeWindow();
     goThere();
   }
 }

@@ -17,7 +17,7 @@ class QuestListItem : public Component {
   Ref<SceneObject> rewardsReadyOutline, alertBadge;  // shown while the reward can be claimed
   Ref<LerpAndAnimateSpawner> racePassXP_Particle_Spawner;
 
-  void SetQuestInfo(const std::string& title, const std::string& icon, bool questComplete, const Rewards& rewards,
+  void SetQuestInfo(const std::string& title, const std::string& icon, bool isClaimed, const Rewards& rewards,
                     Action<> onQuestRewardsAccepted, QuestType questType,
                     const std::vector<MissionMarkerType>& validMarkers, float progressNum, float requiredNum);
   void OnQuestRewardsAccepted();  // called by the claim button

@@ -5,7 +5,7 @@ namespace {
 constexpr const char* pastDaysKey = "questDaysLeft";
 constexpr size_t maxPastDays = 4;
 
-using PastDays = OrderedMap<int, PastQuestDay>;
+using PastDays = OrderedMap<int, PastQuestDay>;  // by QuestProgress::Day(), in the order in which they were saved
 
 }  // namespace
 

@@ -47,7 +47,7 @@ class QuestProgress {
     const char* const key;
   };
 
-  // The day of the current quests, and the version of the quest data. By default, none have been chosen yet.
+  // The version of the quest data (−1 until quests have been chosen), and the day of the current quests
   Number CurrentQuestsVersion{"CurrentQuestsVersion", -1}, CurrentQuestDay{"CurrentQuestDay", 1},
       CurrentQuestMonth{"CurrentQuestMonth", 1}, CurrentQuestYear{"CurrentQuestYear", 1};
 
@@ -58,8 +58,8 @@ class QuestProgress {
   List<float> CurrentDailyQuestsProgress{"_currentDailyQuestsProgress"},
       CurrentBonusQuestsProgress{"_currentBonusQuestsProgress"};
 
-  // If the clock is wrong, the quests of another day are shown. Once it is right again, the old progress is restored.
-  int Day() const { return CurrentQuestYear * 10'000 + CurrentQuestMonth * 100 + CurrentQuestDay; }
+  int Day() const { return CurrentQuestYear * 10'000 + CurrentQuestMonth * 100 + CurrentQuestDay; }  // e.g. 20250131
+  // If the clock is wrong for a while, the quests of another day are shown. These two keep the progress made before.
   void SaveDay();
   void RestoreDay();  // no effect if nothing was saved for that day
 };

@@ -11,7 +11,7 @@ namespace {
 void ReportReminder(const char* what) {
   Assets::Scripts::PlayerStat::Report(
       "Achievement",
-      {.counter = "quest_popup", .type = what, .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo(-1)});
+      {.counter = "quest_popup", .type = what, .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
 }
 
 }  // namespace

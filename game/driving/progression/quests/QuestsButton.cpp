@@ -41,7 +41,7 @@ void QuestsButton::OnStart() {
   if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable(); quests && QuestsEnabled())
     quests->OnQuestDataReady.Add(this, &QuestsButton::OnQuestDataReady);
   Tandrel::EventManager::Instance()->AddListener(this);
-  RemindAtStart();
+  QueueReminderAtStart();
 }
 
 void QuestsButton::SetInteractable(bool interactable) {
@@ -49,12 +49,12 @@ void QuestsButton::SetInteractable(bool interactable) {
 }
 
 void QuestsButton::OnQuestDataReady() {
-  ShowDotIfNew();
-  RemindAtStart();
+  ShowDotIfNeeded();
+  QueueReminderAtStart();
 }
 
-// Until the player has seen the day's quests, and while a reward waits.
-void QuestsButton::ShowDotIfNew() {
+// Shows the dot until the player has seen the day's quests, and while a reward can be claimed.
+void QuestsButton::ShowDotIfNeeded() {
   if (CanClaimReward() || QvPrefs::GetInt(seenDayKey) != QuestProgress().Day()) ShowDot();
 }
 
@@ -70,20 +70,20 @@ void QuestsButton::TryHideDot() {
 // The tutorial may be over now.
 void QuestsButton::OnMissionComplete() {
   object->SetActive(QuestsEnabled());
-  ShowDotIfNew();
+  ShowDotIfNeeded();
 }
 
 void QuestsButton::OnEventHappend(Tandrel::EventType eventType) {
-  if (eventType == Tandrel::EventType::GarageLoaded) RemindWhenFree();
+  if (eventType == Tandrel::EventType::GarageLoaded) QueueReminder();
 }
 
-// The first GarageLoaded event of a run is raised before this button starts.
-void QuestsButton::RemindAtStart() {
-  if (!ScreenQueue::IsBlockedByScript()) RemindWhenFree();
+// The first GarageLoaded event of a run is raised before this button starts, so this is called instead.
+void QuestsButton::QueueReminderAtStart() {
+  if (!ScreenQueue::IsBlockedByScript()) QueueReminder();
 }
 
-void QuestsButton::RemindWhenFree() {
-  if (ReminderIsDue()) ScreenQueue::OpenWhenFree(ScreenQueue::QuestRewards, {this, &QuestsButton::Remind});
+void QuestsButton::QueueReminder() {
+  if (ReminderIsDue()) ScreenQueue::OpenWhenFree(ScreenQueue::QuestRewards, {this, &QuestsButton::ShowReminder});
 }
 
 // At most once a day. If the last reminder is in the future, the clock was wrong at that time.
@@ -96,7 +96,7 @@ bool QuestsButton::ReminderIsDue() const {
   return since > TimeSpan::Days(1) || since < TimeSpan();
 }
 
-void QuestsButton::Remind() {
+void QuestsButton::ShowReminder() {
   if (!ReminderIsDue()) return;  // the player may have claimed the rewards in the meantime
   questRewardsReminderPopup->ShowPopup();
   QvPrefs::SetDate(lastReminderKey, GameClock::UtcNow());

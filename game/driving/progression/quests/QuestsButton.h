@@ -21,12 +21,12 @@ class QuestsButton : public Component, public Tandrel::IEventNotifiable {
 
  private:
   void ShowDot();
-  void ShowDotIfNew();
+  void ShowDotIfNeeded();
   void TryHideDot();
   void OnQuestDataReady();
   void OnMissionComplete();
   bool ReminderIsDue() const;
-  void RemindAtStart();
-  void RemindWhenFree();
-  void Remind();
+  void QueueReminderAtStart();
+  void QueueReminder();
+  void ShowReminder();
 };

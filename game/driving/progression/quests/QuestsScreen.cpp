@@ -71,10 +71,11 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
     const bool accepted = daily ? system.IsDailyQuestRewardsAccepted(id) : system.IsBonusQuestRewardsAccepted(id);
     Rank rank = progress[i] >= float(quest.NumRequired) ? CanBeClaimed : InProgress;
     if (accepted) rank = Claimed;
-    entries.push_back({&quest, *rewards, progress[i], accepted, ranks.try_emplace(id, rank).first->second});
+    const int initialRank = ranks.try_emplace(id, rank).first->second;
+    entries.push_back({&quest, *rewards, progress[i], accepted, initialRank});
   }
   std::ranges::stable_sort(entries, {}, &Entry::rank);
-  // Claimed quests fill the list from the bottom up.
+  // Reverse the claimed quests, so that they fill the list from the bottom up.
   std::reverse(std::ranges::find(entries, int(Claimed), &Entry::rank), entries.end());
   for (size_t row = 0; row < rows.size(); ++row) FillRow(*rows[row], entries[row], daily);
 }
@@ -87,9 +88,12 @@ void QuestsScreen::FillRow(QuestListItem& row, const Entry& entry, bool daily) {
   const QuestData& quest = *entry.quest;
   const auto claim = [this, daily, id = quest.QuestID] {
     QuestsSystemBase& system = *QuestsSystemBase::Instance();
-    daily ? system.OnDailyQuestRewardsAccepted(id) : system.OnBonusQuestRewardsAccepted(id);
-    // The reward may count for other quests. After midnight, the rows only change when the screen is opened again.
-    // Until then the player can still claim these rewards.
+    if (daily)
+      system.OnDailyQuestRewardsAccepted(id);
+    else
+      system.OnBonusQuestRewardsAccepted(id);
+    // The reward may count for other quests, so refresh the rows. After midnight, keep them until the screen is opened
+    // again, so that the player can still claim these rewards.
     if (TimeLeft() > TimeSpan()) Later(0, &QuestsScreen::ShowQuests);
   };
   row.SetQuestInfo(quest.TranslatedTitle(), quest.Icon, entry.accepted, entry.rewards, {this, claim},

@@ -41,8 +41,8 @@ void QuestsSystemBase::OnStart() {
   // The bundles must be loaded by now, and nothing may have asked for quests yet. Otherwise OnQuestsInitialized() never
   // runs, and OnQuestDataReady only reaches listeners that are added later.
   if (LoadQuestData()) {
-    GetQuests(true);
-    GetQuests(false);
+    GetCurrentDailyQuests();  // both choose the quests, and start a new day if necessary
+    GetCurrentBonusQuests();
     _questsChosen = true;  // also if the data is damaged, and there are none
     OnQuestsInitialized();
     OnQuestDataReady.Raise();
@@ -56,7 +56,8 @@ std::optional<TextAsset> QuestsSystemBase::QuestDataAsset() const {
 }
 
 bool QuestsSystemBase::LoadQuestData() {
-  const std::optional<TextAsset> asset = _questData ? std::nullopt : QuestDataAsset();
+  if (_questData) return false;
+  const std::optional<TextAsset> asset = QuestDataAsset();
   if (!asset) return false;
   if (*asset) Guard("[QuestsSystemBase] quest data", [&] { _questData = ReadQuestData(**asset); });
   if (!_questData) LogError("Questdata failed to load! QuestData.asset is not present in the asset bundle.");
@@ -93,9 +94,8 @@ void QuestsSystemBase::ResetQuests() {
   LoadQuestData();
   if (!_questData) return;
   const DateTime now = GameClock::UtcNow();
-  const int before = _questProgress.Day();
-  // First, since it saves the progress under the date that is still stored.
-  _questProgress.SaveDay();
+  const int previousDay = _questProgress.Day();
+  _questProgress.SaveDay();  // under the old date, so before it changes
   _questProgress.CurrentQuestsVersion = _questData->version;
   _questProgress.CurrentQuestDay = now.Day();
   _questProgress.CurrentQuestMonth = now.Month();
@@ -106,7 +106,7 @@ void QuestsSystemBase::ResetQuests() {
     set.progress.Replace(std::vector<float>(set.quests.size()));
     set.finished.Replace(std::vector<bool>(set.quests.size()));
   }
-  if (_questProgress.Day() != before) _questProgress.RestoreDay();
+  if (_questProgress.Day() != previousDay) _questProgress.RestoreDay();
   OnQuestsReset.Raise();
 }
 

@@ -8,8 +8,9 @@
 struct QuestDataBase {
   int QuestID = 0;
   std::string QuestTitle;
-  int QuestType = 0, NumRequired = 0;  // what counts for the quest, and how much of it is needed
-  std::string Icon;                    // icon of the theme
+  int QuestType = 0;    // what counts for the quest; each game has its own types
+  int NumRequired = 0;  // how much of it is needed
+  std::string Icon;     // icon of the theme
 
   std::string TranslatedTitle() const;
   virtual ~QuestDataBase() = default;
@@ -35,16 +36,15 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   int _numDailyQuests = 3, _numBonusQuests = 3;
   bool _randomizeQuestsDaily = false;  // otherwise the first ones in the list are used every day
 
-  // (quest id)
-  Event<int> OnQuestProgressFinished, OnQuestRewardAccepted;
+  Event<int> OnQuestProgressFinished, OnQuestRewardAccepted;  // (quest id)
   Event<> OnQuestsReset;
   OutcomeEvent<> OnQuestDataReady;  // listeners that are added later are called immediately
 
   using IsQuestValidCallback = std::function<bool(const QuestDataBase&)>;  // whether a report counts for this quest
 
   bool IsQuestDataReady() const { return _questData != nullptr; }
-  // Wait until this component has started. Otherwise OnQuestDataReady never fires for listeners that are already
-  // waiting.
+  // Don't call these before this component has started. Otherwise OnQuestDataReady never fires for listeners that are
+  // already waiting.
   const Quests& GetCurrentDailyQuests() { return GetQuests(true); }
   const Quests& GetCurrentBonusQuests() { return GetQuests(false); }
   std::vector<float> GetCurrentDailyQuestsProgress() const;
@@ -105,10 +105,10 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
             .accepted = _questProgress.BonusQuestsRewardsAccepted};
   }
 
-  bool LoadQuestData();  // returns false if it is loaded already, or if the bundles aren't ready
-  const Quests& GetQuests(bool isDailyQuest);
+  bool LoadQuestData();                        // returns false if it is loaded already, or if the bundles aren't ready
+  const Quests& GetQuests(bool isDailyQuest);  // starts a new day first if necessary
   void ChooseQuests();
-  Quests GetQuestData(int numQuests, const Quests& allQuests) const;
+  Quests GetQuestData(int numQuests, const Quests& allQuests) const;  // picks the day's quests from a list
   bool Completed(const Set& set, int questId) const;
   bool Accepted(const Set& set, int questId) const;
   bool HaveOutstandingRewards(const Set& set) const;

@@ -118,12 +118,11 @@ void RovantaQuestsSystem::InitializeQuestsCallbacks() {
       this, [this] { Report(QuestType::PurchaseSkins, 1, GetMissionMarkerType(), GetCurrentCarId()); });
 }
 
-void RovantaQuestsSystem::OnBalanceChanged(QuestType more, QuestType less, int change, int carId) {
-  if (change != 0) Report(change > 0 ? more : less, float(std::abs(change)), GetMissionMarkerType(), carId);
+void RovantaQuestsSystem::OnBalanceChanged(QuestType earned, QuestType spent, int change, int carId) {
+  if (change != 0) Report(change > 0 ? earned : spent, float(std::abs(change)), GetMissionMarkerType(), carId);
 }
 
-// Reports every mission to all of these types, whatever their names say. Each quest selects missions by its
-// ValidMissionTypes.
+// Every mission counts for all of these types. Each quest selects missions by its ValidMissionTypes.
 void RovantaQuestsSystem::OnMissionStart(MissionMarkerType missionType) {
   for (const QuestType kind : {QuestType::StartLevels, QuestType::AttemptEventLevels})
     Report(kind, 1, missionType, GetCurrentCarId());

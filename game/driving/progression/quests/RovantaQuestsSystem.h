@@ -93,5 +93,5 @@ class RovantaQuestsSystem : public QuestsSystemBase {
   void OnMissionStart(MissionMarkerType missionType);
   void OnMissionComplete(MissionMarkerType missionType);
   void OnMissionQuit(MissionMarkerType missionType);
-  void OnBalanceChanged(QuestType more, QuestType less, int change, int carId);
+  void OnBalanceChanged(QuestType earned, QuestType spent, int change, int carId);
 };

@@ -30,14 +30,14 @@ void RovantaQuestsTracking::Report(const char* type, int questId) {
   const std::shared_ptr<const QuestDataBase> quest = daily ? daily : find(system.GetCurrentBonusQuests());
   if (!quest) return;
 
+  const char* period = daily ? "daily" : "weekly";  // reports call the bonus quests weekly
   const Rewards rewards = system.GetRewardsForDailyQuest(questId).value_or(Rewards());
   const auto amount = [&](ResourceType kind) { return LookupOr(rewards, kind, 0); };
   Assets::Scripts::PlayerStat::Report(
       "Achievement", {.counter = "quest",
                       .type = type,
-                      .game_mode = PlayerInfo::Available() ? PlayerInfo::Instance()->GetGenericGameModeInfo(-1) : "",
-                      .game_mode_2 = fmt::format("{}_{}_{}", daily ? "daily" : "weekly", questId,
-                                                 FirstCharacters(quest->QuestTitle, 70)),
+                      .game_mode = PlayerInfo::Available() ? PlayerInfo::Instance()->GetGenericGameModeInfo() : "",
+                      .game_mode_2 = fmt::format("{}_{}_{}", period, questId, FirstCharacters(quest->QuestTitle, 70)),
                       .end_state = fmt::format("{}_{}_{}_{}", amount(ResourceType::Coin), amount(ResourceType::Diamond),
                                                amount(ResourceType::Gas), amount(ResourceType::EventAttempt))});
 }

@@ -11,7 +11,7 @@ class QuestsRacePassScreen : public QvDialogMono {
   Ref<QuestsScreen> questsScreen;
   Ref<RacePassScreen> racePassScreen;
   std::vector<Ref<SceneObject>> questsHeaderAlertBadges, racePassHeaderAlertBadges;  // if a reward can be claimed
-  Ref<SceneObject> questsScreenHeaderPanel, racePassScreenHeaderPanel;  // both tabs, with this one selected
+  Ref<SceneObject> questsScreenHeaderPanel, racePassScreenHeaderPanel;  // each shows both tabs, with its own selected
   Ref<Text> gemAmountText;
 
   void ShowRacePassScreen();

@@ -25,9 +25,12 @@ void RacePassButton::SetInteractable(bool interactable) {
   if (button) button->interactable = interactable;
 }
 
-// While the garage is open, the player may buy the pass, and the season may end.
+// Checks every second: while the garage is open, the player may buy the pass, and the season may end.
 Routine RacePassButton::Watch() {
-  for (;; co_await RealSeconds(1)) UpdateNotification();
+  while (true) {
+    UpdateNotification();
+    co_await RealSeconds(1);
+  }
 }
 
 void RacePassButton::UpdateNotification() {

@@ -27,7 +27,8 @@ void RacePassListItem::Populate(const RacePassReward* item) {
   canvasGroup->alpha = item ? 1 : 0;
   canvasGroup->blocksPointer = item;
   if (!item) return ShowPart(claimButton, false);
-  const bool premium = IsPremiumReward(*item), locked = premium && !RacePassDataManager::PlayerHasPass();
+  const bool premium = IsPremiumReward(*item);
+  const bool needsPass = premium && !RacePassDataManager::PlayerHasPass();
   gimbal->SetScale(vec3(premium ? 1 : freeRewardGimbalScale));
   if (item->Rewards.empty())
     return LogError("Tried to pouplate a RacePassListItem with an item that has no rewards. item id: {}", item->Id);
@@ -37,12 +38,12 @@ void RacePassListItem::Populate(const RacePassReward* item) {
   const bool claimed = item->IsClaimed();
   ShowQuantity(reward.rType, reward.value);
   SetClaimed(claimed);  // first, since the following lines show and hide some of the same parts
-  ShowPart(notificationObject, !claimed && !locked && levelsToGo <= 0);
+  ShowPart(notificationObject, !claimed && !needsPass && levelsToGo <= 0);
   if (levelsToGo > 0) ShowPart(claimButton, false);
-  ShowPart(claimButtonVisual, !locked);
-  ShowParts(lockedOverlays, levelsToGo > 0 || locked);
+  ShowPart(claimButtonVisual, !needsPass);
+  ShowParts(lockedOverlays, levelsToGo > 0 || needsPass);
   ShowPart(premiumOverlay, premium);
-  ShowPart(premiumOverlayTicket, locked);
+  ShowPart(premiumOverlayTicket, needsPass);
   ShowPart(bonusPartCarOverlay, false);
   ShowPart(tierImagesRoot, false);
 
@@ -51,7 +52,7 @@ void RacePassListItem::Populate(const RacePassReward* item) {
   if (reward.rType == ResourceType::CarBonusPart) ShowTiers(reward.value);
 
   _currentRacePassReward = *item;
-  const bool ready = claimButton && claimButton->Active() && !locked;
+  const bool ready = claimButton && claimButton->Active() && !needsPass;
   if (ready && animator) animator->Play("RacePassClaimFlash");
   ShowPart(flashOutline, ready);
 }
@@ -161,11 +162,11 @@ void RacePassListItem::OnGeneralClick() {
   if (!_currentRacePassReward) return;
   if (IsPremiumReward(*_currentRacePassReward) && !RacePassDataManager::PlayerHasPass())
     return ShowTooltip(premiumTooltip);
-  if (LevelsToGo(*_currentRacePassReward) < 1) return OnClick();
-  ShowTooltip(moreQuestTooltip);
+  if (LevelsToGo(*_currentRacePassReward) > 0) return ShowTooltip(moreQuestTooltip);
+  OnClick();
 }
 
-// Only shows one tooltip at a time.
+// Replaces the tooltip that is open, if any.
 void RacePassListItem::ShowTooltip(const Ref<Tooltip_ObjectSnap>& original) {
   if (!original) return;
   SceneObject* overlay = FindByName("Tooltips_Overlay");

@@ -33,9 +33,10 @@ class RacePassListItem : public Component {
   void ClearSkinPreview();
   // Returns the theme icons of tiers: tier 3 for 3, tiers 1 to 3 for −3, none for 0.
   static std::vector<std::string> GetTierSpriteFromSignifier(int tierSignifierNum);
+
+  // Called by the cell's animations. Despite their names, both only show the part.
   void ToggleOrangeOutlineActive();
   void ToggleClaimedOverlayActive();
-
   void OnGeneralClick();  // called when the cell is pressed
   void OnClick();         // called by its claim button
   void OnDestroy() override { ClearSkinPreview(); }

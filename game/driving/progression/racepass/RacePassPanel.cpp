@@ -85,14 +85,15 @@ void RacePassItem::ShowState() {
   const bool premium = _racePassReward->RacePassItemTier == RacePassItemTier::RacePass;
   const bool locked = currentState == racePassItemState::locked, claimed = currentState == racePassItemState::claimed;
   const bool reached = StarsToGo(*_racePassReward) <= 0;
+  const bool showLock = locked && !(premium && reached);
   claimButton->interactable = !claimed && (!locked || premium);
   ShowPart(buyButton, !claimed);
   ShowPart(claimClaimed, claimed);
   ShowPart(claimedText, claimed);
-  ShowPart(claimLocked, locked && !(premium && reached));
+  ShowPart(claimLocked, showLock);
   ShowPart(fingerPointer, currentState == racePassItemState::unlocked);
   ShowPart(unlockedImage, reached);
-  if (!claimed) claimButtonText->SetWords(locked && !(premium && reached) ? Say("LOCKED") : Say("CLAIM"));
+  if (!claimed) claimButtonText->SetWords(showLock ? Say("LOCKED") : Say("CLAIM"));
 }
 
 void RacePassItem::ClaimItem() {
@@ -108,6 +109,6 @@ void RacePassItem::ClaimItem() {
   else if (stars > 0)
     showText(Say("Item Locked"), Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", stars));
   if (currentState == racePassItemState::unlocked && premium && !ThisRun().isPremium) return showPassNeeded();
-  PlayerInfo::Instance()->ClaimRacePassItem(itemId);  // only checks the levels of the season's pass, not the stars
+  PlayerInfo::Instance()->ClaimRacePassItem(itemId);  // even after a message: the season's levels count, not the stars
   updateItemState();
 }

@@ -23,7 +23,7 @@ void RacePassSalePopup::OnEnable() {
   if (!Remote().UseNewShop2025 || !premium) return;
   SetText(buttonTxtTitle, Say("Purchased"));
   if (!multiImageButton) return;
-  multiImageButton->click = {};
+  multiImageButton->click = {};  // it no longer buys the pass
   multiImageButton->onClick.Clear();
   multiImageButton->onClick.Add(this, &RacePassSalePopup::OnButtonPressed);
 }
@@ -43,16 +43,17 @@ void RacePassSalePopup::UpdateSeasonText() {
 
 void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
                                         const services::Product&) {
-  if (IsRacePass(item.productID) || item.productType == PType::Subscription) {
-    if (animator) animator->Play("RacePass_Sale_popup_close");
-    // The season pass would open behind results, the pause menu and the popup that asks for gas. While driving, it
-    // would cover the road.
-    const CanvasManager* canvas = CanvasManager::IfAvailable();
-    if (canvas && (canvas->popupAskGas->object->Active() || canvas->currentUIState == UIState::GAMEPLAY)) return;
-    return OnButtonPressed();
+  const bool isPass = IsRacePass(item.productID) || item.productType == PType::Subscription;
+  if (!isPass) {  // closes the popup if it lacks the parts that lead to the season pass
+    if (!buttonTxtTitle || !multiImageButton || !questsRacePassScreen) object->SetActive(false);
+    return;
   }
-  // Without these parts, the popup can't lead to the season pass, so it just closes.
-  if (!buttonTxtTitle || !multiImageButton || !questsRacePassScreen) object->SetActive(false);
+  if (animator) animator->Play("RacePass_Sale_popup_close");
+  // The season pass would open behind results, the pause menu and the popup that asks for gas. While driving, it would
+  // cover the road.
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  const bool isBusy = canvas && (canvas->popupAskGas->object->Active() || canvas->currentUIState == UIState::GAMEPLAY);
+  if (!isBusy) OnButtonPressed();
 }
 
 void RacePassSalePopup::OnButtonPressed() {

@@ -22,7 +22,7 @@ class RacePassSalePopup : public QvDialogMono {
   Ref<ButtonAudio> buttonAudio;
 
   void UpdateSeasonText();
-  void OnButtonPressed();
+  void OnButtonPressed();  // opens the season pass
   void Close();
 
   void OnEnable() override;

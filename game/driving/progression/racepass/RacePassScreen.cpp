@@ -36,7 +36,8 @@ std::vector<Level> LevelsOf(std::vector<RacePassReward>* rewards) {
   for (const RacePassReward& reward : *rewards) {
     if (levels.empty() || levels.back().number != reward.UnlocksAt) levels.push_back({reward.UnlocksAt, {}, {}});
     const bool free = reward.RacePassItemTier == RacePassItemTier::Free;
-    (free ? levels.back().free : levels.back().premium).push_back(&reward);
+    auto& row = free ? levels.back().free : levels.back().premium;
+    row.push_back(&reward);
   }
   return levels;
 }
@@ -84,8 +85,10 @@ void RacePassScreen::OnQuestsScreenButtonClicked() {
 // Explains the season pass once, in a popup. Waits while a message or the sale popup is open, which would cover it.
 void RacePassScreen::TryShowRacePassTutorialPopup() {
   if (QvPrefs::GetBool(hintShownKey) || !racePassTutorialPopupAnimator) return;
-  if (Find<PopupMessage>() || Find<RacePassSalePopup>())
-    return void(Later(1, &RacePassScreen::TryShowRacePassTutorialPopup));
+  if (Find<PopupMessage>() || Find<RacePassSalePopup>()) {
+    Later(1, &RacePassScreen::TryShowRacePassTutorialPopup);
+    return;
+  }
   QvPrefs::SetBool(hintShownKey, true);
   racePassTutorialPopupAnimator->object->SetActive(true);
   racePassTutorialPopupAnimator->Play("Quests_Window");
@@ -134,26 +137,28 @@ void RacePassScreen::PopulateRacePassItems() {
 
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int reached = player.GetNumRacePassLevelsCompleted();
-  const float width = static_cast<const Rect&>(*racePassListItemPrefab->transform).Size().x,
-              column = width + vipLayoutGroup->gap.x, left = vipLayoutGroup->padding.x;
-  float x = 0, marker = hiddenX;
+  const float cellWidth = static_cast<const Rect&>(*racePassListItemPrefab->transform).Size().x;
+  const float columnWidth = cellWidth + vipLayoutGroup->gap.x, leftPadding = vipLayoutGroup->padding.x;
+  float x = 0;  // where the next level begins, without the padding
+  float tierLineX = hiddenX;
   for (size_t i = 0; i < levels.size(); ++i) {
     const int level = levels[i].number;
     RacePassLevelProgressDot& dot = *_instantiatedProgressDots[i];
     dot.Populate(reached >= level, level);
-    PlaceAtX(dot.transform, left + x + width / 2);
+    PlaceAtX(dot.transform, leftPadding + x + cellWidth / 2);
     // In the middle of the gap before this level, provided that gaps are as wide as the padding on the left.
-    if (i > 0 && reached >= levels[i - 1].number && reached < level) marker = x + left / 2;
-    x += column * float(levels[i].Columns());
+    if (i > 0 && reached >= levels[i - 1].number && reached < level) tierLineX = x + leftPadding / 2;
+    x += columnWidth * float(levels[i].Columns());
   }
-  PlaceAtX(tierLine, marker);
+  PlaceAtX(tierLine, tierLineX);
 
   const float progress = player.GetProgressTowardNextRacePassLevel();
-  Rect& line = RectOf(progressLine);  // ends at the player's level, provided that each level has one column
-  line.SetSize({std::max((float(reached) + progress - 1) * column + width / 2 + left, 0.f), line.Size().y});
-  RectOf(contentPanel).SetSize({left + x, RectOf(contentPanel).Size().y});
+  // The line ends at the player's level, provided that each level has one column.
+  const float lineWidth = (float(reached) + progress - 1) * columnWidth + cellWidth / 2 + leftPadding;
+  RectOf(progressLine).SetSize({std::max(lineWidth, 0.f), RectOf(progressLine).Size().y});
+  RectOf(contentPanel).SetSize({leftPadding + x, RectOf(contentPanel).Size().y});
   ShowLevel();
-  ScrollTo(marker - 1.5f * width, x);
+  ScrollTo(tierLineX - 1.5f * cellWidth, x);  // shows the player's level and the end of the one before it
 }
 
 // If a level has fewer rewards on one track than on the other, the remaining cells stay empty.
@@ -169,10 +174,10 @@ void RacePassScreen::ShowLevel() {
   RectOf(currentLevelProgressLine).SetAnchorMax({now.fraction, RectOf(currentLevelProgressLine).AnchorMax().y});
   currentLevelExperienceProgressText->SetWords(now.points);
   currentLevelText->SetWords(std::to_string(now.level));
-  const bool more = now.level < RacePassDataManager::Instance()->GetMaxTierOfRacePass();
+  const bool hasNextLevel = now.level < RacePassDataManager::Instance()->GetMaxTierOfRacePass();
   for (const Ref<Text>& price : tierPurchasePriceTexts) {
     price->SetWords(fmt::format("<sprite=\"Currency_UI\" index=0>  {}", Remote().RacePassTierPurchaseDiamondCost));
-    price->object->Parent()->SetActive(more);  // nothing to buy after the last level
+    price->object->Parent()->SetActive(hasNextLevel);
   }
   tierLine->object->SetActive(now.level > 0);
   ShowPart(tierLineTierZero, now.level == 0);
@@ -181,12 +186,11 @@ void RacePassScreen::ShowLevel() {
   ShowPart(racepassActiveOverlay, premium);
 }
 
-// Scrolls to the player's level, so that the end of the level before it is visible, too. Before the first level and
-// after the last one, scrolls to the end of the track.
-void RacePassScreen::ScrollTo(float marker, float end) {
+// Before the first level and after the last one, `offset` is far beyond the track, so this scrolls to its end.
+void RacePassScreen::ScrollTo(float offset, float trackEnd) {
   StackLayout::ArrangeAll();
   const float window = static_cast<const Rect&>(*scrollRect->transform).Extent().x;
-  scrollRect->SetOffset({std::clamp(marker, 0.f, std::max(end - window, 0.f)), 0});
+  scrollRect->SetOffset({std::clamp(offset, 0.f, std::max(trackEnd - window, 0.f)), 0});
 }
 
 // Buying

@@ -36,7 +36,7 @@ class RacePassScreen : public Component {
   void OnQuestsScreenButtonClicked();
   void OnActivateRacePassClicked();
   void OnRacePassPurchaseTierButtonClicked();
-  void SetSeasonTextElements();
+  void SetSeasonTextElements();  // repeated every minute; closes the screen if a new season begins
   void TryShowRacePassTutorialPopup();
   void CloseTutorialPopup();
 
@@ -54,7 +54,7 @@ class RacePassScreen : public Component {
   void PopulateRacePassItems();
   void AddCell(const Ref<SceneObject>& row, const std::vector<const RacePassReward*>& rewards, size_t i);
   void ShowLevel();
-  void ScrollTo(float marker, float end);
+  void ScrollTo(float offset, float trackEnd);
   void OnSkinUnlocked(const std::string& skinGuid);
   void OnBonusPartObtained(const CarBonusPart& part);
   Routine RefreshSeason();

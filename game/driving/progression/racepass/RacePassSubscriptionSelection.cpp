@@ -65,13 +65,13 @@ void RacePassSubscriptionSelection::OnEnable() {
 // Both weekly plans cost the same, so only one is shown: the one with the free trial once it is unlocked, and until
 // then the other. If the hidden plan was selected, selects the shown one instead.
 void RacePassSubscriptionSelection::OfferOneWeeklyPlan() {
-  const PlanTerms* const chosen = TermsOf(SelectedProduct());
+  const PlanTerms* const selected = TermsOf(SelectedProduct());
   for (const SubscriptionPlan& plan : plans) {
     const PlanTerms* terms = TermsOf(plan.product);
     if (!terms || !terms->weekly) continue;
     const bool offered = terms->freeTrial == freeTrialUnlocked;
     ShowPart(plan.toggle, offered);
-    if (offered && chosen && chosen->weekly) plan.toggle->Switch(true);
+    if (offered && selected && selected->weekly) plan.toggle->Switch(true);
   }
 }
 

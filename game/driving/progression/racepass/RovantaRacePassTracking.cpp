@@ -16,7 +16,7 @@ void RovantaRacePassTracking::OnCreate() {
 void RovantaRacePassTracking::OnScreenOpened() {
   PlayerStat::Report("Add to Wishlist", {.counter = "racepass",
                                          .type = "racepass_window_open",
-                                         .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo(-1)});
+                                         .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
 }
 
 void RovantaRacePassTracking::OnTierPurchased() {
@@ -27,7 +27,7 @@ void RovantaRacePassTracking::OnTierPurchased() {
       {.counter = "currency_grant",
        .type = "buy_tier",
        .type_2 = fmt::format("{}_{}", track, player.GetNumRacePassLevelsCompleted()),
-       .game_mode = player.GetGenericGameModeInfo(-1),
+       .game_mode = player.GetGenericGameModeInfo(),
        .end_state = fmt::format("{}_{:.0f}",
                                 PlayerInfo::Amounts({ResourceType::Diamond, Remote().RacePassTierPurchaseDiamondCost}),
                                 PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL)});

@@ -13,7 +13,6 @@ void Tooltip_ObjectSnap::Follow() {
   if (targetRect) transform->SetWorldPosition(targetRect->WorldPosition());
 }
 
-// Removes the tooltip when its target is scrolled out of view.
 void Tooltip_ObjectSnap::OnLateUpdate() {
   Follow();
   if (targetRect && Mask::Hide(*targetRect->object, vec2(targetRect->WorldPosition()))) CleanUp();

@@ -17,11 +17,11 @@ constexpr std::pair<ScoreType, const char*> keyPrefixes[] = {
 static_assert(std::size(keyPrefixes) == CountUpTo<ScoreType::ALLTIME>());  // scores without a key wouldn't be saved
 
 // Returns whether a new period has begun. If so, saves the current time as its start.
-bool IsNewPeriod(const char* stamp, bool (*isOver)(DateTime began, DateTime now)) {
+bool IsNewPeriod(const char* startKey, bool (*isOver)(DateTime began, DateTime now)) {
   const DateTime now = GameClock::UtcNow();
-  const std::optional<DateTime> began = DateTime::Parse(QvPrefs::GetString(stamp));
+  const std::optional<DateTime> began = DateTime::Parse(QvPrefs::GetString(startKey));
   if (began && !isOver(*began, now)) return false;
-  QvPrefs::SetString(stamp, now.Text());
+  QvPrefs::SetString(startKey, now.Text());
   return true;
 }
 bool WeekIsOver(DateTime began, DateTime now) { return (now - began).Days() > 6; }

@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/shared/core/Singleton.h"
 
-// Not used so far.
+// A leaderboard of the player's own best scores. Not used so far.
 
 namespace Leaderboard {
 

@@ -66,7 +66,6 @@ int StatManager::GetGroupDifference(GroupSize size, int64_t start, int64_t end) 
   return 0;
 }
 
-// Weeks and months count even if only part of them lies between the two times; hours and days must be complete.
 int StatManager::GetGroupCount(GroupSize size, int64_t start, int64_t end) {
   if (size == GroupSize::Week) return int(std::ceil(double(end - start) / double(TimeSpan::perDay * 7)));
   return GetGroupDifference(size, start, end) + (size == GroupSize::Month ? 1 : 0);

@@ -4,11 +4,9 @@
 #include "game/shared/core/MainThreadDispatcher.h"
 #include "game/shared/core/Singleton.h"
 
-// Not used so far.
-
 namespace StandardModules::QvStats {
 
-// Stores the player's statistics in a database on this device. Recording and fetching don't wait for the disk:
+// Stores the player's statistics in a database on this device, without waiting for the disk. Not used so far.
 //
 //   StatManager::Instance()->RecordStat(RaceStat{{}, 2, 61.5f});
 //   StatManager::OnStatListUpdated({this, &Chart::Show});  // called whenever a history is loaded or has grown
@@ -33,7 +31,7 @@ class StatManager : public StrictSingleton<StatManager> {
   static int64_t GetStartDateTicks(int64_t end, StatPeriod period);
   static GroupSize GetGroupSizeForPeriod(StatPeriod period);
   static int GetGroupDifference(GroupSize size, int64_t start, int64_t end);
-  static int GetGroupCount(GroupSize size, int64_t start, int64_t end);
+  static int GetGroupCount(GroupSize size, int64_t start, int64_t end);  // also counts incomplete weeks and months
 
   void OnCreate() override;
   void OnDisable() override;

@@ -3,7 +3,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// Not used so far.
+// Panels and charts for the player's statistics. Not used so far.
 
 namespace StandardModules::QvStats {
 

@@ -2,12 +2,10 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// Not used so far.
-
 namespace standardmodules::Scripts {
 
 // Adjusts the resolution of the sliced image on this object, so that its edges look equally sharp on phones and
-// tablets.
+// tablets. Not used so far.
 class AdjustPPU : public Component {
  public:
   float phone = 1, tablet = 1;  // pixels per canvas unit
@@ -21,7 +19,7 @@ class AdjustPPU : public Component {
   void Apply();
 };
 
-// Adds mesh colliders to all meshes below this object, or removes them. A tool for building scenes.
+// Adds mesh colliders to all meshes below this object, or removes them. A tool for building scenes. Not used so far.
 class AddChildMeshColliders : public Component {
  public:
   void AddMeshColliders();

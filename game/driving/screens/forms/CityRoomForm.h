@@ -3,7 +3,7 @@
 #include "engine/interface/TextField.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// Lets the player open a private city, or join a friend's city by typing its code. The HUD shows the code of the city.
+// Lets the player open a private city, or join a friend's city by typing the code that the friend's HUD shows.
 class CityRoomForm : public QvDialogMono {
  public:
   Ref<TextField> codeText;

@@ -36,11 +36,11 @@ void PopupView::OnRateUSPopupComplete(MessageState state) {
       {MessageState::RATED, {"Rate", "rated", &RatePromptGate::RegisterUserRated}},
       {MessageState::REMIND, {"Remind", "later", &RatePromptGate::AskLater}},
       {MessageState::DECLINED, {"Declined", "never", &RatePromptGate::DisableRate}}};
-  const auto known = answers.find(state);
-  if (known == answers.end()) return;
-  Log("{} Button pressed", known->second.button);
-  StandardModule::PlayerStat::Report("Rating", {.counter = "rate_me", .type = known->second.type});
-  known->second.remember();
+  const Answer* answer = Lookup(answers, state);
+  if (!answer) return;
+  Log("{} Button pressed", answer->button);
+  StandardModule::PlayerStat::Report("Rating", {.counter = "rate_me", .type = answer->type});
+  answer->remember();
 }
 
 }  // namespace Assets::Scripts

@@ -1,11 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
-
 namespace Assets::Scripts {
 
-// Asks for a rating in a system dialog, and remembers the answer.
+// Asks for a rating in a system dialog, and remembers the answer. Not used so far.
 class PopupView : public Component {
  public:
   enum class MessageState { OK, YES, NO, RATED, REMIND, DECLINED, CLOSED };

@@ -5,11 +5,9 @@
 #include "engine/motion/Animator.h"
 #include "game/Game.h"
 
-// Not used so far.
-
 namespace standardmodules::Scripts {
 
-// Opens the links in the text on this object: web pages and e-mail addresses.
+// Opens the links in the text on this object: web pages and e-mail addresses. Not used so far.
 class TMProLinkHandler : public Component, public PointerTarget {
  public:
   Ref<Canvas> canvasForThisText;  // links only open if this is set
@@ -20,7 +18,7 @@ class TMProLinkHandler : public Component, public PointerTarget {
 
 }  // namespace standardmodules::Scripts
 
-// Changes the colour gradient of the text on this object, and restores it.
+// Changes the colour gradient of the text on this object, and restores it. Not used so far.
 class ChangeTextMeshGradientOnClick : public Component {
  public:
   Tint topColour, bottomColour;
@@ -36,14 +34,14 @@ class ChangeTextMeshGradientOnClick : public Component {
   std::optional<Tint> originalBottom;
 };
 
-// Plays the animations of identical objects at different speeds.
+// Plays the animations of identical objects at different speeds. Not used so far.
 class AnimatorRandomize : public Component {
  public:
   void OnStart() override;
   MEMBERS(AnimatorRandomize, Component)
 };
 
-// Sets the speed of the animations on this object.
+// Sets the speed of the animations on this object. Not used so far.
 class AnimatorSpeedAdjust : public Component {
  public:
   float speedModifier = 1, timeAdjust = 1;

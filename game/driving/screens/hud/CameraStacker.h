@@ -2,9 +2,8 @@
 #include "engine/draw/Camera.h"
 #include "game/Game.h"
 
-// Not used so far.
-
 // Draws all other cameras on top of the camera on this object, except for those that draw into a texture.
+// Not used so far.
 class CameraStacker : public Component {
  public:
   void RebuildStack();

@@ -9,10 +9,10 @@
 REGISTER(CarAndroidBBHandler)
 
 bool CarAndroidBBHandler::PauseRace() {
-  // Like the pause button, this also works during the countdown before a race and after a rewind.
+  // Also during countdowns: the state is GAME_BEGIN before a race, and GAME_PAUSE after a rewind.
   using enum GameState;
-  const bool driving = std::ranges::any_of(std::array{IN_PLAYING, GAME_BEGIN, GAME_PAUSE}, &GameplayManager::IsIn);
-  DrivingHUD* hud = driving && CanvasManager::Available() ? CanvasManager::Instance()->DrivingHUD() : nullptr;
+  const bool inRace = std::ranges::any_of(std::array{IN_PLAYING, GAME_BEGIN, GAME_PAUSE}, &GameplayManager::IsIn);
+  DrivingHUD* hud = inRace && CanvasManager::Available() ? CanvasManager::Instance()->DrivingHUD() : nullptr;
   if (!hud || !hud->object->Active() || HasActiveDialogs()) return false;
   hud->PauseGame();
   return true;

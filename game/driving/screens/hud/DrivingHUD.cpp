@@ -44,12 +44,12 @@ std::string DrivingHUD::ClockText(float seconds) {
 }
 
 std::string DrivingHUD::PlaceText(int place) {
+  constexpr const char* english[] = {"st", "nd", "rd", "th"};  // txtPlaceEnding1 to txtPlaceEnding4
+  const int digit = place % 10;
   const bool teen = place % 100 >= 11 && place % 100 <= 13;
-  // The number in the tag of the ending: "txtPlaceEnding4" is "th".
-  const int kind = teen || place % 10 == 0 || place % 10 > 3 ? 4 : place % 10;
-  constexpr const char* english[] = {"st", "nd", "rd", "th"};
+  const int ending = digit >= 1 && digit <= 3 && !teen ? digit : 4;
   return std::to_string(place) +
-         LocalizationManager::Translate(fmt::format("txtPlaceEnding{}", kind), english[kind - 1]);
+         LocalizationManager::Translate(fmt::format("txtPlaceEnding{}", ending), english[ending - 1]);
 }
 
 void DrivingHUD::ApplyTachometerExperiment() {
@@ -110,7 +110,8 @@ void DrivingHUD::OnLateUpdate() {
     overlay = object->GetOrAdd<DrivingHUDModernizer>();
     overlay->Initialize(this);
   }
-  overlay->UpdatePerFrame(pastStart && !Attention::IsDriving() ? &car : nullptr, online,
+  const bool announcesDistricts = pastStart && !Attention::IsDriving();
+  overlay->UpdatePerFrame(announcesDistricts ? &car : nullptr, online,
                           online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
 }
 
@@ -121,11 +122,11 @@ void DrivingHUD::HideDuringIntro(const VKX_CarControllerV3& car) {
   if (Group* hudGroup = Get<Group>()) hudGroup->alpha = intro ? 0 : 1;
 }
 
-// The text about the room is only updated four times a second.
+// Updates the text about the online room, but only four times a second.
 void DrivingHUD::ShowRoom(bool online, bool searching) {
   constexpr double refreshInterval = 0.25;
-  if (!online) return void(_nextRoomInfoRefresh = 0);
-  if (Time::RealNow() < _nextRoomInfoRefresh) return;
+  if (!online) _nextRoomInfoRefresh = 0;
+  if (!online || Time::RealNow() < _nextRoomInfoRefresh) return;
   _nextRoomInfoRefresh = Time::RealNow() + refreshInterval;
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   _roomInfo = rooms ? rooms->GetRoomInfo() : "";
@@ -141,19 +142,19 @@ void DrivingHUD::OnHit(VKX_CarControllerV3* car, const Collision& hit) {
   constexpr float groundNormal = 0.7f;
   const bool landing = std::abs(hit.contacts[0].normal.y) > groundNormal;
   if (landing || glm::length(hit.relativeVelocity) < hardImpact) return;
-  Run([this, car = Ref(car), before = car->speed]() -> Routine {
-    constexpr float impactTime = 0.5f,  // seconds
-        keptSpeed = 0.5f;               // fraction of the speed; a car that has kept more needs no rewind
+  Run([this, car = Ref(car), speedBefore = car->speed]() -> Routine {
+    constexpr float impactTime = 0.5f;  // seconds
+    constexpr float keptSpeed = 0.5f;   // fraction of the speed; a car that has kept more needs no rewind
     co_await Seconds(impactTime);
     const bool driving = car && car->canControl && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
-    if (!driving || car->speed > keptSpeed * before || Time::now < nextRewindOffer) co_return;
+    if (!driving || car->speed > keptSpeed * speedBefore || Time::now < nextRewindOffer) co_return;
     nextRewindOffer = Time::now + offerInterval;
     crashed = true;
     CanvasManager::Instance()->ShowRewindButton();
   });
 }
 
-// Announces the grade of a jump when it ends.
+// Announces the grade that the player has reached with a jump, and any better grade after it.
 void DrivingHUD::AnnounceJump() {
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
@@ -161,10 +162,11 @@ void DrivingHUD::AnnounceJump() {
   if (!IsOneOf(mission->mType, {MissionType::FloorJump, MissionType::DistanceJump})) return;
   const bool isDistanceJump = mission->mType == MissionType::DistanceJump;
   const int gate = isDistanceJump ? track->ClosestUnactivatedGate() : track->FurthestActivatedGate();
-  if (gate >= 0 && gate <= jumpGate) return;  // −1 = no gate yet, or a rewind has undone the jump
-  jumpGate = gate;
+  const bool reachedGate = gate >= 0;  // otherwise the car hasn't jumped yet, or a rewind has undone the jump
+  if (reachedGate && gate <= announcedGate) return;
+  announcedGate = gate;
   jumpSucceeded = float(gate) >= mission->Condition(isDistanceJump ? ConditionType::Distance : ConditionType::Floor);
-  if (gate < 0) return;
+  if (!reachedGate) return;
   constexpr float shown = 1.5f;  // seconds
   CanvasManager::Instance()->ShowCountDownText(MissionData::ConvertDistanceToTier(gate), shown,
                                                Theme::ColourNamed(jumpSucceeded ? "nextTop" : "red"));
@@ -196,19 +198,21 @@ void DrivingHUD::PositionObjectivePanel() {
 void DrivingHUD::ShowClock(float gameTime) {
   if (!timeText) return;
   SetText(timeText, ClockText(gameTime));
-  const int whole = int(std::max(gameTime, 0.f));
-  const Colour quiet = whole < soonBelow ? soonColour : calmColour;
-  timeText->colour = whole < urgentBelow ? urgentColour : quiet;
+  const int seconds = int(std::max(gameTime, 0.f));
+  timeText->colour = calmColour;
+  if (seconds < soonBelow) timeText->colour = soonColour;
+  if (seconds < urgentBelow) timeText->colour = urgentColour;
   if (!timer) return;
   // Keeps the clock small while there is plenty of time, and makes it pulse in the last seconds.
   constexpr float calmScale = 0.7f;
   constexpr float pulseScale = 0.17f;  // with more, the clock would reach the objective and the pause button
-  const float secondFraction = whole < urgentBelow ? std::max(gameTime, 0.f) - float(whole) : 0;
-  const float size = (whole < soonBelow ? 1 : calmScale) + pulseScale * secondFraction * secondFraction;
+  const float secondFraction = seconds < urgentBelow ? std::max(gameTime, 0.f) - float(seconds) : 0;
+  const float size = (seconds < soonBelow ? 1 : calmScale) + pulseScale * secondFraction * secondFraction;
   timer->transform->SetScale({size, size, 1});
 
-  const bool newSecond = std::exchange(secondsLeft, whole) != whole && whole < urgentBelow && timer->Active();
-  if (SoundSource* tick = newSecond ? timer->Get<SoundSource>() : nullptr) tick->Play();
+  const bool newSecond = std::exchange(secondsLeft, seconds) != seconds;
+  if (!newSecond || seconds >= urgentBelow || !timer->Active()) return;
+  if (SoundSource* tick = timer->Get<SoundSource>()) tick->Play();
 }
 
 void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {
@@ -232,12 +236,12 @@ void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {
   }
 }
 
-// Only shown if the cars have to go through gates. In races, the counted waypoints are invisible.
+// Shows how many gates of an obstacle course the car has passed. The waypoints of races are invisible.
 void DrivingHUD::ShowCheckpoints() {
   const WayPointTracker* tracker = _currentWayPointTracker.Get();
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
-  const bool gates = mission && mission->mType == MissionType::Obstacle;
-  const bool shown = gates && tracker && tracker->MaxWayPoints() > 0 && GameplayManager::IsTutorialShown();
+  const bool hasGates = mission && mission->mType == MissionType::Obstacle;
+  const bool shown = hasGates && tracker && tracker->MaxWayPoints() > 0 && GameplayManager::IsTutorialShown();
   ShowPart(waypointTracking, shown);
   if (shown)
     SetText(waypointCheckpointsText, fmt::format("{} / {}", tracker->currentWaypoint(), tracker->MaxWayPoints()));
@@ -249,10 +253,10 @@ void DrivingHUD::ShowWrongWay() {
   constexpr float tolerance = 0.6f;  // seconds
   const GameplayManager& game = *GameplayManager::Instance();
   const WayPointTracker* tracker = _currentWayPointTracker.Get();
-  const bool counts = tracker && tracker->wrongWay && game.gameState == GameState::IN_PLAYING &&
-                      !GoalLine::raceFinishProcessing && game.currentMissionData &&
-                      game.currentMissionData->mType != MissionType::Obstacle;
-  wrongWayTime = counts ? wrongWayTime + Time::delta : 0;
+  const bool isWrongWay = tracker && tracker->wrongWay && game.gameState == GameState::IN_PLAYING &&
+                          !GoalLine::raceFinishProcessing && game.currentMissionData &&
+                          game.currentMissionData->mType != MissionType::Obstacle;
+  wrongWayTime = isWrongWay ? wrongWayTime + Time::delta : 0;
   ShowPart(wrongWaySign, wrongWayTime > tolerance);
 }
 
@@ -261,9 +265,9 @@ void DrivingHUD::ShowLaps() {
   if (_currentRacingTrack && _currentRacingTrack != track)
     _currentRacingTrack->onLapCompleted.Remove(this, &DrivingHUD::ShowLaps);
   _currentRacingTrack = track;
-  const bool several = track && track->requiredLaps > 1;
-  ShowPart(lapTracking, several);
-  if (!several) return;
+  const bool hasLaps = track && track->requiredLaps > 1;
+  ShowPart(lapTracking, hasLaps);
+  if (!hasLaps) return;
   track->onLapCompleted.Add(this, &DrivingHUD::ShowLaps);
   SetText(lapCounterText, SayTagged("txtLap", "LAP {0}/{1}", std::min(track->playerCurrentLap + 1, track->requiredLaps),
                                     track->requiredLaps));
@@ -281,7 +285,7 @@ void DrivingHUD::OnMissionStart() {
   if (!mission) return;
   hasClock = !mission->IsMultiplayer || mission->mType == MissionType::PickUp;
   pastStart = jumpSucceeded = crashed = false;
-  jumpGate = -1;
+  announcedGate = -1;
   ShowPart(pickUpMissionPanel, mission->mType == MissionType::PickUp);
   ShowPart(freeRoamMissionPanel, false);
   ShowParts(freeRoamSpecificUI, mission->IsMultiplayer);
@@ -364,7 +368,7 @@ Routine DrivingHUD::RewindOffer() {
   ShowPart(rewindButton, true);
   if (clips) clips->SetTrigger("Up");
   co_await Seconds(offerTime);
-  // Once the player has pressed the button or paused, the trigger would stay set and hide the next offer.
+  // The button is hidden if the player has pressed it or paused. "Down" would then stay set, and hide the next offer.
   if (!rewindButton->Active()) co_return;
   if (clips) clips->SetTrigger("Down");
   co_await Seconds(slideOutTime);
@@ -374,7 +378,7 @@ Routine DrivingHUD::RewindOffer() {
 void DrivingHUD::PauseGame() {
   GameplayManager& game = *GameplayManager::Instance();
   game.PauseTimer();
-  if (game.gameState != GameState::GAME_PAUSE) return;
+  if (game.gameState != GameState::GAME_PAUSE) return;  // the race can't be paused now
   ShowPart(rewindButton, false);
   if (pauseMenu) pauseMenu->UpdateSetActive(true);
 }

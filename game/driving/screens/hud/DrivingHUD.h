@@ -34,7 +34,8 @@ class DrivingHUD : public Component {
   Ref<Slider> healthBar, nosBar;
 
   // For some kinds of missions
-  Ref<SceneObject> pickUpMissionPanel, pickUpToggle, dropToggle, freeRoamMissionPanel;
+  Ref<SceneObject> pickUpMissionPanel, freeRoamMissionPanel;
+  Ref<SceneObject> pickUpToggle, dropToggle;  // ticks: the passenger has got in, and has arrived
   std::vector<Ref<SceneObject>> freeRoamToggles, freeRoamSpecificUI;
   Ref<Text> multiplayerText;
   Ref<BossCard> bossCard;
@@ -64,7 +65,7 @@ class DrivingHUD : public Component {
   void ShowGasControls(bool show);
   void ShowBrakeControls(bool show);
   void ShowSteeringControls(bool show);
-  void PressBrakeUIButton(bool active, float input);
+  void PressBrakeUIButton(bool active, float input);  // `active` has no effect
   bool IsBrakeUIPress() const;
   float GetMobileGasInput() const;
   float GetMobileBrakeInput() const;
@@ -76,7 +77,7 @@ class DrivingHUD : public Component {
   void ChangeCamera();
   void ApplyTachometerExperiment();  // dial or plain number
 
-  // "00:12"; with hundredths below ten seconds
+  // Minutes and seconds, "01:12". Below ten seconds: seconds and hundredths, "09:53".
   static std::string ClockText(float seconds);
   static std::string PlaceText(int place);  // "1st"
 
@@ -117,14 +118,14 @@ class DrivingHUD : public Component {
   int secondsLeft = 0;
   Ref<WayPointTracker> _currentWayPointTracker;
   Ref<RacingTrack> _currentRacingTrack;
-  std::map<uint64_t, int> _opponentCheckpointCache;  // by car: the highest count so far
+  std::map<uint64_t, int> _opponentCheckpointCache;  // waypoints that an opponent has passed, by the id of the car
   int _displayedRacePosition = -1, _lastLiveRaceTrackId = -1;
   bool _wasInRace = false;
   double nextRewindOffer = 0;       // not before this Time::now
   double _nextRoomInfoRefresh = 0;  // not before this Time::RealNow()
   std::string _roomInfo;
   float wrongWayTime = 0;  // seconds
-  int jumpGate = -1;       // gate at which the jump ended; −1 = none yet
+  int announcedGate = -1;  // best gate of the jump so far; −1 = none
   bool jumpSucceeded = false;
   Ref<DrivingHUDModernizer> overlay;
 };

@@ -67,13 +67,12 @@ size_t FindIgnoringCase(std::string_view text, std::string_view wanted, size_t f
 // Returns an empty string if the text looks different, so GetRoomInfo must never translate it.
 std::string CompactRoom(std::string_view line) {
   constexpr std::string_view room = "Room:", players = "Players:";
-  const size_t name = FindIgnoringCase(line, room), count = FindIgnoringCase(line, players);
-  if (name == std::string::npos || count == std::string::npos || count < name) return {};
-  const std::string_view roomName = Trimmed(line.substr(name + room.size(), count - name - room.size()));
-  const size_t from = count + players.size(), to = FindIgnoringCase(line, "Bundle", from);
-  std::string_view playerCount = Trimmed(line.substr(from, to == std::string::npos ? to : to - from));
-  if (const size_t blank = playerCount.find(' '); blank != std::string::npos && blank > 0)
-    playerCount = playerCount.substr(0, blank);
+  const size_t roomAt = FindIgnoringCase(line, room), playersAt = FindIgnoringCase(line, players);
+  if (roomAt == std::string::npos || playersAt == std::string::npos || playersAt < roomAt) return {};
+  const std::string_view roomName = Trimmed(line.substr(0, playersAt).substr(roomAt + room.size()));
+  const size_t countAt = playersAt + players.size();
+  std::string_view playerCount = Trimmed(line.substr(0, FindIgnoringCase(line, "Bundle", countAt)).substr(countAt));
+  playerCount = playerCount.substr(0, playerCount.find(' '));
   return roomName.empty() || playerCount.empty() ? "" : fmt::format("{}  •  {}", roomName, playerCount);
 }
 
@@ -127,7 +126,7 @@ void DrivingHUDModernizer::Initialize(DrivingHUD* hud) {
 }
 
 void DrivingHUDModernizer::BuildRoomPill() {
-  _hud->multiplayerText->colour = Colour{0, 0, 0, 0};
+  _hud->multiplayerText->colour = Colour{0, 0, 0, 0};  // the pill replaces this text
   Rect& pill = AddPart(_hud->roomPlace ? _hud->roomPlace.Get() : _hud->object, "RoomInfo_CompactPill");
   pill.SetAnchor({0, 1});
   pill.SetAt({24, -18});
@@ -196,9 +195,9 @@ void DrivingHUDModernizer::UpdatePerFrame(const VKX_CarControllerV3* car, bool s
 void DrivingHUDModernizer::CheckDistrict(vec3 position) {
   const District& district = ResolveDistrictAt(position);
   if (_currentDistrictId == district.id) return;
-  const bool first = std::exchange(_currentDistrictId, district.id).empty();
+  _currentDistrictId = district.id;
   const double now = Time::RealNow();
-  if (!first && now < _districtCooldownUntil) return;
+  if (now < _districtCooldownUntil) return;
   _districtCooldownUntil = now + bannerCooldown;
   _districtTitleText->SetWords(LocalizationManager::Translate(district.title, district.title));
   _districtSubText->SetWords(LocalizationManager::Translate(district.subtitle, district.subtitle));

@@ -30,6 +30,7 @@ class DrivingHUDModernizer : public Component {
   static std::string FormatCompactRoomText(const std::string& rawRoomInfo, bool searching);
 
   void Initialize(DrivingHUD* hud);
+  // If `car` is null, no new district is announced.
   void UpdatePerFrame(const VKX_CarControllerV3* car, bool showRoomPill, const std::string& formattedRoomText);
   MEMBERS(DrivingHUDModernizer, Component)
 

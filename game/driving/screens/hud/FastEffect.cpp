@@ -47,11 +47,12 @@ void FastEffect::BindActiveCarAndCamera() {
     if (!carCamera) carCamera = manager->carCam;
   }
   if (!carCamera) carCamera = object->GetInParents<VKX_Camera>();
-  if (!currentCar || !carCamera || std::exchange(capturedCameraDefaults, true)) return;
+  if (!currentCar || !carCamera || capturedCameraDefaults) return;
+  capturedCameraDefaults = true;
   cameraConfig = currentCar->Get<VKX_CameraConfig>();
-  const bool configured = bool(cameraConfig);
-  const float distance = configured && cameraConfig->distance > 0.5f ? cameraConfig->distance : carCamera->TPSDistance;
-  const float height = configured && cameraConfig->height > 0.2f ? cameraConfig->height : carCamera->TPSHeight;
+  const float distance =
+      cameraConfig && cameraConfig->distance > 0.5f ? cameraConfig->distance : carCamera->TPSDistance;
+  const float height = cameraConfig && cameraConfig->height > 0.2f ? cameraConfig->height : carCamera->TPSHeight;
   initialCamDistance = std::clamp(distance, 3.5f, 9.5f);  // metres
   initialCamHeight = std::clamp(height, 1.f, 3.8f);       // metres
   initialMinFov = carCamera->TPSMinimumFOV > 10 ? carCamera->TPSMinimumFOV : 56;

@@ -11,16 +11,18 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
   Ref<VKX_Camera> carCamera;
   Ref<VKX_CameraConfig> cameraConfig;
   Ref<ParticleSystem> speedLines;
-  Ref<ParticleSystem> roadAir;   // particles that the wind carries along the road, from a medium speed on
-  bool adjustCamera = true;      // also moves the camera
-  float initialCamDistance = 6;  // metres; these four are the camera's values without this effect
+  Ref<ParticleSystem> roadAir;  // particles that the wind carries along the road, from a medium speed on
+  bool adjustCamera = true;     // also moves the camera
+  // The camera's values without this effect
+  float initialCamDistance = 6;  // metres
   float initialCamHeight = 2;    // metres
   float initialMinFov = 56;      // degrees
   float initialMaxFov = 70;      // degrees
   bool capturedCameraDefaults = false;
   // How strongly the camera falls back at speed, and how strongly it comes closer and rises in bends.
   float percentageMaxSpeedMultiplier = 2, steeringInputDistanceMultiplier = 0.5f, steeringInputHeightMultiplier = 0.5f;
-  float camDistanceClampMin = -0.35f, camDistanceClampMax = 1.5f, lerpSpeed = 4.5f;
+  float camDistanceClampMin = -0.35f, camDistanceClampMax = 1.5f;  // limits of coming closer and falling back
+  float lerpSpeed = 4.5f;                                          // how quickly it moves; greater = faster
   float speedScale = 0, smoothedSpeedKmh = 0, smoothedBoost = 0, targetCamDistance = 0, targetCamHeight = 0;
   double nextRebindAttemptTime = 0;
 

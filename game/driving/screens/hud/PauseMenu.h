@@ -12,7 +12,7 @@ class PauseMenu : public QvDialogMono {
   void UpdateSetActive(bool isActive);
   void ResumeGame();
   void RestartMission();
-  void CheckConditionsAndRestartMission();
+  void CheckConditionsAndRestartMission();  // the same, but doesn't report how this run ended
   void QuitGame();
   void RewindMission();  // only hides the menu, so the race stays paused; no button calls it
   void OnAndroidBackButtonPressed() override;

@@ -33,7 +33,7 @@ std::string GasGrant(int diamonds, int gas) { return fmt::format("0_{}_{}_0_0_0_
 void GasButton::OnGasButtonClicked() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (player && CanvasManager::Available() && player->Energy() < PlayerInfo::maxEnergy)
-    CanvasManager::Instance()->ShowAdRewardPopup(true);
+    CanvasManager::Instance()->ShowAdRewardPopup(/*watchAdButtonEnabled*/ true);
 }
 
 void PopupAskGas::OnEnable() {
@@ -48,7 +48,7 @@ void PopupAskGas::OnEnable() {
   if (GameAdManager* ads = GameAdManager::IfAvailable())
     Subscribe(ads->OnRewardedAdFailedToDisplayCallback, &PopupAskGas::OnAdFailed);
   ShowGas();
-  // Not while there is enough gas: just looking at this popup must not use up the gift for a single unit.
+  // Only when gas is low. Otherwise a player who just looks at this popup would get a single unit as their gift.
   if (!player.FreeGasGiven() && player.Energy() <= PlayerInfo::lowEnergy) OfferGift();
 }
 
@@ -75,16 +75,13 @@ void PopupAskGas::OnItemPurchased() {
 void PopupAskGas::OfferGift() {
   using Picture = GenericPopupImagePanel::Imagetype;
   object->SetActive(false);
-  CanvasManager& canvas = *CanvasManager::Instance();
   const Action<> give(this, &PopupAskGas::GiveFirstTank);
-  canvas.ShowOKImagePopup(Say("<b>YOU NEED MORE GAS! </b> \n You're out of gas! Refill it now."),
-                          {this,
-                           [give] {
-                             CanvasManager::Instance()->ShowOKImagePopup(
-                                 Say("<b>THIS REFILL IS FREE! </b> \n Your first refill is on me."), give,
-                                 Picture::GuideA);
-                           }},
-                          Picture::GuideA);
+  const Action<> announceGift(this, [give] {
+    CanvasManager::Instance()->ShowOKImagePopup(Say("<b>THIS REFILL IS FREE! </b> \n Your first refill is on me."),
+                                                give, Picture::GuideA);
+  });
+  CanvasManager::Instance()->ShowOKImagePopup(Say("<b>YOU NEED MORE GAS! </b> \n You're out of gas! Refill it now."),
+                                              announceGift, Picture::GuideA);
 }
 
 void PopupAskGas::GiveFirstTank() {

@@ -8,7 +8,7 @@
 #include "game/shared/shop/ads/GameAdManager.h"
 
 void PromptReports::OpenDiamondShop(const std::string& product) {
-  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, true);
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, /*paused*/ true);
   Assets::Scripts::PlayerStat::Report("Registration Complete",
                                       {.counter = "pinch", .type = product, .end_state = "out_of_diamonds"});
 }
@@ -18,13 +18,13 @@ std::string PromptReports::OpenShopFor(ResourceType kind) {
   CanvasManager& canvas = *CanvasManager::Instance();
   switch (kind) {
     case ResourceType::Coin:
-      canvas.SwitchToMoneyPurchase(ShopPanel::Coin, false);
+      canvas.SwitchToMoneyPurchase(ShopPanel::Coin, /*paused*/ false);
       return "out_of_coins";
     case ResourceType::Diamond:
-      canvas.SwitchToMoneyPurchase(ShopPanel::Diamond, false);
+      canvas.SwitchToMoneyPurchase(ShopPanel::Diamond, /*paused*/ false);
       return "out_of_diamonds";
     case ResourceType::Gas:
-      canvas.ShowAdRewardPopup(true);
+      canvas.ShowAdRewardPopup(/*watchAdButtonEnabled*/ true);
       return "gas_empty";
     case ResourceType::EventAttempt:
       canvas.SwitchToPurchaseEventAttemptsPopup();

@@ -49,11 +49,11 @@ int DrivingHUD::PlaceOf(const VKX_CarControllerV3& car, const RacingTrack& track
   if (!pastStart && !GameplayManager::IsIn(GameState::IN_PLAYING))
     return track.GetTotalRacers() + int(opponent != nullptr);
   if (!opponent) return track.PlaceOnRoad(*_currentWayPointTracker);
-  const vec3 there = opponent->transform->WorldPosition();
+  const vec3 opponentPosition = opponent->transform->WorldPosition();
   int& mostPassed = _opponentCheckpointCache[opponent->Id()];
-  mostPassed = std::max(mostPassed, EstimateWaypointsPassed(*track.wayPointsContainer, there));
+  mostPassed = std::max(mostPassed, EstimateWaypointsPassed(*track.wayPointsContainer, opponentPosition));
   const auto progress = track.Progress(car.transform->WorldPosition(), _currentWayPointTracker->totalWaypointPassed());
-  return track.Progress(there, mostPassed) > progress ? 2 : 1;
+  return track.Progress(opponentPosition, mostPassed) > progress ? 2 : 1;
 }
 
 void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {

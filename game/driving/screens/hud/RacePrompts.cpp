@@ -32,10 +32,9 @@ void RacePrompt::OnEnable() {
   QvDialogMono::OnEnable();
   hold.Hold();
   paid = 0;
-  Control::IgnoreKeysBriefly();
+  Control::IgnoreKeysBriefly();  // they are meant for driving
   SetText(costAmount, std::to_string(cost));
-  const bool adsMayShow = ThisRun().showAds;
-  bool offerAd = adsMayShow && PlayerInfo::Instance()->Diamond() < cost;
+  bool offerAd = ThisRun().showAds && PlayerInfo::Instance()->Diamond() < cost;
   if (offerAd && GameAdManager::Available() && !GameAdManager::Instance()->IsRewardedLoaded()) {
     Log("no rewarded avail");
     GameAdManager::Instance()->loadAvailableRewardedVideos();
@@ -97,27 +96,27 @@ void PopupAskNos::OnEnable() {
 }
 
 bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
+  PlayerInfo* player = PlayerInfo::IfAvailable();
   if (car.unlimitedNos) {
-    car.UseBoost(false);
-    if (PlayerInfo* player = PlayerInfo::IfAvailable())
-      player->OnNosValueChanged.Raise(-1, -1);  // tells the quests that a charge has been used
+    car.UseBoost(/*oneTimeCharge*/ false);
+    if (player) player->OnNosValueChanged.Raise(-1, -1);  // tells the quests that a charge has been used
     return true;
   }
-  if (!PlayerInfo::Available()) return false;
-  if (!std::exchange(car.nosPaidFor, false)) {
-    PlayerInfo& player = *PlayerInfo::Instance();
-    if (player.NosAmount(car.carId) < 1) {
-      if (!player.CanPurchaseNos(car.carId)) {
-        if (CanvasManager::Available())
-          CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), true);
+  if (!player) return false;
+  const bool alreadyPaid = std::exchange(car.nosPaidFor, false);
+  if (!alreadyPaid) {
+    if (player->NosAmount(car.carId) < 1) {
+      if (!player->CanPurchaseNos(car.carId)) {
+        if (CanvasManager* canvas = CanvasManager::IfAvailable())
+          canvas->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), /*toast*/ true);
         return false;
       }
-      player.PurchaseNos(car.carId);
+      player->PurchaseNos(car.carId);
     }
-    player.ConsumeNos(car.carId);
+    player->ConsumeNos(car.carId);
   }
   car.EnableNosOnVehicle();
-  car.UseBoost(true);
+  car.UseBoost(/*oneTimeCharge*/ true);
   return true;
 }
 
@@ -128,7 +127,8 @@ void PopupAskNos::OfferNitro() {
   const VKX_CarControllerV3* car = CurrentCar();
   const PopupAskNos* offer = canvas && canvas->popupAskNos ? canvas->popupAskNos->Get<PopupAskNos>() : nullptr;
   if (!offer || !mission || !car || car->liveRaceStatus != LiveRaceStatus::None) return;
-  if (game.IsJudged() || !(game.countdownStarted || car->canControl) || Attention::IsWindowOpen()) return;
+  const bool racing = game.countdownStarted || car->canControl;
+  if (!racing || game.IsJudged() || Attention::IsWindowOpen()) return;
   constexpr float almostStanding = 5;  // mph
   if (!mission->AllowNOS() || car->GetMPHSpeed() > almostStanding) {
     AudioManager::PlayPresetSFX(AudioManager::Cancel);
@@ -138,7 +138,7 @@ void PopupAskNos::OfferNitro() {
   const bool adAvailable =
       ThisRun().showAds && GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();
   if (adAvailable || PlayerInfo::Instance()->Diamond() >= offer->cost) return CanvasManager::Instance()->ShowNosPopup();
-  CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), true);
+  CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), /*toast*/ true);
 }
 
 RacePrompt::Product PopupAskNos::Sold() {
@@ -155,6 +155,7 @@ RacePrompt::Product PopupAskNos::Sold() {
 RacePrompt::Product PopupAskRewind::Sold() {
   const auto rewind = [this] {
     if (GameplayManager::Instance()->RewindGame()) return;
+    // It was too late for a rewind, so give the diamonds back.
     PlayerInfo& player = *PlayerInfo::Instance();
     player.SetDiamond(player.Diamond() + paid);
   };

@@ -46,7 +46,7 @@ class PopupAskNos : public RacePrompt {
   // Burns a charge of nitro, and buys one first if the player has none. Returns whether that worked. A player who can't
   // afford it is told so.
   static bool LightNitro(VKX_CarControllerV3& car);
-  static void OfferNitro();  // for this race, if nitro is allowed, and only while the car is almost standing
+  static void OfferNitro();  // opens this popup if the mission allows nitro and the car is almost standing
   void PurchaseNos() { Purchase(); }
   void OnEnable() override;
   MEMBERS(PopupAskNos, RacePrompt, PurchaseNos)

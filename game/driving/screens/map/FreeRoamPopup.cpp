@@ -17,10 +17,10 @@ void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
   _lastPlayers = -1;
   object->SetActive(true);
 
-  const bool hasPass = TemporaryZoneUnlocks::IsVip();
-  const bool canJoin = CanvasManager::Instance()->racePassActivatePopup && Remote().OnlineDisabled <= 0;
-  for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, !hasPass && canJoin);
-  ShowPart(customMatchButton, hasPass && Remote().OnlineDisabled <= 0);
+  const bool hasPass = TemporaryZoneUnlocks::IsVip(), online = Remote().OnlineDisabled <= 0;
+  const bool offersPass = CanvasManager::Instance()->racePassActivatePopup && online && !hasPass;
+  for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, offersPass);
+  ShowPart(customMatchButton, hasPass && online);
   if (playButtonText) playButtonText->label = hasPass ? Say("PLAY NOW") : Say("PLAY");
   ShowPlayers();
 }

@@ -110,7 +110,7 @@ std::string MissionInfoPanel::GetFormattedDescription(const MissionData& mission
 }
 
 void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
-  if (!shown) return ResetPanelInfo(false);
+  if (!shown) return ResetPanelInfo(/*isLockedZone*/ false);
   mission = shown;
   PlayerInfo& player = *PlayerInfo::Instance();
   ShowDetails(true);
@@ -123,7 +123,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   SetText(description, GetFormattedDescription(*mission));
   ShowPlace(mission->GetPlaceText());
 
-  Rewards paid = player.GetMissionRewards(*mission).first;
+  Rewards paid = player.GetMissionRewards(*mission).first;  // for the next win
   if (OffersLiveRace(*mission)) {
     SetText(description, Say(mission->description) + " " + Say("Race live: the winner takes the coins."));
     paid.clear();
@@ -194,14 +194,16 @@ void MissionInfoPanel::UpdateAcceptButtons() {
   // During the tutorial, StartTutorialMission() decides whether a mission can be played again.
   const bool alreadyWon = mission && !InFirstSteps(mission->markerType) && IsWonForGood(*mission);
   const std::string missing = ready && offered && !alreadyWon ? WhatIsMissing(*mission) : "";
+  const bool refused = alreadyWon || !missing.empty();  // then the button only explains why
   acceptButton->interactable = offered && ready;
-  acceptButton->look = alreadyWon || !missing.empty() ? "normal" : "next";
+  acceptButton->look = refused ? "normal" : "next";
   acceptButton->aside = missing;
   acceptButton->costs = mission && mission->cost.value > 0;
-  acceptButton->label = ready || !offered
-                            ? LocalizationManager::Translate("txtAccept", "ACCEPT")
-                            : fmt::format("{} {:.0f} %", LocalizationManager::Translate("txtLoading", "Loading"),
-                                          levels ? levels->LoadingProgress() * 100 : 0);
+  if (ready || !offered)
+    acceptButton->label = LocalizationManager::Translate("txtAccept", "ACCEPT");
+  else
+    acceptButton->label = fmt::format("{} {:.0f} %", LocalizationManager::Translate("txtLoading", "Loading"),
+                                      levels ? levels->LoadingProgress() * 100 : 0);
   if (!altAcceptButton) return;
   altAcceptButton->object->SetActive(mission && OffersLiveRace(*mission));
   altAcceptButton->interactable = acceptButton->interactable;
@@ -242,21 +244,21 @@ void MissionInfoPanel::StartMission(bool startRaceSearch) {
   // If the mission can't be played again, says so instead of asking for a better car.
   if (reason != Reason::Playable && reason != Reason::FreePlayable)
     return Refuse(IsWonForGood(*mission) ? Reason::AlreadyCleared : reason);
-  if (mission->markerType != MissionMarkerType::FreeRoam) return DoStartMission(reason, "");
+  if (mission->markerType != MissionMarkerType::FreeRoam) return DoStartMission(reason, /*roomId*/ "");
   if (!mission->isLiveRace || !startRaceSearch) return AskHowToRoam(reason, startRaceSearch);
-  if (!CanPayLiveRace()) return CanvasManager::Instance()->ShowAdRewardPopup(true);
-  DoStartMission(Reason::MultiplayerPlayable, "");
+  if (!CanPayLiveRace()) return CanvasManager::Instance()->ShowAdRewardPopup(/*watchAdButtonEnabled*/ true);
+  DoStartMission(Reason::MultiplayerPlayable, /*roomId*/ "");
   SearchRace();
 }
 
 void MissionInfoPanel::AskHowToRoam(Reason reason, bool startRaceSearch) {
   const Action<> roam(this, [=, this] {
-    DoStartMission(Remote().OnlineDisabled > 0 ? reason : Reason::MultiplayerPlayable, "");
+    DoStartMission(Remote().OnlineDisabled > 0 ? reason : Reason::MultiplayerPlayable, /*roomId*/ "");
     if (!startRaceSearch) return;
     if (CanPayLiveRace())
       SearchRace();
     else
-      CanvasManager::Instance()->ShowAdRewardPopup(false);
+      CanvasManager::Instance()->ShowAdRewardPopup(/*watchAdButtonEnabled*/ false);
   });
   const Action<> customMatch([] {
     CanvasManager& canvas = *CanvasManager::Instance();
@@ -280,8 +282,8 @@ void MissionInfoPanel::StartTutorialMission() {
     const int done = player.GetMissionProgress(mission->zoneId, mission->markerType);
     if (done == player.PlayerTutorialLevel())
       return canvas.ShowSimpleMessagePopup(Say("You already beat this Mission."), Say("OKAY"));
-    player.userData->playerTutorialLevel = done;
-    return DoStartMission(reason, "");
+    player.userData->playerTutorialLevel = done;  // corrects a level that doesn't match the completed missions
+    return DoStartMission(reason, /*roomId*/ "");
   }
   player.PlayMission(mission, Reason::Playable, PlayerInfo::StartType::Tutorial);
   GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
@@ -311,7 +313,7 @@ void MissionInfoPanel::Refuse(Reason reason) {
     case Reason::CarTierNotMatched:
       canvas.AskGaragePopup(Say("You will need a <sprite=\"TierIcons\" index={0}> Car for this Mission.",
                                 LookupOr(mission->requires_, UpgradeType::Tier, 0) + 1),
-                            true);
+                            /*filterZone*/ true);
       return ReportPinch(*mission, "wrong_car_class");
     case Reason::UpgradeRequired:
       canvas.AskYesNoPopup(Say("This Mission requires a <sprite=\"Currency_UI\" index=1> {0} Car.",
@@ -321,7 +323,7 @@ void MissionInfoPanel::Refuse(Reason reason) {
     case Reason::UpgradeRecommended:
       return canvas.WarnPopup(Say("This mission will be very hard unless \n you Upgrade your Car in the Garage."),
                               Say("GARAGE"), &GoToUpgrade, Say("TRY ANYWAY"),
-                              {this, [this] { DoStartMission(Reason::UpgradeRecommended, ""); }});
+                              {this, [this] { DoStartMission(Reason::UpgradeRecommended, /*roomId*/ ""); }});
     case Reason::TutorialPickOtherMission:
       return canvas.ShowSelectOtherMission();
     case Reason::Playable:

@@ -26,14 +26,14 @@ class MissionInfoPanel : public Component {
   void ResetPanelInfo(bool isLockedZone);
   void StartMission(bool startRaceSearch);
   void AltStartMission();  // for free roaming, also searches for a live race
-  void DoStartMission(MissionPlayableReason playableInfo, const std::string& roomId);
+  void DoStartMission(MissionPlayableReason playableInfo, const std::string& roomId);  // without any checks
   void StartCustomMultiplayerGame(const std::string& matchId);
   void onCustomMatchFound(const std::string& matchId);
   void EnableDebugButtons();
   static std::string GetFormattedDescription(const MissionData& mission);
 
   void OnUpdate() override;
-  void OnDisable() override { ResetPanelInfo(false); }
+  void OnDisable() override { ResetPanelInfo(/*isLockedZone*/ false); }
   MEMBERS(MissionInfoPanel, Component, markerType, titleText, progress, description, placeText, recommendationText,
           upgradeRequiredText, carTierText, missionBanner, tierRecommendationCheck, upgradeRecommendationCheck, rewards,
           entry, carTier, SectionCarTier, SectionRequired, prevMissionStage, nextMissionStage, unlockCurrentZoneBtn,

@@ -70,7 +70,7 @@ void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
   isTutorial = !GameplayManager::IsTutorialShown();
   if (isTutorial) {
     ShowPart(missionInfoPanel, false);  // until the player selects a mission
-    UpdateZone(true);
+    UpdateZone(/*tutorialZone*/ true);
     if (player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1)
       canvas.ShowOKMessagePopup(Say("You'll need a car to rule the streets!"),
                                 {this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }});
@@ -78,7 +78,7 @@ void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
   }
   // A player who was looking at a locked zone returns to their own.
   player.userData->currentZoneId = std::min(player.CurrentZoneId(), player.GetMaxPlayableZoneID());
-  UpdateZone(false);
+  UpdateZone(/*tutorialZone*/ false);
   const int zone = player.CurrentZoneId();
   if (zone != 0 && !player.GetOwnsCarInTier(zone)) canvas.ShowReturnToPreviousZoneDialog();
   if (IsNewcomer(zone)) canvas.ShowNewZoneUnlocked();
@@ -105,14 +105,14 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   JoinLobby();
   ShowPart(missionInfoPanel, true);
   if (!unlocked) {
-    if (missionInfoPanel) missionInfoPanel->ResetPanelInfo(true);
+    if (missionInfoPanel) missionInfoPanel->ResetPanelInfo(/*isLockedZone*/ true);
     return;
   }
 
   HighlightMissionMarker(KindToSelect(zone));
   const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // otherwise the card of the new zone is on screen now
   if (IsNewcomer(zone) && greeted)
-    canvas.ShowGenericText(Greeting(), Say("Click on the first Story mission to start"), true);
+    canvas.ShowGenericText(Greeting(), Say("Click on the first Story mission to start"), /*toast*/ true);
   ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && player.LastPlayedZoneIdClip() <= zone);
 }
 
@@ -226,7 +226,7 @@ void MissionScreen::OnNextZoneClick() {
   const int next = player.CurrentZoneId() + 1;
   if (next >= MissionDataManager::Instance()->MaxZone()) return;
   player.userData->currentZoneId = next;
-  UpdateZone(false);
+  UpdateZone(/*tutorialZone*/ false);
   if (!ZoneIsOpen(next)) return;
   if (!player.GetOwnsCarInTier(next)) return canvas.ShowNewZoneUnlocked();
   if (player.LastPlayedZoneIdClip() < next) player.userData->lastPlayedZoneIdClip = next;  // hides the arrow for good
@@ -236,7 +236,7 @@ void MissionScreen::OnPreviousZoneClick() {
   PlayerInfo& player = *PlayerInfo::Instance();
   if (player.CurrentZoneId() <= 0) return;
   player.userData->currentZoneId = player.CurrentZoneId() - 1;
-  UpdateZone(false);
+  UpdateZone(/*tutorialZone*/ false);
 }
 
 void MissionScreen::OnTouched(bool isSelected, MissionSpot* spot) {
@@ -310,7 +310,8 @@ void MissionScreen::ShowNextZoneTutorialArrow(bool show) {
 
 void MissionScreen::BackToGarage() { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }
 
-// The pages of the map
+// --- The pages of the map
+
 size_t MissionMapZoneScroller::CurrentPage() const {
   const int zone = PlayerInfo::Instance()->CurrentZoneId(), last = int(zonePages.size()) - 1;
   if (zone > last) LogWarning("MissionMapZoneScroller: CurrentZoneId {} is out of range. Clamping to {}", zone, last);
@@ -338,15 +339,15 @@ void MissionMapZoneScroller::Show(float at) {
 // Enlarges and moves the map to fill the space that is free while the panel is hidden.
 void MissionMapZoneScroller::FillFreeSpace() {
   if (!map) return;
-  constexpr float zoom = 1.3f;                              // scale
-  constexpr float margin = 220;                             // canvas units by which the map grows on each side
-  constexpr float moveTime = 0.35f;                         // seconds
-  constexpr vec2 besidePanel(440, 0), abovePanel(0, -300);  // canvas units to the centre of the screen
+  constexpr float zoom = 1.3f;                                  // scale
+  constexpr float margin = 220;                                 // canvas units by which the map grows on each side
+  constexpr float moveTime = 0.35f;                             // seconds
+  constexpr vec2 landscapeMove(440, 0), portraitMove(0, -300);  // canvas units to the centre of the screen
   const float wanted = panel && panel->Active() ? 0.f : 1.f, step = Time::unscaledDelta / moveTime;
   withoutPanel = withoutPanel < 0 ? wanted : withoutPanel + std::clamp(wanted - withoutPanel, -step, step);
   const float fraction = glm::smoothstep(0.f, 1.f, withoutPanel), scale = Lerp(1.f, zoom, fraction);
   map->SetInset(vec4(-margin * fraction));  // otherwise the edges of the map would show
-  map->SetAt((Screen::IsPortrait() ? abovePanel : besidePanel) * fraction);
+  map->SetAt((Screen::IsPortrait() ? portraitMove : landscapeMove) * fraction);
   map->SetScale({scale, scale, 1});
 }
 
@@ -361,16 +362,16 @@ void MissionMapZoneScroller::OnLateUpdate() {
     if (page->ActiveSelf())
       for (Text* name : page->AllInChildren<Text>()) {
         const Rect& place = name->GetRect();
-        const vec2 middle = place.Low() + place.Extent() / 2.f, centre = inArea(place, middle),
-                   half = inArea(place, middle + name->Preferred() / 2.f) - centre;
-        const vec2 aside = glm::abs(centre - nameArea->Low() - nameArea->Extent() / 2.f);
-        bool free = glm::all(glm::lessThan(aside + half, nameArea->Extent() / 2.f));
-        for (const auto& spot : spots)
-          if (spot && spot->object->Active())
-            free = free && glm::any(glm::greaterThan(glm::abs(inArea(*spot, {0, -centreOffset}) - centre),
-                                                     half + markerHalfSize));
-        const Colour white{1, 1, 1, free ? 0.95f : 0};
-        name->colour = white;
+        const vec2 middle = place.Low() + place.Extent() / 2.f, centre = inArea(place, middle);
+        const vec2 halfSize = inArea(place, middle + name->Preferred() / 2.f) - centre;
+        const vec2 fromMiddle = glm::abs(centre - nameArea->Low() - nameArea->Extent() / 2.f);
+        bool free = glm::all(glm::lessThan(fromMiddle + halfSize, nameArea->Extent() / 2.f));
+        for (const auto& spot : spots) {
+          if (!spot || !spot->object->Active()) continue;
+          const vec2 fromMarker = glm::abs(inArea(*spot, {0, -centreOffset}) - centre);
+          free = free && glm::any(glm::greaterThan(fromMarker, halfSize + markerHalfSize));
+        }
+        name->colour = Colour{1, 1, 1, free ? 0.95f : 0};
       }
 }
 

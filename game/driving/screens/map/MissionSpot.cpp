@@ -26,8 +26,6 @@ std::string LivePlayers() {
   return players > tooFew ? fmt::format("{} ", players) : "";
 }
 
-bool IsSmall(MissionMarkerType type) { return MissionDataManager::IsRepeatable(type); }
-
 }  // namespace
 
 void MissionSpot::OnTouch() {
@@ -42,7 +40,7 @@ void MissionSpot::OnSelect(bool selected) {
   ShowPart(PlayableMissionUnselectedEffect, PlayableMissionBool && !selected);
   ShowParts(PlayableMissionEffect, PlayableMissionBool && selected);
   ShowPart(selectedEffect, selected);
-  const bool small = IsSmall(markerType);
+  const bool small = MissionDataManager::IsRepeatable(markerType);
   float scale = small ? 0.7f : 1;
   if (selected) scale = small ? 0.8f : 1.2f;
   transform->SetScale(vec3(scale));
@@ -69,20 +67,17 @@ void MissionSpot::NextStage() {
 // Side missions start again after the last one. All others stay at their last mission.
 void MissionSpot::UpdateMissionInfo() {
   if (missions.empty()) return;
-  bool complete = false;
-  if (!GetMissionInfo()) {
-    complete = true;
-    if (markerType == MissionMarkerType::Grind) {
-      PlayerInfo::Instance()->ResetMissionProgress(missions.front()->zoneId, markerType);
-      currentStage = 0;
-    } else {
-      currentStage = int(missions.size()) - 1;
-    }
-    // After the tutorial, repeatable missions never count as complete.
-    if (MissionDataManager::IsRepeatable(markerType) && GameplayManager::IsTutorialShown()) complete = false;
+  const bool pastLast = !GetMissionInfo();
+  if (pastLast && markerType == MissionMarkerType::Grind) {
+    PlayerInfo::Instance()->ResetMissionProgress(missions.front()->zoneId, markerType);
+    currentStage = 0;
+  } else if (pastLast) {
+    currentStage = int(missions.size()) - 1;
   }
   if (!places.empty()) Rect::Of(object)->SetAt(places[size_t(currentStage) % places.size()]);
-  SetMissionInfo(GetMissionInfo(), complete);
+  // After the tutorial, repeatable missions never count as complete.
+  const bool canRepeat = MissionDataManager::IsRepeatable(markerType) && GameplayManager::IsTutorialShown();
+  SetMissionInfo(GetMissionInfo(), pastLast && !canRepeat);
 }
 
 // MissionType has two values that aren't missions, but only have an icon: Completed and Locked.
@@ -131,20 +126,21 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
 
 void MissionSpot::ShowRewards() {
   PlayerInfo& player = *PlayerInfo::Instance();
-  const auto [shown, other] = player.GetMissionRewards(*missionInfo);
+  const auto [nextRewards, otherRewards] = player.GetMissionRewards(*missionInfo);
   const bool won = player.IsMissionComplete(*missionInfo);
-  const int coins = LookupOr(shown, ResourceType::Coin, 0), diamonds = LookupOr(shown, ResourceType::Diamond, 0);
+  const int coins = LookupOr(nextRewards, ResourceType::Coin, 0);
+  const int diamonds = LookupOr(nextRewards, ResourceType::Diamond, 0);
   ShowPart(rewardBG, coins > 0 || diamonds > 0 || missionInfo->requires_.count(UpgradeType::Tier));
   ShowPart(coinRewardObj, coins > 0 && !won);
   ShowPart(diamondRewardObj, diamonds > 0 && !won);
   SetText(coinAmount, Format("{0:N0}", coins));
   SetText(diamondAmount, Format("{0:N0}", diamonds));
-  ShowCarToWin(shown, other, won);
+  ShowCarToWin(nextRewards, otherRewards, won);
 }
 
-void MissionSpot::ShowCarToWin(const Rewards& shown, const Rewards& other, bool won) {
-  const int* const offered = Lookup(shown, ResourceType::Car);
-  const int* const id = offered ? offered : Lookup(other, ResourceType::Car);
+void MissionSpot::ShowCarToWin(const Rewards& nextRewards, const Rewards& otherRewards, bool won) {
+  const int* const offered = Lookup(nextRewards, ResourceType::Car);
+  const int* const id = offered ? offered : Lookup(otherRewards, ResourceType::Car);
   const CarDataInfo* const car = id ? CarDataManager::Instance()->GetCarData(*id) : nullptr;
   if (oneTimeRewardImage) {
     if (car) ShowCarPicture(*car, oneTimeRewardImage);

@@ -34,7 +34,7 @@ class MissionSpot : public Component {
   void SetMissions(std::vector<SharedMission> list, int stage);
   void PrevStage();
   void NextStage();
-  void UpdateMissionInfo();
+  void UpdateMissionInfo();              // shows the mission of `currentStage`
   SharedMission GetMissionInfo() const;  // null after the last one
   void SetMissionInfo(const SharedMission& mission, bool isComplete);
 
@@ -47,7 +47,7 @@ class MissionSpot : public Component {
 
  private:
   void ShowRewards();
-  void ShowCarToWin(const Rewards& shown, const Rewards& other, bool won);
+  void ShowCarToWin(const Rewards& nextRewards, const Rewards& otherRewards, bool won);
   void ShowEventTimer();
   std::string ModeIcon(bool isComplete) const;
   bool PlayableMissionBool = false;  // whether this is a boss that the player's car is good enough for

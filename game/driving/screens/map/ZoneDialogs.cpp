@@ -51,7 +51,7 @@ bool SaleIsDue() {
   return player.LastPlayedZoneIdClip() < zone && player.IsZoneCleared(zone - 1) && !player.GetOwnsCarInTier(zone);
 }
 
-// If the player has no car of this zone yet, the garage opens on the tab with these cars.
+// Opens the garage: at the car on sale if there is one, otherwise at the cars of this zone if the player has none.
 void GoToCarsOfZone() {
   const bool sale = SaleIsDue();
   if (sale) PlayerInfo::Instance()->userData->lastPlayedZoneIdClip = Zone();
@@ -189,7 +189,7 @@ void CanvasManager::ShowSelectOtherMission(const std::string& overrideText) {
 }
 
 void CanvasManager::ShowUpgradeCarToBeatTutorialThreePopup() {
-  ShowOKMessagePopup(Say("You need to upgrade your car to beat the Boss!"), false, Say("Upgrade"),
+  ShowOKMessagePopup(Say("You need to upgrade your car to beat the Boss!"), /*showFinger*/ false, Say("Upgrade"),
                      {this, [this] {
                         SetActiveUpgradeShop(true, UIState::GARAGE);
                         Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::UpgradeScreenOpened);
@@ -198,15 +198,16 @@ void CanvasManager::ShowUpgradeCarToBeatTutorialThreePopup() {
 
 void CanvasManager::ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone) {
   // Players count zones from 1, so for them `targetZone` is the number of the zone before it.
-  if (denied) return ShowOKMessagePopup(Say("You must unlock zone {0} first!", targetZone), false, Say("Close"));
+  if (denied)
+    return ShowOKMessagePopup(Say("You must unlock zone {0} first!", targetZone), /*showFinger*/ false, Say("Close"));
   AskCustomYesNoButton(Say("Watch an ad to explore zone {0}?", targetZone + 1), Say("Sure!"), std::move(onAccept),
                        Say("Race Pass"), {this, [this] { ShowRacePassPurchasePopup("zone_unlock"); }},
                        Say("No Thanks!"), {}, Imagetype::None);
 }
 
 void CanvasManager::ShowNoAdsAvailable(Action<> onClose) {
-  ShowOKMessagePopup(Say("Sorry, there are no ads available right now! Please try again."), false, Say("Close"),
-                     std::move(onClose));
+  ShowOKMessagePopup(Say("Sorry, there are no ads available right now! Please try again."), /*showFinger*/ false,
+                     Say("Close"), std::move(onClose));
 }
 
 void CanvasManager::AskGaragePopup(const std::string& message, bool) {

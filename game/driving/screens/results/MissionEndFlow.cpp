@@ -20,6 +20,7 @@ void CanvasManager::HideResults() {
 void CanvasManager::ShowMissionSuccess(const MissionEnd& end) {
   showGameEndProcessCoroutine = Run(ShowGameEndProcess(end));
 }
+// Does the same, because `end.reason` decides which result is shown.
 void CanvasManager::ShowMissionFail(const MissionEnd& end) { ShowMissionSuccess(end); }
 
 PopupMissionEnd* CanvasManager::ResultFor(GameEndReason reason) const {
@@ -59,11 +60,11 @@ void UltraOptimizedRaceFinish::ShowOptimizedUI(const MissionEnd& end) {
 
 Routine CanvasManager::ShowGameEndProcess(MissionEnd end) {
   constexpr float rollOutTime = 1.5f;  // seconds
-  if (CarManager::Available()) CarManager::Instance()->StopCar(false);
+  if (CarManager::Available()) CarManager::Instance()->StopCar(/*stopImmediately*/ false);
   ShowPart(inGameUI, false);
   UltraOptimizedRaceFinish::ShowOptimizedUI(end);
   co_await Seconds(rollOutTime);
-  if (CarManager::Available()) CarManager::Instance()->StopCar(true);
+  if (CarManager::Available()) CarManager::Instance()->StopCar(/*stopImmediately*/ true);
 }
 
 void CanvasManager::StopShowGameEndProcessCoroutine() { showGameEndProcessCoroutine.Stop(); }
@@ -83,10 +84,10 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
       ScreenQueue::OpenWhenFree(ScreenQueue::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});
   } else {
     const int tutorialLevel = PlayerInfo::Instance()->PlayerTutorialLevel();
-    // To the map if the next step starts there: the first drive, or the race after the first fare.
-    const bool map = toMap || tutorialLevel == FirstSteps::FirstDrive ||
-                     (data && tutorialLevel == FirstSteps::FirstStar && !data->showUpgrade);
-    game.ChangeState(map ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
+    // The first drive and the race after the first fare start on the map.
+    const bool nextStepOnMap = tutorialLevel == FirstSteps::FirstDrive ||
+                               (data && tutorialLevel == FirstSteps::FirstStar && !data->showUpgrade);
+    game.ChangeState(toMap || nextStepOnMap ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
   }
   if (auto* hud = DrivingHUD()) hud->OnMissionEnd();
 }

@@ -31,6 +31,7 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
   shownRewarded = false;
   ShowPart(rewardedVideoButton, false);
   if (end.mission) ShowMission(*end.mission);
+  // After the first drive, which is in a borrowed car, the player goes straight to the garage to buy one.
   const PlayerInfo& player = *PlayerInfo::Instance();
   if (player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1)
     GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToGarage());
@@ -54,18 +55,18 @@ void PopupMissionComplete::ShowMission(const MissionData& mission) {
 
 void PopupMissionComplete::ShowRewards() {
   const MissionData& mission = *end.mission;
-  const float fraction =  // the same as in PlayerInfo::MissionComplete
-      PositionRewardConfig::FromMissionData(mission).GetMultiplierForPosition(end.RewardedPlace());
+  // The same as in PlayerInfo::MissionComplete()
+  const float fraction = PositionRewardConfig::FromMissionData(mission).GetMultiplierForPosition(end.RewardedPlace());
   const bool isOneTimeReward = end.reason == GameEndReason::SuccessOneTimeReward;
   const Rewards paid = isOneTimeReward ? mission.oneTimeRewards : PlayerInfo::ScaledRewards(mission.rewards, fraction);
   if (rewardsPanel) rewardsPanel->SetRewards(paid, true, enabledWhileCountingUp);
-  const int won = end.Won() ? LookupOr(paid, ResourceType::Coin, 0) : 0;
-  if (wonText) wonText->object->Parent()->SetActive(won > 0);
-  SetText(wonText, Format("+{0:N0} <sprite=coin>", won));
-  const int coins = LookupOr(mission.rewards, ResourceType::Coin, 0);
-  const bool reduced = !isOneTimeReward && coins > 0 && fraction < 1;
+  const int coinsWon = end.Won() ? LookupOr(paid, ResourceType::Coin, 0) : 0;
+  if (wonText) wonText->object->Parent()->SetActive(coinsWon > 0);
+  SetText(wonText, Format("+{0:N0} <sprite=coin>", coinsWon));
+  const int fullReward = LookupOr(mission.rewards, ResourceType::Coin, 0);
+  const bool reduced = !isOneTimeReward && fullReward > 0 && fraction < 1;
   SetText(placeShare,
-          reduced ? Say("{0} place: {1:N0}% of {2:N0}", GetPositionString(end.place), fraction * 100, coins) : "");
+          reduced ? Say("{0} place: {1:N0}% of {2:N0}", GetPositionString(end.place), fraction * 100, fullReward) : "");
 }
 
 void PopupMissionComplete::ShowPlace() {
@@ -74,7 +75,8 @@ void PopupMissionComplete::ShowPlace() {
   const bool first = end.place <= 1 && end.Won();
   ShowPart(confetti, first);
   if (!positionText) return;
-  positionText->colour = Theme::ColourNamed(first ? "nextTop" : end.place == 2 ? "silver" : "bronze");
+  const char* runnerUpColour = end.place == 2 ? "silver" : "bronze";
+  positionText->colour = Theme::ColourNamed(first ? "nextTop" : runnerUpColour);
   positionText->lower = first ? std::optional<Tint>(Theme::ColourNamed("next")) : std::nullopt;
 }
 
@@ -120,22 +122,20 @@ std::string PopupMissionComplete::NextWords() const {
     words = Say("Next: {0}", Say(story->titleText)) + "  " + pay(*story);
   if (const MissionData* boss = next(MissionMarkerType::Boss)) {
     const int stars = std::max(LookupOr(boss->requires_, UpgradeType::Upgrade, 0),
-                               LookupOr(boss->recommends, UpgradeType::Upgrade, 0)) -
-                      player.GetCurrentCarLevel();
+                               LookupOr(boss->recommends, UpgradeType::Upgrade, 0));
+    const int missing = stars - player.GetCurrentCarLevel();
     if (!words.empty()) words += "\n";
-    words += stars > 0 ? Say("{0} more <sprite=star> to face the boss", stars) + "  " + pay(*boss)
-                       : Say("The boss is waiting") + "  " + pay(*boss);
+    words += missing > 0 ? Say("{0} more <sprite=star> to face the boss", missing) : Say("The boss is waiting");
+    words += "  " + pay(*boss);
   }
   return words;
 }
 
 void PopupMissionComplete::OfferDoubleReward() {
-  const auto coins = end.mission->rewards.find(ResourceType::Coin);
-  if (end.mission->mType != MissionType::PickUp || coins == end.mission->rewards.end() || !GameAdManager::Available() ||
-      !GameplayManager::IsTutorialShown())
-    return;
-  if (!GameAdManager::Instance()->IsRewardedLoaded()) return;
-  rewardAmount = 2 * coins->second;  // on top of what the drive has already paid
+  const int* coins = Lookup(end.mission->rewards, ResourceType::Coin);
+  if (end.mission->mType != MissionType::PickUp || !coins || !GameplayManager::IsTutorialShown()) return;
+  if (!GameAdManager::Available() || !GameAdManager::Instance()->IsRewardedLoaded()) return;
+  rewardAmount = 2 * *coins;  // on top of what the drive has already paid
   SetText(rewardedText, Say("<sprite=coin>  <b>x2 ({0})</b> WATCH AD", Format("{0:N0}", rewardAmount)));
   ShowPart(rewardedVideoButton, true);
 }
@@ -187,7 +187,8 @@ void PopupMissionComplete::OnRewardedButtonClick() {
   const Action<> goOn(this, [this] {
     if (object->Active()) OnNextButtonClick();  // otherwise the ad came late, and the player has already continued
   });
-  const Action<> rewarded([amount = rewardAmount, goOn] {  // also in Feast Lane, the card game
+  // Not bound to this popup: when the ad ends, the player may be in Feast Lane, the card game.
+  const Action<> rewarded([amount = rewardAmount, goOn] {
     RewardSource source;
     source.rewardedVideo = true;
     PlayerInfo::Instance()->AddReward(ResourceType::Coin, amount, source);

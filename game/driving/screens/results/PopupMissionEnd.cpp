@@ -20,10 +20,11 @@ struct Titles {
 };
 
 const Titles& TitlesOf(MissionType type) {
-  static constexpr Titles time{"txtGoalTime", "Goal Time", "txtYourTime", "Your Time"},
-      speed{"txtTargetSpeed", "Target Speed", "txtYourSpeed", "Your Speed"},
-      floor{"txtTargetFloor", "Target Floor", "txtYourFloor", "Your Floor"},
-      distance{"txtTargetDistance", "Target Distance", "txtYourDistance", "Your Distance"}, none{"", "", "", ""};
+  static constexpr Titles time{"txtGoalTime", "Goal Time", "txtYourTime", "Your Time"};
+  static constexpr Titles speed{"txtTargetSpeed", "Target Speed", "txtYourSpeed", "Your Speed"};
+  static constexpr Titles floor{"txtTargetFloor", "Target Floor", "txtYourFloor", "Your Floor"};
+  static constexpr Titles distance{"txtTargetDistance", "Target Distance", "txtYourDistance", "Your Distance"};
+  static constexpr Titles none{"", "", "", ""};
   switch (type) {
     case MissionType::PickUp:
     case MissionType::Taxi:
@@ -155,7 +156,7 @@ void PopupMissionEnd::WriteGoalAndResult() {
   SetText(resultTitle1, GetResultTitleText(end.mission->mType));
   SetText(resultContent1, GetResultContentText());
   SetText(carUpgradeLevel, PlayerInfo::Instance()->GetCurrentCarLevelProgress());
-  if (currentMissionMarker) currentMissionMarker->SetMissionInfo(end.mission, false);
+  if (currentMissionMarker) currentMissionMarker->SetMissionInfo(end.mission, /*isComplete*/ false);
 }
 
 void PopupMissionEnd::OnReturnToFreeRoamClick() {
@@ -178,7 +179,7 @@ Routine QueueForRace() {
   if (car && car->liveRaceStatus != LiveRaceStatus::None) co_return;  // the player has accepted another race meanwhile
   if (!rooms || rooms->TryJoinRaceBackupCreate(rooms->IsJoiningFromLobby)) co_return;
   CanvasManager::Instance()->ShowGenericText(Say("All Race Lobbies are Occupied"),
-                                             Say("Please try again in a few minutes."), true);
+                                             Say("Please try again in a few minutes."), /*toast*/ true);
 }
 
 }  // namespace
@@ -186,7 +187,7 @@ Routine QueueForRace() {
 void PopupMissionEnd::OnRaceAgainButtonClick() {
   OnReturnToFreeRoamClick();
   if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))
-    return CanvasManager::Instance()->ShowAdRewardPopup(false);
+    return CanvasManager::Instance()->ShowAdRewardPopup(/*watchAdButtonEnabled*/ false);
   // On the canvas, because this popup is hidden, which stops its own routines.
   CanvasManager::Instance()->Run(QueueForRace, "race queue");
 }
@@ -204,13 +205,11 @@ void PopupMissionEnd::OnRetyButtonClick() {
   }
   if (!end.mission) return;
   PlayerInfo& player = *PlayerInfo::Instance();
-  if (player.HasResource(end.mission->cost)) {
-    canvas.StopShowGameEndProcessCoroutine();
-    const SharedMission mission = end.mission;
-    game.ChangeState(GameState::MISSION_RESTART, toMap);
-    player.PlayMission(mission, player.GetMissionPlayableInfo(*mission), PlayerInfo::StartType::Restart);
-    object->SetActive(false);
-    return game.ChangeState(GameState::GAME_BEGIN);
-  }
-  canvas.OfferMoreOf(end.mission->cost.rType);
+  if (!player.HasResource(end.mission->cost)) return canvas.OfferMoreOf(end.mission->cost.rType);
+  canvas.StopShowGameEndProcessCoroutine();
+  const SharedMission mission = end.mission;
+  game.ChangeState(GameState::MISSION_RESTART, toMap);
+  player.PlayMission(mission, player.GetMissionPlayableInfo(*mission), PlayerInfo::StartType::Restart);
+  object->SetActive(false);
+  game.ChangeState(GameState::GAME_BEGIN);
 }

@@ -89,7 +89,7 @@ class PopupMissionFail : public PopupMissionEnd {
   Ref<EntryPanel> retryCost;
 
   void SetData(const MissionEnd& shown) override;
-  void SetTutorialData(const MissionEnd& shown);
+  void SetTutorialData(const MissionEnd& shown);  // instead of SetData(), during the tutorial
   void OnMainMenuBtnClicked();
   void OnUpgradeButtonClick();
   void OnTutorialMainMenuBtnClicked();

@@ -66,20 +66,20 @@ void PopupMissionFail::OnAndroidBackButtonPressed() {
   OnMainMenuBtnClicked();
 }
 
-// Suggests an upgrade if the car belongs to the player and can still be upgraded, otherwise a better way to drive. A
-// car lent by an event only counts if it is also the player's current car, because that one is named and upgraded here.
+// Suggests an upgrade if the player drove their own car and can still upgrade it, otherwise a better way to drive.
+// Events may lend the player another car.
 void PopupMissionFail::ShowCarAdvice() {
-  const bool leftRoute = end.reason == GameEndReason::WrongRoute;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int current = player.CurrentCarId();
   const int drivenCar = int(end.mission->Condition(ConditionType::PlayerCarId, float(current)));
-  const bool fullyUpgraded = player.IsFullyUpgraded(current), owned = drivenCar == current && player.OwnsCar(drivenCar);
-  ShowPart(upgradeButton, owned && !fullyUpgraded);
-  ShowPart(mainMenuButton, !owned || fullyUpgraded);
-  ShowPart(carSection, owned);
+  const bool ownCar = drivenCar == current && player.OwnsCar(current);
+  const bool canUpgrade = ownCar && !player.IsFullyUpgraded(current);
+  ShowPart(upgradeButton, canUpgrade);
+  ShowPart(mainMenuButton, !canUpgrade);
+  ShowPart(carSection, ownCar);
   Text* tip = tipText ? tipText->Get<Text>() : nullptr;
   if (!tip) return;
-  if (leftRoute) return tip->SetWords(LeftTheRoute());
+  if (end.reason == GameEndReason::WrongRoute) return tip->SetWords(LeftTheRoute());
   const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*end.mission);
   std::string verdict;
   if (WasClose())
@@ -87,7 +87,7 @@ void PopupMissionFail::ShowCarAdvice() {
   else if (end.mission->mType == MissionType::Race && end.reason == GameEndReason::OpponentWon &&
            !places.QualifiesForProgression(2))
     verdict = Say("Only first place counts.") + "\n";
-  tip->SetWords(verdict + Advice(owned && !fullyUpgraded));
+  tip->SetWords(verdict + Advice(canUpgrade));
 }
 
 std::string PopupMissionFail::Advice(bool suggestUpgrade) const {
@@ -106,17 +106,17 @@ std::string PopupMissionFail::Advice(bool suggestUpgrade) const {
 }
 
 void PopupMissionFail::ShowPlaceOrTime() {
-  bool place = false, time = true;
+  bool showPlace = false, showTime = true;
   if (end.mission->mType == MissionType::FreeRoam) {
-    place = end.place >= 1 && WasLiveRace();
-    time = false;
+    showPlace = end.place >= 1 && WasLiveRace();
+    showTime = false;
   } else if (end.mission->mType == MissionType::Race) {
-    place = end.reason == GameEndReason::OpponentWon && end.place >= 1;
-    time = !place && end.reason != GameEndReason::TimeOver;
+    showPlace = end.reason == GameEndReason::OpponentWon && end.place >= 1;
+    showTime = !showPlace && end.reason != GameEndReason::TimeOver;
   }
-  ShowPart(positionPanel, place);
-  ShowPart(playerTimePanel, time);
-  if (place) SetText(positionText, GetPositionString(end.place));
+  ShowPart(positionPanel, showPlace);
+  ShowPart(playerTimePanel, showTime);
+  if (showPlace) SetText(positionText, GetPositionString(end.place));
 }
 
 void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {

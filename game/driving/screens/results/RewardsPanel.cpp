@@ -48,12 +48,12 @@ Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Re
   const Finally counted([this] { --counting; });
   const float halfAmount = float(target) / 2;
   text->SetWords(Format("{0:N0}", halfAmount));
-  co_await Seconds(2);
+  constexpr float pause = 2, duration = 2;  // seconds
+  co_await Seconds(pause);
   ShowParts(shownWhileCounting, true);
-  constexpr float duration = 2;  // seconds
   for (float value = halfAmount; value < float(target); co_await NextFrame()) {
-    value =
-        Input::PointerPressed() ? float(target) : std::min(value + halfAmount * Time::delta / duration, float(target));
+    value = std::min(value + halfAmount * Time::delta / duration, float(target));
+    if (Input::PointerPressed()) value = float(target);
     text->SetWords(Format("{0:N0}", value));
   }
   ShowParts(shownWhileCounting, false);

@@ -34,7 +34,7 @@ void SeasonRolloverScreen::Init(const std::vector<PlayerInfo::RacePassItemObtain
 }
 
 Routine SeasonRolloverScreen::ResetScroll() {
-  co_await NextFrame();
+  co_await NextFrame();  // the rewards are laid out at the end of this frame
   if (scrollRect) scrollRect->SetOffset(vec2(0));
 }
 

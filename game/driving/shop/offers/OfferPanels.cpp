@@ -48,15 +48,15 @@ const IAPItem* FindOffer(const std::string& productId) {
 void StarterPackUI::SetStarterPackData(const IAPItem* itemToShow, const std::string& productId, TimeSpan timeRemaining,
                                        bool isDebugMode) {
   if (!itemToShow) return LogError("StarterPackUI: IAPItem is null for productId: {}", productId);
-  const PackContents listed{"", itemToShow->currency, itemToShow->premiumCurrency, 0, itemToShow->salePercentage};
+  const PackContents catalogue{"", itemToShow->currency, itemToShow->premiumCurrency, 0, itemToShow->salePercentage};
   const PackContents* known = ContentsOf(productId);
-  const PackContents& pack = known ? *known : listed;
+  const PackContents& pack = known ? *known : catalogue;
   WriteNumber(starterPackCoinText, pack.coins);
   WriteNumber(starterPackDiamondText, pack.diamonds);
   WriteNumber(starterPackKeysText, pack.keys);
   ShowPart(keysObject, pack.keys > 0);
   SetText(starterPackSalePercentageText, Say("{0}% OFF", pack.percentage));
-  if (isDebugMode && timeRemaining <= TimeSpan{})  // any time will do for testers
+  if (isDebugMode && timeRemaining <= TimeSpan{})  // testers see an example
     timeRemaining = TimeSpan::Days(5) + TimeSpan::Hours(10) + TimeSpan::Minutes(30);
   SetText(starterPackTimerText, OfferTimeText(timeRemaining));
 
@@ -94,8 +94,14 @@ void OfferPanel::OnEnable() {
   const int pack = StarterPackScreenManager::GetCurrentStarterPack();
   const TimeSpan left = StarterPackScreenManager::GetCurrentStarterPackTimeRemaining();
   const Ref<StarterPackScreen>* const screens[] = {&starterPack1Screen, &starterPack2Screen};
-  for (int i = 0; i < 2; ++i)
-    if (StarterPackScreen* screen = screens[i]->Get()) i + 1 == pack ? screen->Show(left) : screen->Hide();
+  for (int i = 0; i < 2; ++i) {
+    StarterPackScreen* screen = screens[i]->Get();
+    if (!screen) continue;
+    if (i + 1 == pack)
+      screen->Show(left);
+    else
+      screen->Hide();
+  }
   ShowPart(repeatingOfferPanel, pack < 0 || !*screens[pack - 1]);  // unless a popup replaces it
 }
 
@@ -189,12 +195,11 @@ void OfferPanelNewShop::OnItemPurchased(const IAPItem& item, int, const std::str
   }
 }
 
-// Only in the garage: a player who buys the pack during a race continues the race.
+// Closes the shop. In the garage, the player then sees the new car. During a race, the race just goes on.
 Routine OfferPanelNewShop::ShowBoughtCar() {
   co_await RealSeconds(0.5f);
   CanvasManager* canvas = CanvasManager::IfAvailable();
   if (!canvas) co_return;
   if (canvas->newShopPopUp && canvas->newShopPopUp->object->Active()) canvas->newShopPopUp->CloseShop();
-  if (GameplayManager::Instance()->gameState != GameState::IN_GARAGE) co_return;
-  canvas->SwitchToGarage(nullptr);
+  if (GameplayManager::Instance()->gameState == GameState::IN_GARAGE) canvas->SwitchToGarage(nullptr);
 }

@@ -65,8 +65,8 @@ class OfferPanelNewShop : public SalePanel {
   Ref<StarterPackUI> starterPack1UI, starterPack2UI;
   Ref<SceneObject> regularSaleUI, discountsGO;
   Ref<Text> timerText, plusTxt;
-  bool showDebugButton = true;
-  int currentTestMode = 0;  // 0 = the current offer; 1 and 2 = that starter pack
+  bool showDebugButton = true;  // nothing reads it so far
+  int currentTestMode = 0;      // 0 = the current offer; 1 and 2 = that starter pack
 
   std::string GetCurrentModeString() const;
   void SetStarterPackSKU(const std::string& starterPackProductId, int spriteIndex);

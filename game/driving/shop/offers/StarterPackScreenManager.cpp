@@ -22,7 +22,7 @@ struct PackOffer {
   // EconomyOptions.cpp also contains the names of these keys, so that testers can reset the offers.
   std::string Key(const char* pattern) const { return Format(pattern, number); }
 
-  // An order from an earlier run is granted before these screens exist and can record it, but the history contains it.
+  // The history also has orders from earlier runs, which are granted before these screens exist and can record them.
   bool Purchased() const {
     if (QvPrefs::GetBool(Key("_wasStarterPack{0}Purchased"))) return true;
     const Purchaser* store = Purchaser::instance.Get();
@@ -38,8 +38,8 @@ struct PackOffer {
   }
   // Negative once the offer is over.
   TimeSpan Left() const {
-    const DateTime latest(std::numeric_limits<int64_t>::max());
-    const DateTime began = QvPrefs::GetDate(Key("_starterPack{0}OfferAvailableTime"), latest);
+    const DateTime notStarted(std::numeric_limits<int64_t>::max());
+    const DateTime began = QvPrefs::GetDate(Key("_starterPack{0}OfferAvailableTime"), notStarted);
     // At most `length`, even if the clock was ahead when the offer started.
     return std::min(length, length - (GameClock::UtcNow() - began));
   }
@@ -99,7 +99,8 @@ int StarterPackScreenManager::GetCurrentStarterPack() {
 
 TimeSpan StarterPackScreenManager::GetCurrentStarterPackTimeRemaining() {
   const int current = GetCurrentStarterPack();
-  return current < 0 ? TimeSpan{} : (current == 1 ? firstPack : secondPack).Left();
+  if (current < 0) return {};
+  return (current == 1 ? firstPack : secondPack).Left();
 }
 
 void StarterPackScreenManager::TryShowStarterPack1() {

@@ -17,8 +17,8 @@ class StarterPackScreen : public QvDialogMono {
   Ref<Animator> animator;  // its clip "Quest_Window_Close" ends by deactivating the object
 
   void Show(TimeSpan timeRemaining);
-  void Hide();
-  void Vanish() { object->SetActive(false); }
+  void Hide();                                 // with its closing animation
+  void Vanish() { object->SetActive(false); }  // at once
   void OnEnable() override;
   void OnUpdate() override;
   void OnAndroidBackButtonPressed() override { Hide(); }

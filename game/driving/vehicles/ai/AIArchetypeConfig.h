@@ -15,15 +15,15 @@ struct AIArchetypeConfig {
   AIArchetypeConfig() = default;
   explicit AIArchetypeConfig(AIArchetypeType type) { ApplyArchetype(type); }
   void ApplyArchetype(AIArchetypeType type);  // Random: the values stay as they are
-  void ApplyAggressiveArchetype() { Take(AIArchetypeType::Aggressive); }
-  void ApplyConservativeArchetype() { Take(AIArchetypeType::Conservative); }
-  void ApplyOpportunisticArchetype() { Take(AIArchetypeType::Opportunistic); }
-  void ApplyWildCardArchetype() { Take(AIArchetypeType::WildCard); }
+  void ApplyAggressiveArchetype() { ReadValues(AIArchetypeType::Aggressive); }
+  void ApplyConservativeArchetype() { ReadValues(AIArchetypeType::Conservative); }
+  void ApplyOpportunisticArchetype() { ReadValues(AIArchetypeType::Opportunistic); }
+  void ApplyWildCardArchetype() { ReadValues(AIArchetypeType::WildCard); }
   static AIArchetypeType GetRandomArchetype();
   std::string ToString() const;
 
  private:
-  void Take(AIArchetypeType type);
+  void ReadValues(AIArchetypeType type);
 };
 FIELDS(AIArchetypeConfig, archetype, baseAggression, riskTolerance, blockingTendency, offensiveBoostChance,
        defensiveBoostChance, conserveBoostChance, cornerSpeedMultiplier, mistakeProbability, slipstreamSeekTendency,

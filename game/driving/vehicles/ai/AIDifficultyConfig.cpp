@@ -105,9 +105,9 @@ bool CountsForOneDriver(ConditionType condition) {
   return IsOneOf(condition, {AIDifficulty, AIAggression, AIWaypointsBehindForMaxBoost});
 }
 
-void Take(Config& config, const Rule& rule, float value) {
+void SetField(Config& config, const Rule& rule, float value) {
   if (const auto number = std::get_if<float Config::*>(&rule.field))
-    config.** number = value;
+    config.*(*number) = value;
   else
     config.*std::get<bool Config::*>(rule.field) = value > 0.5f;
 }
@@ -120,11 +120,11 @@ void With(const Conditions& conditions, ConditionType condition, F&& use) {
 
 }  // namespace
 
-void AIArchetypeConfig::Take(AIArchetypeType type) { Overlay(*this, "vehicles/archetypes.json", type); }
+void AIArchetypeConfig::ReadValues(AIArchetypeType type) { Overlay(*this, "vehicles/archetypes.json", type); }
 
 void AIArchetypeConfig::ApplyArchetype(AIArchetypeType type) {
   archetype = type;
-  if (type != AIArchetypeType::Random) Take(type);
+  if (type != AIArchetypeType::Random) ReadValues(type);
 }
 
 // Chances of 30, 25, 30 and 15 %. An archetype that isn't listed here is never drawn.
@@ -151,7 +151,7 @@ AIDifficultyConfig AIDifficultyConfig::FromMissionConditions(const Conditions& c
   With(conditions, ConditionType::AIDifficulty, [&](float value) { config.ApplyPreset(DifficultyLevel(int(value))); });
   for (const Rule& rule : rules)
     With(conditions, rule.condition, [&](float value) {
-      Take(config, rule, value);
+      SetField(config, rule, value);
       if (rule.use == Use::Custom) config.difficulty = DifficultyLevel::Custom;
     });
   With(conditions, ConditionType::AIAggression, [&](float value) {
@@ -172,7 +172,7 @@ void AIDifficultyConfig::ApplyDriverConditions(const Conditions& driverCondition
   With(driverConditions, ConditionType::AIDifficulty, [&](float value) { ApplyPreset(DifficultyLevel(int(value))); });
   for (const Rule& rule : rules)
     if (rule.use != Use::WholeRaces)
-      With(driverConditions, rule.condition, [&](float value) { Take(*this, rule, value); });
+      With(driverConditions, rule.condition, [&](float value) { SetField(*this, rule, value); });
   With(driverConditions, ConditionType::AIAggression, [&](float value) {
     minAggression = value;
     maxAggression = std::min(value + 0.15f, 1.f);

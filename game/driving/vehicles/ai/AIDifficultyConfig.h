@@ -23,8 +23,7 @@ struct AIDifficultyConfig {
   float catchUpBoost = 2.2f;
   float leadSlowdownStartDistance = 20, leadSlowdownMaxDistance = 80;
 
-  // Nitro. The chance applies in each frame and soon comes true, so it is the cooldown that decides how often a rival
-  // uses nitro.
+  // Nitro. The chance applies in each frame, so it is the cooldown that decides how often a rival uses nitro.
   float boostChance = 0.7f, boostCooldown = 3;
   bool useSmartBoost = true;
   float mistakeReduction = 0.5f;

@@ -15,12 +15,10 @@ constexpr float fullLockAngle = 27;    // degrees to the aim that need full lock
 constexpr float straightAngle = 0.7f;  // degrees to the aim; below, the driver doesn't steer
 constexpr float wheelRate = 15;        // per second: how quickly the steering approaches its target
 constexpr float wheelRateAtWalls = 22;
-// Urgency from which steering towards a wall is blended with steering away from it.
-constexpr float wallBlendFrom = 0.15f;
-constexpr float fastSteeringFrom = 0.25f;         // urgency from which the driver steers faster
+constexpr float wallBlendFrom = 0.15f;     // urgency from which steering towards a wall is blended with avoiding it
+constexpr float fastSteeringFrom = 0.25f;  // urgency from which the driver steers faster
 constexpr float wallWeightWithoutCourse = 0.92f;  // weight of the wall avoidance while the course is ignored
-// Its weight per unit of urgency, if course and wall avoidance steer to opposite sides.
-constexpr float wallWeightPerUrgency = 1.4f;
+constexpr float wallWeightPerUrgency = 1.4f;      // its weight per unit of urgency, if it steers against the course
 constexpr float addedWallShare = 0.6f;       // fraction of the wall avoidance that is otherwise added to the steering
 constexpr float addedShareByUrgency = 0.4f;  // additional fraction at full urgency
 // Degrees to the aim. Below this, the steering changes sides in each step, so that the car backs out straight.
@@ -158,13 +156,12 @@ void VKX_AICarController::Steer(vec3 aim) {
   const float angle = lastTargetAngleDeg;
   const float steer =
       std::abs(angle) < straightAngle ? 0 : glm::clamp(angle / fullLockAngle * steeringSensitivity, -1.f, 1.f);
+  const bool bendNeedsMore = steer * rayInput > 0 && std::abs(steer) > std::abs(rayInput);
   const float urgency = _wallAvoidUrgency;
   if (carController->direction == -1)
     steerInputTarget = -SignOf(std::abs(angle) > minAngleInReverse ? angle : steerInputTarget);
   else if (ignoreWaypointNow)  // a wall on the outside of a bend must not reduce the steering
-    steerInputTarget = steer * rayInput > 0 && std::abs(steer) > std::abs(rayInput)
-                           ? steer
-                           : Lerp(steer, rayInput, wallWeightWithoutCourse);
+    steerInputTarget = bendNeedsMore ? steer : Lerp(steer, rayInput, wallWeightWithoutCourse);
   else if (urgency > wallBlendFrom && steer * rayInput < 0)
     steerInputTarget = Lerp(steer, rayInput, Clamp01(urgency * wallWeightPerUrgency));
   else
@@ -183,10 +180,10 @@ float VKX_AICarController::ComputeUnifiedCornerMaxSpeedMs(vec3 in, vec3 corner, 
   // The circle through the three points. At a sharp corner it is no wider than the arc that rounds the corner off.
   float radius =
       lengthIn * lengthOut * glm::length(chord) / std::max(2 * std::abs(CrossFlat(a, chord)), 0.01f) + laneFreedom;
-  if (lengthIn >= longLeg && lengthOut >= longLeg && turn >= sharpTurn)
-    radius = std::min(radius, std::min({arcBegins, arcFraction * lengthIn, arcFraction * lengthOut}) /
-                                      std::max(std::tan(turn / 2), 0.02f) +
-                                  cornerFreedom);
+  if (lengthIn >= longLeg && lengthOut >= longLeg && turn >= sharpTurn) {
+    const float beforeCorner = std::min({arcBegins, arcFraction * lengthIn, arcFraction * lengthOut});
+    radius = std::min(radius, beforeCorner / std::max(std::tan(turn / 2), 0.02f) + cornerFreedom);
+  }
   return std::sqrt(std::max(grip, minGrip) * radius);
 }
 
@@ -232,11 +229,12 @@ float VKX_AICarController::SlowestAhead(const Aim& aim, float speed) {
   float limit = noLimit;
   if (scan.size() < 3) return limit;
   const float grip = SampleLiveLateralGripMs2(), braking = SampleLiveBrakeDecelMs2(), factor = BendSpeedFactor();
+  const float scanDistance = speed * speed / (2 * braking) + scanBeyondBraking;
   float distance = HorizontalDist(aim.closest, scan[1]);
-  for (size_t k = 1; k + 1 < scan.size() && distance <= speed * speed / (2 * braking) + scanBeyondBraking; ++k) {
+  for (size_t k = 1; k + 1 < scan.size() && distance <= scanDistance; ++k) {
     const float bendSpeed = factor * ComputeUnifiedCornerMaxSpeedMs(scan[k - 1], scan[k], scan[k + 1], grip);
-    if (speed > bendSpeed + 0.5f && distance <= (speed * speed - bendSpeed * bendSpeed) / (2 * braking) + brakingMargin)
-      limit = std::min(limit, bendSpeed);
+    const float brakingDistance = (speed * speed - bendSpeed * bendSpeed) / (2 * braking) + brakingMargin;
+    if (speed > bendSpeed + 0.5f && distance <= brakingDistance) limit = std::min(limit, bendSpeed);
     distance += HorizontalDist(scan[k], scan[k + 1]);
   }
   return limit;

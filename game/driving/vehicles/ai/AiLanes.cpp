@@ -13,16 +13,15 @@ constexpr float sightAhead = 14;                     // metres ahead of the car 
 constexpr int maxCars = 12;                          // tracked at once
 
 // Behind another car
-constexpr float minGap = 1;           // metres from bumper to bumper
-constexpr float easyBraking = 9;      // m/s², to brake within the rest of the gap
-constexpr float minQueueSpeed = 3;    // m/s at least, so that nobody waits behind a stationary car
-constexpr float followDistance = 18;  // metres; cars farther ahead are not in the way
-constexpr float heldUpMargin = 2;     // m/s below `_queueSpeed` from which the car counts as held up
-// A car slower than this fraction of the driver's own speed is overtaken without waiting.
-constexpr float muchSlowerBelow = 0.6f;
-constexpr float clearlyFaster = 1.12f;  // the same if the driver's pace is this many times that car's speed
-constexpr float brakesBehind = 1;       // m/s above `_queueSpeed`
-constexpr float queueBrakeGrows = 6;    // m/s above it for full braking
+constexpr float minGap = 1;              // metres from bumper to bumper
+constexpr float easyBraking = 9;         // m/s², to brake within the rest of the gap
+constexpr float minQueueSpeed = 3;       // m/s at least, so that nobody waits behind a stationary car
+constexpr float followDistance = 18;     // metres; cars farther ahead are not in the way
+constexpr float heldUpMargin = 2;        // m/s below `_queueSpeed` from which the car counts as held up
+constexpr float muchSlowerBelow = 0.6f;  // fraction of the driver's speed; slower cars are overtaken without waiting
+constexpr float clearlyFaster = 1.12f;   // the same if the driver's pace is this many times that car's speed
+constexpr float brakesBehind = 1;        // m/s above `_queueSpeed`
+constexpr float queueBrakeGrows = 6;     // m/s above it for full braking
 constexpr float minQueueBrake = 0.1f, maxQueueBrake = 0.85f;
 constexpr float minPatience = 0.2f, maxPatience = 1.4f;  // seconds behind a car before overtaking it
 
@@ -191,7 +190,8 @@ float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
   _lane = MoveTowards(_lane, _targetLane, (_targetLane == 0 ? currentReturnRate : avoidRate) * Time::fixedStep);
   // On the first leg of a sprint the route begins at the car's grid position, so the aim is already beside the line.
   const bool fromGrid = _pathIdx == 0 && !isCircuitLoop;
-  return wantedLane + _lane - (fromGrid ? PlaceOnLine(aim.point, here.index, searchBack, searchAhead).aside : 0);
+  const float aimAside = fromGrid ? PlaceOnLine(aim.point, here.index, searchBack, searchAhead).aside : 0;
+  return wantedLane + _lane - aimAside;
 }
 
 // Sets how fast the driver can go among the cars around, and which lanes they leave free.
@@ -205,7 +205,8 @@ void VKX_AICarController::ReactToCars(const RoadPlace& here, const Room& road, f
     if (car.IsInLane(here.aside)) {
       if (!car.ahead || !car.isRacing) continue;
       const float gap = car.gap - minGap;
-      _queueSpeed = std::min(_queueSpeed, car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -yieldMargin));
+      const float allowedExcess = gap > 0 ? std::sqrt(2 * easyBraking * gap) : -yieldMargin;
+      _queueSpeed = std::min(_queueSpeed, car.speed + allowedExcess);
       continue;
     }
     const float approachDistance = car.ahead ? (speed - car.speed) * lookAheadTime : (car.speed - speed) * lookBackTime;
@@ -247,7 +248,8 @@ float VKX_AICarController::FreeLane(const RoadPlace& here, const Room& road, flo
     if (muchSlower || _heldUpTime > patience) lane = OvertakingLane(*front, road, here.aside, wantedLane);
   }
   const auto [left, right] = _freeLanes;
-  return left <= right ? glm::clamp(lane, left, right) : glm::clamp((left + right) / 2, road.left, road.right);
+  if (left <= right) return glm::clamp(lane, left, right);
+  return glm::clamp((left + right) / 2, road.left, road.right);  // no free lane: halfway between both limits
 }
 
 // Returns the lane for overtaking the slower car: on the nearer side, if there is road and no other car. The driver

@@ -76,9 +76,8 @@ void VKX_AICarController::EnterBend(const Bend& bend) {
   const float careless = Clamp01(float((secondsSinceMistake - carelessFrom) / (carelessAt - carelessFrom)));
   const bool fails = Random::Chance(std::max(archetype.mistakeProbability, careless));
   const Blunder& drawn = Random::OneOf(blunders);  // always drawn, so that the same seed gives the same race
-  if (archetype.mistakeProbability <= 0 || secondsSinceMistake < (pressed ? underPressure : careful) ||
-      !(fails || pressed))
-    return;
+  const double minInterval = pressed ? underPressure : careful;
+  if (archetype.mistakeProbability <= 0 || secondsSinceMistake < minInterval || !(fails || pressed)) return;
   mistake = _alone ? drawn.kind : Mistake::Lifts;  // with cars near, only the mistake that harms nobody else
   _mistakeEnds = INFINITY;
   _lastMistake = Time::fixedNow;

@@ -45,8 +45,8 @@ void VKX_AICarController::ParkAfterFinish() {
   const vec3 right = RightOf(way), middle = here - right * glm::dot(here - end, right);  // of the road, beside the car
   const float aside = std::max(engine::Navigation::DistanceToEdge(middle, widestHalf) - kerbDistance, 0.f);
   const auto metresToNextCar = [](vec3 from, vec3 along) {
-    const vec3 before = from + along * nose + vec3(0, lookHeight, 0);
-    const Hit hit = Physics::Sphere(before, carRadius, along, parkingSight, AllCars());
+    const vec3 start = from + along * nose + vec3(0, lookHeight, 0);
+    const Hit hit = Physics::Sphere(start, carRadius, along, parkingSight, AllCars());
     return hit ? hit.distance : nothingAhead;
   };
   if (_parkingSide == 0 && lateralLaneOffset != 0)

@@ -89,6 +89,7 @@ void VKX_AICarController::RebuildRacePath(bool force) {
     _racePath.push_back(last + finishDirection * beyondFinish);
     return AnalyseCourse();
   }
+  // The finish becomes a point of its own, or replaces the last one if that is near it.
   const vec3 goal = finish->transform->WorldPosition();
   const float ahead = glm::dot(Flat(goal - last), finishDirection);
   if (ahead > clearlyAhead || HorizontalDist(goal, last) > nearFinish) {
@@ -220,7 +221,8 @@ void VKX_AICarController::BuildActiveRoadSegment(vec3 origin, vec3 previous, vec
   std::vector<vec3>& chain = _activeSegmentCorners;
   chain = {previous, current};
   if (IsOnFinalLeg()) return;
-  const vec3 target = chain[1] = SanitizePointOntoAsphaltRoad(current, current - previous, laneClearance);
+  const vec3 target = SanitizePointOntoAsphaltRoad(current, current - previous, laneClearance);
+  chain[1] = target;
   if (IsDirectSegmentClearOnRoad(origin, target) || !FindDetour(origin, target)) return;
 
   chain = {origin};

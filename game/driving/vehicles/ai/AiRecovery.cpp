@@ -17,9 +17,8 @@ constexpr double giveUpAfter = 6;   // seconds
 constexpr float minProgress = 9;    // metres that count as progress; a car that scrapes along a wall gains less
 constexpr float dropHeight = 0.6f;  // metres above the road
 constexpr float freeAround = 5;     // metres around the place without another car
-// Metres: radius of the area behind it that must be free, too, so that no car runs into this one.
-constexpr float freeBehind = 14;
-constexpr int placesTried = 4;  // points of the course, backwards
+constexpr float freeBehind = 14;    // metres: radius of the free area behind it, so that no car runs into this one
+constexpr int placesTried = 4;      // points of the course, backwards
 
 // Slides and spins at speed are damped.
 constexpr float steadyFrom = 18;    // km/h

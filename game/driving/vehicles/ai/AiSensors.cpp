@@ -55,7 +55,7 @@ float CastConvergenceWhisker(const Probe& probe, const Nearby& nearby, const Whi
   const vec3 normal = RoadProbes::FlatDirection(hit.normal, -way);
   const vec3 approach = glm::dot(probe.velocity, probe.velocity) > 1 ? probe.velocity : probe.forward * 4.f;
   if (glm::dot(normal, probe.position - hit.point) >= tooNear && glm::dot(approach, normal) >= -closingSpeed) return 0;
-  const float t = 1 - Clamp01(hit.distance / length), weight = (t + t * t) / 2;
+  const float closeness = 1 - Clamp01(hit.distance / length), weight = (closeness + closeness * closeness) / 2;
   urgency = std::max(urgency, mostUrgent * weight);
   return weight * whisker.push;
 }

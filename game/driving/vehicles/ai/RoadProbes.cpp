@@ -82,10 +82,9 @@ bool RoadProbes::IsOnPedestrianSidewalk(vec3 point) {
 }
 
 bool RoadProbes::HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius) {
-  // Metres, horizontally and in total. Nothing fits between points this close.
-  constexpr float minHorizontal = 0.8f, minLength = 0.6f;
-  constexpr float endMargin = 0.35f;      // metres before `b`, which may be close to a wall itself
-  constexpr vec3 doorHeight(0, 0.8f, 0);  // metres above the road
+  constexpr float minHorizontal = 0.8f, minLength = 0.6f;  // metres; nothing fits between points this close
+  constexpr float endMargin = 0.35f;                       // metres before `b`, which may be close to a wall itself
+  constexpr vec3 doorHeight(0, 0.8f, 0);                   // metres above the road
   const vec3 way = b - a;
   const float length = glm::length(way);
   if (HorizontalDist(a, b) < minHorizontal || length < minLength) return false;

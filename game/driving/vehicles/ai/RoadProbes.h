@@ -8,8 +8,8 @@ struct RoadProbes {
   static uint32_t AllCars();      // the layers of all cars in races: the player's, rivals and other players
   static uint32_t CourseWalls();  // the layers of the boards that close a course or a part of the city
   static bool IsRealWallCollider(const Collider* collider, vec3 hitNormal);
-  static float MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum);
-  static float MeasureMin360WallClearance(vec3 point, float maximumRadius);
+  static float MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum);  // metres to a wall in this direction
+  static float MeasureMin360WallClearance(vec3 point, float maximumRadius);      // metres to the nearest wall around it
   static bool IsOnPedestrianSidewalk(vec3 point);
   // Whether a sphere that moves from `a` to `b` hits a wall. Its radius is clamped to between 0.3 and 0.45 m.
   static bool HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius);

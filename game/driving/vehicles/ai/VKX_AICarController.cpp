@@ -104,7 +104,7 @@ void VKX_AICarController::ResetProgress() {
   _nearestSoFar = INFINITY;
   _lastProgress = Time::fixedNow;
   _heldUpTime = _overtakingSide = 0;
-  _lane = NAN;
+  _lane = NAN;  // ChooseLane() starts from the car's position then
   _lineIndex = _returnedTowards = -1;
   _startOriginPos = Position();
   _hasStartOrigin = true;

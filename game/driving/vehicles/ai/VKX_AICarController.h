@@ -65,9 +65,8 @@ class VKX_AICarController : public Component, public RoadProbes {
   // Metres from which the driver notices zones and cars. A brake zone is placed where its bend begins
   // (tools/city/Modes.cpp), so this is also the distance that is left for braking.
   static constexpr float detectionRange = 20;
-  float detectorRadius = detectionRange;  // a car is forgotten at 1.25 times this distance
-  // The cars that the detector has found; only in a chase.
-  std::vector<Ref<VKX_CarControllerV3>> targetsInZone;
+  float detectorRadius = detectionRange;                // a car is forgotten at 1.25 times this distance
+  std::vector<Ref<VKX_CarControllerV3>> targetsInZone;  // the cars that the detector has found; only in a chase
   int _fixedUpdateCounter = 0;
 
   Ref<VKX_CarControllerV3> carController;
@@ -227,12 +226,12 @@ class VKX_AICarController : public Component, public RoadProbes {
   vec3 Position() const { return transform->WorldPosition(); }
 
   // Course. Walls don't move, so `_clearPoints` and `_legs` are kept after the first lap.
-  // Points of the course, moved away from walls.
-  std::vector<std::optional<vec3>> _clearPoints;
-  // The route to each point of the course.
-  std::vector<std::vector<vec3>> _legs;
-  // `_racePath` holds the points of the course, `_activeSegmentCorners` the route to the next point.
-  std::vector<vec3> _racePath, _activeSegmentCorners, _speedScanChain, _navPath;
+  std::vector<std::optional<vec3>> _clearPoints;  // the points of the course, moved away from walls
+  std::vector<std::vector<vec3>> _legs;           // the route to each point
+  std::vector<vec3> _racePath;                    // the points of the course
+  std::vector<vec3> _activeSegmentCorners;        // the route to the next point
+  std::vector<vec3> _speedScanChain;              // the road ahead, to be checked for bends
+  std::vector<vec3> _navPath;                     // the last detour
   Ref<VKX_AIWaypointsContainer> _cachedPathSource;
   Ref<SceneObject> _cachedGoalSource;
   bool _cachedLoopFlag = false, _completedSprintRunThrough = false, _hasStartOrigin = false;

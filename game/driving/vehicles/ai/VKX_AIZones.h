@@ -28,7 +28,7 @@ class VKX_AIBrakeZone : public Component {
   MEMBERS(VKX_AIBrakeZone, Component, targetSpeed)
 };
 
-// These keep the zones of a course together.
+// Lists of the zones of a course. Nothing reads them so far.
 class VKX_AIBoostZonesContainer : public Component {
  public:
   std::vector<Ref<SceneObject>> boostZones;

@@ -30,9 +30,9 @@ void VKX_Camera::ClipForeground() {
   const Transform& eye = *thisCam->transform;
   const vec3 ahead = eye.Forward(), toCar = playerCar->transform->WorldPosition() - eye.WorldPosition();
   // Metres ahead to the nearest end of the player's car.
-  const float car =
+  const float carDistance =
       glm::dot(toCar, ahead) - halfSize.y - halfSize.x * std::abs(glm::dot(playerCar->transform->Forward(), ahead));
-  thisCam->clearDistance = glm::clamp(car, 0.f, farthestPost);
+  thisCam->clearDistance = glm::clamp(carDistance, 0.f, farthestPost);
   if (!posing && playerCar->speed > slow) {
     thisCam->clearDistance = std::max(AdjustForTrees(thisCam->clearDistance), 0.f);
     return;
@@ -48,14 +48,13 @@ void VKX_Camera::ClipForeground() {
               lowerEdgeAngle = halfFieldOfView - std::asin(ahead.y);
   const float groundDistance =
       lowerEdgeAngle > 0 ? 0.8f * -toCar.y / std::sin(lowerEdgeAngle) * std::cos(halfFieldOfView) : farthest;
-  const float nearest = glm::clamp(std::min({car, groundDistance, thisCam->clearDistance}), usual, farthest);
+  const float nearest = glm::clamp(std::min({carDistance, groundDistance, thisCam->clearDistance}), usual, farthest);
   // The near plane must not cut other cars open.
   Collider* otherCar[1];
   if (!Physics::OverlapSphere(eye.WorldPosition(), corner * nearest, otherCar, OtherCars())) thisCam->nearest = nearest;
 }
 
-// A treetop that is cut open looks hollow. So a tree in front of the car is left out completely, and one beside it is
-// kept.
+// A treetop that is cut open looks hollow. So trees in front of the car are left out completely, and others are kept.
 float VKX_Camera::AdjustForTrees(float clearDistance) const {
   constexpr float crown = 2.3f;       // metres from the trunk
   constexpr float minToSight = 1.3f;  // metres from the trunk to the line of sight
@@ -105,28 +104,28 @@ vec3 VKX_Camera::AvoidObstacles(vec3 car, vec3 wanted) {
   constexpr float perDegreeUp = 0.007f;     // the same for each degree up
   constexpr float minGain = 0.08f;          // fraction of the distance that a new angle has to gain besides
   const float usual = FreeDistance(from, way) / length;
-  vec2 best(0);
+  vec2 bestAngle(0);
   if (usual < goodEnough) {
-    float most = usual + minGain;
+    float bestScore = usual + minGain;
     for (const vec2 angle : {vec2(18, 0), vec2(-18, 0), vec2(36, 0), vec2(-36, 0), vec2(0, 15), vec2(0, 30),
                              vec2(0, 45), vec2(0, 60), vec2(36, 30), vec2(-36, 30), vec2(0, -6), vec2(0, -12)}) {
       const float keepBonus = angle == detourTarget ? minGain : 0;
       const float score = FreeDistance(from, turned(angle)) / length - perDegreeAside * std::abs(angle.x) -
                           perDegreeUp * std::abs(angle.y) + keepBonus;
-      if (score <= most) continue;
-      most = score;
-      best = angle;
+      if (score <= bestScore) continue;
+      bestScore = score;
+      bestAngle = angle;
     }
   }
-  detourTarget = best;
-  const float pace = best == vec2(0) ? 2 : 8;
-  detour += (best - detour) * Clamp01(pace * Time::unscaledDelta);
-  if (best == vec2(0) && glm::length(detour) < 0.1f) detour = best;
-  const vec3 place = turned(detour);
-  const float fraction = detour == vec2(0) ? usual : FreeDistance(from, place) / length;
+  detourTarget = bestAngle;
+  const float pace = bestAngle == vec2(0) ? 2 : 8;  // returns more slowly than it moves away
+  detour += (bestAngle - detour) * Clamp01(pace * Time::unscaledDelta);
+  if (bestAngle == vec2(0) && glm::length(detour) < 0.1f) detour = bestAngle;
+  const vec3 offset = turned(detour);
+  const float fraction = detour == vec2(0) ? usual : FreeDistance(from, offset) / length;
   distanceFraction =
       Lerp(distanceFraction, fraction, Clamp01((fraction < distanceFraction ? 15 : 3) * Time::unscaledDelta));
-  const vec3 eye = RaiseAboveCar(from + place * distanceFraction);
+  const vec3 eye = RaiseAboveCar(from + offset * distanceFraction);
   HideFollowers(car, eye);
   return eye;
 }

@@ -13,21 +13,21 @@ namespace {
 // Keeps the camera on the road at a finish. Behind the barriers there is a crowd and no wall, so nothing else would
 // stop the camera.
 vec3 OnTheRoad(vec3 place, vec3 car) {
-  // Metres that the barriers reach before and after the finish line, and that the camera keeps from them.
-  constexpr float barrierLength = 60, barrierGap = 1;
-  constexpr float crowdDepth = 12;  // metres from the barriers to the back of the crowd
+  constexpr float barrierLength = 60;  // metres before and after the finish line
+  constexpr float barrierGap = 1;      // metres that the camera keeps from the barriers
+  constexpr float crowdDepth = 12;     // metres from the barriers to the back of the crowd
   const Transform* goal = FinishLine();
   const BoxCollider* line = goal ? goal->Get<BoxCollider>() : nullptr;
   if (!line) return place;
   const auto fromLine = [goal](vec3 point) {
     return glm::inverse(goal->WorldRotation()) * (point - goal->WorldPosition());
   };
-  vec3 beside = fromLine(place);
+  vec3 placeFromLine = fromLine(place);
   const float half = std::max(line->size.x / 2 - barrierGap, 0.f);
   // A race may also end while the player is in the next street.
-  if (std::abs(beside.z) > barrierLength || std::abs(fromLine(car).x) > half + crowdDepth) return place;
-  beside.x = glm::clamp(beside.x, -half, half);
-  return goal->WorldPosition() + goal->WorldRotation() * beside;
+  if (std::abs(placeFromLine.z) > barrierLength || std::abs(fromLine(car).x) > half + crowdDepth) return place;
+  placeFromLine.x = glm::clamp(placeFromLine.x, -half, half);
+  return goal->WorldPosition() + goal->WorldRotation() * placeFromLine;
 }
 
 // Whether the camera would be above the same kind of ground as the car, a street or a floor. Beside the street there
@@ -62,10 +62,11 @@ struct ResultFraming {
 
 // Shows the car beside the results, or above the card of a boss.
 ResultFraming FrameBesideResults(float fieldOfView) {
-  constexpr float away = 6.2f, farthest = 9;  // metres from the car on wide screens; on narrower ones, at most
+  constexpr float away = 6.2f;   // metres from the car on wide screens
+  constexpr float farthest = 9;  // the same on the narrowest screens
   constexpr float fartherForCard = 1.25f, widescreen = 16.f / 9;
   constexpr float height = 1.35f;  // metres above the car
-  // From the middle of the screen to its edges. Portrait screens show more than the field of view says.
+  // Where the car appears, from the middle of the screen (0) to its edges (±1). A portrait screen reaches further down.
   constexpr vec2 left(-0.46f, -0.2f), below(0, -0.95f), overCard(-0.46f, -0.06f);
   const SharedMission& mission = ThisDrive().currentMissionData;
   const float aspect = AspectRatio(), half = std::tan(glm::radians(fieldOfView) / 2);
@@ -141,7 +142,7 @@ void VKX_Camera::UpdateRoadsideView() {
   constexpr float farthestSeen = 40;  // metres
   const vec3 way = roadside - middle;
   if (roadside == vec3(0) || glm::length(way) > farthestSeen || FreeDistance(middle, way) < glm::length(way) - 1) {
-    float farthest = 0;  // metres; another side has to gain more than one
+    float farthest = 0;  // metres; another side has to offer over a metre more
     for (const float side : {6.f, -6.f, 2.f, -2.f}) {
       const vec3 there = car.Forward() * (12 + playerCar->speed / 8) + car.Right() * side + vec3(0, 1.2f, 0);
       const float free = FreeDistance(middle, there);
@@ -162,7 +163,7 @@ void VKX_Camera::UpdateCinematicView() {
   constexpr float awayAside = 11;    // the same beside a window
   constexpr float height = 1.8f;     // metres above the car
   constexpr float pace = 0.25f;      // of the swaying, in radians per second
-  // Position of the car beside a window, from the middle of the screen to its edges.
+  // Where the car appears beside a window, from the middle of the screen (0) to its edges (±1).
   constexpr vec2 left(-0.75f, -0.1f), below(0, -0.55f);
   swayTime += std::min(Time::delta, Time::unscaledDelta);  // a time lapse only affects the city
   besideBlend = MoveTowards(besideBlend, besideWindow ? 1 : 0, Time::unscaledDelta);
@@ -202,8 +203,8 @@ vec3 VKX_Camera::ResultEye(float corner, vec3 offset) const {
   return OnTheRoad(car + FromEuler({0, turned, 0}) * offset, car);
 }
 
-// The fraction of the distance to that position that is free. The camera could look over the boards, but there is a
-// crowd behind them.
+// Returns which fraction of the way from the car to `eye` is free. Boards block it too: the camera could look over
+// them, but there is a crowd behind them.
 float VKX_Camera::FreeFraction(vec3 eye, float distance) const {
   constexpr float belowBoards = 0.6f;  // metres
   const vec3 car = playerCar->transform->WorldPosition(), middle = car + vec3(0, 1, 0);

@@ -56,6 +56,7 @@ vec3 StopAtTyre(vec3 home, vec3 p, vec3 wheel, float radius) {
   constexpr float halfWidth = 0.25f, gap = 0.03f;  // metres
   if (std::abs(p.x - wheel.x) > halfWidth) return p;
   const vec2 from(home.y - wheel.y, home.z - wheel.z), way(p.y - home.y, p.z - home.z);
+  // The vertex meets the tyre where a t² + 2 b t + c = 0.
   const float a = glm::dot(way, way), b = glm::dot(from, way),
               c = glm::dot(from, from) - (radius + gap) * (radius + gap);
   if (c <= 0) return home;
@@ -70,10 +71,10 @@ bool VKX_CarControllerV3::IsDamagedBy(const Collider& other) const {
 }
 
 void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
-  const float hit = glm::length(collision.relativeVelocity);
+  const float relativeSpeed = glm::length(collision.relativeVelocity);
   if (!collision.count) return;
   GlanceOff(collision);
-  if (hit < minimumCollisionForce) return;
+  if (relativeSpeed < minimumCollisionForce) return;
   const VKX_SceneManager* manager = Find<VKX_SceneManager>();
   if (manager && manager->activePlayerVehicle == this) OnVKXPlayerCollision(this, collision);
   if (!IsDamagedBy(*collision.other)) return;
@@ -130,7 +131,7 @@ void VKX_CarControllerV3::OnCollisionStay(Collision& collision) {
   body->SetAngularVelocity(body->AngularVelocity() * 0.5f);  // it must not end up across the road
 }
 
-// So far no object has this tag. The props on the courses have sounds of their own.
+// For props that the car knocks away. So far no object has this tag: those on the courses have sounds of their own.
 void VKX_CarControllerV3::OnTriggerEnter(Collider& other) {
   if (other.object->tag != "GoesFlyingWhenHit" || !IsDamagedBy(other)) return;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();

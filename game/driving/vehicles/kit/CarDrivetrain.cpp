@@ -5,9 +5,8 @@
 
 namespace {
 
-// Reserve of a gear above its nominal top speed, and of the engine above `maxEngineRPM`. Because both are the same, the
-// engine should turn at `maxEngineRPM` when the car reaches the nominal top speed of its gear. It turns about 9 %
-// slower, because `wheelRPMToSpeed` is too low by that much.
+// How far a gear reaches above its nominal top speed, and the engine above `maxEngineRPM`. At the nominal top speed the
+// engine is still about 9 % below `maxEngineRPM`, because `wheelRPMToSpeed` is too low by that much.
 constexpr float reserve = 1.1f;
 constexpr float limiterRelease = 0.95f;  // fraction of `maxEngineRPM` below which the limiter restores the throttle
 
@@ -89,19 +88,19 @@ void VKX_CarControllerV3::SetTorqueCurves() {
 }
 
 // Cubic interpolation between the keys. The slope at a key is that of the line between its neighbours.
-float VKX_CarControllerV3::TorqueFactor(float x) const {
+float VKX_CarControllerV3::TorqueFactor(float wheelSpeed) const {
   if (engineTorqueCurve.empty()) return 1;
   const std::vector<vec2>& keys = engineTorqueCurve[size_t(std::clamp(currentGear, 0, totalGears - 1))];
-  if (x <= keys.front().x) return keys.front().y;
-  if (x >= keys.back().x) return keys.back().y;
+  if (wheelSpeed <= keys.front().x) return keys.front().y;
+  if (wheelSpeed >= keys.back().x) return keys.back().y;
   size_t i = 0;
-  while (x > keys[i + 1].x) ++i;
+  while (wheelSpeed > keys[i + 1].x) ++i;
   const auto slope = [&](size_t k) {
     const vec2 a = keys[k ? k - 1 : 0], b = keys[std::min(k + 1, keys.size() - 1)];
     return (b.y - a.y) / std::max(b.x - a.x, 1e-4f);
   };
   const float length = keys[i + 1].x - keys[i].x;
-  const HermiteWeights weights((x - keys[i].x) / length);
+  const HermiteWeights weights((wheelSpeed - keys[i].x) / length);
   return keys[i].y * weights.from + slope(i) * length * weights.leaving + keys[i + 1].y * weights.to +
          slope(i + 1) * length * weights.arriving;
 }
@@ -123,6 +122,7 @@ void VKX_CarControllerV3::Engine() {
   engineRPM = Lerp(engineRPM, rawEngineRPM,
                    Clamp01(Lerp(idleResponse * dt, highRevResponse * dt, Clamp01(rawEngineRPM / maxEngineRPM))));
 
+  // Without `autoReverse`, the driver has to release the brake before it can engage reverse.
   if (VKX_Settings::Instance().autoReverse || (_brakeInput() < 0.5f && speed < 5))
     canGoReverseNow = true;
   else if (_brakeInput() > 0 && LocalForwardVelocity() > 1)
@@ -172,20 +172,18 @@ void VKX_CarControllerV3::ResumeAt(vec3 velocity) {
 }
 
 void VKX_CarControllerV3::Clutch() {
-  const float k = Clamp01(clutchResponse * Time::delta);
-  if (currentGear > 0) {
-    clutchInput = Lerp(clutchInput, changingGear ? 1.f : 0.f, k);
-  } else {
+  float target = changingGear ? 1 : 0;
+  if (currentGear == 0) {  // pulling away: the more throttle and the faster the wheels, the more it closes
     const float rearWheelSpeed =
         RearLeftWheelCollider && RearRightWheelCollider
             ? (RearLeftWheelCollider->wheelRPMToSpeed + RearRightWheelCollider->wheelRPMToSpeed) * 0.5f
             : speed;
     const float rollingFraction =
         Clamp01(rearWheelSpeed / std::max(targetSpeedForGear.empty() ? maxspeed : targetSpeedForGear[0], 1.f));
-    float target = Lerp(1.f, Lerp(clutchInertia, 0.f, rollingFraction), std::min(std::abs(_gasInput()), 1.f));
+    target = Lerp(1.f, Lerp(clutchInertia, 0.f, rollingFraction), std::min(std::abs(_gasInput()), 1.f));
     if (useClutchMarginAtFirstGear && launched < clutchOpenBelow) target = 1 / std::max(speed, 1e-3f);
-    clutchInput = Lerp(clutchInput, target, k);
   }
+  clutchInput = Lerp(clutchInput, target, Clamp01(clutchResponse * Time::delta));
   if (cutGas || handbrakeInput >= 0.1f || NGear) clutchInput = 1;
   clutchInput = Clamp01(clutchInput);
 }
@@ -218,7 +216,10 @@ void VKX_CarControllerV3::GearShiftDown() {
   if (currentGear >= 0 && !changingGear) Run(ChangeGear(currentGear - 1));
 }
 
-void VKX_CarControllerV3::KillOrStartEngine() { engineRunning ? KillEngine() : StartEngine(); }
+void VKX_CarControllerV3::KillOrStartEngine() {
+  if (engineRunning) return KillEngine();
+  StartEngine();
+}
 void VKX_CarControllerV3::KillEngine() { SetEngine(false); }
 void VKX_CarControllerV3::SetEngine(bool on) {
   engineRunning = on;

@@ -3,10 +3,10 @@
 
 // Creates the lights when they are first needed, since most cars never show them. Positions are relative to the lower
 // box of the body, −1 to 1.
-void VKX_CarControllerV3::ShowLights(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look,
-                                     std::initializer_list<vec3> places) {
+void VKX_CarControllerV3::ShowIndicators(std::vector<Ref<ParticleSystem>>& lights, bool on,
+                                         std::initializer_list<vec3> places) {
   if (on && lights.empty()) {
-    const SceneObject* original = Template::Load(look);
+    const SceneObject* original = Template::Load("vehicles/indicator");
     const SceneObject* bottom = object->Child("Bottom");
     const BoxCollider* body = bottom ? bottom->Get<BoxCollider>() : nullptr;
     if (!original || !body) return;
@@ -28,8 +28,6 @@ void VKX_CarControllerV3::ShowFireAndIndicators() {
 
   constexpr float blink = 0.8f;  // seconds
   const bool lit = indicatorsOn != IndicatorsOn::Off && std::fmod(indicatorTimer, blink) < blink / 2;
-  ShowLights(rightIndicators, lit && indicatorsOn != IndicatorsOn::Left, "vehicles/indicator",
-             {{0.9f, 0.2f, 0.97f}, {0.9f, 0.3f, -1}});
-  ShowLights(leftIndicators, lit && indicatorsOn != IndicatorsOn::Right, "vehicles/indicator",
-             {{-0.9f, 0.2f, 0.97f}, {-0.9f, 0.3f, -1}});
+  ShowIndicators(rightIndicators, lit && indicatorsOn != IndicatorsOn::Left, {{0.9f, 0.2f, 0.97f}, {0.9f, 0.3f, -1}});
+  ShowIndicators(leftIndicators, lit && indicatorsOn != IndicatorsOn::Right, {{-0.9f, 0.2f, 0.97f}, {-0.9f, 0.3f, -1}});
 }

@@ -57,15 +57,16 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
   const bool isGrounded = std::ranges::any_of(allWheelColliders, [](const Ref<VKX_WheelCollider>& wheel) {
     return wheel && wheel->wheelCollider().Grounded();
   });
-  if (!isGrounded || pace < (gasInput > 0.5f ? minSpeedOnThrottle : minSpeed) || transform->Up().y < minUpright) return;
+  const float minPace = gasInput > 0.5f ? minSpeedOnThrottle : minSpeed;
+  if (!isGrounded || pace < minPace || transform->Up().y < minUpright) return;
 
   const bool isSliding = !obstacles.empty();
   if (!isSliding) approach = flat / pace;
   auto &mine = static_cast<BoxCollider&>(*collision.mine), &other = static_cast<BoxCollider&>(*collision.other);
   if (const auto way = FindSidestep(mine, other, pace)) return StartSlidingPast(mine, other, *way);
   if (!isMine.value_or(true)) return;  // a copy of another player's car turns as the original does
-  const vec3 normal = collision.contacts[0].normal;
-  isSliding ? SlideAlong(normal) : TurnAlong(normal);
+  if (isSliding) return SlideAlong(collision.contacts[0].normal);
+  TurnAlong(collision.contacts[0].normal);
 }
 
 // Finds the shorter way past the obstacle on which there is room. A car that is already sliding past another one has to
@@ -92,7 +93,8 @@ std::optional<VKX_CarControllerV3::Sidestep> VKX_CarControllerV3::FindSidestep(c
   for (const Sidestep& way : ways) {
     if (closesCourse && IsOffCourse(beyond + way.side * way.metres)) continue;
     if (way.metres > most) continue;
-    if (isSliding ? way.side == passingSide : HasRoomBeside(mine, other, approach, way.side, way.metres)) return way;
+    if (isSliding && way.side != passingSide) continue;
+    if (isSliding || HasRoomBeside(mine, other, approach, way.side, way.metres)) return way;
   }
   return {};
 }
@@ -121,22 +123,22 @@ void VKX_CarControllerV3::SlideAlong(vec3 wallNormal) {
   wallNormal = glm::normalize(vec3(wallNormal.x, 0, wallNormal.z));
   const vec3 along = velocityBefore - wallNormal * glm::dot(velocityBefore, wallNormal);
   if (glm::dot(along, approach) <= 0) return;
-  deflection = along + wallNormal;
+  deflection = along + wallNormal;  // and away from the wall at 1 m/s
   passingSide = vec3(0);
   slideEnd = Time::now + 0.6;
 }
 
 // Turns the car along a wall in the direction of the course. Without a course it goes where it was moving and steering.
-void VKX_CarControllerV3::TurnAlong(vec3 normal) {
+void VKX_CarControllerV3::TurnAlong(vec3 wallNormal) {
   constexpr float minHeadOn = 0.75f;  // how directly the car has to hit the wall: in flatter hits it turns by itself
   constexpr float clearance = 9;      // metres along the wall
   constexpr float minImpact = 10;     // m/s into the wall
   constexpr float redirected = 0.3f;  // fraction of the impact speed that the car keeps along the wall, at least
-  if (std::abs(normal.y) > 0.5f) return;
-  normal = glm::normalize(vec3(normal.x, 0, normal.z));
-  const float into = -glm::dot(velocityBefore, normal);
-  const vec3 right(-normal.z, 0, normal.x);
-  if (into < minImpact || glm::dot(approach, normal) > -minHeadOn) return;
+  if (std::abs(wallNormal.y) > 0.5f) return;
+  wallNormal = glm::normalize(vec3(wallNormal.x, 0, wallNormal.z));
+  const float into = -glm::dot(velocityBefore, wallNormal);
+  const vec3 right(-wallNormal.z, 0, wallNormal.x);
+  if (into < minImpact || glm::dot(approach, wallNormal) > -minHeadOn) return;
   const WayPointTracker* course = Course();
   const vec3 place = transform->WorldPosition();
   const vec3 wanted = course ? course->GetCurrentWaypoint() - place : velocityBefore + transform->Right() * steerInput;
@@ -147,7 +149,7 @@ void VKX_CarControllerV3::TurnAlong(vec3 normal) {
   };
   if (blocked(along)) along = -along;
   if (blocked(along)) return;
-  deflection = along * std::max(glm::dot(velocityBefore, along), redirected * into) + normal;
+  deflection = along * std::max(glm::dot(velocityBefore, along), redirected * into) + wallNormal;
   slideEnd = Time::now + 0.6;
 }
 
@@ -195,13 +197,13 @@ void VKX_CarControllerV3::SlidePast() {
     if (obstacle && GapAlong(*obstacle, *bumper, approach) < 0)
       metresAside = std::max(metresAside, gap - GapAlong(*obstacle, *bumper, passingSide));
   HidePost();
-  const bool over = metresAside <= 0.01f || Time::now > slideEnd;
+  const bool isOver = metresAside <= 0.01f || Time::now > slideEnd;
   const vec3 velocity = rigid->Velocity();
   const float most = std::min(minSidewaysSpeed + sidewaysPerSpeed * std::abs(glm::dot(velocity, approach)), maxRate);
-  const float wanted = over ? 0 : std::min(metresAside / settleTime, most);
+  const float wanted = isOver ? 0 : std::min(metresAside / settleTime, most);
   rigid->SetVelocity(velocity + passingSide * (wanted - glm::dot(velocity, passingSide)));
   rigid->SetAngularVelocity(rigid->AngularVelocity() * vec3(1, 0, 1));  // otherwise the tyres would turn it
-  if (over) StopSlidingPast();
+  if (isOver) StopSlidingPast();
 }
 
 // Hides a slim post until the car is beside it. Otherwise it would stick out of the roof.

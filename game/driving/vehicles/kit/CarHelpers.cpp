@@ -40,8 +40,8 @@ void VKX_CarControllerV3::SteerHelper() {
   // The nose follows the wheels, fully from 10 m/s on: there each fixed step adds 1/60 rad/s per degree of difference,
   // times the strength.
   wheelAngle = FrontLeftWheelCollider ? FrontLeftWheelCollider->wheelCollider().steerAngle : 0;
-  const float between = DeltaAngle(matchingWheelAngle, wheelAngle);
-  rigid->AddRelativeTorque(vec3(0, between * glm::clamp(ahead, -10.f, 10.f) / 600 * steerHelperAngularVelStrength, 0),
+  const float missing = DeltaAngle(matchingWheelAngle, wheelAngle);
+  rigid->AddRelativeTorque(vec3(0, missing * glm::clamp(ahead, -10.f, 10.f) / 600 * steerHelperAngularVelStrength, 0),
                            ForceMode::VelocityChange);
 
   // The direction of travel follows the nose by half the angle that it has turned, times the strength. If the nose has
@@ -141,7 +141,7 @@ void VKX_CarControllerV3::PushForward() {
   if (!canControl || !isMine.value_or(true) || direction != 1 || _isCarAirborne || gasInput < 0.5f) return;
   const bool straight = !isInBend && !isDriftAssisted;
   float push = 0;
-  if (_gasInput() >= 0.5f) {
+  if (_gasInput() >= 0.5f) {  // not during gear changes
     push = pushFactor * std::max(StartPush(sinceStart), straight ? BendPush(sinceBend, speed) : 0);
     sinceStart += dt;
   }
@@ -204,7 +204,7 @@ void VKX_CarControllerV3::TurnInDrift(DriftCause cause, float tailOut) {
   constexpr float handbrakeAngle = 30, throttleAngle = 18;  // degrees that the tail is out
   constexpr float tailOutTime = 0.3f;                       // seconds until it is out on the throttle
   constexpr float tailOutRate = 6, straightenRate = 10;     // times the missing angle, per second
-  constexpr float driftTracking = 0.65f;  // fraction of the straightening that the direction of travel does
+  constexpr float driftTracking = 0.65f;  // fraction of straightening that turns the direction of travel, not the nose
   float held = 0;                         // how firmly the tail is held out, 0 to 1
   float wanted = handbrakeAngle;
   if (cause == DriftCause::Handbrake) held = Clamp01(2 * handbrakeInput);
@@ -229,6 +229,7 @@ float VKX_CarControllerV3::NextDriftSpeed(DriftCause cause) const {
   constexpr float enginePull = 0.5f;           // fraction of the engine's force that is left in a drift, on any tyres
   constexpr float coasting = 6, braking = 15;  // m/s²
   const float dt = Time::fixedStep, cornerSpeed = CornerSpeed();
+  // Acceleration by two driven wheels and by nitro, in m/s².
   const float pull = enginePull * 2 * engineTorque * TorqueFactor(speed) /
                          (FrontLeftWheelCollider->wheelCollider().radius * rigid->mass) +
                      (IsNitroBurning() ? nitroPush * NoS / 100 : 0);

@@ -34,9 +34,8 @@ void VKX_CarControllerV3::StopCar() {
   }
 }
 
-// Only lowers `speed`, until the next fixed step measures it again. What stops the car is the handbrake, which
-// OnUpdate() applies while the car can't be controlled. After a race, CoastToStop() in MissionFinish.cpp brakes
-// instead.
+// Only lowers `speed`, until the next fixed step measures it again. The handbrake stops the car: OnUpdate() applies it
+// while the car can't be controlled. After a race, CoastToStop() in MissionFinish.cpp brakes instead.
 void VKX_CarControllerV3::StopCarSlowly() {
   Run([this]() -> Routine {
     for (; int(speed) > 0; speed *= 1 - 0.67f * Time::fixedStep) co_await EndOfFrame();

@@ -139,7 +139,6 @@ void VKX_CarControllerV3::ForceResetCar() {
   const bool stays = HasFreeRoadBelow(place, heading, *rigid) && !IsOffCourse(place);
   if (!stays && !FindRoad(place, heading)) return transform->SetWorldPose(place + vec3(0, liftHeight, 0), heading);
   teleportedThisUpdate = !stays;
-  constexpr float rollSpeed = 8;  // m/s
   transform->SetWorldPose(GroundBelow(place).point + vec3(0, pivotHeight, 0), heading);
   rigid->Halt();
   deflection = vec3(0);
@@ -149,6 +148,7 @@ void VKX_CarControllerV3::ForceResetCar() {
     camera->direction = 1;
     camera->ResetCamera();
   }
+  constexpr float rollSpeed = 8;    // m/s
   constexpr double startPhase = 3;  // seconds after the start in which a rolling car would be an advantage
   if (!canControl || Time::now - controlSince < startPhase) return;
   direction = 1;

@@ -35,10 +35,10 @@ std::shared_ptr<Mesh> RoadBehind() {
 
 void ExhaustFire::OnCreate() {
   car = object->GetInParents<VKX_CarControllerV3>(Inactive::Include);
-  for (const auto& flame : flames) {  // they are all alike
-    life = flame->life;
-    speed = flame->speed;
-    rate = flame->rate;
+  if (!flames.empty()) {  // they are all alike
+    life = flames[0]->life;
+    speed = flames[0]->speed;
+    rate = flames[0]->rate;
   }
   Place();
 }
@@ -55,7 +55,7 @@ void ExhaustFire::Place() {
   transform->SetPosition(box->centre + rearEnd * box->size * 0.5f);
   for (size_t i = 0; i < flames.size(); ++i)
     flames[i]->transform->SetPosition({(i ? pipe : -pipe) * box->size.x, 0, 0});
-  road->transform->SetPosition({0, 0.03f - shadow->above - transform->Position().y, 0});
+  road->transform->SetPosition({0, 0.03f - shadow->above - transform->Position().y, 0});  // just above the road
   road->SetMesh(RoadBehind());
 }
 
@@ -98,10 +98,10 @@ bool ExhaustFire::UpdateFlames() {
     if (burns) CoverBody();
     lastSwitch = Time::now;
   }
-  const auto now = [since = Time::now - lastSwitch](vec2 spurt) {
+  const auto isSpurting = [since = Time::now - lastSwitch](vec2 spurt) {
     return since >= double(spurt.x) && since < double(spurt.y);
   };
-  return burns || std::ranges::any_of(lastSpurts, now);
+  return burns || std::ranges::any_of(lastSpurts, isSpurting);
 }
 
 void ExhaustFire::OnLateUpdate() {

@@ -151,14 +151,14 @@ void VKX_Camera::OnLateUpdate() {
   if (posing)
     UpdateResultView();
   else
-    Show();
+    UpdateView();
   ClipForeground();
 }
 
-void VKX_Camera::Show() {
+void VKX_Camera::UpdateView() {
   switch (cameraMode) {
     case CameraMode::TPS:
-      return Follow();
+      return UpdateChaseView();
     case CameraMode::FPS:
       return UpdateHoodView();
     case CameraMode::WHEEL:
@@ -185,7 +185,7 @@ quat VKX_Camera::TurnViaSide(quat wanted) {
   return car.WorldRotation() * FromEuler({0, turnVia, 0});
 }
 
-void VKX_Camera::Follow() {
+void VKX_Camera::UpdateChaseView() {
   // Forward speed in m/s above which the camera looks ahead again, and below which it looks back.
   constexpr float forwardAbove = 1, reverseBelow = -2;
   constexpr double settleTime = 1;  // seconds in which it follows a new car without lagging behind
@@ -203,8 +203,9 @@ void VKX_Camera::Follow() {
 
   if (useOrbitInTPSCameraMode) Orbit();
   const VKX_Settings& settings = VKX_Settings::Instance();
-  const bool back = settings.ByKeyboard() && Input::Held(settings.lookBackKey);
-  const quat wanted = car.WorldRotation() * FromEuler({orbitY, orbitX + ((direction == 1) == back ? 180.f : 0.f), 0});
+  const bool lookBackHeld = settings.ByKeyboard() && Input::Held(settings.lookBackKey);
+  const bool looksBack = direction == 1 ? lookBackHeld : !lookBackHeld;  // in reverse, the key looks ahead
+  const quat wanted = car.WorldRotation() * FromEuler({orbitY, orbitX + (looksBack ? 180.f : 0.f), 0});
   currentRotation = Time::now - viewStart < settleTime
                         ? wanted
                         : glm::slerp(currentRotation, TurnViaSide(wanted), Clamp01(TPSRotationDamping * dt));
@@ -220,7 +221,7 @@ void VKX_Camera::Follow() {
   const auto elevationOf = [target](vec3 eye) { return glm::degrees(std::asin(glm::normalize(eye - target).y)); };
   const float usualElevation = elevationOf(place);
   if (useOcclusion) place = AvoidObstacles(target, place);
-  // Uphill the camera looks up, otherwise a steep ramp would hide the car.
+  // Uphill the camera looks up, otherwise a steep ramp would hide the car. Above an obstacle it looks down more.
   const float yaw = ToEuler(LookRotation(target - place)).y, pitch = DeltaAngle(0, ToEuler(currentRotation).x);
   constexpr float maxCompanionAngle = 32;  // degrees, so that the car stays in view
   const bool showsCompanion = companion && companion->object->Active() && !playerCar->canControl;
@@ -233,7 +234,6 @@ void VKX_Camera::Follow() {
   transform->SetWorldPose(place, FromEuler(angles));
 
   ShakeFromSpeed();
-
   UpdatePivot();
   targetFieldOfView = playerCar->boostInput >= widestFrom
                           ? TPSMaximumFOV
@@ -262,18 +262,18 @@ void VKX_Camera::UpdatePivot() {
   constexpr float hardLanding = 4;  // m/s lost in one frame
   constexpr float jolt = 0.09f;     // metres per m/s lost
   jumpDrop = Lerp(jumpDrop, playerCar->isCarAirborne() ? maxDrop : 0, Clamp01(3 * dt));
-  const float before = std::exchange(fallSpeed, -playerCar->rigid->Velocity().y);
-  if (before - fallSpeed > hardLanding) collisionPos.y -= jolt * (before - fallSpeed);
+  const float previousFallSpeed = std::exchange(fallSpeed, -playerCar->rigid->Velocity().y);
+  if (previousFallSpeed - fallSpeed > hardLanding) collisionPos.y -= jolt * (previousFallSpeed - fallSpeed);
 
   // The camera leans into a slide, and an upshift makes the car pull away from it.
   constexpr float maxSlide = 30;  // degrees between the car's nose and its direction of travel
   constexpr float rollPerDegree = 0.17f, yawPerDegree = 0.2f;  // degrees per degree of slide
   constexpr float upshiftLag = 0.7f;                           // metres
-  const bool drives = direction == 1 && playerVelocity.z > 6 && !playerCar->isCarAirborne();
+  const bool drivesForward = direction == 1 && playerVelocity.z > 6 && !playerCar->isCarAirborne();
   const float slideAngle =
-      drives ? glm::clamp(glm::degrees(std::atan2(playerVelocity.x, playerVelocity.z)), -maxSlide, maxSlide) : 0;
-  const int gear = std::exchange(lastGear, playerCar->currentGear);
-  if (playerCar->gasInput > 0.5f && playerCar->currentGear > gear) collisionPos.z -= upshiftLag;
+      drivesForward ? glm::clamp(glm::degrees(std::atan2(playerVelocity.x, playerVelocity.z)), -maxSlide, maxSlide) : 0;
+  const int previousGear = std::exchange(lastGear, playerCar->currentGear);
+  if (playerCar->gasInput > 0.5f && playerCar->currentGear > previousGear) collisionPos.z -= upshiftLag;
   const quat intoBend = FromEuler({0, -yawPerDegree * slideAngle, rollPerDegree * slideAngle});
 
   collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
@@ -311,17 +311,18 @@ void VKX_Camera::ShakeFromSpeed() {
 
 void VKX_Camera::Shake(VKX_CarControllerV3* car, const Collision& collision) {
   if (car != playerCar.Get() || cameraMode != CameraMode::TPS || !isRendering) return;
-  const vec3 normal = collision.contacts[0].normal,
-             c = collision.relativeVelocity * (1 - std::abs(glm::dot(transform->Up(), normal)));
-  const float length = glm::length(c), impact = length > 1e-5f ? length * std::abs(glm::dot(normal, c / length)) : 0;
+  const vec3 normal = collision.contacts[0].normal;
+  // The more vertical a hit is, the less it counts.
+  const vec3 hit = collision.relativeVelocity * (1 - std::abs(glm::dot(transform->Up(), normal)));
+  const float speed = glm::length(hit), impact = speed > 1e-5f ? speed * std::abs(glm::dot(normal, hit / speed)) : 0;
   constexpr float threshold = 5;  // m/s
   if (impact < threshold) return;
-  collisionVector = glm::inverse(transform->WorldRotation()) * c / 30.f;
   constexpr float maxOffset = 1.2f;  // metres; a hard crash would throw the camera into the car
-  collisionPos -= 5.f * collisionVector;
+  const vec3 push = glm::inverse(transform->WorldRotation()) * hit / 30.f;
+  collisionPos -= 5.f * push;
   if (const float thrown = glm::length(collisionPos); thrown > maxOffset) collisionPos *= maxOffset / thrown;
-  collisionRot = FromEuler({-collisionVector.z * 10, -collisionVector.y * 10, -collisionVector.x * 10});
-  // Only for one frame: Follow() sets it again.
+  collisionRot = FromEuler({-push.z * 10, -push.y * 10, -push.x * 10});
+  // Only for one frame: UpdateChaseView() sets it again.
   targetFieldOfView -= std::min(glm::length(collision.relativeVelocity), 15.f);
   hitShake = 10;
 }
@@ -347,10 +348,10 @@ Bounds VKX_CameraConfig::GetCarBounds() const {
 }
 
 void VKX_CameraConfig::UpdateCameraPosition() {
-  const vec3 times = GetCarBounds().Size() / usualCar;
-  const float larger = std::max({times.x, times.y, times.z});
-  distance = glm::clamp(5 * larger, 4.5f, 5.5f);
-  height = glm::clamp(1.5f * larger, 1.3f, 2.0f);
+  const vec3 sizeRatio = GetCarBounds().Size() / usualCar;
+  const float scale = std::max({sizeRatio.x, sizeRatio.y, sizeRatio.z});
+  distance = glm::clamp(5 * scale, 4.5f, 5.5f);
+  height = glm::clamp(1.5f * scale, 1.3f, 2.0f);
   SetCameraSettings();
 }
 

@@ -34,16 +34,16 @@ class VKX_Camera : public Component {
   bool useHoodCameraMode = true, useWheelCameraMode = true, useFixedCameraMode = false, useCinematicCameraMode = false,
        useTopCameraMode = false;
   bool useOrbitInTPSCameraMode = true, useOrbitInHoodCameraMode = true;
-  bool useOcclusion = true, OverrideCamera = false;  // OverrideCamera: keeps the wheel view even if the car is hidden
+  bool useOcclusion = true;     // avoids what would hide the car
+  bool OverrideCamera = false;  // keeps the wheel view even if the car is hidden
   bool useAutoChangeCamera = false;
   float autoChangeCameraTimer = 0;
   int direction = 1, lastDirection = 1;  // of the car: 1 ahead, -1 in reverse
-  // The view from behind. The car's VKX_CameraConfig sets distance and height; with `automatic`, which no car has so
-  // far, it also sets the other values of this view. FastEffect changes distance and height unless a ramp or a goal
-  // holds the camera, and keeps the maximum field of view at its `usualView` or more.
+  // The view from behind. The car's VKX_CameraConfig sets distance and height. While driving, FastEffect changes them
+  // unless `isHeld`, and keeps the maximum field of view at its `usualView` or more.
   static constexpr float usualPitch = 12;  // degrees
   float TPSDistance = 6, TPSHeight = 2, TPSRotationDamping = 4;
-  bool isHeld = false;               // by a ramp or a goal
+  bool isHeld = false;               // a ramp or a goal moves the camera, so FastEffect doesn't
   float TPSHeightDamping = 4;        // no effect: the camera follows the car's height at once
   float TPSTiltMaximum = 2;          // degrees
   float TPSTiltMultiplier = 0.2f;    // factor on the tilt
@@ -55,7 +55,7 @@ class VKX_Camera : public Component {
   float TPSMaximumFOV = 65;          // degrees, from 150 km/h on and with nitro
   float hoodCameraFOV = 65;          // degrees
   float wheelCameraFOV = 60;         // degrees
-  int cameraSwitchCount = 0;
+  int cameraSwitchCount = 0;         // the CameraMode that ChangeCamera() chose last
   float orbitX = 0, orbitY = 0, minOrbitY = -10, maxOrbitY = 60;  // degrees
   float orbitXSpeed = 7.5f, orbitYSpeed = 5;                      // times `perPixel` of Orbit()
   float orbitResetTimer = 0;
@@ -81,8 +81,8 @@ class VKX_Camera : public Component {
           useAutoChangeCamera, TPSPitchAngle, TPSMaximumFOV)
 
  private:
-  void Show();
-  void Follow();                  // the view from behind
+  void UpdateView();
+  void UpdateChaseView();         // from behind
   quat TurnViaSide(quat wanted);  // an intermediate rotation, if the camera has to turn far
   void UpdateHoodView();
   void UpdateWheelView();
@@ -115,14 +115,15 @@ class VKX_Camera : public Component {
   void Hide(SceneObject& part);  // with the rest of its car
   void ShowFollowers(bool all);  // if not `all`, only those that are out of the way again
 
-  vec3 collisionPos{0}, collisionVector{0};
-  quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};
-  float hitShake = 0;        // what is left of the shake after a hit
-  float slideOffset = 0;     // metres to the side, in a slide
-  float speedEffect = 0;     // 0 to 1
-  float wallOffset = 0;      // metres to the side
-  float lag = 0;             // metres that the camera lags behind
-  float companionAngle = 0;  // degrees from the car towards the companion
+  vec3 collisionPos{0};              // by how much hits, landings and upshifts have moved the pivot; fades away
+  quat collisionRot{1, 0, 0, 0};     // by how far hits have turned it; fades away
+  quat currentRotation{1, 0, 0, 0};  // of the chase view, which follows that of the car
+  float hitShake = 0;                // what is left of the shake after a hit
+  float slideOffset = 0;             // metres to the side, in a slide
+  float speedEffect = 0;             // 0 to 1
+  float wallOffset = 0;              // metres to the side
+  float lag = 0;                     // metres that the camera lags behind
+  float companionAngle = 0;          // degrees from the car towards the companion
   int lastGear = 0;
   float jumpDrop = 0;   // metres below the usual position, during a jump
   float fallSpeed = 0;  // m/s of the car
@@ -139,11 +140,11 @@ class VKX_Camera : public Component {
     double until;
   };
   std::vector<HiddenMesh> hiddenMeshes;  // cars close behind the player, where the camera is
-  bool posing = false;
-  int orbitPointer = -1;   // the mouse button or finger that looks around; -1: none
-  vec2 pointer{0};         // last position of `orbitPointer`
-  double viewStart = 0;    // when it started to show this car or its results
-  float resultCorner = 0;  // camera angle at the results, in degrees from the front of the car
+  bool posing = false;                   // shows the car beside the results
+  int orbitPointer = -1;                 // the mouse button or finger that looks around; -1: none
+  vec2 pointer{0};                       // last position of `orbitPointer`
+  double viewStart = 0;                  // when it started to show this car or its results
+  float resultCorner = 0;                // camera angle at the results, in degrees from the front of the car
 };
 
 // Adapts the driving camera to the size of its car.

@@ -43,7 +43,7 @@ void VKX_CarControllerV3::OnEnable() {
   Run(SettleAfterSpawn());
 }
 
-// Only runs once. A car that is hidden during these three frames stays kinematic, so it can't drive.
+// Holds a new car still for three frames. Only runs once: a car that is hidden meanwhile stays kinematic.
 Routine VKX_CarControllerV3::SettleAfterSpawn() {
   co_await EndOfFrame();
   if (!externalController) OnVKXPlayerSpawned(this);

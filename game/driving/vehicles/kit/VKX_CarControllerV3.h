@@ -118,9 +118,9 @@ class VKX_CarControllerV3 : public Component {
 
   // Inputs, written by the driver
   float gasInput = 0, brakeInput = 0, handbrakeInput = 0;
-  float steerInput = 0;  // −1 to 1
-  bool useBoost = false;
-  bool NGear = false;  // neutral is being held
+  float steerInput = 0;   // −1 to 1
+  bool useBoost = false;  // asks for nitro
+  bool NGear = false;     // neutral is being held
   bool lowBeamHeadLightsOn = false, highBeamHeadLightsOn = false;
   IndicatorsOn indicatorsOn = IndicatorsOn::Off;
 
@@ -191,15 +191,15 @@ class VKX_CarControllerV3 : public Component {
   void KillEngine();
   void SetEngine(bool on);
   void UseBoost(bool oneTimeCharge) { UseNOS(oneTimeCharge); }
-  void UseNOS(bool oneTimeCharge);
+  void UseNOS(bool oneTimeCharge);  // burns nitro if `useBoost` is set; after a one-time charge, `useNOS` is cleared
   void SetRaceStatus(LiveRaceStatus status) { liveRaceStatus = status; }
   void ToggleLocked(bool locked) { _isLocked = locked; }
   void SetCanControl(bool can);  // true also halts the car; to keep it moving, set `canControl` instead
   void ResumeAt(vec3 velocity);  // continues at this velocity after a halt
   void StopCar();                // at once, and disables this component; SetCanControl(true) enables it again
   void StopCarSlowly();          // doesn't stop the car by itself: also set `canControl` to false
-  void ResetCar(vec3 position, quat rotation);  // afterwards the driver only has control in a live race
-  void ForceResetUserCar() { ForceResetCar(); }
+  void ResetCar(vec3 position, quat rotation);   // halts it there; its driver then only has control in a live race
+  void ForceResetUserCar() { ForceResetCar(); }  // puts a stuck car back onto the road
   bool IsPlayer() const;
   void OnRaceFinish();
   float GetMPHSpeed() const { return speed * 0.6213709712f; }
@@ -210,8 +210,8 @@ class VKX_CarControllerV3 : public Component {
   void SetSkin(const Skins::SkinInfo& skin);
   // Accepts the opponent's race offer, provided that the player has claimed it.
   void SetupForOnlineRace(VKX_PhotonNetwork* opponent);
-  void SetupCarOnlineRaceNetworkDetails();
-  void CarAirborne(bool airborne);  // called by the wheels in each fixed step
+  void SetupCarOnlineRaceNetworkDetails();  // updates what other players are told about the car
+  void CarAirborne(bool airborne);          // called by the wheels in each fixed step
   float LocalForwardVelocity() const;
 
   void OnCreate() override;
@@ -269,8 +269,7 @@ class VKX_CarControllerV3 : public Component {
   void ReadKeys();
   void TurnSteeringWheel();
   void ShowFireAndIndicators();
-  void ShowLights(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look,
-                  std::initializer_list<vec3> places);
+  void ShowIndicators(std::vector<Ref<ParticleSystem>>& lights, bool on, std::initializer_list<vec3> places);
   enum class Stuck { No, Tipped, Blocked };  // Blocked: on the throttle, but not moving
   Stuck FindStuck() const;
   void ResetWhenStuck();
@@ -295,8 +294,8 @@ class VKX_CarControllerV3 : public Component {
   void SlidePast();
   void HidePost() const;
   void StopSlidingPast();
-  void SlideAlong(vec3 wall);
-  void TurnAlong(vec3 normal);
+  void SlideAlong(vec3 wallNormal);  // a wall that leaves no room to pass an obstacle
+  void TurnAlong(vec3 wallNormal);   // a wall that the car has hit head-on
   void TurnToFreeSpace();
   void Deflect();
 

@@ -8,11 +8,13 @@ void VKX_Light::OnCreate() { car = object->GetInParents<VKX_CarControllerV3>(Ina
 
 void VKX_Light::OnLateUpdate() {
   if (!car || !body) return;
-  const bool night = View::environment.lamps, isHeadLight = lightType == LightType::HeadLight;
+  const bool isHeadLight = lightType == LightType::HeadLight;
   if (!isHeadLight && lightType != LightType::BrakeLight) return;
+  const bool lowBeam = View::environment.lamps || car->lowBeamHeadLightsOn;
+  const float front = car->highBeamHeadLightsOn ? highBeam : lowBeam ? frontLamps : 0;
   const bool braking = car->Enabled() && car->_brakeInput() > 0.1f;
-  const float beam = car->highBeamHeadLightsOn ? highBeam : night || car->lowBeamHeadLightsOn ? frontLamps : 0.f;
-  const float wanted = isHeadLight ? beam : braking ? brakeLamps : beam > 0 ? rearLamps : 0.f;
-  brightness = MoveTowards(brightness, wanted, Time::delta * lampsChange);
-  (isHeadLight ? body->values0.w : body->values1.x) = brightness;
+  const float rear = braking ? brakeLamps : front > 0 ? rearLamps : 0;
+  brightness = MoveTowards(brightness, isHeadLight ? front : rear, Time::delta * lampsChange);
+  float& shown = isHeadLight ? body->values0.w : body->values1.x;
+  shown = brightness;
 }

@@ -6,8 +6,8 @@
 class VKX_Light : public Component {
  public:
   enum class LightType { HeadLight, BrakeLight, ReverseLight, Indicator, ParkLight, HighBeamHeadLight, External };
-  // Brightness of the lamps of all cars, including traffic. StrengthOf() in FrameBlock.cpp divides by the first and the
-  // last value.
+  // Brightness of the lamps of all cars, including traffic. StrengthOf() in FrameBlock.cpp repeats `frontLamps` and
+  // `brakeLamps`.
   static constexpr float frontLamps = 3, highBeam = 6, rearLamps = 1.8f, brakeLamps = 4.5f;
   static constexpr float lampsChange = 20;  // per second: a bulb takes a moment
 

@@ -39,7 +39,8 @@ void VKX_SceneManager::OnUpdate() {
   const bool slow = Input::Held(settings.slowMotionKey);
   if (slow == slowMotion.Holding()) return;
   constexpr float slowMotionSpeed = 0.2f;  // fraction of the normal speed
-  slow ? slowMotion.Hold(slowMotionSpeed) : slowMotion.Release();
+  if (!slow) return slowMotion.Release();
+  slowMotion.Hold(slowMotionSpeed);
 }
 
 void VKX_SceneManager::RegisterPlayer(VKX_CarControllerV3* car) {

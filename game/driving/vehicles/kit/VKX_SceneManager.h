@@ -4,8 +4,8 @@
 
 class VKX_Camera;
 
-// Keeps track of the player's car and of the camera that follows it. Instance() creates it in the active scene, on
-// "_VKXSceneManager".
+// Keeps track of the player's car and of the camera that follows it. If there is none, Instance() creates it in the
+// active scene, on "_VKXSceneManager".
 class VKX_SceneManager : public Component {
  public:
   Ref<VKX_CarControllerV3> activePlayerVehicle;
@@ -15,7 +15,7 @@ class VKX_SceneManager : public Component {
   bool disableUIWhenNoPlayerVehicle = false;
   std::vector<Ref<VKX_CarControllerV3>> allVehicles;
 
-  static VKX_SceneManager& Instance();  // created if there is none
+  static VKX_SceneManager& Instance();
   void RegisterPlayer(VKX_CarControllerV3* car);
   void DeRegisterPlayer();
 

@@ -21,8 +21,8 @@ void VKX_Skidmarks::OnCreate() {
 
 int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int last) {
   const int capacity = int(marks.size());
-  const bool continues = last >= 0 && count - last < capacity;
-  constexpr float aboveRoad = 0.015f;  // metres; otherwise it would flicker
+  const bool continues = last >= 0 && count - last < capacity;  // newer marks may have replaced the last one
+  constexpr float aboveRoad = 0.015f;                           // metres; otherwise it would flicker
   Mark mark;
   mark.middle = position + normal * aboveRoad;
   mark.darkness = Clamp01(intensity);

@@ -27,9 +27,8 @@ const TyrePreset tyrePresets[] = {
 constexpr float overridesPedal = 0.5f;
 constexpr float locksFrom = 0.75f;  // the rear wheels lock from here on
 constexpr float lockedGrip = 0.3f;  // fraction of its grip along the road that a locked wheel keeps: the car slides on
-// Fraction of its sideways grip that a locked wheel keeps: the tail comes round.
-constexpr float lockedSideGrip = 0.75f;
-constexpr float noABSAbove = 0.1f;  // ABS is off above this, because it would keep the wheels from locking
+constexpr float lockedSideGrip = 0.75f;  // the same for its sideways grip: the tail comes round
+constexpr float noABSAbove = 0.1f;       // ABS is off above this, because it would keep the wheels from locking
 
 constexpr float rearBraking = 0.5f;     // relative to the front wheels
 constexpr float tractionFrom = 100;     // rpm of the wheel from which traction control acts
@@ -167,6 +166,7 @@ void VKX_WheelCollider::ApplyMotorTorque(float torque) {
     const float slip = GroundHit().forwardSlip, change = slip * torque * car.TCSStrength;
     const bool turns = std::abs(wheel.Rpm()) >= tractionFrom;
     car.TCSAct = turns && slip > startSlipValue;
+    // Also reduces the torque of a wheel that turns more slowly than the car moves.
     if (turns)
       torque += car.TCSAct ? -glm::clamp(change, 0.f, car.engineTorque) : glm::clamp(change, -car.engineTorque, 0.f);
   }
@@ -217,16 +217,14 @@ void VKX_WheelCollider::Frictions() {
       handbrake * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness * carController->corneringGrip;
   wheel.forward = useOriginalBehavior ? originalForwardFrictionCurve : forwardFrictionCurve;
   wheel.sideways = useOriginalBehavior ? originalSidewaysFrictionCurve : sidewaysFrictionCurve;
-  wheel.forward.stiffness =
-      (useOriginalBehavior ? originalForwardFrictionCurve.stiffness : forwardStiffness) * ground.forwardStiffness;
-  wheel.sideways.stiffness =
-      (useOriginalBehavior ? originalSidewaysFrictionCurve.stiffness : sidewaysStiffness) * sideways;
+  wheel.forward.stiffness *= ground.forwardStiffness;
+  wheel.sideways.stiffness *= sideways;
   wheel.dampingRate = ground.damp;
-  Slide();
-  if (smoke) ShowSmoke();
+  DetectSlide();
+  if (smoke) UpdateSmoke();
 }
 
-void VKX_WheelCollider::Slide() {
+void VKX_WheelCollider::DetectSlide() {
   constexpr float minAngle = 8;   // degrees between the car's nose and its direction of travel
   constexpr float minSpeed = 25;  // km/h
   constexpr float maxTime = 2;    // seconds
@@ -244,7 +242,7 @@ void VKX_WheelCollider::Slide() {
 }
 
 // The longer a slide lasts, the thicker the smoke. In the end sparks fly too.
-void VKX_WheelCollider::ShowSmoke() {
+void VKX_WheelCollider::UpdateSmoke() {
   constexpr float fullSmokeAfter = 1.2f, sparksAfter = 0.35f;  // seconds
   constexpr float wheelspinUntil = 75;                         // km/h
   constexpr float minRate = 45, maxRate = 130;                 // puffs per second
@@ -252,8 +250,8 @@ void VKX_WheelCollider::ShowSmoke() {
   const GroundMaterialFrictions& ground = *surface;
   const bool slips = totalSlip > ground.slip && carController->speed > smokesFrom;
   smoke->emitting = wheelCollider().Grounded() && (slips || tailOut > 0 || wheelspin);
-  const float wanted = Clamp01(wheelspin ? 0.7f - carController->speed / wheelspinUntil
-                                         : 0.25f * float(tailOut > 0) + tailOut / fullSmokeAfter);
+  const float slideSmoke = tailOut > 0 ? 0.25f + tailOut / fullSmokeAfter : 0;
+  const float wanted = Clamp01(wheelspin ? 0.7f - carController->speed / wheelspinUntil : slideSmoke);
   smokeDensity = MoveTowards(smokeDensity, wanted, (wanted > smokeDensity ? 4 : 1.5f) * Time::fixedStep);
   smoke->rate = Lerp(minRate, maxRate, smokeDensity);
   smoke->size.y = Lerp(minSize, maxSize, smokeDensity);
@@ -261,10 +259,10 @@ void VKX_WheelCollider::ShowSmoke() {
   smoke->colour.a *= 1 + 0.8f * smokeDensity;
   smoke->endColour = smoke->colour.WithAlpha(0);
   const bool hard = ground.groundMaterial == "asphalt";
-  ShowSparks(hard && !_isAICar ? Clamp01(tailOut - sparksAfter) : 0);
+  UpdateSparks(hard && !_isAICar ? Clamp01(tailOut - sparksAfter) : 0);
 }
 
-void VKX_WheelCollider::ShowSparks(float fraction) {
+void VKX_WheelCollider::UpdateSparks(float fraction) {
   if (!sparks) {
     const SceneObject* effect = fraction > 0 ? Template::Load("vehicles/tyre_sparks") : nullptr;
     if (!effect) return;
@@ -288,24 +286,24 @@ void VKX_WheelCollider::Effects() {
   const WheelHit& hit = GroundHit();
   wheelSlipAmountForward = std::abs(hit.forwardSlip);
   wheelSlipAmountSideways = std::abs(hit.sidewaysSlip);
-  totalSlip = wheelCollider().Grounded()
-                  ? Lerp(totalSlip, wheelSlipAmountForward + wheelSlipAmountSideways, Clamp01(3 * Time::delta))
-                  : 0;
-  const bool marks = skidmarks && wheelCollider().Grounded() && glm::length(carController->rigid->Velocity()) > 1 &&
-                     wheelSlipAmountForward + wheelSlipAmountSideways > startSlipValue;
-  lastSkidmark = marks ? skidmarks->AddSkidMark(hit.point, hit.normal, totalSlip, lastSkidmark) : -1;
+  const float slip = wheelSlipAmountForward + wheelSlipAmountSideways;
+  const bool isGrounded = wheelCollider().Grounded();
+  totalSlip = isGrounded ? Lerp(totalSlip, slip, Clamp01(3 * Time::delta)) : 0;
+  const bool leavesMark =
+      skidmarks && isGrounded && glm::length(carController->rigid->Velocity()) > 1 && slip > startSlipValue;
+  lastSkidmark = leavesMark ? skidmarks->AddSkidMark(hit.point, hit.normal, totalSlip, lastSkidmark) : -1;
 }
 
 void VKX_WheelCollider::Dust() {
   if (!smoke) return;
   constexpr int puffs = 14;
-  const vec2 usual = smoke->speed;
-  const quat backwards = smoke->transform->Rotation();
+  const vec2 usualSpeed = smoke->speed;
+  const quat usualRotation = smoke->transform->Rotation();
   smoke->transform->SetRotation(FromEuler({-12, 0, 0}));
   smoke->speed = vec2(0.45f, 0.95f) * (carController->speed / 3.6f);
   smoke->Burst(puffs);
-  smoke->speed = usual;
-  smoke->transform->SetRotation(backwards);
+  smoke->speed = usualSpeed;
+  smoke->transform->SetRotation(usualRotation);
 }
 
 void VKX_WheelCollider::OnUpdate() {

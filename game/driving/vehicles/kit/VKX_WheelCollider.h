@@ -16,7 +16,8 @@ class VKX_WheelCollider : public Component {
   float wheelRotation = 0, camber = 0;  // degrees
   float wheelRPMToSpeed = 0;            // ground speed, but about 9 % less than km/h: see OnFixedUpdate
   float startSlipValue = 0.3f;          // slip above which traction control steps in and the tyre leaves skid marks
-  float wheelSlipAmountForward = 0, wheelSlipAmountSideways = 0, totalSlip = 0;
+  float wheelSlipAmountForward = 0, wheelSlipAmountSideways = 0;
+  float totalSlip = 0;  // the sum of both, smoothed
   FrictionCurve forwardFrictionCurve, sidewaysFrictionCurve;
   FrictionCurve originalForwardFrictionCurve, originalSidewaysFrictionCurve;  // used if `useOriginalBehavior` is set
   bool useOriginalBehavior = false;
@@ -48,9 +49,9 @@ class VKX_WheelCollider : public Component {
   void Brakes();
   void Frictions();
   void Effects();
-  void Slide();
-  void ShowSmoke();
-  void ShowSparks(float fraction);
+  void DetectSlide();
+  void UpdateSmoke();
+  void UpdateSparks(float fraction);
   void WheelAlign();
   float DriveFraction() const;  // fraction of `engineTorque` that this wheel gets
 

@@ -112,8 +112,8 @@ void CarSounds::Tyres() {
   // The slip that is heard at least while the wheels spin, and while the tail is out.
   constexpr float spinning = 0.8f, sliding = 0.6f;
   const auto& rear = car->RearLeftWheelCollider;
-  const bool wheelspin = rear && rear->wheelspin;
-  const float tailOut = rear && rear->tailOut > 0 ? sliding : 0, minSlip = wheelspin ? spinning : tailOut;
+  const bool wheelspin = rear && rear->wheelspin, isTailOut = rear && rear->tailOut > 0;
+  const float minSlip = wheelspin ? spinning : isTailOut ? sliding : 0;
   if (slip < minSlip) {
     slip = minSlip;
     worst = rear.Get();
@@ -135,8 +135,8 @@ void CarSounds::DrivingSounds() {
   Follow(reverse, car->direction == -1 && car->speed > 1 ? Clamp01(car->speed / 40) * 0.4f : 0);
   if (reverse) reverse->pitch = 0.6f + Clamp01(car->speed / 40);
   if (!car->useTurbo) return;
-  const float before = std::exchange(pressure, car->turboBoost);
-  if (before >= blowOffPressure && pressure < before - 1 && blow && !blow->Playing()) BlowOff();
+  const float lastPressure = std::exchange(pressure, car->turboBoost);
+  if (lastPressure >= blowOffPressure && pressure < lastPressure - 1 && blow && !blow->Playing()) BlowOff();
   const float volume = pressure / VKX_CarControllerV3::maxTurboBoost * turboVolume;
   Follow(turbo, Lerp(turbo->volume, volume, Clamp01(5 * SOUND_UPDATE_INTERVAL)));
 }
@@ -145,8 +145,9 @@ void CarSounds::DrivingSounds() {
 void CarSounds::Nitro() {
   const VKX_Settings& settings = VKX_Settings::Instance();
   const bool burns = car->IsNitroBurning() && car->Enabled();  // a stopped car burns the rest silently
-  if (std::exchange(wasBurning, burns) != burns)
-    burns ? PlayRandom(crash, {settings.NOSLitClip}, 1) : PlayRandom(crash, settings.exhaustFlameClips, 0.7f);
+  if (burns && !wasBurning) PlayRandom(crash, {settings.NOSLitClip}, 1);
+  if (!burns && wasBurning) PlayRandom(crash, settings.exhaustFlameClips, 0.7f);
+  wasBurning = burns;
   if (nitro) nitro->pitch = Lerp(1.35f, 0.85f, car->NoS / 100);
   Follow(nitro, burns ? 0.8f : 0);
 }
@@ -170,7 +171,7 @@ void CarSounds::EngineNote() {
     return;
   }
   const bool launching = car->IsLaunching() && car->canControl && car->gasInput > 0.5f;
-  if (launching && noteRise == 0) RaiseEnginePitch();
+  if (launching && noteRise == 0) BlowOff();
   if (launching) noteRise = 1;
   noteRise = MoveTowards(noteRise, wasBurning ? 1 : 0, nitroNoteRate * Time::delta);
   const float revs = RevsOnGrid();

@@ -32,10 +32,9 @@ class CarSounds : public Component {
   float RevsOnGrid() const;                          // 0 to 1
   bool IsAudible(const Collision& collision) const;  // when the player hits a rival, only the player's car is heard
   void RecordContact(const Collision& collision);
-  // Sets the volume, and starts or stops the source as needed.
+  // Sets the volume, and starts or stops the source as needed. The second function also changes the clip.
   static void Follow(const Ref<SoundSource>& source, float volume);
-  static void Follow(const Ref<SoundSource>& source, float volume,
-                     const std::string& clip);  // also changes the clip
+  static void Follow(const Ref<SoundSource>& source, float volume, const std::string& clip);
   // Plays a random clip. OnCreate() loads all of them in advance.
   static void PlayRandom(const Ref<SoundSource>& source, const std::vector<std::string>& clips, float volume);
 

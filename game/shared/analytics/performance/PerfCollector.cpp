@@ -145,6 +145,7 @@ void PerfCollector::OnPause(bool paused) {
     state = State::Running;
     framesToIgnore = skippedFrames;
     const double now = Time::RealNow();
+    // Real time stands still while the device sleeps.
     const double away = std::max(now - pausedAt, (GameClock::UtcNow() - pausedAtUtc).TotalSeconds());
     if (away > config.resume_same_session_s) return StartSession();
     session->ResumedAt = now;

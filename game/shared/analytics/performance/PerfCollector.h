@@ -9,7 +9,7 @@
 class PerfCollector : public StrictSingleton<PerfCollector> {
  public:
   static void Bootstrap();
-  // For fields that perf_config leaves out.
+  // Sets the values of fields that perf_config leaves out.
   static void Configure(const PerfConfig& gameDefaults) { defaults = gameDefaults; }
 
   void OnUpdate() override;

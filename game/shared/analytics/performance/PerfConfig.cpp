@@ -86,6 +86,7 @@ float PerfRollout::ShareFor(PerfTier tier) const {
   if (total_pct >= 100) return 100;
   const float mix = tier_mix.Get(tier), splits = split.low + split.mid + split.high;
   if (!(mix > 0) || !(splits > 0)) return AsPercent(total_pct);
+  // Measures a larger share of rarer tiers.
   return AsPercent(total_pct * (split.Get(tier) / splits) / (mix / 100));
 }
 

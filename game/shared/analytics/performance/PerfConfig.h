@@ -46,8 +46,8 @@ struct PerfRollout {
   PerfTierValues split{1, 1, 1};  // desired ratio of the tiers among the measured players
   PerfTierValues tier_mix;        // percent of all players in each tier; 0 = unknown
 
-  float ShareFor(PerfTier tier) const;
-  static float AsPercent(float value);
+  float ShareFor(PerfTier tier) const;  // percent of that tier's players
+  static float AsPercent(float value);  // clamps to 0…100
 };
 FIELDS(PerfRollout, total_pct, split, tier_mix)
 
@@ -78,7 +78,7 @@ FIELDS(PerfThresholds, hitch_ms, freeze_ms, hitch_burst_count, hitch_burst_s, me
 // The remote value "perf_config". Its fields replace these defaults.
 struct PerfConfig {
   static constexpr const char* KEY = "perf_config";
-  int v = 1;
+  int v = 1;  // version, only reported
   bool enabled = false;
   int sample_interval_s = 300;
   int resume_same_session_s = 120;  // a longer pause begins a new session

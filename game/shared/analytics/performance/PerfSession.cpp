@@ -51,7 +51,7 @@ float PerfWindow::FrameMsPercentile(float percent) const {
     counted += _buckets[size_t(i)];
     if (target <= float(counted)) return std::min(MiddleOf(i), MaxFrameMs);
   }
-  return float(_overflowMs / _buckets[overflowBucket]);
+  return float(_overflowMs / _buckets[overflowBucket]);  // the average of the longest frames
 }
 
 float PerfWindow::AverageFps() const { return _totalMs > 0 ? float(Frames * 1000 / _totalMs) : -1; }

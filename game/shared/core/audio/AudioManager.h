@@ -86,9 +86,9 @@ class AudioManager : public Component {
     std::string name;
     RoutineHandle routine;
   };
-  Fade fadeIn, fadeOut;  // at most one of each at a time
-  // For LowerVolume(): the sound that is quieter at the moment, its normal volume, and when that is restored
-  float timeToReset = 0, tmpVol = 0;
-  bool isLowered = false;
-  std::string tmpName;
+  Fade fadeIn, fadeOut;    // at most one of each at a time
+  bool isLowered = false;  // LowerVolume() has made a sound quieter
+  std::string tmpName;     // that sound
+  float tmpVol = 0;        // its normal volume
+  float timeToReset = 0;   // when that is restored, in real seconds
 };

@@ -30,7 +30,7 @@ class LanguageSelection : public Component {
 
   void OnStart() override { PrepareLanguageSelectionScreen(); }
   void PrepareLanguageSelectionScreen();
-  SceneObject* GetLanguageButton(const LocalizedLanguage& lang, bool isActive);
+  SceneObject* GetLanguageButton(const LocalizedLanguage& lang, bool isActive);  // creates the button
   void OnCloseButtonPressed() { object->SetActive(false); }
   MEMBERS(LanguageSelection, Component, languageButtonTemplate, languageListContent, OnCloseButtonPressed)
 };

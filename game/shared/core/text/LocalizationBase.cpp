@@ -102,7 +102,7 @@ std::string LocalizationBase::TagOf(const std::string& text) const {
   return CheckSkipTranslation(text) ? SKIP_TRANSLATION : txtTag;
 }
 
-// Finds the tag of a text, and the values of its placeholders.
+// Finds and stores the tag of a text, and the values of its placeholders.
 void LocalizationBase::GetFormatValue(const std::string& text) {
   if (!TagSetManually) txtTag = TagOf(text);
   if (formattedValues.empty() || formatValuesSetManually) return;

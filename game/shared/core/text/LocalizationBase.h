@@ -16,14 +16,14 @@ class LocalizationBase {
  public:
   static constexpr const char* SKIP_TRANSLATION = "skipTranslation";  // the tag of texts that are not translated
 
-  bool LocalizationEnabled = true, LocalizationIgnored = false;
+  bool LocalizationEnabled = true, LocalizationIgnored = false;  // each of them can turn the translation off
   std::string txtTag;
   bool isVersionText = false;  // appends the game's version
   std::vector<std::string> formattedValues;
   std::vector<Tag> additionalTags;
   bool forceUppercase = false, forceLowercase = false;
   std::string punctuation;                 // appended to every translation
-  bool formatOnEnable = false;             // first finds the tag and values in the text it shows
+  bool formatOnEnable = false;             // when enabled, first finds the tag and values in the text it shows
   bool alwaysLocalizeOnSet = false;        // also translates what code writes before the first translation
   std::vector<std::string> randomTxtTags;  // shows a random one each time
   std::vector<XMLDatabase> additionalDBs;  // searched before General
@@ -44,8 +44,8 @@ class LocalizationBase {
   void SetComponent(Widget* widget) { component = widget; }
   void Init();
   void OnTextChanged();
-  void Localize();
-  void LocalizeContent();  // does nothing until a language has been chosen
+  void Localize();         // finds the tag and values in the shown text first
+  void LocalizeContent();  // uses the known ones; does nothing until a language has been chosen
   void GetFormatValue(const std::string& text);
 
  private:
@@ -62,7 +62,7 @@ class LocalizationBase {
 
   Ref<Widget> component;
   bool initialized = false, writing = false, TagSetManually = false, formatValuesSetManually = false;
-  std::string lastText;
+  std::string lastText;                      // as shown after the last translation
   std::vector<std::string> formatSplitters;  // the default texts without their placeholders
 };
 FIELDS(LocalizationBase, LocalizationEnabled, LocalizationIgnored, txtTag, isVersionText, formattedValues,

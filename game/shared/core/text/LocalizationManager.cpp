@@ -96,7 +96,7 @@ const LocalizedLanguage& LocalizationManager::InitialLanguage() const {
   if (!QvPrefs::HasKey(LANG_PREF_KEY) && localizationSettings->localizeToSystemDetectedLanguage) {
     const std::string& device = Device::Profile().language;
     Log("[Localization] System default language: {}", device);
-    for (const LocalizedLanguage& lang : allLocalizedLanaguages | std::views::reverse)
+    for (const LocalizedLanguage& lang : allLocalizedLanaguages | std::views::reverse)  // the last match counts
       if (device.find(lang.languageName) != std::string::npos) return lang;
   }
   const size_t index = size_t(localizationSettings->defaultLanguage);

@@ -21,7 +21,7 @@ class LocalizedText : public Text {
     localization.LocalizationIgnored = true;
   }
   void Localize() { localization.Localize(); }
-  void Localize(XMLDatabase additionalDB);
+  void Localize(XMLDatabase additionalDB);             // also searches this table, from now on
   void Localize(const std::vector<XMLDatabase>& dbs);  // searches these tables, too, from the next call on
   std::vector<std::string> GetTags() const { return localization.GetTags(); }
   std::string GetDefaultText(const std::string& tag) const { return localization.GetDefaultText(tag); }

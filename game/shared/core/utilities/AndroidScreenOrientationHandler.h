@@ -1,11 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
-
 namespace standardmodules::Utils {
 
-// Lets the screen rotate if the system's auto-rotation is on, and keeps it in portrait otherwise.
+// Lets the screen rotate if the system's auto-rotation is on, and keeps it in portrait otherwise. Not used so far.
 class AndroidScreenOrientationHandler : public Component {
  public:
   static inline Ref<AndroidScreenOrientationHandler> instance;

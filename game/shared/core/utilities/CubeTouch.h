@@ -2,11 +2,9 @@
 #include "engine/interface/Pointer.h"
 #include "game/Game.h"
 
-// Not used so far.
-
 namespace Assets::Scripts {
 
-// Duplicates its object when it is touched.
+// Duplicates its object when it is touched. Not used so far.
 class CubeTouch : public Component, public PointerTarget {
  public:
   bool TakesPress() const override { return true; }

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
+// Helpers for scene objects and terrain. Not used so far.
 namespace Qv::Utils {
 
 struct Extensions {

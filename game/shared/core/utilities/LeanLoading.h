@@ -4,7 +4,7 @@
 #include "engine/sound/SoundClip.h"
 #include "game/Game.h"
 
-// Not used so far.
+// Requests for web content, with a callback for each type of content. Not used so far.
 namespace Assets::Scripts {
 
 // A running download of web content.

@@ -1,9 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
-
-// Types that content and save data refer to by name, without any behaviour of their own.
+// Types that content and save data refer to by name, without any behaviour of their own. Not used so far.
 
 class ISerializable {};  // what the framework may store
 

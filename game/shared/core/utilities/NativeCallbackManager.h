@@ -1,11 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
-
 namespace Assets::Scripts::Native {
 
-// Keeps callbacks for native code, by an id that is unique within the run. Creates itself when it is first used.
+// Keeps callbacks for native code, by an id that is unique within the run. Not used so far.
 class NativeCallbackManager : public Component {
  public:
   using Callback = Action<const std::string&>;  // receives the answer
@@ -16,7 +14,7 @@ class NativeCallbackManager : public Component {
   MEMBERS(NativeCallbackManager, Component)
 
  private:
-  static NativeCallbackManager& Instance();
+  static NativeCallbackManager& Instance();  // created by the first call
   static inline Ref<NativeCallbackManager> instance;
   int64_t _index = 0;
   std::map<std::string, Callback> _callbacks;

@@ -1,8 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
-// Settings of the framework that content may change. There are none so far, so the instance is always empty.
+// Settings of the framework that content may change. There are none yet, so the instance is empty. Not used so far.
 class QvSettings {
  public:
   static constexpr const char* assetName = "QvSettings";

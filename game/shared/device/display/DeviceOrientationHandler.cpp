@@ -63,11 +63,7 @@ bool DeviceOrientationHandler::isOrientationAllowed(SensorOrientation orientatio
   }
 }
 
-bool DeviceOrientationHandler::IsLandscapeMode() const {
-  const SensorOrientation detected = deviceOrientation();
-  if (IsPortrait(detected)) return false;
-  return detected == LandscapeLeft || detected == LandscapeRight || (WiderThanTall() && AllowLandscape());
-}
+bool DeviceOrientationHandler::IsLandscapeMode() const { return !IsPortrait(deviceOrientation()); }
 
 void DeviceOrientationHandler::InitAutoRotateSettings() {
   if (DisplayContextService::ManagesCurrentDisplay()) return displayRotation.Apply(ActiveSupport(), Preference());

@@ -168,7 +168,7 @@ void OrientationUpdater::Place(const RectLayout& layout) const {
 void OrientationUpdater::ApplyCurrentOrientation() {
   const bool isPortrait = IsPortraitNow();
   const DuoLayoutOverride duo = GetDuoLayout(isPortrait, IsWideScreen());
-  if (_appliedDuoLayout || duo.enabled) StopOrientationTransition();
+  if (_appliedDuoLayout || duo.enabled) StopOrientationTransition();  // it may lead to another layout
   _appliedDuoLayout = duo.enabled;
   const bool isTablet = IsTablet();
   Place(GetRectLayout(isPortrait, isTablet, duo));

@@ -8,7 +8,8 @@ namespace StandardModules::DeviceInfo {
 enum class DeviceType;
 }
 
-// Not used so far: UI parts that have another position in portrait use `Upright` (engine/interface).
+// Components that change the layout when the device is rotated. Not used so far: UI parts that have another position in
+// portrait use `Upright` (engine/interface).
 
 // Sets how layouts in the whole scene are animated when the orientation changes.
 class OrientationTransitionData : public StrictSingleton<OrientationTransitionData> {

@@ -78,7 +78,8 @@ bool ScreenOrientationSwitcher::ShouldBeVertical() const {
 }
 
 void ScreenOrientationSwitcher::Evaluate() {
-  const bool vertical = ShouldBeVertical(), previous = std::exchange(isVertical, vertical);
+  const bool vertical = ShouldBeVertical();
+  const bool previous = std::exchange(isVertical, vertical);
   if (vertical == previous) return;
   if (DisplayContextService::ManagesCurrentDisplay() && DisplayDiagnostics::Enabled()) {
     const OrientationPolicy policy = GetOrientationPolicy();

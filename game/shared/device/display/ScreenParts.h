@@ -3,7 +3,7 @@
 #include "engine/platform/Screen.h"
 #include "game/Game.h"
 
-// Not used so far.
+// Components that fit a screen to the safe area and to a banner ad. Not used so far.
 
 // Fits a panel to the safe area of the screen when FixIPhoneX() is called. `SafeArea` does that automatically.
 class FitToSafeArea : public Component {

@@ -110,7 +110,8 @@ void AdaptiveResolutionController::OnLowMemory() {
 }
 
 void AdaptiveResolutionController::OnUpdate() {
-  if (std::exchange(screen, Screen::Size()) != Screen::Size()) {  // rotated or resized
+  if (screen != Screen::Size()) {  // rotated or resized
+    screen = Screen::Size();
     Apply();
     ResetSampling();
   }
@@ -120,7 +121,6 @@ void AdaptiveResolutionController::OnUpdate() {
   ResetSampling();
 }
 
-// Only affects the world, not the UI.
 void AdaptiveResolutionController::Apply() {
   const ivec2 wanted = resolution.GetResolution(screen.x, screen.y, Screen::IsPortrait());
   const float scale = float(std::min(wanted.x, wanted.y)) / float(std::max(std::min(screen.x, screen.y), 1));

@@ -13,7 +13,8 @@ class AdaptiveResolutionPolicy {
   static constexpr int MinimumSamples = 30, SlowWindowsRequired = 2, FastWindowsRequired = 10, MinimumShortEdge = 720;
 
   float Scale() const { return Scales[scaleIndex]; }
-  bool RecordFrame(float seconds, bool targetingSixtyFps);  // returns whether the scale has changed
+  // Both return whether the scale has changed.
+  bool RecordFrame(float seconds, bool targetingSixtyFps);
   bool OnLowMemory();
   void ResetSamples();
   ivec2 GetResolution(int originalWidth, int originalHeight, bool portrait) const;
@@ -25,11 +26,12 @@ class AdaptiveResolutionPolicy {
 };
 
 // Draws the world at a lower resolution if the game can't reach 60 frames per second, or if memory is critical. The UI
-// stays sharp. Measuring begins some time after the start-up.
+// stays sharp.
 class AdaptiveResolutionController : public Component {
  public:
   static constexpr const char* RemoteDisableKey = "AdaptiveResolutionDisabled";
   static constexpr int MemoryPressureHandlerPriority = 50, ActiveFrameRate = 60;
+  // How long not to measure: after an interruption such as a new scene, and after the start-up
   static constexpr float SettlingSeconds = 5, PostStartupSettlingSeconds = 60;
 
   static bool ShouldInstall(bool enabledInInspector, bool disabledByRemoteConfig) {

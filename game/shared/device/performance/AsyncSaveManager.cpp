@@ -72,10 +72,7 @@ Task<bool> AsyncSaveManager::Store(const std::string& key, MakeText text, SaveTy
 }
 
 void AsyncSaveManager::Queue(SaveOperation operation) {
-  {
-    std::lock_guard guard(queueLock);
-    saveQueue.push_back(std::move(operation));
-  }
+  saveQueue.push_back(std::move(operation));
   if (!isProcessingSaves) Run(SaveQueued());
 }
 
@@ -84,16 +81,9 @@ Routine AsyncSaveManager::SaveQueued() {
   const Finally ended([this] { isProcessingSaves = false; });
   isProcessingSaves = true;
   while (!saveQueue.empty()) {
-    SaveOperation next;
-    {
-      std::lock_guard guard(queueLock);
-      next = saveQueue.front();
-    }
+    const SaveOperation next = saveQueue.front();
     const bool success = co_await Store(next.key, next.text, next.saveType);
-    {
-      std::lock_guard guard(queueLock);
-      saveQueue.pop_front();
-    }
+    saveQueue.pop_front();
     if (next.callback) Guard("[AsyncSave] callback", [&] { next.callback(success); });
     if (success && next.saveType != SaveType::CustomFile) FlushPreferences();
     co_await NextFrame();

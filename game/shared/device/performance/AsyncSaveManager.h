@@ -5,10 +5,10 @@
 
 namespace Qv::Utils::Performance {
 
-// Not used so far: the player's save data goes through SaveFileManager and FileSave.
 // Stores values as JSON without blocking the frame. SaveAsync() stores one value after the other, and reports whether
 // that succeeded. SaveBatched() is for values that change all the time: it writes the latest, at most twice a second.
-// Only SaveBatched() may be called on any thread, the rest only on the main thread.
+// Only SaveBatched() may be called on any thread, the rest only on the main thread. Not used so far: the player's save
+// data goes through SaveFileManager and FileSave.
 class AsyncSaveManager : public Singleton<AsyncSaveManager> {
  public:
   static constexpr float BATCH_WRITE_INTERVAL = 0.5f;  // seconds
@@ -32,10 +32,11 @@ class AsyncSaveManager : public Singleton<AsyncSaveManager> {
   Task<T> LoadAsync(const std::string& key, SaveType saveType = SaveType::DevicePrefs, T defaultValue = {}) {
     const std::string preferenceText = saveType == SaveType::CustomFile ? "" : ReadPreference(key, saveType);
     return Task<T>::Run([key, saveType, preferenceText, defaultValue = std::move(defaultValue)] {
-      T value = defaultValue;
       const std::string text = saveType == SaveType::CustomFile ? ReadFile(key) : preferenceText;
-      if (text.empty() || Guard("Failed to load data", [&] { FromText(text, key, value); })) return value;
-      return defaultValue;
+      if (text.empty()) return defaultValue;
+      T value = defaultValue;
+      const bool loaded = Guard("Failed to load data", [&] { FromText(text, key, value); });
+      return loaded ? value : defaultValue;
     });
   }
   template <class T>
@@ -72,8 +73,8 @@ class AsyncSaveManager : public Singleton<AsyncSaveManager> {
   Routine WriteBatches();
   Routine WriteBatch();
 
-  std::mutex queueLock;
   std::deque<SaveOperation> saveQueue;
+  std::mutex queueLock;                           // for pendingWrites
   std::map<std::string, MakeText> pendingWrites;  // the latest value for each key
   std::map<std::string, MakeText> batch;          // those that are being written
   bool isProcessingSaves = false;

@@ -5,7 +5,7 @@
 
 namespace Qv::Utils {
 
-// Tells one component of a pooled copy when the copy is taken from the pool and returned.
+// Notifies one component of a pooled object when the object is taken from the pool, and when it is returned.
 class IPoolable {
  public:
   virtual ~IPoolable() = default;

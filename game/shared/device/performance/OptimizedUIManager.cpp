@@ -11,7 +11,7 @@ namespace {
 
 constexpr float shortFrame = 0.016f;  // seconds; such a short frame has time for two operations
 constexpr int activationsPerFrame = 2;
-constexpr size_t operationsAtOnce = 3;  // longer lists run one operation per frame
+constexpr size_t operationsAtOnce = 3;
 
 template <class Particles>
 bool Restart(SceneObject& effect) {
@@ -27,7 +27,7 @@ bool Restart(SceneObject& effect) {
 
 OptimizedUIManager* OptimizedUIManager::Instance() {
   if (!instance) instance = Find<OptimizedUIManager>();
-  if (!instance) (new SceneObject("OptimizedUIManager"))->Add<OptimizedUIManager>();
+  if (!instance) (new SceneObject("OptimizedUIManager"))->Add<OptimizedUIManager>();  // OnCreate sets `instance`
   return instance.Get();
 }
 
@@ -113,7 +113,7 @@ void OptimizedUIManager::ResetParticleEffect(SceneObject* effect) {
   if (!effect) return;
   const bool inWorld = Restart<ParticleSystem>(*effect), onCanvas = Restart<CanvasParticles>(*effect);
   if (inWorld || onCanvas) return;
-  effect->SetActive(false);
+  effect->SetActive(false);  // restarts other kinds of effects
   effect->SetActive(true);
 }
 

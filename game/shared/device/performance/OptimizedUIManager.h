@@ -5,15 +5,15 @@
 
 namespace Qv::Utils::Performance {
 
-// Not used so far: screens activate their parts directly.
-// Activates and deactivates parts of the UI, spread over several frames.
+// Activates and deactivates parts of the UI, spread over several frames. Not used so far: screens activate their parts
+// directly.
 class OptimizedUIManager : public Component {
  public:
   static OptimizedUIManager* Instance();
 
-  // Immediate, unless operations are queued. `delay`: seconds; a new call for the same object replaces a delayed one.
+  // Waits for queued operations, or for `delay` seconds. A new call for the same object replaces a delayed one.
   void OptimizedSetActive(SceneObject* object, bool active, float delay = 0);
-  void SafeSetActive(SceneObject* object, bool active);
+  void SafeSetActive(SceneObject* object, bool active);  // immediately; ignores null
 
   void BatchUIOperations(std::vector<std::function<void()>> operations);  // up to 3 at once, longer lists one per frame
   void BatchSetActive(bool active, const std::vector<SceneObject*>& objects);  // a few per frame

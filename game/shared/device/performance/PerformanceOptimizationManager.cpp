@@ -25,7 +25,6 @@ Routine PerformanceOptimizationManager::Drain() {
   for (;; co_await EndOfFrame()) RunNextAction();
 }
 
-// If an action throws, the others still run.
 void PerformanceOptimizationManager::RunNextAction() {
   std::function<void()> next;
   {
@@ -77,6 +76,7 @@ Routine PerformanceOptimizationManager::Store(std::string key, std::function<std
   } catch (const std::exception& error) {
     if (debugLoggingEnabled) LogWarning("Failed to save data async: {}", error.what());
   }
+  // Goes through the queue, so that at most one value per frame is flushed.
   const auto flushed = Task<bool>::Begin();
   EnqueueMainThreadAction([flushed] {
     FlushPreferences().Then([flushed](const Task<bool>& done) { flushed.Complete(done.Succeeded() && done.Value()); });

@@ -11,10 +11,10 @@ class PerformanceOptimizationManager : public Singleton<PerformanceOptimizationM
  public:
   bool debugLoggingEnabled = false;  // always turned off at the start, whatever content sets
 
-  void EnqueueMainThreadAction(std::function<void()> action);  // from any thread
-  static void RaiseLater(Tandrel::EventType event);            // at the end of this frame or of a later one
-  void BatchEvents(std::vector<Tandrel::EventType> events);
-  Routine ProcessBatchedEvents(std::vector<Tandrel::EventType> events);  // can be run by any component
+  void EnqueueMainThreadAction(std::function<void()> action);            // from any thread
+  static void RaiseLater(Tandrel::EventType event);                      // at the end of this frame or of a later one
+  void BatchEvents(std::vector<Tandrel::EventType> events);              // one per frame
+  Routine ProcessBatchedEvents(std::vector<Tandrel::EventType> events);  // the same, for any component to run
 
   // The result is cached until ClearCache(), even if nothing was found.
   SceneObject* GetCachedSceneObject(const std::string& name);

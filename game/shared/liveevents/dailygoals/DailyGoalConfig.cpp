@@ -73,9 +73,9 @@ std::optional<Colour> ReadHtmlColour(std::string text) {
     for (const char digit : text.substr(1)) full += {digit, digit};
     text = full;
   }
-  const bool digits = text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
+  const bool isHex = text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
   Colour colour;
-  if (!digits || !FromJson(Json(text), colour).empty()) return {};
+  if (!isHex || !FromJson(Json(text), colour).empty()) return {};
   return colour;
 }
 

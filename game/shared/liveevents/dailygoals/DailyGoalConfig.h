@@ -92,7 +92,7 @@ struct DailyGoalConfigData {
   int maxPendingEvents = 100;
   int dailyResetHourUtc = 0;
   int allGoalsBonusPoints = 0;
-  int minHistoryRuns = 10, runHistoryWindow = 50;
+  int minHistoryRuns = 10, runHistoryWindow = 50;  // rounds that a personal goal needs; rounds that a game should store
   std::vector<DailyGoalCategoryData> goalCategories;
   std::vector<DailyGoalDefinition> goalPool;
   EngagementConfigData engagementConfig;

@@ -125,7 +125,7 @@ void DailyGoalDisplay::RequestPlay() {
   if (!goal) return;
   if (!PlayBridge)
     return LogError("[DailyGoals] No IDailyGoalPlayBridge registered; the goal play button cannot start a game.");
-  const std::string mode = goal->requiredMode;
+  const std::string mode = goal->requiredMode;  // a listener may replace the goal
   OnPlayRequested(*goal);
   PlayBridge->PlayForGoal(mode);
 }

@@ -79,7 +79,7 @@ void DailyGoalHubPopup::Open() {
   DailyGoalUserData::ClearPendingEvents();
 }
 
-// Removes all events that award points, and returns the sum. Those shown after a game are already gone.
+// Removes all events that award points, and returns the sum. PostGameGoalDisplay has removed those that it showed.
 int DailyGoalHubPopup::DrainBankedPoints() {
   int points = 0;
   for (const DailyGoalEventType type : {DailyGoalEventType::Completed, DailyGoalEventType::AllGoalsBonus})

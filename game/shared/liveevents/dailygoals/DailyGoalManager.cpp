@@ -85,7 +85,7 @@ std::optional<PendingGoalEvent> DailyGoalUserData::TryDequeueEvent(DailyGoalEven
 
 void DailyGoalUserData::Begin(const std::string& instanceId) {
   GoalsFile().Set(instanceKey, instanceId);
-  GoalsFile().Set(dateKey, std::string());
+  GoalsFile().Set(dateKey, std::string());  // Refresh() then selects new goals
   OnGoalsChanged();
 }
 
@@ -100,7 +100,7 @@ void DailyGoalManager::Initialize(const std::string& configJson, IDailyGoalRewar
 // player today's progress.
 void DailyGoalManager::Refresh() {
   if (!DailyGoalConfig::IsLoaded()) return;
-  // A wrong clock must not replace today's goals. Only the very first ones don't wait for the trusted time.
+  // A wrong clock must not replace today's goals. Until the time is trusted, only the very first ones are selected.
   if (!GameClock::IsTrusted() && !DailyGoalUserData::ActiveGoalDate().empty()) return;
   const DateTime now = GameClock::UtcNow();
   const std::string instance = DailyGoalSchedule::GetActiveInstance(now).Id;

@@ -22,7 +22,7 @@ class IDailyGoalRewardHandler {
   virtual ~IDailyGoalRewardHandler() = default;
 };
 
-// The saved state. Points, level and counts belong to the current event, and start from 0 in the next.
+// The player's saved progress. Points, level and counts belong to the current event, and start from 0 in the next.
 class DailyGoalUserData {
  public:
   static std::string ActiveEventInstanceId();

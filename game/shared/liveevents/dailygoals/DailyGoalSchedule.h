@@ -7,7 +7,7 @@ namespace StandardModules::DailyGoals {
 // Determines the current event and the day of its goals. Days, weeks and months begin at the reset hour. All times are
 // UTC.
 struct DailyGoalSchedule {
-  // One run of an event. Points and levels belong to it, and start from 0 in the next.
+  // One run of an event, with its own points and levels.
   struct Instance {
     std::string Id;  // empty if no event is running
     DateTime StartUtc, EndUtc;

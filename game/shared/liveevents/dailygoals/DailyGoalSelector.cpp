@@ -88,7 +88,7 @@ float ActiveDailyGoal::NormalizedProgress() const {
   return targetCount < 1 ? 0 : std::clamp(float(CountedProgress()) / float(targetCount), 0.f, 1.f);
 }
 
-// FNV-1a over UTF-16 code units, so that all versions of the game select the same goals.
+// FNV-1a over UTF-16 code units (the path converts to them), so that all versions of the game select the same goals.
 int DailyGoalSelector::StableSeed(const std::string& value) {
   uint32_t hash = 2166136261;
   for (const char16_t unit : std::filesystem::path(value).u16string()) hash = (hash ^ unit) * 16777619;

@@ -39,7 +39,7 @@ class BaseDynamicDifficultyController : public Component {
   static float GetPlayerWinRate();
   static float GetModifiedElo(bool won, float scale);  // what the player's rating would become
 
-  // A result
+  // A result. `proceedGameLoop` moves on to the next phase of the loop; an empty `modeKey` means the latest mode.
   static void UpdatePlayerElo(bool won, float scale);
   void UpdateGameResult(bool won, bool proceedGameLoop, const std::string& modeKey);
 

@@ -5,8 +5,8 @@ namespace StandardModules::DynamicDifficulty::Generic {
 
 constexpr const char* difficultyLoop = "DDA_MAIN";
 
-// DDA is dynamic difficulty adjustment. This is its loop of ten games, as in the remote value GameLoopConfig, and the
-// entries that are valid in such a loop.
+// The loop of phases for dynamic difficulty adjustment (DDA): an example of ten games for the remote value
+// GameLoopConfig, and which names are valid there.
 struct DDAGameLoopDefaults {
   static constexpr const char* TenPhaseSequence[] = {"VERYEASY",    "VERYEASY", "EASY",     "BALANCED", "CHALLENGING",
                                                      "CHALLENGING", "VERYHARD", "VERYHARD", "BALANCED", "EASY"};
@@ -15,7 +15,7 @@ struct DDAGameLoopDefaults {
 };
 
 struct DDAGameLoopRegistrar {
-  static void Register();  // before the first scene
+  static void Register();
 };
 
 }  // namespace StandardModules::DynamicDifficulty::Generic

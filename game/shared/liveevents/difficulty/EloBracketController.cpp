@@ -26,9 +26,9 @@ const EloDivision* BracketOf(const Divisions& divisions, int elo) {
 
 // A player whose first rating is in a gap belongs to the bracket below it.
 const EloDivision* BracketBelow(const Divisions& divisions, int elo) {
-  const EloDivision* nearest = &divisions.front();
+  const EloDivision* nearest = &*std::ranges::min_element(divisions, {}, &EloDivision::eloMin);
   for (const EloDivision& division : divisions)
-    if (division.eloMin <= elo && (nearest->eloMin > elo || division.eloMin > nearest->eloMin)) nearest = &division;
+    if (division.eloMin <= elo && division.eloMin > nearest->eloMin) nearest = &division;
   LogWarning("[EloBracketController] no bracket holds a rating of {}: {} is the nearest", elo, nearest->name);
   return nearest;
 }

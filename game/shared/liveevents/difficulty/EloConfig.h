@@ -44,8 +44,8 @@ struct MatchmakingSettingsData {
 FIELDS(MatchmakingSettingsData, minPoolSize, expandRangeStep, forceVeryHardWinRate, forceVeryEasyWinRate,
        defaultWinRateIfNoData)
 
-// Settings for the game that provides the deals; nothing here reads them: lists of first deals, when a game counts as
-// lost, ratings of deals that have none, and which modes are rated.
+// The next four are only read by the game that provides the deals: lists of first deals, when a game counts as lost,
+// ratings of deals that have none, and which modes are rated.
 struct WarmupSettingsData {
   int gameCount = 6, winThreshold = 2;
   std::map<std::string, std::vector<std::string>> seeds;

@@ -98,7 +98,8 @@ const OnBoardingGameMode* OnboardingPhaseManager::ProgressOnboardingPhase(bool l
     Log("[DDA] Phase: ONBOARDING {} (DC game, not counting toward progress)", NameOf(phase->category));
     return phase;
   }
-  if (!phase->allowConsecutive && index == int(phase->category))
+  const bool consecutive = index == int(phase->category);  // phaseKey also holds the latest phase
+  if (!phase->allowConsecutive && consecutive)
     return EndOnboarding(fmt::format("onboarding {} not allowed consecutively", PhaseText(GamePhase(index))));
 
   const int games = QvPrefs::GetInt(gamesKey), wins = QvPrefs::GetInt(winsKey);

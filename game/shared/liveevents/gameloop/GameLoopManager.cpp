@@ -26,7 +26,7 @@ std::string NormalizedKey(const std::string& key) {
   return trimmed.empty() ? GameLoopManager::unnamed : std::string(trimmed);
 }
 
-// Makes a key usable as part of a saved one: replaces all ASCII characters but letters and digits with underscores.
+// For use in saved keys: replaces all ASCII characters but letters and digits with underscores.
 std::string Sanitize(std::string key) {
   for (char& character : key)
     if (uint8_t(character) < 0x80 && !std::isalnum(uint8_t(character))) character = '_';
@@ -83,7 +83,7 @@ const Entries* SequenceOf(const Loop& loop, const std::string& mode) {
   return found == loop.sequences.end() ? nullptr : &found->second;
 }
 
-// The player's position in the sequence of one mode. Every call reads or writes the saved values directly.
+// The player's position in the sequence of one mode.
 class PersistedLoopState {
  public:
   PersistedLoopState(const std::string& loop, const std::string& mode)

@@ -18,8 +18,7 @@ namespace {
 using Leaderboard::BotInfo;
 using Leaderboard::LeaderboardBotHandler;
 
-// Used if no event is configured. Its "defaultRewards" is just a number, which awards nothing: a reward has an amount
-// and a type.
+// Used if no event is configured. Its "defaultRewards" is just a number, which awards nothing.
 constexpr const char* builtInRush = R"({"enabled": false, "scoreGoal": 100, "durationSec": 20, "timeWindowSec": 40,
   "intervalSec": 80, "popupTitle": "Rush mode - unlimited lives!",
   "popupContent": "activate rush mode to play unlimited games in the next hour!\nAnd try to rank on the leaderboard!",
@@ -69,7 +68,7 @@ void QvRushModeController::TakeNewConfig() {
   initialized = true;
   rushEnabled = currentRushGame->enabled;
   if (!rushEnabled) return Log("[RushMode] disabled, reason DISABLED_BY_CONFIG");
-  Bots().Init(true);
+  Bots().Init(true);  // the saved bots
   Bots().SetGoalScore(currentRushGame->scoreGoal);
 }
 
@@ -211,7 +210,7 @@ void QvRushModeController::StartRushMode() {
   RushModePrefs::SetPausedSeconds(0);
   Log("[RushMode] started at {}", RushModePrefs::RushModeStartTime().Text());
 
-  Bots().Init(false);
+  Bots().Init(false);  // new bots
   Bots().SetGoalScore(currentRushGame->scoreGoal);
   ResumeRushGame();
   OnRushModeStarted();

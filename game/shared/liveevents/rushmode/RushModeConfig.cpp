@@ -70,8 +70,8 @@ void RushModePrefs::SetNotificationScheduled(bool scheduled) { QvPrefs::SetBool(
 
 RushReward RushModePrefs::PlayerReward() {
   const std::string text = QvPrefs::GetString(rewardKey);
-  std::optional<RushReward> reward;
   if (text.empty()) return {};
+  std::optional<RushReward> reward;
   try {
     FromText(text, "[RushMode] reward", reward);
   } catch (const std::exception& error) {

@@ -121,7 +121,8 @@ void AuthController::SignInWithGoogle(AuthCompleteEvent completeCallback) {
 
 void AuthController::SignInWithApple(AuthCompleteEvent completeCallback) {
   _currentSignInMethod = Method::Apple;
-  // The web page signs in by itself, which could move a guest to another account without asking.
+  // If there is an account, only ask for a credential to link. The web page signs in by itself, which could move a
+  // guest to another account without asking.
   if (Accounts::Current())
     return AskForCredential(*AppleNativeCredentialProvider::Instance(), std::move(completeCallback));
   AppleOauthCredentialProvider::Instance()->AcquireCredential(

@@ -34,8 +34,8 @@ class AuthController : public Singleton<AuthController> {
   static void ForgetSignIn();   // the player begins as a guest at the next start
   static std::string UserId();  // "firebase_user_unavailable" if nobody is signed in
 
-  // A handler that is added while State is NotSignedIn is called immediately, and not again later. For OnSignIn, this
-  // also applies while State is SignedIn.
+  // The bool tells whether it succeeded. A handler that is added while State is NotSignedIn is called immediately, and
+  // not again later. For OnSignIn, this also applies while State is SignedIn.
   static OutcomeEvent<bool, SignInMethod> OnSignIn;  // after each attempt of a player who isn't signed in yet
   static OutcomeEvent<bool, SignInMethod> OnStateUpdateReceived;  // whenever the account service reports a user
   static OutcomeEvent<SignInMethod> OnCredentialLinked;

@@ -12,11 +12,11 @@ REGISTER(AppleNativeCredentialProvider)
 REGISTER(GameCenterCredentialProvider)
 
 void CredentialProvider::AskDevice(const std::string& clientId, const std::string& nonce, Success onSuccess,
-                                   Action<> onFail, const char* failure) {
+                                   Action<> onFail, const char* errorPrefix) {
   Accounts::AskDevice(GetProviderId(), clientId, nonce.empty() ? "" : ToHex(Sha256(nonce)))
       .Then([=](const Task<Credential>& asked) {
         if (!asked.Succeeded()) {
-          Error(failure + asked.Error());
+          Error(errorPrefix + asked.Error());
           return onFail();
         }
         Credential credential = asked.Value();

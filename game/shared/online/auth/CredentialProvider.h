@@ -17,9 +17,9 @@ class CredentialProvider {
   static void Log(const std::string& message) { engine::Log("[Auth] {}", message); }
   static void Warning(const std::string& message) { engine::LogWarning("[Auth] {}", message); }
   static void Error(const std::string& message) { engine::LogError("[Auth] {}", message); }
-  // Asks the device; `nonce` ties the answer to this request.
+  // Asks the device for a credential; `nonce` ties the answer to this request. `errorPrefix` is for the log.
   void AskDevice(const std::string& clientId, const std::string& nonce, Success onSuccess, Action<> onFail,
-                 const char* failure);
+                 const char* errorPrefix);
 };
 
 // Google, through the device's own sign-in.
@@ -49,7 +49,8 @@ class AppleOauthCredentialProvider : public Singleton<AppleOauthCredentialProvid
 // Apple, through the device's own sign-in.
 class AppleNativeCredentialProvider : public Singleton<AppleNativeCredentialProvider>, public CredentialProvider {
  public:
-  std::string Token, Error;  // token of the last success; message for the player after a failure
+  std::string Token;  // of the last success
+  std::string Error;  // message for the player after a failure
   std::string GetProviderId() const override { return std::string(Accounts::apple); }
   void AcquireCredential(Success onSuccess, Action<> onFail) override;
   MEMBERS(AppleNativeCredentialProvider, Component)

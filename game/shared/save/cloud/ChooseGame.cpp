@@ -25,7 +25,7 @@ Routine HybridSaveBackend::ChooseGame(CloudGame* game, SaveFile* cloudMeta, std:
 
   std::string here, inCloud;
   SaveFileManager::OverrideAllowOps(PlayHistory::PlayersFile, [&] {
-    SaveFile record(PlayHistory::PlayersFile, true);
+    SaveFile record(PlayHistory::PlayersFile, /*cacheOnly*/ true);
     record.Load(cloudSave);
     here = Described(SaveFileManager::GetSaveFile(PlayHistory::PlayersFile), LocalMeta());
     inCloud = Described(record, *cloudMeta);

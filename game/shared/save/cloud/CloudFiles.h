@@ -9,20 +9,20 @@
 // describe the game on this device and the one in the cloud.
 namespace StandardModules::SaveSystem::Backends::cloud {
 
-// Keys in "meta". `keyOverride` is a number that changes when support replaces the game in the cloud. `keyPendingCheck`
-// is set if there was no game here yet when the cloud couldn't be reached. `keyOwner` is the account that the game
-// belongs to. The cloud's copy replaces all keys but those that OverwriteMeta (SyncFiles.cpp) keeps.
-inline constexpr const char *keySessionId = "sessionId", *keySessionStart = "sessionStartTime",
-                            *keyOverride = "overrideLocalSave", *keyPendingCheck = "pendingCloudCheck",
-                            *keyOwner = "ownerId";
-inline constexpr const char* keyPurchases = "pendingPurchases";     // started, but not delivered yet
-inline constexpr const char* keySinceUpload = "boughtSinceUpload";  // purchases on this device, see OrdersSinceUpload
-inline constexpr const char* remoteMetaFile = "meta_remote";        // the latest "meta" of the cloud, never stored
+// Keys in "meta". The cloud's copy replaces all of them but those that OverwriteMeta (SyncFiles.cpp) keeps.
+inline constexpr const char *keySessionId = "sessionId", *keySessionStart = "sessionStartTime";
+inline constexpr const char* keyOverride = "overrideLocalSave";      // changes when support replaces the cloud's game
+inline constexpr const char* keyPendingCheck = "pendingCloudCheck";  // set if the game began without the cloud
+inline constexpr const char* keyOwner = "ownerId";                   // the account that the game belongs to
+inline constexpr const char* keyPurchases = "pendingPurchases";      // started, but not delivered yet
+inline constexpr const char* keySinceUpload = "boughtSinceUpload";   // purchases on this device, see OrdersSinceUpload
+inline constexpr const char* remoteMetaFile = "meta_remote";         // the latest "meta" of the cloud, never stored
 
 using Times = OrderedMap<std::string, int64_t>;  // the time of each file's last save, in UTC ticks
 
 inline SaveFile& LocalMeta() { return SaveFileManager::GetSaveFile(SaveFileManager::MetaFile); }
-inline SaveFile& RemoteMeta() { return SaveFileManager::GetSaveFile(remoteMetaFile, true); }
+inline SaveFile& RemoteMeta() { return SaveFileManager::GetSaveFile(remoteMetaFile, /*cacheOnly*/ true); }
+// Runs `f`, which may use "meta" even while the save files are being loaded.
 inline void WithMeta(const std::function<void()>& f) {
   SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, f);
 }

@@ -30,8 +30,11 @@ Routine HybridSaveBackend::UploadAll(bool* arrived) {
   const double start = Time::RealNow();
   *arrived = false;
   if (!SaveFileManager::SaveAll()) co_return;
-  while (!(*arrived = SaveFileManager::UploadNow() == UploadState::Complete) && Time::RealNow() - start < timeout)
+  while (true) {
+    *arrived = SaveFileManager::UploadNow() == UploadState::Complete;
+    if (*arrived || Time::RealNow() - start >= timeout) co_return;
     co_await NextFrame();
+  }
 }
 
 void HybridSaveBackend::Initialize() {
@@ -83,7 +86,7 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
     const auto here = SessionOf(LocalMeta()), inCloud = SessionOf(cloudMeta);
     conflict = !isFirst && inCloud > here;
     cloudIsOlder = !isFirst && inCloud < here;
-    // Support has replaced the game or a file in the cloud. The next start loads it; progress until then would be lost.
+    // If support has replaced the game or a file, the next start loads it, and progress until then would be lost.
     conflict |= IsReplacedBySupport(cloudMeta) || (_decided && inCloud == here && HasNewer(cloudMeta));
   });
   if (conflict) {
@@ -99,7 +102,7 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
 }
 
 void HybridSaveBackend::SignedOut(bool success) {
-  if (success) _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
+  if (success) _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;  // stops uploads
 }
 
 void HybridSaveBackend::UserChanged(bool success) {
@@ -166,7 +169,7 @@ Routine HybridSaveBackend::CheckMetaFiles() {
   _firstRemoteUpdate = true;  // the cloud's current session began before this run, so it is no conflict
   WithMeta([this] {
     if (HasNeverSaved()) LocalMeta().Set(keyPendingCheck, true);
-    // The player's game is lost, and they start a new one, which doesn't continue the cloud's.
+    // If the player's game is lost, they start a new one, which doesn't continue the cloud's.
     if (_localBackend.troubles.count(PlayHistory::PlayersFile) &&
         !SaveFileManager::HasSaveFile(PlayHistory::PlayersFile))
       LocalMeta().Delete(keyOwner);

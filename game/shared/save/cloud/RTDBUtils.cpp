@@ -19,6 +19,7 @@ bool LooksMarked(std::string_view text) {
   return text.size() > 1 && text[0] == '_' && std::string_view("0123456789.[{").find(text[1]) != std::string_view::npos;
 }
 
+// "5" becomes "_5". Illegal characters, and a first "_" that would look like a marker, become "%(CODE)%".
 std::string MarkKey(const std::string& key) {
   if (key.find_first_not_of("0123456789") == std::string::npos) return "_" + key;
   std::string marked;
@@ -30,6 +31,7 @@ std::string MarkKey(const std::string& key) {
   return marked;
 }
 
+// Reverses MarkKey().
 std::string UnpatchKey(std::string_view key) {
   std::string plain;
   for (size_t i = 0; i < key.size();) {
@@ -48,8 +50,8 @@ std::string UnpatchKey(std::string_view key) {
   return key.starts_with('_') && IsNumber(std::string_view(plain).substr(1)) ? plain.substr(1) : plain;
 }
 
-// Of the numbers in lists with several items (`amongOthers`), only integers are marked. The database doesn't require
-// this, but all installations of the game write it like that.
+// Adds the keys that it marks to `keys`. Of the numbers in lists with several items (`amongOthers`), only integers are
+// marked. The database doesn't require this, but all installations of the game write it like that.
 Json Mark(const Json& value, bool amongOthers, std::vector<std::string>& keys) {
   if (value.is_object()) {
     if (value.empty()) return emptyObject;
@@ -57,7 +59,7 @@ Json Mark(const Json& value, bool amongOthers, std::vector<std::string>& keys) {
     for (const auto& [key, member] : value.items()) {
       const std::string name = MarkKey(key);
       if (name != key) keys.push_back(key);
-      marked[name] = Mark(member, false, keys);
+      marked[name] = Mark(member, /*amongOthers*/ false, keys);
     }
     return marked;
   }
@@ -104,13 +106,13 @@ bool RTDBUtils::IllegalChar(char c) {
 bool RTDBUtils::ShouldStringifyValue(std::string_view text) {
   if (!IsNumber(text)) return false;
   if (text.find('.') != std::string_view::npos) return true;
-  const size_t first = text.find_first_not_of('0');
+  const size_t first = text.find_first_not_of('0');  // zeros at either end don't count
   return first != std::string_view::npos && text.find_last_not_of('0') - first + 1 > exactDigits;
 }
 
 std::pair<std::vector<std::string>, std::string> RTDBUtils::SanitizeJson(const std::string& json, bool replaceKeys) {
   std::vector<std::string> keys;
-  const Json marked = Mark(ParseJson(json), false, keys);
+  const Json marked = Mark(ParseJson(json), /*amongOthers*/ false, keys);
   return {keys, replaceKeys ? JsonText(marked) : json};
 }
 

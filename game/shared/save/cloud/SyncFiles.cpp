@@ -41,7 +41,8 @@ bool CloudCanReplace(const LocalBackend::Troubles& troubles, SaveFile& cloudMeta
   return std::ranges::all_of(troubles, [&](const auto& entry) {
     const auto& [name, trouble] = entry;
     if (!LocalBackend::IsUnread(trouble)) return true;
-    const int64_t inCloud = name == SaveFileManager::MetaFile ? 0 : LookupOr(remoteTimes, name, 0);
+    if (name == SaveFileManager::MetaFile) return false;  // without it, there are no times to compare
+    const int64_t inCloud = LookupOr(remoteTimes, name, 0);
     return inCloud > 0 && (trouble == Trouble::Damaged || inCloud >= LookupOr(localTimes, name, 0));
   });
 }
@@ -113,7 +114,7 @@ bool IsGone(SaveFile& cloudMeta) {
   return gone;
 }
 
-// Like CompareGames(), but the cloud's game also replaces one that is lost. It is lost without the player's own file.
+// Like CompareGames(), but the cloud's game also replaces one whose main file is lost.
 CloudGame CompareOrRestore(SaveFile& cloudMeta, const LocalBackend::Troubles& troubles) {
   const bool isLost = troubles.count(PlayHistory::PlayersFile) && !IsOnDevice(PlayHistory::PlayersFile);
   return isLost && LastSaves(cloudMeta).count(PlayHistory::PlayersFile) ? CloudGame::Ahead : CompareGames(cloudMeta);
@@ -122,7 +123,7 @@ CloudGame CompareOrRestore(SaveFile& cloudMeta, const LocalBackend::Troubles& tr
 // Whether the player has started a session on another device after the one that is being uploaded.
 bool IsSessionOutdated(const std::string& ownMeta, const std::string& inCloud) {
   const auto session = [](const std::string& text) {
-    SaveFile meta(SaveFileManager::MetaFile, true);
+    SaveFile meta(SaveFileManager::MetaFile, /*cacheOnly*/ true);
     meta.Load(text);
     return SessionOf(meta);
   };
@@ -140,9 +141,8 @@ void TransferOrders() {
   LocalMeta().Set(keySinceUpload, orders);
 }
 
-// A run that started without the cloud decides later which game continues. Returns why it can't decide yet. The result
-// is empty if the device's game can continue, because it includes the cloud's and no other device has started a
-// session.
+// For a run that started without the cloud, returns why it can't decide yet which game continues. Empty if the device's
+// can, because it includes the cloud's and no other device has started a session.
 std::string ReasonToDecideLater(SaveFile& cloudMeta) {
   if (IsGone(cloudMeta)) return "Not uploading: the cloud save is gone. The next launch finds out why.";
   const CloudGame game = CompareGames(cloudMeta);
@@ -162,7 +162,7 @@ struct CloudTexts {
 CloudTexts ToCloudFormat(const std::map<std::string, SaveFile::TextLater>& files) {
   CloudTexts all;
   for (const auto& [name, text] : files) {
-    auto [keys, marked] = RTDBUtils::SanitizeJson(text(), true);
+    auto [keys, marked] = RTDBUtils::SanitizeJson(text(), /*replaceKeys*/ true);
     std::ranges::move(keys, std::back_inserter(all.markedKeys));
     all.texts[name] = std::move(marked);
   }
@@ -212,12 +212,17 @@ CloudGame cloud::CompareGames(SaveFile& cloudMeta) {
   WithMeta([&] {
     SaveFile& localMeta = LocalMeta();
     if (cloudMeta.Get<Times>(SaveFileManager::KeyLastSave).empty()) return;  // there is none
-    if (BelongsToOtherAccount() || IsReplacedBySupport(cloudMeta)) return void(game = CloudGame::Ahead);
+    if (BelongsToOtherAccount() || IsReplacedBySupport(cloudMeta)) {
+      game = CloudGame::Ahead;
+      return;
+    }
     const PlayHistory here(localMeta), inCloud(cloudMeta);
     const bool includesCloud = here.Includes(inCloud), includedInCloud = inCloud.Includes(here);
     if (cloudMeta.IsSet(PlayHistory::Key)) {
-      if (!includesCloud) game = includedInCloud ? CloudGame::Ahead : CloudGame::Apart;
-      if (includesCloud && !includedInCloud) game = CloudGame::Behind;
+      if (!includesCloud)
+        game = includedInCloud ? CloudGame::Ahead : CloudGame::Apart;
+      else if (!includedInCloud)
+        game = CloudGame::Behind;
     }
     // The histories don't help here: both games may come from this device, whose clock may have been wrong before.
     if (StartedWithoutAccount(cloudMeta)) game = CloudGame::Apart;
@@ -237,7 +242,7 @@ Routine HybridSaveBackend::SyncFiles() {
   if (_localBackend.MetaIsMissing()) BeginHistory();
 
   const auto& troubles = _localBackend.troubles;
-  SaveFile cloudMeta(SaveFileManager::MetaFile, true);  // the listener keeps changing RemoteMeta()
+  SaveFile cloudMeta(SaveFileManager::MetaFile, /*cacheOnly*/ true);  // the listener keeps changing RemoteMeta()
   cloudMeta.Load(RemoteMeta().Text());
   Fetched texts;
   if (!FilesToDownload(CompareOrRestore(cloudMeta, troubles), troubles, cloudMeta).empty()) {
@@ -283,8 +288,10 @@ void HybridSaveBackend::TakeOver(SaveFile& cloudMeta, Fetched texts) {
     for (const auto& [name, text] : texts)
       SaveFileManager::OverrideAllowOps(name, [&] {
         if (text.empty() || !CanReplace(name, text)) return;
-        name == SaveFileManager::MetaFile ? OverwriteMeta(text)
-                                          : SaveFileManager::GetSaveFile(name).OverwriteWithJson(text);
+        if (name == SaveFileManager::MetaFile)
+          OverwriteMeta(text);
+        else
+          SaveFileManager::GetSaveFile(name).OverwriteWithJson(text);
         times[name] = LookupOr(remoteTimes, name, 0);
       });
     // Other devices only download files that have a time.
@@ -338,7 +345,8 @@ SaveBackend::UploadState HybridSaveBackend::UploadNow() {
 // Waits between uploads, because opening a chest or finishing a match saves several times in a row. Whatever fails is
 // uploaded with a later save, or after the next start.
 Routine HybridSaveBackend::SyncAfterSaves() {
-  for (bool complete = true; complete && !_unsent.empty();) {
+  bool complete = true;
+  while (complete && !_unsent.empty()) {
     co_await Until([this] { return Time::RealNow() >= _sendAt; });
     if (const std::string why = PrepareUpload(); !why.empty()) {
       Log("{}", why);
@@ -359,8 +367,8 @@ double HybridSaveBackend::SystemTimeOffset() { return DateTime::UtcNow().UnixSec
 // Whether the player may have played elsewhere since the last check: the game was minimised, or the machine slept,
 // which stops the program's clock but not the system time.
 bool HybridSaveBackend::WasAway() {
-  const double offset = SystemTimeOffset();
-  _wasAway |= std::abs(offset - std::exchange(_systemTimeOffset, offset)) > 1;
+  const double previousOffset = std::exchange(_systemTimeOffset, SystemTimeOffset());
+  if (std::abs(_systemTimeOffset - previousOffset) > 1) _wasAway = true;
   return _wasAway;
 }
 
@@ -393,7 +401,7 @@ Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
       bool outdated = false;
       co_await CheckSession(node, files, &outdated);
       if (outdated || !PrepareUpload().empty()) co_return;
-      if (WasAway()) {  // the player may have played elsewhere
+      if (WasAway()) {  // the check has failed, or the player was away again
         co_await RealSeconds(1);
         continue;
       }

@@ -6,8 +6,7 @@ struct Constants {
   // The "per-feature files": data that isn't stored in the save files of SaveFileManager. Several types can share a
   // file. Add new types at the end, because Legacy.cpp recognises old files by this order.
   enum class FileType {
-    // The card game's player data
-    Save,
+    Save,  // the card game's player data
     Inventory,
     Chests,
     Deals,

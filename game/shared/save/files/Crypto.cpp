@@ -27,16 +27,13 @@ const Cipher& CipherOf(Constants::FileType file) {
   static std::mutex lock;
   static auto* const ciphers = new std::map<Constants::FileType, Cipher>;
   const std::lock_guard hold(lock);
-  const auto found = ciphers->find(file);
-  return found != ciphers->end()
-             ? found->second
-             : ciphers->emplace(file, Cipher{KeyBytes(file), Settings::RequiredText("save.iv")}).first->second;
+  if (const auto found = ciphers->find(file); found != ciphers->end()) return found->second;
+  return ciphers->emplace(file, Cipher{KeyBytes(file), Settings::RequiredText("save.iv")}).first->second;
 }
 
 }  // namespace
 
-// The key of an existing type must never change: players have files that were encrypted with it. Types without a key of
-// their own share the last one.
+// An existing type must never get another key: players have files that were encrypted with it.
 std::string Crypto::GetFileKey(Constants::FileType file) {
   const auto key = [](const char* name) { return Settings::RequiredText(std::string("save.fileKeys.") + name); };
   switch (file) {

@@ -50,7 +50,6 @@ std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType,
     return found;
   };
   using enum Files::Found;
-  std::error_code ignored;
   const Files::Found current = read(saveFilePath);
   const Files::Found previous = current == Damaged || current == Nothing ? read(previousPath) : Nothing;
   if (current == Nothing && previous == Nothing) LogWarning("Save file does not exist : {}", saveFilePath);
@@ -59,6 +58,7 @@ std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType,
     return std::nullopt;
   }
   FileSerializer::FileLocks.UnlockFile(fileType);
+  std::error_code ignored;
   if (previous == Whole && Files::PutAside(saveFilePath)) std::filesystem::rename(previousPath, saveFilePath, ignored);
   return text;
 }

@@ -30,7 +30,8 @@ void FileSave::FlushSaveQueue() {
 void FileSave::WriteSaveQueue() {
   OnCollect.Raise();
   requested |= !SaveQueue.empty();
-  if (isReadOnlyMode || !std::exchange(requested, false)) return;
+  if (isReadOnlyMode || !requested) return;
+  requested = false;
   const auto batch = std::exchange(SaveQueue, {});
   const int batchNumber = ++batchCount;
   std::vector<WriteQueue::Later> files;
@@ -72,6 +73,7 @@ bool FileSave::SaveAll() {
 
 bool FileSave::IsSpaceEnough(int64_t freeMiB, size_t bytes) {
   constexpr int64_t reserve = 36;  // MiB that stay free
+  // The ".old" file may need as much space again.
   return freeMiB < 0 || (freeMiB - reserve) * (1 << 20) >= 2 * int64_t(bytes);
 }
 
@@ -104,7 +106,7 @@ bool FileSave::Write(Constants::FileType fileType, std::string_view text, const 
   if (!MayWrite(fileType, intent) || !HasRoom(cipher)) return false;
   const std::lock_guard hold(FileSerializer::CacheLock);
   Prepare(saveFilePath);
-  if (Files::Write(saveFilePath, cipher, true)) return true;
+  if (Files::Write(saveFilePath, cipher, /*keepOld*/ true)) return true;
   LogError("Save Write Failed : {}", saveFilePath);
   return false;
 }

@@ -62,7 +62,7 @@ class FileSave {
   static std::optional<std::string> MakeContent(Constants::FileType file, const std::string& path,
                                                 const QueuedWrite& write);
   static void CheckNotEmpty(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath);
-  static bool HasRoom(const std::string& cipher);
+  static bool HasRoom(const std::string& cipher);  // if not, calls onNotEnoughSpace
   static void Prepare(const std::string& saveFilePath);
   static inline bool requested = false;                          // a write was requested since the last flush
   static inline int batchCount = 0;                              // batches so far in this run

@@ -57,7 +57,7 @@ std::optional<std::string> Legacy::LoadThenDeleteEarly2021(Constants::FileType f
 
 std::optional<std::string> Legacy::LoadMarch2022DataAsString(Constants::FileType file,
                                                              const std::string& saveFilePath) {
-  const auto graph = LoadEncryptedMarch2022(file, saveFilePath, true);
+  const auto graph = LoadEncryptedMarch2022(file, saveFilePath, /*quietFail*/ true);
   auto text = graph ? TextOf(*graph, file) : std::nullopt;
   if (!text) return std::nullopt;
   LogWarning("Legacy March 2022 {} found", NameOf(file));

@@ -30,8 +30,8 @@ bool Boolean(const Json& json) {
 }  // namespace
 
 std::optional<Json> ObscuredDataConverter::Convert(const Json& json, Json::value_t kind) {
-  const bool wantsInteger = kind == Json::value_t::number_integer;
-  if (json.type() == kind || (wantsInteger && json.is_number_integer()) || !json.is_primitive()) return std::nullopt;
+  const bool fits = json.type() == kind || (kind == Json::value_t::number_integer && json.is_number_integer());
+  if (fits || !json.is_primitive()) return std::nullopt;
   switch (kind) {
     case Json::value_t::boolean:
       return Boolean(json);

@@ -34,7 +34,7 @@ std::vector<fs::path> StoredFiles() {
   return files;
 }
 
-constexpr const char* guest = "a guest";
+constexpr const char* guest = "a guest";  // in place of an account's id
 
 // After a player has signed out, an earlier guest continues.
 const AtStartup restoreAtStartup(StartupPhase::BeforeFirstScene, [] {

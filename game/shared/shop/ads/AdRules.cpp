@@ -36,10 +36,9 @@ void QvGameAdManager::CheckForGameWin(const StandardModule::PlayerStat& stat) {
 }
 
 void QvGameAdManager::CheckAndRequestAds() {
-  if (!Requested(AdType::Banner))
-    LoadBanner();
-  else if (Requested(AdType::Interstitial) && Requested(AdType::Rewarded))
+  if (Requested(AdType::Banner) && Requested(AdType::Interstitial) && Requested(AdType::Rewarded))
     return Log("TryRequestAdUnits : all types of ads already requested");
+  if (!Requested(AdType::Banner)) LoadBanner();
   if (!Requested(AdType::Interstitial)) loadAvailableInterstitials();
   if (!Requested(AdType::Rewarded)) loadAvailableRewardedVideos();
 }

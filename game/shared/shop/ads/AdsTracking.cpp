@@ -76,9 +76,9 @@ void AdsTracking::Count(int AdsTrackingInfo::* counter, const char* what) {
 void AdsTracking::CountLater(int AdsTrackingInfo::* counter, const char* what) {
   MainThreadDispatcher::Enqueue([this, counter, what] { Count(counter, what); });
 }
-void AdsTracking::Count(AdsTrackingInfo::Counts AdsTrackingInfo::* counts, AdCheckResult result, const char* missing) {
+void AdsTracking::Count(AdsTrackingInfo::Counts AdsTrackingInfo::* counts, AdCheckResult result, const char* name) {
   const auto found = (info.*counts).find(std::string(NameOf(result)));
-  if (found == (info.*counts).end()) return Log("missing key in {} {}", missing, int(result));
+  if (found == (info.*counts).end()) return Log("missing key in {} {}", name, int(result));
   ++found->second;
   Save();
   Log("AdsTracking : check result {}", NameOf(result));

@@ -59,7 +59,7 @@ class AdsTracking : public StandardModules::Scripts::AbstractSingleton<AdsTracki
   void Save();
   void Count(int AdsTrackingInfo::* counter, const char* what);
   void CountLater(int AdsTrackingInfo::* counter, const char* what);  // the network may report from another thread
-  void Count(AdsTrackingInfo::Counts AdsTrackingInfo::* counts, AdCheckResult result, const char* missing);
+  void Count(AdsTrackingInfo::Counts AdsTrackingInfo::* counts, AdCheckResult result, const char* name);
   void RecordTime(std::vector<std::string> AdsTrackingInfo::* moments, const char* what);
 
   int64_t tempStartTick = 0;  // start of this session, kept here until `info` of the previous one has been reported

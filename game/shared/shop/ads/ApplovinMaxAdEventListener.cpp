@@ -85,12 +85,16 @@ void ApplovinMaxAdEventListener::OnDisable() {
 }
 
 void ApplovinMaxAdEventListener::Cover(bool cover) {
-  cover ? covered.Hold() : covered.Release();
-  QvModal::covered = cover;
+  const Action<> leaveBackKey(this, &ApplovinMaxAdEventListener::LeaveBackKeyToAd);
   AndroidBackButtonHandler* back = AndroidBackButtonHandler::IfAvailable();
-  if (!back) return;
-  const Action<> callback(this, &ApplovinMaxAdEventListener::LeaveBackKeyToAd);
-  cover ? back->RegisterDialog(callback) : back->UnregisterDialog(callback);
+  QvModal::covered = cover;
+  if (cover) {
+    adHold.Hold();
+    if (back) back->RegisterDialog(leaveBackKey);
+  } else {
+    adHold.Release();
+    if (back) back->UnregisterDialog(leaveBackKey);
+  }
 }
 
 void ApplovinMaxAdEventListener::OnLoaded(AdKind kind, const AdFacts& ad) {
@@ -231,7 +235,7 @@ void ApplovinMaxAdEventListener::ResetFields() {
   price = 0;
 }
 
-// Some banners open their page by themselves, shortly after they have loaded.
+// Some banners open their page by themselves shortly after loading, which pauses the game.
 void ApplovinMaxAdEventListener::OnPause(bool paused) {
   if (paused) CheckForSuspiciousBannerRedirect();
 }

@@ -52,9 +52,9 @@ class ApplovinMaxAdEventListener : public Component {
   void ResetFields();
 
   // While an ad covers the game, game time is stopped and the game ignores the back key.
-  void Cover(bool covered);
+  void Cover(bool cover);
   void LeaveBackKeyToAd() { Input::ConsumeBack(false); }  // the ad reacts to it itself
-  TimeHold covered;
+  TimeHold adHold;
 
   void CheckForSuspiciousBannerRedirect() const;
   void LogSuspiciousBanner(const AdFacts& ad, float secondsSinceLoad) const;

@@ -19,7 +19,7 @@ using Printer = AdEventGUIPrinter;
 std::optional<bool> PersonalisationConsent() {
   const auto purposes = Consent::Value("IABTCF_PurposeConsents");
   if (!purposes) return {};
-  return purposes->find('1') != std::string::npos;
+  return purposes->find('1') != std::string::npos;  // one digit for each purpose; 1: the player agreed
 }
 
 }  // namespace
@@ -51,15 +51,16 @@ void ApplovinMaxController::Init(const std::string& banner, const std::string& i
   App::Run(StartService());
 }
 
-// Repeats it until it works, because the player may be offline.
+// Tries again until the service has started, because the player may be offline.
 Routine ApplovinMaxController::StartService() {
   constexpr float retryDelay = 10;  // seconds
   for (;;) {
     const auto start = Ads::Start(Settings::Text("ads.key"), {bannerAdUnitID, interstitialAdUnitID, rewardedAdUnitID});
     co_await Until([start] { return start.Done(); });
     if (start.Succeeded() && start.Value()) break;
-    LogError("[Ads] the service did not start: {}", start.Succeeded() ? "no key" : start.Error());
-    if (start.Succeeded()) co_return;
+    const bool isKeyMissing = start.Succeeded();  // trying again wouldn't help
+    LogError("[Ads] the service did not start: {}", isKeyMissing ? "no key" : start.Error());
+    if (isKeyMissing) co_return;
     co_await RealSeconds(retryDelay);
     co_await Until(&Device::IsOnline);
   }
@@ -79,11 +80,9 @@ void ApplovinMaxController::OnSdkInitializedEvent() {
 // Banners
 
 bool ApplovinMaxController::HasBanner() const {
-  if (!Ads::Started())
-    ApplovinMaxLogger::Log("Applovin is not initialized yet.");
-  else if (bannerAdUnitID.empty())
-    ApplovinMaxLogger::Log("No banner ad unit to Init banner");
-  return Ads::Started() && !bannerAdUnitID.empty();
+  if (Ads::Started() && !bannerAdUnitID.empty()) return true;
+  ApplovinMaxLogger::Log(Ads::Started() ? "No banner ad unit to Init banner" : "Applovin is not initialized yet.");
+  return false;
 }
 
 void ApplovinMaxController::RequestBannerAd() {
@@ -107,7 +106,7 @@ void ApplovinMaxController::HideBanner(bool hide) {
   if (!HasBanner()) return;
   const Printer* printer = Printer::IfAvailable();
   const bool loaded = printer && printer->bannerStatus.find("loaded") != std::string::npos;
-  // While the banner is shown, the line with its network's name stays. The event listener begins it with "loaded".
+  // While the banner is shown, keep "loaded" and its network's name, which the event listener has written.
   if (hide || !loaded) Printer::Say(&Printer::bannerStatus, hide ? "hide banner" : "show banner");
   Ads::ShowBanner(bannerAdUnitID, !hide);
 }

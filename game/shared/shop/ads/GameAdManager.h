@@ -15,7 +15,7 @@ class GameAdManager : public QvGameAdManager {
   // Returns false if no ad starts, after calling `fail`.
   bool ShowRewardedVideo(Action<> success, Action<> fail, const StandardModule::PlayerStat* info = nullptr);
   void showLoadedInterstitials(int gameState) override;
-  void _showInterstitialOnCallback();  // the player doesn't want to pay for skipping the ad
+  void _showInterstitialOnCallback();  // called when the player doesn't pay for skipping the ad
   int GetGameProgress() const override { return progress(); }
 
   // Set by the game that shows interstitials between its races

@@ -58,8 +58,7 @@ void QvGameAdManager::StartAdSdk() {
   showLastInterstitialTime = GameClock::UtcNowTicks();
   Log("starting GameAdManager");
 
-  const UnitTable* tables[] = {&_bannerDict, &_interstitialDict, &_rewardedDict};
-  if (std::all_of(std::begin(tables), std::end(tables), [](const UnitTable* table) { return table->empty(); }))
+  if (_bannerDict.empty() && _interstitialDict.empty() && _rewardedDict.empty())
     return LogWarning("[Ads] no ad unit is configured");
   if (Network() == AdNetworkType::Admob || Network() == AdNetworkType::IronSource) return;  // not part of this build
   if (!UsesMax()) return LogError("No ad network type defined!!!");
@@ -230,8 +229,9 @@ AdCheckResult QvGameAdManager::showLoadedRewarded(int, const StandardModule::Pla
 
 void QvGameAdManager::ShowDummyRewardedAd() {
   RandomQvAdPrefab* house = Find<RandomQvAdPrefab>(Inactive::Include);
-  const SceneObject* original = house ? nullptr : Template::Load("ads/house");
-  if (original) house = CopyObject(original)->Get<RandomQvAdPrefab>();
+  if (!house)
+    if (const SceneObject* original = Template::Load("ads/house"))
+      house = CopyObject(original)->Get<RandomQvAdPrefab>();
   if (!house) {
     LogError("QvGameAdManager: there is no card of the house");
     return OnRewardedAdFailedToDisplay();

@@ -25,7 +25,7 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   void StartAdSdk();
   bool isAdSDKInitialized() const { return _adSDKStatus == AdSDKStatus::Initialized; }
 
-  // Whether an ad may be loaded or shown now
+  // Whether an ad may be loaded (`isLoadCheck`) or shown now
   AdCheckResult CanShowAds(AdType adType, bool isLoadCheck) const;
   static AdCheckResult MapCooldownAdCheckWithTimeRemaining(double secondsLeft);
   std::string GetShowAdsDebug(AdType adType, AdCheckResult reason) const;
@@ -101,7 +101,7 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   std::optional<AdCheckResult> Cooldown() const;
   AdCheckResult CheckAndMarkRequested(AdType adType, bool isLoadCheck);
   bool Requested(AdType adType) const { return adUnitsRequestedByte & BitOf(adType); }
-  static uint32_t BitOf(AdType adType) { return 2u << int(adType); }
+  static uint32_t BitOf(AdType adType) { return 1u << int(adType); }
 
   uint32_t adUnitsRequestedByte = 0;  // one bit per ad type that has passed all checks
   AdSDKStatus _adSDKStatus = AdSDKStatus::InitNotCalled;

@@ -86,7 +86,7 @@ Routine AchievementManager::ProcessAchievements() {
   for (const Achievement& achievement : std::vector(all)) {
     bool wait = true;
     try {
-      wait = Process(achievement);
+      wait = AwardAndReport(achievement);
     } catch (const std::exception& error) {
       LogWarning("Achievements - Exception while checking achievement unlock {}: {}", achievement->CanonicalName,
                  error.what());
@@ -95,10 +95,11 @@ Routine AchievementManager::ProcessAchievements() {
   }
 }
 
-bool AchievementManager::Process(const Achievement& achievement) {
+bool AchievementManager::AwardAndReport(const Achievement& achievement) {
   const int progress = achievement->GetProgress();
   if (progress > 99) QvGameManager::Instance()->qvQuestRewards->Award(*achievement);
-  if (progress < 1 || progress - GetCachedProgress(*achievement) < 0.01) return false;
+  const bool increased = progress >= 1 && progress - GetCachedProgress(*achievement) >= 0.01;
+  if (!increased) return false;
   Log("Achievements - Achievement setting {} progress to {}", achievement->CanonicalName, progress);
   PlatformGames::ReportProgress(achievement->ID(), progress).Then([achievement](const Task<>& task) {
     ReportProgressCallback(achievement, task.Succeeded());
@@ -111,13 +112,12 @@ void AchievementManager::ReportProgressCallback(const Achievement& achievement, 
     _shouldCheckAgain = true;
     return;
   }
-  // Must come before SetCachedProgress(). Otherwise this wouldn't count as the first completion.
-  if (GetCachedProgress(*achievement) < 100 && achievement->GetProgress() > 99) ReportAchievementEvent(*achievement);
+  const bool firstCompletion = GetCachedProgress(*achievement) < 100 && achievement->GetProgress() >= 100;
+  if (firstCompletion) ReportAchievementEvent(*achievement);
   SetCachedProgress(*achievement, achievement->GetProgress());
 }
 
 void AchievementManager::ReportAchievementEvent(const QvAchievement& achievement) {
-  if (achievement.GetProgress() < 100) return;
   if (AchievementTrackingDelegate) return AchievementTrackingDelegate(achievement);
   Log("Achievement Tracking Delegate is null, using default event.");
   StandardModule::PlayerStat::Report("Achievement", {.counter = "achievement",

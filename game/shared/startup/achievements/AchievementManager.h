@@ -7,9 +7,9 @@ namespace StandardModules::Social_Platform_Plugin {
 class QvAchievement {
  public:
   std::string _iOSid, _androidId;
-  std::function<int()> _getNumerator;
-  int _denominator = 0;  // the value to reach
-  int _award = 0;
+  std::function<int()> _getNumerator;  // returns the value reached so far
+  int _denominator = 0;                // the value to reach
+  int _award = 0;                      // never read: all achievements give QvQuestRewards::starsForAchievement
   std::string CanonicalName;
 
   const std::string& ID() const { return _androidId; }  // the key on all platforms
@@ -23,14 +23,14 @@ namespace Scripts {
 using Achievement = std::shared_ptr<QvAchievement>;
 
 // Reports the player's progress with QvGameManager::Achievements to the platform, and gives stars for completed ones.
-// This game has no achievements, and players can't sign in.
+// It has nothing to do so far: this game has no achievements, and players can't sign in.
 class AchievementManager : public Component {
  public:
   static constexpr const char* IOSSignInText =
       "Sign in to Game Center in Settings > Game Center to allow achievements!";
   static constexpr const char* AndroidSignInText =
       "Sign in to Google Play Games in Settings > Google > Play Games to allow achievements!";
-  static inline Action<const QvAchievement&> AchievementTrackingDelegate;  // replaces the default event
+  static inline Action<const QvAchievement&> AchievementTrackingDelegate;  // called instead of PlayerStat::Report()
 
   static bool AuthAttempted() { return _authCalled; }
   static void InitAchievements(Action<bool>) {}  // never answers, because there is nowhere to sign in
@@ -43,9 +43,9 @@ class AchievementManager : public Component {
   MEMBERS(AchievementManager, Component, OnAchievementButtonPressed)
 
  private:
-  static Routine Check();
+  static Routine Check();  // repeats ProcessAchievements() if another check was requested meanwhile
   static Routine ProcessAchievements();
-  static bool Process(const Achievement& achievement);  // returns whether it was reported
+  static bool AwardAndReport(const Achievement& achievement);  // returns whether it was reported
   static void ReportProgressCallback(const Achievement& achievement, bool success);
   static void ReportAchievementEvent(const QvAchievement& achievement);
   static void SpawnErrorDialog();

@@ -35,10 +35,10 @@ void QvQuestRewards::SetStars(int value) {
 }
 
 void QvQuestRewards::Award(const Social_Platform_Plugin::QvAchievement& achievement) {
-  const std::string granted = "QvQuestRewards_Granted_" + achievement.ID();
-  if (QvPrefs::GetBool(granted)) return;
+  const std::string grantedKey = "QvQuestRewards_Granted_" + achievement.ID();
+  if (QvPrefs::GetBool(grantedKey)) return;
   SetStars(GetStars() + starsForAchievement);
-  QvPrefs::SetBool(granted, true);
+  QvPrefs::SetBool(grantedKey, true);
   Log("Added {} stars for {}", starsForAchievement, achievement.CanonicalName);
 }
 

@@ -22,7 +22,7 @@ struct Reward {
   std::string ToString() const;
 };
 
-// Gives stars for achievements, and unlocks rewards with them. The game must add its rewards before the first award.
+// Gives stars for achievements, and unlocks rewards with them. Add rewards first: awards don't announce later ones.
 class QvQuestRewards {
  public:
   static constexpr int starsForAchievement = 3;

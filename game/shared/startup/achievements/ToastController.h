@@ -8,7 +8,7 @@ namespace StandardModules::Toast {
 
 enum class ToastState { Hidden, Showing, Displayed, Hiding };
 
-// Shows messages one after the other on a banner that slides in from the top. Its position is that of its centre,
+// Shows messages one after the other on a banner that slides in from the top. All positions are those of its centre,
 // measured from the bottom of the canvas.
 class ToastController : public Component {
  public:
@@ -41,13 +41,13 @@ class ToastController : public Component {
   bool Approach(float height);  // returns whether it has arrived
   void MoveTo(float height) { toastContainer->SetAt({toastContainer->At().x, height}); }
   ToastState _state = ToastState::Hidden;
-  float _defaultHangTime = 0;  // seconds left for the current message
+  float _defaultHangTime = 0;  // in spite of its name, the seconds left for the current message
 };
 
 // Shows messages about achievements, 18% of the screen height below the top. Queues the same one up to three times.
 class AchievementToastController : public ToastController {
  public:
-  // Called with the text of the message that was tapped
+  // By name of the listener, which gets the text of the message that was tapped
   static inline std::map<std::string, Action<const std::string&>> OnClickListeners;
 
   void Send(const std::string& message, float hangTime = -1) override;

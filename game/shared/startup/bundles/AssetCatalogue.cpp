@@ -30,10 +30,10 @@ bool AssetManager::GetVariantInfo(const std::string& name, std::string& url, Con
   for (const auto& [key, variantHash] : entry->variantHashes) {
     const size_t underscore = key.find('_');
     if (underscore == std::string::npos) continue;
-    const std::string number = key.substr(underscore + 1, key.find('_', underscore + 1) - underscore - 1);
+    const std::string variant = key.substr(underscore + 1, key.find('_', underscore + 1) - underscore - 1);
     const auto address = entry->variantURIs.find(key);
-    const int current = ExperimentValue(key.substr(0, underscore));
-    if (ParseInteger(number) != current || address == entry->variantURIs.end()) continue;
+    const int playersVariant = ExperimentValue(key.substr(0, underscore));
+    if (ParseInteger(variant) != playersVariant || address == entry->variantURIs.end()) continue;
     url = address->second;
     hash = ContentHash::Parse(variantHash);
     return true;

@@ -23,9 +23,9 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
 
   // Start-up
   static constexpr int AssetBundleCount = 9;  // number of bundles that aren't on demand, for the progress bar
-  // onP1BundlesLoaded: the start-up has finished with the bundles of priority 0. onAssetBundlesLoaded: it has finished
-  // with all bundles. Some may have failed to load.
-  Event<> onP1BundlesLoaded, onAssetBundlesLoaded;
+  // When the first two are raised, some bundles may have failed to load.
+  Event<> onP1BundlesLoaded;                 // the start-up has finished with the bundles of priority 0
+  Event<> onAssetBundlesLoaded;              // it has finished with all bundles
   Event<BundleType> onP2BundleLoaded;        // a bundle with a priority above 0 has loaded
   Event<BundleType> onOnDemandBundleLoaded;  // always passes Data; onBundleLoadedByName follows and names the bundle
   // May not be raised for bundles that are already on the device. So check whether a bundle is loaded before you wait
@@ -41,12 +41,12 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   static std::string StripBundleSuffix(std::string name);
   // The version of a bundle that an experiment has chosen for this player. Returns false if there is none.
   bool GetVariantInfo(const std::string& name, std::string& url, ContentHash& hash);
-  ContentHash GetRemoteHash(const std::string& name);
-  ContentHash GetLocalHash(const std::string& name);
+  ContentHash GetRemoteHash(const std::string& name);  // of the version that the player should have
+  ContentHash GetLocalHash(const std::string& name);   // of the version on this device
   bool HasRemoteBundle(const std::string& name);
   int CountRemoteBundles(const std::string& partOfName);
   std::vector<std::string> GetRemoteBundleBaseNames(const std::string& prefix);
-  virtual bool IsValidBundle(const RemoteAssetBundle&) { return true; }
+  virtual bool IsValidBundle(const RemoteAssetBundle&) { return true; }  // false: it isn't downloaded
 
   // Loaded bundles and their assets. If a required asset is missing, the one that comes with the build is used, from
   // `fallbackPath` or else BUNDLE/ASSET. If that is missing, too, the player is told to restart the game.
@@ -88,11 +88,11 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   bool HasLoadedBundle(const std::string& bundle, bool isOnDemand);
   void SetBundleAsMandatory(const std::string& bundleName);
   void UnsetBundleAsMandatory(const std::string& bundleName);
-  bool IsMandatoryBundleAlias(const std::string& name) const;
+  bool IsMandatoryBundleAlias(const std::string& name) const;  // of a bundle on demand, with or without its suffix
   bool RegisterPressureEvictableOnDemandBundle(const std::string& baseBundleName);
   [[nodiscard]] std::unique_ptr<OnDemandBundleOwnershipRegistry::Lease> AcquireOnDemandBundleLease(
       const std::string& baseBundleName) override;
-  // Also deletes the downloaded files. TryEvictOnDemandBundle() only frees memory.
+  // Also deletes the downloaded files. TryEvictOnDemandBundle() only frees memory, and just records its flag.
   bool EvictCachedOnDemandBundle(const std::string& bundle);
   OnDemandBundleEvictionResult TryEvictOnDemandBundle(const std::string& baseBundleName, bool unloadAllLoadedObjects);
 
@@ -115,7 +115,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   static constexpr const char* LAST_BUNDLE_DOWNLOAD_VERSION_KEY = "LastBundleDownloadVersion";
 
  private:
-  struct AssetBundleWrapper {
+  struct AssetBundleWrapper {  // only the bundle is read so far
     std::shared_ptr<Bundle> bundle;
     std::string version;
     bool skipValidCheck = false;
@@ -142,7 +142,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   Routine LoadDownloadedBundles(Entries entries);
   bool RegisterOffline(const RemoteAssetBundle& entry, const std::shared_ptr<Bundle>& bundle);
   bool ShouldTryLoadBundleOffline(const RemoteAssetBundle& entry) const;
-  bool IsMandatoryStartupBundle(const RemoteAssetBundle& entry) const;
+  bool IsMandatoryStartupBundle(const RemoteAssetBundle& entry) const;  // on demand or not
   void LogTimes(const std::vector<std::string>& head, const char* last, double total) const;
 
   // Downloads
@@ -192,8 +192,8 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
 
   // On the very first start, the manifest is fetched while the player reads the consent form.
   std::shared_ptr<BundleRequest> _consentManifestRequest;
-  std::optional<std::string> _consentManifestCatalog;
-  std::shared_ptr<BundleRequest> _currentWebRequest;  // one at a time
+  std::optional<std::string> _consentManifestCatalog;  // the catalogue that names this manifest
+  std::shared_ptr<BundleRequest> _currentWebRequest;   // one at a time
   bool requestSlotTaken = false;
 
   std::set<std::string> _mandatoryBundleTypes, _inFlightOnDemandBundleLoads;

@@ -70,8 +70,8 @@ std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::strin
   const std::string path = fallbackPath.empty() ? bundle + "/" + asset : fallbackPath;
   LogWarning("Required asset {} from bundle {} failed to load. Attempting fallback from Resources: {}", asset, bundle,
              path);
-  if (kind == "text" ? Resources::Text(path).has_value() : !Resources::Path(path, kind).empty())
-    return FoundAsset{nullptr, path};
+  const bool isBuiltIn = kind == "text" ? Resources::Text(path).has_value() : !Resources::Path(path, kind).empty();
+  if (isBuiltIn) return FoundAsset{nullptr, path};
   HandleCriticalAssetFailure(bundle, asset);
   return {};
 }
@@ -119,7 +119,8 @@ SceneObject* AssetManager::LoadObjectTemplate(const std::string& bundle, const s
 Sprite AssetManager::GetSprite(const std::string& path) {
   static std::map<std::string, Sprite> spriteCache;
   const auto known = spriteCache.find(path);
-  return known != spriteCache.end() ? known->second : spriteCache[path] = LoadPicture(Resources::Path(path, "picture"));
+  if (known != spriteCache.end()) return known->second;
+  return spriteCache[path] = LoadPicture(Resources::Path(path, "picture"));
 }
 
 }  // namespace StandardModule

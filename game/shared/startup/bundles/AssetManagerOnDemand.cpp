@@ -56,15 +56,16 @@ void AssetManager::TryLoadOnDemandBundle(const std::string& bundle, Action<bool>
   context.IsCurrentVersionLoaded = entry && assetBundles.contains(name) && !entry->updateAvailable;
   context.IsInFlight = _inFlightOnDemandBundleLoads.contains(name);
   std::string uri;
-  if (ContentHash hash; context.IsReady && entry && TryGetCurrentBundleLocation(*entry, uri, hash)) {
+  ContentHash hash;
+  if (context.IsReady && entry && TryGetCurrentBundleLocation(*entry, uri, hash)) {
     context.HasExactDiskCache = BundleCache::IsCached(name, hash);
     context.HasExactEmbeddedCopy = _embeddedBundles.TryGetHash(name) == hash;
   }
 
   const Decision decision = OnDemandBundleReloadPolicy::Evaluate(context);
+  if (decision == Decision::JoinInFlight) return _onDemandLoadCallbacks[name].push_back(std::move(callback));
   const Source source = decision == Decision::AlreadyLoaded ? Source::AlreadyLoaded
                                                             : OnDemandBundleReloadPolicy::GetReloadSource(decision);
-  if (decision == Decision::JoinInFlight) return _onDemandLoadCallbacks[name].push_back(std::move(callback));
   if (source == Source::None) {
     LogWarning("[MemoryOptimization] On-demand reload '{}' failed; reason={}.", SafeBundleName(bundle),
                NameOf(decision));
@@ -246,7 +247,7 @@ struct OnDemandBundleEvictor : StandardModules::Performance::Memory::IMemoryPres
 
 }  // namespace
 
-// This handler runs before all others, because loading a bundle again affects the player least.
+// Priority 0 calls this handler before all others, because loading a bundle again affects the player least.
 void AssetManager::RegisterEvictionHandler() {
   static MemoryPressureCoordinator::Token registration;
   auto* coordinator = MemoryPressureCoordinator::IfAvailable();

@@ -120,7 +120,7 @@ Routine AssetManager::Init() {
   initStart = Time::RealNow();
   _bundleDownloadTimes.clear();
   _bundleWasCached.clear();
-  // A typo in the remote catalogue must not cost players the content that comes with their build.
+  // If the remote catalogue can't be read, uses that of the build, so that a typo doesn't cost players all content.
   if (!ReadCatalogue(text) && !ReadCatalogue(RemoteAssetBundleHandler::BuiltIn())) {
     ReleaseConsentManifest();
     ShowDamaged("resources/AssetBundles.json");  // without it, there are no missions
@@ -198,10 +198,9 @@ Routine AssetManager::GetStartupManifest(std::shared_ptr<Failover::Holder> holde
   const RemoteAssetBundleData& data = remoteAssetBundles.Current();
   const auto early = _consentManifestRequest;
   const bool prepared = _consentManifestCatalog.has_value();
-  std::string tag;
-  if (early && early->Result() == WebResult::Success && _consentManifestCatalog == Manager()->RemoteAssetBundles &&
-      early->Url() == data.manifest)
-    tag = early->Header("ETag");
+  const bool usable = early && early->Result() == WebResult::Success &&
+                      _consentManifestCatalog == Manager()->RemoteAssetBundles && early->Url() == data.manifest;
+  std::string tag = usable ? early->Header("ETag") : "";
   // A weak tag may stay the same when the content changes.
   if (tag.starts_with("W/") || tag.starts_with("w/")) tag.clear();
 
@@ -247,13 +246,13 @@ AssetManager::Entries AssetManager::SelectPriorityZero() {
       Device::Profile().platform == Platform::Android && Manager() && Manager()->AndroidMemoryOptimizationEnabled;
   for (const RemoteAssetBundle& entry : remoteAssetBundles.Bundles()) {
     if (!BundleCache::IsCached(entry.name, GetRemoteHash(entry.name))) continue;
-    if (IsMandatoryStartupBundle(entry) || !saveMemory || !entry.isOnDemand) {
+    const bool deferred = saveMemory && entry.isOnDemand && !IsMandatoryStartupBundle(entry);
+    if (!deferred)
       add(entry);
-      continue;
-    }
-    Log("[MemoryOptimization] Deferred cached optional on-demand bundle from startup P0; bundle='{}', "
-        "currentHashCached=True, mandatory=False, reason=cached_on_demand.",
-        entry.name);
+    else
+      Log("[MemoryOptimization] Deferred cached optional on-demand bundle from startup P0; bundle='{}', "
+          "currentHashCached=True, mandatory=False, reason=cached_on_demand.",
+          entry.name);
   }
   return batch;
 }

@@ -25,10 +25,11 @@ std::shared_ptr<Bundle> ReadDownload(const RemoteAssetBundle& entry, const Bundl
   }
   Log("[AssetManager] Does asset bundle contain {}? False", entry.requiredAsset);
   for (const BundleCache& cache : BundleCache::All())
-    for (const ContentHash older : cache.Versions(entry.name))
-      if (const auto candidate = older == hash ? nullptr : cache.Load(entry.name, older);
-          candidate && candidate->Contains(entry.requiredAsset))
-        bundle = candidate;
+    for (const ContentHash older : cache.Versions(entry.name)) {
+      if (older == hash) continue;
+      const auto candidate = cache.Load(entry.name, older);
+      if (candidate && candidate->Contains(entry.requiredAsset)) bundle = candidate;
+    }
   return bundle;
 }
 
@@ -81,13 +82,14 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, Downl
       --bundlesToLoad;  // given up, so nothing waits for it any more
   });
 
-  bool retriesSilently = !options.attemptLimit;  // only if the first attempt fails
-  for (int attempt = 1; attempt <= maxAttempts; retriesSilently = false) {
+  int attempt = 1;
+  for (bool isFirstTry = true; attempt <= maxAttempts; isFirstTry = false) {
     Attempt result = Attempt::BadContent;
     co_await TryDownload(entry, options.skipValidCheck, attempt, &result);
     if (result == Attempt::Loaded) co_return;
-    if (result == Attempt::NetworkFailure && retriesSilently) continue;
-    if (result == Attempt::NetworkFailure) co_await ShowDownloadFailedPopup(true);
+    const bool networkFailed = result == Attempt::NetworkFailure;
+    if (networkFailed && isFirstTry && !options.attemptLimit) continue;  // repeats the first attempt
+    if (networkFailed) co_await ShowDownloadFailedPopup(true);
     ++attempt;
   }
 }

@@ -68,7 +68,8 @@ Routine BundleDownloadFailover::RunWithWatchdog(Request request, std::string kin
     const double now = Time::RealNow(), previous = std::exchange(frameStart, now);
     if (request->Progress() < 1) {  // at 1, the bundle is being unpacked, which may take a while
       const int64_t bytes = request->DownloadedBytes();
-      if (bytes > lastBytes || now - previous > 1) lastProgress = now;  // a pause of the game isn't a stall
+      const bool gamePaused = now - previous > 1;
+      if (bytes > lastBytes || gamePaused) lastProgress = now;
       lastBytes = std::max(lastBytes, bytes);
       const bool stalled = now - lastProgress > BundleDownloadFailoverConfig::StallTimeoutSeconds;
       const double overall = BundleDownloadFailoverConfig::OverallTimeoutSeconds;
@@ -85,9 +86,9 @@ Routine BundleDownloadFailover::RunWithWatchdog(Request request, std::string kin
 }
 
 Routine BundleDownloadFailover::SendWithFailover(Order download) {
-  const bool manifest = !download.hash;
+  const bool isManifest = !download.hash;
   Request primary = std::make_shared<BundleRequest>(download.primaryUrl, download.bundleName, download.hash);
-  if (manifest && download.ifNoneMatch) {
+  if (isManifest && download.ifNoneMatch) {
     primary->SetHeader("Cache-Control", "no-cache");
     if (!download.ifNoneMatch->empty()) primary->SetHeader("If-None-Match", *download.ifNoneMatch);
   }
@@ -98,12 +99,12 @@ Routine BundleDownloadFailover::SendWithFailover(Order download) {
 
   const double seconds = Time::RealNow() - start;
   const int64_t bytes = primary->DownloadedBytes();
-  const bool notModified = manifest && download.ifNoneMatch && !download.ifNoneMatch->empty() && primary->Code() == 304;
-  std::string reason = *abortReason;
-  if (reason.empty() && !notModified) reason = ClassifyResult(primary.get());
   *download.holder = {primary, false};
-  if (reason.empty() || (abortReason->empty() && !IsFailedResult(primary.get()))) co_return;
+  const bool aborted = !abortReason->empty();
+  const bool notModified = isManifest && !download.ifNoneMatch.value_or("").empty() && primary->Code() == 304;
+  if (!aborted && (notModified || !IsFailedResult(primary.get()))) co_return;
 
+  const std::string reason = aborted ? *abortReason : ClassifyResult(primary.get());
   const std::string mirrorUrl =
       TryRewriteForMirror(download.primaryUrl, download.mirrorPrimaryBase, download.mirrorBase);
   if (mirrorUrl.empty()) {

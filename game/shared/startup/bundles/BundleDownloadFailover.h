@@ -21,15 +21,15 @@ class BundleDownloadFailover {
     std::string mirrorPrimaryBase, mirrorBase;
     std::function<void(std::shared_ptr<BundleRequest>)> onRequestActive;
     std::shared_ptr<Holder> holder;
-    // ETag of the known manifest; if it is empty, the request only bypasses caches
+    // If set, the request bypasses caches. If it isn't empty, the manifest is only sent if its ETag is another one.
     std::optional<std::string> ifNoneMatch;
   };
   static Routine SendWithFailover(Order download);
 
   static std::string TryRewriteForMirror(const std::string& url, const std::string& mirrorPrimaryBase,
                                          const std::string& mirrorBase);  // empty if there is no mirror
-  static bool IsFailedResult(const BundleRequest* request);
-  static std::string ClassifyResult(const BundleRequest* request);  // empty on success
+  static bool IsFailedResult(const BundleRequest* request);               // for a reason that may be temporary
+  static std::string ClassifyResult(const BundleRequest* request);        // the kind of any failure; empty on success
   static std::string ExtractBundleName(const std::string& url);
 
  private:

@@ -12,9 +12,9 @@ TextAsset Report(TextAsset asset, const std::string& name, const std::string& fr
   return asset;
 }
 TextAsset BuiltIn(const char* path) { return Report(Resources::Text(path), path, "Resources"); }
-TextAsset FromBundle(Bundle* bundle, const char* name, const char* bundleName, const std::string& label) {
+TextAsset FromBundle(Bundle* bundle, const char* name, const char* bundleName, const std::string& nameInLog) {
   if (!bundle) return {};
-  return Report(bundle->Text(name), label, std::string(bundleName) + " bundle");
+  return Report(bundle->Text(name), nameInLog, std::string(bundleName) + " bundle");
 }
 
 }  // namespace

@@ -92,10 +92,10 @@ class RemoteAssetBundleHandler {
  public:
   std::optional<RemoteAssetBundleCatalog> catalog;
 
-  static std::string BuiltIn();         // the catalogue that comes with the build
-  void Parse(const std::string& text);  // throws if it isn't a catalogue, or has no bundles for this platform
-  RemoteAssetBundleData* GetCurrentBundleData();
-  const RemoteAssetBundleData& Current();  // empty if there is none
+  static std::string BuiltIn();                   // the catalogue that comes with the build
+  void Parse(const std::string& text);            // throws if it isn't a catalogue, or has no bundles for this platform
+  RemoteAssetBundleData* GetCurrentBundleData();  // null if there is none
+  const RemoteAssetBundleData& Current();         // the same, but empty if there is none
   std::vector<RemoteAssetBundle>& Bundles();
   RemoteAssetBundle* Find(std::string_view name);
   bool IsBlank();

@@ -63,6 +63,6 @@ void MiniMap_LineColor::OnCreate() {
 void MiniMap_LineColor::OnUpdate() {
   if (!_image || duration <= 0) return;
   const double rounds = Time::now / double(duration);
-  const float fraction = Clamp01(1 - float(std::abs(std::fmod(rounds, 2) - 1)));
+  const float fraction = Clamp01(1 - float(std::abs(std::fmod(rounds, 2) - 1)));  // from 0 to 1 and back
   _image->colour = Lerp(colorA, colorB, fraction);
 }

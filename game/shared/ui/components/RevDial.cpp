@@ -12,7 +12,8 @@ void RevDial::Draw(const Brush& brush) {
     Brush turned = brush;
     turned.toPixels =
         glm::rotate(glm::translate(brush.toPixels, vec3(centre, 0)), glm::radians(180 - 360 * position), vec3(0, 0, 1));
-    const Colour colour = position > amount ? dark : position > highFrom ? high : lit;
+    const Tint& litTint = position > highFrom ? high : lit;
+    const Colour colour = position > amount ? dark : litTint;
     turned.Box({-halfWidth * radius, radius * (1 - length)}, {halfWidth * radius, radius}, halfWidth * radius, colour);
   }
 }

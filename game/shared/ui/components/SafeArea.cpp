@@ -38,7 +38,6 @@ void SafeArea::Refresh() {
   ApplySafeArea(area);
 }
 
-// Lists of pages inside the panel update their layout themselves when their size changes.
 void SafeArea::ApplySafeArea(ScreenArea area) {
   LastSafeArea = area;
   const vec2 screen = LastScreenSize;

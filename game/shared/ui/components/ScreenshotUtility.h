@@ -3,9 +3,7 @@
 
 #include "game/Game.h"
 
-// Not used so far.
-
-// Saves screenshots as PNG or JPG files, named after their size and the time.
+// Saves screenshots as PNG or JPG files, named after their size and the time. Not used so far.
 class ScreenshotUtility : public Component {
  public:
   enum class ImageType { PNG, JPG };

@@ -9,8 +9,8 @@ void WindowDisappear::OnEnable() {
   if (autoClose) Later(closeInSeconds, &WindowDisappear::Close);
 }
 
-void TipController::Show(int tip, bool on) const {
-  if (const auto& shown = tips[size_t(tip)]) shown->SetActive(on);
+void TipController::Show(int tip, bool visible) const {
+  if (const auto& shown = tips[size_t(tip)]) shown->SetActive(visible);
 }
 
 void TipController::OnStart() {

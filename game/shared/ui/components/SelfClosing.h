@@ -13,7 +13,7 @@ class WindowDisappear : public Component {
   void Close() { object->SetActive(false); }
 };
 
-// Deactivates its object some game time after it was activated.
+// Like WindowDisappear, but always, and after whole seconds.
 class selfVanish : public Component {
  public:
   int secondsToDisappear = 5;
@@ -44,5 +44,5 @@ class TipController : public Component {
 
  private:
   void Turn(int step);
-  void Show(int tip, bool on) const;
+  void Show(int tip, bool visible) const;
 };

@@ -20,7 +20,8 @@ void QvToggle::OnCreate() {
 void QvToggle::OnChanged(bool on) {
   if (!toggleEnabled) return;
   Log("Calling Toggle{} callbacks for {}", on ? "On" : "Off", object->name);
-  (on ? onToggledOn : onToggledOff)();
+  const Operations& callbacks = on ? onToggledOn : onToggledOff;
+  callbacks();
 }
 
 }  // namespace StandardModules::UI

@@ -70,7 +70,7 @@ float* UITween::FadedAlpha() const {
   return useImage && myImage ? &myImage->colour.value.a : nullptr;
 }
 
-Tween UITween::Move(float seconds, const Easing& easing, std::function<void(float)> set) {
+Tween UITween::Animate(float seconds, const Easing& easing, std::function<void(float)> set) {
   return Tween::Of(this).Append(seconds, Ease::Linear,
                                 [easing, set = std::move(set)](float t) { set(t >= 1 ? 1 : easing(t)); });
 }
@@ -79,26 +79,25 @@ void UITween::Fade(bool in) {
   if (!FadedAlpha()) return;
   if (fade) fade->Kill();
   const bool custom = in ? useCustomFadeIn : useCustomFadeOut;
-  const Easing easing =
-      custom ? Easing([curve = in ? customFadeInCurve : customFadeOutCurve](float t) { return curve.At(t); })
-             : Easing(DefaultEase);
+  const Curve& curve = in ? customFadeInCurve : customFadeOutCurve;
+  const Easing easing = custom ? Easing([curve](float t) { return curve.At(t); }) : Easing(DefaultEase);
   const float from = in ? 0 : initialAlpha, to = in ? initialAlpha : 0;
   *FadedAlpha() = from;
-  fade = Move(globalAnimTime + extendFadeTime + randomTimeVariable, easing, [=, this](float t) {
+  fade = Animate(globalAnimTime + extendFadeTime + randomTimeVariable, easing, [=, this](float t) {
     if (float* alpha = FadedAlpha()) *alpha = Lerp(from, to, t);
   });
 }
 
 Tween UITween::Slide(vec2 from, vec2 to) {
   rectTransform->SetAt(from);
-  return Move(globalAnimTime + extendAnimationTime + randomTimeVariable, DefaultEase,
-              [=, this](float t) { rectTransform->SetAt(glm::mix(from, to, t)); });
+  return Animate(globalAnimTime + extendAnimationTime + randomTimeVariable, DefaultEase,
+                 [=, this](float t) { rectTransform->SetAt(glm::mix(from, to, t)); });
 }
 
 Tween UITween::Grow(vec3 from, vec3 to, const Easing& easing) {
   rectTransform->SetScale(from);
-  return Move(globalAnimTime + extendAnimationTime + randomTimeVariable, easing,
-              [=, this](float t) { rectTransform->SetScale(Lerp(from, to, t)); });
+  return Animate(globalAnimTime + extendAnimationTime + randomTimeVariable, easing,
+                 [=, this](float t) { rectTransform->SetScale(Lerp(from, to, t)); });
 }
 
 namespace {
@@ -175,10 +174,7 @@ void TweenContainer::UndoTweens(Action<> tweensFinishedCallback) {
   Begin(undo, std::move(tweensFinishedCallback), UndoAll());
 }
 
-Routine TweenContainer::WaitForAll(bool undone, float seconds) {
-  co_await Seconds(seconds);
-  if (undone) RestoreDelays();
-  Playback& playback = undone ? undo : play;
+void TweenContainer::Finish(Playback& playback) {
   const Action<> finished = std::exchange(playback.callback, {});
   playback.running = false;
   finished();
@@ -192,7 +188,8 @@ Routine TweenContainer::PlayAll() {
     tween->StartTween();
     longest = std::max(longest, tween->GetTweenDuration());
   }
-  co_await WaitForAll(false, longest);
+  co_await Seconds(longest);
+  Finish(play);
 }
 
 Routine TweenContainer::UndoAll() {
@@ -205,7 +202,9 @@ Routine TweenContainer::UndoAll() {
     tween->UndoTween();
     longest = std::max(longest, tween->GetTweenDuration());
   }
-  co_await WaitForAll(true, longest);
+  co_await Seconds(longest);
+  RestoreDelays();
+  Finish(undo);
 }
 
 void TweenContainer::RestoreDelays() {

@@ -19,8 +19,8 @@ class UITween : public QvTween {
   float translationAdjustValue = 0;   // added to `translateModifier`
   float scaleModifier = 0.25f;        // the scale that it grows from, as a fraction of its normal scale
   bool playOnEnable = true;
-  bool useCanvasGroup = false;  // fades the group instead of the image
-  bool useImage = true;
+  bool useCanvasGroup = false;                         // fades the group instead of the image
+  bool useImage = true;                                // fades the image, unless useCanvasGroup is set
   Curve scaleAnimCurve{{{0, 0, 1, 1}, {1, 1, 1, 1}}};  // for CustomScale
   bool useCustomFadeIn = false, useCustomFadeOut = false;
   Curve customFadeInCurve, customFadeOutCurve;
@@ -42,14 +42,14 @@ class UITween : public QvTween {
  private:
   using Easing = std::function<float(float)>;
   void Initialize();
-  void TweenThis();
+  void TweenThis();  // calls Play(), after the delay if there is one
   void Play();
   void Reverse();
   float* FadedAlpha() const;  // the alpha value to fade, or null
   void Fade(bool in);
   Tween Slide(vec2 from, vec2 to);
   Tween Grow(vec3 from, vec3 to, const Easing& easing);
-  Tween Move(float seconds, const Easing& easing, std::function<void(float)> set);
+  Tween Animate(float seconds, const Easing& easing, std::function<void(float)> set);
 
   std::optional<Tween> _currentTween, fade;
   bool _initialized = false, _tweening = false, canUndo = false;
@@ -74,7 +74,7 @@ class TweenContainer : public Component {
     bool running = false;
   };
   void Begin(Playback& playback, Action<> callback, Routine work);
-  Routine WaitForAll(bool undone, float seconds);
+  void Finish(Playback& playback);
   Routine PlayAll();
   Routine UndoAll();
   void RestoreDelays();

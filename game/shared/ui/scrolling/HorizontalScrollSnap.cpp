@@ -14,8 +14,8 @@ SceneObject* HorizontalScrollSnap::PageObject(int page) const {
 }
 
 float HorizontalScrollSnap::Spacing() const {
-  constexpr float defaultStep = 3;  // in widths of the view, if content sets no step
-  return std::floor(Width()) * (pageStep == 0 ? defaultStep : pageStep);
+  const float step = pageStep == 0 ? 3 : pageStep;  // in widths of the view
+  return std::floor(Width()) * step;
 }
 
 int HorizontalScrollSnap::PageAt(float x) const {
@@ -60,9 +60,9 @@ void HorizontalScrollSnap::Glide() {
   const float end = -float(target) * Spacing();
   SetContentX(Lerp(ContentX(), end, Clamp01(transitionSpeed * Time::unscaledDelta)));
   if (std::abs(ContentX() - end) < tolerance) {
-    const int before = lastStop;
+    const int previousStop = lastStop;  // JumpToPage() replaces it
     JumpToPage(target);
-    if (before != currentPage) lastPage = before;
+    if (previousStop != currentPage) lastPage = previousStop;
     onPageChanged.Raise();
   } else {
     currentPage = PageAt(ContentX());
@@ -78,7 +78,9 @@ void HorizontalScrollSnap::OnDragged(bool begins) {
     return;
   }
   const float moved = positionAtDrag - ContentX();  // positive towards later pages
-  if (!useFastSwipe || std::abs(moved) >= Width() || std::abs(moved) < fastSwipeThreshold) return;
+  const float distance = std::abs(moved);
+  const bool swiped = useFastSwipe && distance >= fastSwipeThreshold && distance < Width();
+  if (!swiped) return;
   View().SetVelocity(vec2(0));
   const int next = pageAtDrag + (moved > 0 ? 1 : -1);
   if (PageObject(next)) GoToPage(next);
@@ -88,5 +90,6 @@ void HorizontalScrollSnap::OnWheel(float notches) {
   wheelNotches += notches;
   const int pages = int(wheelNotches);
   wheelNotches -= float(pages);
-  for (int i = 0; i < std::abs(pages); ++i) pages > 0 ? PreviousPage() : NextPage();
+  for (int i = 0; i < pages; ++i) PreviousPage();  // scrolled up
+  for (int i = 0; i < -pages; ++i) NextPage();     // scrolled down
 }

@@ -8,7 +8,7 @@
 class HorizontalScrollSnap : public Component {
  public:
   // Set by content
-  float pageStep = 1;             // distance between pages, in widths of the view; 0 is treated as 3
+  float pageStep = 1;             // distance between pages, in widths of the view; 0 means 3
   float transitionSpeed = 20;     // speed of the glide to a page: this many times the remaining distance, per second
   bool useFastSwipe = true;       // a swipe shorter than the view turns one page, however slow it is
   float fastSwipeThreshold = 24;  // units; shorter swipes turn no page

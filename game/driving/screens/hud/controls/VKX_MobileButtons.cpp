@@ -68,7 +68,7 @@ void VKX_MobileButtons::FadeForKeys() {
     if (control && control->button) keyHeld = keyHeld || std::ranges::any_of(control->button->keys, Input::Held);
   if (keyHeld) {
     UsesKeys() = true;
-  } else if (Input::PointerHeld()) {  // a released key still presses its button for one more frame
+  } else if (Input::PointerHeld()) {  // needed because a released key still presses its button for one more frame
     for (const auto& control : {gasButton, brakeButton, leftButton, rightButton, handbrakeButton})
       if (control && control->button && control->button->IsPressed()) UsesKeys() = false;
   }
@@ -84,7 +84,7 @@ bool VKX_MobileButtons::ReadControls() {
   rightInput = InputOf(rightButton);
   handbrakeInput = InputOf(handbrakeButton);
   steeringWheelInput = steeringWheel && steeringWheel->object->Active() ? steeringWheel->input : 0;
-  // The arrow buttons handle the arrow keys. While they are hidden, the keys are read here.
+  // While the arrow buttons are shown, they handle the arrow keys, so only the gamepad is read here.
   const bool arrows = leftButton && leftButton->object->Active();
   if (joystick && joystick->object->Active())
     joystickInput = joystick->inputHorizontal;

@@ -20,6 +20,7 @@ void VKX_UISteeringWheelController::OnPointerDown(const PointerEvent& event) {
 void VKX_UISteeringWheelController::Turn() {
   const vec2 fromCentre = steeringWheelTouchPos - steeringWheelCenter;
   steeringWheelNewAngle = AngleFromUp(fromCentre);
+  // On the right half of the wheel the angle grows clockwise, on the left half anticlockwise.
   if (glm::length(fromCentre) > steeringWheelCenterDeadZoneRadius)
     steeringWheelAngle += (fromCentre.x > 0 ? 1 : -1) * (steeringWheelNewAngle - steeringWheelTempAngle);
   steeringWheelAngle = glm::clamp(steeringWheelAngle, -steeringWheelMaximumsteerAngle, steeringWheelMaximumsteerAngle);

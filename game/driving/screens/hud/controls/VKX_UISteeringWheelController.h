@@ -29,5 +29,5 @@ class VKX_UISteeringWheelController : public Widget, public PointerTarget {
 
  private:
   void Turn();
-  static float AngleFromUp(vec2 direction);
+  static float AngleFromUp(vec2 direction);  // 0 to 180 degrees, on either side
 };

@@ -102,11 +102,11 @@ vec4 DuoSafeAreaPadding::WantedPadding() const {
   const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
   const float scale = canvas && canvas->Scale() > 0 ? canvas->Scale() : 1;
   const ScreenArea safe = Screen::SafeArea();
-  const auto units = [&](bool wanted, float pixels) {
-    return wanted ? std::nearbyint(std::max(pixels, 0.f) / scale) : 0;
+  const auto extra = [&](bool enabled, float inset) {
+    return enabled ? std::nearbyint(std::max(inset, 0.f) / scale) : 0;
   };
-  return authoredPadding + vec4(units(padLeft, safe.at.x), units(padBottom, safe.at.y),
-                                units(padRight, RightInset(safe, float(Screen::Size().x))), 0);
+  return authoredPadding + vec4(extra(padLeft, safe.at.x), extra(padBottom, safe.at.y),
+                                extra(padRight, RightInset(safe, float(Screen::Size().x))), 0);
 }
 
 void DuoSafeAreaPadding::OnLateUpdate() {

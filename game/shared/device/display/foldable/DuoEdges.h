@@ -3,7 +3,7 @@
 #include "game/shared/device/display/OrientationUpdater.h"
 #include "game/shared/device/display/foldable/DuoDisplay.h"
 
-// Not used so far.
+// Components that adapt parts of the UI to foldable phones. Not used so far.
 
 // Keeps a part clear of the camera in the corner, even if other code moves the part.
 class DuoCameraCornerClearance : public Component {
@@ -15,8 +15,8 @@ class DuoCameraCornerClearance : public Component {
   MEMBERS(DuoCameraCornerClearance, Component)
 
  private:
-  vec2 basePosition{0};
-  std::optional<vec2> lastWritten;
+  vec2 basePosition{0};             // without the camera
+  std::optional<vec2> lastWritten;  // if the part is elsewhere, other code has moved it
 };
 
 // Lets a part at the edge of the screen use the space beside the camera cutout.
@@ -29,7 +29,7 @@ class DuoEdgeFit : public Component {
   Ref<Rect> cameraBandReference;  // decides whether the part reaches the cutout; null = the part itself
 
   void QueueRefresh() { refreshPending = true; }
-  // How many pixels a part may move outwards
+  // How many pixels a part may move outwards. The camera is at the top left, or, upside down, at the bottom right.
   static float ShiftPixels(float inset, float screenWidth, bool reachesCameraBand);
   static float RightEdgeShiftPixels(const Box& referenceBounds, const ScreenArea& safe, vec2 screen);
   static float LeftEdgeShiftPixels(const Box& referenceBounds, const ScreenArea& safe, vec2 screen);
@@ -74,7 +74,7 @@ class DuoFollowTarget : public Component {
   static constexpr int order = 1200;  // after all components that may move the target
   DuoDisplays displays = DuoDisplays::Both;
   Ref<Rect> target;
-  int targetChildIndex = -1;  // −1 = the target itself
+  int targetChildIndex = -1;  // child of the target to follow; −1 = the target itself
   bool followX = true, followY = true;
 
   void OnCreate() override;

@@ -22,7 +22,10 @@ void DuoContentFit::OnCreate() {
   _authoredPosition = Target().Position();
 }
 
-void DuoContentFit::OnLateUpdate() { DuoDisplay::IsActive(displays) ? Fit() : Restore(); }
+void DuoContentFit::OnLateUpdate() {
+  if (!DuoDisplay::IsActive(displays)) return Restore();
+  Fit();
+}
 
 void DuoContentFit::Restore() {
   if (!std::exchange(_applied, false)) return;
@@ -93,9 +96,11 @@ void DuoTrackFit::OnCreate() {
 }
 
 const DuoTrackFit::Group* DuoTrackFit::GroupOf(const Rect& part) const {
-  for (const SceneObject* o = part.object; o; o = o == object ? nullptr : o->Parent())
+  for (const SceneObject* o = part.object; o; o = o->Parent()) {
     for (const Group& group : groups)
       if (group.root && group.root->object == o) return &group;
+    if (o == object) break;
+  }
   return nullptr;
 }
 
@@ -143,6 +148,7 @@ void DuoTrackFit::Trim(const Trimmed& trimmed, const Group& group) const {
   if (width <= 0) return;
   const Box inRoot = duo::BoundsIn(*group.root, part);
   const float rootUnitsPerUnit = (inRoot.high.x - inRoot.low.x) / width, scale = group.scale.x * appliedScale;
+  // The right edge at the original width, in this rectangle's space
   const float right = group.root->Position().x + scale * (inRoot.low.x + rootUnitsPerUnit * trimmed.size.x);
   const Rect& ownRect = *Rect::Of(object);
   const float cut =

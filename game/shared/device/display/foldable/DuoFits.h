@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/device/display/foldable/DuoDisplay.h"
 
-// Not used so far.
+// Components that make the UI fill the screens of a foldable phone. Not used so far.
 
 // Scales a part of the UI until its content fills the available space.
 class DuoContentFit : public Component {
@@ -13,8 +13,8 @@ class DuoContentFit : public Component {
   Ref<Rect> usableArea;                    // null = the target's parent
   vec4 usablePadding{0};                   // left, right, top, bottom, in the parent's units
   bool fitWidth = true, fitHeight = true;
-  bool alignTop = false;  // otherwise centred
-  bool controlPosition = true;
+  bool alignTop = false;        // otherwise centred
+  bool controlPosition = true;  // false = only scales the target
   float minScale = 1, maxScale = 1.5f;
 
   void OnCreate() override;
@@ -40,13 +40,16 @@ class DuoTrackFit : public Component {
   static constexpr bool isUI = true;
   static constexpr int order = 1000;
   DuoDisplays displays = DuoDisplays::Both;
-  std::vector<Ref<Rect>> groupRoots, measuredContent, trimToRightEdge;
+  std::vector<Ref<Rect>> groupRoots;       // scaled together
+  std::vector<Ref<Rect>> measuredContent;  // their height has to fit
+  std::vector<Ref<Rect>> trimToRightEdge;
   vec2 verticalPadding{20, 40};  // at the top and at the bottom
   float maxScale = 1.35f;
   float minTrimmedWidth = 0.5f;  // fraction of a part's width that is never trimmed
 
   float AppliedScale() const { return appliedScale; }
   static float FitScale(float contentHeight, float usableHeight, float maxScale);
+  // How much to cut off a part that ends at `right`, in its own units
   static float TrimWidth(float right, float usableRight, float parentUnitsPerUnit, float authoredWidth,
                          float minFraction);
 
@@ -61,7 +64,7 @@ class DuoTrackFit : public Component {
     Ref<Rect> root;
     vec2 anchoredPosition;
     vec3 scale;
-    vec2 Position() const;  // in the parent's space
+    vec2 Position() const;  // the original one, in the parent's space
   };
   struct Trimmed {
     Ref<Rect> part;

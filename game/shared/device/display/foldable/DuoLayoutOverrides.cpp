@@ -10,13 +10,13 @@ constexpr float valueTolerance = 1e-8f;  // squared tolerance
 bool Includes(Fields all, Fields one) { return int(all) & int(one); }
 
 // The values of a rectangle, in the order in which they have to be written: later ones depend on earlier ones.
-struct Part {
+struct RectField {
   Fields field;
   vec2 (Rect::*get)() const;
   void (Rect::*set)(vec2);
   vec2 DuoLayoutOverrides::Entry::* wanted;
 };
-constexpr Part rectFields[] = {
+constexpr RectField rectFields[] = {
     {Fields::Pivot, &Rect::Pivot, &Rect::SetPivot, &DuoLayoutOverrides::Entry::pivot},
     {Fields::AnchorMin, &Rect::AnchorMin, &Rect::SetAnchorMin, &DuoLayoutOverrides::Entry::anchorMin},
     {Fields::AnchorMax, &Rect::AnchorMax, &Rect::SetAnchorMax, &DuoLayoutOverrides::Entry::anchorMax},
@@ -36,24 +36,27 @@ void DuoLayoutOverrides::OnCreate() {
     const Rect& rect = *entry.target;
     StackLayout* layout = rect.object->Get<StackLayout>();
     Authored original{{}, rect.Scale(), entry.fields, layout, layout && layout->Enabled()};
-    for (const Part& rectField : rectFields) original.values.*rectField.wanted = (rect.*rectField.get)();
+    for (const RectField& rectField : rectFields) original.values.*rectField.wanted = (rect.*rectField.get)();
     authored.push_back({entry.target, original});
   }
 }
 
 void DuoLayoutOverrides::OnLateUpdate() {
-  const DuoDisplays wanted = DuoDisplay::IsOuter()           ? DuoDisplays::Outer
-                             : DuoDisplay::IsInnerExpanded() ? DuoDisplays::InnerExpanded
-                                                             : DuoDisplays::None;
-  const bool displayUnchanged = wanted == applied;
-  if (!displayUnchanged) Restore();
-  applied = wanted;
-  if (wanted != DuoDisplays::None) Apply(wanted, displayUnchanged);
+  const DuoDisplays display = DuoDisplay::IsOuter()           ? DuoDisplays::Outer
+                              : DuoDisplay::IsInnerExpanded() ? DuoDisplays::InnerExpanded
+                                                              : DuoDisplays::None;
+  const bool displayChanged = display != applied;
+  if (displayChanged) Restore();
+  applied = display;
+  if (display != DuoDisplays::None) Apply(display, !displayChanged);
 }
 
-void DuoLayoutOverrides::Apply(DuoDisplays state, bool countCorrections) {
-  for (const Entry& entry : entries)
-    if (entry.target && Contains(entry.displays, state) && Apply(entry) && countCorrections) ++corrections;
+void DuoLayoutOverrides::Apply(DuoDisplays display, bool countCorrections) {
+  for (const Entry& entry : entries) {
+    if (!entry.target || !Contains(entry.displays, display)) continue;
+    const bool changed = Apply(entry);
+    if (changed && countCorrections) ++corrections;
+  }
 }
 
 // Returns whether anything had to change.
@@ -65,7 +68,7 @@ bool DuoLayoutOverrides::Apply(const Entry& entry) {
     layout->SetEnabled(false);
     changed = true;
   }
-  for (const Part& rectField : rectFields)
+  for (const RectField& rectField : rectFields)
     if (Includes(entry.fields, rectField.field) &&
         duo::Differs((rect.*rectField.get)(), entry.*rectField.wanted, valueTolerance)) {
       (rect.*rectField.set)(entry.*rectField.wanted);
@@ -83,7 +86,7 @@ void DuoLayoutOverrides::Restore() {
   if (applied == DuoDisplays::None) return;
   for (const auto& [target, original] : authored) {
     if (!target) continue;
-    for (const Part& rectField : rectFields)
+    for (const RectField& rectField : rectFields)
       if (Includes(original.overriddenFields, rectField.field))
         ((*target).*rectField.set)(original.values.*rectField.wanted);
     if (Includes(original.overriddenFields, Fields::Scale)) target->SetScale(original.scale);

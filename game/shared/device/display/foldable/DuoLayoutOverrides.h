@@ -2,9 +2,7 @@
 #include "engine/interface/Layout.h"
 #include "game/shared/device/display/foldable/DuoDisplay.h"
 
-// Not used so far.
-
-// Overrides the layout of many parts at once while a certain screen of a foldable phone is used.
+// Overrides the layout of many parts at once while a certain screen of a foldable phone is used. Not used so far.
 class DuoLayoutOverrides : public Component {
  public:
   static constexpr int order = 1100;
@@ -34,14 +32,14 @@ class DuoLayoutOverrides : public Component {
   MEMBERS(DuoLayoutOverrides, Component, entries)
 
  private:
-  struct Authored {
+  struct Authored {  // the original values of a part
     Entry values;
     vec3 scale;
     Fields overriddenFields;
     Ref<StackLayout> layout;
     bool layoutEnabled;
   };
-  void Apply(DuoDisplays state, bool countCorrections);
+  void Apply(DuoDisplays display, bool countCorrections);
   bool Apply(const Entry& entry);
   void Restore();
 

@@ -12,7 +12,7 @@ namespace {
 
 using Level = engine::Memory::Level;
 
-// Returns nothing if the level is unknown. On iOS, medium and high levels are ignored, too.
+// Returns nothing for levels that are ignored.
 std::optional<MemoryPressure> PressureOf(Level level, Platform platform) {
   switch (level) {
     case Level::Unknown:
@@ -37,7 +37,8 @@ MemoryPressureCoordinator* MemoryPressureCoordinator::GetOrAddTo(SceneObject* pe
 }
 
 void MemoryPressureCoordinator::Configure(bool enabled) {
-  if (std::exchange(IsEnabled, enabled) == enabled) return;
+  if (IsEnabled == enabled) return;
+  IsEnabled = enabled;
   if (enabled) {
     engine::Memory::changed.Add(this, &MemoryPressureCoordinator::OnMemoryLevel);
     App::lowMemory.Add(this, [this] { Pulse(MemoryPressure::Critical); });
@@ -47,7 +48,7 @@ void MemoryPressureCoordinator::Configure(bool enabled) {
   engine::Memory::changed.Remove(this, &MemoryPressureCoordinator::OnMemoryLevel);
   signalLevel = MemoryPressure::Normal;
   pulseInProgress = false;
-  SetPressure(MemoryPressure::Normal, false);  // tells the handlers that the pressure is over
+  SetPressure(MemoryPressure::Normal);  // tells the handlers that the pressure is over
 }
 
 void MemoryPressureCoordinator::OnDestroy() {
@@ -73,7 +74,7 @@ void MemoryPressureCoordinator::OnMemoryLevel(Level level) {
 void MemoryPressureCoordinator::ReportLevel(MemoryPressure level) {
   if (!IsEnabled) return;
   signalLevel = level;
-  if (!pulseInProgress || level > CurrentPressure) SetPressure(level, false);
+  if (!pulseInProgress || level > CurrentPressure) SetPressure(level);
 }
 
 void MemoryPressureCoordinator::Pulse(MemoryPressure level) {
@@ -84,8 +85,8 @@ void MemoryPressureCoordinator::Pulse(MemoryPressure level) {
   pulseInProgress = true;
 }
 
-void MemoryPressureCoordinator::SetPressure(MemoryPressure pressure, bool force) {
-  if (pressure == CurrentPressure && !force) return;
+void MemoryPressureCoordinator::SetPressure(MemoryPressure pressure, bool evenIfUnchanged) {
+  if (pressure == CurrentPressure && !evenIfUnchanged) return;
   CurrentPressure = pressure;
   pulseInProgress = false;
   handlerPass.Stop();
@@ -106,7 +107,7 @@ Routine MemoryPressureCoordinator::CallHandlers(MemoryPressure pressure) {
   }
   std::erase_if(handlers, [](const Registration& r) { return r.token.expired(); });
   handlerPass = {};  // otherwise SetPressure would stop this routine
-  if (std::exchange(pulseInProgress, false)) SetPressure(signalLevel, false);
+  if (std::exchange(pulseInProgress, false)) SetPressure(signalLevel);
 }
 
 Routine LowMemoryResponder::HandleMemoryPressure(MemoryPressure pressure) {

@@ -29,7 +29,7 @@ class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinat
   MemoryPressure CurrentPressure = MemoryPressure::Normal;
   bool IsProcessing() const { return bool(handlerPass); }
 
-  void ReportLevel(MemoryPressure level);
+  void ReportLevel(MemoryPressure level);  // lasts until the next report
   // A single warning. Calls all handlers, even if the level stays the same, and then returns to the reported level.
   void Pulse(MemoryPressure level);
 
@@ -43,7 +43,7 @@ class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinat
     int priority;
   };
   void OnMemoryLevel(engine::Memory::Level level);
-  void SetPressure(MemoryPressure pressure, bool force);
+  void SetPressure(MemoryPressure pressure, bool evenIfUnchanged = false);
   Routine CallHandlers(MemoryPressure pressure);
 
   std::vector<Registration> handlers;

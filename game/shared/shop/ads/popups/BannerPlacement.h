@@ -1,9 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Not used so far.
-
-// Components that show or hide the ad banner while a screen is open. Add them to the screen's object.
+// Components that show or hide the ad banner while a screen is open. Add them to the screen's object. Not used so far.
 
 // Hides the banner, and shows it again when the screen is closed, unless content keeps it hidden.
 class HideBannerWhenEnable : public Component {

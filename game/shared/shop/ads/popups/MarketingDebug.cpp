@@ -47,14 +47,14 @@ void MarketingDebug::CreateInScene(Colour color) {
   MeshRenderer* renderer = background->Add<MeshRenderer>();
   renderer->SetMesh(std::make_shared<Mesh>(std::move(data)));
   renderer->materials = {material};
-  const Transform* reference = referenceTransform.Get();
-  if (customPosition != vec3(0) || reference)
-    background->transform->SetWorldPosition(customPosition != vec3(0) ? customPosition : reference->WorldPosition());
-  if (customRotation != vec3(0) || reference)
-    background->transform->SetWorldRotation(customRotation != vec3(0) ? FromEuler(customRotation)
-                                                                      : reference->WorldRotation());
-  if (customScale != vec3(0) || reference)
-    background->transform->SetScale(customScale != vec3(0) ? customScale : reference->Scale());
+  Transform& placement = *background->transform;
+  if (referenceTransform) {
+    placement.SetWorldPose(referenceTransform->WorldPosition(), referenceTransform->WorldRotation());
+    placement.SetScale(referenceTransform->Scale());
+  }
+  if (customPosition != vec3(0)) placement.SetWorldPosition(customPosition);
+  if (customRotation != vec3(0)) placement.SetWorldRotation(FromEuler(customRotation));
+  if (customScale != vec3(0)) placement.SetScale(customScale);
   currentDebugBG = background;
 }
 

@@ -7,7 +7,7 @@ struct IAPItem;
 namespace Assets::standardmodules::Analytics::Ads {
 
 // Base class for offers that are shown once the player has watched a certain number of interstitials. A subclass
-// chooses this number, and handles purchases. There is none so far.
+// chooses this number, and handles purchases. There are no subclasses so far.
 class PostInterstitialController : public StrictSingleton<PostInterstitialController> {
  public:
   void OnAdSdkInit();  // called when the ad manager starts
