@@ -91,16 +91,16 @@ int Play(const Options& options) {
     Random::Seed(1);
   std::optional<PlayScript> script;
   if (!options["script"].empty()) script.emplace(options["script"], options["shots"].empty() ? "." : options["shots"]);
-  const std::string show = options["show"], shot = options["shot"];
-  if (!show.empty()) App::firstScene = "";
+  const std::string shownTemplate = options["show"], shotFile = options["shot"];
+  if (!shownTemplate.empty()) App::firstScene = "";
   if (script) LiveRaceService::KeepPrivate();
-  App::deterministic = (script && options["pace"] != "real") || !shot.empty();
+  App::deterministic = (script && options["pace"] != "real") || !shotFile.empty();
   if (!options["language"].empty() || script || App::deterministic)
     Device::EditProfile().language = options["language"].empty() ? "English" : options["language"];
   if (App::deterministic) Time::UseFakeClock(Time::UtcNow());
   if (!Guard("[Main]", App::Start)) ShowDamaged(fmt::format("scenes/{}.json", App::firstScene));
-  if (!show.empty()) {
-    const SceneObject* shown = Template::Load(show);
+  if (!shownTemplate.empty()) {
+    const SceneObject* shown = Template::Load(shownTemplate);
     if (!shown) return 1;
     Canvas::Show(shown);
   }
@@ -115,7 +115,7 @@ int Play(const Options& options) {
     App::Step(frameTime);
     App::headless = wasHeadless;
     if (script) script->AfterFrame();
-    if (!shot.empty() && frame == loadingFrames) return Files::Write(shot, Window::Read().Png()) ? 0 : 1;
+    if (!shotFile.empty() && frame == loadingFrames) return Files::Write(shotFile, Window::Read().Png()) ? 0 : 1;
     Window::Present();
   }
   return script && script->Failed() ? 1 : 0;
@@ -156,13 +156,13 @@ int main(int count, char** arguments) {
     return LiveRaceService::Serve(options["rooms"], SocialService::Rules(), options["idle"] == "end");
   if (!options["shaders"].empty()) return FinishShaders();
   if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
-  // Two games would overwrite each other's saves. The lock is released even if the program crashes. A game that was
-  // just closed may still be uploading its last save.
+  // Two games would overwrite each other's saves. A game that was just closed may still be uploading its last save, so
+  // this waits for it.
   std::optional<FileLock> dataLock;
   Guard("[Main]", [&] {
-    constexpr std::chrono::milliseconds retryDelay(50), lockTimeout = uploadTimeout + std::chrono::seconds(1);
+    constexpr std::chrono::milliseconds retryDelay(50), lockTimeout = uploadTimeout + std::chrono::milliseconds(900);
     dataLock.emplace(Files::DataFolder(), FileLock::Wait::No);
-    for (auto waited = retryDelay; !dataLock->Held() && waited + retryDelay < lockTimeout; waited += retryDelay) {
+    for (std::chrono::milliseconds waited(0); !dataLock->Held() && waited < lockTimeout; waited += retryDelay) {
       std::this_thread::sleep_for(retryDelay);
       dataLock.emplace(Files::DataFolder(), FileLock::Wait::No);
     }

@@ -41,7 +41,7 @@ class Directory {
   // Not initialised where `entries` is declared, because the lock isn't held yet there.
   Directory() { entries = engine::FromJsonOrThrow<decltype(entries)>(engine::Files::ReadJson(file), "accounts.json"); }
   void Save() const { SaveFile(file, entries); }
-  Account Of(const std::string& id) const {
+  Account AccountOf(const std::string& id) const {
     Account account{id, "Player", {}};
     for (const auto& [identity, entry] : entries)
       if (entry.account == id) account.providers.push_back(entry.provider);
@@ -58,7 +58,7 @@ std::string Identity(const Credential& credential) {
   return engine::ToHex(engine::Sha256(credential.provider + "|" + credential.idToken));
 }
 
-std::optional<Account>& SignedIn() {
+std::optional<Account>& CurrentAccount() {
   static std::optional<Account> account = [] {
     std::optional<Account> kept;
     engine::Guard("[Accounts] reading", [&] {
@@ -72,11 +72,11 @@ std::optional<Account>& SignedIn() {
 
 engine::Event<> changed;
 
-Account SetSignedIn(std::optional<Account> account) {
+Account SetCurrentAccount(std::optional<Account> account) {
   SaveFile(AccountFile(), account);
-  SignedIn() = std::move(account);
+  CurrentAccount() = std::move(account);
   engine::PostToMain([] { changed.Raise(); });
-  return SignedIn().value_or(Account());
+  return CurrentAccount().value_or(Account());
 }
 
 Account NewAccount() { return {engine::ToHex(engine::RandomBytes(idLength)), "", {}}; }
@@ -86,20 +86,21 @@ Account SignInNow(const Credential& credential) {
   Entry& entry = directory.entries[Identity(credential)];
   if (entry.account.empty()) entry = {credential.provider, NewAccount().id};
   directory.Save();
-  return SetSignedIn(directory.Of(entry.account));
+  return SetCurrentAccount(directory.AccountOf(entry.account));
 }
 
-Account& NeedAccount() {
-  if (!SignedIn()) throw std::runtime_error("nobody is signed in");
-  return *SignedIn();
+Account& AccountOrThrow() {
+  if (!CurrentAccount()) throw std::runtime_error("nobody is signed in");
+  return *CurrentAccount();
 }
 
 }  // namespace
 
-const std::optional<Account>& Accounts::Current() { return SignedIn(); }
+const std::optional<Account>& Accounts::Current() { return CurrentAccount(); }
 
 Task<Account> Accounts::SignInAnonymously() {
-  return Answers::Give<Account>(accountsService, [] { return SignedIn() ? *SignedIn() : SetSignedIn(NewAccount()); });
+  return Answers::Give<Account>(accountsService,
+                                [] { return CurrentAccount() ? *CurrentAccount() : SetCurrentAccount(NewAccount()); });
 }
 Task<Account> Accounts::SignIn(Credential credential) {
   return Answers::Give<Account>(accountsService, [credential] { return SignInNow(credential); });
@@ -118,25 +119,25 @@ Task<Account> Accounts::SignInThroughWeb(std::string provider) {
 
 Task<Account> Accounts::Link(Credential credential) {
   return Answers::Give<Account>(accountsService, [credential] {
-    const std::string id = NeedAccount().id;
+    const std::string id = AccountOrThrow().id;
     Directory directory;
     Entry& entry = directory.entries[Identity(credential)];
     if (!entry.account.empty() && entry.account != id) throw std::runtime_error(credentialInUse);
     entry = {credential.provider, id};
     directory.Save();
-    return SetSignedIn(directory.Of(id));
+    return SetCurrentAccount(directory.AccountOf(id));
   });
 }
 
 Task<Account> Accounts::Unlink(std::string provider) {
   return Answers::Give<Account>(accountsService, [provider] {
-    const std::string id = NeedAccount().id;
+    const std::string id = AccountOrThrow().id;
     Directory directory;
     const auto linked = [&](const auto& entry) {
       return entry.second.account == id && entry.second.provider == provider;
     };
     if (!std::erase_if(directory.entries, linked)) throw std::runtime_error(provider + " is not linked");
-    const Account account = SetSignedIn(directory.Of(id));
+    const Account account = SetCurrentAccount(directory.AccountOf(id));
     directory.Save();  // comes last, so that unlinking can be tried again if anything fails
     return account;
   });
@@ -146,7 +147,7 @@ Task<> Accounts::Confirm(Credential credential) {
   return Answers::Give<std::monostate>("accounts.confirm", [credential] {
     const Directory directory;
     const auto known = directory.entries.find(Identity(credential));
-    if (known == directory.entries.end() || known->second.account != NeedAccount().id)
+    if (known == directory.entries.end() || known->second.account != AccountOrThrow().id)
       throw std::runtime_error(credentialInUse);
     return std::monostate();
   });
@@ -155,22 +156,24 @@ Task<> Accounts::Confirm(Credential credential) {
 Task<> Accounts::Delete() {
   return Answers::Give<std::monostate>("accounts.delete", [] {
     Directory directory;
-    std::erase_if(directory.entries, [id = NeedAccount().id](const auto& entry) { return entry.second.account == id; });
+    const std::string id = AccountOrThrow().id;
+    std::erase_if(directory.entries, [&](const auto& entry) { return entry.second.account == id; });
     directory.Save();
-    SetSignedIn({});
+    SetCurrentAccount({});
     return std::monostate();
   });
 }
 
 Task<bool> Accounts::Exists() {
   return Answers::Give<bool>(accountsService, [] {
-    const Account& account = NeedAccount();
-    return account.providers.empty() || !Directory().Of(account.id).providers.empty();  // guests only have one device
+    const Account& account = AccountOrThrow();
+    const bool isGuest = account.providers.empty();  // guests only have one device
+    return isGuest || !Directory().AccountOf(account.id).providers.empty();
   });
 }
 
 void Accounts::SignOut() {
-  if (SignedIn()) engine::Guard("[Accounts] signing out", [] { SetSignedIn({}); });
+  if (CurrentAccount()) engine::Guard("[Accounts] signing out", [] { SetCurrentAccount({}); });
 }
 
 void Accounts::Watch(engine::Action<> listener) {

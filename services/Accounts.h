@@ -27,12 +27,12 @@ class Accounts {
   static const std::optional<Account>& Current();
   static engine::Task<Account> SignInAnonymously();
   static engine::Task<Account> SignIn(Credential credential);
-  static engine::Task<Account> SignInThroughWeb(std::string provider);  // the service asks the player itself
+  static engine::Task<Account> SignInThroughWeb(std::string provider);  // asks for a credential itself
   static engine::Task<Account> Link(Credential credential);             // links it to the current account
   static engine::Task<Account> Unlink(std::string provider);
   // Link() and Confirm() fail with this message.
   static constexpr const char* credentialInUse = "this credential belongs to another account";
-  // Succeeds if the credential belongs to the current account. Ask for one before anything that can't be undone.
+  // Succeeds if the credential belongs to the current account. Call it before Delete(), with a new one.
   static engine::Task<> Confirm(Credential credential);
   static engine::Task<> Delete();
   static engine::Task<bool> Exists();  // false if the current account was deleted on another device

@@ -76,7 +76,7 @@ void AdCard::OnUpdate() {
   rewardWaits->SetActive(hasReward && !hasEarnedReward);
   rewardComes->SetActive(hasEarnedReward);
   secondsLeft->SetWords(std::to_string(int(std::ceil(std::max(0.f, rewardAfter - watched)))));
-  if (hasEarnedReward) std::exchange(rewarded, {})();  // only the first time
+  if (hasEarnedReward) std::exchange(rewarded, {})();  // empty after the first call, and then does nothing
   const bool back = Input::BackPressed();
   if (back) Input::ConsumeBack();  // the press ends the advertisement at any time, and closes nothing else
   if (back || watched >= endAfter) Close();

@@ -69,9 +69,11 @@ void Ads::Show(AdKind kind, const std::string& unit) {
   if (!ready.erase({kind, unit})) return showFailed.Raise(kind, unit, {cannotShow, "nothing is loaded"});
   Answers::Later(showCall, [kind, unit](const std::string& failure) {
     const AdFacts facts = FactsOf(kind, unit);
-    const bool opened = failure.empty() && AdCard::Show(kind, {[facts, kind] { rewarded.Raise(kind, facts); }},
-                                                        {[facts, kind] { closed.Raise(kind, facts); }});
-    if (!opened) return showFailed.Raise(kind, unit, {cannotShow, failure.empty() ? "there is no card" : failure});
+    if (!failure.empty()) return showFailed.Raise(kind, unit, {cannotShow, failure});
+    const auto onReward = [facts, kind] { rewarded.Raise(kind, facts); };
+    const auto onClose = [facts, kind] { closed.Raise(kind, facts); };
+    const bool opened = AdCard::Show(kind, onReward, onClose);
+    if (!opened) return showFailed.Raise(kind, unit, {cannotShow, "there is no card"});
     shown.Raise(kind, facts);
     earned.Raise(kind, facts);
   });

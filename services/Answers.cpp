@@ -46,21 +46,21 @@ const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
 
 }  // namespace
 
-Answers& Answers::Of(std::string_view service) {
+Answers& Answers::Of(std::string_view call) {
   static std::map<std::string, Answers, std::less<>> all;
-  const auto known = all.find(service);
+  const auto known = all.find(call);
   if (known != all.end()) return known->second;
-  static_cast<void>(NeedsNetwork(ServiceOf(service)));  // throws when there is no such service
-  Answers& answers = all[std::string(service)];
-  const engine::Json entries = Settings::Find("answers");  // the name of a call contains a dot, as a path would
-  if (const auto entry = entries.find(std::string(service)); entry != entries.end())
+  static_cast<void>(NeedsNetwork(ServiceOf(call)));  // throws if there is no such service
+  Answers& answers = all[std::string(call)];
+  const engine::Json entries = Settings::Find("answers");  // not by path, because names of calls contain dots
+  if (const auto entry = entries.find(std::string(call)); entry != entries.end())
     engine::FromJson(*entry, "answers", answers);
   return answers;
 }
 
-void Answers::Later(std::string_view service, std::function<void(const std::string&)> answer) {
-  const Answers &ofCall = Of(service), &ofService = Of(ServiceOf(service));
-  pendingCalls.push_back({std::string(service), &ofCall, &ofService, engine::Time::RealNow(), std::move(answer)});
+void Answers::Later(std::string_view call, std::function<void(const std::string&)> answer) {
+  const Answers &ofCall = Of(call), &ofService = Of(ServiceOf(call));
+  pendingCalls.push_back({std::string(call), &ofCall, &ofService, engine::Time::RealNow(), std::move(answer)});
 }
 
 }  // namespace services

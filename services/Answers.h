@@ -5,8 +5,8 @@
 namespace services {
 
 // Simulates how a service such as ads or the store answers: after a delay, with a failure, or never. The settings under
-// "answers" contain this for each service, and tests can change it while the game is running. A single call can have an
-// entry of its own, such as "accounts.delete". Without one, the call answers like its service.
+// "answers" contain this for each service, and tests can change it while the game is running. A `call` is the name of a
+// service, or of a single operation, such as "accounts.delete". Operations without settings answer like their service.
 struct Answers {
   float delay = 0;  // real seconds; an answer comes at the beginning of a frame, never within the call
   bool never = false;
@@ -20,13 +20,13 @@ struct Answers {
                                                      "games",    "push",   "reachability", "remoteConfig",
                                                      "reviews",  "social", "store",        "worldAds"};
 
-  static Answers& Of(std::string_view service);
+  static Answers& Of(std::string_view call);
 
   // Calls `answer` on the main thread after the delay. If it throws, the task fails.
   template <class T>
-  static engine::Task<T> Give(std::string_view service, std::function<T()> answer) {
+  static engine::Task<T> Give(std::string_view call, std::function<T()> answer) {
     engine::Task<T> task = engine::Task<T>::Begin();
-    Later(service, [task, answer = std::move(answer)](const std::string& failure) {
+    Later(call, [task, answer = std::move(answer)](const std::string& failure) {
       if (!failure.empty()) return void(task.Fail(failure));
       try {
         task.Complete(answer());
@@ -37,7 +37,7 @@ struct Answers {
     return task;
   }
   // The same with a callback. `failure` is empty if the service succeeds.
-  static void Later(std::string_view service, std::function<void(const std::string& failure)> answer);
+  static void Later(std::string_view call, std::function<void(const std::string& failure)> answer);
 };
 FIELDS(Answers, delay, never, failure)
 

@@ -25,14 +25,14 @@ engine::Task<Outcome> SimulateAnswer() {
 
 engine::Task<Outcome> AskPlayer() {
   const auto task = engine::Task<Outcome>::Begin();
-  const auto answer = [task](int yes) {
+  const auto onAnswer = [task](int yes) {
     return engine::Action<>([task, yes] {
       Preferences::SetInt(answerKey, yes);
       task.Complete({});
     });
   };
-  engine::SystemDialog::Show("Your data", "May we use your data to show you ads you might like?", {"No", answer(0)},
-                             {"Yes", answer(1)});
+  engine::SystemDialog::Show("Your data", "May we use your data to show you ads you might like?", {"No", onAnswer(0)},
+                             {"Yes", onAnswer(1)});
   return task;
 }
 
@@ -40,7 +40,7 @@ engine::Task<Outcome> AskPlayer() {
 
 engine::Task<Outcome> Consent::Update(int, std::vector<std::string>) {
   const auto task = SimulateAnswer();
-  task.Then([](const engine::Task<Outcome>& done) { updated = !done.Value(); });
+  task.Then([](const engine::Task<Outcome>& ended) { updated = !ended.Value().has_value(); });  // there was no problem
   return task;
 }
 engine::Task<Outcome> Consent::ShowIfRequired() {

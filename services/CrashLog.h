@@ -10,7 +10,7 @@ class CrashLog {
  public:
   static void SetKey(std::string_view key, std::string_view value);
   static void Line(std::string_view text);
-  static void Report(std::string_view text);
+  static void Report(std::string_view text);  // an error, together with the values of all keys
 };
 
 }  // namespace services

@@ -90,6 +90,7 @@ class TreeFiles {
     }
     return *node;
   }
+  // Returns the content of the file that contains this path, or of all files if the path contains players.
   Snapshot LoadFor(const std::string& path) {
     if (!HoldsPlayers(path)) return Load(BranchOf(path));
     const auto all = std::make_shared<Json>(*Load(""));
@@ -109,10 +110,12 @@ class TreeFiles {
     // Earlier versions stored all players in the common file. Moves such a player to a file of their own, which is
     // written first, because it takes precedence if the program is killed in between.
     const bool hasFile = VersionOf(FileOf(branch)) != Version();
-    const bool moves = !branch.empty() && !hasFile && !Node(*Load(""), branch).is_null();
+    const bool movesPlayer = !branch.empty() && !hasFile && !Node(*Load(""), branch).is_null();
     const bool deletesPlayer = path == branch && value.is_null();
-    if (Store(branch, path, std::move(value), keep) && moves) Store("", branch, {});  // deletes the old copy
-    if (deletesPlayer) engine::Files::Delete(FileOf(branch).string() + ".old");  // the previous version has everything
+    const bool hasChanged = Store(branch, path, std::move(value), keep);
+    if (hasChanged && movesPlayer) Store("", branch, {});  // deletes the old copy
+    // The previous version of the file still contains everything.
+    if (deletesPlayer) engine::Files::Delete(FileOf(branch).string() + ".old");
   }
 
  private:
@@ -166,11 +169,12 @@ class TreeFiles {
     if (!branch.empty()) std::filesystem::create_directories(own.parent_path());
     const engine::FileLock held(own.string() + ".lock");
     const auto changed = std::make_shared<Json>(*Load(branch));
-    // Deleting a node that doesn't exist must not create its parents, or put them in the place of a value.
-    if (value.is_null() && Node(*changed, path).is_null()) return false;
-    if (Json merged = Node(*changed, path); keep == Keep::OtherNodes && merged.is_object()) {
-      merged.update(value);
-      value = std::move(merged);
+    Json old = Node(*changed, path);
+    // Put() would create the parents of a missing node, and overwrite a value in their place.
+    if (value.is_null() && old.is_null()) return false;
+    if (keep == Keep::OtherNodes && old.is_object()) {
+      old.update(value);
+      value = std::move(old);
     }
     Put(*changed, path, std::move(value));
     if (!engine::Files::WriteJson(own, changed->dump())) throw std::runtime_error("the database cannot be written");
@@ -240,7 +244,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     });
   }
   void Notify(const Snapshots& all, const std::string& error, const Paths& wanted) {
-    // Load() returns the same object until the file changes.
+    // Load() returns the same snapshot until the file changes.
     if (snapshots == all && !all.empty() && !HasNewListener()) return;
     // Frees the old trees on another thread, because that takes longer than a frame.
     engine::detail::RunOnPool([old = std::exchange(snapshots, all)] {});

@@ -19,17 +19,17 @@ std::string UnixMilliseconds() { return std::to_string(int64_t(engine::DateTime:
 // Answers in place of our servers, while the setting "functions.local" is on.
 WebRequest::Answer AnswerLocally(const std::string& path, const std::string& requestBody) {
   static LineFile messages("messages.log");
-  WebRequest::Answer answer;
-  const auto fail = [&](int code) {
-    answer = {engine::WebResult::ProtocolError, code, "", fmt::format("HTTP status {}", code), {}};
+  const auto failure = [](int code) -> WebRequest::Answer {
+    return {engine::WebResult::ProtocolError, code, "", fmt::format("HTTP status {}", code), {}};
   };
-  if (path == "api/nowtime")
+  WebRequest::Answer answer;
+  if (path == "api/nowtime") {
     answer.body = UnixMilliseconds();
-  else if (path != "api/alert" && path != "api/trackEvent" && path != "api/sendNotification")
-    fail(404);
-  else if (!messages.Add(path + " " + requestBody))
-    fail(507);  // the message couldn't be stored
-  return answer;
+    return answer;
+  }
+  if (path != "api/alert" && path != "api/trackEvent" && path != "api/sendNotification") return failure(404);
+  const bool stored = messages.Add(path + " " + requestBody);
+  return stored ? answer : failure(507);
 }
 
 const engine::AtStartup servesAnswers(engine::StartupPhase::Earliest, &Functions::ServeLocally);

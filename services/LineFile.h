@@ -6,8 +6,8 @@
 
 namespace services {
 
-// A readable log in the data folder, which can be written from any thread. When it gets too long, ".old" is added to
-// its name, replacing an earlier one, so that a recurring error doesn't fill the disk.
+// A text log in the data folder, which can be written from any thread. When it gets too long, it is renamed to
+// "NAME.old", replacing an earlier one, so that a recurring error doesn't fill the disk.
 class LineFile {
  public:
   explicit LineFile(std::string name) : name(std::move(name)) {}

@@ -35,16 +35,15 @@ const engine::AtFrame check(engine::FramePhase::Begin, [] {
 // whether there is a network.
 const engine::AtStartup servesCheckPage(engine::StartupPhase::Earliest, [] {
   if (!Settings::Get<bool>("reachability.local")) return;
-  WebRequest::Serve(Settings::RequiredText("reachability.page"), [](const WebRequest&,
-                                                                    std::function<void(WebRequest::Answer)> reply) {
+  const auto answerCheck = [](const WebRequest&, std::function<void(WebRequest::Answer)> reply) {
     Answers::Later("reachability", [reply](const std::string& failure) {
       WebRequest::Answer answer;
       answer.body = Settings::Text("reachability.expected");
-      if (!failure.empty() || !engine::Device::IsOnline())
-        answer = {engine::WebResult::ConnectionError, 0, "", failure.empty() ? "no network" : failure, {}};
+      if (!failure.empty()) answer = {engine::WebResult::ConnectionError, 0, "", failure, {}};
       reply(answer);
     });
-  });
+  };
+  WebRequest::Serve(Settings::RequiredText("reachability.page"), answerCheck);
 });
 
 }  // namespace

@@ -11,7 +11,7 @@ namespace services {
 class WebCheck {
  public:
   enum class Status { Offline, PendingVerification, Error, Mismatch, NetVerified };
-  static Status Current();
+  static Status Current();    // the first call starts the first check
   static void Verify();       // checks again
   static void NetVerified();  // call this when other code has just reached the internet
 };

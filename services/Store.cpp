@@ -52,18 +52,17 @@ void ReportFailure(const std::string& product, PurchaseFailure why, const std::s
 
 // Returns whether a product can't be bought now, and reports the reason.
 bool ReportIfUnavailable(const std::string& id) {
+  const bool isOwned = Store::Owns(id);
   const bool isPending = std::ranges::count(CurrentLedger().pending, id, &Purchase::product) > 0;
-  if (Store::Owns(id))
+  if (isOwned)
     ReportFailure(id, PurchaseFailure::DuplicateTransaction, "already bought");
   else if (isPending)
     ReportFailure(id, PurchaseFailure::ExistingPurchasePending, "still being delivered");
-  else
-    return false;
-  return true;
+  return isOwned || isPending;
 }
 
-void Complete(const std::string& product) {
-  if (ReportIfUnavailable(product)) return;  // the player has already agreed in another dialog
+void CompletePurchase(const std::string& product) {
+  if (ReportIfUnavailable(product)) return;  // if the player has already agreed in another dialog
   Purchase purchase{product, engine::NewGuid()};
   // ReceiptDataGoogle in ShopListener.h uses the same names.
   purchase.receipt =
@@ -107,14 +106,15 @@ void Store::Buy(const std::string& id, const std::string& title) {
         name + ": " + product->second.priceText, "Buy it? You won't be charged.",
         {"Cancel", [id] { ReportFailure(id, PurchaseFailure::UserCancelled, "cancelled"); }},
         {"Decline", [id] { ReportFailure(id, PurchaseFailure::PaymentDeclined, "card refused"); }},
-        {.text = "Buy", .action = [id] { Complete(id); }, .costs = true});
+        {.text = "Buy", .action = [id] { CompletePurchase(id); }, .costs = true});
   });
 }
 
 // A product that is not in the catalogue counts as consumable.
 bool Store::Confirm(const std::string& id) {
   Ledger ledger = CurrentLedger();
-  if (!std::erase_if(ledger.pending, [&](const Purchase& purchase) { return purchase.product == id; })) return true;
+  const auto erased = std::erase_if(ledger.pending, [&](const Purchase& purchase) { return purchase.product == id; });
+  if (erased == 0) return true;  // there is nothing to confirm
   const auto product = catalogue.find(id);
   if (product != catalogue.end() && product->second.kind != ProductKind::Consumable) ledger.owned.push_back(id);
   return SaveLedger(std::move(ledger));
@@ -127,9 +127,6 @@ engine::Task<bool> Store::Restore() {
   });
 }
 
-bool Store::Owns(const std::string& id) {
-  const std::vector<std::string>& owned = CurrentLedger().owned;
-  return engine::Contains(owned, id);
-}
+bool Store::Owns(const std::string& id) { return engine::Contains(CurrentLedger().owned, id); }
 
 }  // namespace services

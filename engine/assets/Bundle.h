@@ -36,7 +36,7 @@ class Bundle {
   static constexpr std::string_view ending = ".bundle";
 
   static std::string KindOf(std::string_view contentPath);  // "picture", "template", …; "text" if it is none of these
-  // Returns a bundle file. Sets `offset` and `size` of the assets, which come with their data.
+  // Returns the bytes of a bundle file. Each asset comes with its data; its `offset` and `size` are set here.
   static std::string Pack(std::string name, std::vector<std::pair<BundleAsset, std::string>> assets);
   // Throws std::runtime_error if the file is damaged, or if its hash isn't `expected`. A zero hash accepts any file.
   static std::shared_ptr<Bundle> Parse(std::string data, ContentHash expected = {});
@@ -59,7 +59,7 @@ class Bundle {
 
  private:
   std::string_view BytesOf(const BundleAsset& asset) const;
-  const BundleAsset* Find(std::string_view asset, std::string_view kind) const;
+  const BundleAsset* Find(std::string_view asset, std::string_view kind) const;  // an empty `kind` matches any
 
   std::string name, data;
   ContentHash hash;

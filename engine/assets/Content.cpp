@@ -50,7 +50,8 @@ std::filesystem::path Content::Folder() { return CurrentFolder(); }
 void Content::SetFolder(std::filesystem::path folder) { CurrentFolder() = std::move(folder); }
 
 std::optional<std::string> Content::Read(std::string_view path) {
-  if (std::string text; FindMounted(path, [&](std::string_view found) { text = found; })) return text;
+  std::string text;
+  if (FindMounted(path, [&](std::string_view found) { text = found; })) return text;
   return ReadFile(Folder() / path);
 }
 
@@ -69,11 +70,11 @@ std::vector<std::string> Content::List(std::string_view folder, std::string_view
   for (const auto& entry : std::filesystem::recursive_directory_iterator(Folder() / folder, ignored))
     if (entry.is_regular_file() && entry.path().native().ends_with(ending))
       paths.insert(std::filesystem::relative(entry.path(), Folder()).generic_string());
-  const std::string below = std::string(folder) + '/';
+  const std::string prefix = std::string(folder) + '/';
   std::shared_lock guard(mountLock);
   for (const auto& [number, files] : mounted)
     for (const auto& [path, text] : files)
-      if (path.starts_with(below) && path.ends_with(ending)) paths.insert(path);
+      if (path.starts_with(prefix) && path.ends_with(ending)) paths.insert(path);
   return {paths.begin(), paths.end()};
 }
 

@@ -30,14 +30,14 @@ float Lettering::Width(const std::string& text, int size, float spacing) const {
   return width;
 }
 
-void Lettering::Write(Picture& into, ivec2 corner, ivec2 box, const std::string& text, int size, vec4 colour,
+void Lettering::Write(Picture& into, ivec2 corner, ivec2 boxSize, const std::string& text, int size, vec4 colour,
                       float spacing) const {
   float width = Width(text, size, spacing);
-  while (width > float(box.x) * 0.96f && size > 6) width = Width(text, --size, spacing);  // keeps a small margin
+  while (width > float(boxSize.x) * 0.96f && size > 6) width = Width(text, --size, spacing);  // keeps a small margin
   const FT_GlyphSlot glyph = font->face->glyph;
   if (FT_Load_Char(font->face, 'H', FT_LOAD_RENDER)) return;
-  const int baseline = corner.y + (box.y + int(glyph->bitmap.rows)) / 2;  // centres capital letters
-  float pen = float(corner.x) + (float(box.x) - width) / 2;
+  const int baseline = corner.y + (boxSize.y + int(glyph->bitmap.rows)) / 2;  // centres the H, and so all capitals
+  float pen = float(corner.x) + (float(boxSize.x) - width) / 2;
   for (const unsigned char c : text) {
     if (FT_Load_Char(font->face, c, FT_LOAD_RENDER)) continue;
     for (int j = 0; j < int(glyph->bitmap.rows); ++j)

@@ -18,9 +18,9 @@ class Lettering {
 
   // `size` is the font size, and `spacing` the extra space between letters, both in pixels.
   float Width(const std::string& text, int size, float spacing = 0) const;
-  // Centres the text in a box whose upper left corner is `corner`, and shrinks it to fit. Alpha is blended like the
-  // colour channels.
-  void Write(Picture& into, ivec2 corner, ivec2 box, const std::string& text, int size, vec4 colour,
+  // Centres the text in a box whose upper left corner is `corner`, and shrinks it if it is too wide. Alpha is blended
+  // like the colour channels.
+  void Write(Picture& into, ivec2 corner, ivec2 boxSize, const std::string& text, int size, vec4 colour,
              float spacing = 0) const;
 
  private:

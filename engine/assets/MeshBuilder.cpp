@@ -49,15 +49,15 @@ void MeshBuilder::Triangle(vec3 a, vec3 b, vec3 c, vec3 facing) {
   JoinFacing(first, first + 1, first + 2, mat3(place) * n);
 }
 
-void MeshBuilder::Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 ua, vec2 ub, vec2 uc, vec2 ud) {
+void MeshBuilder::Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 uvA, vec2 uvB, vec2 uvC, vec2 uvD) {
   vec3 n = glm::cross(b - a, c - a);
   if (glm::dot(n, n) < 1e-12f) n = glm::cross(c - a, d - a);  // a, b and c are in line
   n = glm::normalize(n);
   if (glm::dot(n, facing) < 0) n = -n;
-  const uint32_t first = Add(a, n, ua);
-  Add(b, n, ub);
-  Add(c, n, uc);
-  Add(d, n, ud);
+  const uint32_t first = Add(a, n, uvA);
+  Add(b, n, uvB);
+  Add(c, n, uvC);
+  Add(d, n, uvD);
   JoinFacing(first, first + 1, first + 2, mat3(place) * n);
   JoinFacing(first, first + 2, first + 3, mat3(place) * n);
 }
@@ -88,25 +88,25 @@ void MeshBuilder::Tube(vec3 from, vec3 to, float fromRadius, float toRadius, int
   const vec3 axis = glm::normalize(to - from);
   const vec3 s = std::abs(axis.y) < 0.9f ? glm::normalize(glm::cross(axis, vec3(0, 1, 0))) : vec3(1, 0, 0);
   const vec3 t = glm::cross(axis, s);  // s and t span the cross-section
-  const auto around = [&](int i) {
+  const auto outwardAt = [&](int i) {
     const float angle = float(i) * 2 * pi / float(sides);
     return s * std::cos(angle) + t * std::sin(angle);
   };
   const uint32_t first = uint32_t(vertices.size());
   for (int i = 0; i <= sides; ++i) {
     const float u = float(i) / float(sides);
-    Add(from + around(i) * fromRadius, around(i), {u, 0});
-    Add(to + around(i) * toRadius, around(i), {u, 1});
+    Add(from + outwardAt(i) * fromRadius, outwardAt(i), {u, 0});
+    Add(to + outwardAt(i) * toRadius, outwardAt(i), {u, 1});
   }
   for (int i = 0; i < sides; ++i) {
     const uint32_t q = first + uint32_t(i) * 2;
-    const vec3 outward = mat3(place) * (around(i) + around(i + 1));
+    const vec3 outward = mat3(place) * (outwardAt(i) + outwardAt(i + 1));
     JoinFacing(q, q + 1, q + 2, outward);
     JoinFacing(q + 2, q + 1, q + 3, outward);
   }
   const auto cap = [&](vec3 centre, float radius, vec3 normal) {
     const uint32_t middle = Add(centre, normal);
-    for (int i = 0; i <= sides; ++i) Add(centre + around(i) * radius, normal);
+    for (int i = 0; i <= sides; ++i) Add(centre + outwardAt(i) * radius, normal);
     for (int i = 0; i < sides; ++i)
       JoinFacing(middle, middle + 1 + uint32_t(i), middle + 2 + uint32_t(i), mat3(place) * normal);
   };

@@ -16,11 +16,11 @@ class MeshBuilder {
   std::vector<uint32_t> indices;
 
   uint32_t Add(vec3 position, vec3 normal, vec2 uv = vec2(0));
-  void Join(uint32_t a, uint32_t b, uint32_t c);                     // in clockwise order
+  void Join(uint32_t a, uint32_t b, uint32_t c);                     // adds a triangle of these vertices, clockwise
   void JoinFacing(uint32_t a, uint32_t b, uint32_t c, vec3 facing);  // `facing` is not transformed by `place`
   void Triangle(vec3 a, vec3 b, vec3 c, vec3 facing);
-  void Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 ua = {0, 0}, vec2 ub = {0, 0}, vec2 uc = {0, 0},
-            vec2 ud = {0, 0});
+  void Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 uvA = {0, 0}, vec2 uvB = {0, 0}, vec2 uvC = {0, 0},
+            vec2 uvD = {0, 0});
   void Box(vec3 low, vec3 high, bool withBottom = false);
   // The axes reach from the middle to the faces; y points upwards.
   void TurnedBox(vec3 middle, vec3 x, vec3 y, vec3 z, bool withBottom = false);

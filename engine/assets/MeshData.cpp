@@ -111,7 +111,7 @@ MeshData MeshData::Parse(std::string_view bytes) {
   for (size_t i = indicesPerQuad; i < mesh.indices.size(); ++i) mesh.indices[i] += mesh.indices[i - indicesPerQuad];
   for (const uint32_t i : mesh.indices)
     if (i >= mesh.vertices.size()) throw std::runtime_error("damaged mesh");
-  for (uint32_t left = reader.Number(); left; --left) {
+  for (uint32_t remaining = reader.Number(); remaining; --remaining) {
     auto& [material, first, count, bounds] = mesh.parts.emplace_back();
     std::vector<char> name;
     reader.List(name);

@@ -13,13 +13,13 @@ namespace {
 
 // Replaces the compression of stb_image_write, which is slower and produces larger files.
 unsigned char* Deflate(unsigned char* data, int size, int* packedSize, int) {
-  uLongf room = compressBound(uLong(size));
-  auto* packed = static_cast<unsigned char*>(std::malloc(room));  // the library frees it
-  if (compress2(packed, &room, data, uLong(size), Z_DEFAULT_COMPRESSION) != Z_OK) {
+  uLongf length = compressBound(uLong(size));
+  auto* packed = static_cast<unsigned char*>(std::malloc(length));  // the library frees it
+  if (compress2(packed, &length, data, uLong(size), Z_DEFAULT_COMPRESSION) != Z_OK) {
     std::free(packed);
     return nullptr;
   }
-  *packedSize = int(room);
+  *packedSize = int(length);
   return packed;
 }
 
@@ -80,18 +80,18 @@ std::string Picture::Webp() const {
 
   WebPPicture source;
   WebPPictureInit(&source);
-  const std::unique_ptr<WebPPicture, decltype(&WebPPictureFree)> owner(&source, &WebPPictureFree);
-  WebPMemoryWriter written;
-  WebPMemoryWriterInit(&written);
-  const std::unique_ptr<WebPMemoryWriter, decltype(&WebPMemoryWriterClear)> output(&written, &WebPMemoryWriterClear);
+  const std::unique_ptr<WebPPicture, decltype(&WebPPictureFree)> sourceOwner(&source, &WebPPictureFree);
+  WebPMemoryWriter out;
+  WebPMemoryWriterInit(&out);
+  const std::unique_ptr<WebPMemoryWriter, decltype(&WebPMemoryWriterClear)> outOwner(&out, &WebPMemoryWriterClear);
   source.use_argb = true;
   source.width = width;
   source.height = height;
   source.writer = &WebPMemoryWrite;
-  source.custom_ptr = &written;
+  source.custom_ptr = &out;
   if (!WebPPictureImportRGBA(&source, pixels.data(), width * 4) || !WebPEncode(&config, &source))
     throw std::runtime_error("picture not written");
-  return {reinterpret_cast<const char*>(written.mem), written.size};
+  return {reinterpret_cast<const char*>(out.mem), out.size};
 }
 
 std::string Picture::Png() const {

@@ -14,8 +14,8 @@ namespace {
 // What Parse() has read so far. The decoder's callbacks get it as `self`.
 struct Reading {
   std::string_view rest;
-  Recording result{0, 0, {}};
-  uint64_t expected = 0;  // samples
+  Recording result{0, 0, {}};  // empty until the header has been read
+  uint64_t expected = 0;       // samples
   bool damaged = false;
 };
 
@@ -72,13 +72,13 @@ Recording Recording::HighPassed(float hertz, float resonance) const {
 
   // Filter coefficients: the gain of the input, and the feedback of the last two outputs.
   const float gain = (1 + cosine) / 2 / norm;
-  const float first = 2 * cosine / norm, second = (width - 1) / norm;
+  const float feedback1 = 2 * cosine / norm, feedback2 = (width - 1) / norm;
   Recording passed = *this;
   for (size_t channel = 0; channel < size_t(channels); ++channel) {
-    float in[2] = {}, out[2] = {};  // the last two samples
+    float in[2] = {}, out[2] = {};  // the last two samples, newest first
     for (size_t i = channel; i < samples.size(); i += size_t(channels)) {
       const float now = samples[i];
-      const float filtered = gain * (now - 2 * in[0] + in[1]) + first * out[0] + second * out[1];
+      const float filtered = gain * (now - 2 * in[0] + in[1]) + feedback1 * out[0] + feedback2 * out[1];
       in[1] = in[0];
       in[0] = now;
       out[1] = out[0];

@@ -93,7 +93,7 @@ namespace {
 
 constexpr size_t signingKeyLength = 32, signatureLength = 64;  // bytes; public and private keys have the same length
 using SigningKey = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
-using Signer = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
+using SignatureContext = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
 
 SigningKey PrivateKey(std::string_view key) {
   SigningKey made(EVP_PKEY_new_raw_private_key(EVP_PKEY_ED25519, nullptr, In(key), key.size()), EVP_PKEY_free);
@@ -115,11 +115,11 @@ std::string PublicKeyOf(std::string_view key) {
 
 std::string SignatureOf(std::string_view data, std::string_view key) {
   const SigningKey signingKey = PrivateKey(key);
-  const Signer signer(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+  const SignatureContext context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
   std::string signature(signatureLength, '\0');
   size_t length = signature.size();
-  if (EVP_DigestSignInit(signer.get(), nullptr, nullptr, nullptr, signingKey.get()) != 1 ||
-      EVP_DigestSign(signer.get(), Out(signature), &length, In(data), data.size()) != 1)
+  if (EVP_DigestSignInit(context.get(), nullptr, nullptr, nullptr, signingKey.get()) != 1 ||
+      EVP_DigestSign(context.get(), Out(signature), &length, In(data), data.size()) != 1)
     throw std::runtime_error("cannot sign");
   return signature;
 }
@@ -128,9 +128,9 @@ bool IsSignedBy(std::string_view publicKey, std::string_view data, std::string_v
   if (publicKey.size() != signingKeyLength) return false;
   const SigningKey key(EVP_PKEY_new_raw_public_key(EVP_PKEY_ED25519, nullptr, In(publicKey), publicKey.size()),
                        EVP_PKEY_free);
-  const Signer signer(EVP_MD_CTX_new(), EVP_MD_CTX_free);
-  return key && EVP_DigestVerifyInit(signer.get(), nullptr, nullptr, nullptr, key.get()) == 1 &&
-         EVP_DigestVerify(signer.get(), In(signature), signature.size(), In(data), data.size()) == 1;
+  const SignatureContext context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+  return key && EVP_DigestVerifyInit(context.get(), nullptr, nullptr, nullptr, key.get()) == 1 &&
+         EVP_DigestVerify(context.get(), In(signature), signature.size(), In(data), data.size()) == 1;
 }
 
 std::string ToBase64(std::string_view data) {

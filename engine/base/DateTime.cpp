@@ -122,7 +122,7 @@ struct Scanner {
   }
 };
 
-struct Parts {
+struct DateTimeParts {
   int year = 1, month = 1, day = 1, hour = 0, minute = 0, second = 0;
   int64_t fraction = 0;
   TimeKind kind = TimeKind::Unspecified;
@@ -138,7 +138,7 @@ struct Parts {
 
 std::optional<DateTime> ParseIso(std::string_view text) {  // 2024-03-01, 2024-03-01T12:00:00.5Z, …+02:00
   Scanner scan{text};
-  Parts p;
+  DateTimeParts p;
   p.year = scan.Number(4, 4);
   scan.Expect("-");
   p.month = scan.Number(2, 2);
@@ -152,10 +152,10 @@ std::optional<DateTime> ParseIso(std::string_view text) {  // 2024-03-01, 2024-0
     if (scan.Take(".")) p.fraction = scan.Ticks(7);
   }
   int64_t offset = 0;
-  if (scan.Take("Z"))
+  const bool west = scan.text.starts_with('-');
+  if (scan.Take("Z")) {
     p.kind = TimeKind::Utc;
-  else if (const bool west = scan.text.starts_with('-'); west || scan.text.starts_with('+')) {
-    scan.text.remove_prefix(1);
+  } else if (scan.Take("-") || scan.Take("+")) {
     const int hours = scan.Number(2, 2);
     scan.Take(":");
     offset = (hours * TimeSpan::perHour + scan.Number(2, 2) * TimeSpan::perMinute) * (west ? -1 : 1);
@@ -163,7 +163,8 @@ std::optional<DateTime> ParseIso(std::string_view text) {  // 2024-03-01, 2024-0
   }
   if (!scan.valid || !scan.text.empty()) return {};
   const auto moment = p.Moment();
-  return moment ? std::optional(*moment - TimeSpan{offset}) : moment;
+  if (!moment) return {};
+  return *moment - TimeSpan{offset};
 }
 
 int64_t ZoneOffset(int64_t utcTicks) {
@@ -287,27 +288,27 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
 
 std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view pattern) {
   Scanner scan{text};
-  Parts p;
+  DateTimeParts p;
   std::optional<int> halfDayStart;  // 0 for AM, 12 for PM
   int halfDayHour = 0;
   for (const auto& [letter, run] : SplitPattern(pattern)) {
-    const size_t count = run.size(), most = std::max<size_t>(count, 2), letters = LettersOfName(count);
+    const size_t count = run.size(), maxDigits = std::max<size_t>(count, 2), letters = LettersOfName(count);
     if (letter == 'y')
       p.year = scan.Number(count, count) + (count == 2 ? 2000 : 0);
     else if (letter == 'M')
-      p.month = count > 2 ? scan.Name(months, letters) + 1 : scan.Number(count, most);
+      p.month = count > 2 ? scan.Name(months, letters) + 1 : scan.Number(count, maxDigits);
     else if (letter == 'd' && count > 2)
       scan.Name(weekdays, letters);  // ignored, since it follows from the date
     else if (letter == 'd')
-      p.day = scan.Number(count, most);
+      p.day = scan.Number(count, maxDigits);
     else if (letter == 'H')
-      p.hour = scan.Number(count, most);
+      p.hour = scan.Number(count, maxDigits);
     else if (letter == 'h')
-      p.hour = halfDayHour = scan.Number(count, most);  // used as it is if there is no AM or PM
+      p.hour = halfDayHour = scan.Number(count, maxDigits);  // used as it is if there is no AM or PM
     else if (letter == 'm')
-      p.minute = scan.Number(count, most);
+      p.minute = scan.Number(count, maxDigits);
     else if (letter == 's')
-      p.second = scan.Number(count, most);
+      p.second = scan.Number(count, maxDigits);
     else if (letter == 'f')
       p.fraction = scan.Ticks(count);
     else if (letter == 't')

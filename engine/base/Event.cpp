@@ -10,7 +10,7 @@ bool AnyAction::operator==(const AnyAction& other) const {
 
 void AnyEvent::AddAny(AnyAction action) {
   List& list = WritableList();
-  std::erase_if(list, [](const AnyAction& known) { return !known; });
+  std::erase_if(list, [](const AnyAction& known) { return !known; });  // their owners are gone
   const auto known = std::find(list.begin(), list.end(), action);
   if (known != list.end())
     *known = std::move(action);

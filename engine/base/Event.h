@@ -24,6 +24,7 @@ class AnyAction {
     Ref<Object> owner;
     std::vector<std::byte> method;  // the bytes of the method pointer, for comparing callbacks; empty for a lambda
   };
+  // Lets an Action read the body of an AnyAction, which is protected.
   static std::shared_ptr<Body> BodyOf(const AnyAction& action) { return action.body; }
   std::shared_ptr<Body> body;
 };
@@ -70,7 +71,7 @@ class Action : public detail::AnyAction {
   Action(T* owner, F function) : Action(AsFunction(std::move(function)), owner, {}) {}
   template <class F>
     requires((std::is_invocable_v<F&, Args...> || std::is_invocable_v<F&>) && !std::is_same_v<std::decay_t<F>, Action>)
-  Action(F function) : Action(AsFunction(function), nullptr, std::is_pointer_v<F> ? Bytes(function) : Method()) {}
+  Action(F function) : Action(AsFunction(function), nullptr, std::is_pointer_v<F> ? Bytes(function) : MethodBytes()) {}
 
   void operator()(Args... args) const { Run(*this, args...); }
   // `action` must take these arguments.
@@ -82,11 +83,11 @@ class Action : public detail::AnyAction {
 
  private:
   using Function = std::function<void(Args...)>;
-  using Method = std::vector<std::byte>;
+  using MethodBytes = std::vector<std::byte>;
   struct Callable : Body {
     Function call;
   };
-  Action(Function call, Ref<Object> owner, Method method) {
+  Action(Function call, Ref<Object> owner, MethodBytes method) {
     auto made = std::make_shared<Callable>();
     made->owned = !owner.SameHandle(nullptr);  // even if the owner has just been destroyed
     made->owner = owner;
@@ -96,8 +97,8 @@ class Action : public detail::AnyAction {
   }
 
   template <class M>
-  static Method Bytes(M method) {
-    Method bytes(sizeof method);
+  static MethodBytes Bytes(M method) {
+    MethodBytes bytes(sizeof method);
     std::memcpy(bytes.data(), &method, sizeof method);
     return bytes;
   }

@@ -10,7 +10,7 @@ namespace engine {
 
 std::optional<std::string> ReadFile(const std::filesystem::path& file);  // the whole file; nothing if it can't be read
 
-// These two throw if they fail. WriteFile also creates missing folders. The game stores its own data with Files.
+// These two throw if they fail. WriteFile also creates missing folders. Saved data goes through Files instead.
 std::string ReadFileOrThrow(const std::filesystem::path& file);
 void WriteFile(const std::filesystem::path& file, std::string_view content);
 

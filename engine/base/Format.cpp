@@ -75,11 +75,10 @@ std::string CustomFormat(double number, std::string_view mask) {
 template <class T>
 std::string ByPattern(T number, std::string_view pattern) {
   const char kind = char(std::toupper(pattern[0]));
-  int digits = -1;
+  int digits = -1;  // if the pattern is only a letter
   const char* end = pattern.data() + pattern.size();
-  const bool standard =
-      std::isalpha(pattern[0]) && (pattern.size() == 1 || std::from_chars(pattern.data() + 1, end, digits).ptr == end);
-  if (!standard) return CustomFormat(double(number), pattern);
+  const bool onlyDigitsFollow = std::from_chars(pattern.data() + 1, end, digits).ptr == end;
+  if (!std::isalpha(pattern[0]) || !onlyDigitsFollow) return CustomFormat(double(number), pattern);
   digits = std::min(digits, 99);
   const double value = double(number);
   if (kind == 'D' || kind == 'X') {
@@ -92,7 +91,7 @@ std::string ByPattern(T number, std::string_view pattern) {
   if (kind == 'F') return Signed(value < 0, Rounded(value, decimals));
   if (kind == 'N') return Localised(Signed(value < 0, Grouped(Rounded(value, decimals))));
   if (kind == 'P') return Localised(Signed(value < 0, Grouped(Rounded(value * 100, decimals)))) + " %";
-  return NumberText(number);
+  return NumberText(number);  // any other letter
 }
 
 template <class T>
@@ -161,12 +160,12 @@ std::string FillPlaceholders(std::string_view text, std::span<const FormatValue>
       placeholder = placeholder.substr(0, colon);
     }
     const size_t comma = std::min(placeholder.find(','), placeholder.size());
-    const auto number = ParseInteger(placeholder.substr(0, comma));
-    if (!number || *number < 0 || size_t(*number) >= values.size()) {
+    const auto index = ParseInteger(placeholder.substr(0, comma));
+    if (!index || *index < 0 || size_t(*index) >= values.size()) {
       filled += c;
       continue;
     }
-    std::string value = values[size_t(*number)].Text(pattern);
+    std::string value = values[size_t(*index)].Text(pattern);
     const int64_t width = comma < placeholder.size() ? ParseInteger(placeholder.substr(comma + 1)).value_or(0) : 0;
     const size_t minWidth = size_t(std::min<int64_t>(std::abs(width), 1000));
     if (value.size() < minWidth) value.insert(width < 0 ? value.size() : 0, minWidth - value.size(), ' ');
@@ -221,8 +220,10 @@ bool ContainsAny(std::string_view text, std::initializer_list<std::string_view> 
 std::string FirstCharacters(std::string_view text, size_t count) {
   size_t end = 0;
   for (; end < text.size(); ++end) {
-    const bool startsCharacter = (uint8_t(text[end]) & 0xC0) != 0x80;
-    if (startsCharacter && count-- == 0) break;
+    const bool insideCharacter = (uint8_t(text[end]) & 0xC0) == 0x80;
+    if (insideCharacter) continue;
+    if (count == 0) break;
+    --count;
   }
   return std::string(text.substr(0, end));
 }

@@ -8,7 +8,9 @@ namespace engine {
 namespace {
 
 constexpr int withGzipHeader = 15 + 16;  // the largest window; adding 16 selects the gzip format
+constexpr int memoryLevel = 8;           // the default
 
+// Calls `step`, which is deflate() or inflate(), until it ends, fails or exceeds the limit.
 template <class F>
 int Pump(z_stream& stream, std::string_view data, std::string& result, size_t limit, F&& step) {
   stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
@@ -28,7 +30,7 @@ int Pump(z_stream& stream, std::string_view data, std::string& result, size_t li
 
 std::string Gzip(std::string_view data) {
   z_stream stream{};
-  deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, withGzipHeader, 8, Z_DEFAULT_STRATEGY);
+  deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, withGzipHeader, memoryLevel, Z_DEFAULT_STRATEGY);
   std::string packed;
   const int state = Pump(stream, data, packed, SIZE_MAX, [&] { return deflate(&stream, Z_FINISH); });
   deflateEnd(&stream);

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// The members of a JSON object, in the order in which they were written. Unlike the library's own type, it moves the
-// values when it needs more room, instead of copying each with everything that it contains.
+// The members of a JSON object, in the order in which they were written. Unlike the library's own type, it moves its
+// values when it grows, instead of copying them.
 template <class Key, class Value, class Less = std::less<Key>,
           class Allocator = std::allocator<std::pair<const Key, Value>>>
 class JsonMembers : public nlohmann::ordered_map<Key, Value, Less, Allocator> {

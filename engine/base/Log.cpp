@@ -29,8 +29,8 @@ struct State {
   int lastNumber = 0;
   std::unordered_map<void*, std::string> frames;  // lines of call stacks by address, because finding one takes long
 };
-// Never destroyed, since lines are written until the very end. The lock is held during a fork: otherwise another thread
-// might hold it, and it would stay locked for ever in the new process, where that thread doesn't exist.
+// Never destroyed, since lines are written until the very end. The lock is taken before a fork: if another thread held
+// it, it would stay locked for ever in the new process.
 State& Shared() {
   static State& state = *new State;
   [[maybe_unused]] static const int handlersAdded =
@@ -55,6 +55,7 @@ std::string LineOfFrame(void* frame) {
   return std::string(name ? name.get() : found.dli_sname) + '\n';
 }
 
+// Calls either the hooks for any thread or those for the main thread.
 void CallHooks(bool anyThread, LogLevel level, const std::string& text, const std::string& trace) {
   std::vector<Hook> hooks;
   {

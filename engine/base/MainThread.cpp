@@ -15,8 +15,8 @@ struct Posted {
   std::mutex lock;
   std::vector<std::function<void()>> work;
 };
-// Never destroyed, since other threads may post until the very end. The lock is held during a fork: otherwise another
-// thread might hold it, and it would stay locked for ever in the new process, where that thread doesn't exist.
+// Never destroyed, since other threads may post until the very end. The lock is taken before a fork: if another thread
+// held it, it would stay locked for ever in the new process.
 Posted& Queue() {
   static Posted& posted = *new Posted;
   [[maybe_unused]] static const int handlersAdded =

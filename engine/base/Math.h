@@ -65,8 +65,8 @@ float DeltaAngle(float from, float to);  // the shortest way from one angle to t
 
 inline vec3 Flat(vec3 v) { return {v.x, 0, v.z}; }  // on the ground plane
 float LengthOf(std::span<const vec3> line);         // of the line through all points
-// Where on the segment from `from` to `to` the point closest to `position` lies: 0 at the beginning, 1 at the end. 0 if
-// the segment has no length. To measure on the ground plane, pass flat points.
+// How far along the segment from `from` to `to` the point closest to `position` is, from 0 to 1. 0 if the segment has
+// no length. To measure on the ground plane, pass flat points.
 template <class V>
 float FractionAlong(V position, V from, V to) {
   const V segment = to - from;

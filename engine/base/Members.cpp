@@ -52,9 +52,9 @@ std::vector<const Type*> Type::All() {
 // A class in a namespace is also found by its short name, unless another class has the same one.
 const Type* Type::Named(std::string_view name) {
   static std::unordered_map<std::string_view, std::vector<const Type*>> byName;
-  static size_t known = 0;
-  if (known != Registered().size()) {
-    known = Registered().size();
+  static size_t indexedCount = 0;
+  if (indexedCount != Registered().size()) {
+    indexedCount = Registered().size();
     byName.clear();
     for (const Type* type : All()) byName[ShortName(type->name)].push_back(type);
     for (const Type* type : All()) byName[type->name] = {type};

@@ -21,10 +21,10 @@ namespace engine {
 struct Member {
   std::string name;
   enum Kind { Field, Property, Function } kind = Field;
-  // `self` is the object, as a pointer to the class that lists the member. The functions below take the pointer that
-  // At() returns.
+  // What the functions below take: the address of a field, or the object for the other kinds. `self` is the object, as
+  // a pointer to the class that lists the member.
   void* At(void* self) const { return static_cast<char*>(self) + offset; }
-  ptrdiff_t offset = 0;  // of a field; 0 for the others, which take the object itself
+  ptrdiff_t offset = 0;
   void (*read)(void* target, const Json&, ReadContext&) = nullptr;  // null: read-only
   Json (*write)(const void* target) = nullptr;
   void (*copy)(void* to, const void* from) = nullptr;

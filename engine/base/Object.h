@@ -33,7 +33,7 @@ class Object {
 
 namespace detail {
 struct ObjectSlot {
-  uint32_t generation = 0;
+  uint32_t generation = 0;  // raised whenever an object is created or destroyed in this slot
   bool alive = false;
 };
 inline ObjectSlot* slots = nullptr;  // of all objects, existing or destroyed

@@ -31,7 +31,7 @@ struct Random {
   };
 
   // A sequence for rewards, such as the contents of a chest, which then only depend on the seed and on earlier rewards.
-  // The shared sequence is also used in every frame, and the number of frames differs from run to run.
+  // The shared one also depends on the number of frames, which differs from run to run.
   static Sequence& ForRewards();
 
   static void Seed(uint64_t seed);
@@ -41,8 +41,8 @@ struct Random {
   static float Range(float from, float to);
   static int Range(int from, int end);
   static bool Chance(float probability) { return Value() < probability; }
-  template <class List>  // any element; the list must not be empty
-  static auto& OneOf(List& list) {
+  template <class List>
+  static auto& OneOf(List& list) {  // any element; the list must not be empty
     return list[size_t(Range(0, int(std::size(list))))];
   }
 };

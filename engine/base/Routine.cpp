@@ -86,7 +86,7 @@ bool OwnerGone(const Run& run) {
   if (run.owned && !run.owner) return true;
   return std::any_of(run.stack.begin(), run.stack.end(), [](const auto& frame) {
     const auto& promise = Routine::Coroutine::from_address(frame.address()).promise();
-    return promise.hasMaker && !promise.maker;
+    return promise.hasObject && !promise.object;
   });
 }
 
@@ -187,7 +187,7 @@ void Routines::Step(RoutinePhase phase) {
     bool over = true;
     const bool failed = run->over && !Guard("routine's wait", [&] { over = run->over(); });
     if (failed) End(run);
-    if (over && !run->stopped) {  // the condition itself may have stopped it
+    if (over && !run->stopped) {  // the condition may have failed, or stopped the routine itself
       run->over = nullptr;
       Resume(run);
     }

@@ -89,11 +89,11 @@ class [[nodiscard]] Routine {
   struct promise_type {
     std::exception_ptr error;
     // The object of a member function. When it is destroyed, the routine ends, and so do those that await it.
-    Ref<Object> maker;
-    bool hasMaker = false;
+    Ref<Object> object;
+    bool hasObject = false;
     promise_type() = default;
     template <class... Rest>
-    promise_type(const Object& maker, const Rest&...) : maker(const_cast<Object*>(&maker)), hasMaker(true) {}
+    promise_type(const Object& object, const Rest&...) : object(const_cast<Object*>(&object)), hasObject(true) {}
     Routine get_return_object() { return Routine(Coroutine::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }

@@ -57,16 +57,16 @@ vec3 Spline::Direction(float metres) const {
 }
 
 float Spline::Nearest(vec3 position) const {
-  float nearest = INFINITY, found = 0;
+  float smallestDistance = INFINITY, metres = 0;
   for (size_t i = 0; i + 1 < points.size(); ++i) {
     const float t = FractionAlong(position, points[i], points[i + 1]);
     const float distance = glm::distance(position, Lerp(points[i], points[i + 1], t));
-    if (distance < nearest) {
-      nearest = distance;
-      found = Lerp(distances[i], distances[i + 1], t);
+    if (distance < smallestDistance) {
+      smallestDistance = distance;
+      metres = Lerp(distances[i], distances[i + 1], t);
     }
   }
-  return found;
+  return metres;
 }
 
 }  // namespace engine

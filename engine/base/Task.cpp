@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-// A thread pool that grows when all of its threads are busy, so that a job that blocks doesn't delay others.
+// A thread pool that grows when all of its threads are busy.
 struct Pool {
   std::mutex lock;
   std::condition_variable wake;
@@ -33,7 +33,7 @@ struct Pool {
       ++working;
       guard.unlock();
       Guard("task", job);
-      job = nullptr;
+      job = nullptr;  // destroys its captures while the lock is free
       guard.lock();
       if (--working == 0) quiet.notify_all();
     }

@@ -47,8 +47,8 @@ class Task {
     task.Complete(std::move(value));
     return task;
   }
-  // For results that don't come from Run(). Call Complete(), Fail() or Cancel() on it later, from any thread; only the
-  // first call counts.
+  // For results that don't come from Run(). Call Complete(), Fail() or Cancel() on it later, from any thread. Only the
+  // first call counts, and returns true.
   static Task Begin() {
     Task task;
     task.state = std::make_shared<State>();
@@ -90,7 +90,7 @@ class Task {
     if (Done())
       PostToMain([task = *this, f = std::move(f)] { f(task); });
     else
-      state->after.push_back(std::move(f));
+      state->callbacks.push_back(std::move(f));
   }
 
  private:
@@ -99,7 +99,7 @@ class Task {
     std::atomic<TaskState> status = TaskState::Running;
     std::optional<T> value;
     std::exception_ptr error;
-    std::vector<std::function<void(const Task&)>> after;
+    std::vector<std::function<void(const Task&)>> callbacks;
   };
   template <class F>
   bool End(TaskState status, F&& store) const {
@@ -107,8 +107,8 @@ class Task {
     if (Done()) return false;
     store();
     state->status.store(status, std::memory_order_release);
-    for (auto& f : state->after) PostToMain([task = *this, f = std::move(f)] { f(task); });
-    state->after.clear();
+    for (auto& f : state->callbacks) PostToMain([task = *this, f = std::move(f)] { f(task); });
+    state->callbacks.clear();
     return true;
   }
   std::shared_ptr<State> state;

@@ -26,11 +26,11 @@ Colour ReadColour(const Json& json) {
 
 Object* ResolveOne(const Json& json, ReadContext& context, bool (*fits)(Object*)) {
   Object* target = nullptr;
-  const bool known = context.Resolve(json.get<std::string>(), [&](Object* found) {
+  const bool exists = context.Resolve(json.get<std::string>(), [&](Object* found) {
     if (!target && fits(found)) target = found;
     return target != nullptr;
   });
-  if (!target) throw std::runtime_error((known ? "wrong kind of thing at " : "nothing at ") + json.dump());
+  if (!target) throw std::runtime_error((exists ? "wrong kind of thing at " : "nothing at ") + json.dump());
   return target;
 }
 

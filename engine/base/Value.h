@@ -25,10 +25,10 @@ class ReadContext {
   virtual ~ReadContext() = default;
   // Calls `accept` for the object at `path` and for each of its components until one is accepted. A path may match
   // several objects ("Spots/*"). Returns whether anything was found there.
-  virtual bool Resolve(std::string_view, const std::function<bool(Object*)>&) { return false; }
+  virtual bool Resolve(std::string_view /*path*/, const std::function<bool(Object*)>& /*accept*/) { return false; }
   // Called before `json` is read as a bool, int, float or string. Subclasses can convert other types here. Returns
   // nothing if `json` can be read as it is.
-  virtual std::optional<Json> Convert(const Json&, Json::value_t) { return {}; }
+  virtual std::optional<Json> Convert(const Json& /*json*/, Json::value_t /*wanted*/) { return {}; }
 
   virtual void Error(std::string_view message);
   std::vector<std::string> errors;  // "member.path: what is wrong"
@@ -137,7 +137,8 @@ template <class T>
 bool Fits(Object* found) {
   return dynamic_cast<T*>(found);
 }
-// Find the objects of a matching type at a path, or at a list of paths. ResolveOne throws if there is none.
+// Find the objects of a matching type at a path, or at a list of paths. If there is none, ResolveOne throws, and
+// ResolveAll adds an error for each such path.
 Object* ResolveOne(const Json& json, ReadContext& context, bool (*fits)(Object*));
 std::vector<Object*> ResolveAll(const Json& json, ReadContext& context, bool (*fits)(Object*));
 

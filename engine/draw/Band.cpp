@@ -30,7 +30,7 @@ MeshData BandThrough(const std::vector<BandPoint>& points, const std::string& ma
       band.vertices.push_back(vertex);
     }
     const uint32_t first = uint32_t(i) * 2;
-    if (i)
+    if (i)  // two triangles from the previous point to this one
       for (const uint32_t corner : {first - 2, first, first - 1, first - 1, first, first + 1})
         band.indices.push_back(corner);
   }

@@ -73,7 +73,7 @@ Camera* Camera::Main() {
   detail::EachOfType<Camera>([&](Component* component, Camera* camera) {
     if (component->Alive() && component->Active() && !camera->picture && (!main || camera->depth < main->depth))
       main = camera;
-    return true;
+    return true;  // visits all of them
   });
   return main;
 }

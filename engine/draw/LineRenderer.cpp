@@ -4,8 +4,8 @@ namespace engine {
 
 REGISTER(LineRenderer)
 
-void LineRenderer::SetPoints(std::vector<vec3> changed) {
-  points = std::move(changed);
+void LineRenderer::SetPoints(std::vector<vec3> newPoints) {
+  points = std::move(newPoints);
   if (meshObject) Destroy(meshObject.Get());
   if (points.size() < 2) return;
   std::vector<BandPoint> band;

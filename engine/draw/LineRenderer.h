@@ -12,7 +12,7 @@ class LineRenderer : public Component {
   std::vector<ColourKey> gradient;     // along the line; replaces `colour` unless it is empty
   std::shared_ptr<Material> material;  // replaces the default, "line"
 
-  void SetPoints(std::vector<vec3> points);  // with the current width and colours
+  void SetPoints(std::vector<vec3> points);  // call this again after changing the members above
   const std::vector<vec3>& Points() const { return points; }
 
   void OnEnable() override { Show(true); }

@@ -11,11 +11,11 @@ namespace engine {
 
 std::shared_ptr<Material> Material::Load(std::string_view name) {
   static SharedAssets<Material> loaded;
-  return loaded.Get(name, [](std::string_view file) {
+  return loaded.Get(name, [](std::string_view path) {
     auto material = std::make_shared<Material>();
-    material->path = file;
-    const std::string path = Resources::FileOf(file, "material");
-    FromText(Content::ReadOrThrow(path), path, *material);
+    material->path = path;
+    const std::string file = Resources::FileOf(path, "material");
+    FromText(Content::ReadOrThrow(file), file, *material);
     return material;
   });
 }

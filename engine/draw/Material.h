@@ -24,7 +24,7 @@ class Material {
   bool slight = false;  // a thin obstacle such as a post: not drawn close to the camera, see Camera::clearDistance
   bool casts = true;    // casts shadows
   float farthest = INFINITY;  // metres from the camera up to which it is drawn
-  bool plain = false;         // uses the simpler variant PLAIN of its shader, if there is one
+  bool plain = false;         // defines PLAIN, for which some shaders have a simpler variant
   std::shared_ptr<Texture> texture, detail;
   // Only for the shader "plain"; code can change them at any time. Colours above 1 glow.
   Colour colour{1, 1, 1, 1};

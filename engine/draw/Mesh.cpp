@@ -35,13 +35,13 @@ Mesh::~Mesh() {
 
 std::shared_ptr<Mesh> Mesh::Load(std::string_view path) {
   static SharedAssets<Mesh> loaded;
-  return loaded.Get(path, [](std::string_view file) {
+  return loaded.Get(path, [](std::string_view meshPath) {
     auto mesh = std::make_shared<Mesh>(MeshData());
-    mesh->path = file;
+    mesh->path = meshPath;
     if (!App::headless)
       mesh->ReadFile();
-    else if (!Content::Has(FileOf(file)))
-      throw std::runtime_error("no such mesh: " + std::string(file));
+    else if (!Content::Has(FileOf(meshPath)))
+      throw std::runtime_error("no such mesh: " + std::string(meshPath));
     return mesh;
   });
 }
@@ -56,14 +56,14 @@ const MeshData& Mesh::Data() const {
   if (!data.vertices.empty() || path.empty()) return data;
   MeshData file = MeshData::Parse(Content::ReadOrThrow(FileOf(path)));
   data.vertices = std::move(file.vertices);
-  data.indices = std::move(file.indices);  // keeps the parts, since a caller may be iterating over them
+  data.indices = std::move(file.indices);  // but not the parts, since a caller may be iterating over them
   return data;
 }
 
-void Mesh::Set(MeshData changedData) {
+void Mesh::Set(MeshData newData) {
   static std::atomic<uint32_t> versions = 0;
   version = ++versions;
-  data = std::move(changedData);
+  data = std::move(newData);
   path.clear();
   bounds = data.GetBounds();
   changed = true;
@@ -79,7 +79,7 @@ void Mesh::Bind() const {
   glBindVertexArray(array);
   if (changed) {
     Read();
-    const GLenum use = first ? GL_STATIC_DRAW : GL_STREAM_DRAW;
+    const GLenum use = first ? GL_STATIC_DRAW : GL_STREAM_DRAW;  // what has changed once may change every frame
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     glBufferData(GL_ARRAY_BUFFER, long(data.vertices.size() * sizeof(Vertex)), data.vertices.data(), use);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);

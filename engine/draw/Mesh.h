@@ -19,12 +19,12 @@ class Mesh {
   const std::vector<MeshPart>& Parts() const { return Read(), data.parts; }
   const MeshData& Data() const;  // reads the file again if only the GPU still has the data
   const Bounds& GetBounds() const { return Read(), bounds; }
-  void Set(MeshData changed);                   // fast enough for every frame if the mesh is small
+  void Set(MeshData newData);                   // fast enough for every frame if the mesh is small
   uint32_t Version() const { return version; }  // changes with the shape; no two meshes have the same
 
   void Bind() const;  // binds the vertices, indices and instance attributes
  private:
-  void Read() const {  // unless that has been done
+  void Read() const {  // only if that hasn't been done yet
     if (data.parts.empty() && !path.empty()) ReadFile();
   }
   void ReadFile() const;

@@ -38,7 +38,7 @@ bool CoversWindow(const Clip& clip, const QuadCorner (&corners)[4]) {
          std::ranges::all_of(corners, [](const QuadCorner& corner) { return corner.colour.a >= 1; });
 }
 
-void ClearShapes() {
+void ClearShapes() {  // but keeps the clipping
   shapes.vertices.clear();
   shapes.indices.clear();
   shapes.parts.clear();
@@ -71,8 +71,8 @@ void DrawQuads() {
         shader.Set("uRadius", vec2(batch.clip.radius));
       }
       previous = &batch.clip;
-      const ivec2 cut = glm::max(batch.clip.high - batch.clip.low, ivec2(0));
-      glScissor(batch.clip.low.x, batch.clip.low.y, cut.x, cut.y);
+      const ivec2 clipSize = glm::max(batch.clip.high - batch.clip.low, ivec2(0));
+      glScissor(batch.clip.low.x, batch.clip.low.y, clipSize.x, clipSize.y);
       glBindTexture(GL_TEXTURE_2D, batch.texture->Name());
       glDrawElements(GL_TRIANGLES, int(batch.count), GL_UNSIGNED_INT,
                      reinterpret_cast<const void*>(size_t(batch.first) * sizeof(uint32_t)));
@@ -93,7 +93,7 @@ void Quads::Add(const Texture& texture, const QuadCorner (&corners)[4], bool gre
     ClearShapes();
     covered = true;
   }
-  if (batches.empty() || batches.back().texture != &texture || !(batches.back().clip == clip))
+  if (batches.empty() || batches.back().texture != &texture || batches.back().clip != clip)
     batches.push_back({&texture, clip, uint32_t(shapes.indices.size()), 0});
   const uint32_t first = uint32_t(shapes.vertices.size());
   for (const QuadCorner& corner : corners) {

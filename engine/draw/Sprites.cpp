@@ -10,7 +10,7 @@ REGISTER(GroundShadow)
 namespace {
 
 std::vector<ParticleSystem*> systems;
-std::vector<GroundShadow*> shadowCasters;
+std::vector<GroundShadow*> groundShadows;
 
 }  // namespace
 
@@ -67,22 +67,19 @@ void ParticleSystem::Collect(std::vector<DrawInstance>& blended, std::vector<Dra
       const Colour c = Lerp(system->colour, system->endColour, t);
       const vec3 place = system->worldSpace ? p.position : system->transform->ToWorld(p.position);
       const vec3 along = system->worldSpace ? p.velocity : system->transform->WorldRotation() * p.velocity;
+      const float radius = Lerp(system->size.x, system->size.y, t);
+      std::vector<DrawInstance>& instances = system->additive ? added : blended;
       // Not a transform: particle.glsl reads position and size, colour, and stretch from these rows.
-      (system->additive ? added : blended)
-          .push_back({vec4(place, Lerp(system->size.x, system->size.y, t)),
-                      {c.r, c.g, c.b, c.a},
-                      vec4(along * system->stretch, 0),
-                      {},
-                      {}});
+      instances.push_back({vec4(place, radius), {c.r, c.g, c.b, c.a}, vec4(along * system->stretch, 0), {}, {}});
     }
 }
 
-void GroundShadow::OnEnable() { shadowCasters.push_back(this); }
-void GroundShadow::OnDisable() { std::erase(shadowCasters, this); }
+void GroundShadow::OnEnable() { groundShadows.push_back(this); }
+void GroundShadow::OnDisable() { std::erase(groundShadows, this); }
 
 void GroundShadow::Collect(vec3 eye, std::vector<DrawInstance>& shadows, std::vector<DrawInstance>& beams) {
   constexpr float maxDistance = 110;  // metres; beam.glsl shows the headlights up to 100
-  for (const GroundShadow* s : shadowCasters) {
+  for (const GroundShadow* s : groundShadows) {
     if (!s->Alive() || (s->body && s->body->hidden)) continue;
     if (glm::distance(eye, s->transform->WorldPosition()) > maxDistance) continue;
     shadows.push_back(DrawInstance::From(s->transform->World(), vec4(s->half, s->above), s->cabin));

@@ -55,12 +55,12 @@ struct Upload {
   bool Continue(const Texture& texture, double until);  // returns true once complete
 };
 std::map<const Texture*, Upload> uploads;
-constexpr double uploadBudget = 0.005;  // seconds per frame
-constexpr int stripePixels = 1 << 17;   // uploaded between two looks at the clock
+constexpr double backgroundBudget = 0.005;  // seconds per frame
+constexpr int stripePixels = 1 << 17;       // uploaded between two looks at the clock
 
 bool Upload::Continue(const Texture& texture, double until) {
   if (complete) return true;
-  for (; !loading.Done(); std::this_thread::sleep_for(std::chrono::microseconds(100)))
+  for (; !loading.Done(); std::this_thread::sleep_for(std::chrono::microseconds(100)))  // still being decoded
     if (Time::RealNow() > until) return false;
   if (!loading.Succeeded()) {
     LogError("[Texture] {}: {}", texture.path, loading.Error());
@@ -109,26 +109,27 @@ unsigned Placeholder() {
 
 // Uploads a texture that is needed now, even if that makes the frame longer. The textures of a frame share a budget,
 // which is higher where frames are slow anyway. Returns true once the texture is complete.
-bool UploadNow(const Texture& texture, Upload& upload) {
+bool UploadForDrawing(const Texture& texture, Upload& upload) {
   static int64_t budgetFrame = -1;
   static double budget = 0;  // seconds left
   if (App::deterministic) return upload.Continue(texture, INFINITY);
   constexpr double minimumBudget = 0.015;  // seconds
   constexpr double fraction = 0.5;         // of the last frame
-  if (std::exchange(budgetFrame, Time::frame) != Time::frame)
-    budget = std::max(minimumBudget, double(Time::unscaledDelta) * fraction);
+  if (budgetFrame != Time::frame) budget = std::max(minimumBudget, double(Time::unscaledDelta) * fraction);
+  budgetFrame = Time::frame;
   const double began = Time::RealNow();
   const bool done = upload.Continue(texture, began + budget);
   budget = std::max(budget - (Time::RealNow() - began), 0.0);
   return done;
 }
 
-const AtFrame continueUploads(
+const AtFrame uploadInBackground(
     FramePhase::Draw,
     [] {
-      const double until = Time::RealNow() + uploadBudget;
+      if (App::deterministic) return;  // UploadForDrawing() does it all at once
+      const double until = Time::RealNow() + backgroundBudget;
       for (auto& [texture, upload] : uploads)
-        if (!App::deterministic && upload.Ready() && Time::RealNow() < until) upload.Continue(*texture, until);
+        if (upload.Ready() && Time::RealNow() < until) upload.Continue(*texture, until);
     },
     -100);  // before the world is drawn
 
@@ -148,10 +149,10 @@ Texture::~Texture() {
 
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
   static SharedAssets<Texture> loaded;
-  return loaded.Get(path, [](std::string_view file) {
-    auto bytes = std::make_shared<std::string>(ReadPictureFile(file));
+  return loaded.Get(path, [](std::string_view picturePath) {
+    auto bytes = std::make_shared<std::string>(ReadPictureFile(picturePath));
     auto texture = std::make_shared<Texture>(Picture::ParseSize(*bytes));
-    texture->path = file;
+    texture->path = picturePath;
     if (!Window::IsOpen()) return texture;  // the file is read when it is needed
     uploads[texture.get()].loading = Task<std::shared_ptr<std::vector<Picture>>>::Run(
         [bytes] { return std::make_shared<std::vector<Picture>>(WithMipmaps(Flipped(Picture::Parse(*bytes)))); });
@@ -164,8 +165,8 @@ const Picture& Texture::Pixels() const {
   return picture;
 }
 
-void Texture::Set(Picture changedPicture) {
-  picture = std::move(changedPicture);
+void Texture::Set(Picture newPicture) {
+  picture = std::move(newPicture);
   CancelUpload(*this);
   path.clear();
   changed = true;
@@ -191,14 +192,14 @@ void Texture::SetPart(int x, int y, const Picture& part) {
 bool ContinueUpload(const Texture& texture, double until) {
   const auto upload = uploads.find(&texture);
   if (upload == uploads.end()) return true;
-  // Only waits for a file to be decoded if there is no time limit.
-  return (upload->second.Ready() || until == INFINITY) && upload->second.Continue(texture, until);
+  if (!upload->second.Ready() && until != INFINITY) return false;  // with a time limit, it doesn't wait for the file
+  return upload->second.Continue(texture, until);
 }
 
 unsigned Texture::Name() const {
   if (!changed) return name;
   if (const auto upload = uploads.find(this); upload != uploads.end()) {
-    if (!UploadNow(*this, upload->second)) return Placeholder();
+    if (!UploadForDrawing(*this, upload->second)) return Placeholder();
     name = upload->second.name;
     solid = upload->second.solid;
     uploads.erase(upload);

@@ -23,7 +23,7 @@ class Texture {
 
   ivec2 Size() const { return {picture.width, picture.height}; }
   const Picture& Pixels() const;  // reads the file again if only the GPU still has them
-  void Set(Picture changed);
+  void Set(Picture newPicture);
   void SetPart(int x, int y, const Picture& part);  // x and y count from the top left
 
   unsigned Name() const;                // the OpenGL texture; uploads it if necessary

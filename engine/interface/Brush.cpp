@@ -98,7 +98,8 @@ void Brush::Shadow(vec2 low, vec2 high, float radius, float blur, Colour colour)
   const AtlasPiece piece =
       Atlas::Rounded(std::min({radius, size.x / 2, size.y / 2}) * resolution, 0, fade * resolution);
   const NineSlice slices(low, high, piece, resolution);
-  slices.EachPart(false, [&](vec2 from, vec2 to, vec2 uvFrom, vec2 uvTo) {
+  constexpr bool hollow = false;
+  slices.EachPart(hollow, [&](vec2 from, vec2 to, vec2 uvFrom, vec2 uvTo) {
     Quad(Atlas::GetTexture(), from, to, uvFrom, uvTo, colour, colour);
   });
 }

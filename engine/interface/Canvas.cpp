@@ -19,18 +19,18 @@ vec2 Widget::FromPixels(vec2 pixel) const {
   return canvas ? vec2(transform->FromWorld(vec3(canvas->FromPixels(pixel), 0))) - GetRect().Low() : vec2(NAN);
 }
 
-bool Mask::Shows(vec2 place) const {
+bool Mask::Shows(vec2 point) const {
   const Rect& rect = static_cast<Rect&>(*transform);
-  if (!rect.Contains(place)) return false;
+  if (!rect.Contains(point)) return false;
   if (radius <= 0) return true;
-  const vec2 half = rect.Extent() * 0.5f, fromMiddle = vec2(rect.FromWorld(vec3(place, 0))) - rect.Low() - half;
-  const float round = std::min({radius, half.x, half.y});
-  return glm::length(glm::max(glm::abs(fromMiddle) - half + round, vec2(0))) <= round;
+  const vec2 half = rect.Extent() * 0.5f, fromMiddle = vec2(rect.FromWorld(vec3(point, 0))) - rect.Low() - half;
+  const float cornerRadius = std::min({radius, half.x, half.y});
+  return glm::length(glm::max(glm::abs(fromMiddle) - half + cornerRadius, vec2(0))) <= cornerRadius;
 }
 
-bool Mask::Hide(const SceneObject& object, vec2 place) {
+bool Mask::Hide(const SceneObject& object, vec2 point) {
   for (const SceneObject* o = &object; o; o = o->Parent())
-    if (const Mask* mask = o->Get<Mask>(); mask && mask->Enabled() && !mask->Shows(place)) return true;
+    if (const Mask* mask = o->Get<Mask>(); mask && mask->Enabled() && !mask->Shows(point)) return true;
   return false;
 }
 
@@ -94,20 +94,20 @@ namespace {
 struct CanvasView {
   mat4 toPixels;
   float scale;
-  bool inWorld;
+  bool inWorld = false;
 };
 
 std::optional<CanvasView> CanvasViewOf(const Canvas& canvas) {
   const vec2 size = Screen::Size();
   if (canvas.Root().place != Canvas::Place::World)
-    return CanvasView{glm::scale(glm::translate(mat4(1), vec3(size * 0.5f, 0)), vec3(canvas.Scale())), canvas.Scale(),
-                      false};
+    return CanvasView{glm::scale(glm::translate(mat4(1), vec3(size * 0.5f, 0)), vec3(canvas.Scale())), canvas.Scale()};
   const Camera* camera = Camera::Main();
   if (!camera) return std::nullopt;
   const mat4 toScreen = glm::scale(mat4(1), vec3(size * 0.5f, 1)) * glm::translate(mat4(1), {1, 1, 0});
   const vec3 at = canvas.transform->WorldPosition();
-  const float metre = glm::distance(vec2(camera->ToScreen(at)), vec2(camera->ToScreen(at + camera->transform->Up())));
-  return CanvasView{toScreen * camera->GetFrustum(size.x / size.y).view, metre, true};
+  const float pixelsPerMetre =
+      glm::distance(vec2(camera->ToScreen(at)), vec2(camera->ToScreen(at + camera->transform->Up())));
+  return CanvasView{toScreen * camera->GetFrustum(size.x / size.y).view, pixelsPerMetre, true};
 }
 
 // Pixels per unit for rendering letters. Each new size is rendered anew, so the resolution of animated parts changes in

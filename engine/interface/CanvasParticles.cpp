@@ -58,9 +58,8 @@ void CanvasParticles::Draw(const Brush& brush) {
     const float fraction = p.age / p.life, currentSize = Lerp(size.x, size.y, fraction);
     if (currentSize <= 0.1f) continue;
     const vec2 place = goal ? glm::mix(p.place, end, fraction * fraction * fraction) : p.place;
-    Colour c = colour;
-    const Colour faded = Lerp(Colour{1, 1, 1, 1}, endColour, fraction);
-    c = {c.r * faded.r, c.g * faded.g, c.b * faded.b, c.a * faded.a};
+    const Colour start = colour, factor = Lerp(Colour{1, 1, 1, 1}, endColour, fraction);
+    const Colour c{start.r * factor.r, start.g * factor.g, start.b * factor.b, start.a * factor.a};
 
     Brush particleBrush = brush;
     particleBrush.toPixels = glm::translate(particleBrush.toPixels, vec3(place, 0));

@@ -106,7 +106,7 @@ Control* Nearest(const Control& from, vec2 direction) {
 }
 
 // The next control in reading order. The last one is followed by the first.
-Control* NextControl(const Control& control) {
+Control* ControlAfter(const Control& control) {
   const std::vector<Control*> controls = FocusableControls(&control);
   const auto current = std::ranges::find(controls, &control);
   if (controls.empty()) return nullptr;
@@ -210,7 +210,7 @@ const AtFrame keys(
       DropFocus();
       if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) {
         const Control* focused = Control::Focused();
-        return MoveTo(focused ? NextControl(*focused) : FirstControl());
+        return MoveTo(focused ? ControlAfter(*focused) : FirstControl());
       }
       for (const ArrowKey& arrow : arrows)
         if (Input::Pressed(arrow.key)) return Move(arrow);
@@ -233,8 +233,8 @@ void Control::SetFocus(Control* control) {
   if (focus.control == control) return;
   focus.scrolling = false;
   focus.ringSince = Time::RealNow();
-  const Ref<Control> left = std::exchange(focus.control, Ref<Control>(control));
-  if (left) left->OnFocused(false);
+  const Ref<Control> previous = std::exchange(focus.control, Ref<Control>(control));
+  if (previous) previous->OnFocused(false);
   if (control) control->OnFocused(true);
 }
 

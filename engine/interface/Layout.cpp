@@ -114,9 +114,10 @@ bool NotifyResized() {
   static detail::Lists listeners(Handler::Resize);
   std::vector<Ref<Component>> resized;
   for (const std::vector<Component*>* all : listeners.Now())
-    for (Component* c : *all)
-      if (const Rect* rect = c->Active() ? dynamic_cast<Rect*>(c->transform) : nullptr; rect && rect->Resized())
-        resized.push_back(c);
+    for (Component* c : *all) {
+      const Rect* rect = c->Active() ? dynamic_cast<Rect*>(c->transform) : nullptr;
+      if (rect && rect->Resized()) resized.push_back(c);
+    }
   for (const auto& c : resized) static_cast<Rect*>(c->transform)->RememberSize();  // components may share a Rect
   for (const auto& c : resized)
     if (c) Guard("OnResize of " + c->object->name, [&] { c->OnResize(); });

@@ -13,7 +13,7 @@ namespace {
 struct Press {
   Ref<SceneObject> below;                    // the object that was pressed
   Ref<Component> hovered, pressed, dragged;  // the components that handle the events
-  vec2 start{0}, last{0};
+  vec2 start{0}, last{0};                    // positions in pixels
   bool dragging = false;
   bool outsideUI = false;
 };
@@ -70,7 +70,7 @@ SceneObject* ObjectBelow(vec2 pixel) {
   return hit ? hit.collider->object : nullptr;
 }
 
-template <class Takes>
+template <class Takes>  // the component that handles an event on this object, see PointerTarget
 Component* Handler(SceneObject* from, Takes&& takes) {
   for (SceneObject* o = from; o; o = o->Parent())
     for (const auto& component : o->Components())
@@ -126,8 +126,8 @@ void Notify(const Ref<Component>& component, Call&& call) {
 
 void Hover(Press& press, Component* now, const PointerEvent& event) {
   if (press.hovered == now) return;
-  const Ref<Component> left = std::exchange(press.hovered, Ref<Component>(now));
-  Notify(left, [&](PointerTarget& t) { t.OnPointerExit(event); });
+  const Ref<Component> previous = std::exchange(press.hovered, Ref<Component>(now));
+  Notify(previous, [&](PointerTarget& t) { t.OnPointerExit(event); });
   Notify(press.hovered, [&](PointerTarget& t) { t.OnPointerEnter(event); });
 }
 
@@ -159,9 +159,9 @@ bool IsHeld(const Ref<Component>& target) {
 
 Ref<Component> lastClicked;
 
-// Whether this is the second half of a double click, but hits another component than the first half because the screen
-// has changed. Such a click was meant for what was there before.
-bool IsStrayDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
+// Returns true for a click that should be ignored: the second half of a double click that hits another component than
+// the first half, because the screen has changed. It was meant for what was there before.
+bool RejectClick(const Ref<Component>& on, const PointerEvent& event) {
   constexpr float minDistance = 10;  // pixels, for screens that don't report their DPI
   static vec2 place{0};
   static double lastTime = -doublePress;
@@ -182,7 +182,7 @@ void Up(Press& press, SceneObject* below, PointerEvent& event) {
   if (!IsHeld(ended.pressed)) Notify(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
   const Component* now = PressHandler(below);
   const bool draggedOther = ended.dragging && ended.dragged != ended.pressed;
-  if (now && ended.pressed == now && !draggedOther && !IsStrayDoubleClick(ended.pressed, event))
+  if (now && ended.pressed == now && !draggedOther && !RejectClick(ended.pressed, event))
     Notify(ended.pressed, [&](PointerTarget& t) { t.OnClick(event); });
   if (!ended.dragging) return;
   event.dragged = ended.dragged ? ended.dragged->object : nullptr;
@@ -191,7 +191,7 @@ void Up(Press& press, SceneObject* below, PointerEvent& event) {
   Notify(ended.dragged, [&](PointerTarget& t) { t.OnEndDrag(event); });
 }
 
-void Follow(int pointer) {
+void Follow(int pointer) {  // sends the events of the mouse or of one finger
   Press& press = presses[pointer];
   if (press.hovered && !press.hovered->Active()) press.hovered = nullptr;  // if it returns, the pointer enters it anew
   const vec2 point = Input::PointerPosition(pointer);

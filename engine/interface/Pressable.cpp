@@ -44,7 +44,8 @@ bool Pressable::HeldByKey() const {
 }
 
 void Pressable::OnUpdate() {
-  const bool wasHeld = std::exchange(keyHeld, HeldByKey());
+  const bool wasHeld = keyHeld;
+  keyHeld = HeldByKey();
   // On a slow computer, a key can be released and pressed again within a frame.
   const bool released = wasHeld && (!keyHeld || std::ranges::any_of(keys, Input::Pressed));
   // A window may have opened above the button since the key was pressed.
@@ -52,8 +53,9 @@ void Pressable::OnUpdate() {
     const bool sharedKey = HasKey("Return");  // other keys are shortcuts of this button alone
     if (!sharedKey || !RejectPress()) Press();
   }
-  const State state = CurrentState();
-  if (std::exchange(shown, state) != state) ShowState(state, false);
+  const State state = CurrentState(), previous = shown;
+  shown = state;
+  if (state != previous) ShowState(state, false);
   const bool pushed = state == State::Pressed;
   constexpr float pressTime = 0.08f, releaseTime = 0.16f, hoverTime = 0.16f;  // seconds
   down = MoveTowards(down, pushed, Time::unscaledDelta / (pushed ? pressTime : releaseTime));

@@ -35,7 +35,10 @@ class Pressable : public Control {
   void OnPointerUp(const PointerEvent&) override { pressed = false; }
   void OnClick(const PointerEvent&) override { Press(); }
   void OnUpdate() override;
-  void OnEnable() override { ShowState(shown = CurrentState(), true); }
+  void OnEnable() override {
+    shown = CurrentState();
+    ShowState(shown, true);
+  }
   void OnDisable() override {
     pressed = keyHeld = over = false;
     down = light = 0;

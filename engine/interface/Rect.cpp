@@ -33,7 +33,8 @@ void Rect::InvalidateReach() {
 
 void Rect::Changed() {
   const Rect* parent = ParentRect();
-  if (std::exchange(lastParent, parent) != parent) InvalidateReach();
+  if (parent != lastParent) InvalidateReach();
+  lastParent = parent;
   for (; parent && parent->reachValid; parent = parent->ParentRect()) parent->reachValid = false;
 }
 
@@ -114,12 +115,12 @@ bool Rect::Contains(vec2 point) const {  // also works for rotated and mirrored 
   Corners(c);
   const vec2 along(c[1] - c[0]), up(c[3] - c[0]);
   if (along.x * up.y == along.y * up.x) return false;  // such as a part that is scaled to 0
-  int left = 0, right = 0;
+  int left = 0;
   for (int i = 0; i < 4; ++i) {
     const vec2 a(c[i]), b(c[(i + 1) % 4]), e = b - a, p = point - a;
-    (e.x * p.y - e.y * p.x >= 0 ? left : right)++;
+    if (e.x * p.y - e.y * p.x >= 0) ++left;
   }
-  return left == 4 || right == 4;  // the point is on the same side of all edges
+  return left == 4 || left == 0;  // the point is on the same side of all edges
 }
 
 }  // namespace engine

@@ -79,7 +79,7 @@ void ScrollView::OnEndDrag(const PointerEvent& event) {
 
 void ScrollView::OnWheel(float notches) {
   velocity = vec2(0);
-  SetOffset(Offset() - vec2(horizontal && !vertical, vertical) * notches * notch);
+  SetOffset(Offset() - vec2(horizontal && !vertical, vertical) * notches * notch);  // preferably vertically
   onWheel.Raise(notches);
 }
 
@@ -90,7 +90,8 @@ void ScrollView::OnUpdate() {
   const float dt = Time::unscaledDelta;
   if (!content || dt <= 0) return;
   if (held) {
-    velocity = glm::mix(velocity, std::exchange(dragged, vec2(0)) / dt, 1 - std::exp(-smoothing * dt));
+    velocity = glm::mix(velocity, dragged / dt, 1 - std::exp(-smoothing * dt));
+    dragged = vec2(0);
     return;
   }
   if (glm::length(velocity) < minSpeed) return void(velocity = vec2(0));
@@ -102,7 +103,9 @@ void ScrollView::OnUpdate() {
 
 void ScrollView::OnLateUpdate() {
   const vec4 now(Offset(), MaxOffset());
-  if (std::exchange(lastRaised, now) != now) onMoved.Raise();
+  if (now == lastRaised) return;
+  lastRaised = now;
+  onMoved.Raise();
 }
 
 void ScrollView::Settle() {

@@ -71,10 +71,7 @@ void TextField::Type(const std::string& text) {
     if (fits) accepted += letter;
   }
   if (accepted.empty()) return;
-  if (std::exchange(allSelected, false)) {
-    words.clear();
-    caret = 0;
-  }
+  if (allSelected) SetWords("");
   words.insert(caret, accepted);
   caret += accepted.size();
   blink = 0;
@@ -84,10 +81,11 @@ void TextField::Type(const std::string& text) {
 void TextField::Erase(bool before) {
   size_t from = before ? Step(caret, -1) : caret;
   size_t to = before ? caret : Step(caret, 1);
-  if (std::exchange(allSelected, false)) {
+  if (allSelected) {
     from = 0;
     to = words.size();
   }
+  allSelected = false;
   if (from == to) return;
   words.erase(from, to - from);
   caret = from;

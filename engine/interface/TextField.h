@@ -32,7 +32,7 @@ class TextField : public Control {
 
  private:
   void Type(const std::string& text);
-  void Erase(bool before);
+  void Erase(bool before);                  // the character before or after the caret, or the selected text
   size_t Step(size_t from, int way) const;  // the position of the next character in this direction
   float WidthTo(size_t end) const;
   float Hidden() const;  // how far the text is scrolled to show the caret

@@ -153,7 +153,8 @@ void TextLayout::Parse() {
     return true;
   };
   for (size_t position = 0; position < words.size();) {
-    if (const auto tag = look.rich ? TagAt(words, position) : std::nullopt; tag && applyTag(*tag)) {
+    const std::optional<Tag> tag = look.rich ? TagAt(words, position) : std::nullopt;
+    if (tag && applyTag(*tag)) {
       position = tag->end;
       continue;
     }
@@ -186,7 +187,7 @@ void TextLayout::ShapeLetters() {
     };
     std::vector<uint32_t> word;
     while (i < pieces.size() && continuesWord(pieces[i])) word.push_back(pieces[i++].code);
-    if (word.empty()) {
+    if (word.empty()) {  // `first` needs no shaping
       shaped.push_back(pieces[i++]);
       continue;
     }
@@ -202,29 +203,28 @@ void TextLayout::ShapeLetters() {
 
 void TextLayout::Break(float width) {
   lines.assign(1, {0, 0, 0});
-  // The last space, where the line can be broken (0 = none), and the width of the line before it.
-  size_t blank = 0;
-  float blankWidth = 0;
+  size_t lastSpace = 0;  // where the line can be broken; 0 = nowhere
+  float widthBeforeSpace = 0;
   for (size_t i = 0; i < pieces.size(); ++i) {
     Line& line = lines.back();
     if (pieces[i].newLine) {
       lines.push_back({i + 1, 0, 0});
-      blank = 0;
+      lastSpace = 0;
       continue;
     }
     const float advance = pieces[i].advance * scale;
     if (pieces[i].blank && !pieces[i].noBreak) {
-      blank = i;
-      blankWidth = line.width;
+      lastSpace = i;
+      widthBeforeSpace = line.width;
     }
-    if (look.wrap && line.width + advance > width && line.count && !pieces[i].blank && blank > line.first) {
-      const size_t from = blank + 1;
-      line.count = blank - line.first;
-      line.width = blankWidth;
+    if (look.wrap && line.width + advance > width && line.count && !pieces[i].blank && lastSpace > line.first) {
+      const size_t from = lastSpace + 1;
+      line.count = lastSpace - line.first;
+      line.width = widthBeforeSpace;
       float movedWidth = 0;
       for (size_t k = from; k < i; ++k) movedWidth += pieces[k].advance * scale;
       lines.push_back({from, i - from, movedWidth});
-      blank = 0;
+      lastSpace = 0;
     }
     lines.back().width += advance;
     ++lines.back().count;
@@ -245,14 +245,10 @@ float TextLayout::Height() const {
 
 // Removes spaces at both ends of a line, which would push the text aside.
 void TextLayout::Trim(Line& line) const {
-  const auto drop = [&](size_t piece) {
-    if (!line.count || !pieces[piece].blank) return false;
-    line.width -= pieces[piece].advance * scale;
-    --line.count;
-    return true;
-  };
-  while (drop(line.first + line.count - 1)) continue;
-  while (drop(line.first)) ++line.first;
+  for (; line.count && pieces[line.first + line.count - 1].blank; --line.count)
+    line.width -= pieces[line.first + line.count - 1].advance * scale;
+  for (; line.count && pieces[line.first].blank; --line.count, ++line.first)
+    line.width -= pieces[line.first].advance * scale;
 }
 
 void TextLayout::Shorten(Line& line, float width) {

@@ -34,8 +34,8 @@ struct LanguageLook {
   bool operator==(const LanguageLook&) const = default;
 };
 
-// Lays out a text and draws it. Supported tags: <b> <i> <s> <color=…> <size=…> <br> <nobr> <font=…> <style=…>, <font=…
-// material=…> for a tint of the theme, <link=ADDRESS>, and <sprite=NAME> for a sign of the theme.
+// Lays out a text and draws it. Supported tags: <b> <i> <s> <br> <nobr> <color=…> <size=…> <style=…> <font=…>
+// <link=ADDRESS>, <sprite=NAME> for a sign of the theme, and <font=… material=…> for a tint of the theme.
 class TextLayout {
  public:
   static inline LanguageLook language;

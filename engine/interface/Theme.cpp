@@ -53,8 +53,8 @@ std::optional<Colour> Theme::FindColour(const std::string& name) {
     found = Lookup(Get().colours, char(std::tolower(name[0])) + name.substr(1));
   if (found) return *found;
   Colour colour;
-  if (!FromJson(Json(name), colour).empty()) return std::nullopt;
-  return colour;
+  const std::vector<std::string> errors = FromJson(Json(name), colour);
+  return errors.empty() ? std::optional(colour) : std::nullopt;
 }
 
 Colour Theme::ColourNamed(const std::string& name) {

@@ -31,9 +31,9 @@ class Mask : public Component {
  public:
   static constexpr bool isUI = true;
   float radius = 0;
-  bool Shows(vec2 place) const;  // in canvas space
-  // Whether a mask on the object or above it hides this position.
-  static bool Hide(const SceneObject& object, vec2 place);
+  bool Shows(vec2 point) const;  // in canvas space
+  // Whether a mask on the object or above it hides this point.
+  static bool Hide(const SceneObject& object, vec2 point);
   MEMBERS(Mask, Component, radius)
 };
 

@@ -148,8 +148,8 @@ void Animator::ApplyTracks() {
     const Json value = b.track->At(at);
     Guard("[Animator]", [&] {
       ReadContext context;
-      if (SceneObject* animatedObject = b.member == "active" ? dynamic_cast<SceneObject*>(b.target.Get()) : nullptr)
-        animatedObject->SetActive(value.get<float>() > 0.5f);
+      if (b.member == "active")
+        static_cast<SceneObject&>(*b.target).SetActive(value.get<float>() > 0.5f);
       else
         SetMember(*b.target, b.member, value, context);
     });
@@ -190,7 +190,7 @@ void Animator::Advance(float seconds) {
     ApplyTracks();
     if (over) ended.Raise(std::string(state));  // a copy, since a listener may start another state
   }
-  if (Active() && clips) TryTransitions();
+  if (Active() && clips) TryPassages();
 }
 
 float Animator::Length() const { return playing ? playing->Length() / std::max(playing->speed * speed, 1e-4f) : 0; }
@@ -218,7 +218,7 @@ bool Animator::Holds(const std::string& condition) const {
   return condition[sign] == '<' ? value < limit : value > limit;
 }
 
-void Animator::TryTransitions() {
+void Animator::TryPassages() {
   for (const Passage& passage : clips->passages) {
     const auto& when = passage.when;
     const bool leavesState = passage.from.empty() || passage.from == state;

@@ -47,7 +47,7 @@ struct Passage {
 };
 FIELDS(Passage, from, to, when, atEnd)
 
-// The states and transitions of an Animator, from content/clips/NAME.json. The first state is the initial one.
+// The states and passages of an Animator, from content/clips/NAME.json. The first state is the initial one.
 struct Clips {
   std::string path;
   OrderedMap<std::string, AnimatorState> states;
@@ -67,7 +67,7 @@ class Animator : public Component {
 
   void Play(const std::string& state);  // starts the state from its beginning
   // Triggers and flags that no condition uses are logged. Numbers aren't, since they may be meant for other clips.
-  void SetTrigger(const std::string& name);  // stays set until a transition has used it
+  void SetTrigger(const std::string& name);  // stays set until a passage has used it
   void ResetTrigger(const std::string& name) {
     values.erase(name);
     triggers.erase(name);
@@ -95,15 +95,15 @@ class Animator : public Component {
   void Advance(float seconds);
   bool MakeCalls(float from, float to);  // returns false if a call has changed the state or disabled the animator
   bool Holds(const std::string& condition) const;
-  void TryTransitions();
+  void TryPassages();
 
   std::shared_ptr<const AnimatorState> playing;  // keeps its clips alive if `clips` is replaced
   std::string state;
   std::vector<BoundTrack> boundTracks;
-  std::map<std::string, float> values;
-  std::set<std::string> triggers;
-  float at = 0;       // position in the state, in seconds
-  int playCount = 0;  // number of Play() calls so far
+  std::map<std::string, float> values;  // of triggers, flags and numbers
+  std::set<std::string> triggers;       // those that a passage resets
+  float at = 0;                         // position in the state, in seconds
+  int playCount = 0;                    // number of Play() calls so far
   bool over = false;
 };
 

@@ -41,7 +41,7 @@ struct Tween::Run {
   };
   Ref<Object> owner;
   std::vector<Step> steps;
-  float at = 0, newestStart = 0, end = 0;
+  float at = 0, newestStart = 0, end = 0;  // seconds; the last step begins at `newestStart`
   bool endless = false, unscaled = false, over = false;
   std::string tag;
 

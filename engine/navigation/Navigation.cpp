@@ -41,9 +41,9 @@ struct MeshPoint {
 MeshPoint Find(const Loaded& loaded, vec3 point, float radius, const dtQueryFilter& filter) {
   MeshPoint meshPoint;
   const vec3 reach(radius);
-  if (dtStatusFailed(loaded.query->findNearestPoly(&point.x, &reach.x, &filter, &meshPoint.poly, &meshPoint.point.x)) ||
-      !meshPoint.poly || glm::distance(meshPoint.point, point) > radius)
-    return {};
+  const dtStatus status =
+      loaded.query->findNearestPoly(&point.x, &reach.x, &filter, &meshPoint.poly, &meshPoint.point.x);
+  if (dtStatusFailed(status) || !meshPoint.poly || glm::distance(meshPoint.point, point) > radius) return {};
   return meshPoint;
 }
 
@@ -109,13 +109,12 @@ RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, ui
   const dtQueryFilter filter = FilterFor(areas);
   constexpr float maxOffset = 20;  // metres that either end may be away from the mesh
   const MeshPoint start = Find(*loaded, from, maxOffset, filter), end = Find(*loaded, to, maxOffset, filter);
+  if (!start.poly || !end.poly) return RouteStatus::None;
   static dtPolyRef polygons[2048];
   int count = 0;
-  if (!start.poly || !end.poly ||
-      dtStatusFailed(loaded->query->findPath(start.poly, end.poly, &start.point.x, &end.point.x, &filter, polygons,
-                                             &count, int(std::size(polygons)))) ||
-      !count)
-    return RouteStatus::None;
+  const dtStatus status = loaded->query->findPath(start.poly, end.poly, &start.point.x, &end.point.x, &filter, polygons,
+                                                  &count, int(std::size(polygons)));
+  if (dtStatusFailed(status) || !count) return RouteStatus::None;
   vec3 reachableEnd = end.point;
   const bool complete = polygons[count - 1] == end.poly;
   if (!complete) loaded->query->closestPointOnPoly(polygons[count - 1], &end.point.x, &reachableEnd.x, nullptr);

@@ -23,20 +23,20 @@ void Collider::OnEnable() { PhysicsWorld::Get().Add(*this); }
 void Collider::OnDisable() { PhysicsWorld::Get().Remove(*this); }
 
 Bounds Collider::GetBounds() const {
-  if (!shape.shape) return {transform->WorldPosition(), transform->WorldPosition()};
+  if (!scaled.shape) return {transform->WorldPosition(), transform->WorldPosition()};
   btVector3 low, high;
-  shape.shape->getAabb(PoseOf(*transform, shape.centre), low, high);
+  scaled.shape->getAabb(PoseOf(*transform, scaled.centre), low, high);
   return {FromBullet(low), FromBullet(high)};
 }
 
 vec3 Collider::ClosestPoint(vec3 point) const {
-  if (!shape.shape || !shape.shape->isConvex()) return GetBounds().Nearest(point);
-  btSphereShape dot(0.001f);
+  if (!scaled.shape || !scaled.shape->isConvex()) return GetBounds().Nearest(point);
+  btSphereShape pointShape(0.001f);
   btVoronoiSimplexSolver simplex;
-  btGjkPairDetector detector(&dot, static_cast<const btConvexShape*>(shape.shape.get()), &simplex, nullptr);
+  btGjkPairDetector detector(&pointShape, static_cast<const btConvexShape*>(scaled.shape.get()), &simplex, nullptr);
   btGjkPairDetector::ClosestPointInput input;
   input.m_transformA = btTransform(btQuaternion::getIdentity(), ToBullet(point));
-  input.m_transformB = PoseOf(*transform, shape.centre);
+  input.m_transformB = PoseOf(*transform, scaled.centre);
   btPointCollector result;
   detector.getClosestPoints(input, result, nullptr);
   return result.m_hasResult && result.m_distance > 0 ? FromBullet(result.m_pointInWorld) : point;
@@ -154,13 +154,13 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
     return {std::move(hull), vec3(0), nullptr};
   }
   const std::string nameAndScale = fmt::format("{} {} {} {}", mesh, scale.x, scale.y, scale.z);
-  std::shared_ptr<Triangles>& triangles = Prepared().byNameAndScale[nameAndScale];
-  if (!triangles) {
-    const std::shared_ptr<Triangles> read = ReadTriangles(mesh, scale);
-    BuildSearchTree(*read);
-    triangles = read;
+  std::shared_ptr<Triangles>& cached = Prepared().byNameAndScale[nameAndScale];
+  if (!cached) {
+    const std::shared_ptr<Triangles> triangles = ReadTriangles(mesh, scale);
+    BuildSearchTree(*triangles);
+    cached = triangles;
   }
-  return ShapeFrom(triangles);
+  return ShapeFrom(cached);
 }
 
 }  // namespace engine

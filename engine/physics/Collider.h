@@ -42,7 +42,7 @@ class Collider : public Component {
   friend class PhysicsWorld;
   friend class RigidBody;
   Ref<RigidBody> body;
-  Shape shape;
+  Shape scaled;
   std::unique_ptr<btCollisionObject> ownObject;  // null if the collider is a part of a body
   uint64_t number = 0;                           // unique, never reused
 };

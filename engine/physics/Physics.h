@@ -14,7 +14,7 @@ struct Collision {
   Collider* other = nullptr;
   vec3 relativeVelocity{0};  // of `other`, relative to `mine`
   float impulse = 0;         // newton seconds
-  int count = 0;
+  int count = 0;             // of contacts
   Contact contacts[4];
 };
 
@@ -31,7 +31,7 @@ struct Physics {
   static constexpr float unlimited = 1e6f;
 
   static Hit Ray(vec3 from, vec3 direction, float length = unlimited, uint32_t layers = ~0u, bool triggers = false);
-  // Finds all hits, nearest first, or as many of the nearest as fit into `hits`. Returns their number.
+  // Finds the nearest hits, as many as fit into `hits`, and sorts them by distance. Returns their number.
   static int RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits, uint32_t layers = ~0u,
                     bool triggers = false);
   // Sweeps a sphere. Ignores colliders that it already touches at the start.

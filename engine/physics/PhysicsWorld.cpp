@@ -41,8 +41,8 @@ void PushOutSideways(btManifoldPoint& point, const btCollisionObjectWrapper& a, 
   if (!obstacle.getCollisionObject()->isStaticObject() || shape.getShapeType() != BOX_SHAPE_PROXYTYPE) return;
   if (!obstacle.getCollisionObject()->getUserPointer()) return;  // a Foundation, which objects must leave upwards
   const btTransform& pose = obstacle.getWorldTransform();
-  const btVector3 half = static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(),
-                  at = pose.invXform(moving.getCollisionObject()->getWorldTransform().getOrigin());
+  const btVector3 half = static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin();
+  const btVector3 at = pose.invXform(moving.getCollisionObject()->getWorldTransform().getOrigin());
   if (std::abs(at.y()) > half.y()) return;  // on the box, or below it
   const int nearestAxis = std::abs(at.x()) - half.x() > std::abs(at.z()) - half.z() ? 0 : 2;
   point.m_normalWorldOnB = pose.getBasis().getColumn(nearestAxis) * std::copysign(1.f, at[nearestAxis] * normalSign);
@@ -94,11 +94,11 @@ Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
 void PhysicsWorld::Add(Collider& c) {
   c.number = ++lastNumber;
   byNumber[c.number] = &c;
-  c.shape = c.MakeShape(c.transform->WorldScale());
-  c.shape.shape->setUserPointer(&c);
+  c.scaled = c.MakeShape(c.transform->WorldScale());
+  c.scaled.shape->setUserPointer(&c);
   c.body = c.object->GetInParents<RigidBody>(Inactive::Include);
   if (c.body && !c.isTrigger) {
-    if (c.shape.shape->isConcave() && !c.body->Kinematic())
+    if (c.scaled.shape->isConcave() && !c.body->Kinematic())
       LogError("[Physics] {} falls through the ground: the mesh of a moving body has to be convex", c.object->Path());
     c.body->parts.push_back(&c);
     if (c.body->bullet) c.body->dirty = anyDirty = true;
@@ -106,7 +106,7 @@ void PhysicsWorld::Add(Collider& c) {
   }
   c.ownObject = std::make_unique<btCollisionObject>();
   btCollisionObject& object = *c.ownObject;
-  object.setCollisionShape(c.shape.shape.get());
+  object.setCollisionShape(c.scaled.shape.get());
   object.setUserPointer(&c);
   object.setFriction(0.6f);
   SetLayer(object, *c.object);
@@ -115,7 +115,7 @@ void PhysicsWorld::Add(Collider& c) {
   object.setCollisionFlags(flags);
   object.forceActivationState(c.body ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);  // a body's trigger moves with it
   c.transform->Watch();
-  object.setWorldTransform(PoseOf(*c.transform, c.shape.centre));
+  object.setWorldTransform(PoseOf(*c.transform, c.scaled.centre));
   AddToBroadphase(object);
   if (!c.isTrigger) LayFoundation(c);
 }
@@ -137,7 +137,7 @@ void PhysicsWorld::RemoveFromBroadphase(btCollisionObject& object) {
 }
 
 void PhysicsWorld::LayFoundation(const Collider& c) {
-  if (!c.shape.shape->isConcave()) return;
+  if (!c.scaled.shape->isConcave()) return;
   constexpr float gap = 0.03f, thickness = 1, maxUnevenness = 0.02f;  // metres
   // The fraction of its bounding rectangle that the ground must fill. The ground beside a road is higher, so it does no
   // harm if a road's foundation extends below it.
@@ -149,13 +149,13 @@ void PhysicsWorld::LayFoundation(const Collider& c) {
     }
   } ground;
   btVector3 low, high;
-  c.shape.shape->getAabb(btTransform::getIdentity(), low, high);
-  const btVector3 margin = btVector3(1, 1, 1) * c.shape.shape->getMargin();
+  c.scaled.shape->getAabb(btTransform::getIdentity(), low, high);
+  const btVector3 margin = btVector3(1, 1, 1) * c.scaled.shape->getMargin();
   low += margin;
   high -= margin;
   const btVector3 size = high - low;
   if (size.y() > maxUnevenness) return;
-  static_cast<const btConcaveShape&>(*c.shape.shape).processAllTriangles(&ground, low - margin, high + margin);
+  static_cast<const btConcaveShape&>(*c.scaled.shape).processAllTriangles(&ground, low - margin, high + margin);
   if (ground.area < minFilled * size.x() * size.z()) return;
   auto& newFoundation = foundations[c.number];
   newFoundation.reset(new Foundation{btBoxShape(btVector3(size.x(), thickness, size.z()) / 2),
@@ -185,7 +185,7 @@ void PhysicsWorld::Remove(Collider& c) {
     std::erase(c.body->parts, &c);
     if (c.body->bullet) c.body->Rebuild();
   }
-  c.shape = {};
+  c.scaled = {};
 }
 
 void PhysicsWorld::Add(RigidBody& body) {
@@ -201,9 +201,10 @@ void PhysicsWorld::Remove(RigidBody& body) {
 }
 
 void PhysicsWorld::FollowTransforms() {
-  if (std::exchange(anyDirty, false))
+  if (anyDirty)
     for (RigidBody* body : bodies)
       if (body->dirty) body->Rebuild();
+  anyDirty = false;
   if (!Transform::AnyMoved()) return;
   for (const Ref<Transform>& moved : Transform::TakeMoved()) {
     if (!moved) continue;
@@ -213,7 +214,7 @@ void PhysicsWorld::FollowTransforms() {
       if (type.IsA(Collider::StaticType())) {
         Collider& c = static_cast<Collider&>(*component);
         if (!c.ownObject) continue;
-        c.ownObject->setWorldTransform(PoseOf(*c.transform, c.shape.centre));
+        c.ownObject->setWorldTransform(PoseOf(*c.transform, c.scaled.centre));
         world.updateSingleAabb(c.ownObject.get());
         if (const auto foundation = foundations.find(c.number); foundation != foundations.end()) {
           foundation->second->PlaceBelow(*c.ownObject);
@@ -234,8 +235,9 @@ void PhysicsWorld::Step() {
     body->spinBefore = body->AngularVelocity();
     body->bullet->setDamping(body->damping, body->angularDamping);
     body->bullet->setGravity(body->useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
-    const int layer = body->object->layer;
-    if (std::exchange(body->ignoredChanged, false) || body->bullet->getUserIndex3() != layer) {
+    const bool layerChanged = body->bullet->getUserIndex3() != body->object->layer;
+    if (body->ignoredChanged || layerChanged) {
+      body->ignoredChanged = false;
       SetLayer(*body->bullet, *body->object);
       world.refreshBroadphaseProxy(body->bullet.get());
     }
@@ -285,10 +287,10 @@ void PhysicsWorld::CollectPairs() {
 }
 
 void PhysicsWorld::RaiseEvents() {
-  const std::vector<Pair> now = touching, last = touchedBefore;  // copies, since handlers may disable colliders
+  const std::vector<Pair> now = touching, before = touchedBefore;  // copies, since handlers may disable colliders
   std::vector<Pair> stayed, left;
-  std::set_intersection(now.begin(), now.end(), last.begin(), last.end(), std::back_inserter(stayed));
-  std::set_difference(last.begin(), last.end(), now.begin(), now.end(), std::back_inserter(left));
+  std::set_intersection(now.begin(), now.end(), before.begin(), before.end(), std::back_inserter(stayed));
+  std::set_difference(before.begin(), before.end(), now.begin(), now.end(), std::back_inserter(left));
   for (const Pair& pair : left) Notify(pair, Handler::TriggerExit, Handler::CollisionExit);
   while (!entering.empty()) {
     const Pair pair = entering.front();
@@ -300,10 +302,12 @@ void PhysicsWorld::RaiseEvents() {
 
 // Pairs that are still in `entering` end silently, because no handler has been called for them.
 void PhysicsWorld::EndPairsOf(uint64_t number) {
+  const auto hasNumber = [&](const Pair& pair) { return pair.a == number || pair.b == number; };
   std::vector<Pair> ended;
   for (const Pair& pair : touching)
-    if ((pair.a == number || pair.b == number) && !std::erase(entering, pair)) ended.push_back(pair);
-  std::erase_if(touching, [&](const Pair& pair) { return pair.a == number || pair.b == number; });
+    if (hasNumber(pair) && !std::ranges::count(entering, pair)) ended.push_back(pair);
+  std::erase_if(entering, hasNumber);
+  std::erase_if(touching, hasNumber);
   for (const Pair& pair : ended) Notify(pair, Handler::TriggerExit, Handler::CollisionExit);
 }
 
@@ -315,16 +319,9 @@ void PhysicsWorld::Notify(const Pair& pair, Handler trigger, Handler collision) 
     const Handler handler = pair.trigger ? trigger : collision;
     std::optional<Collision> event;
     const auto call = [&](Component& c) {
-      switch (handler) {
-        case Handler::TriggerEnter:
-          return c.OnTriggerEnter(other);
-        case Handler::TriggerStay:
-          return c.OnTriggerStay(other);
-        case Handler::TriggerExit:
-          return c.OnTriggerExit(other);
-        default:
-          break;
-      }
+      if (handler == Handler::TriggerEnter) return c.OnTriggerEnter(other);
+      if (handler == Handler::TriggerStay) return c.OnTriggerStay(other);
+      if (handler == Handler::TriggerExit) return c.OnTriggerExit(other);
       if (!event) event = Describe(mine, other);
       if (handler == Handler::CollisionEnter) return c.OnCollisionEnter(*event);
       if (handler == Handler::CollisionStay) return c.OnCollisionStay(*event);

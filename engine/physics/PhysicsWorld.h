@@ -34,7 +34,7 @@ class PhysicsWorld {
   void RaiseEvents();              // for triggers and collisions of that step
   void ShowPoses(float fraction);  // interpolates between the last two steps
 
-  // The collider behind a Bullet object; null for a Foundation. `child`: the index in a body's compound shape.
+  // The collider behind a Bullet object; null for a Foundation. `child`: its index in a body's shape, else ignored.
   static Collider* ColliderOf(const btCollisionObject* object, int child);
 
  private:
@@ -44,8 +44,8 @@ class PhysicsWorld {
     bool trigger;
     auto operator<=>(const Pair&) const = default;
   };
-  // A box below flat ground, whose own surface has no thickness: it catches loose objects that are pressed through the
-  // ground. It belongs to no component, so queries never find it.
+  // A box below flat ground. It catches loose objects that are pressed through the ground, whose surface has no
+  // thickness. It belongs to no component, so queries never find it.
   struct Foundation {
     btBoxShape shape;
     btVector3 middle;  // relative to the collider
@@ -54,7 +54,7 @@ class PhysicsWorld {
       object.setWorldTransform(ground.getWorldTransform() * btTransform(btQuaternion::getIdentity(), middle));
     }
   };
-  void LayFoundation(const Collider& collider);
+  void LayFoundation(const Collider& collider);  // if it is flat ground
   void AddToBroadphase(btCollisionObject& object);
   void RemoveFromBroadphase(btCollisionObject& object);
   void CollectPairs();

@@ -73,7 +73,8 @@ void TestAlong(Query& query, float radius) {
     float radius;
     Around(Query& query, float radius) : query(query), radius(radius) {}
     bool process(const btBroadphaseProxy* proxy) override {
-      return !IntersectsBounds(query, *proxy, radius) || query.process(proxy);
+      if (IntersectsBounds(query, *proxy, radius)) query.process(proxy);
+      return true;
     }
   } around(query, radius);
   btVector3 low = from, high = from;
@@ -95,12 +96,12 @@ struct RayQuery : BroadphaseRay {
 
   // Keeps the hits sorted by distance. If there is no room, the furthest one is dropped.
   void Add(Collider* collider, float fraction, vec3 normal) {
-    int at = count;
-    while (at > 0 && hits[size_t(at - 1)].distance > length * fraction) --at;
-    if (at >= int(hits.size())) return;
+    int index = count;
+    while (index > 0 && hits[size_t(index - 1)].distance > length * fraction) --index;
+    if (index >= int(hits.size())) return;
     count = std::min(count + 1, int(hits.size()));
-    for (int i = count - 1; i > at; --i) hits[size_t(i)] = hits[size_t(i - 1)];
-    hits[size_t(at)] = {collider, from + delta * fraction, normal, length * fraction};
+    for (int i = count - 1; i > index; --i) hits[size_t(i)] = hits[size_t(i - 1)];
+    hits[size_t(index)] = {collider, from + delta * fraction, normal, length * fraction};
     if (count == int(hits.size())) maxFraction = hits.back().distance / length;
   }
 
@@ -168,9 +169,9 @@ struct RayQuery : BroadphaseRay {
                     fraction = before / (before - after);
         if (before * after >= 0 || fraction >= query.maxFraction) return;
         const btVector3 at = from.lerp(to, fraction);
-        const float edge = -1e-4f * normal.length2();
+        const float minInside = -1e-4f * normal.length2();
         for (int i = 0; i < 3; ++i)
-          if ((t[i] - at).cross(t[(i + 1) % 3] - at).dot(normal) < edge) return;
+          if ((t[i] - at).cross(t[(i + 1) % 3] - at).dot(normal) < minInside) return;
         query.Add(collider, fraction, FromBullet(pose.getBasis() * normal.normalized()) * (before > 0 ? 1.f : -1.f));
       }
     } each(*this, collider, pose);
@@ -194,13 +195,13 @@ struct RayQuery : BroadphaseRay {
 // above 1 if it never does. `gapAt` returns how far the sphere can safely move from a position.
 template <class Gap>
 float TimeOfImpact(vec3 from, vec3 delta, Gap&& gapAt) {
-  constexpr float touches = 0.0005f;  // metres
-  constexpr int maxSteps = 48;        // a sphere that only grazes something approaches it in smaller and smaller steps
+  constexpr float contactGap = 0.0005f;  // metres
+  constexpr int maxSteps = 48;  // a sphere that only grazes something approaches it in smaller and smaller steps
   const float length = glm::length(delta);
   float travelled = 0;
   for (int i = 0; i < maxSteps && travelled <= length; ++i) {
     const float gap = gapAt(from + delta * (travelled / length));
-    if (gap <= touches) return travelled / length;
+    if (gap <= contactGap) return travelled / length;
     travelled += gap;
   }
   return 2;
@@ -267,7 +268,7 @@ float SweepShape(const btCollisionShape& shape, vec3 from, vec3 delta, float rad
     }
     if (shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
       const auto& capsule = static_cast<const btCapsuleShape&>(shape);
-      const vec3 axis = vec3(0, glm::clamp(p.y, -capsule.getHalfHeight(), capsule.getHalfHeight()), 0), d = p - axis;
+      const vec3 onAxis(0, glm::clamp(p.y, -capsule.getHalfHeight(), capsule.getHalfHeight()), 0), d = p - onAxis;
       normal = glm::length(d) > 1e-6f ? glm::normalize(d) : vec3(1, 0, 0);
       return glm::length(d) - capsule.getRadius() - radius;
     }
@@ -293,7 +294,7 @@ struct SphereSweep : BroadphaseRay {
     vec3 normal;
     const float at = SweepShape(shape, FromBullet(inverse * ToBullet(from)),
                                 FromBullet(inverse.getBasis() * ToBullet(delta)), radius, normal);
-    if (at <= 0 || at >= best) return;
+    if (at <= 0 || at >= best) return;  // 0: touches it at the start
     best = at;
     normal = FromBullet(pose.getBasis() * ToBullet(normal));
     const vec3 centre = from + delta * at;

@@ -30,8 +30,8 @@ void RigidBody::Rebuild() {
     const mat4 partToBody = glm::inverse(transform->World()) * part->transform->World();
     const quat partRotation = glm::inverse(transform->WorldRotation()) * part->transform->WorldRotation();
     const vec3 partPosition =
-        vec3(partToBody[3]) * transform->WorldScale() + partRotation * part->shape.centre - centreOfMass;
-    newCompound->addChildShape(btTransform(ToBullet(partRotation), ToBullet(partPosition)), part->shape.shape.get());
+        vec3(partToBody[3]) * transform->WorldScale() + partRotation * part->scaled.centre - centreOfMass;
+    newCompound->addChildShape(btTransform(ToBullet(partRotation), ToBullet(partPosition)), part->scaled.shape.get());
   }
   btVector3 inertia(0, 0, 0);
   if (!kinematic) {

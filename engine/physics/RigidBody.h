@@ -43,7 +43,7 @@ class RigidBody : public Component {
   // Pushes as if `centre` were `upwards` metres lower.
   void AddExplosion(float force, vec3 centre, float radius, float upwards);
   bool Sleeping() const;
-  // Lets the body pass through this collider, unless it is a part of another body. Null: it hits everything again.
+  // Lets the body pass through a collider that isn't a part of another body. Null: it collides with everything again.
   void IgnoreCollider(const Collider* collider);
   bool Ignores(const void* collider) const { return std::ranges::find(ignored, collider) != ignored.end(); }
 

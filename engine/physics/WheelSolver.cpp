@@ -113,7 +113,7 @@ class WheelSolver {
     return {{direction.x, direction.y, direction.z, arm.x, arm.y, arm.z}};
   }
   Bounds WheelRayBounds() const;  // encloses all rays that search for the ground
-  bool FindGround(State& s, const Nearby& ground);
+  bool FindGround(State& s, const Nearby& nearby);
   void UpdateTyre(State& s, const Vector6& v, double omega) const;
   void SpinFreely(WheelCollider& wheel) const;
   System EquationsWithoutWheels(const Vector6& startVelocity) const;
@@ -191,9 +191,10 @@ bool WheelSolver::FindGround(State& s, const Nearby& nearby) {
 void WheelSolver::UpdateTyre(State& s, const Vector6& v, double omega) const {
   const WheelCollider& w = *s.wheel;
   const double speed = std::max(std::abs(Dot(s.along, v)), 0.001);
-  const double x = (Dot(s.along, v) - w.radius * omega) / (speed * w.forward.extremumSlip);
-  const double y = Dot(s.across, v) / (speed * w.sideways.extremumSlip);
-  const double slip = std::max(std::sqrt(x * x + y * y), 0.0001);
+  // Slip as a multiple of the slip at which the force peaks.
+  const double slipAlong = (Dot(s.along, v) - w.radius * omega) / (speed * w.forward.extremumSlip);
+  const double slipAcross = Dot(s.across, v) / (speed * w.sideways.extremumSlip);
+  const double slip = std::max(std::sqrt(slipAlong * slipAlong + slipAcross * slipAcross), 0.0001);
   const auto damper = [&](const FrictionCurve& curve) {
     const double value = double(curve.stiffness) * curve.At(float(slip * curve.extremumSlip));
     return s.gripLoad * value / (slip * curve.extremumSlip * speed);
@@ -246,12 +247,11 @@ void WheelSolver::FindAntiRollBars() {
     };
     const auto left = find(w), right = find(other);
     if (left == groundedWheels.end() && right == groundedWheels.end()) continue;
-    const auto droop = [](const WheelCollider* wheel) {
-      return wheel->grounded
-                 ? 1 - double(std::min(wheel->compression, wheel->suspensionDistance)) / wheel->suspensionDistance
-                 : 1.0;
+    const auto extension = [](const WheelCollider* wheel) {
+      if (!wheel->grounded) return 1.0;
+      return 1 - double(std::min(wheel->compression, wheel->suspensionDistance)) / wheel->suspensionDistance;
     };
-    AntiRollBar bar{{}, w->antiRollStrength, droop(w) - droop(other), w->suspensionDistance};
+    AntiRollBar bar{{}, w->antiRollStrength, extension(w) - extension(other), w->suspensionDistance};
     for (int i = 0; i < 6; ++i)
       bar.rise.v[i] =
           (left != groundedWheels.end() ? left->rise.v[i] : 0) - (right != groundedWheels.end() ? right->rise.v[i] : 0);
@@ -346,7 +346,7 @@ void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWh
     torque += btVector3(float(j.v[3] * f), float(j.v[4] * f), float(j.v[5] * f));
   };
   for (State& s : groundedWheels) {
-    s.load = std::max(0.0, s.load > 0 ? s.springForce - s.stiffness * Dot(s.up, v) : 0);
+    if (s.load > 0) s.load = std::max(0.0, s.springForce - s.stiffness * Dot(s.up, v));
     push(s.up, s.load);
     push(s.along, s.forceAlong);
     push(s.across, s.forceAcross);
@@ -360,11 +360,13 @@ void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWh
 
 void StepWheels() {
   static WheelSolver solver;  // one for all bodies, so that its lists keep their memory
-  for (size_t first = 0, next; first < allWheels.size(); first = next) {
+  size_t first = 0;
+  while (first < allWheels.size()) {
     RigidBody* body = allWheels[first]->body.Get();
-    for (next = first + 1; next < allWheels.size() && allWheels[next]->body == body;) ++next;
-    if (body && body->Bullet() && !body->Kinematic())
-      solver.Step(*body, std::span(allWheels).subspan(first, next - first));
+    size_t count = 1;
+    while (first + count < allWheels.size() && allWheels[first + count]->body == body) ++count;
+    if (body && body->Bullet() && !body->Kinematic()) solver.Step(*body, std::span(allWheels).subspan(first, count));
+    first += count;
   }
 }
 

@@ -73,7 +73,7 @@ BundleRequest::BundleRequest(std::string url, std::string name, ContentHash hash
 
 void BundleRequest::Send() {
   if (!hash || !BundleCache::IsCached(name, hash)) return WebRequest::Send();
-  unpacked = Task<std::shared_ptr<Bundle>>::Run([name = name, hash = hash, caches = BundleCache::All()] {
+  unpacking = Task<std::shared_ptr<Bundle>>::Run([name = name, hash = hash, caches = BundleCache::All()] {
     for (const BundleCache& cache : caches)
       if (auto bundle = cache.Load(name, hash)) return bundle;
     return std::shared_ptr<Bundle>();
@@ -84,8 +84,8 @@ void BundleRequest::Send() {
 // Parses and caches the downloaded bundle on another thread.
 void BundleRequest::Unpack() {
   constexpr int notModified = 304;  // a response without a bundle
-  if (unpacked || WebRequest::Result() != WebResult::Success || WebRequest::Code() == notModified) return;
-  unpacked =
+  if (unpacking || WebRequest::Result() != WebResult::Success || WebRequest::Code() == notModified) return;
+  unpacking =
       Task<std::shared_ptr<Bundle>>::Run([name = name, hash = hash, body = Body(), cache = BundleCache::Writing()] {
         auto bundle = Bundle::Parse(body, hash);
         if (hash && !cache.Store(name, hash, body)) LogWarning("[BundleCache] {} could not be kept", name);
@@ -96,15 +96,15 @@ void BundleRequest::Unpack() {
 // Takes the next step, if it is due: downloads the bundle if the cached copy was damaged, and unpacks it once it has
 // arrived. Returns true once the request has ended.
 bool BundleRequest::Advance() {
-  const bool cacheFailed = fromCache && unpacked.Done() && !(unpacked.Succeeded() && unpacked.Value());
+  const bool cacheFailed = fromCache && unpacking.Done() && !(unpacking.Succeeded() && unpacking.Value());
   if (cacheFailed) {
     fromCache = false;
-    unpacked = {};
+    unpacking = {};
     WebRequest::Send();
   }
   if (!fromCache && !WebRequest::Done()) return false;
   Unpack();
-  return !unpacked || unpacked.Done();
+  return !unpacking || unpacking.Done();
 }
 
 bool BundleRequest::Done() const { return aborted || const_cast<BundleRequest*>(this)->Advance(); }
@@ -118,15 +118,15 @@ void BundleRequest::Abort() {
 WebResult BundleRequest::Result() const {
   if (!Done()) return WebResult::InProgress;
   if (aborted) return WebResult::ConnectionError;
-  if (!unpacked) return WebRequest::Result();
-  return unpacked.Succeeded() ? WebResult::Success : WebResult::DataError;
+  if (!unpacking) return WebRequest::Result();
+  return unpacking.Succeeded() ? WebResult::Success : WebResult::DataError;
 }
 float BundleRequest::Progress() const { return fromCache ? 1 : WebRequest::Progress(); }
 int BundleRequest::Code() const { return fromCache ? 200 : WebRequest::Code(); }
 std::string BundleRequest::Error() const {
-  if (aborted || !Done() || !unpacked) return WebRequest::Error();
-  return unpacked.Error();
+  if (aborted || !Done() || !unpacking) return WebRequest::Error();
+  return unpacking.Error();
 }
-std::shared_ptr<Bundle> BundleRequest::Content() const { return Done() && unpacked ? unpacked.Value() : nullptr; }
+std::shared_ptr<Bundle> BundleRequest::Content() const { return Done() && unpacking ? unpacking.Value() : nullptr; }
 
 }  // namespace engine

@@ -23,7 +23,7 @@ class BundleCache {
   void DeleteOthers(const std::string& name, ContentHash keep) const;
   void Clear() const;
 
-  // Bundles are read from all caches, but only written to one.
+  // Bundles are read from all caches, but only written to the last one, which WriteTo() adds.
   static std::vector<BundleCache>& All();
   static BundleCache& Writing();
   static void WriteTo(std::filesystem::path folder);
@@ -57,7 +57,7 @@ class BundleRequest : public WebRequest {
   const std::string name;
   const ContentHash hash;
   bool aborted = false, fromCache = false;
-  Task<std::shared_ptr<Bundle>> unpacked;
+  Task<std::shared_ptr<Bundle>> unpacking;
 };
 
 }  // namespace engine

@@ -92,10 +92,10 @@ bool Read(std::string_view name, DeviceProfile& profile) {
   const std::string file = std::string(profileFolder) + std::string(name) + ".json";
   const auto text = Content::Read(file);
   if (!text) return false;
-  DeviceProfile read = ThisMachine();
-  if (!Guard("[Device]", [&] { FromText(*text, file, read); })) return false;
-  read.name = name;
-  profile = std::move(read);
+  DeviceProfile loaded = ThisMachine();
+  if (!Guard("[Device]", [&] { FromText(*text, file, loaded); })) return false;
+  loaded.name = name;
+  profile = std::move(loaded);
   return true;
 }
 

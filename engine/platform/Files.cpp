@@ -71,8 +71,8 @@ bool WriteAll(int handle, std::string_view content) {
   return true;
 }
 
-bool WriteAndFlush(const fs::path& file, std::string_view content, int flags) {
-  const int handle = ::open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | flags, 0600);
+bool WriteAndFlush(const fs::path& file, std::string_view content) {
+  const int handle = ::open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
   if (handle < 0) return false;
   const bool whole = WriteAll(handle, content) && ::fsync(handle) == 0;
   const int error = errno;  // close() may change it
@@ -81,6 +81,7 @@ bool WriteAndFlush(const fs::path& file, std::string_view content, int flags) {
   return whole && closed;
 }
 
+// Logs why the last system call has failed. Always returns false.
 bool Failed(std::string_view what, const fs::path& file) {
   LogError("[Files] cannot {} {}: {}", what, file.string(), std::strerror(errno));
   return false;
@@ -92,7 +93,7 @@ fs::path TemporaryFile(const fs::path& file) { return file.string() + ".tmp"; }
 bool WriteTemporary(const fs::path& file, std::string_view content) {
   std::error_code error;
   fs::create_directories(file.parent_path(), error);
-  if (WriteAndFlush(TemporaryFile(file), content, O_TRUNC)) return true;
+  if (WriteAndFlush(TemporaryFile(file), content)) return true;
   Failed("write", file);
   fs::remove(TemporaryFile(file), error);
   return false;
@@ -102,7 +103,7 @@ bool WriteTemporary(const fs::path& file, std::string_view content) {
 bool LinkOrCopy(const fs::path& file, const fs::path& link) {
   if (::link(file.c_str(), link.c_str()) == 0) return true;
   const auto content = ReadFile(file);
-  return content && WriteAndFlush(link, *content, O_TRUNC);
+  return content && WriteAndFlush(link, *content);
 }
 
 // Replaces the file with its temporary file.
@@ -280,9 +281,10 @@ Json Files::ReadJson(const fs::path& file) {
 bool Files::WriteJson(const fs::path& file, std::string_view text) {
   std::error_code error;
   const auto current = Read(file);
-  if (!current && fs::is_regular_file(file, error)) return Failed("open", file);           // it may be intact
-  const bool damaged = current ? !Json::accept(*current, true) : fs::exists(file, error);  // true: allows comments
-  if (damaged && !PutAside(file)) return false;
+  if (!current && fs::is_regular_file(file, error)) return Failed("open", file);  // it may be intact
+  const bool damaged = current && !Json::accept(*current, true);                  // true: allows comments
+  const bool folderInTheWay = !current && fs::exists(file, error);
+  if ((damaged || folderInTheWay) && !PutAside(file)) return false;
   return Write(file, text, true);
 }
 

@@ -21,7 +21,7 @@ struct Pointer {
 
 // Names with "Next" collect what has happened since the last frame, and count in the next one.
 std::set<std::string> held, pressed, pressedNext;
-std::set<std::string> lateRelease, lateReleaseNext;  // released in the frame of their press: held for one frame
+std::set<std::string> lateRelease, lateReleaseNext;  // pressed and released within a frame: stay held for one frame
 std::set<std::string> handled;                       // ignored until they are pressed again
 Pointer allPointers[Input::maxPointers];
 std::map<SDL_FingerID, int> fingers;
@@ -224,7 +224,8 @@ void Input::SetKey(const std::string& key, bool down) {
   if (down) {
     padPressed = key.starts_with("Pad ");
     const bool releaseWasDue = lateRelease.erase(key) + lateReleaseNext.erase(key) > 0;
-    if (!held.insert(key).second && !releaseWasDue) return;  // already held
+    const bool wasHeld = !held.insert(key).second;
+    if (wasHeld && !releaseWasDue) return;
     pressedNext.insert(key);
     handled.erase(key);
   } else if (pressedNext.count(key))

@@ -46,22 +46,22 @@ Memory::Level Memory::LevelFor(float freeFraction) {
 }
 
 void Memory::Watch() {
-  static const bool watching = [] {
-    std::thread([totalMiB = float(Device::Profile().memoryMiB)] {
-      for (Level lastLevel = Level::Unknown;; std::this_thread::sleep_for(memoryCheckInterval)) {
-        const int free = SystemReadings::Now().freeMemoryMiB;
-        if (free < 0 || totalMiB <= 0) continue;
-        const Level now = LevelFor(float(free) / totalMiB);
-        if (std::exchange(lastLevel, now) == now) continue;
-        PostToMain([now] {
-          changed.Raise(now);
-          if (now == Level::Critical) App::lowMemory.Raise();
-        });
-      }
-    }).detach();
-    return true;
-  }();
-  (void)watching;
+  static bool watching = false;
+  if (watching) return;
+  std::thread([totalMiB = float(Device::Profile().memoryMiB)] {
+    for (Level lastLevel = Level::Unknown;; std::this_thread::sleep_for(memoryCheckInterval)) {
+      const int free = SystemReadings::Now().freeMemoryMiB;
+      if (free < 0 || totalMiB <= 0) continue;
+      const Level now = LevelFor(float(free) / totalMiB);
+      if (now == lastLevel) continue;
+      lastLevel = now;
+      PostToMain([now] {
+        changed.Raise(now);
+        if (now == Level::Critical) App::lowMemory.Raise();
+      });
+    }
+  }).detach();
+  watching = true;
 }
 
 bool Memory::Ready(size_t bytes) {

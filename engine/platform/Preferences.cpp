@@ -62,7 +62,8 @@ struct Store {
     std::lock_guard guard(lock);
     Load();
     change();
-    if (changes++ == written) changedAt = Time::RealNow();  // the first unsaved change
+    if (changes == written) changedAt = Time::RealNow();  // the first unsaved change
+    ++changes;
   }
 };
 

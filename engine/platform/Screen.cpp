@@ -31,11 +31,10 @@ bool ShowsDevice() {
 
 bool MayShow(ScreenOrientation orientation) {
   const Screen::Permissions& allowed = state.allowed;
-  const std::pair<ScreenOrientation, bool> permissions[] = {{Portrait, allowed.portrait},
-                                                            {PortraitUpsideDown, allowed.portraitUpsideDown},
-                                                            {LandscapeLeft, allowed.landscapeLeft},
-                                                            {LandscapeRight, allowed.landscapeRight}};
-  return std::ranges::any_of(permissions, [&](const auto& p) { return p.first == orientation && p.second; });
+  return (orientation == Portrait && allowed.portrait) ||
+         (orientation == PortraitUpsideDown && allowed.portraitUpsideDown) ||
+         (orientation == LandscapeLeft && allowed.landscapeLeft) ||
+         (orientation == LandscapeRight && allowed.landscapeRight);
 }
 
 ScreenOrientation Wanted() {

@@ -66,7 +66,7 @@ Socket Socket::Tcp(const std::string& host, uint16_t port, float timeout) {
   return Connect(SOCK_STREAM, host, port, timeout);
 }
 double Socket::Ping(const std::string& host, float timeout) {
-  Socket socket = Connect(SOCK_DGRAM, host, 0, timeout, true);
+  Socket socket = Connect(SOCK_DGRAM, host, 0, timeout, true);  // true: for echo requests
   int family = 0;
   socklen_t size = sizeof family;
   ::getsockopt(socket.handle, SOL_SOCKET, SO_DOMAIN, &family, &size);

@@ -68,7 +68,8 @@ const AtFrame frame(FramePhase::Begin, [] {
 Event<float> Watchdog::stalled;
 
 void Watchdog::Start(float seconds) {
-  if (threshold.exchange(seconds) > 0) return;  // already running
+  const bool alreadyRunning = threshold.exchange(seconds) > 0;
+  if (alreadyRunning) return;
   mainThread = ::pthread_self();
   void* first[1];
   ::backtrace(first, 1);  // loads a library on the first call, which a signal handler must not do

@@ -26,14 +26,14 @@ struct WebRequest::Work {
   std::mutex lock;
   Answer answer;  // read only once done
 
-  void Finish(Answer result) {
+  void Finish(Answer received) {
     std::lock_guard guard(lock);
     if (done) return;
-    if (result.code >= 400 && result.result == WebResult::Success) {
-      result.result = WebResult::ProtocolError;
-      if (result.error.empty()) result.error = "HTTP status " + std::to_string(result.code);
+    if (received.code >= 400 && received.result == WebResult::Success) {
+      received.result = WebResult::ProtocolError;
+      if (received.error.empty()) received.error = "HTTP status " + std::to_string(received.code);
     }
-    answer = std::move(result);
+    answer = std::move(received);
     done = true;
   }
   void Run();
@@ -188,6 +188,7 @@ void WebRequest::Abort() {
   work->Finish({WebResult::ConnectionError, 0, {}, "Request aborted", {}});
 }
 
+// Also ends a request that this program should have answered by now.
 bool WebRequest::Done() const {
   if (!work->done && work->servedUntil && Time::RealNow() > work->servedUntil)
     work->Finish({WebResult::ConnectionError, 0, {}, "the time is over", {}});

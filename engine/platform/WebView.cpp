@@ -6,8 +6,8 @@ namespace engine {
 
 void WebView::Load(const std::string& address) {
   const bool opened = OpenAddress(address);
-  const auto& answer = opened ? callbacks.started : callbacks.error;
-  if (answer) answer(address);
+  const auto& callback = opened ? callbacks.started : callbacks.error;
+  if (callback) callback(address);
 }
 
 }  // namespace engine

@@ -25,10 +25,10 @@ void LeaveOneCoreFree() {
   setenv("LP_NUM_THREADS", std::to_string(renderThreads).c_str(), 0);
 }
 
-// Closing the terminal ends the game like closing its window. SDL only does this for SIGINT and SIGTERM. A game that
-// was started with "nohup" keeps running.
+// Closing the terminal ends the game like closing its window. SDL only does this for SIGINT and SIGTERM.
 void QuitWithTerminal() {
-  if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+  const auto previous = std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
+  if (previous == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // a game that was started with "nohup" keeps running
 }
 
 // Sets the window's icon, for title bars and task bars. Only needed where no desktop entry provides one.
@@ -120,7 +120,8 @@ void Window::Resize(ivec2 size) {
   if (!window || size == Size()) return;
   if (std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen") return SDL_SetWindowSize(window, size.x, size.y);
   SDL_Window* other = SDL_CreateWindow(SDL_GetWindowTitle(window), 0, 0, size.x, size.y, SDL_GetWindowFlags(window));
-  if (!other || SDL_GL_MakeCurrent(other, context)) {
+  const bool usable = other && SDL_GL_MakeCurrent(other, context) == 0;
+  if (!usable) {
     if (other) SDL_DestroyWindow(other);
     return LogError("[Window] {}", SDL_GetError());
   }

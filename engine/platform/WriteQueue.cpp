@@ -82,16 +82,16 @@ struct Batch {
 };
 std::deque<Batch> batches;  // the oldest first
 
-// Collected while a OneBatch exists.
-int openBatches = 0;
+int openBatches = 0;  // number of OneBatch objects that exist
+// Collected while there is one.
 std::vector<WriteQueue::Later> joinedFiles;
 std::vector<Action<bool>> joinedDone;
 
 bool Write(const std::vector<WriteQueue::Later>& files) {
-  std::vector<Files::NewFile> made;
+  std::vector<Files::NewFile> newFiles;
   for (const auto& [file, content] : files)
-    if (std::optional<std::string> now = content()) made.push_back({file, *std::move(now)});
-  return Files::WriteTogether(made);
+    if (std::optional<std::string> text = content()) newFiles.push_back({file, *std::move(text)});
+  return Files::WriteTogether(newFiles);
 }
 
 void ReportOldest() {
@@ -113,7 +113,8 @@ void ReportFinished() {
 
 WriteQueue::OneBatch::OneBatch() { ++openBatches; }
 WriteQueue::OneBatch::~OneBatch() {
-  if (--openBatches || joinedDone.empty()) return;
+  --openBatches;
+  if (openBatches > 0 || joinedDone.empty()) return;
   Add(std::exchange(joinedFiles, {}), [all = std::exchange(joinedDone, {})](bool stored) {
     for (const Action<bool>& done : all) done(stored);
   });

@@ -20,16 +20,12 @@ std::map<std::string, VerbFunction>& Verbs() {
 
 std::vector<std::string> Split(const std::string& text) {
   std::vector<std::string> words;
-  for (size_t i = 0; i < text.size();) {
-    if (text[i] == ' ') {
-      ++i;
-      continue;
-    }
-    const bool quoted = text[i] == '"';
-    size_t end = text.find(quoted ? '"' : ' ', i + 1);
-    if (end == std::string::npos) end = text.size();
-    words.push_back(text.substr(i, end - i));
-    i = end + quoted;  // skips the closing quote
+  size_t start = text.find_first_not_of(' ');
+  while (start != std::string::npos) {
+    const char closing = text[start] == '"' ? '"' : ' ';
+    const size_t end = std::min(text.find(closing, start + 1), text.size());
+    words.push_back(text.substr(start, end - start));
+    start = text.find_first_not_of(' ', end + 1);
   }
   return words;
 }
@@ -91,7 +87,10 @@ PlayScript::PlayScript(const std::filesystem::path& file, std::filesystem::path 
     if (!step.words.empty()) steps.push_back(std::move(step));
   }
   Time::SetFakeUtc(StartTime(file).Ticks());
-  for (; !steps.empty() && steps[0].words[0] == "day"; steps.pop_front()) Verbs().at("day")(steps[0]);
+  while (!steps.empty() && steps[0].words[0] == "day") {
+    Verbs().at("day")(steps[0]);
+    steps.pop_front();
+  }
   if (!steps.empty() && steps[0].words[0] == "show") App::firstScene = "";
 }
 
@@ -116,7 +115,8 @@ bool PlayScript::Step(float seconds) {
       const auto verb = Verbs().find(step.words[0]);
       if (verb == Verbs().end()) throw std::runtime_error("unknown step");
       if (step.began == std::chrono::steady_clock::time_point()) step.began = std::chrono::steady_clock::now();
-      if (!verb->second(step)) {
+      const bool finished = verb->second(step);
+      if (!finished) {
         // Capped like the game's own time, so that animations have time to finish
         step.spent += std::min(seconds, Time::maxFrameTime);
         return true;
@@ -143,7 +143,8 @@ void PlayScript::AfterFrame() {
   std::filesystem::create_directories(shots);
   const Picture frame = Window::Read();
   const std::string file = picture.ends_with(".jpg") ? frame.Jpg(85) : frame.Png();
-  std::ofstream out(shots / std::exchange(picture, ""), std::ios::binary);
+  std::ofstream out(shots / picture, std::ios::binary);
+  picture.clear();
   if (!out.write(file.data(), std::streamsize(file.size())).flush()) {
     LogError("[Play] cannot write to {}", shots.string());
     failed = true;

@@ -46,7 +46,8 @@ SceneObject* FindVisible(const std::string& what) {
     if (const Text* text = o.Get<Text>()) shownText = text->Words();
     if (const Pressable* control = o.Get<Pressable>()) shownText += control->label;
     if (const TextField* field = o.Get<TextField>()) shownText += field->Words().empty() ? field->hint : field->Words();
-    if (byText ? shownText.find(what.substr(1)) == std::string::npos : o.name != what) return true;
+    const bool matches = byText ? shownText.find(what.substr(1)) != std::string::npos : o.name == what;
+    if (!matches) return true;
     if (!ScrolledAway(o))
       found = &o;
     else if (!scrolledAway)
@@ -56,7 +57,7 @@ SceneObject* FindVisible(const std::string& what) {
   for (const Canvas* canvas : Canvas::InOrder()) canvas->object->Visit(search);
   if (!found) found = scrolledAway;
   if (byText) return found && !Covered(*found) ? found : nullptr;
-  return found ? found : FindByName(what);
+  return found ? found : FindByName(what);  // also finds objects outside the UI
 }
 
 // The pixel at the target's centre, if a click there would reach it.
@@ -109,19 +110,22 @@ bool Expect(PlayStep& step) {
 
 // Waits until the pointer can reach the target, and stores its position.
 bool FindTarget(PlayStep& step, float timeout = 10) {
-  const auto position = ClickPosition(FindVisible(step.Argument(1)));
   // Pixels per frame; a target that is still sliding in would move away before the button is released
   constexpr float maxMovement = 3;
-  const vec2 last = std::exchange(step.from, position.value_or(vec2(-maxMovement)));
-  if (!step.WaitFor(position && glm::distance(last, *position) < maxMovement, timeout)) return false;
+  const vec2 lastPosition = step.from;
+  const auto position = ClickPosition(FindVisible(step.Argument(1)));
+  step.from = position.value_or(vec2(-maxMovement));  // if there is none: too far from every pixel to count as still
+  const bool isStill = position && glm::distance(lastPosition, *position) < maxMovement;
+  if (!step.WaitFor(isStill, timeout)) return false;
   step.spent = 0;
   return true;
 }
 
-// Holds the button down in frame 0, releases it in the next, and waits one more for that to take effect.
-bool HoldAndRelease(vec2 position, int frame) {
-  if (frame < 2) Input::SetPointer(0, position, frame == 0);
-  return frame == 2;
+// Holds the button down in frame 1, releases it in the next, and waits one more for that to take effect.
+bool HoldAndRelease(PlayStep& step, vec2 position) {
+  const int frame = step.frame++;
+  if (frame < 3) Input::SetPointer(0, position, frame == 1);
+  return frame == 3;
 }
 
 bool Click(PlayStep& step) {
@@ -135,8 +139,9 @@ bool Click(PlayStep& step) {
     if (glm::distance(lastPosition, step.from) < samePosition && Time::RealNow() < lastTime + doubleClick) return false;
     lastPosition = step.from;
     lastTime = Time::RealNow();
+    step.frame = 1;
   }
-  return HoldAndRelease(step.from, step.frame++);
+  return HoldAndRelease(step, step.from);
 }
 
 vec2 DragEnd(const PlayStep& step) {
@@ -158,7 +163,7 @@ bool Drag(PlayStep& step) {
     step.frame = 1;
   }
   const float fraction = step.spent / std::max(step.Seconds().value_or(dragDuration), 0.001f);
-  if (fraction >= 1) return HoldAndRelease(step.to, step.frame++ - 1);
+  if (fraction >= 1) return HoldAndRelease(step, step.to);
   Input::SetPointer(0, glm::mix(step.from, step.to, fraction), true);
   return false;
 }
@@ -167,7 +172,8 @@ bool Wheel(PlayStep& step) {
   if (step.frame == 0 && !FindTarget(step)) return false;
   Input::SetPointer(0, step.from, false);
   const int steps = std::stoi(step.Argument(2));
-  if (step.frame++ >= std::abs(steps)) return true;
+  if (step.frame >= std::abs(steps)) return true;
+  ++step.frame;
   Input::AddScroll(steps > 0 ? 1 : -1);
   return false;
 }
@@ -177,12 +183,14 @@ bool HoldFor(PlayStep& step, float seconds) {
   int finger = 0;
   for (size_t i = 1; i < step.words.size(); ++i) {
     const std::string& word = step.words[i];
-    if (word == "and" || (i + 1 == step.words.size() && step.Seconds())) continue;
+    const bool isDuration = i + 1 == step.words.size() && step.Seconds();
+    if (word == "and" || isDuration) continue;
     if (const std::string key = WithoutQuote(word); Input::IsKey(key)) {
       Input::SetKey(key, !over);
       continue;
     }
-    const bool held = Input::PointerHeld(++finger);
+    ++finger;
+    const bool held = Input::PointerHeld(finger);
     const std::optional<vec2> position = held ? Input::PointerPosition(finger) : ClickPosition(FindVisible(word));
     if (!position) throw std::runtime_error(word + " is out of reach");
     Input::SetPointer(finger, *position, !over);
@@ -233,8 +241,10 @@ struct AnyComponent : ReadContext {
 bool Do(PlayStep& step) {
   step.Argument(1);  // throws if there is no call
   const std::string call = step.text.substr(step.text.find("do ") + 3);
-  const size_t colon = call.find(':'), start = colon < call.find('(') ? colon + 1 : 0;
-  AnyComponent context(Type::Named(std::string_view(call).substr(start, call.find('.', start) - start)));
+  const size_t colon = call.find(':');  // as in "Panel:Shop.Buy(Coin)"
+  const size_t typeStart = colon < call.find('(') ? colon + 1 : 0;
+  const std::string type = call.substr(typeStart, call.find('.', typeStart) - typeStart);
+  AnyComponent context(Type::Named(type));
   Operation operation;
   operation.ReadJson(call, context);
   operation();

@@ -12,17 +12,17 @@ namespace engine {
 
 namespace {
 
-struct Complaint {
-  std::string fault;
+struct Fault {
+  std::string text;
   float patience;
 };
 
 struct Watcher {
   PlayWatch::Options options;
   void (*check)(float passed);
-  float passed = 0;                               // seconds since the last check
-  std::map<std::string, float> faultDurations;    // in seconds, by fault
-  std::map<std::string, Complaint> complaints{};  // found by this check
+  float passed = 0;                             // seconds since the last check
+  std::map<std::string, float> faultDurations;  // in seconds, by fault
+  std::map<std::string, Fault> faults{};        // found by this check
 };
 
 std::vector<Watcher>& Watchers() {
@@ -32,7 +32,7 @@ std::vector<Watcher>& Watchers() {
 Watcher* current = nullptr;
 
 void Note(const std::string& what, const std::string& fault, float patience) {
-  current->complaints[what] = {fault, patience == PlayWatch::defaultPatience ? current->options.patience : patience};
+  current->faults[what] = {fault, patience == PlayWatch::defaultPatience ? current->options.patience : patience};
 }
 
 }  // namespace
@@ -47,14 +47,16 @@ void PlayWatch::CheckAll(float seconds) {
     if (off || watcher.passed < watcher.options.every) continue;
     const float passed = std::exchange(watcher.passed, 0.f);
     current = &watcher;
-    watcher.complaints.clear();
+    watcher.faults.clear();
     watcher.check(passed);
-    std::erase_if(watcher.faultDurations, [&](const auto& entry) { return !watcher.complaints.contains(entry.first); });
-    std::string faults;
-    for (const auto& [what, complaint] : watcher.complaints)
-      if ((watcher.faultDurations[what] += passed) > complaint.patience)
-        faults += (faults.empty() ? "" : "; ") + complaint.fault;
-    if (!faults.empty()) throw std::runtime_error(faults);
+    std::erase_if(watcher.faultDurations, [&](const auto& entry) { return !watcher.faults.contains(entry.first); });
+    std::string report;
+    for (const auto& [what, fault] : watcher.faults) {
+      float& duration = watcher.faultDurations[what];
+      duration += passed;
+      if (duration > fault.patience) report += (report.empty() ? "" : "; ") + fault.text;
+    }
+    if (!report.empty()) throw std::runtime_error(report);
   }
 }
 

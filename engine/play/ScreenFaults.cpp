@@ -50,11 +50,10 @@ const SceneObject& WindowOf(const SceneObject& cover, const SceneObject& element
 
 // The nearest button, bar or panel around a text.
 const Rect* SurfaceAround(const SceneObject& words) {
-  for (const SceneObject* o = &words; o; o = o->Parent())
-    if (o->Get<Pressable>() || o->Get<Image>())
-      return Rect::Of(o);
-    else if (o->Get<Mask>())
-      return nullptr;  // clips the text
+  for (const SceneObject* o = &words; o; o = o->Parent()) {
+    if (o->Get<Pressable>() || o->Get<Image>()) return Rect::Of(o);
+    if (o->Get<Mask>()) return nullptr;  // clips the text
+  }
   return nullptr;
 }
 
@@ -102,7 +101,7 @@ float Overlap(const Box& a, const Box& b) {
 struct Search {
   const Canvas& canvas;
   std::vector<std::string>& faults;
-  std::vector<Part>& screenElements;  // in drawing order
+  std::vector<Part>& parts;  // in drawing order
 
   void AddFault(const Component& element, const std::string& what) const {
     faults.push_back(element.object->Path() + " " + what);
@@ -158,8 +157,10 @@ struct Search {
     const Box box = PixelsOf(canvas, *rect);
     const vec2 middle = (box.low + box.high) * 0.5f;
     if (FillsScreen(box)) return;
-    if (!InSafeArea(box) && Masked(*element.object)) return;
-    if (!InSafeArea(box)) return AddFault(element, "can be touched outside the safe part of the screen");
+    if (!InSafeArea(box)) {
+      if (!Masked(*element.object)) AddFault(element, "can be touched outside the safe part of the screen");
+      return;
+    }
     const bool isButton = glm::any(glm::lessThan(box.high - box.low, Screen::SafeArea().size * 0.5f));
     if (isButton && !Scrolls(*element.object))
       if (const Control* covering = ButtonAbove(element, box))
@@ -203,10 +204,10 @@ struct Search {
     }
     if (Masked(*widget.object)) return;
     if (!InSafeArea(box)) AddFault(widget, "leaves the safe part: " + text->Words());
-    screenElements.push_back({Part::Kind::Words, &widget, box});
+    parts.push_back({Part::Kind::Words, &widget, box});
   }
 
-  void CollectElement(const Widget& widget) const {
+  void CollectPart(const Widget& widget) const {
     constexpr float minOpaqueAlpha = 0.85f;
     const Image* image = As<Image>(const_cast<Widget*>(&widget));
     const Pressable* pressable = As<Pressable>(const_cast<Widget*>(&widget));
@@ -216,15 +217,15 @@ struct Search {
     const Rect& rect = widget.GetRect();
     const Box box = PixelsOf(canvas, rect);
     if ((button || cover) && !Masked(*widget.object) && !FillsScreen(box))
-      screenElements.push_back({button ? Part::Kind::Button : Part::Kind::Cover, &widget, box});
+      parts.push_back({button ? Part::Kind::Button : Part::Kind::Cover, &widget, box});
   }
 
   // Finds texts that overlap others or a button, or that are hidden.
   void CheckOverlaps() const {
     constexpr float visibleOverlap = 0.12f;
-    for (size_t i = 0; i < screenElements.size(); ++i)
-      for (size_t j = i + 1; j < screenElements.size(); ++j) {
-        const Part &below = screenElements[i], &above = screenElements[j];
+    for (size_t i = 0; i < parts.size(); ++i)
+      for (size_t j = i + 1; j < parts.size(); ++j) {
+        const Part &below = parts[i], &above = parts[j];
         const SceneObject &covered = *below.widget->object, &covering = *above.widget->object;
         const bool involvesText =
             below.kind == Part::Kind::Words || (above.kind == Part::Kind::Words && below.kind == Part::Kind::Button);
@@ -244,7 +245,7 @@ struct Search {
     for (const auto& component : object.Components()) {
       if (!component->Alive() || !component->Enabled()) continue;
       if (const Widget* widget = As<Widget>(component.get())) {
-        CollectElement(*widget);
+        CollectPart(*widget);
         CheckWords(*widget);
       }
       if (const PointerTarget* target = As<PointerTarget>(component.get())) CheckPressable(*component, *target);
@@ -259,8 +260,8 @@ std::vector<std::string> ScreenFaults() {
   std::vector<std::string> faults;
   for (const Canvas* canvas : Canvas::InOrder()) {
     if (canvas->Root().place == Canvas::Place::World) continue;
-    std::vector<Part> screenElements;
-    const Search search{*canvas, faults, screenElements};
+    std::vector<Part> parts;
+    const Search search{*canvas, faults, parts};
     canvas->object->Visit(search);
     search.CheckOverlaps();
   }

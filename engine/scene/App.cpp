@@ -25,8 +25,8 @@ std::vector<void (*)()>& StartupFunctions(StartupPhase phase) {
   return functions[phase];
 }
 
-void Do(FramePhase phase) {
-  for (const FrameFunction& work : FrameFunctions(phase)) Guard(NameOf(phase), work.call);
+void RunFrameFunctions(FramePhase phase) {
+  for (const FrameFunction& function : FrameFunctions(phase)) Guard(NameOf(phase), function.call);
 }
 void RunStartupFunctions(StartupPhase phase) {
   for (const auto function : StartupFunctions(phase)) Guard("start-up", function);
@@ -36,7 +36,7 @@ bool paused = false, focused = true, quitting = false;
 double accumulator = 0;  // seconds of game time for which no fixed step has run yet
 
 void FixedSteps() {
-  // In seconds: rounding errors may leave the sum of many frames this much short of a step.
+  // Seconds by which rounding errors may leave the sum of many frames short of a step.
   constexpr double rounding = 1e-6;
   accumulator += double(Time::delta);
   const float frameDelta = Time::delta;
@@ -46,8 +46,8 @@ void FixedSteps() {
     Time::fixedNow += double(Time::fixedStep);
     Lifecycle::RunStarts();
     Lifecycle::RunPhase(Handler::FixedUpdate);
-    Do(FramePhase::Physics);
-    Do(FramePhase::PhysicsEvents);
+    RunFrameFunctions(FramePhase::Physics);
+    RunFrameFunctions(FramePhase::PhysicsEvents);
     Routines::Step(RoutinePhase::FixedStep);
   }
   Time::delta = frameDelta;
@@ -59,10 +59,10 @@ void FixedSteps() {
 Event<> App::lowMemory;
 Event<bool> App::pausing;
 
-AtFrame::AtFrame(FramePhase phase, void (*work)(), int order) {
+AtFrame::AtFrame(FramePhase phase, void (*function)(), int order) {
   auto& all = FrameFunctions(phase);
-  const auto later = std::find_if(all.begin(), all.end(), [&](const FrameFunction& w) { return w.order > order; });
-  all.insert(later, {order, work});
+  const auto later = std::find_if(all.begin(), all.end(), [&](const FrameFunction& f) { return f.order > order; });
+  all.insert(later, {order, function});
 }
 AtStartup::AtStartup(StartupPhase phase, void (*function)()) { StartupFunctions(phase).push_back(function); }
 
@@ -86,25 +86,25 @@ void App::Step(float realSeconds) {
 
   Scene::StepLoads();
   RunPostedWork();
-  Do(FramePhase::Begin);
+  RunFrameFunctions(FramePhase::Begin);
   FixedSteps();
 
   Lifecycle::RunStarts();
-  Do(FramePhase::Input);
+  RunFrameFunctions(FramePhase::Input);
   Lifecycle::RunPhase(Handler::Update);
   Routines::Step(RoutinePhase::Update);
-  Do(FramePhase::Motion);
+  RunFrameFunctions(FramePhase::Motion);
 
   Lifecycle::RunStarts();
   Lifecycle::RunPhase(Handler::LateUpdate);
 
-  Do(FramePhase::Layout);
+  RunFrameFunctions(FramePhase::Layout);
   if (!headless) {
-    Do(FramePhase::See);
-    Do(FramePhase::Draw);
+    RunFrameFunctions(FramePhase::See);
+    RunFrameFunctions(FramePhase::Draw);
   }
   Routines::Step(RoutinePhase::EndOfFrame);
-  Do(FramePhase::End);
+  RunFrameFunctions(FramePhase::End);
   Lifecycle::RunDelayedDestroys();
   Lifecycle::FreeDestroyed();
 }
@@ -157,9 +157,9 @@ void TestApp::Step(float seconds) {
   Time::AdvanceFakeClock(double(seconds));
   App::Step(seconds);
 }
-void TestApp::Run(float seconds, float frame) {
-  const float rounding = frame * 0.01f;  // rounding error that may be left after the last frame
-  for (float left = seconds; left > rounding; left -= frame) Step(std::min(frame, left));
+void TestApp::Run(float seconds, float frameTime) {
+  const float rounding = frameTime * 0.01f;  // rounding error that may be left after the last frame
+  for (float left = seconds; left > rounding; left -= frameTime) Step(std::min(frameTime, left));
 }
 
 }  // namespace engine

@@ -12,7 +12,7 @@ enum class FramePhase {
   Input,          // pointer and key events, before OnUpdate
   Motion,         // tweens and animations, after the routines (coroutines)
   Layout,
-  See,  // the UI adds what it draws; skipped when headless, like Draw
+  See,  // the UI collects what Draw will show; skipped when headless, like Draw
   Draw,
   End
 };
@@ -35,11 +35,11 @@ class App {
   static void SetFocused(bool focused);
   static bool Paused();
   static bool Focused();
-  static void Quit();  // after this frame: calls every OnQuit, then destroys all scenes
+  static void Quit();  // ends the program after this frame
   static bool Quitting();
-  static void Shutdown();  // called by the main loop once Quitting() is true
+  static void Shutdown();  // calls every OnQuit, then destroys all scenes; call it after the last frame
   static Event<> lowMemory;
-  static Event<bool> pausing;  // raised before any OnPause
+  static Event<bool> pausing;  // with the new state, before any OnPause
 
   static inline std::string firstScene = "first";
   static inline bool headless = true;  // no window: drawing phases are skipped
@@ -51,7 +51,7 @@ class App {
 // Registers a function that runs in a phase of every frame. Define it as a static in a source file. A lower `order`
 // runs first.
 struct AtFrame {
-  AtFrame(FramePhase phase, void (*work)(), int order = 0);
+  AtFrame(FramePhase phase, void (*function)(), int order = 0);
 };
 
 // Registers a function that runs once, in a phase of App::Start(). Define it as a static in a source file.
@@ -66,7 +66,7 @@ class TestApp {
   TestApp();
   ~TestApp();
   void Step(float seconds = Time::fixedStep);
-  void Run(float seconds, float frame = Time::fixedStep);  // steps frames until this time has passed
+  void Run(float seconds, float frameTime = Time::fixedStep);  // steps frames until `seconds` have passed
 };
 
 }  // namespace engine

@@ -61,12 +61,12 @@ class Component : public Object {
   void SetEnabled(bool on);
   bool Active() const;  // enabled, on an active object
 
+  // Runs a routine until it ends or the object is deactivated or destroyed. On an inactive object, it doesn't start.
   RoutineHandle Run(Routine routine, std::string name = {});
   RoutineHandle Run(std::function<Routine()> function, std::string name = {});  // for lambdas with captures
   void StopRoutines();
   void StopRoutine(std::string_view name);
-  // Calls a method once, after some game time. Like all routines of a component, this stops when its object is
-  // deactivated or destroyed.
+  // A routine that calls a method once, after some game time.
   template <class T>
   RoutineHandle Later(float seconds, void (T::*method)()) {
     return Run([self = static_cast<T*>(this), seconds, method]() -> Routine {

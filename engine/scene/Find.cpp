@@ -5,21 +5,21 @@ namespace {
 
 template <class F>  // `visit` returns true to end the search
 void EachActive(F&& visit) {
-  bool over = false;
+  bool ended = false;
   const auto walk = [&](SceneObject& o) {
-    if (over || !o.Active()) return false;
-    over = visit(o);
-    return !over;
+    if (ended || !o.Active()) return false;
+    ended = visit(o);
+    return !ended;
   };
   const auto searchScene = [&](const Scene& s) {
-    for (size_t i = 0; i < s.Roots().size() && !over; ++i) s.Roots()[i]->Visit(walk);
+    for (size_t i = 0; i < s.Roots().size() && !ended; ++i) s.Roots()[i]->Visit(walk);
   };
   for (const auto& s : Scene::All()) searchScene(*s);
   searchScene(*Scene::Persistent());
 }
 
 template <class F>
-SceneObject* First(F&& fits) {
+SceneObject* FirstActive(F&& fits) {
   SceneObject* found = nullptr;
   EachActive([&](SceneObject& o) {
     if (fits(o)) found = &o;
@@ -31,7 +31,7 @@ SceneObject* First(F&& fits) {
 }  // namespace
 
 SceneObject* FindByTag(std::string_view tag) {
-  return First([&](const SceneObject& o) { return o.tag == tag; });
+  return FirstActive([&](const SceneObject& o) { return o.tag == tag; });
 }
 
 std::vector<SceneObject*> FindAllByTag(std::string_view tag) {
@@ -44,7 +44,7 @@ std::vector<SceneObject*> FindAllByTag(std::string_view tag) {
 }
 
 SceneObject* FindByName(std::string_view name) {
-  return First([&](const SceneObject& o) { return o.name == name; });
+  return FirstActive([&](const SceneObject& o) { return o.name == name; });
 }
 
 }  // namespace engine

@@ -18,8 +18,8 @@ struct Entry {
   auto operator<=>(const Entry& other) const { return order <=> other.order; }
 };
 
-// Returns references, because a handler may destroy components that come after it.
-std::vector<Ref<Component>> InCallOrder(std::vector<Entry> entries) {
+// Sorts components into call order. Returns references, because a handler may destroy components that come after it.
+std::vector<Ref<Component>> SortedRefs(std::vector<Entry> entries) {
   std::sort(entries.begin(), entries.end());
   std::vector<Ref<Component>> components;
   for (const Entry& entry : entries) components.push_back(entry.component);
@@ -36,23 +36,23 @@ void HandleEach(const Components& components, F&& call) {
   }
 }
 
-// The components that are called in one phase. New ones are merged in after OnStart; removed ones are not called again.
+// The components that are called in one phase, in call order. Merge() adds new ones, after their OnStart.
 struct PhaseList {
-  std::vector<Entry> entries, joining;
-  bool hasGaps = false;
+  std::vector<Entry> entries, added;
+  bool hasGaps = false;  // removed components are null until the next Merge()
 
   void Merge() {
     if (hasGaps) std::erase_if(entries, [](const Entry& e) { return !e.component; });
     hasGaps = false;
-    if (joining.empty()) return;
-    std::sort(joining.begin(), joining.end());
+    if (added.empty()) return;
+    std::sort(added.begin(), added.end());
     const size_t middle = entries.size();
-    entries.insert(entries.end(), joining.begin(), joining.end());
+    entries.insert(entries.end(), added.begin(), added.end());
     std::inplace_merge(entries.begin(), entries.begin() + long(middle), entries.end());
-    joining.clear();
+    added.clear();
   }
   void Remove(CallOrder order) {
-    std::erase_if(joining, [&](const Entry& e) { return e.order == order; });
+    std::erase_if(added, [&](const Entry& e) { return e.order == order; });
     const auto at = std::ranges::lower_bound(entries, order, {}, &Entry::order);
     if (at != entries.end() && at->order == order) {
       at->component = nullptr;
@@ -76,7 +76,7 @@ struct World {
   std::unordered_map<const Type*, std::vector<Component*>> byType;
   std::vector<const Type*> types;           // in order of first use, so that searches give the same result in every run
   PhaseList phaseLists[std::size(phases)];  // one list for each of `phases`
-  std::vector<Entry> starting;
+  std::vector<Entry> starting;              // their OnStart is due
   std::vector<SceneObject*> destroyedObjects;
   std::vector<std::unique_ptr<Component>> destroyedComponents;
   const Scene* heldBack = nullptr;         // see HoldBack()
@@ -131,7 +131,7 @@ void Lifecycle::Join(Component* component) {
     return void(TheWorld().heldComponents.push_back(component));
   const CallOrder order = CallOrderOf(*component);
   for (size_t i = 0; i < std::size(phases); ++i)
-    if (component->Handles(phases[i].handler)) TheWorld().phaseLists[i].joining.push_back({order, component});
+    if (component->Handles(phases[i].handler)) TheWorld().phaseLists[i].added.push_back({order, component});
   if (!component->started) TheWorld().starting.push_back({order, component});
 }
 
@@ -166,7 +166,7 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
     o->active = o->activeSelf && !o->asleep && (!o->parent || o->parent->active);
     if (!wasActive && !o->active) return;
     for (const auto& c : o->components) {
-      if (!c->Alive() || (c->awake && IsTransform(*c))) continue;
+      if (!c->Alive() || (c->awake && IsTransform(*c))) continue;  // transforms stay awake
       if (!o->active)
         toSleep.push_back({CallOrderOf(*c), c.get()});
       else if (!c->created || (!c->awake && c->enabled))
@@ -177,7 +177,7 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
   for (SceneObject* tree : trees) visit(tree);
 
   // Handlers may activate, deactivate and destroy objects, so each step checks again what still applies.
-  const auto sleeping = InCallOrder(std::move(toSleep)), waking = InCallOrder(std::move(toWake));
+  const auto sleeping = SortedRefs(std::move(toSleep)), waking = SortedRefs(std::move(toWake));
   for (const auto& c : sleeping) {
     if (!c || c->object->Active()) continue;
     Sleep(c.Get());
@@ -208,7 +208,7 @@ void Lifecycle::Enabled(Component* component) {
 
 void Lifecycle::RunStarts() {
   while (!TheWorld().starting.empty())
-    for (const auto& c : InCallOrder(std::exchange(TheWorld().starting, {})))
+    for (const auto& c : SortedRefs(std::exchange(TheWorld().starting, {})))
       if (c && c->awake && !c->started) {
         c->started = true;
         Guarded(c.Get(), "OnStart", [&] { c->OnStart(); });
@@ -319,7 +319,7 @@ void Lifecycle::Move(SceneObject* root, Scene* scene) {
 }
 
 SceneObject* Lifecycle::Make(std::string name, SceneObject* parent, bool isUI) {
-  return new SceneObject(std::move(name), parent, true, isUI);
+  return new SceneObject(std::move(name), parent, /*asleep*/ true, isUI);
 }
 
 SceneObject* Lifecycle::Make(const SceneObject& source, SceneObject* parent) {

@@ -19,8 +19,8 @@ struct Lifecycle {
   // then every OnEnable on those that have become active.
   static void Refresh(const std::vector<SceneObject*>& trees);
   static void Refresh(SceneObject* tree) { Refresh(std::vector<SceneObject*>{tree}); }
-  static void Added(Component* component);    // from now on Find() returns it
-  static void Begin(Component* component);    // for a component added to an active object
+  static void Added(Component* component);    // makes Find() return it
+  static void Begin(Component* component);    // when added to an active object: calls OnCreate and OnEnable
   static void Enabled(Component* component);  // call after its `enabled` flag has changed
 
   static void RunStarts();
@@ -57,9 +57,9 @@ struct Lifecycle {
 
  private:
   static void Failed(const Component& component, std::string_view what);  // logs the exception of a catch block
+  // Wake() and Sleep() call OnEnable and OnDisable. Join() and Leave() start and end the component's per-frame calls.
   static void Wake(Component* component);
   static void Sleep(Component* component);
-  // Join() starts the per-frame calls of a component, and Leave() ends them.
   static void Join(Component* component);
   static void Leave(Component* component);
 };

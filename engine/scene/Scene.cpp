@@ -14,8 +14,8 @@ namespace {
 
 struct Loading {
   std::shared_ptr<SceneLoad> load;
-  Task<Json> text;
-  std::shared_ptr<SlicedJob> creation;  // set once the text has been read
+  Task<Json> json;
+  std::shared_ptr<SlicedJob> creation;  // set once `json` has been read
 };
 
 std::vector<std::unique_ptr<Scene>> scenes;
@@ -27,9 +27,9 @@ int64_t lastLoadedFrame = -100;                     // the frame in which the la
 // Milliseconds per frame that may be spent on creating or destroying a scene. If frames are slow, this is a fraction of
 // their time, so that the work takes fewer of them.
 float FrameBudget() {
-  constexpr float minBudget = 7, coveredBudget = 28, slowFrameFraction = 0.3f;
+  constexpr float visibleBudget = 7, coveredBudget = 28, slowFrameFraction = 0.3f;
   if (App::deterministic) return INFINITY;
-  const float budget = SlicedJob::screenCovered ? coveredBudget : minBudget;
+  const float budget = SlicedJob::screenCovered ? coveredBudget : visibleBudget;
   return std::max(budget, Time::unscaledDelta * 1000 * slowFrameFraction);
 }
 
@@ -100,8 +100,8 @@ Scene* Scene::LoadNow(std::string_view name, bool additive) {
 }
 
 // Destroys the scenes that it replaces, and calls their OnDestroy handlers, before creating the new one.
-Scene* Scene::Create(std::string name, const Json& text, bool additive) {
-  const Watchdog::Pause expected;
+Scene* Scene::Create(std::string name, const Json& json, bool additive) {
+  const Watchdog::Pause whileCreating;
   if (!additive)
     while (!scenes.empty()) DestroyScene(scenes.back().get());
   Scene* scene = scenes.emplace_back(std::make_unique<Scene>(std::move(name))).get();
@@ -110,7 +110,7 @@ Scene* Scene::Create(std::string name, const Json& text, bool additive) {
   Lifecycle::HoldBack(scene);
   const Finally complete([] { Lifecycle::HoldBack(nullptr); });
   TemplateReader reader;
-  const std::vector<SceneObject*> roots = reader.Read(text.at("objects"), scene);
+  const std::vector<SceneObject*> roots = reader.Read(json.at("objects"), scene);
   for (const std::string& fault : reader.errors) LogError("[Scene] {}: {}", scene->name, fault);
   Lifecycle::WakeTrees(roots);
   loaded.Raise(scene);
@@ -151,21 +151,21 @@ void Scene::StepLoads() {
 // Returns whether the scene has finished loading. It is then removed from `loading`.
 bool Scene::StepLoad(size_t index) {
   const std::shared_ptr<SceneLoad> load = loading[index].load;
-  const Task<Json>& text = loading[index].text;
-  while (App::deterministic && !text.Done()) std::this_thread::yield();
-  if (!text.Done()) {
+  const Task<Json>& json = loading[index].json;
+  while (App::deterministic && !json.Done()) std::this_thread::yield();
+  if (!json.Done()) {
     Creep(load->progress, 0.5f);
     return false;
   }
   if (load->hold) {
     load->progress = SceneLoad::readyProgress;
-    if (text.Succeeded()) return false;  // a failure is reported at once, below
+    if (json.Succeeded()) return false;  // a failure is reported at once, below
   }
   if (!loading[index].creation) {
     // One after the other, because a scene that replaces the others would destroy a half-created one.
     if (std::ranges::any_of(loading, [](const Loading& one) { return one.creation != nullptr; })) return false;
-    loading[index].creation = std::make_shared<SlicedJob>([load, text] {
-      load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, text.Value(), !load->single); });
+    loading[index].creation = std::make_shared<SlicedJob>([load, json] {
+      load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, json.Value(), !load->single); });
     });
   }
   // Copy the pointer: a handler of the new scene may load another one, which reallocates `loading`.

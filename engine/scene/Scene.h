@@ -3,14 +3,13 @@
 
 namespace engine {
 
-// A scene that is loading. Await it in a routine or poll it. With `hold` set, it stops at `readyProgress` until
-// Activate() is called.
+// A scene that is loading. Await it in a routine or poll it.
 class SceneLoad {
  public:
   static constexpr float readyProgress = 0.9f;  // progress while waiting for Activate()
   std::string scene;
   bool single = true;  // replaces the loaded scenes
-  bool hold = false;   // waits for Activate()
+  bool hold = false;   // stops at `readyProgress` until Activate() is called
   float Progress() const { return progress; }
   bool Ready() const { return progress >= readyProgress; }  // with `hold`, it only needs to be activated
   bool Done() const { return done; }
@@ -42,12 +41,12 @@ class Scene final : public Object {
   // Also true for some frames after a scene has loaded, because it still changes, for example in OnStart.
   static bool AnyLoading(int settlingFrames = 3);
   static Scene* Persistent();   // holds the objects that survive scene loads
-  static Event<Scene*> loaded;  // after OnEnable, before OnStart
+  static Event<Scene*> loaded;  // raised after OnEnable and before OnStart of its components
 
  private:
   friend struct Lifecycle;
   friend class App;
-  static Scene* Create(std::string name, const Json& text, bool additive);
+  static Scene* Create(std::string name, const Json& json, bool additive);
   static void DestroyScene(Scene* scene);  // with its objects
   static void StepLoads();
   static bool StepLoad(size_t index);

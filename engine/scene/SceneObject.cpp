@@ -17,7 +17,7 @@ std::vector<DelayedDestroy> delayedDestroys;
 }  // namespace
 
 SceneObject::SceneObject(std::string name, SceneObject* parent)
-    : SceneObject(std::move(name), parent, parent && parent->asleep, false) {
+    : SceneObject(std::move(name), parent, parent && parent->asleep, /*isUI*/ false) {
   Lifecycle::Refresh(this);
 }
 
@@ -187,8 +187,8 @@ void CopyTree(const SceneObject* original, SceneObject* copy, const SceneObject*
 }
 
 // Builds the copy asleep, so that all references point into it before the first handler runs. Fills `copies`.
-SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, CopyMap& copies,
-                      const std::vector<const Type*>& subclasses = {}) {
+SceneObject* CopyRemapped(const SceneObject* original, SceneObject* parent, CopyMap& copies,
+                          const std::vector<const Type*>& subclasses = {}) {
   SceneObject* copy = Lifecycle::Make(*original, parent);
   CopyTree(original, copy, copy, copies, subclasses);
   const Remapping remap = [&](Object* from) { return LookupOr(copies, from, nullptr); };
@@ -207,7 +207,7 @@ SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, CopyMap&
 SceneObject* Lifecycle::CopyAsleep(const SceneObject* original, SceneObject* parent,
                                    const std::vector<const Type*>& subclasses) {
   CopyMap copies;
-  return CopyWith(original, parent, copies, subclasses);
+  return CopyRemapped(original, parent, copies, subclasses);
 }
 
 SceneObject* CopyObject(const SceneObject* original, SceneObject* parent) {
@@ -225,7 +225,7 @@ SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation, S
 
 Component* detail::CopyComponent(const Component* original, SceneObject* parent) {
   CopyMap copies;
-  Lifecycle::WakeTrees({CopyWith(original->object, parent, copies)});
+  Lifecycle::WakeTrees({CopyRemapped(original->object, parent, copies)});
   return static_cast<Component*>(copies.at(original));
 }
 

@@ -22,8 +22,8 @@ T* As(Component* component) {
 // An object in a scene: a name, a transform, children, and the components that give it its behaviour.
 class SceneObject final : public Object {
  public:
-  explicit SceneObject(std::string name = "Object",
-                       SceneObject* parent = nullptr);  // null: a root of the active scene
+  // Without a parent, it becomes a root of the active scene.
+  explicit SceneObject(std::string name = "Object", SceneObject* parent = nullptr);
   ~SceneObject() override;
 
   // A new member here must also be copied by CopyTree() in SceneObject.cpp and, if content sets it, read by
@@ -128,7 +128,7 @@ SceneObject* CopyObject(const SceneObject* original, SceneObject* parent = nullp
 // The same for an object or a component. For a component, copies its whole object and returns the component's copy.
 template <class T>
 T* Copy(const T* original, SceneObject* parent = nullptr);
-// Adds or destroys copies until there are `count` of them.
+// Adds active copies or destroys some, until there are `count` of them.
 template <class T>
 void KeepCopies(std::vector<Ref<T>>& copies, size_t count, const T* original, SceneObject* parent) {
   for (; copies.size() > count; copies.pop_back()) Destroy(copies.back()->object);
@@ -137,7 +137,7 @@ void KeepCopies(std::vector<Ref<T>>& copies, size_t count, const T* original, Sc
     copies.back()->object->SetActive(true);
   }
 }
-// Shows one row per item: calls `fill(row, item)` for each.
+// Shows one row for each item: a copy of `original`, set up by `fill(row, item)`.
 template <class T, class Items, class F>
 void ShowRows(std::vector<Ref<T>>& rows, const Items& items, const T* original, SceneObject* parent, F&& fill) {
   KeepCopies(rows, std::size(items), original, parent);

@@ -8,7 +8,7 @@ namespace engine {
 // suspend it anywhere once its time in the frame is used up. Outside of such a job, YieldPoint() does nothing.
 class SlicedJob {
  public:
-  explicit SlicedJob(std::function<void()> work);  // must catch its own exceptions
+  explicit SlicedJob(std::function<void()> work);  // `work` must catch its own exceptions
   ~SlicedJob();
   bool Continue(float milliseconds);  // returns true once the work is done
   static void YieldPoint();  // never call it with a lock held or in a catch block, since other code runs in between

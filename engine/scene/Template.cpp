@@ -22,7 +22,7 @@ SceneObject* Template::Load(std::string_view path) {
   const std::string file = FileOf(path);
   const auto known = loaded.find(file);
   if (known != loaded.end()) return known->second;
-  const SlicedJob::Uninterrupted whole;
+  const SlicedJob::Uninterrupted untilLoaded;
   loaded[file] = nullptr;  // so that a template that contains itself doesn't load forever
   SceneObject* made = nullptr;
   Guard("[Template] " + file, [&] {
@@ -49,9 +49,9 @@ std::vector<std::string> Template::Check(std::string_view path) {
   std::vector<std::string> errors;
   try {
     const std::string file = FileOf(path);
-    const Json text = ParseJson(Content::ReadOrThrow(file), file);
+    const Json json = ParseJson(Content::ReadOrThrow(file), file);
     TemplateReader reader;
-    reader.Read(path.starts_with("scenes/") ? text.at("objects") : Json::array({text}), nullptr);
+    reader.Read(path.starts_with("scenes/") ? json.at("objects") : Json::array({json}), nullptr);
     errors = std::move(reader.errors);
   } catch (const std::exception& error) {
     errors.push_back(error.what());

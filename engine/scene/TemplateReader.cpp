@@ -22,7 +22,7 @@ std::string NodeName(const Json& json) {
 
 constexpr std::string_view structureKeys[] = {"name", "from", "children", "with"};
 
-std::vector<const Type*> TypesWith(const Json& json) {
+std::vector<const Type*> ComponentTypes(const Json& json) {
   std::vector<const Type*> types;
   if (const Json* with = Value(json, "with"))
     for (const auto& [name, members] : with->items())
@@ -32,7 +32,7 @@ std::vector<const Type*> TypesWith(const Json& json) {
 
 // Whether a node has UI components and so needs a Rect. Objects below a UI object always get one.
 bool NeedsRect(const Json& json) {
-  return std::ranges::any_of(TypesWith(json), [](const Type* type) { return type->isUI; });
+  return std::ranges::any_of(ComponentTypes(json), [](const Type* type) { return type->isUI; });
 }
 
 // Whether a node can be a new object. If neither it nor anything below it has "from" or "with", it must be meant to
@@ -66,7 +66,7 @@ SceneObject* TemplateReader::Build(const Json& json, SceneObject* parent, Scene*
   if (const Json* from = Value(json, "from")) {
     const SceneObject* original = Template::Load(from->get<std::string>());
     if (original) {
-      object = Lifecycle::CopyAsleep(original, parent, TypesWith(json));
+      object = Lifecycle::CopyAsleep(original, parent, ComponentTypes(json));
       object->name = NodeName(json);
     } else
       Error("no template " + from->dump());
@@ -100,7 +100,7 @@ void TemplateReader::AddComponents(const Json& with, SceneObject* object) {
 void TemplateReader::BuildChildren(const Json& children, SceneObject* object) {
   const std::vector<SceneObject*> templateChildren = object->Children();
   for (const Json& child : children) {
-    // Change the template's child of that name, or add a new one.
+    // Change the template's child of that name, or add a new one. A child with "from" is always new.
     const auto existing = std::find_if(templateChildren.begin(), templateChildren.end(), [&](const SceneObject* o) {
       return !child.contains("from") && o->name == NodeName(child);
     });

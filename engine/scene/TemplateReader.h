@@ -21,7 +21,7 @@ class TemplateReader : public ReadContext {
 
   std::unordered_map<const Json*, SceneObject*> built;  // objects by the JSON of their node
   std::vector<SceneObject*> roots;
-  SceneObject* current = nullptr;  // whose members are being set
+  SceneObject* current = nullptr;  // the object whose members are being set
 };
 
 }  // namespace engine

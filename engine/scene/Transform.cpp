@@ -8,7 +8,7 @@ REGISTER(Transform)
 
 namespace {
 
-std::vector<Ref<Transform>> moved;
+std::vector<Ref<Transform>> moved;  // for the next TakeMoved()
 
 }  // namespace
 

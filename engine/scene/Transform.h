@@ -7,7 +7,7 @@ namespace engine {
 class Transform : public Component {
  public:
   vec3 Position() const {
-    World();  // a Rect only updates its position in here
+    World();  // for a Rect, this updates the position
     return position;
   }
   quat Rotation() const { return rotation; }

@@ -27,10 +27,12 @@ void EngineSound::OnStart() {
 
 void EngineSound::OnUpdate() {
   smoothedThrottle = Lerp(smoothedThrottle, throttle, Clamp01(9 * Time::delta));
-  const float revs = std::max(rpm, 700.f);
+  const float speed = std::max(rpm, 700.f), logSpeed = std::log(speed);  // at least idle speed
+  const float loadVolume = detailed ? 0.25f + 0.75f * smoothedThrottle : 0.6f + 0.4f * smoothedThrottle;
+  const float noLoadVolume = 0.6f * (1 - smoothedThrottle);
   for (size_t i = 0; i < std::size(speeds); ++i) {
     // Loops crossfade with their neighbours at equal power. The first and the last also cover all speeds beyond them.
-    const float logSpeed = std::log(revs), loopLogSpeed = std::log(float(speeds[i]));
+    const float loopLogSpeed = std::log(float(speeds[i]));
     const int neighbour = int(i) + (logSpeed < loopLogSpeed ? -1 : 1);
     float weight = 1;
     if (neighbour >= 0 && neighbour < int(std::size(speeds))) {
@@ -38,13 +40,11 @@ void EngineSound::OnUpdate() {
       weight = Clamp01((logSpeed - neighbourLogSpeed) / (loopLogSpeed - neighbourLogSpeed));
     }
     weight = std::sin(weight * 1.5708f) * (running ? masterVolume : 0);
-    const float loadVolume = detailed ? 0.25f + 0.75f * smoothedThrottle : 0.6f + 0.4f * smoothedThrottle;
-    const float noLoadVolume = 0.6f * (1 - smoothedThrottle);
     for (const auto& [source, volume] : {std::pair(withLoad[i], loadVolume), std::pair(withoutLoad[i], noLoadVolume)})
       if (source) {
         source->volume = weight * volume;
         source->falloff = falloff;
-        source->pitch = revs / float(speeds[i]);
+        source->pitch = speed / float(speeds[i]);
       }
   }
 }

@@ -16,7 +16,7 @@ class SoundClip {
   static std::shared_ptr<SoundClip> Load(std::string_view path);
 
   float Seconds() const { return longSeconds > 0 ? longSeconds : recording.Seconds(); }
-  uint32_t Buffer(float highPass, float resonance) const;  // on the sound device; filtered, see SoundSource
+  uint32_t Buffer(float highPass, float resonance) const;  // on the sound device, made if needed; see SoundSource
   ~SoundClip();
 
  private:

@@ -98,7 +98,7 @@ SoundClip::~SoundClip() {
 
 // Updates the sound device from the sources, once per frame. The z axis of the device points backwards.
 struct SoundDevice {
-  // Whether a clip can be played. Takes over the result once a long recording has loaded.
+  // Takes over a long recording once it has loaded. Returns whether the clip can be played.
   static bool Ready(SoundClip& clip) {
     const auto found = loading.find(&clip);
     if (found == loading.end()) return true;
@@ -167,6 +167,7 @@ struct SoundDevice {
     voice = 0;
   }
 
+  // How many seconds of a clip play in this frame.
   static float Progress(const SoundSource& s) { return (s.whilePaused ? Time::unscaledDelta : Time::delta) * s.pitch; }
 
   static void Step(SoundSource& s) {
@@ -181,16 +182,16 @@ struct SoundDevice {
       s.playbackTime = std::fmod(s.playbackTime, std::max(length, 0.01f));
     }
     if (!device) return;
-    if (!s.voice) {
+    const bool isNew = !s.voice;
+    if (isNew) {
       s.voice = AcquireVoice(*s.clip, s);
       if (!s.voice) return;
       s.voiceClip = s.clip;
       alSourcei(s.voice, AL_LOOPING, s.loop);
       alSourcef(s.voice, AL_SEC_OFFSET, previousTime);  // another source may have taken its voice for a while
-      UpdateVoice(s.voice, s, 1);
-      alSourcePlay(s.voice);
     }
     UpdateVoice(s.voice, s, 1);
+    if (isNew) alSourcePlay(s.voice);
     ALint state = 0;
     alGetSourcei(s.voice, AL_SOURCE_STATE, &state);
     if (isPaused && state == AL_PLAYING) alSourcePause(s.voice);

@@ -44,7 +44,8 @@ void TellOtherDevices() {
 // that is kept there.
 void ChangeGame(const std::string& scene) {
   constexpr float fadeTime = 0.2f;  // seconds
-  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeTime, [toGarage = scene == garage] {
+  constexpr Colour black{0, 0, 0};
+  const auto whileDark = [toGarage = scene == garage] {
     if (!SaveFileManager::SaveAll()) LogWarning("[GameDoor] the game changes with something not stored yet");
     if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->LockLandscape(!toGarage);
     if (toGarage && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // no invites while driving
@@ -52,7 +53,8 @@ void ChangeGame(const std::string& scene) {
     for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light", "VKXCamera"})
       for (SceneObject* root : kept)
         if (root->Alive() && root->name == name) Destroy(root);
-  });
+  };
+  StandardUIController::FadeToNewScene(scene, black, 1 / fadeTime, whileDark);
 }
 
 }  // namespace

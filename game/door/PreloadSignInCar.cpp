@@ -59,17 +59,17 @@ void PreloadSignInCar::OnAuthFinished() {
   SetWaiting(false);
   const bool failed = AuthController::State == AuthState::NotSignedIn;
   if (failed) AuthController::State = AuthState::PendingSignIn;
-  if (const Ref<QvWindow>& result = failed ? SignInFailedObject : SignInSuccessObject)
-    return result->object->SetActive(true);
-  const char* kind = failed ? "Failed" : "Success";
-  LogError("[SignIn] SignIn{}Object is null in OnAuthFinished - cannot show {} UI", kind,
+  const Ref<QvWindow>& result = failed ? SignInFailedObject : SignInSuccessObject;
+  if (result) return result->object->SetActive(true);
+  LogError("[SignIn] SignIn{}Object is null in OnAuthFinished - cannot show {} UI", failed ? "Failed" : "Success",
            failed ? "failure" : "success");
   CloseForm();
 }
 
 // The next start tries the service that was chosen last, even if signing in with it has failed this time.
 void PreloadSignInCar::CloseForm() {
-  if (std::exchange(_closed, true)) return;
+  if (_closed) return;
+  _closed = true;
   onSignInFlowFinishes();
   const auto remember = [](const char* serviceKey) {  // the next start reads both
     QvPrefs::SetInt(SignInKey, 1);

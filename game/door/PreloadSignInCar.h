@@ -27,7 +27,7 @@ class PreloadSignInCar : public QvWindow {
           PlayAsGuest, CloseForm)
 
  private:
-  bool Choose(const char* method, const char* log, const char* how);  // false if signing in can't start
+  bool Choose(const char* method, const char* log, const char* how);  // prepares signing in; false if it can't start
   void SetWaiting(bool waiting);
   void OnAuthFinished();
   std::string signInMethod;  // "Apple", "Google" or "Guest"; empty until the player has chosen

@@ -26,7 +26,7 @@ void RemoveCar(int id, const char* name) {
   bool owned = false;
   Player().userData->ownedCars.Change([&](std::vector<CarSaveData>& cars) {
     owned = std::erase_if(cars, [&](const CarSaveData& car) { return car.carId == id; }) > 0;
-    return owned;
+    return owned;  // false: there is nothing to save
   });
   if (owned)
     Log("Removed {} (car ID {}) from player collection", name, id);
@@ -125,7 +125,7 @@ class EconomyOptions : public OptionGroup {
           ++skipped;
           continue;
         }
-        cars.emplace_back(car.Id, 0, ResourceType::Coin, catalogue->CarUpgrade);
+        cars.emplace_back(car.Id, /*level*/ 0, ResourceType::Coin, catalogue->CarUpgrade);
         ++added;
       }
     });

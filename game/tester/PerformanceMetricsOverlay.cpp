@@ -33,7 +33,7 @@ std::string ObjectLines() {
     for (const SceneObject* root : scene->Roots())
       root->Visit([&](const SceneObject& o) {
         objects += o.Active();
-        return true;
+        return true;  // go on with its children
       });
   const size_t meshes = FindAll<MeshRenderer>().size();  // there are no skinned meshes
   return fmt::format(

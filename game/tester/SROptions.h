@@ -11,7 +11,7 @@ struct OptionRow {
   float lowest = 0, highest = 0;  // if both are equal, there are no limits
   float step = 1;
   std::vector<const char*> choices;  // names of the values from `lowest` on
-  bool ready = true;                 // false = greyed out, because something that it needs doesn't exist yet
+  bool ready = true;                 // false = greyed out; no option is so far
   bool endsProgram = false;          // left out when a script tries all options
 };
 

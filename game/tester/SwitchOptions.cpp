@@ -30,10 +30,10 @@ std::string BuildFact(std::string BuildInfo::* fact) {
   return known ? BuildInfo::Load().*fact : "Loading.";
 }
 
-// Options that override the variant of a difficulty experiment while their switch is on. Each is saved under its own
-// name.
+// A difficulty experiment whose variant testers can override. While the value of `switchKey` is true, that of
+// `valueKey` replaces it. Both keys are the names of options.
 struct DifficultyOverride {
-  const char *switchKey, *option, *experiment;
+  const char *switchKey, *valueKey, *experiment;
   bool defaultValue;  // has to match the option's getter below
 };
 constexpr DifficultyOverride difficultyOverrides[] = {
@@ -56,9 +56,9 @@ void ApplyOverride(const char* experiment, bool on, int variant) {
 
 void ApplyDifficultyOptions() {
   if (!RunningGame()) return;
-  for (const DifficultyOverride& option : difficultyOverrides)
-    ApplyOverride(option.experiment, QvPrefs::GetBool(option.switchKey),
-                  QvPrefs::GetBool(option.option, option.defaultValue));
+  for (const DifficultyOverride& entry : difficultyOverrides)
+    ApplyOverride(entry.experiment, QvPrefs::GetBool(entry.switchKey),
+                  QvPrefs::GetBool(entry.valueKey, entry.defaultValue));
   const GameLoopVariantOverrideMode mode = LoopMode();
   ApplyOverride("GameLoopVariant", mode != GameLoopVariantOverrideMode::Remote, int(mode));
   BaseDynamicDifficultyController::RefreshEloVisualsCache();

@@ -27,7 +27,7 @@ class DebugPanel : public Component {
  public:
   Ref<Text> level, maxSpeed, engineTorque, brakingTorque, grip;
   Ref<Toggle> aiTelemetryToggle;
-  int carLevel = 0;
+  int carLevel = 0;  // the level shown; ChangeCar() and ChangeCarLevel() change nothing else
 
   void ActiveDebugPanel() { object->SetActive(true); }
   void ChangeCar(int carId);

@@ -87,21 +87,21 @@ void Set(const Option& option, const Json& value) {
 
 void ShowNumber(const Option& option, const Json& value) {
   const OptionRow& row = *option.row;
-  const bool ranged = row.lowest < row.highest, whole = value.is_number_integer();
+  const bool hasLimits = row.lowest < row.highest, whole = value.is_number_integer();
   float number = value.get<float>();
-  int count = value.get<int>();  // the same as an integer, because a float would round large numbers
+  int wholeNumber = value.get<int>();  // the same as an integer, because a float would round large numbers
   bool changed;
   if (!row.choices.empty()) {
-    count -= int(row.lowest);
-    changed = ImGui::Combo(row.name, &count, row.choices.data(), int(row.choices.size()));
-    count += int(row.lowest);
+    wholeNumber -= int(row.lowest);
+    changed = ImGui::Combo(row.name, &wholeNumber, row.choices.data(), int(row.choices.size()));
+    wholeNumber += int(row.lowest);
   } else if (whole)
-    changed = ranged ? ImGui::SliderInt(row.name, &count, int(row.lowest), int(row.highest))
-                     : ImGui::InputInt(row.name, &count, int(row.step));
+    changed = hasLimits ? ImGui::SliderInt(row.name, &wholeNumber, int(row.lowest), int(row.highest))
+                        : ImGui::InputInt(row.name, &wholeNumber, int(row.step));
   else
-    changed = ranged ? ImGui::SliderFloat(row.name, &number, row.lowest, row.highest)
-                     : ImGui::InputFloat(row.name, &number, row.step);
-  if (changed) Set(option, whole ? Json(count) : Json(number));
+    changed = hasLimits ? ImGui::SliderFloat(row.name, &number, row.lowest, row.highest)
+                        : ImGui::InputFloat(row.name, &number, row.step);
+  if (changed) Set(option, whole ? Json(wholeNumber) : Json(number));
 }
 
 void ShowValue(const Option& option) {

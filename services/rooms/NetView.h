@@ -20,8 +20,8 @@ struct RemoteCall {  // the last parameter of every function that other players 
   double time = 0;  // when the sender called, on the shared clock
 };
 
-// Makes its object visible to everybody in the room. Each player's program has a copy. One of the players owns it, or
-// the room.
+// Makes its object visible to everybody in the room. Each player's program has a copy. The owner is one of the players,
+// or the room itself.
 class NetView : public engine::Component {
  public:
   int id = 0;                       // 0: it belongs to no room
@@ -72,16 +72,16 @@ class RemoteFunctions {
  private:
   template <class C, class... A>
   static void Invoke(C& component, void (C::*function)(A...), const Json& arguments, const RemoteCall& from) {
-    constexpr size_t last = sizeof...(A) - 1;
-    if (!arguments.is_array() || arguments.size() != last) throw std::runtime_error("wrong number of arguments");
+    constexpr size_t count = sizeof...(A) - 1;  // without the RemoteCall at the end
+    if (!arguments.is_array() || arguments.size() != count) throw std::runtime_error("wrong number of arguments");
     std::tuple<std::decay_t<A>...> values;
     [&]<size_t... i>(std::index_sequence<i...>) {
       const auto read = [&]<class T>(size_t at, T& value) {
         if (!engine::FromJson(arguments[at], value).empty()) throw std::runtime_error("an argument does not fit");
       };
       (read(i, std::get<i>(values)), ...);
-    }(std::make_index_sequence<last>());
-    std::get<last>(values) = from;
+    }(std::make_index_sequence<count>());
+    std::get<count>(values) = from;
     std::apply([&](auto&... value) { (component.*function)(value...); }, values);
   }
 };

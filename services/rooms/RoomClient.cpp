@@ -56,7 +56,7 @@ bool RoomClient::Reconnect() {
   link = std::make_unique<RoomLink>(connection.host, connection.port);
   state = State::Connecting;
   lobby.clear();
-  asked = 0;
+  timeRequests = 0;
   nextTimeRequest = 0;
   syncRoundTrip = latestRoundTrip = 0;
   partialList = {};
@@ -70,7 +70,7 @@ void RoomClient::Disconnect() {
 void RoomClient::GoOffline(bool byPlayer) {
   link.reset();
   state = State::Offline;
-  ForgetOthersViews();
+  DestroyOthersViews();
   disconnected(byPlayer);
 }
 
@@ -134,7 +134,8 @@ void RoomClient::SyncClock() {
   const double now = engine::Time::RealNow();
   if (now < nextTimeRequest) return;
   Send(TimeRequest{now});
-  nextTimeRequest = now + (++asked < quickTimeRequests ? quickInterval : slowInterval);
+  ++timeRequests;
+  nextTimeRequest = now + (timeRequests < quickTimeRequests ? quickInterval : slowInterval);
 }
 
 // The shortest round trip gives the most accurate time.
@@ -179,10 +180,10 @@ void RoomClient::On(const RoomList& part) {
 }
 
 void RoomClient::On(const Answer& answer) {
-  const bool ofRoom = answer.operation != RoomRequest::SetProperties;
-  const bool unwanted = ofRoom && state == State::Leaving;  // the player left while still joining
-  if (ofRoom && (state == State::Joining || state == State::Leaving)) state = stateBeforeJoin;
-  if (!unwanted) answered(answer);
+  if (answer.operation == RoomRequest::SetProperties) return answered(answer);
+  const bool hasLeft = state == State::Leaving;  // the player left while still joining
+  if (hasLeft || state == State::Joining) state = stateBeforeJoin;
+  if (!hasLeft) answered(answer);
 }
 
 // --- In a room
@@ -195,7 +196,7 @@ void RoomClient::On(const Joined& entered) {
   for (const RoomPlayer& player : entered.players) room.players[player.number] = player;
 
   // After a lost connection, the player's own objects may still exist. Those of others are created anew.
-  ForgetOthersViews();
+  DestroyOthersViews();
   const auto listed = [&](int id) {
     return std::any_of(entered.views.begin(), entered.views.end(), [&](const RoomView& view) { return view.id == id; });
   };
@@ -212,7 +213,7 @@ void RoomClient::On(const Joined& entered) {
       MakeCopy(view);
     else {
       lastView = std::max(lastView, view.id % viewNumbers);
-      if (!View(view.id)) Send(RemoveView{view.id});
+      if (!View(view.id)) Send(RemoveView{view.id});  // the object no longer exists here
     }
   joined();
 }
@@ -231,7 +232,7 @@ bool RoomClient::LeaveRoom(bool forGood) {
 // The list of the player's lobby arrives next, and only then are they back in the lobby. Without a lobby, the client
 // counts as connected at once.
 void RoomClient::On(const Left&) {
-  ForgetOthersViews();
+  DestroyOthersViews();
   left();
   if (state == State::Leaving && lobby.empty()) state = State::Connected;
 }
@@ -246,7 +247,8 @@ void RoomClient::On(const PlayerLeft& went) {
   if (found == room.players.end()) return;
   found->second.inactive = went.inactive;
   const RoomPlayer player = found->second;
-  const bool newMaster = std::exchange(room.master, went.master) != went.master;
+  const bool newMaster = room.master != went.master;
+  room.master = went.master;
   if (!went.inactive) {
     for (NetView* view : Views())
       if (view->owner == went.number) Destroy(view->object);
@@ -292,14 +294,14 @@ engine::SceneObject* RoomClient::Instantiate(const std::string& id, engine::vec3
                                              bool ownedByRoom) {
   if (!Room() || !pool) return nullptr;
   const int owner = ownedByRoom ? 0 : number;
-  int free = ownedByRoom ? 0 : lastView;
+  // Finds the owner's next free number. After viewNumbers − 1, it begins again at 1.
+  int freeNumber = ownedByRoom ? 0 : lastView;
   do {
-    // Starts again at 1 after the last one, because the next number belongs to another player.
-    free = free % (viewNumbers - 1) + 1;
-  } while (View(owner * viewNumbers + free));
-  if (!ownedByRoom) lastView = free;
+    freeNumber = freeNumber % (viewNumbers - 1) + 1;
+  } while (View(owner * viewNumbers + freeNumber));
+  if (!ownedByRoom) lastView = freeNumber;
   const RoomView view{
-      owner * viewNumbers + free, owner, id, position, {rotation.x, rotation.y, rotation.z, rotation.w}};
+      owner * viewNumbers + freeNumber, owner, id, position, {rotation.x, rotation.y, rotation.z, rotation.w}};
   MakeCopy(view);
   NetView* made = View(view.id);
   if (!made) return nullptr;
@@ -337,7 +339,7 @@ std::vector<NetView*> RoomClient::Views() const {
   return all;
 }
 
-void RoomClient::ForgetOthersViews() {
+void RoomClient::DestroyOthersViews() {
   for (NetView* view : Views())
     if (view->owner != number) {
       views.erase(view->id);
@@ -373,10 +375,12 @@ void RoomClient::SendStreams() {
 }
 
 void RoomClient::On(const Stream& stream) {
-  NetView* view = View(stream.view);
-  // A number that is far lower comes from another master, or follows the highest one.
   constexpr uint32_t maxDelayed = 100;
-  if (!view || view->IsMine() || view->streamNumber - stream.number < maxDelayed) return;
+  NetView* view = View(stream.view);
+  if (!view || view->IsMine()) return;
+  // How far it is behind the latest one; a huge number if it is newer. Far lower numbers come from a new master.
+  const uint32_t behind = view->streamNumber - stream.number;
+  if (behind < maxDelayed) return;
   if (!stream.values.is_array() || stream.values.size() != view->observed.size()) return;
   view->streamNumber = stream.number;
   for (size_t i = 0; i < view->observed.size(); ++i)

@@ -77,7 +77,7 @@ class RoomClient {
   const CurrentRoom* Room() const { return state == State::Room ? &room : nullptr; }
   int Number() const { return number; }
   bool IsMaster() const { return Room() && room.master == number; }
-  bool LeaveRoom(bool forGood = true);  // also works while the player is still joining
+  bool LeaveRoom(bool forGood = true);  // also while still joining; `forGood`: the player's slot isn't kept
   bool SetProperties(const Json& properties, const Json& expected = Json::object());
   bool SendEvent(const RoomEvent& event);
 
@@ -143,7 +143,7 @@ class RoomClient {
 
   void GoOffline(bool byPlayer);
   void GiveUpJoining();
-  void ForgetOthersViews();
+  void DestroyOthersViews();
   void MakeCopy(const RoomView& view);
   void SyncClock();
   void SendStreams();
@@ -164,7 +164,7 @@ class RoomClient {
   double latestRoundTrip = 0;  // seconds; of the latest measurement
   double nextTimeRequest = 0, nextStream = 0, joinStarted = INFINITY;  // real time
   double messageTime = 0;                                              // real time at which the current message arrived
-  int asked = 0;                                                       // number of time requests since it connected
+  int timeRequests = 0;                                                // sent since it connected
 };
 
 }  // namespace services::rooms

@@ -44,7 +44,8 @@ void RoomDatabase::SendQueued() {
 engine::Task<Json> RoomDatabase::Read(const std::string& path) {
   const auto task = engine::Task<Json>::Begin();
   Ask({DataQuestion::Act::Read, 0, path, {}}, [task, path](const DataAnswer* answer) {
-    answer && answer->done ? task.Complete(answer->value) : task.Fail("cannot read " + path);
+    if (!answer || !answer->done) return void(task.Fail("cannot read " + path));
+    task.Complete(answer->value);
   });
   return task;
 }
@@ -53,7 +54,8 @@ engine::Task<> RoomDatabase::Change(DataQuestion question) {
   const auto task = engine::Task<>::Begin();
   const std::string path = question.path;
   Ask(std::move(question), [task, path](const DataAnswer* answer) {
-    answer && answer->done ? task.Complete({}) : task.Fail("cannot change " + path);
+    if (!answer || !answer->done) return void(task.Fail("cannot change " + path));
+    task.Complete({});
   });
   return task;
 }
@@ -69,6 +71,7 @@ engine::Task<> RoomDatabase::Delete(const std::string& path) {
 }
 
 int RoomDatabase::Listen(const std::string& path, Listener listener) {
+  // The callback is empty, because OnAnswers() passes the answers to `listener`.
   const int number = Ask({DataQuestion::Act::Listen, 0, path, {}}, [](const DataAnswer*) {});
   subscriptions[number] = {path, std::move(listener)};
   return number;
@@ -108,7 +111,7 @@ void RoomDatabase::OnAnswers(const DataReply& data) {
   }
 }
 
-// Registers all listeners again, because a new connection doesn't know them.
+// Registers all listeners again, because a new connection doesn't know them. Those in `callbacks` are still queued.
 void RoomDatabase::OnConnected() {
   for (const auto& [number, subscription] : subscriptions)
     if (!callbacks.contains(number)) queued.push_back({DataQuestion::Act::Listen, number, subscription.path, {}});
@@ -116,17 +119,10 @@ void RoomDatabase::OnConnected() {
 
 // Requests that were already sent will not be answered. Those that are still queued are sent with the next connection.
 void RoomDatabase::OnDisconnected() {
-  std::set<int> stillQueued;
-  for (const DataQuestion& question : queued) stillQueued.insert(question.number);
-  std::vector<AnswerCallback> unanswered;
-  for (auto entry = callbacks.begin(); entry != callbacks.end();)
-    if (stillQueued.contains(entry->first)) {
-      ++entry;
-    } else {
-      unanswered.push_back(std::move(entry->second));
-      entry = callbacks.erase(entry);
-    }
-  for (const AnswerCallback& answered : unanswered) answered(nullptr);
+  std::map<int, AnswerCallback> stillQueued;
+  for (const DataQuestion& question : queued) stillQueued.insert(callbacks.extract(question.number));
+  const std::map<int, AnswerCallback> unanswered = std::exchange(callbacks, std::move(stillQueued));
+  for (const auto& [number, answered] : unanswered) answered(nullptr);
 }
 
 }  // namespace services::rooms

@@ -22,7 +22,7 @@ class RoomDatabase : public Database {
  private:
   using AnswerCallback = std::function<void(const DataAnswer*)>;  // called with null if there was no answer
   struct Owner : engine::Object {};                               // owns the handlers of the client's events
-  int Ask(DataQuestion question, AnswerCallback answered);
+  int Ask(DataQuestion question, AnswerCallback answered);        // returns the question's number
   void SendQueued();
   engine::Task<> Change(DataQuestion question);
   void TellListeners(const std::string& path, const DataAnswer& answer);

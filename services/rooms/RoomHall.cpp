@@ -68,7 +68,7 @@ void RoomHall::Warn(Peer peer, std::string_view what) {
   if (++warnings <= maxWarnings) engine::LogWarning("[RoomHall] player {} {}", peer, what);
 }
 
-void RoomHall::Pass(Peer peer, std::string_view bytes, Delivery delivery) {
+void RoomHall::SendPacked(Peer peer, std::string_view bytes, Delivery delivery) {
   if (chargedClient) Charge(*chargedClient, std::max(bytes.size(), minBytesSent));
   send(peer, bytes, delivery);
 }
@@ -79,8 +79,7 @@ void RoomHall::Charge(Client& client, size_t bytes) {
   client.sent %= bytesPerMessage;
 }
 
-// How many messages the processor time since `began` counts as.
-int RoomHall::TimeTaken() const { return int(double(std::clock() - began) / CLOCKS_PER_SEC / timePerMessage); }
+int RoomHall::TimeCost() const { return int(double(std::clock() - began) / CLOCKS_PER_SEC / timePerMessage); }
 
 void RoomHall::Received(Peer peer, std::string_view bytes) {
   const auto found = clients.find(peer);
@@ -128,14 +127,14 @@ void RoomHall::Handle(const Sender& from, std::string_view bytes) {
   began = std::clock();
   const auto packet = Unpack(bytes, depthFromPlayers);
   if (!packet) return Expel(from.peer, "a message cannot be read");
-  const bool greeted = !client.user.empty();
-  if (greeted == (packet->kind == Kind::Hello)) return Expel(from.peer, "a message comes out of turn");
-  const bool isPassedOn = IsOneOf(packet->kind, {Kind::RoomEvent, Kind::Call, Kind::Stream});
+  const bool hasGreeted = !client.user.empty(), isGreeting = packet->kind == Kind::Hello;
+  if (hasGreeted == isGreeting) return Expel(from.peer, "a message comes out of turn");  // Hello comes first and once
+  const bool isPassedOn = engine::IsOneOf(packet->kind, {Kind::RoomEvent, Kind::Call, Kind::Stream});
   if (isPassedOn && client.room && bytes.size() * client.room->members.size() > maxAnswerSize)
     return Expel(from.peer, "a message is too long for so many players");
   chargedClient = &client;
   engine::Guard("[RoomHall]", [&] { Read(from, *packet); });
-  client.messages += TimeTaken();
+  client.messages += TimeCost();
   chargedClient = nullptr;
   if (client.address != 0) addresses.at(client.address).messages += client.messages - before;
 }
@@ -177,12 +176,12 @@ void RoomHall::On(const Sender& from, const Hello& hello) {
 }
 
 // All players can read each other's ids, so an id alone proves nothing. It belongs to the first key that was used with
-// it. None: it belongs to this key, or does so from now on.
+// it. Returns Refusal::None if that is this key.
 Refusal RoomHall::ClaimId(const std::string& id, const std::string& key, Address address) {
   if (!ids.contains(id)) {
     if (ids.size() >= maxIds) ForgetOldIds();
     const auto stored = data ? data->KeyOf(id) : std::nullopt;
-    if (!stored && !MayBeNew(address)) return Refusal::TooMany;
+    if (!stored && !CountNewId(address)) return Refusal::TooMany;
     ids[id].key = stored ? engine::FromBase64(*stored).value_or("") : key;
   }
   return ids[id].key == key ? Refusal::None : Refusal::AnotherKey;
@@ -199,7 +198,10 @@ void RoomHall::ExpelPredecessors(Peer newPeer, const Hello& hello) {
   }
 }
 
-bool RoomHall::MayBeNew(Address address) { return address == 0 || ++addresses.at(address).newIds <= newIdsPerAddress; }
+// Limits how many new ids come from an address. Returns false if there have been too many.
+bool RoomHall::CountNewId(Address address) {
+  return address == 0 || ++addresses.at(address).newIds <= newIdsPerAddress;
+}
 
 // Forgets the ids that have been unused for longest. Players who are connected or have a slot in a room keep theirs,
 // otherwise somebody else could take over both.
@@ -226,8 +228,8 @@ void RoomHall::Refuse(const Sender& from, RoomRequest operation, Refusal why) {
 
 // --- Rooms
 
-// Returns whether a player may create another room. Removes empty rooms if necessary.
-bool RoomHall::FreeRoomFor(const Client& maker, size_t size) {
+// Removes empty rooms if there are too many. Returns whether the player may create another one.
+bool RoomHall::MakeSpaceForRoom(const Client& maker, size_t size) {
   const auto ofPlayer = [&](const Room& room) { return room.maker == maker.key; };
   const auto ofAddress = [&](const Room& room) { return maker.address != 0 && room.address == maker.address; };
   return LimitRooms(maxRoomsPerPlayer, maxPropertiesPerAddress, ofPlayer) &&
@@ -263,10 +265,10 @@ void RoomHall::On(const Sender& from, const Create& create) {
   if (!valid || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   const size_t size = MemorySize(create.properties);
   if (size > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
-  if (!FreeRoomFor(from.client, size)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
+  if (!MakeSpaceForRoom(from.client, size)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
   if (!create.name.empty() && !CountGuess(from)) return;  // the answer tells whether there is such a room
   std::string name = create.name;
-  while (name.empty() || (create.name.empty() && rooms.contains({from.client.version, name})))
+  while (create.name.empty() && (name.empty() || rooms.contains({from.client.version, name})))
     name = engine::ToHex(engine::RandomBytes(roomNameLength));
   const auto [created, isNew] = rooms.try_emplace({from.client.version, name});
   if (!isNew) return Refuse(from, RoomRequest::Create, Refusal::NameTaken);
@@ -280,7 +282,7 @@ void RoomHall::On(const Sender& from, const Create& create) {
   room.maker = from.client.key;
   room.address = from.client.address;
   Measure(room);
-  if (room.shownSize > room.MaxListedSize()) {
+  if (room.shownSize > room.MaxShownSize()) {
     rooms.erase(created);
     return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   }
@@ -291,8 +293,8 @@ void RoomHall::On(const Sender& from, const Join& join) {
   const auto refuse = [&](Refusal why) { Refuse(from, RoomRequest::Join, why); };
   if (from.client.room) return refuse(Refusal::NotAllowed);
   const auto found = rooms.find({from.client.version, join.name});
-  const bool isListed = found != rooms.end() && found->second.options.visible;
-  if (!isListed && !CountGuess(from)) return;
+  const bool isVisible = found != rooms.end() && found->second.options.visible;
+  if (!isVisible && !CountGuess(from)) return;
   if (found == rooms.end()) return refuse(Refusal::NoSuchRoom);
   Room& room = found->second;
   for (auto& [number, member] : room.members)
@@ -324,7 +326,7 @@ Refusal RoomHall::WhyClosedTo(const Room& room, const std::string& user) {
 void RoomHall::On(const Sender& from, const JoinAny& join) {
   if (from.client.room) return Refuse(from, RoomRequest::JoinAny, Refusal::NotAllowed);
   Room* fullest = nullptr;
-  for (Room* room : RoomsOf(from.client, join.lobby, join.filter)) {
+  for (Room* room : RoomsFor(from.client, join.lobby, join.filter)) {
     const auto equal = [&](const auto& wish) {
       const auto found = room->shown.find(wish.key());
       return found != room->shown.end() && *found == wish.value();
@@ -359,7 +361,7 @@ void RoomHall::Enter(const Sender& from, Room& room, Member& member) {
   member.properties = from.client.properties;
   from.client.room = &room;
   from.client.number = member.number;
-  room.listed = false;
+  room.announced = false;
   ChooseMaster(room);
   Joined joined{.name = room.options.name,
                 .maxPlayers = room.options.maxPlayers,
@@ -418,7 +420,7 @@ void RoomHall::Remove(Room& room, int number) {
   std::erase_if(room.views, [&](const auto& entry) { return entry.second.owner == number; });
   DropLeftovers(room);
   room.emptySince = now;
-  room.listed = false;
+  room.announced = false;
   ChooseMaster(room);
   if (!room.master) Unlist(room);
   SendToRoom(room, Pack(PlayerLeft{number, room.master, false}));
@@ -465,10 +467,10 @@ void RoomHall::Step(double time) {
     for (const int number : expired) Remove(room, number);
   }
   DropEmptyRooms();
-  AnswerAboutData();
+  SendDataAnswers();
   for (auto& [peer, client] : clients) {
     if (!client.user.empty() || now - client.since < greetingTimeout) continue;
-    client.since = now;
+    client.since = now;  // so that this isn't repeated in the next step
     Expel(peer, "no greeting within the time limit");
   }
   for (auto& [address, stats] : addresses)
@@ -476,8 +478,8 @@ void RoomHall::Step(double time) {
   std::erase_if(addresses, [](const auto& entry) {
     return entry.second.connected == 0 && entry.second.newIds == 0 && entry.second.guesses == 0;
   });
-  if (now - lobbiesTold < lobbyInterval) return;
-  lobbiesTold = now;
+  if (now - lobbiesToldAt < lobbyInterval) return;
+  lobbiesToldAt = now;
   warnings = 0;
   TellLobbies();
 }

@@ -47,9 +47,8 @@ class RoomHall {
   bool Empty() const { return clients.empty() && rooms.empty(); }
   int PlayersInRooms(const std::string& version) const;
 
-  // Messages per second from one player. Any others wait, up to this many bytes.
-  static constexpr int maxMessages = 100;
-  static constexpr size_t maxWaitingSize = 256 * 1024;
+  static constexpr int maxMessages = 100;               // per second from one player; others wait
+  static constexpr size_t maxWaitingSize = 256 * 1024;  // bytes of one player's waiting messages
   // Processor time in seconds that counts as another message. Nearly all messages take far less, but whatever players
   // send, each of them can only take a twentieth of the service's time.
   static constexpr double timePerMessage = 0.0005;
@@ -98,12 +97,11 @@ class RoomHall {
     int master = 0;      // number of the player who is the master; 0 while nobody is online
     int lastNumber = 0;  // number of the player who joined last
     double emptySince = 0;
-    bool listed = false;      // lobbies have its current state
-    double told = -INFINITY;  // when they last got it
+    bool announced = false;          // lobbies have its current state
+    double announcedAt = -INFINITY;  // when they last got it
     int MaxPlayers() const { return options.maxPlayers ? options.maxPlayers : maxPlayersInRoom; }
-    // Largest size of the properties that the lobby shows, in bytes: an id for each player, as live races list them,
-    // and some more.
-    size_t MaxListedSize() const { return 2048 + 48 * size_t(options.maxPlayers); }
+    // Limit for `shownSize`: an id for each player, as live races list them, and some more.
+    size_t MaxShownSize() const { return 2048 + 48 * size_t(options.maxPlayers); }
   };
   struct Client {
     std::string challenge, user, key, nickname, version, lobby;
@@ -111,17 +109,16 @@ class RoomHall {
     double since = 0;  // when it connected
     bool inLobby = false;
     Room* room = nullptr;
-    int number = 0;                    // in the room
-    Json properties = Json::object();  // for every room that the player enters
-    std::map<int, std::string>
-        subscriptions;                // paths of nodes that the player listens to, by the number of the request
-    std::vector<DataAnswer> answers;  // are sent once the data is stored
-    int messages = 0;
-    size_t sent = 0;                  // bytes sent because of the player, not yet counted as messages
-    double second = 0;                // beginning of the second in which messages are counted
-    std::deque<std::string> waiting;  // messages for which the player has no share left in this second
-    size_t waitingSize = 0;           // bytes, and minBytesSent for each
-    bool expelled = false;            // is being disconnected, so nothing that they send counts any more
+    int number = 0;                            // in the room
+    Json properties = Json::object();          // for every room that the player enters
+    std::map<int, std::string> subscriptions;  // paths that the player listens to, by the request's number
+    std::vector<DataAnswer> answers;           // are sent once the data is stored
+    int messages = 0;                          // in this second, with everything else that counts as messages
+    size_t sent = 0;                           // bytes sent because of the player, not yet counted as messages
+    double second = 0;                         // beginning of the second in which messages are counted
+    std::deque<std::string> waiting;           // messages for which the player has no share left in this second
+    size_t waitingSize = 0;                    // bytes, and minBytesSent for each
+    bool expelled = false;                     // is being disconnected, so nothing that they send counts any more
   };
   using RoomKey = std::pair<std::string, std::string>;  // version and name
   struct Sender {                                       // the player whose message is being read
@@ -131,11 +128,11 @@ class RoomHall {
 
   template <class Message>
   void Send(Peer peer, const Message& message) {
-    Pass(peer, Pack(message), Delivery::Reliable);
+    SendPacked(peer, Pack(message), Delivery::Reliable);
   }
-  void Pass(Peer peer, std::string_view bytes, Delivery delivery);
+  void SendPacked(Peer peer, std::string_view bytes, Delivery delivery);
   static void Charge(Client& client, size_t bytes);
-  int TimeTaken() const;
+  int TimeCost() const;  // messages that the processor time since `began` counts as
   bool HasShareLeft(Client& client);
   void Handle(const Sender& from, std::string_view bytes);
   void HandleWaiting();
@@ -166,7 +163,7 @@ class RoomHall {
   void GoInactive(Room& room, int number);
   void Remove(Room& room, int number);  // for good, together with the player's views
   void DropLeftovers(Room& room);
-  static void Measure(Room& room);
+  static void Measure(Room& room);  // updates `shown` and the sizes after the properties have changed
   void ChooseMaster(Room& room);
   void DropEmptyRooms();
   void Unlist(const Room& room);
@@ -174,13 +171,13 @@ class RoomHall {
   bool IsDue(const Room& room) const;
   void TellLobbies();
   int SendList(Peer peer, RoomList list);  // returns how many messages it took
-  DataAnswer Ask(const Sender& from, const DataQuestion& question);
+  DataAnswer AnswerTo(const Sender& from, const DataQuestion& question);
   void StopListening(Peer peer, Client& client, int number);
   std::optional<int> SubscriptionOf(Peer peer, const std::string& path) const;
   void TellListeners();
-  void AnswerAboutData();
+  void SendDataAnswers();
   bool CountGuess(const Sender& from);
-  bool FreeRoomFor(const Client& maker, size_t size);  // size: of its properties, in memory
+  bool MakeSpaceForRoom(const Client& maker, size_t size);  // size: of its properties, in memory
   // Whether all rooms of an address could have this size. Such rooms are always allowed, or a few large ones would keep
   // others at the address from playing.
   bool IsSmall(size_t size) const { return size * maxRoomsPerAddress <= maxPropertiesPerAddress; }
@@ -188,7 +185,7 @@ class RoomHall {
   void KeepSlot(Room& room, const std::string& user);
   Refusal ClaimId(const std::string& id, const std::string& key, Address address);
   void ExpelPredecessors(Peer newPeer, const Hello& hello);
-  bool MayBeNew(Address address);
+  bool CountNewId(Address address);
   void Remember(const Client& client);
   void ForgetOldIds();
   static RoomInfo Describe(const Room& room);
@@ -198,7 +195,7 @@ class RoomHall {
   static bool IsExpected(const Room& room, const std::string& user);
   static bool IsOpenFor(const Room& room, const std::string& user);
   static bool AreProperties(const Json& json);
-  std::vector<Room*> RoomsOf(const Client& client, const std::string& lobby, const std::string& filter);
+  std::vector<Room*> RoomsFor(const Client& client, const std::string& lobby, const std::string& filter);
   bool MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const;
   bool MayClaim(const Room& room, const Member& who, const std::string& view, const Json& old, const Json& value) const;
   static bool Controls(const Room& room, int number, const RoomView& view);
@@ -229,11 +226,11 @@ class RoomHall {
   std::map<Address, AddressStats> addresses;
   // The sender of the message being read. Whatever is sent because of it counts towards the sender's limit.
   Client* chargedClient = nullptr;
-  std::clock_t began = 0;  // processor time before that message was read
-  double now = 0;          // seconds, see SetTime()
-  double lobbiesTold = 0;  // when players in lobbies last got changes
-  int warnings = 0;        // since then
-  double changesTold = 0;  // when listeners last got changed data
+  std::clock_t began = 0;    // processor time before that message was read
+  double now = 0;            // seconds, see SetTime()
+  double lobbiesToldAt = 0;  // when players in lobbies last got changes
+  int warnings = 0;          // since then
+  double changesToldAt = 0;  // when listeners last got changed data
 };
 
 }  // namespace services::rooms

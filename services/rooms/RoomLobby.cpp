@@ -6,7 +6,7 @@ namespace services::rooms {
 
 constexpr size_t maxRoomsPerMessage = 400;
 static_assert(maxRoomsPerMessage <= maxListLength);
-constexpr size_t maxExpected = 16;  // players for whom a private room is; every search compares them
+constexpr size_t maxExpected = 16;  // players who may enter a private room; every search compares them
 
 void RoomHall::On(const Sender& from, const EnterLobby& enter) {
   if (enter.lobby.size() > maxNameLength || from.client.room) return;
@@ -17,7 +17,7 @@ void RoomHall::On(const Sender& from, const EnterLobby& enter) {
 
 void RoomHall::ShowLobby(const Sender& from) {
   RoomList list{.lobby = from.client.lobby, .whole = true};
-  for (const Room* room : RoomsOf(from.client, from.client.lobby, {})) list.rooms.push_back(Describe(*room));
+  for (const Room* room : RoomsFor(from.client, from.client.lobby, {})) list.rooms.push_back(Describe(*room));
   // These count as messages of the player, so that repeated requests reach a limit.
   from.client.messages += SendList(from.peer, std::move(list));
 }
@@ -41,7 +41,7 @@ void RoomHall::On(const Sender& from, const Search& search) {
         IsOpenFor(named->second, from.client.user))
       list.rooms.push_back(Describe(named->second));
   } else
-    for (const Room* room : RoomsOf(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
+    for (const Room* room : RoomsFor(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
   from.client.messages += SendList(from.peer, std::move(list));
 }
 
@@ -78,24 +78,27 @@ bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
 }
 
 // The rooms that a player may see; with a filter, only those that fit it.
-std::vector<RoomHall::Room*> RoomHall::RoomsOf(const Client& client, const std::string& lobby,
-                                               const std::string& filter) {
+std::vector<RoomHall::Room*> RoomHall::RoomsFor(const Client& client, const std::string& lobby,
+                                                const std::string& filter) {
   std::vector<Room*> matching;
   std::map<Address, size_t> shown;  // bytes
   if (filter.size() > maxFilterLength) return matching;
-  for (auto& [key, room] : rooms)
-    if (key.first == client.version && room.options.lobby == lobby && room.options.visible &&
-        IsOpenFor(room, client.user) && (filter.empty() || Fits(room.shown, filter)) &&
-        (room.address == 0 || (shown[room.address] += room.shownSize) <= maxShownPerAddress))
-      matching.push_back(&room);
+  for (auto& [key, room] : rooms) {
+    const bool isInLobby = key.first == client.version && room.options.lobby == lobby && room.options.visible;
+    if (!isInLobby || !IsOpenFor(room, client.user)) continue;
+    if (!filter.empty() && !Fits(room.shown, filter)) continue;
+    size_t& ofAddress = shown[room.address];
+    ofAddress += room.shownSize;
+    if (room.address == 0 || ofAddress <= maxShownPerAddress) matching.push_back(&room);
+  }
   return matching;
 }
 
-// Whether lobbies should get the room's new state. They get it less often the longer it is, otherwise a few rooms of
-// strangers would fill the lines of all players there.
+// Whether lobbies should get the room's new state. They get large ones less often, otherwise a few rooms of strangers
+// could use up the bandwidth of all players there.
 bool RoomHall::IsDue(const Room& room) const {
   constexpr double maxRate = 2000;  // bytes per second that a player gets about one room
-  return !room.listed && now - room.told >= double(room.shownSize) / maxRate;
+  return !room.announced && now - room.announcedAt >= double(room.shownSize) / maxRate;
 }
 
 void RoomHall::TellLobbies() {
@@ -105,19 +108,19 @@ void RoomHall::TellLobbies() {
     for (const auto& [key, lobby] : removedRooms) {
       const auto back = rooms.find(key);
       if (key.first != client.version || lobby != client.lobby) continue;
-      if (back != rooms.end() && IsOpenFor(back->second, client.user)) continue;
+      if (back != rooms.end() && IsOpenFor(back->second, client.user)) continue;  // they may enter it after all
       list.rooms.push_back({key.second});
       list.rooms.back().removed = true;
     }
-    for (const Room* room : RoomsOf(client, client.lobby, {}))
+    for (const Room* room : RoomsFor(client, client.lobby, {}))
       if (IsDue(*room)) list.rooms.push_back(Describe(*room));
     if (!list.rooms.empty()) SendList(peer, std::move(list));
   }
   removedRooms.clear();
   for (auto& [key, room] : rooms)
     if (IsDue(room)) {
-      room.listed = true;
-      room.told = now;
+      room.announced = true;
+      room.announcedAt = now;
     }
 }
 

@@ -9,15 +9,15 @@ namespace {
 // binary values, which would become nested records when they are stored as text.
 class CarefulReader : public nlohmann::detail::json_sax_dom_parser<Json> {
  public:
-  CarefulReader(Json& into, int maxDepth) : json_sax_dom_parser(into, false), left(maxDepth) {}
+  CarefulReader(Json& into, int maxDepth) : json_sax_dom_parser(into, false), levelsLeft(maxDepth) {}
   bool start_object(size_t count) { return Enter(count) && json_sax_dom_parser::start_object(count); }
   bool start_array(size_t count) { return Enter(count) && json_sax_dom_parser::start_array(count); }
   bool end_object() {
-    ++left;
+    ++levelsLeft;
     return json_sax_dom_parser::end_object();
   }
   bool end_array() {
-    ++left;
+    ++levelsLeft;
     return json_sax_dom_parser::end_array();
   }
   bool number_float(double value, const std::string& text) {
@@ -26,8 +26,8 @@ class CarefulReader : public nlohmann::detail::json_sax_dom_parser<Json> {
   bool binary(Json::binary_t&) { return false; }
 
  private:
-  bool Enter(size_t count) { return count <= maxListLength && --left >= 0; }
-  int left;
+  bool Enter(size_t count) { return count <= maxListLength && --levelsLeft >= 0; }
+  int levelsLeft;
 };
 
 struct Comparison {

@@ -20,7 +20,7 @@ Json ValueAt(const Json& properties, const std::string& key) {
 
 void RoomHall::SendToRoom(const Room& room, std::string_view bytes, int except, Delivery delivery) {
   for (const auto& [number, member] : room.members)
-    if (member.peer && number != except) Pass(*member.peer, bytes, delivery);
+    if (member.peer && number != except) SendPacked(*member.peer, bytes, delivery);
 }
 
 // --- Properties
@@ -104,14 +104,14 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
   };
   Merge(room.properties, set.properties);
   Measure(room);
-  // Joined contains all of them.
+  // Joined has to contain all of them.
   if (PackedSize(room.properties) > maxPropertiesSize || room.properties.size() > maxListLength)
     return undo("the room's properties grow too large");
-  if (room.shownSize > room.MaxListedSize()) return undo("what the lobby shows of the room grows too large");
+  if (room.shownSize > room.MaxShownSize()) return undo("what the lobby shows of the room grows too large");
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };
   if (!IsSmall(room.size) && !LimitRooms(SIZE_MAX, maxPropertiesPerAddress, ofAddress))
     return undo("the rooms of one address grow too large");
-  if (room.shown != shownBefore) room.listed = false;
+  if (room.shown != shownBefore) room.announced = false;
   Send(from.peer, Answer{RoomRequest::SetProperties});
   SendToRoom(room, Pack(PropertiesChanged{set.properties}));
 }
@@ -150,7 +150,7 @@ void RoomHall::Deliver(const Room& room, int sender, To to, int player, int owne
       break;
   }
   const auto found = room.members.find(whom);
-  if (found != room.members.end() && found->second.peer) Pass(*found->second.peer, bytes, Delivery::Reliable);
+  if (found != room.members.end() && found->second.peer) SendPacked(*found->second.peer, bytes, Delivery::Reliable);
 }
 
 void RoomHall::On(const Sender& from, RoomEvent event) {
@@ -170,11 +170,11 @@ void RoomHall::On(const Sender& from, const MakeView& make) {
   const RoomView& view = make.view;
   const int senderNumber = from.client.number;
   const bool inWorld = glm::all(glm::lessThan(glm::abs(view.position), engine::vec3(maxCoordinate)));
-  if (!inWorld || !(std::abs(glm::length(view.rotation) - 1) < 0.01f)) return Expel(from.peer, "a view is nowhere");
-  const bool mine = view.owner == senderNumber || (view.owner == 0 && room.master == senderNumber);
+  const bool isRotation = std::abs(glm::length(view.rotation) - 1) < 0.01f;
+  if (!inWorld || !isRotation) return Expel(from.peer, "a view is nowhere");
   const bool canBeListed = room.views.size() < maxListLength;  // in Joined
-  if (!mine || view.id / viewNumbers != view.owner || view.id % viewNumbers <= 0 || room.views.contains(view.id) ||
-      view.from.size() > maxNameLength || !canBeListed)
+  if (!Controls(room, senderNumber, view) || view.id / viewNumbers != view.owner || view.id % viewNumbers <= 0 ||
+      room.views.contains(view.id) || view.from.size() > maxNameLength || !canBeListed)
     return Warn(from.peer, fmt::format("may not make view {}", view.id));
   const auto owned = [&](const auto& entry) { return entry.second.owner == view.owner; };
   if (std::count_if(room.views.begin(), room.views.end(), owned) >= maxViews) {
@@ -240,7 +240,7 @@ std::optional<int> RoomHall::SubscriptionOf(Peer peer, const std::string& path) 
   return subscription->second;
 }
 
-DataAnswer RoomHall::Ask(const Sender& from, const DataQuestion& question) {
+DataAnswer RoomHall::AnswerTo(const Sender& from, const DataQuestion& question) {
   Client& client = from.client;
   using Act = DataQuestion::Act;
   DataAnswer answer{question.number};
@@ -283,7 +283,7 @@ void RoomHall::On(const Sender& from, const DataRequest& ask) {
   // adapt that, too.
   constexpr size_t questionsPerMessage = 20, writeCost = 4;
   for (auto question = ask.questions.begin(); question != ask.questions.end(); ++question) {
-    if (question != ask.questions.begin() && from.client.messages + TimeTaken() >= maxMessages) {
+    if (question != ask.questions.begin() && from.client.messages + TimeCost() >= maxMessages) {
       std::string rest = Pack(DataRequest{{question, ask.questions.end()}});
       from.client.waitingSize += rest.size() + minBytesSent;
       return from.client.waiting.push_front(std::move(rest));
@@ -291,7 +291,7 @@ void RoomHall::On(const Sender& from, const DataRequest& ask) {
     const size_t cost = question->act == DataQuestion::Act::Write ? writeCost : 1;
     Charge(from.client, cost * bytesPerMessage / questionsPerMessage);
     DataAnswer answer{question->number};
-    engine::Guard("[RoomHall] data", [&] { answer = Ask(from, *question); });
+    engine::Guard("[RoomHall] data", [&] { answer = AnswerTo(from, *question); });
     from.client.answers.push_back(std::move(answer));
   }
 }
@@ -307,13 +307,13 @@ void RoomHall::TellListeners() {
 }
 
 // A change is confirmed only after it has been stored.
-void RoomHall::AnswerAboutData() {
+void RoomHall::SendDataAnswers() {
   if (!data) return;
   const bool stored = engine::Guard("[RoomHall] data", [this] { data->Commit(); });
   for (auto& [peer, client] : clients)
     for (DataAnswer& answer : client.answers) answer.done = answer.done && (stored || !answer.changes);
-  if (now - changesTold >= changesInterval) {
-    changesTold = now;
+  if (now - changesToldAt >= changesInterval) {
+    changesToldAt = now;
     TellListeners();
   }
   for (auto& [peer, client] : clients)

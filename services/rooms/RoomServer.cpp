@@ -67,30 +67,31 @@ void DropUnreadablePackets(ENetSocket socket) {
     engine::LogWarning("[RoomServer] empty packets cannot be dropped: {}", std::strerror(errno));
 }
 
-// Called before a new connection is accepted.
-void PreparePlace(ENetHost* host) {
-  // The transport may leave a connection that has ended in its list of those with news. If the place were used again,
+// Prepares a slot for a new connection. Frees one if necessary and possible.
+void FreeSlot(ENetHost* host) {
+  // The transport may leave a connection that has ended in its list of those with events. If its slot were used again,
   // the list would lose others.
-  ENetList* news = &host->dispatchQueue;
-  for (auto at = enet_list_begin(news); at != enet_list_end(news);) {
+  ENetList* queue = &host->dispatchQueue;
+  for (auto at = enet_list_begin(queue); at != enet_list_end(queue);) {
     auto* peer = reinterpret_cast<ENetPeer*>(at);
     at = enet_list_next(at);
     if (peer->state == ENET_PEER_STATE_DISCONNECTED) enet_list_remove(&peer->dispatchList);
   }
-  // If all places are taken, or all that the sender's address may have, frees that of the unconfirmed connection that
+  // If all slots are taken, or all that the sender's address may have, frees that of the unconfirmed connection that
   // was answered longest ago. Otherwise a few packets with forged senders would keep everybody out.
-  const std::span places(host->peers, host->peerCount);
+  const std::span slots(host->peers, host->peerCount);
   const auto ofSender = [&](const ENetPeer& peer) {
     return peer.state != ENET_PEER_STATE_DISCONNECTED && peer.address.host == host->receivedAddress.host;
   };
-  const bool addressIsFull = size_t(std::ranges::count_if(places, ofSender)) >= host->duplicatePeers;
-  const auto answered = [&](const ENetPeer& peer) -> uint32_t {
+  const bool addressIsFull = size_t(std::ranges::count_if(slots, ofSender)) >= host->duplicatePeers;
+  // 0: the slot is free; UINT32_MAX: it must not be freed.
+  const auto answeredAt = [&](const ENetPeer& peer) -> uint32_t {
     if (addressIsFull && !ofSender(peer)) return UINT32_MAX;
     if (peer.state == ENET_PEER_STATE_DISCONNECTED) return 0;
     return peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT && peer.lastSendTime ? peer.lastSendTime : UINT32_MAX;
   };
-  ENetPeer& first = *std::ranges::min_element(places, {}, answered);
-  if (answered(first) < UINT32_MAX) enet_peer_reset(&first);
+  ENetPeer& oldest = *std::ranges::min_element(slots, {}, answeredAt);
+  if (answeredAt(oldest) < UINT32_MAX) enet_peer_reset(&oldest);
 }
 
 // Whether too many messages before this one are missing. The transport keeps such messages, and compares each new one
@@ -103,8 +104,8 @@ bool IsTooFarAhead(const ENetHost& host, uint8_t channel, uint16_t number) {
   return int16_t(ENET_NET_TO_HOST_16(number) - last) > maxAhead;
 }
 
-// Drops packets with messages that are too long, or of kinds that SendPacket() never uses. The transport would keep any
-// number of these, and reserve memory for all fragments that a message only claims to have.
+// Returns 1 to drop packets with messages that are too long, or of kinds that SendPacket() never uses. The transport
+// would keep any number of these, and reserve memory for all fragments that a message only claims to have.
 int DropUnusualPackets(ENetHost* host, ENetEvent*) {
   constexpr uint32_t maxFragments = maxMessageSize / 256;  // each holds more than 500 bytes
   const uint8_t *at = host->receivedData, *const end = at + host->receivedDataLength;
@@ -132,13 +133,13 @@ int DropUnusualPackets(ENetHost* host, ENetEvent*) {
         at += ENET_NET_TO_HOST_16(command.sendFragment.dataLength);
         break;
       case ENET_PROTOCOL_COMMAND_DISCONNECT:
-        // The transport can't confirm this without a time, and would keep the place for ever.
+        // The transport can't confirm this without a time, and would keep the slot for ever.
         if ((command.header.command & ENET_PROTOCOL_COMMAND_FLAG_ACKNOWLEDGE) && !(*host->receivedData & hasTime))
           return 1;
         break;
       case ENET_PROTOCOL_COMMAND_CONNECT:
         if (at < end) return 1;  // players send it alone
-        PreparePlace(host);
+        FreeSlot(host);
         break;
       case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
       case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT:
@@ -200,9 +201,8 @@ void RoomServer::Step(float timeout) {
   ENetEvent event;
   int found = WaitForEvent(host.get(), &event, uint32_t(timeout * 1000));
   double fetched = engine::Time::RealNow();
-  // Reading ends after some time, so that a flood of messages doesn't delay the rest, such as answers to earlier
-  // requests.
-  for (const double end = fetched + maxReadTime; found > 0; found = enet_host_service(host.get(), &event, 0)) {
+  const double end = fetched + maxReadTime;  // so that a flood of messages doesn't delay the answers to earlier ones
+  for (; found > 0; found = enet_host_service(host.get(), &event, 0)) {
     hall.SetTime(engine::Time::RealNow() - started);
     const auto number = RoomHall::Peer(reinterpret_cast<uintptr_t>(event.peer->data));
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
@@ -219,9 +219,8 @@ void RoomServer::Step(float timeout) {
     }
     const double now = engine::Time::RealNow();
     if (now > end) break;
-    // The system only buffers few messages for this program. Empty its buffer while many are processed, so that none
-    // get lost.
     if (now - fetched < fetchInterval) continue;
+    // The system only buffers few messages for this program. Empties the buffer, so that none get lost.
     enet_host_service(host.get(), nullptr, 0);
     fetched = engine::Time::RealNow();
   }

@@ -15,8 +15,8 @@ class RoomServer {
     std::vector<PropertyRule> rules;
     std::vector<DataRule> dataRules;  // empty: nothing is stored for players
     std::filesystem::path dataFile;
-    // Largest number of connections from one address: enough for a school or a mobile network behind it. Tests run many
-    // players on one machine.
+    // Largest number of connections from one address: enough for a school or a mobile network behind it. Tests need
+    // more, because all their players are on one machine.
     int mostOfAddress = 400;
   };
   explicit RoomServer(const Settings& settings);  // throws when the port is taken

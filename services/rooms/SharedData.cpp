@@ -94,12 +94,12 @@ SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path&
 // Upgrades files of the first version, which lack senders and times. All nodes in them count as new.
 void SharedData::UpgradeOldFile() {
   constexpr int batchSize = 10'000;
-  const auto known = [this](const char* table) {
+  const auto columnsOf = [this](const char* table) {
     return database->execAndGet(fmt::format("SELECT count(*) FROM pragma_table_info('{}')", table)).getUInt();
   };
-  const bool isFirstVersion = known("nodes") == 2;
+  const bool isFirstVersion = columnsOf("nodes") == 2;
   for (const auto& [table, columns] : tables)
-    for (size_t i = known(table); i < columns.size(); ++i) {
+    for (size_t i = columnsOf(table); i < columns.size(); ++i) {
       Begin();
       database->exec(fmt::format("ALTER TABLE {} ADD COLUMN {}", table, columns[i]));
     }
@@ -128,7 +128,7 @@ void SharedData::Begin() {
 }
 
 void SharedData::Commit() {
-  if (bytesSinceCleanUp > cleanUpAfter || engine::Time::UtcNow() > cleanedUp + hour) CleanUp();
+  if (bytesSinceCleanUp > cleanUpAfter || engine::Time::UtcNow() > cleanedUpAt + hour) CleanUp();
   // If it fails, for example because the disk is full, it has ended as well: the next change begins a new one.
   if (const auto ended = std::exchange(transaction, {})) ended->commit();
 }
@@ -137,16 +137,17 @@ std::set<std::string> SharedData::TakeChanged() { return std::exchange(changed, 
 
 // --- Rights
 
-// Returns the rule for a node. With `folder`, the path is that of a folder instead, whose nodes are all of one kind.
-// The folder of everything that a player has doesn't count.
-const DataRule* SharedData::RuleFor(const Steps& path, bool folder) const {
+// Returns the rule for a node, or for the nodes in a folder, which are all of one kind. The folder of everything that a
+// player has doesn't count.
+const DataRule* SharedData::RuleFor(const Steps& path, bool isFolder) const {
+  const auto matches = [](const std::string& step, const std::string& expected) {
+    return expected == "*" || expected == step;
+  };
   for (const DataRule& rule : rules) {
     const Steps pattern = *StepsOf(rule.path);
-    const bool isFolder = path.size() >= folderSteps && path.size() < pattern.size();
-    bool fits = folder ? isFolder : path.size() == pattern.size();
-    if (!fits) continue;
-    for (size_t i = 0; i < path.size(); ++i) fits = fits && (pattern[i] == "*" || pattern[i] == path[i]);
-    if (fits) return &rule;
+    const bool isAbove = path.size() >= folderSteps && path.size() < pattern.size();
+    const bool lengthFits = isFolder ? isAbove : path.size() == pattern.size();
+    if (lengthFits && std::equal(path.begin(), path.end(), pattern.begin(), matches)) return &rule;
   }
   return nullptr;
 }
@@ -170,8 +171,8 @@ bool SharedData::HasRight(DataRule::Who who, const Steps& path, const std::strin
 bool SharedData::MayRead(const std::string& user, const std::string& path) const {
   const auto steps = StepsOf(path);
   if (!steps) return false;
-  const DataRule* rule = RuleFor(*steps, false);
-  if (!rule) rule = RuleFor(*steps, true);
+  const DataRule* rule = RuleFor(*steps, /*isFolder*/ false);
+  if (!rule) rule = RuleFor(*steps, /*isFolder*/ true);
   return rule && HasRight(rule->reads, *steps, user);
 }
 
@@ -236,7 +237,7 @@ std::optional<Json> SharedData::Read(const std::string& user, const std::string&
 
 bool SharedData::Write(const std::string& user, const std::string& path, const Json& value) {
   const auto steps = StepsOf(path);
-  const DataRule* rule = steps ? RuleFor(*steps, false) : nullptr;
+  const DataRule* rule = steps ? RuleFor(*steps, /*isFolder*/ false) : nullptr;
   if (!rule || !FitsKind(value, rule->kind)) return false;
   const std::string text = value.dump(-1, ' ', false, Json::error_handler_t::replace);
   if (text.size() > rule->maxSize) return false;
@@ -300,12 +301,12 @@ void SharedData::Thin(const Selection& nodes, int64_t count) {
 void SharedData::CleanUp() {
   Begin();
   bytesSinceCleanUp = 0;
-  cleanedUp = engine::Time::UtcNow();
+  cleanedUpAt = engine::Time::UtcNow();
   for (const DataRule& rule : rules) {
     if (rule.days == 0) continue;
     // The plus sign keeps SQLite from searching by path, which would read all profiles, too.
     SQLite::Statement old(*database, "DELETE FROM nodes WHERE folder IS NOT NULL AND written < ? AND +path GLOB ?");
-    old.bind(1, cleanedUp - rule.days * day);
+    old.bind(1, cleanedUpAt - rule.days * day);
     old.bind(2, rule.path);
     old.exec();
   }
@@ -322,7 +323,7 @@ bool SharedData::Claim(const std::string& user, const std::string& path) {
   if (const auto known = ValueAt(path)) return known == holder;
   SQLite::Statement earlier(*database, "SELECT path FROM claims WHERE holder = ?");
   earlier.bind(1, user);
-  if (earlier.executeStep())
+  if (earlier.executeStep())  // releases the node that the player has claimed before
     if (const std::string last = earlier.getColumn(0).getString(); ValueAt(last) == holder) Remove(last);
   Put(path, holder);
   SQLite::Statement claim(*database, "INSERT OR REPLACE INTO claims VALUES (?, ?)");
@@ -335,10 +336,11 @@ bool SharedData::Claim(const std::string& user, const std::string& path) {
 bool SharedData::Delete(const std::string& user, const std::string& path) {
   const auto steps = StepsOf(path);
   if (!steps) return false;
-  const DataRule* rule = RuleFor(*steps, false);
-  if (!rule) rule = RuleFor(*steps, true);
+  const DataRule* rule = RuleFor(*steps, /*isFolder*/ false);
+  if (!rule) rule = RuleFor(*steps, /*isFolder*/ true);
   if (!rule) return false;
-  if (rule->claim ? ValueAt(path) != engine::JsonText(user) : !HasRight(rule->deletes, *steps, user)) return false;
+  const bool isAllowed = rule->claim ? ValueAt(path) == engine::JsonText(user) : HasRight(rule->deletes, *steps, user);
+  if (!isAllowed) return false;
   Remove(path);
   return true;
 }
@@ -368,14 +370,14 @@ void SharedData::KeepKey(const std::string& id, const std::string& key) {
   for (const std::string& root : roots)
     ownsNothing += fmt::format(
         " AND NOT EXISTS (SELECT 1 FROM nodes WHERE path > '{0}/' || id || '/' AND path < '{0}/' || id || '0')", root);
-  // Only looks at some, because that takes long. Those that stay go to the end of the line.
-  constexpr int looked = 2 * keysBetweenCounts;
+  // Only checks the oldest ones, because that takes long. Those that stay count as seen now, so others are next.
+  constexpr int checkedIds = 2 * keysBetweenCounts;
   const int deleted = database->exec(
       fmt::format("DELETE FROM ids WHERE id IN (SELECT id FROM (SELECT id FROM ids ORDER BY seen LIMIT {}) WHERE {})",
-                  looked, ownsNothing));
+                  checkedIds, ownsNothing));
   database->exec(
       fmt::format("UPDATE ids SET seen = strftime('%s', 'now') WHERE id IN (SELECT id FROM ids ORDER BY seen LIMIT {})",
-                  looked - deleted));
+                  checkedIds - deleted));
 }
 
 }  // namespace services::rooms

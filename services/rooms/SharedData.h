@@ -56,7 +56,7 @@ class SharedData {
 
  private:
   using Steps = std::vector<std::string>;
-  const DataRule* RuleFor(const Steps& path, bool folder) const;
+  const DataRule* RuleFor(const Steps& path, bool isFolder) const;
   static bool HasRight(DataRule::Who who, const Steps& path, const std::string& user);
   bool Claim(const std::string& user, const std::string& path);
   void UpgradeOldFile();
@@ -79,7 +79,7 @@ class SharedData {
   std::set<std::string> changed;
   std::unordered_map<std::string, int> counts;  // upper bounds for the number of nodes, by Selection::values
   int64_t lastWritten = 0;                      // ticks
-  int64_t cleanedUp = 0;                        // ticks
+  int64_t cleanedUpAt = 0;                      // ticks
   size_t bytesSinceCleanUp = 0;
 };
 

@@ -20,8 +20,8 @@ void AddHouses(Skyline& skyline, const MeshRenderer& r) {
 }  // namespace
 
 void DrawList::Add(const DrawItem& item) {
-  DrawItem* last = items.empty() || item.renderer ? nullptr : &items.back();
-  if (last && last->mesh == item.mesh && last->material == item.material && last->near == item.near &&
+  DrawItem* last = items.empty() ? nullptr : &items.back();
+  if (last && !item.renderer && last->mesh == item.mesh && last->material == item.material && last->near == item.near &&
       last->first + last->count == item.first)
     last->count += item.count;
   else
@@ -64,9 +64,9 @@ void DrawList::Collect(const Frustum& frustum, uint32_t layers, int coarser) {
   }
   skyline.Join();
   for (const MeshRenderer* r : seen) {
-    if (skyline.Hides(r->WorldBounds())) continue;
-    ++View::last.renderers;
     const Bounds& box = r->WorldBounds();
+    if (skyline.Hides(box)) continue;
+    ++View::last.renderers;
     const float distance = glm::distance(frustum.eye, box.Nearest(frustum.eye));
     for (size_t level = 0; level < r->levels.size(); ++level)
       if (r->Shows(level, distance / DetailFactor(), coarser)) Add(*r, r->levels[level], frustum, distance);

@@ -19,8 +19,10 @@ Block block;
 // How often the crowds have jumped so far. Adds it up, so that no jump is interrupted when their speed changes.
 float Jumps() {
   constexpr float calm = 0.7f, wild = 1.9f;  // jumps per second
-  static double jumps = 0, last = 0;
-  jumps += std::max(Time::now - std::exchange(last, Time::now), 0.0) * double(Lerp(calm, wild, View::crowdExcitement));
+  static double jumps = 0, countedUntil = 0;
+  const double seconds = std::max(Time::now - countedUntil, 0.0);
+  countedUntil = Time::now;
+  jumps += seconds * double(Lerp(calm, wild, View::crowdExcitement));
   return float(std::fmod(jumps, 1024.0));
 }
 
@@ -119,8 +121,8 @@ void DrawSprites(const std::vector<DrawInstance>& sprites) {
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, int(sprites.size()));
 }
 
-// The brightness of a lamp, from 0 to 1. data.x is 1 for headlights and 2 for rear lights of a car, whose brightness is
-// in the values of its renderer. Others are always fully on.
+// The brightness of a lamp, from 0 to 1. data[0] is 1 for a car's headlights and 2 for its rear lights, whose
+// brightness is in the values of its renderer. Others are always fully on.
 static float StrengthOf(const Vertex& lamp, const MeshRenderer& r) {
   // VKX_Light::frontLamps and brakeLamps: the values of a car's lamps at night, and while it brakes.
   constexpr float fullFront = 3, fullRear = 4.5f;

@@ -53,7 +53,7 @@ void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture) {
 }
 
 void MeshPainter::Prepare(const Material& m, bool near, bool instanced) {
-  // Everything below must only depend on these three and on the frame, otherwise it would stay as for the last item.
+  // Successive items often need the same state. So everything below may only depend on these three and on the frame.
   if (&m == preparedMaterial && near == preparedNear && instanced == preparedInstanced) return;
   const SunMap& light = near ? sun.Fine() : sun.Coarse();
   const Shader& shader = m.GetShader(instanced);
@@ -89,12 +89,10 @@ void MeshPainter::Draw(const std::vector<DrawItem>& items, Kind kind) {
   glPolygonOffset(0, -8);
   const Mesh* bound = nullptr;
   int order = -1;
-  for (size_t i = 0; i < items.size();) {
+  for (size_t i = 0, next = 0; i < items.size(); i = next) {
+    next = i + 1;
     const DrawItem& item = items[i];
-    if (KindOf(item.material->blend) != kind) {
-      ++i;
-      continue;
-    }
+    if (KindOf(item.material->blend) != kind) continue;
     // Materials are ordered in groups of ten: cars, houses with the trees and signs in front of them, small things,
     // ground. The flush lets the other cores of a software renderer draw a group while this one prepares the next.
     if (order >= 0 && order / 10 != item.material->order / 10) glFlush();
@@ -103,7 +101,6 @@ void MeshPainter::Draw(const std::vector<DrawItem>& items, Kind kind) {
     if (item.mesh != bound) item.mesh->Bind();
     bound = item.mesh;
     const void* const offset = reinterpret_cast<const void*>(size_t(item.first) * sizeof(uint32_t));
-    size_t next = i + 1;
     if (item.renderer) {  // all objects with this part of a mesh at once
       instances.clear();
       for (next = i; next < items.size() && items[next].material == item.material && items[next].mesh == item.mesh &&
@@ -118,7 +115,6 @@ void MeshPainter::Draw(const std::vector<DrawItem>& items, Kind kind) {
       glDrawElements(GL_TRIANGLES, int(item.count), GL_UNSIGNED_INT, offset);
     ++View::last.calls;
     View::last.triangles += int(item.count / 3 * (next - i));
-    i = next;
   }
   ResetState();
 }

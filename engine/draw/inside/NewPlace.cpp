@@ -40,8 +40,8 @@ bool UploadVisible(DrawList& list, const Camera& camera, double until) {
     upload(item.material->texture);
     upload(item.material->detail);
     if (Time::RealNow() > until) return false;
-    if (warmedUp.emplace(item.material, item.renderer != nullptr, indoorDefine).second)
-      WarmUpShader(*item.material, item.renderer);
+    const bool isCold = warmedUp.emplace(item.material, item.renderer != nullptr, indoorDefine).second;
+    if (isCold) WarmUpShader(*item.material, item.renderer);
     item.mesh->Bind();
   }
   return complete;
@@ -71,7 +71,8 @@ bool NewPlace::Prepare(DrawList& list, const Camera& camera, bool lit, double un
   constexpr float jumpDistance = 500;  // metres
   const vec3 eye = camera.transform->WorldPosition();
   const bool newScene = std::exchange(sceneIsNew, false);
-  const bool newEnvironment = std::exchange(environment, View::environment.name) != View::environment.name;
+  const bool newEnvironment = environment != View::environment.name;
+  environment = View::environment.name;
   nothingToShow |= newEnvironment || glm::distance(eye, shownFrom) > jumpDistance;
   if (!preparingSince && (newScene || newEnvironment || !lit)) preparingSince = Time::RealNow();
   const bool complete = !preparingSince || App::deterministic || (lit && UploadVisible(list, camera, until));

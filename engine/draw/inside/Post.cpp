@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-void Fill(const Target& target) {
+void Fill(const Target& target) {  // with the output of the current shader
   target.Begin();
   BindEmptyVertexArray();
   glDrawArrays(GL_TRIANGLES, 0, 3);
@@ -47,10 +47,10 @@ void Post::ApplyOnGpu(const Target& picture, float glow) {
     const Shader& blur = Shader::Named("blur");
     blur.Use();
     blur.Set("uShares", vec4(glowWeights[0], glowWeights[1], glowWeights[2], glowWeights[3]));
-    const auto spread = [&](const Target& from, const Target& to, float steps) {
+    const auto spread = [&](const Target& from, const Target& to, float step) {
       for (const bool upwards : {false, true}) {
         BindTarget(TextureUnit::Main, upwards ? scratch : from);
-        blur.Set("uStep", (upwards ? vec2(0, steps) : vec2(steps, 0)) / vec2(blocks));
+        blur.Set("uStep", (upwards ? vec2(0, step) : vec2(step, 0)) / vec2(blocks));
         Fill(upwards ? to : scratch);
       }
     };

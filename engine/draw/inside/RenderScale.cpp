@@ -29,7 +29,8 @@ float RenderScale::Follow(const Frame& frame, float targetMilliseconds) {
   // The GPU works in the background, so the time between frames counts, too. 50 Hz screens are tolerated.
   slowFrames += frame.work > targetMilliseconds || frame.whole > targetMilliseconds * 1.25f;
   tightFrames += frame.work + frame.world * (ratioToHigherScale * ratioToHigherScale - 1) > targetMilliseconds * 0.92f;
-  if (++frames < framesPerCheck) return steps[step];
+  ++frames;
+  if (frames < framesPerCheck) return steps[step];
 
   const bool tooSlow = slowFrames > framesPerCheck / 2, hasRoom = tightFrames <= framesPerCheck / 10;
   frames = slowFrames = tightFrames = 0;

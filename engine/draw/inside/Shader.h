@@ -24,8 +24,8 @@ class Shader {
   int Place(const char* uniform) const;  // its location; −1 = none
 };
 
-// All shaders use the same texture units, so that textures stay bound when the shader changes. Samplers are called
-// tMain, tDetail, … Shadow, Page, Above and Ground contain the textures of a SunMap.
+// All shaders use the same texture units, so that textures stay bound when the shader changes. The sampler of Main is
+// called tMain, and so on. Shadow, Page, Above and Ground are for the textures of a SunMap.
 enum class TextureUnit { Main, Detail, Sky, Shadow, Page, Noise, Above, Ground, Count };
 
 }  // namespace engine

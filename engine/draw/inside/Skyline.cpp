@@ -6,7 +6,7 @@ namespace engine {
 
 void Skyline::Begin(const Frustum& frustum) {
   // When the camera looks up or down more steeply, houses hide little, and vertical lines are slanted.
-  constexpr float steepest = 0.7f;
+  constexpr float steepest = 0.7f;  // sine of the angle
   for (auto& row : heights) row.fill(-INFINITY);
   const mat4& m = frustum.view;
   const vec3 forward(m[0][3], m[1][3], m[2][3]);
@@ -50,7 +50,7 @@ void Skyline::AddWall(vec2 from, vec2 to, float height) {
   }
 }
 
-// The upper edge is a straight line on the screen.
+// Adds it to all columns whose centres it covers. Its upper edge is a straight line on the screen.
 void Skyline::AddPiece(Row& row, vec2 from, vec2 to, float height) {
   vec2 start(from.x / from.y, height / from.y), end(to.x / to.y, height / to.y);
   if (start.x > end.x) std::swap(start, end);

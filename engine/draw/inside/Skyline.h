@@ -5,14 +5,14 @@
 
 namespace engine {
 
-// Occlusion culling: anything behind a row of houses that doesn't rise above them needn't be drawn, which in a street
-// is most of the city. Stores how high the houses reach in each column of the picture, up to several distances.
+// Occlusion culling: what is hidden behind houses needn't be drawn, which in a street is most of the city. For each of
+// several distances, stores how high the houses up to there reach in each column of the picture.
 //   skyline.Begin(frustum); skyline.Add(house) for each; skyline.Join(); then Hides(anything)
 class Skyline {
  public:
   void Begin(const Frustum& frustum);
   void Add(const Bounds& house);  // solid from the ground to its roof
-  void Join();
+  void Join();                    // call this after the last Add()
   bool Hides(const Bounds& box) const;
 
  private:

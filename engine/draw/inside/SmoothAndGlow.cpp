@@ -44,7 +44,7 @@ void SmoothRow(const uint8_t* from, uint8_t* to, int width, int height, int y) {
 
 // Red, green, blue and an unused value of two pixels side by side, in fixed-point numbers with 5 fractional bits.
 using TwoPixels = short __attribute__((vector_size(16)));
-__m128i Whole(TwoPixels a, TwoPixels b) { return _mm_packus_epi16(__m128i(a >> 5), __m128i(b >> 5)); }
+__m128i ToBytes(TwoPixels a, TwoPixels b) { return _mm_packus_epi16(__m128i(a >> 5), __m128i(b >> 5)); }
 
 struct alignas(16) Cell {
   float light[4];  // red, green, blue, unused; 0 to 255
@@ -95,7 +95,7 @@ class Glow {
         if (pixel < 0 || pixel + 4 > width) continue;
         const TwoPixels these = start + step * short(i), next = start + step * short(i + 2);
         __m128i* const out = reinterpret_cast<__m128i*>(row + pixel * 4);
-        _mm_storeu_si128(out, _mm_adds_epu8(_mm_loadu_si128(out), Whole(these, next)));
+        _mm_storeu_si128(out, _mm_adds_epu8(_mm_loadu_si128(out), ToBytes(these, next)));
       }
       left = right;
     }

@@ -23,10 +23,8 @@ void SunLight::Maps::Begin(vec2 middle, float size, bool fineOne) {
 }
 
 void SunLight::Maps::Continue(size_t triangles, int tiles) {
-  if (maps[1 - shown].Continue(triangles, tiles)) {
-    shown = 1 - shown;
-    drawingNext = false;
-  }
+  drawingNext = !maps[1 - shown].Continue(triangles, tiles);
+  if (!drawingNext) shown = 1 - shown;
 }
 
 void SunLight::BeginCoarse() {
@@ -74,8 +72,10 @@ void SunLight::CountCasters() {
 
 bool SunLight::Follow(vec3 position, double until) {
   if (MeshRenderer::All().empty()) return true;
-  const bool skippedFrames = std::exchange(lastFrame, Time::frame) + 1 < Time::frame;
-  const vec2 eye(position.x, position.z), moved = eye - std::exchange(lastEye, eye);
+  const bool skippedFrames = Time::frame > lastFrame + 1;
+  const vec2 eye(position.x, position.z), moved = eye - lastEye;
+  lastFrame = Time::frame;
+  lastEye = eye;
   // After a jump, the fine map is drawn at once. A player who drives off it, as in slow frames, sees the coarse map
   // until the next fine one is ready.
   jumpedAway = IsOutsideFineMap(eye) && (jumpedAway || skippedFrames || glm::length(moved) > cameraJump);

@@ -62,7 +62,7 @@ bool SunMap::AllocateNext() {
   for (const auto& [target, across, kind] : wanted) {
     if (target.Is(ivec2(across), kind)) continue;
     const size_t bytes = size_t(across) * size_t(across) * (kind == Target::Depth ? 2 : 4);
-    if (Memory::Ready(bytes)) target.Make(ivec2(across), kind);
+    if (Memory::Ready(bytes)) target.Make(ivec2(across), kind);  // otherwise, another thread prepares the memory
     return false;
   }
   return true;

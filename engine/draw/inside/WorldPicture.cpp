@@ -131,11 +131,11 @@ void WorldPicture::DrawLights(const Frustum& frustum) {
   EachLamp(
       [&](const Vertex& lamp) {
         const vec4 p = frustum.view * vec4(lamp.position, 1);
-        const float until = farthest(lamp.uv.x), size = std::abs(lamp.uv.x);
+        const float maxDistance = farthest(lamp.uv.x), size = std::abs(lamp.uv.x);
         const bool isBesideThePicture = std::abs(p.x) > p.w * 1.05f + 2 + size;
-        if (size == 0 || p.w < 1 || p.w > until || isBesideThePicture) return;
+        if (size == 0 || p.w < 1 || p.w > maxDistance || isBesideThePicture) return;
         if (list.Hides({lamp.position - size, lamp.position + size})) return;
-        lights.push_back({vec4(lamp.position, lamp.uv.x), LampColour(lamp, until), {}, {}, {}});
+        lights.push_back({vec4(lamp.position, lamp.uv.x), LampColour(lamp, maxDistance), {}, {}, {}});
       },
       &frustum);
   if (lights.empty()) return;
@@ -266,10 +266,10 @@ void WorldPicture::Draw() {
   const float aspect = float(size.x) / float(size.y);
   const bool isNeeded = !Quads::CoverAll() || View::IsWorldAwaited();
   View::preparing = !isNeeded || !newPlace.Prepare(list, main, lit, until);
-  // Nothing is drawn, but View::IsWorldReady() needs to know whether anything is in view.
+  // Behind an opaque UI nothing is drawn, but Collect() counts the renderers in view for View::IsWorldReady().
   if (Quads::CoverAll()) return list.Collect(main.GetFrustum(aspect), main.layers);
   if (View::preparing && newPlace.NothingToShow()) return ClearWindow();
-  if (!View::preparing) {
+  if (!View::preparing) {  // otherwise, Finish() shows the last picture again
     world.Make(size, Target::ColourAndDepth);
     DrawWorld(main, world);
     for (const Camera* overlay : toWindow.subspan(1)) DrawOver(*overlay, aspect);

@@ -15,7 +15,7 @@ REGISTER(ArenaConditionsContainer)
 namespace {
 
 constexpr float arenaCardScale = 0.5f;
-constexpr float trafficStep = 5;  // sum of the rounds' zMin per level of traffic
+constexpr float zMinPerTrafficLevel = 5;  // summed over all rounds
 
 // `colour` is a text like "#3E8E7E". If it is anything else, the images keep their colour.
 void Paint(const std::vector<Ref<Image>>& images, const std::string& colour) {
@@ -99,15 +99,15 @@ void ArenaPrefab::StartGame() {
 
 void ArenaConditionsContainer::InitContainer(const ArenaInfo& arenaInfo) {
   const std::vector<RoundInfo>& rounds = arenaInfo.roundInfo;  // RoundInfo explains xMin, zMin and the others
-  float traffic = 0;
+  float totalZMin = 0;
   for (size_t i = 0; i < rounds.size(); ++i) {
     if (i < powerUpsContainer.size()) ShowPart(powerUpsContainer[i], rounds[i].xMin > 0);
-    traffic += rounds[i].zMin;
+    totalZMin += rounds[i].zMin;
   }
   ShowParts(trafficContainer, false);
   if (!trafficContainer.empty()) {
     const int last = int(trafficContainer.size()) - 1;
-    ShowPart(trafficContainer[size_t(std::clamp(int(traffic / trafficStep), 0, last))], true);
+    ShowPart(trafficContainer[size_t(std::clamp(int(totalZMin / zMinPerTrafficLevel), 0, last))], true);
   }
   ShowPart(oncomingContainer, arenaInfo.minGkLevel == 1);
   ShowPart(offRoadContainer, !rounds.empty() && rounds[0].xMax * rounds[0].zMax > 0);

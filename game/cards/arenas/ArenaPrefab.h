@@ -39,7 +39,7 @@ class ArenaPrefab : public Component {
 
   int Id() const { return arenaInfo.id; }
   void SetArenaPrefabInfo(const ArenaInfo& info);
-  void UpdateInfo();
+  void UpdateInfo();  // shows the same arena again
   void SetActiveFingerPoint(bool isActive);
   void StartGame();  // if the player can afford the stake
 
@@ -54,6 +54,6 @@ class ArenaPrefab : public Component {
           StartGame)
 
  private:
-  void CheckLocked();
+  void CheckLocked();  // shows whether the arena is open, and the progress in it
   void FollowPlayer();
 };

@@ -44,7 +44,7 @@ void ArenaScreen::PopulateMainMenuSlot() {
   Arena* arenas = Arena::instance.Get();
   const auto* menu = StandardUIController::IfAvailable();
   if (!arenas || !menu || !menu->mainMenuSlotPrefab || !UserData::Instance) return;
-  UserData::Instance->CheckCurrentArena(false);
+  UserData::Instance->CheckCurrentArena(/*alwaysRaise*/ false);
   SceneObject* slot = CopyObject(menu->mainMenuSlotPrefab.Get(), mainMenuSlotContainer.Get());
   arenas->currentArena = slot->Get<ArenaPrefab>();
   if (arenas->currentArena) {
@@ -65,11 +65,11 @@ void ArenaList::OnEnable() {
   Arena* arenas = Arena::instance.Get();
   GameController* game = GameController::Instance.Get();
   if (!arenas || !UserData::Instance) return;
-  UserData::Instance->CheckCurrentArena(false);
+  UserData::Instance->CheckCurrentArena(/*alwaysRaise*/ false);
   const int best = arenas->GetHighestPlayableArenaId();
   if (vss) vss->startingPage = best;
   if (!arenas->skipArenaScreen || !game) return;
-
+  // Starts a match at once, without showing the list.
   game->currentArena = arenas->GetArenaInfo(best);
   Log("Current arena: {}", best);
   CloseWindow();

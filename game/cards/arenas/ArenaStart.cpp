@@ -59,6 +59,8 @@ void Arena::StartGameWithCurrentArena() {
   question.titleColour = GenericPopup::Red;
   question.okColour = GenericPopup::Green;
   question.ok = translated("txtYes", "Yes");
+  question.cancel = translated("txtNo", "No");
+  question.cancelColour = GenericPopup::Red;
   question.manualCloseOnly = true;
   question.alreadyLocalized = true;
   question.onOk = Action<>(currentArena.Get(), &ArenaPrefab::StartGame);
@@ -72,8 +74,6 @@ void Arena::StartGameWithCurrentArena() {
     static_assert(UserData::maxDailyWinCount == 20, "txtMatchPaidOut names this number in every language");
     question.message =
         translated("txtMatchPaidOut", "You've earned coins for 20 wins today. Come back tomorrow for more!");
-    question.cancel = translated("txtNo", "No");
-    question.cancelColour = GenericPopup::Red;
     return menu->ShowGenericPopup(question);
   }
 
@@ -83,12 +83,11 @@ void Arena::StartGameWithCurrentArena() {
     Chests::chestsFullReminderShown = true;
     question.title = translated("ChestSlotsFull", "Chest Slots Full!");
     question.message = translated("ChestSlotsFullMsg", "You cannot receive new chests. Start a new battle anyway?");
-    question.cancel = translated("txtNo", "No");
-    question.cancelColour = GenericPopup::Red;
     return menu->ShowGenericPopup(question);
   }
-  if (ReminderEnabled("showHeartLimitReachPopup") && UserData::Instance &&
-      UserData::Instance->HasHitBattlePassDailyLimit() && !GameController::heartLimitReminderShown) {
+
+  const bool heartLimitReached = UserData::Instance && UserData::Instance->HasHitBattlePassDailyLimit();
+  if (ReminderEnabled("showHeartLimitReachPopup") && heartLimitReached && !GameController::heartLimitReminderShown) {
     GameController::heartLimitReminderShown = true;
     question.title = translated("HeartLimitReached", "Heart Limit Reached!");
     question.message = translated(

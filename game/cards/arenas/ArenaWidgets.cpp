@@ -25,10 +25,11 @@ void ArenaIconDisplay::SetArena(int arenaId) {
   if (arenaLevelIcon) arenaLevelIcon->picture = Arena::GetArenaIcon(arenaId);
 }
 
+// Leaves the boosts to the PvpModeButton on the same object.
 void ArenaPlayButton::OnEnable() { Subscribe(UserData::OnFreemiumChange, &ArenaPlayButton::FreemiumChange); }
 
 void ArenaPlayButton::FreemiumChange(int) {
-  if (currentArena) UpdateEntryFee(ArenaInfo(*currentArena));
+  if (currentArena) UpdateEntryFee(ArenaInfo(*currentArena));  // a copy, since `currentArena` is set again
 }
 
 void ArenaPlayButton::UpdateEntryFee(const ArenaInfo& currentArenaInfo) {

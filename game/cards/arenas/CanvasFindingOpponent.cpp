@@ -33,9 +33,9 @@ namespace {
 constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGrow"};
 constexpr float rollInDistance = 1100;  // units; the player's trucks come in from the left
 constexpr float rollInSeconds = 0.5f;
-constexpr float rollInStagger = 0.09f;  // seconds between two trucks
-constexpr float firstTruckSeen = 0.2f;  // seconds after the screen opens; the search ends sooner in events
-constexpr float dropInDistance = 700;   // units; the opponent's trucks come in from above
+constexpr float rollInStagger = 0.09f;   // seconds between two trucks
+constexpr float firstTruckDelay = 0.2f;  // seconds after the screen opens; the search ends sooner in events
+constexpr float dropInDistance = 700;    // units; the opponent's trucks come in from above
 constexpr float dropInSeconds = 0.35f;
 constexpr float dropInStagger = 0.12f;  // seconds between two trucks
 constexpr int64_t ticksPerMillisecond = 10'000;
@@ -121,7 +121,7 @@ void ShowProfile(const VersusSide& side, const std::string& name, bool isVip, in
 int64_t CanvasFindingOpponent::Now() { return GameClock::UtcNowTicks() / ticksPerMillisecond; }
 
 void CanvasFindingOpponent::ContinueFrom(const CanvasFindingOpponent& earlier) {
-  isContinuation = Time::now - earlier.openedAt > firstTruckSeen;
+  isContinuation = Time::now - earlier.openedAt > firstTruckDelay;
   tipNumber = earlier.tipNumber;
   TotalMatchSearchTime = earlier.TotalMatchSearchTime;
   startCheckMatchFoundTime = earlier.startCheckMatchFoundTime;
@@ -156,7 +156,7 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
 }
 
 void CanvasFindingOpponent::OnUpdate() {
-  if (phase != Phase::Done) ShowPart(searchingText, customGame);  // otherwise it says that the search was cancelled
+  if (phase != Phase::Done) ShowPart(searchingText, customGame);  // after that, it says "Cancelling search"
   if (customGame) {
     ShowPart(tip, false);  // the room code takes its place
     const auto* room = QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
@@ -262,7 +262,7 @@ void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
   if (isFinding && LineUps::Instance)
     ShowCards(player, LineUps::Instance->GetUserRoster());
   else if (game)
-    ShowCards(player, game->GetMatchupRoster(true));
+    ShowCards(player, game->GetMatchupRoster(/*isPlayer*/ true));
   ShowParts(opponent.cards, false);
   SetText(opponent.nickname, Say("Looking for players..."));
   if (game && game->matchType != MatchType::SpecialEvent)  // events lend the player trucks at other levels
@@ -305,7 +305,8 @@ Routine CanvasFindingOpponent::FlickAvatars() {
   const AvatarDB* avatars = CosmeticResources::Avatars();
   if (!avatars || avatars->avatarCosmetics.empty() || !opponent.avatar) co_return;
   ShowPart(unknownMark, false);
-  for (size_t shown = 0;;) {
+  size_t shown = 0;
+  for (;;) {
     const size_t next = size_t(Random::Range(0, int(avatars->avatarCosmetics.size())));
     shown = next == shown ? (next + 1) % avatars->avatarCosmetics.size() : next;  // never the same twice in a row
     CosmeticResources::ShowAvatar(opponent.avatar, avatars->avatarCosmetics[shown].avatarId);
@@ -317,7 +318,7 @@ Routine CanvasFindingOpponent::FlickAvatars() {
 void CanvasFindingOpponent::Expect(const std::string& nickname, int avatar, int trophies) {
   StopRoutine(flickRoutine);
   ShowPart(unknownMark, false);
-  ShowProfile(opponent, nickname, false, trophies);
+  ShowProfile(opponent, nickname, /*isVip*/ false, trophies);
   CosmeticResources::ShowAvatar(opponent.avatar, avatar);
 }
 
@@ -333,7 +334,7 @@ void CanvasFindingOpponent::ShowOpponent() {
     Transform* face = opponent.avatar->transform;
     Tween::Of(face).Append(0.3f, Ease::OutBack, [=](float t) { face->SetScale(vec3(Lerp(1.3f, 1, t))); });
   }
-  ShowCards(opponent, game->GetMatchupRoster(false));
+  ShowCards(opponent, game->GetMatchupRoster(/*isPlayer*/ false));
   for (const Ref<MatchCard>& card : opponent.cards)
     if (card) card->ShowPull(int(std::lround(float(card->Pull()) * game->StrengthOfOpponent())));
   float delay = 0.15f;

@@ -65,8 +65,7 @@ void CoopModeButton::OnEnable() {
   if (!coopExhaustedPopup && coopPopupPrefab && menus)
     coopExhaustedPopup = CopyObject(coopPopupPrefab.Get(), menus->contentContainer.Get())->Get<CoopPopup>();
   if (coopExhaustedPopup) coopExhaustedPopup->Init(this, gemCost);
-  ShowCount();
-  Run(StartCoopResetTimer());
+  CheckTimer();
 }
 
 void CoopModeButton::OnDisable() { StopRoutines(); }
@@ -87,27 +86,31 @@ void CoopModeButton::ShowCount() {
   SetText(coopModeCount, fmt::format("{}/{}", Prefs().CoopModeCount(), Prefs().MaxCoopMode()));
 }
 
+void CoopModeButton::CheckTimer() {
+  ShowCount();
+  Run(StartCoopResetTimer());
+}
+
 void CoopModeButton::DoDailyRefresh() {
   if (Prefs().CoopModeCount() < Prefs().MaxCoopMode()) Prefs().SetCoopModeCount(Prefs().MaxCoopMode());
   ShowCount();
   StoreRefreshTime(GameClock::UtcNow());
 }
 
-// Also refreshes if none are missing: otherwise the first match of the day would come back at once.
 Routine CoopModeButton::StartCoopResetTimer() {
   for (;;) {
-    if (RefreshIsDue()) {
+    if (RefreshIsDue()) {  // even if no match is missing: otherwise the first one of the day would come back at once
       ShowPart(coopExhaustedPopup, false);
       DoDailyRefresh();
     }
     const DateTime now = GameClock::UtcNow();
     const TimeSpan left = NextRefresh(LastRefresh(now), RefreshesAtMidnight()) - now;
-    const bool hours = left.TotalHours() >= 1;
-    coopResetString = hours ? Say("Wait {0}h:{1}m", int(left.TotalHours()), left.Minutes())
-                            : Say("Wait {0}m:{1}s", left.Minutes(), left.Seconds());
+    const bool hasHours = left.TotalHours() >= 1;
+    coopResetString = hasHours ? Say("Wait {0}h:{1}m", int(left.TotalHours()), left.Minutes())
+                               : Say("Wait {0}m:{1}s", left.Minutes(), left.Seconds());
     if (!SeasonCalendar::TimeIsTrusted())
       coopResetString = LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!");
-    co_await RealSeconds(hours ? 10.f : 1.f);
+    co_await RealSeconds(hasHours ? 10.f : 1.f);
   }
 }
 
@@ -124,7 +127,7 @@ void CoopModeButton::SpendGem() {
   UserData* user = UserData::Instance.Get();
   if (!user || Prefs().CoopModeCount() >= Prefs().MaxCoopMode()) return;  // a double click must not pay twice
   if (user->PremiumCurrency() < gemCost) {
-    if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(true);
+    if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(/*isGems*/ true);
     StandardModule::PlayerStat::Report("Registration Complete",
                                        CardReport::WithPlayerStatus({.counter = "pinch", .type = "buy_coop"}));
     return;

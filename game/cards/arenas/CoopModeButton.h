@@ -35,6 +35,7 @@ class CoopModeButton : public GameModeButton {
           AdReward, BuyPremiumCoopModePurchse)
 
  private:
+  void CheckTimer();
   void DoDailyRefresh();
   Routine StartCoopResetTimer();
   void ShowCount();

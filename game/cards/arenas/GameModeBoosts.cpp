@@ -21,8 +21,9 @@ static_assert(std::size(allModes) == CountUpTo<BoostMode::Coop>());  // the func
 }  // namespace
 
 bool GameModeBoosts::ShouldShowButtonFor(BoostMode mode) {
+  if (mode == BoostMode::Coop) return false;  // not offered so far
   const auto* guides = MenuTutorialController::IfAvailable();
-  if ((guides && guides->TutorialActive()) || mode == BoostMode::Coop || showingAd) return false;
+  if ((guides && guides->TutorialActive()) || showingAd) return false;
   return UserData::Instance && UserData::Instance->Arena() >= MIN_BOOST_ARENA && !GetGameModeBoosted(mode);
 }
 
@@ -71,14 +72,15 @@ void GameModeBoosts::ShowBoostPopup(BoostMode mode) {
 
 // The callbacks must not use `this`: the menu may have been destroyed by the time the ad ends.
 void GameModeBoosts::StartBoostRewarded(BoostMode mode) {
-  const auto reward = [mode] {
+  const auto onWatched = [mode] {
     showingAd = false;
     Boost(mode);
     GameStatTracker::AdRewarded();
   };
   if (GameAdManager::Available()) {
     showingAd = true;
-    if (GameAdManager::Instance()->ShowRewardedVideo(reward, [] { showingAd = false; })) return;
+    const bool started = GameAdManager::Instance()->ShowRewardedVideo(onWatched, [] { showingAd = false; });
+    if (started) return;
   }
   if (auto* menu = StandardUIController::IfAvailable()) menu->ShowAdNotReady();
 }

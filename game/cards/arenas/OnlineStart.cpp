@@ -15,9 +15,6 @@
 
 namespace {
 
-using services::rooms::JoinAny;
-using services::rooms::RoomClient;
-
 // A search filter for players with a similar number of trophies. The range is never widened: after a few seconds the
 // computer plays instead.
 std::string SimilarTrophiesFilter(const ArenaInfo& arena) {
@@ -77,7 +74,7 @@ void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType m
   }
   if (!Arena::instance || !Arena::instance->isMultiplayer) return;
   constexpr int noEvent = -1;
-  menus->StartFindingOpponent(matchType, false, noEvent);  // also unlocks the line-ups of the last match
+  menus->StartFindingOpponent(matchType, /*custom*/ false, noEvent);  // also unlocks the line-ups of the last match
   game->SetUserRoster();
   JoinOnlineMatch(arena, matchType);
 }

@@ -62,13 +62,13 @@ void InventoryStyleSpacing::OnCreate() {
   const int style = ExperimentValue("playerStyle");
   const float spacings[] = {spacing, spacing1, spacing2, spacing3};
   const float gap = style >= 1 && style <= 3 ? spacings[style] : spacing;
-  for (const Ref<StackLayout>& layout : {group, beardy})
+  for (const Ref<StackLayout>& layout : {group, beardy})  // the column and the grid
     if (layout) layout->gap.y = gap;
 }
 
 void NewCardListener::OnEnable() {
   Subscribe(Inventory::OnNumNewCardChange, &NewCardListener::Count);
-  if (PageToggle) Subscribe(PageToggle->OnStateUpdate, &NewCardListener::ShowIfLive);
+  if (PageToggle) Subscribe(PageToggle->OnStateUpdate, &NewCardListener::ShowBadge);
 }
 
 void NewCardListener::OnStart() {
@@ -77,12 +77,12 @@ void NewCardListener::OnStart() {
 }
 
 void NewCardListener::Count(int count) {
-  val = count;
-  ShowIfLive(true);
+  newCardCount = count;
+  ShowBadge(true);
 }
 
-void NewCardListener::ShowIfLive(bool pageAvailable) {
-  const int shown = pageAvailable ? val : 0;
+void NewCardListener::ShowBadge(bool pageAvailable) {
+  const int shown = pageAvailable ? newCardCount : 0;
   ShowPart(newCardnotificationObject, shown != 0);
   SetText(newCardText, std::to_string(shown));
 }

@@ -40,7 +40,7 @@ class RosterCardContainer : public Component {
   Ref<Text> titleText, subtitleText;
   std::string type;
   int rosterSlot = 0;
-  std::string tutorial;  // the guide that has locked its cards
+  std::string tutorial;  // the guide that has locked its cards; nothing reads it so far
 
   void Initialize(const std::string& title, const std::string& subtitle, const std::string& type, int rosterSlot);
   void DisablePlayerPrefabInteraction(int excludedIndex);
@@ -68,10 +68,10 @@ class NewCardListener : public Component {
   Ref<StandardMenuPageToggle> PageToggle;  // locking this tab hides the badge until the number of new cards changes
   Ref<SceneObject> newCardnotificationObject;
   Ref<Text> newCardText;
-  int val = 0;  // number of new cards
+  int newCardCount = 0;
 
-  void Count(int count);
-  void ShowIfLive(bool pageAvailable);
+  void Count(int count);  // sets the number of new cards
+  void ShowBadge(bool pageAvailable);
   void OnEnable() override;
   void OnStart() override;
   MEMBERS(NewCardListener, Component, PageToggle, newCardnotificationObject, newCardText)
@@ -81,6 +81,6 @@ class NewCardListener : public Component {
 class Instantiate : public Component {
  public:
   void InstatiatePrefab(const SceneObject* prefab) { CopyObject(prefab); }
-  void DestroyThis(SceneObject* gone) { Destroy(gone); }
+  void DestroyThis(SceneObject* target) { Destroy(target); }
   MEMBERS(Instantiate, Component)
 };

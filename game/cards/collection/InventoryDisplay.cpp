@@ -44,9 +44,10 @@ Routine InventoryDisplay::ShowOneByOne() {
   PlaceHeader(contentContainer.Get());
   for (size_t i = 0; i < sections.size(); ++i) {
     co_await NextFrame{};
-    ShowSection(sections[i], contentContainer.Get(), int(i), false);
+    ShowSection(sections[i], contentContainer.Get(), int(i), /*inEventRoster*/ false);
   }
-  Finish();
+  SetupPages();
+  populating = false;
 }
 
 void InventoryDisplay::OnLateUpdate() {
@@ -59,7 +60,9 @@ void InventoryDisplay::OnFocus(bool focused) {
   if (!focused && Inventory::FinishedLoading()) Inventory::Instance()->SavePlayerInfoDynamicCatalog();
 }
 
-void InventoryDisplay::ShowAll() { PopulateContentContainer(contentContainer.Get(), false, true); }
+void InventoryDisplay::ShowAll() {
+  PopulateContentContainer(contentContainer.Get(), /*inEventRoster*/ false, /*useDefaultInventory*/ true);
+}
 
 void InventoryDisplay::ChangeSortMode() {
   using enum InventorySortMode;
@@ -76,40 +79,34 @@ void InventoryDisplay::PopulateContentContainer(SceneObject* container, bool inE
   const std::vector<Section> sections = inEventRoster ? SectionsOfEvent(useDefaultInventory, validPlayers) : Sections();
   for (size_t i = 0; i < sections.size(); ++i) ShowSection(sections[i], container, int(i), inEventRoster);
   PlaceHeader(container);
-  if (container == contentContainer)
-    Finish();
-  else
-    populating = false;
-}
-
-void InventoryDisplay::Finish() {
-  if (scrollSnap) {
-    scrollSnap->startingPage = scrollSnap->CurrentPage();  // stay on the current page
-    scrollSnap->Setup();
-  }
+  if (container == contentContainer) SetupPages();
   populating = false;
 }
 
-// Each type of card has its own section. `sectionMode` only matters if there is a single type.
+void InventoryDisplay::SetupPages() {
+  if (!scrollSnap) return;
+  scrollSnap->startingPage = scrollSnap->CurrentPage();  // stay on the current page
+  scrollSnap->Setup();
+}
+
 std::vector<InventoryDisplay::Section> InventoryDisplay::Sections() const {
   if (Inventory::Instance()->inventories.size() != 1) return SectionsByType();
   return sectionMode == InventorySectionMode::ByRarity ? SectionsByRarity() : SectionsByAcquired();
 }
 
-void InventoryDisplay::ShowSection(const Section& section, SceneObject* container, int row, bool inEventRoster) {
+void InventoryDisplay::ShowSection(const Section& section, SceneObject* container, int index, bool inEventRoster) {
   InventoryPrefab* shown = GetInventoryPrefab(container);
   shown->Initialize(section.title, "", section.type);
-  if (section.titleOnly) shown->ChangeVisibility(true, false, false, true);
-  if (section.rowOnly) shown->ChangeVisibility(false, true, false, false);
+  if (section.titleOnly) shown->ChangeVisibility(/*title*/ true, /*body*/ false, /*BG*/ false, /*fullWidth*/ true);
+  if (section.rowOnly) shown->ChangeVisibility(/*title*/ false, /*body*/ true, /*BG*/ false, /*fullWidth*/ false);
   for (const PlayerInfoStatic* card : section.cards) {
     PlayerPrefab* tile = GetPlayerPrefab(shown->inventoryItemContainer.Get());
     if (!tile) return;
-    // The tile may have shown another card before: whatever is set for some cards has to be reset for all others.
     tile->Initialize(card, {.opensPage = true, .inInventory = true, .inEventRoster = inEventRoster});
-    card->CheckIfIsUpgradeable();
+    card->CheckIfIsUpgradeable();  // updates the list of upgradeable cards
     if (inEventRoster) continue;
     auto& shownCards = card->IsLocked() ? unacquiredPlayerInstances : acquiredPlayerInstances;
-    shownCards[card->id] = {tile, row};
+    shownCards[card->id] = {tile, index};
     const bool tutorial = GameController::Instance && GameController::Instance->matchType == MatchType::Tutorial;
     if (tutorial && card->id == StandardUI::Utils::Constants::firstGuidedCard) playerPrefabForTutorial = tile;
   }
@@ -129,7 +126,6 @@ void InventoryDisplay::PlaceHeader(SceneObject* container) {
   if (lineUp) lineUp->SetSiblingIndex(0);
 }
 
-// One section for each type of card, with the player's cards before the locked ones.
 std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsByType() const {
   const Inventory& inventory = *Inventory::Instance();
   const CardList all = Sorted(inventory.GetValidPlayersForInventory(inventory.playerInfoStatic), sortMode);
@@ -183,7 +179,6 @@ std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsOfEvent(bool us
   return sections;
 }
 
-// Adds a title, and the rows below it.
 void InventoryDisplay::AddRows(std::vector<Section>& sections, const std::string& title, const CardList& cards) const {
   if (cards.empty()) return;
   const std::string type = Inventory::FirstInventory() ? Inventory::FirstInventory()->type : "";
@@ -203,7 +198,7 @@ CardList InventoryDisplay::Sorted(CardList cards, InventorySortMode mode) const 
   const bool byRarity = mode == RarityAscending || mode == RarityDescending;
   const float direction = mode == RarityAscending || mode == ArenaAscending ? 1 : -1;
   const auto key = [&](const PlayerInfoStatic* card) {
-    const float rarity = Inventory::RarityOrder(card->rarity, false), arena = float(card->Arena());
+    const float rarity = Inventory::RarityOrder(card->rarity, /*isGrant*/ false), arena = float(card->Arena());
     return direction * (byRarity ? vec2(rarity, arena) : vec2(arena, rarity));
   };
   std::stable_sort(cards.begin(), cards.end(), [&](const PlayerInfoStatic* a, const PlayerInfoStatic* b) {
@@ -265,10 +260,10 @@ void InventoryDisplay::ScrollToTopScreen() {
   if (scrollSnap) scrollSnap->LerpToPage(0);
 }
 
-void InventoryDisplay::ScrollToSpecificPlayer(int ID, bool jump, int bonus) {
+void InventoryDisplay::ScrollToSpecificPlayer(int ID, bool jump, int pagesBefore) {
   if (!scrollSnap) return;
   const ShownCard* card = Lookup(acquiredPlayerInstances, ID);
-  const int page = card ? card->row + bonus : 0;
+  const int page = card ? card->sectionIndex + pagesBefore : 0;
   if (jump)
     scrollSnap->JumpToPage(page);
   else
@@ -281,7 +276,7 @@ void InventoryDisplay::ShowFingerPointOnCards(bool isActive) {
 
 void InventoryDisplay::DisablePlayerPrefabInteraction(int excludedID) { ChangeInteraction(false, excludedID); }
 
-void InventoryDisplay::EnablePlayerPrefabInteraction() { ChangeInteraction(true, -1); }
+void InventoryDisplay::EnablePlayerPrefabInteraction() { ChangeInteraction(true, /*excludedID*/ -1); }
 
 void InventoryDisplay::ChangeInteraction(bool on, int excludedID) {
   for (const auto* shown : {&acquiredPlayerInstances, &unacquiredPlayerInstances})

@@ -30,7 +30,7 @@ class InventoryDisplay : public Component {
 
   struct ShownCard {
     Ref<PlayerPrefab> tile;
-    int row = 0;  // index of its section
+    int sectionIndex = 0;
   };
   std::map<int, ShownCard> acquiredPlayerInstances, unacquiredPlayerInstances;  // by card id
   std::deque<Ref<PlayerPrefab>> unusedPlayerPrefabs;
@@ -45,10 +45,10 @@ class InventoryDisplay : public Component {
   void PopulateContentContainer(SceneObject* container, bool inEventRoster, bool useDefaultInventory,
                                 const std::vector<int>& validPlayers = {});
   void ClearContent(SceneObject* container);
-  InventoryPrefab* GetInventoryPrefab(SceneObject* parent);
-  PlayerPrefab* GetPlayerPrefab(SceneObject* parent);  // a tile to fill: an unused one, or a new one
-  PlayerPrefab* GetPlayerPrefab(int ID) const;         // the tile that shows this card, or null
-  void ChangeSortMode();                               // to the next one
+  InventoryPrefab* GetInventoryPrefab(SceneObject* parent);  // a new section
+  PlayerPrefab* GetPlayerPrefab(SceneObject* parent);        // a tile to fill: an unused one, or a new one
+  PlayerPrefab* GetPlayerPrefab(int ID) const;               // the tile that shows this card, or null
+  void ChangeSortMode();                                     // to the next one
 
   // Line-ups
   void UpdateSelected(const PlayerInfoStatic* card, int slot);  // puts the card into that slot
@@ -57,9 +57,9 @@ class InventoryDisplay : public Component {
 
   // For guides
   void ScrollToTopScreen();
-  // Scrolls to the section of a card, or to the top if the player doesn't own the card. `bonus` is the number of pages
-  // before the first section, so it is usually `pagesAbove`.
-  void ScrollToSpecificPlayer(int ID, bool jump, int bonus);
+  // Scrolls to the section of a card, or to the top if the player doesn't own the card. `pagesBefore` is the number of
+  // pages before the first section, usually `pagesAbove`.
+  void ScrollToSpecificPlayer(int ID, bool jump, int pagesBefore);
   void ShowFingerPointOnCards(bool isActive);
   void DisablePlayerPrefabInteraction(int excludedID);
   void EnablePlayerPrefabInteraction();
@@ -79,7 +79,7 @@ class InventoryDisplay : public Component {
     bool titleOnly = false, rowOnly = false;  // both false: the title with the cards below it
   };
   Routine ShowOneByOne();
-  void Finish();
+  void SetupPages();
   std::vector<Section> Sections() const;
   std::vector<Section> SectionsByType() const;
   std::vector<Section> SectionsByAcquired() const;
@@ -87,7 +87,7 @@ class InventoryDisplay : public Component {
   std::vector<Section> SectionsOfEvent(bool useDefaultInventory, const std::vector<int>& validPlayers) const;
   void AddRows(std::vector<Section>& sections, const std::string& title, const CardList& cards) const;
   CardList Sorted(CardList cards, InventorySortMode mode) const;
-  void ShowSection(const Section& section, SceneObject* container, int row, bool inEventRoster);
+  void ShowSection(const Section& section, SceneObject* container, int index, bool inEventRoster);
   void PlaceHeader(SceneObject* container);
   void ChangeInteraction(bool on, int excludedID);
   void ShowAll();  // in one frame, unlike ShowOneByOne()

@@ -9,14 +9,15 @@
 
 namespace {
 
-// Removes surplus cards from line-ups that hold more cards than they have slots.
+// Removes the surplus cards from line-ups with more cards than slots.
 void RepairLineUps(const Inventory& inventory) {
   int counts[Inventory::numRosters] = {};
   for (const PlayerInfoStatic* card : inventory.playerInfoStatic) {
     const std::vector<int> cardSlots = card->RosterSlots();
     for (int i = 0; i < Inventory::numRosters; ++i) {
       if (cardSlots[size_t(i)] == -1) continue;
-      if (++counts[i] <= Inventory::numCardsInRoster) continue;
+      ++counts[i];
+      if (counts[i] <= Inventory::numCardsInRoster) continue;
       LogError("Inventory is bugged. Attempting to fix");
       card->SetRosterSlots(i, -1);
     }
@@ -36,13 +37,14 @@ void InventoryDisplay::UpdateSelected(const PlayerInfoStatic* card, int slot) {
   std::ranges::replace(*slots, card, nullptr);  // empties its previous slot
   (*slots)[size_t(slot)] = card;
   if (replaced && replaced != card) {
-    replaced->SetRosterSlot(-1);  // its slot in older versions, which had a single line-up
+    replaced->SetRosterSlot(-1);  // for older versions, which had a single line-up
     replaced->SetRosterSlots(selectedLineUp, -1);
     Inventory::OnPlayerChanged(replaced);
   }
   card->SetRosterSlots(selectedLineUp, slot);
   Inventory::OnPlayerChanged(card);
-  if (rosterSection) rosterSection->UpdateSelected(card, slot, /*forGuide*/ false, /*forEvent*/ false);
+  if (rosterSection)
+    rosterSection->UpdateSelected(card, slot, /*keepInstanceFortutorial*/ false, /*inEventRoster*/ false);
 
   RepairLineUps(inventory);
   inventory.SavePlayerInfoDynamicCatalog();
@@ -66,11 +68,14 @@ void InventoryDisplay::SetSelectedRoster(int rosterIndex) {
   inventory.SetSelectedRoster(rosterIndex);
   if (rosterSection)
     for (const auto& [type, slots] : inventory.roster())
-      for (const PlayerInfoStatic* card : slots)
-        if (card) rosterSection->UpdateSelected(card, card->RosterSlots()[size_t(rosterIndex)], false, false);
+      for (const PlayerInfoStatic* card : slots) {
+        if (!card) continue;
+        const int slot = card->RosterSlots()[size_t(rosterIndex)];
+        rosterSection->UpdateSelected(card, slot, /*keepInstanceFortutorial*/ false, /*inEventRoster*/ false);
+      }
   for (PlayerPrefab* tile : FindAll<PlayerPrefab>())
     if (tile->isInitialized) tile->SetGraphics();
-  Inventory::OnPlayerChanged(nullptr);
+  Inventory::OnPlayerChanged(/*any card*/ nullptr);
 }
 
 void InventoryDisplay::SendLoadoutEditEvent() {

@@ -24,7 +24,7 @@ class LevelBarStyle : public Component {
   }
 
   void SetLevel(int level);
-  void GetPlayerStyle();
+  void GetPlayerStyle();  // reads `playerStyle`, and shows its parts
   void OnCreate() override { GetPlayerStyle(); }
   MEMBERS(LevelBarStyle, Component, displayLevel, displayFill, progressGraphic, levelText, progressText,
           levelProgressBarBar, levelPlate, FillBarArr)

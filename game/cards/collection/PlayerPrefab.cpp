@@ -152,12 +152,13 @@ void PlayerPrefab::SetGraphics() {
   const bool legendary = playerInfo->rarity == legendaryCard;
   ShowPart(LegendaryIcon, legendary);
   ShowPicture(playerImage, GetPathToPlayerSprite());
+  // Legendary cards also show their icon. If there is none, playerImagenoBG replaces playerImage.
   if (playerImagenoBG) {
     ShowPart(playerImagenoBG, legendary);
     if (legendary) {
       ShowPicture(playerImagenoBG, playerInfo->Icon());
       const bool hasIcon = playerImagenoBG->picture != nullptr;
-      if (!hasIcon) ShowPicture(playerImagenoBG, GetPathToPlayerSprite());  // in place of playerImage
+      if (!hasIcon) ShowPicture(playerImagenoBG, GetPathToPlayerSprite());
       ShowPart(playerImage, hasIcon);
     } else {
       ShowPart(playerImage, true);

@@ -40,7 +40,8 @@ class PlayerPrefab : public Component {
 
   // Marks and panels
   Ref<SceneObject> selectedImage, newCardBadge, unlockedAtText, lockedImage, battlepassLock, upgradeImage;
-  Ref<SceneObject> levelProgressBar, starterPlayer, fingerPointer;
+  Ref<SceneObject> starterPlayer, fingerPointer;
+  Ref<SceneObject> levelProgressBar;  // the level, and the bar for copies (levelProgressBarBar)
   Ref<SceneObject> arenaIconDisplay;  // with an ArenaIconDisplay
   Ref<SceneObject> valuesTab;         // hidden while the card is shown as locked
   Ref<Button> button;
@@ -72,6 +73,7 @@ class PlayerPrefab : public Component {
     bool inEventRoster = false;  // use the levels of the event
     bool hideBanner = false;     // don't show where the card can be found
   };
+  // Tiles are reused, so whatever is set for some cards has to be reset for all others.
   void Initialize(const PlayerInfoStatic* playerInfo, const Use& use);
   // Same, with separate parameters. `displayLocked` is `hideProgress`.
   void Initialize(const PlayerInfoStatic* playerInfo, bool addListener, bool inInventory, bool displayLocked,
@@ -99,8 +101,9 @@ class PlayerPrefab : public Component {
   std::string GetPathToPlayerSprite() const;
   std::string GetPathToRaritySprite() const;
   std::string GetPathToRarityBGSprite() const;
-  static void ShowPicture(const Ref<Image>& image, const std::string& path);  // unloaded when no image shows it
+  static void ShowPicture(const Ref<Image>& image, const std::string& path);
 
+  // Showing marks and progress
   void CheckIsStarter();
   void CheckLocked();
   void CheckEventLocked();
@@ -109,8 +112,8 @@ class PlayerPrefab : public Component {
   void SetNewCardBadge();
 
   void SetActiveFingerPointer(bool on);
-  // Animates a truck after an upgrade: it swells beyond its new size, and then settles. `from`: old size as a fraction
-  // of the new one.
+  // Animates a truck after an upgrade, with a sound: it swells beyond its new size, and then settles. `from`: old size
+  // as a fraction of the new one.
   static void AnimateTruckGrowth(Transform& truck, float from);
   void SetButtonInteractable(bool on);
   void OpenStatsWindow();

@@ -40,6 +40,7 @@ void PlayerPrefab::SetUpgradeProgress() {
     ShowBar(needed > 0 ? float(copies) / float(needed) : 1, enough ? ready : growing);
 }
 
+// Shows the level, but no copies.
 void PlayerPrefab::SetEventUpgradeProgress() {
   ShowPart(LevelProgressBarBar(), false);
   ShowPart(levelProgressBar, true);

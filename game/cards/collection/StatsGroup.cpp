@@ -20,7 +20,7 @@ void StatsGroup::Initialize(const std::vector<float>& values, int level, float f
   currentLevel = level;
   range = fullBarValue;
   canUpgrade = upgradeable;
-  SetStat(true);
+  SetStat(/*useRedForDecreasingStat*/ true);
 }
 
 void StatsGroup::SetStat(bool useRedForDecreasingStat) {

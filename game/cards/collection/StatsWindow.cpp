@@ -90,7 +90,8 @@ void StatsWindow::Initialize(const PlayerInfoStatic* card) {
   CompareTo(nullptr);
   SetActiveFingerPoint(card->IsUpgradeable() && GameController::Instance &&
                        GameController::Instance->ChestFTUECurrentState() == ChestFTUEState::OpenUpgradePage);
-  if (IsLocked()) return;
+  const bool locked = IsLocked();  // updates the window, as IsSelected() does
+  if (locked) return;
   IsSelected();
   SetUpgrade();
   SetOverall();
@@ -125,9 +126,8 @@ void StatsWindow::CompareTo(const PlayerInfoStatic* comparisonInfo) {
   InstantiateCard(comparisonInfo, comparisonCardContainer.Get());
 }
 
-// `scale` is multiplied by that of the container.
 void StatsWindow::InstantiateCard(const PlayerInfoStatic* card, SceneObject* container) {
-  constexpr float scale = 1.5f;
+  constexpr float scale = 1.5f;  // relative to the container
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->playerPrefab || !container) return;
   playerPrefabInstance = CopyObject(menus->playerPrefab.Get(), container)->Get<PlayerPrefab>();
@@ -178,15 +178,16 @@ void StatsWindow::SelectCard() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   const CardList* slots = Lookup(Inventory::Instance()->roster(), playerInfo->type);
   const bool swapsAtOnce = slots && slots->size() == 1 && InventoryDisplay::Instance;
-  if (swapsAtOnce) {  // UpdateSelected() notifies the guides
+  if (swapsAtOnce) {
     InventoryDisplay::Instance->UpdateSelected(playerInfo, 0);
     if (InventoryDisplay::Instance->rosterSection) InventoryDisplay::Instance->rosterSection->ShowNewSlot(playerInfo);
   } else if (menus) {
     menus->OpenRosterSwapWindow(playerInfo);
   }
   CloseWindow();
-  MenuTutorialController* guides = MenuTutorialController::IfAvailable();
-  if (guides && !swapsAtOnce) guides->CheckContinueAction(MenuTutorialStep::RosterSwapStarted);
+  if (swapsAtOnce) return;  // UpdateSelected() has notified the guides
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::RosterSwapStarted);
 }
 
 void StatsWindow::HighlightUpgradeButtonStep(const std::string& tutorialID) {

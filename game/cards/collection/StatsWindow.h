@@ -38,7 +38,7 @@ class StatsWindow : public QvWindow {
   bool canAffordUpgrade = false;  // `canUpgrade`, and the player has enough coins, too
   bool isUpgrading = false;       // an upgrade was bought: its animation runs until a new window replaces this one
   bool comparisonFound = false, allowCompare = false;
-  std::string tutorial;  // the guide that has locked a button
+  std::string tutorial;  // the guide that has locked a button; nothing reads it so far
 
   // Texts
   Ref<Text> nameText, rarityText, kindText, descriptionText;

@@ -70,17 +70,16 @@ void StatsWindow::SetExperienceGains() {
             SayTagged("txtCloserToUpgradeAll", "{0}% closer to upgrading all cards at once", experience));
 }
 
-// Checks the price again, since the player's coins may have changed after the window was filled.
+// Checks the price again, since the player's coins may have changed in the meantime.
 void StatsWindow::BuyUpgrade() {
   if (isUpgrading || !ConnectionCheck()) return;
-  StandardUIController* menus = StandardUIController::IfAvailable();
   if (!playerInfo->IsUpgradeable()) {
     if (!playerInfo->IsMaxLevel()) ToastInMenu(CollectMore(*playerInfo));
     return;
   }
   if (!CanPay(playerInfo->GetUpgradeCurrencyCost())) {
     ReportTooExpensive();
-    if (menus) menus->ShowPinchPopup(/*isGems*/ false);
+    if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(/*isGems*/ false);
     return CloseWindow();
   }
 
@@ -183,7 +182,7 @@ void StatsWindow::Replace() {
   ShowPart(next->UpgradeParticle, true);
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
     guides->CheckContinueAction(MenuTutorialStep::CardUpgradeFinished, {next});
-  isUpgrading = false;
+  isUpgrading = false;  // so that FinishClose() doesn't notify the guides again
   animateOnClose = false;
   CloseWindow();
 }

@@ -31,7 +31,8 @@ void UpgradeAll::OnEnable() {
 }
 
 void UpgradeAll::Recount() {
-  if (UpgradeAllUnlocked() && Inventory::FinishedLoading()) Inventory::Instance()->CountTotalUpgrades(true);
+  if (UpgradeAllUnlocked() && Inventory::FinishedLoading())
+    Inventory::Instance()->CountTotalUpgrades(/*onlyAffordable*/ true);
   RefreshUpgradeAllDisplay();
 }
 
@@ -62,17 +63,17 @@ void UpgradeAll::UpgradeAllCards() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!ConnectionCheck() || !menus || !Inventory::FinishedLoading()) return;
   Inventory& cards = *Inventory::Instance();
-  cards.CountTotalUpgrades(true);
+  cards.CountTotalUpgrades(/*onlyAffordable*/ true);
   // `affordableUpgrades` is only filled by an experiment. If it is empty, all upgradeable cards are upgraded.
   const size_t cardCount =
       cards.affordableUpgrades.empty() ? cards.upgradeableCards.size() : cards.affordableUpgrades.size();
-  const std::string price =
+  const std::string offer =
       SayTagged("PayToUpgradeAll", "Pay {0}  <sprite=1> to Upgrade {1} " + CardNoun(cardCount != 1) + " {2} times?",
                 cards.totalUpgradeCost, cardCount, cards.totalUpgrades);
   const std::string gain = SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", cards.totalUpgradeXP);
   menus->ShowGenericPopup(
       {.title = LocalizationManager::Translate("txtUpgradeAll", "Upgrade All"),
-       .messages = {GenericPopupMessage(price, upgradeSprite, {}, true), GenericPopupMessage(gain, xpSprite, {}, true)},
+       .messages = {GenericPopupMessage(offer, upgradeSprite, {}, true), GenericPopupMessage(gain, xpSprite, {}, true)},
        .ok = LocalizationManager::Translate("txtYes", "Yes"),
        .cancel = LocalizationManager::Translate("txtNotNow", "Not now"),
        .onOk = {this, [this, price = cards.totalUpgradeCost] { ContinueUpgradeAll(price); }},
@@ -81,11 +82,11 @@ void UpgradeAll::UpgradeAllCards() {
        .alreadyLocalized = true});
 }
 
-// Counts and checks the price again, since coins and cards may have changed while the dialog was open.
+// Counts again, since coins and cards may have changed while the dialog was open.
 void UpgradeAll::ContinueUpgradeAll(int confirmedPrice) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   Inventory& cards = *Inventory::Instance();
-  cards.CountTotalUpgrades(true);
+  cards.CountTotalUpgrades(/*onlyAffordable*/ true);
   if (cards.totalUpgrades < 1 || UserData::Instance->FreemiumCurrency() < cards.totalUpgradeCost) {
     if (menus) menus->ShowPinchPopup(/*isGems*/ false);
     return;

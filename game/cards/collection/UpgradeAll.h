@@ -7,7 +7,7 @@
 class TooltipButton;
 
 // Upgrades all cards at once that have enough copies, if the player can pay for all of them. Unlocked when the player's
-// critical multiplier reaches `UnlockedAtCrit`. It grows with the experience from upgrading cards.
+// critical multiplier, which grows with the experience from upgrades, reaches `UnlockedAtCrit`.
 class UpgradeAll : public Component {
  public:
   static inline Event<> OnUpgradeAll;
@@ -24,7 +24,7 @@ class UpgradeAll : public Component {
   bool showWhileUnlocked = false;  // despite the name: show it while it is locked, too
 
   void RefreshUpgradeAllDisplay();
-  void UpgradeAllCards();
+  void UpgradeAllCards();                       // asks the player first
   void ContinueUpgradeAll(int confirmedPrice);  // cancels if the price has changed since the player confirmed it
   void Press();                                 // upgrades, or explains why not
   void OnEnable() override;

@@ -39,8 +39,8 @@ void CustomMatchBackend::OnCreate() {
 
 // --- The lobby
 
-// Connects, but doesn't enter the lobby. That would bring a list of its rooms, which never contains private ones but
-// could be mistaken for the result of a search.
+// Connects, but doesn't enter the lobby: its list of rooms lacks private ones, and could be mistaken for the result of
+// a search.
 void CustomMatchBackend::UseLobby(const std::string& lobbyName) {
   lobby = lobbyName;
   if (QvPhotonManager::Instance && IsOffline())
@@ -69,7 +69,6 @@ std::string CustomMatchBackend::RandomString(int length) {
   return text;
 }
 
-// A match between people who know each other has no stake and no prize.
 void CustomMatchBackend::PrepareMatch(MatchType type) const {
   GameController* game = GameController::Instance.Get();
   StandardUIController* menus = StandardUIController::IfAvailable();
@@ -77,7 +76,7 @@ void CustomMatchBackend::PrepareMatch(MatchType type) const {
   if (!game) return;
   game->SetMatchType(type, /*eventID*/ -1);
   game->SetUserRoster();
-  game->currentArena = ArenaInfo();
+  game->currentArena = ArenaInfo();  // no stake and no prize, since the players know each other
 }
 
 void CustomMatchBackend::SetupCustomMatch() {
@@ -104,7 +103,8 @@ void CustomMatchBackend::CreatePhotonRoom(Action<CustomMatchError> failure, Acti
 
 void CustomMatchBackend::TryCreate() {
   if (!IsReady()) return WaitForService();
-  if (attemptsLeft-- <= 0) return Fail(CustomMatchError::NotConnected);
+  if (attemptsLeft <= 0) return Fail(CustomMatchError::NotConnected);
+  --attemptsLeft;
   QvPhotonManager::Instance->SetPlayerCustomProperties();
   QvPhotonManager::Instance->PhotonConnectionManager().CreatePrivateRoom(
       roomCode, lobby, CreateCustomRoomProperties(roomCode), GetLobbyProperties());

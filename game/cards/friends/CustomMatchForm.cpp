@@ -22,8 +22,7 @@ void CustomMatchForm::Init(MatchType type, const std::string& lobbyName) {
   if (QvPhotonManager::Instance) QvPhotonManager::Instance->WhenReady({this, &CustomMatchForm::ShowRegion});
 }
 
-// Shows the region and the start of the version, so that friends can compare them: only players with the same ones can
-// meet.
+// Shows the region and the start of the version, for friends to compare: only players with the same ones can meet.
 void CustomMatchForm::ShowRegion() {
   constexpr size_t comparedLetters = 4;
   SetText(regionCodeText,
@@ -50,10 +49,10 @@ void CustomMatchForm::CreateRoom() {
   CustomMatchBackend* backend = search->object->Add<CustomMatchBackend>();
   backend->Init(matchType);
   backend->UseLobby(lobby);
-  backend->CreatePhotonRoom(
-      {search.Get(),
-       [search](CustomMatchError error) { search->GiveUp(CustomMatchBackend::GetToastMessage(error, false)); }},
-      /*success*/ {});  // the search screen shows the room's code by itself
+  const auto onFailure = [search](CustomMatchError error) {
+    search->GiveUp(CustomMatchBackend::GetToastMessage(error, /*isFriendInvite*/ false));
+  };
+  backend->CreatePhotonRoom({search.Get(), onFailure}, /*success*/ {});  // the search screen shows the code by itself
   Close();
 }
 
@@ -65,7 +64,7 @@ void CustomMatchForm::ShowError(CustomMatchError error) {
   ShowPart(roomOptionsContainer, false);
   if (joinRoomButton) joinRoomButton->label = Say("Join Room");
   ShowPart(errorContainer, true);
-  SetText(errorText, CustomMatchBackend::GetToastMessage(error, false));
+  SetText(errorText, CustomMatchBackend::GetToastMessage(error, /*isFriendInvite*/ false));
 }
 
 void CustomMatchForm::ReturnToRoomOptions() {

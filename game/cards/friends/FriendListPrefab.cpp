@@ -47,15 +47,15 @@ void FriendQvButton::OnPointerDown(const PointerEvent& event) {
   QvButton::OnPointerDown(event);
 }
 void FriendQvButton::OnPointerUp(const PointerEvent& event) {
-  if (std::exchange(down, false)) FriendButtonDown = false;
+  if (down) FriendButtonDown = down = false;
   QvButton::OnPointerUp(event);
 }
 void FriendQvButton::OnPointerExit(const PointerEvent& event) {
-  if (std::exchange(down, false)) FriendButtonDown = false;
+  if (down) FriendButtonDown = down = false;
   QvButton::OnPointerExit(event);
 }
 void FriendQvButton::OnDisable() {
-  if (std::exchange(down, false)) FriendButtonDown = false;
+  if (down) FriendButtonDown = down = false;
   QvButton::OnDisable();
 }
 
@@ -133,8 +133,8 @@ void FriendListPrefab::DisplayFriends() {
   stale = false;
   std::vector<PublicProfile> listed = friends->LatestPolledFriendsPublicProfiles;
   std::vector<PublicProfile> incoming = friends->LatestPolledIncomingFriendRequests;
-  Sort(listed, true);
-  Sort(incoming, false);
+  Sort(listed, /*areFriends*/ true);
+  Sort(incoming, /*areFriends*/ false);
   listed.insert(listed.end(), incoming.begin(), incoming.end());
   for (const PublicProfile& profile : friends->LatestPolledOutgoingFriendRequests)
     if (!profile.Nickname.empty()) listed.push_back(profile);

@@ -43,18 +43,18 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
   if (punRegionName == ownRegion) {
     customMatchBackend->Init(type);
     customMatchBackend->UseLobby(CustomGameLobbyName);
-    const auto end = [=] {
+    const auto onJoined = [=] {
       MarkAsUsed(friendPp);
       Destroy(customMatchBackend);
     };
-    customMatchBackend->JoinRoom(roomName, {customMatchBackend, end},
-                                 {customMatchBackend, [=](CustomMatchError error) {
-                                    FriendPopup::EndSearch(CustomMatchBackend::GetToastMessage(error, true));
-                                    using enum CustomMatchError;
-                                    const bool canRetry = IsOneOf(error, {NotConnected, NoPlaysLeft});
-                                    canRetry ? Destroy(customMatchBackend) : end();
-                                  }});
-    return;
+    const auto onFailed = [=](CustomMatchError error) {
+      FriendPopup::EndSearch(CustomMatchBackend::GetToastMessage(error, /*isFriendInvite*/ true));
+      using enum CustomMatchError;
+      const bool canRetry = IsOneOf(error, {NotConnected, NoPlaysLeft});
+      if (!canRetry) MarkAsUsed(friendPp);
+      Destroy(customMatchBackend);
+    };
+    return customMatchBackend->JoinRoom(roomName, {customMatchBackend, onJoined}, {customMatchBackend, onFailed});
   }
   if (!CloudRegion::Exists(punRegionName)) {
     FriendPopup::EndSearch(CustomMatchBackend::GetToastMessage(CustomMatchError::RoomNotFound, true));
@@ -67,7 +67,7 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
   if (CanvasFindingOpponent* search = FriendPopup::SearchScreen())
     return search->CancelMatchmaking();  // this screen would hide the dialog; the menu shows the invite again
   StandardUIController* menus = StandardUIController::Instance();
-  const Action<> change(menus, [=] {
+  const Action<> changeRegion(menus, [=] {
     if (!Instance) return;
     Instance->ChangeRegion(punRegionName);
     Instance->WhenReady({menus, [=] {
@@ -76,7 +76,7 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
                          }});
     ToastInMenu(LocalizationManager::Translate("txtSwitchingRegions", "Switching regions..."));
   });
-  const Action<> stay(menus, [] {
+  const Action<> keepRegion(menus, [] {
     ToastInMenu(LocalizationManager::Translate("txtCancelledRegionChange", "Cancelled region change"));
   });
   menus->ShowGenericPopup(
@@ -86,7 +86,7 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
                       CloudRegion::GetNameForRegionCode(punRegionName)),
        .ok = LocalizationManager::Translate("txtYes", "Yes"),
        .cancel = LocalizationManager::Translate("txtNo", "No"),
-       .onOk = change,
-       .onCancel = stay,
+       .onOk = changeRegion,
+       .onCancel = keepRegion,
        .alreadyLocalized = true});
 }

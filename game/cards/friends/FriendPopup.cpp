@@ -161,11 +161,12 @@ void FriendPopup::NotifyFriend(MatchType matchType) {
       SayTo(pp, "MatchInviteCoopMsg", "Join them from the Social tab!"));
 }
 
-// Cancels the invite. Otherwise, if it was sent twice, the second one would still be there when the friend returns from
-// the match.
+// Cancels the invite. If it was sent twice, the friend would otherwise still see it after the match.
 void FriendPopup::OnPlayerJoined() {
-  if (std::exchange(inviteOpen, false) && QvPhotonManager::Friends())
-    QvPhotonManager::Friends()->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
+  if (!inviteOpen) return;
+  inviteOpen = false;
+  if (QvPhotonFriends* friends = QvPhotonManager::Friends())
+    friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
 }
 
 // The invite ends if the two are no longer friends.
@@ -182,11 +183,11 @@ void FriendPopup::CancelMatchInvites() {
   CloseWindow();
 }
 
-// An open invite ends with the window, unless the friend has joined.
 void FriendPopup::OnDestroy() { WithdrawInvite(); }
 
 void FriendPopup::WithdrawInvite() {
-  if (!std::exchange(inviteOpen, false)) return;
+  if (!inviteOpen) return;
+  inviteOpen = false;
   if (QvPhotonFriends* friends = QvPhotonManager::Friends())
     friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
   QvPhotonManager::LeaveRoom();
@@ -252,9 +253,6 @@ void FriendPopup::OnAccepted(QvAddFriendStatus status) {
   CloseWindow();
 }
 
-// Asks before removing a friend, but not before removing a request. The popup's OK button means "No", so that a key
-// pressed by habit keeps the friend. A tap outside the popup keeps them, too. The tags of both answers mention a
-// surrender, but only this dialog uses them.
 void FriendPopup::RemoveFriend() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
@@ -266,7 +264,9 @@ void FriendPopup::RemoveFriend() {
     FriendListPrefab::Report(wasFriend ? "delete_friend" : "reject_request", friendPp.Nickname);
     if (self) self->CloseWindow();
   };
-  if (QvFriendInfo(pp).GetAddStatus() != QvFriendInfo::PendingStatus::Friends) return remove();
+  if (QvFriendInfo(pp).GetAddStatus() != QvFriendInfo::PendingStatus::Friends) return remove();  // only a request
+  // OK means "No", so that a key pressed by habit keeps the friend. A tap outside the popup keeps them, too. The tags
+  // of both answers mention a surrender, but only this dialog uses them.
   menus->ShowGenericPopup(
       {.title = LocalizationManager::Translate("txtRemoveFriend", "Remove Friend"),
        .message =

@@ -35,7 +35,7 @@ class FriendPopup : public QvWindow {
   void JoinCoop();
   void AcceptFriend();
   void RemoveFriend();
-  void CancelMatchInvites();
+  void CancelMatchInvites();  // not used so far
 
   static CanvasFindingOpponent* SearchScreen();   // while the player waits for a friend; otherwise null
   static void EndSearch(const std::string& why);  // the menu then shows the reason, even if there was no search
@@ -54,7 +54,7 @@ class FriendPopup : public QvWindow {
   void OnPlayerJoined();
   void OnListsChanged();
   void JoinFriendInstead();
-  void WithdrawInvite();
+  void WithdrawInvite();  // and leaves the room
   void OnAccepted(QvAddFriendStatus status);
 
   PublicProfile pp;

@@ -85,9 +85,9 @@ void FriendShareButtons::OnClaimReferralsClicked() {
   const int arena = user.Arena();
   ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::LegendaryChest, arena);
   if (!chest) return LogError("[FriendShareButtons] there is no legendary chest");
-  // Saved in the same frame as the chest is opened. Otherwise the player would lose the chest if the game is killed in
-  // between.
-  for (const std::string& id : std::exchange(_unclaimedReferrals, {})) user.userDataInfo.claimedReferrals.push_back(id);
+  // Saved in the same frame as the chest is opened, so that the player can't lose it if the game is killed in between.
+  for (const std::string& id : _unclaimedReferrals) user.userDataInfo.claimedReferrals.push_back(id);
+  _unclaimedReferrals.clear();
   user.SaveUserData(true);
   Log("{} referrals claimed", count);
   GameStatTracker::FriendInvited(count);
@@ -122,8 +122,7 @@ void FriendShareButtons::OnSetReferrerClicked() {
          .titleColour = GenericPopup::Red,
          .alreadyLocalized = true});
 
-  constexpr int maxLinkLength = 500;
-  const auto set = [menus = Ref<StandardUIController>(menus)] {
+  const auto setReferrer = [menus = Ref<StandardUIController>(menus)] {
     if (!menus || !menus->genericPopup) return;
     QvFirebaseDynamicLinks::SetReferrer(menus->genericPopup->GetInputFieldContent(), [](QvAddFriendStatus status) {
       switch (status) {
@@ -140,11 +139,12 @@ void FriendShareButtons::OnSetReferrerClicked() {
       }
     });
   };
+  constexpr int maxLinkLength = 500;
   menus->ShowGenericPopup({.title = "txtWhoInvitedYou",
                            .message = "txtWhoInvitedYouMsg",
                            .ok = "txtOK",
                            .cancel = "txtCancel",
-                           .onOk = {this, set},
+                           .onOk = {this, setReferrer},
                            .showTextInputField = true,
                            .maxInputLength = maxLinkLength});
 }

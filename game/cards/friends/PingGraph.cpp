@@ -20,7 +20,7 @@ void PingGraph::UpdatePingBars(int pingBarToActivate) {
   for (size_t i = 0; i < pingObjects.size(); ++i) ShowPart(pingObjects[i], int(i) == pingBarToActivate);
 }
 
-void PingGraph::OnStart() { Run(Follow()); }
+void PingGraph::OnStart() { Run(KeepUpdating()); }
 
 Routine PingGraph::StartupAnimation() {
   constexpr float secondsPerBar = 0.05f;
@@ -30,11 +30,11 @@ Routine PingGraph::StartupAnimation() {
   }
 }
 
-Routine PingGraph::Follow() {
+Routine PingGraph::KeepUpdating() {
   co_await StartupAnimation();
   while (true) {
-    const QvPhotonManager* manager = QvPhotonManager::Instance.Get();
-    const services::rooms::RoomClient* rooms = manager ? &QvPhotonManager::Instance->Rooms() : nullptr;
+    QvPhotonManager* manager = QvPhotonManager::Instance.Get();
+    const services::rooms::RoomClient* rooms = manager ? &manager->Rooms() : nullptr;
     UpdatePing(rooms && rooms->Ready() ? rooms->Ping() : pingForNoBars);
     co_await RealSeconds(float(RunInterval));
   }

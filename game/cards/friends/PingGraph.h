@@ -19,5 +19,5 @@ class PingGraph : public Component {
 
  private:
   Routine StartupAnimation();
-  Routine Follow();  // keeps showing the ping of the card game's connection
+  Routine KeepUpdating();  // with the ping of the card game's connection
 };

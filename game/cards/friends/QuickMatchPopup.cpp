@@ -18,7 +18,7 @@ void QuickMatchPopup::Init(MatchType mode, const std::string& title, const Actio
   matchMode = mode;
   SetText(titleText, title);
   const bool duel = mode == MatchType::Multiplayer;
-  ShowPart(boostedMatch, BoostedModes::GetMatchTypeIsBoosted(duel ? MatchType::New : MatchType::Coop));
+  ShowPart(boostedMatch, BoostedModes::GetGameModeBoosted(duel ? BoostMode::PVP : BoostMode::Coop));
   onButtonClicked = buttonCallback;
 }
 
@@ -43,6 +43,7 @@ void QuickMatchPopup::HighlightQuickMatch() {
   constexpr vec2 highlightSize{1.1f, 1.3f};
   StandardUIController* menus = StandardUIController::IfAvailable();
   Rect* button = quickMatchButton ? Rect::Of(quickMatchButton->object) : nullptr;
-  if (menus && button) menus->HighlightUIElement(true, button->WorldPosition(), highlightSize, false);
+  if (menus && button)
+    menus->HighlightUIElement(/*active*/ true, button->WorldPosition(), highlightSize, /*overrideCanvasSorting*/ false);
   ShowPart(fingerPoint, true);
 }

@@ -10,8 +10,8 @@ class QuickMatchPopup : public QvWindow {
   Ref<Text> titleText;
   Ref<SceneObject> customMatchPopupPrefab;  // a CustomMatchForm
   Ref<Transform> quickMatchButton;
-  // `boostedMatch` is shown while the next win in this mode pays more, see BoostedModes.
-  Ref<SceneObject> boostedMatch, fingerPoint;
+  Ref<SceneObject> boostedMatch;  // shown while the next win in this mode pays more, see BoostedModes
+  Ref<SceneObject> fingerPoint;
 
   void Init(MatchType mode, const std::string& title, const Action<>& buttonCallback);
   void StartGame();

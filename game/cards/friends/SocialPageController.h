@@ -25,7 +25,7 @@ class SocialPageController : public Component {
 
   static void NotifyContainer(NotifyOption container, bool notify);
   void NotifySubpages();
-  void SetToggleCallbacks();
+  void SetToggleCallbacks();  // and opens the starting tab
   void TabToggleChanged();
 
   void OnCreate() override;

@@ -117,7 +117,7 @@ void GameController::InitTutorialOne(bool isFirstTutorial) {
     menu->StartMatchmaking(isFirstTutorial ? MatchType::Tutorial : MatchType::Tutorial2, /*eventID*/ -1);
 }
 
-void GameController::RememberGuidedMatch(const MatchSummary& match) {
+void GameController::OnMatchEnded(const MatchSummary& match) {
   if (match.type == MatchType::Tutorial) PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(shown);
   if (match.type == MatchType::Tutorial2) PlayerPrefsHandler::Instance()->SetTutorialTwoComplete(1);
   // Players who know the game can be asked for a rating after a win.
@@ -139,12 +139,12 @@ void GameController::ResumeFirstChest() {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   if (menu) menu->OnPageChanged.Add(this, &GameController::FirstChestPageChanged);
   if (IsFirstChestGuided() && chestFTUEstate >= ChestFTUEState::RewardsCollected)
-    return SetChestFTUECurrentState(chestFTUEstate);
+    return SetChestFTUECurrentState(chestFTUEstate);  // the chest is already open
   if (prefs.TutorialOneComplete() >= 1 || prefs.IsTutorialEverShown() == neverShown) return;
 
   ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   const ChestSlotInfo* chest = chests ? chests->Slot(0) : nullptr;
-  if (!chest || chest->chestId != int(ChestType::WoodenChest)) return prefs.SetTutorialOneComplete(1);
+  if (!chest || chest->chestId != int(ChestType::WoodenChest)) return prefs.SetTutorialOneComplete(1);  // it was opened
   // If the player has ignored the chest and played the second match, this guide takes turns with the others.
   MenuTutorialController* guides = MenuTutorialController::IfAvailable();
   const bool canGoOn = chest->readyToOpen || !UnlocksLargerChest();
@@ -160,8 +160,7 @@ void GameController::ResumeFirstChest() {
   SetChestFTUECurrentState(state);
 }
 
-// If the player opened the first chest and then left for the driving game, the guide leads to the truck when they
-// return.
+// If the player left for the driving game after the first chest, the guide leads to the truck when they return.
 void GameController::ResumeFirstUpgrade() {
   const PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   if (prefs.TutorialOneComplete() < 1 || prefs.TutorialTwoComplete() >= 1 || !CanUpgradeFirstTruck()) return;
@@ -247,13 +246,13 @@ void GameController::FirstChestPageChanged(StandardMenuPage page) {
     SetChestFTUECurrentState(HomeClicked);
 }
 
-void GameController::OnFirstChestAction(MenuTutorialStep step) {
+void GameController::OnFirstChestAction(MenuTutorialStep action) {
   if (!IsFirstChestGuided()) return;
   using enum ChestFTUEState;
-  if (step == MenuTutorialStep::PopupClosed && chestFTUEstate == RosterClicked)
+  if (action == MenuTutorialStep::PopupClosed && chestFTUEstate == RosterClicked)
     SetChestFTUECurrentState(OpenUpgradePage);
   // The card is already in the line-up, so the player doesn't have to select it.
-  if (step == MenuTutorialStep::CardUpgradeFinished &&
+  if (action == MenuTutorialStep::CardUpgradeFinished &&
       IsOneOf(chestFTUEstate, {OpenUpgradePage, RosterClicked, CardUpgraded})) {
     SetChestFTUECurrentState(CardSelected);
     Run([]() -> Routine {
@@ -261,7 +260,7 @@ void GameController::OnFirstChestAction(MenuTutorialStep step) {
       for (StatsWindow* window : FindAll<StatsWindow>()) window->CloseWindow();
     });
   }
-  if (step == MenuTutorialStep::PvpButtonClicked && chestFTUEstate == HomeClicked)
+  if (action == MenuTutorialStep::PvpButtonClicked && chestFTUEstate == HomeClicked)
     SetChestFTUECurrentState(PlayClicked);
 }
 

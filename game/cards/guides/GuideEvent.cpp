@@ -11,26 +11,26 @@ bool GuideEvent::Needs(size_t count) const {
   return false;
 }
 
-int GuideEvent::ReadInt(size_t i, int otherwise) const {
+int GuideEvent::ReadInt(size_t i, int fallback) const {
   const std::string text = Text(i);
   const auto number = ParseInteger(text);
   if (!number && !text.empty()) LogError("[Guides] {} needs a whole number, not {}", NameOf(event.eventType), text);
-  return int(number.value_or(otherwise));
+  return int(number.value_or(fallback));
 }
 
-float GuideEvent::ReadFloat(size_t i, float otherwise) const {
+float GuideEvent::ReadFloat(size_t i, float fallback) const {
   const std::string text = Text(i);
   const auto number = ParseNumber(text);
   if (!number && !text.empty()) LogError("[Guides] {} needs a number, not {}", NameOf(event.eventType), text);
-  return float(number.value_or(otherwise));
+  return float(number.value_or(fallback));
 }
 
-bool GuideEvent::ReadBool(size_t i, bool otherwise) const {
-  return Has(i + 1) ? LowerCase(Text(i)) == "true" : otherwise;
+bool GuideEvent::ReadBool(size_t i, bool fallback) const {
+  return Has(i + 1) ? LowerCase(Text(i)) == "true" : fallback;
 }
 
-vec2 GuideEvent::ReadVec2(size_t i, vec2 otherwise) const {
-  return Has(i + 2) ? vec2(ReadFloat(i), ReadFloat(i + 1)) : otherwise;
+vec2 GuideEvent::ReadVec2(size_t i, vec2 fallback) const {
+  return Has(i + 2) ? vec2(ReadFloat(i), ReadFloat(i + 1)) : fallback;
 }
 
 std::vector<int> GuideEvent::List(size_t i) const {

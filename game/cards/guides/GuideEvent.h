@@ -18,23 +18,22 @@ struct GuideEvent {
   const MenuTutorial::Objects& objects;
   StandardUIController* menu;  // null if no menu is open
 
-  // Parameters. Missing or invalid ones return the default.
+  // Parameters. Missing ones return the fallback, and so do invalid numbers and enum values.
   bool Has(size_t count) const { return event.eventParams.size() >= count; }
   bool Needs(size_t count) const;  // same, but logs an error if there are fewer
   std::string Text(size_t i) const { return Has(i + 1) ? event.eventParams[i] : ""; }
-  int ReadInt(size_t i, int otherwise = 0) const;
-  float ReadFloat(size_t i, float otherwise = 0) const;
-  bool ReadBool(size_t i, bool otherwise = false) const;
-  vec2 ReadVec2(size_t i, vec2 otherwise = vec2(0)) const;  // the default unless both numbers are given
-  std::vector<int> List(size_t i) const;                    // numbers such as "5_9_12"
+  int ReadInt(size_t i, int fallback = 0) const;
+  float ReadFloat(size_t i, float fallback = 0) const;
+  bool ReadBool(size_t i, bool fallback = false) const;
+  vec2 ReadVec2(size_t i, vec2 fallback = vec2(0)) const;  // the fallback unless both numbers are given
+  std::vector<int> List(size_t i) const;                   // numbers such as "5_9_12"
   template <class E>
-  E ReadEnum(size_t i, E otherwise) const {  // a value of an enum
+  E ReadEnum(size_t i, E fallback) const {  // a value of an enum
     const std::optional<E> value = Parse<E>(Text(i));
     if (!value && Has(i + 1)) LogError("[Guides] {} does not know {}", NameOf(event.eventType), Text(i));
-    return value.value_or(otherwise);
+    return value.value_or(fallback);
   }
-  // Returns the event's text number `which` for the player: its tag or, if the game isn't localised, the text itself
-  // from parameter `param`.
+  // Text number `which` of this event: its tag or, if the game isn't localised, the text in parameter `param`.
   std::string Words(int which, size_t param) const;
 
   template <class T>

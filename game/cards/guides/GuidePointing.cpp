@@ -22,17 +22,17 @@ namespace {
 
 // The menu's pages
 
-// Ends the guide if the page is offline, because there is no tab to point at.
-void PointAtPage(const GuideEvent& e, StandardMenuPage page, void (StandardUIController::*finger)(bool)) {
+// Points at the page's tab, and locks the others. Ends the guide if the page is offline, because it has no tab then.
+void PointAtPage(const GuideEvent& e, StandardMenuPage page, void (StandardUIController::*showFinger)(bool)) {
   if (!e.menu) return;
   StandardUIController& menu = *e.menu;
   const int tab = menu.NavBarButtonOf(page);
   if (tab < 0) return e.guide.CancelTutorial();
   Rect& button = menu.navBarButtons[size_t(tab)]->GetRect();
   menu.HighlightUIElement(true, &button, vec2(0), e.controller.navIconMaskSize, false);
-  if (finger) {
-    (menu.*finger)(true);
-    e.guide.onAdvanceTutorialE.Add(&menu, [&menu, finger] { (menu.*finger)(false); });
+  if (showFinger) {
+    (menu.*showFinger)(true);
+    e.guide.onAdvanceTutorialE.Add(&menu, [&menu, showFinger] { (menu.*showFinger)(false); });
   }
   menu.LockNavBarButtons(tab);
   e.AddCleanUp(&MenuTutorial::ClearMenuTabHighlight);
@@ -60,8 +60,7 @@ void HighlightTab(const GuideEvent& e) {
   if (toggle) PointAtPage(e, toggle->toPage, LookupOr(fingers, toggle->toPage, nullptr));
 }
 
-// Waits until the shop has loaded, because its page wouldn't react before that. Highlights nothing if the guide has
-// moved on by then.
+// Waits until the shop has loaded, since its page reacts only then. Does nothing if the guide has moved on by then.
 void HighlightShop(const GuideEvent& e) {
   if (!e.menu) return;
   constexpr vec3 offScreen(-9999, -9999, 0);  // keeps the spotlight hidden
@@ -190,6 +189,7 @@ int CardAt(const GuideEvent& e, size_t param) {
   return card ? card->id : -1;
 }
 
+// Points at a slot of the line-up or, if the first parameter is −1, at a card in the collection.
 void HighlightCard(const GuideEvent& e) {
   InventoryDisplay* cards = InventoryDisplay::Instance.Get();
   if (!e.menu || !cards) return;
@@ -214,8 +214,8 @@ void HighlightCard(const GuideEvent& e) {
   }
   if (!target) return;
   e.menu->SetActiveRosterFingerPoint(true, target);
-  e.menu->HighlightUIElement(true, target, vec2(e.ReadFloat(4), e.ReadFloat(5)),
-                             vec2(e.ReadFloat(2, 1), e.ReadFloat(3, 1)) * target->Extent(), false);
+  const vec2 offset(e.ReadFloat(4), e.ReadFloat(5)), size(e.ReadFloat(2, 1), e.ReadFloat(3, 1));
+  e.menu->HighlightUIElement(true, target, offset, size * target->Extent(), false);
   e.AddCleanUp(&MenuTutorial::ClearCardHighlight);
 }
 
@@ -232,10 +232,10 @@ void OpenCard(const GuideEvent& e) {
   if (e.menu && card) e.menu->OpenStatsWindow(card);
 }
 
-void PointAtCardWindow(const GuideEvent& e, StatsWindow& window, const Ref<SceneObject>& part) {
+void PointAtCardWindow(const GuideEvent& e, StatsWindow& window, const Ref<SceneObject>& button) {
   e.guide.onAdvanceTutorialE.Add(&window, &StatsWindow::TutorialAdvanceEnableMainButtons);
   e.AddCleanUp(&MenuTutorial::ClearUpgradeHighlight);
-  Rect* target = part ? Rect::Of(part.Get()) : nullptr;
+  Rect* target = button ? Rect::Of(button.Get()) : nullptr;
   if (!target) return;
   // Highlights the whole window, so that the player sees the upgrade.
   if (Rect* highlighted = dynamic_cast<Rect*>(window.windowRect.Get()))
@@ -297,8 +297,8 @@ void UnlockReadyEvent(const GuideEvent& e) {
   e.AddCleanUp(&MenuTutorial::ClearChestHighlight);
 }
 
-// The first parameter is the index of a chest in the shop, not counting those among the deals, which have to come first
-// on the page. All other chests are locked.
+// Points at a chest in the shop, and locks all others. The first parameter is its index, not counting the chests among
+// the deals, which have to come first on the page.
 void HighlightShopChest(const GuideEvent& e) {
   if (!e.menu || !e.menu->shopController || !e.Needs(5)) return;
   const auto chests = e.menu->shopController->object->AllInChildren<PurchaseChestButton>(Inactive::Include);

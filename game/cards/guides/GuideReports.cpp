@@ -22,7 +22,7 @@ void MenuTutorialController::Listen() {
   });
   Inventory::OnChestOpening.Add(this, [this](ChestType chest, std::vector<Inventory::BonusCards>& cards) {
     CheckTutorialStart(TriggerTiming::ChestOpened, {std::to_string(int(chest))});
-    while (AddBonusCardsToChest()) {
+    while (AddBonusCardsToChest()) {  // true as long as cards are queued
       const int id = GetChestCardID(), quantity = GetChestCardQuantity();
       cards.push_back({id, quantity, IsCardReplacement()});
     }

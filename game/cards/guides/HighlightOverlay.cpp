@@ -49,9 +49,9 @@ void HighlightOverlay::HighlightUIElement(bool active, vec3 targetPosition, vec2
                                           bool overrideCanvasSorting) {
   currentOffset = vec2(0);
   if (active)
-    target.Anchor(vec2(targetPosition));
+    target.StayAt(vec2(targetPosition));
   else
-    target.Leave();
+    target.Clear();
   Show(overlaySize, overrideCanvasSorting);
 }
 
@@ -61,7 +61,7 @@ void HighlightOverlay::HighlightUIElement(bool active, Rect* targetRect, vec2 ov
   if (active && targetRect)
     target.Follow(targetRect);
   else
-    target.Leave();
+    target.Clear();
   Show(overlaySize, overrideCanvasSorting);
 }
 
@@ -112,32 +112,31 @@ void GuideFinger::OnLateUpdate() {
   sign->SetActive(shown);
   if (!shown) return;
   if (!wasShown || Time::RealNow() >= nextSearch) {
-    anchor = BestAnchor();
+    currentPosition = BestPosition();
     nextSearch = Time::RealNow() + searchInterval;
   }
-  transform->SetWorldPosition(vec3(TipAt(anchor), 0));
-  transform->SetAngles(vec3(0, 0, glm::degrees(std::atan2(-anchor.away.x, anchor.away.y))));
+  transform->SetWorldPosition(vec3(TipAt(currentPosition), 0));
+  transform->SetAngles(vec3(0, 0, glm::degrees(std::atan2(-currentPosition.away.x, currentPosition.away.y))));
 }
 
-vec2 GuideFinger::TipAt(const Anchor& position) const {
+vec2 GuideFinger::TipAt(const Position& position) const {
   const Box element = target.Area();
   const vec2 edgeMiddle = vec2(0.5f) + position.away * 0.5f;  // as fractions of the element's width and height
   const vec2 alongEdge = glm::abs(vec2(position.away.y, position.away.x));
   return glm::mix(element.low, element.high, edgeMiddle + alongEdge * (position.along - 0.5f));
 }
 
-// Returns the first position where the finger covers no buttons or messages, or otherwise the one where it covers
-// the least of them.
-GuideFinger::Anchor GuideFinger::BestAnchor() const {
+// Returns the first position where the finger covers no buttons or messages, or else the one where it covers least.
+GuideFinger::Position GuideFinger::BestPosition() const {
   const Box screen = GuideTarget::Screen(*canvas);
-  Anchor best;
+  Position best;
   int least = std::numeric_limits<int>::max();
   for (const vec2 away : {vec2(0, 1), vec2(0, -1), vec2(-1, 0), vec2(1, 0)})
     for (const float along : {0.5f, 0.75f, 0.25f}) {
-      const Anchor position{away, along};
+      const Position position{away, along};
       const vec2 end = TipAt(position) + away * length;
       if (glm::any(glm::lessThan(end, screen.low)) || glm::any(glm::greaterThan(end, screen.high))) continue;
-      const int covered = Covered(position);
+      const int covered = CoveredPoints(position);
       if (covered < least) best = position;
       least = std::min(least, covered);
       if (least == 0) return best;
@@ -146,7 +145,7 @@ GuideFinger::Anchor GuideFinger::BestAnchor() const {
 }
 
 // How many of nine points under the finger belong to a button or to a speech bubble.
-int GuideFinger::Covered(const Anchor& position) const {
+int GuideFinger::CoveredPoints(const Position& position) const {
   constexpr float halfWidth = 30;  // units
   const vec2 tip = TipAt(position), across(position.away.y, position.away.x);
   const std::vector<MenuTutorialMessage*> speeches = FindAll<MenuTutorialMessage>();
@@ -180,7 +179,7 @@ void GuideLayer::OnCreate() {
   upgrade = home = play = coop = coopChest = trophy = roster = events = chest = quest = shop = finger;
 }
 
-Rect* GuideLayer::Shown() const {
+Rect* GuideLayer::ShownTarget() const {
   const GuideFinger* pointer = finger ? finger->Get<GuideFinger>() : nullptr;
   if (pointer && pointer->Shown()) return pointer->Target().Part();
   const auto* overlay = light ? light->Get<StandardUI::HighlightOverlay>() : nullptr;
@@ -188,6 +187,6 @@ Rect* GuideLayer::Shown() const {
 }
 
 void GuideLayer::OnLateUpdate() {
-  const Rect* element = Shown();
+  const Rect* element = ShownTarget();
   Control::SetGuideTarget(element ? element->object : nullptr);
 }

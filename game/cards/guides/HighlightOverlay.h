@@ -7,13 +7,13 @@
 class GuideTarget {
  public:
   void Follow(Rect* element) { Set(element, vec2(0), true); }
-  void Anchor(vec2 point) { Set(nullptr, point, true); }  // on the canvas
-  void Leave() { Set(nullptr, vec2(0), false); }
+  void StayAt(vec2 point) { Set(nullptr, point, true); }  // on the canvas
+  void Clear() { Set(nullptr, vec2(0), false); }
 
   bool IsSet() const { return isSet; }
   bool Visible(const Canvas& canvas) const;
-  Rect* Part() const { return element.Get(); }
-  Box Area() const;  // on the canvas
+  Rect* Part() const { return element.Get(); }  // null for a fixed point
+  Box Area() const;                             // on the canvas
   static Box Screen(const Canvas& canvas);
 
  private:
@@ -75,8 +75,8 @@ class GuideFinger : public Component {
   Ref<SceneObject> sign;  // the finger itself, which this object positions
 
   void PointAt(Rect* element) { target.Follow(element); }
-  void PointAt(vec2 point) { target.Anchor(point); }
-  void Hide() { target.Leave(); }
+  void PointAt(vec2 point) { target.StayAt(point); }
+  void Hide() { target.Clear(); }
   const GuideTarget& Target() const { return target; }
   bool Shown() const { return shown; }
 
@@ -85,18 +85,18 @@ class GuideFinger : public Component {
   MEMBERS(GuideFinger, Component, sign)
 
  private:
-  // A position beside the target.
-  struct Anchor {
+  // Where the finger touches the target.
+  struct Position {
     vec2 away{0, 1};     // direction from the target
     float along = 0.5f;  // position along that edge, 0 to 1
   };
-  vec2 TipAt(const Anchor& position) const;
-  Anchor BestAnchor() const;
-  int Covered(const Anchor& position) const;
+  vec2 TipAt(const Position& position) const;
+  Position BestPosition() const;
+  int CoveredPoints(const Position& position) const;
 
   Ref<Canvas> canvas;
   GuideTarget target;
-  Anchor anchor;
+  Position currentPosition;
   double nextSearch = 0;
   bool shown = false;
 };
@@ -111,5 +111,5 @@ class GuideLayer : public Component {
   MEMBERS(GuideLayer, Component, light, finger, speech, firstChest, firstUpgrade, firstHome)
 
  private:
-  Rect* Shown() const;  // the element that is pointed at; the finger is more precise than the spotlight
+  Rect* ShownTarget() const;  // the finger's, or the spotlight's if there is no finger
 };

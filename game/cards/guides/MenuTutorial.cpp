@@ -20,7 +20,7 @@ bool MenuTutorial::Running() const {
   return std::ranges::any_of(controller.activeTutorials, [this](const auto& running) { return running.get() == this; });
 }
 
-void MenuTutorial::Leave() {
+void MenuTutorial::StopRunning() {
   std::erase_if(controller.activeTutorials, [this](const auto& running) { return running.get() == this; });
 }
 
@@ -38,7 +38,7 @@ void MenuTutorial::AdvanceTutorial(const Objects& tutorialObjects) {
   tapDelayTimer = 0;
   if (stepIndex >= StepCount()) {
     Store(TutorialProgress::finished);
-    return Leave();  // otherwise it would keep other guides from starting
+    return StopRunning();  // otherwise it would keep other guides from starting
   }
   currentStep = &tutorial->tutorialSteps[size_t(stepIndex)];
   if (currentStep->TutorialCheckpoint) Store(stepIndex);
@@ -81,18 +81,20 @@ void MenuTutorial::ContinueAfter(float delay, const Objects& objects) {
   });
 }
 
-void MenuTutorial::CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects) {
+void MenuTutorial::CheckContinueAction(MenuTutorialStep action, const Objects& tutorialObjects) {
   if (!currentStep) return;
   const auto self = shared_from_this();
-  TutorialDB::TutorialStep& reported = *currentStep;  // an event may change currentStep
-  for (TutorialDB::TutorialEvent& event : reported.tutorialEvents)
-    if (event.requiredAction == step && event.RequiredActionTaken()) Fire(event, tutorialObjects);
+  TutorialDB::TutorialStep& step = *currentStep;  // an event may change currentStep
+  for (TutorialDB::TutorialEvent& event : step.tutorialEvents) {
+    const bool isDue = event.requiredAction == action && event.RequiredActionTaken();  // also counts the action
+    if (isDue) Fire(event, tutorialObjects);
+  }
   if (!Running()) return;  // an event has ended the guide
 
-  if (step == reported.continueAction) {
-    if (reported.EndTutorialSection) return EndTutorialSection();
-    ContinueAfter(reported.continueDelay, tutorialObjects);
-  } else if (step == reported.cancelAction) {
+  if (action == step.continueAction) {
+    if (step.EndTutorialSection) return EndTutorialSection();
+    ContinueAfter(step.continueDelay, tutorialObjects);
+  } else if (action == step.cancelAction) {
     CancelTutorial();
   }
 }
@@ -105,8 +107,8 @@ void MenuTutorial::Update() {
     const bool tapped = Input::PointerPressed() || Control::ConfirmPressed();
     if (tapDelayTimer <= currentStep->tapDelay || !tapped) return;
     ContinueAfter(currentStep->continueDelay, {});  // EndTutorialSection doesn't apply to taps
-  } else if (currentStep->continueAction == MenuTutorialStep::Automatic &&
-             !std::exchange(autoContinueTriggered, true)) {
+  } else if (currentStep->continueAction == MenuTutorialStep::Automatic && !autoContinueTriggered) {
+    autoContinueTriggered = true;
     if (currentStep->EndTutorialSection) return EndTutorialSection();
     ContinueAfter(currentStep->continueDelay, {});
   }
@@ -117,14 +119,14 @@ void MenuTutorial::EndTutorialSection() {
   if (stepIndex >= StepCount()) stepIndex = TutorialProgress::finished;
   Store(stepIndex);
   TriggerCallbacks();
-  Leave();
+  StopRunning();
   controller.CheckTutorialStart(TutorialDB::TriggerTiming::FollowUp, {ID()});
 }
 
 void MenuTutorial::CancelTutorial() {
   const auto self = shared_from_this();
   TriggerCallbacks();
-  Leave();
+  StopRunning();
 }
 
 int MenuTutorial::GetNextEndPoint() const {

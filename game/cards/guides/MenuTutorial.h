@@ -14,7 +14,7 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
   MenuTutorial(MenuTutorialController& controller, std::shared_ptr<TutorialDB> asset, int startStep);
 
   void AdvanceTutorial(const Objects& tutorialObjects = {});
-  void CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects = {});
+  void CheckContinueAction(MenuTutorialStep action, const Objects& tutorialObjects = {});
   void Update();
   void RunEvents();  // runs the events of the current step again
   void EndTutorialSection();
@@ -65,7 +65,7 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
   void HandleEventParameters(const TutorialDB::TutorialEvent& event, const Objects& objects);
   void ContinueAfter(float delay, const Objects& objects);
   void Store(int step);
-  void Leave();
+  void StopRunning();
 
   MenuTutorialController& controller;
   std::shared_ptr<TutorialDB> tutorial;

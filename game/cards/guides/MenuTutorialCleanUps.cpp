@@ -73,7 +73,7 @@ void MenuTutorial::ClearCardHighlight() {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->SetActiveRosterFingerPoint(false);
 }
 
-// For the buttons in a card's window, which share the finger for cards. The finger for upgrades points at a tab.
+// For the buttons in a card's window. The finger for cards points at them: the one for upgrades points at a tab.
 void MenuTutorial::ClearUpgradeHighlight() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;

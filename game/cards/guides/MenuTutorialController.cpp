@@ -105,7 +105,7 @@ void MenuTutorialController::AddTutorial(const std::string& assetName, const std
 
 void MenuTutorialController::CheckLegacyTutorialsForVersion() {
   TutorialProgress* progress = ProgressOfPlayer();
-  constexpr const char* version = "versionPlayed";  // reading a missing key would store its default
+  constexpr const char* version = "versionPlayed";  // HasKey() first, since reading a missing key stores its default
   if (!progress || !QvPrefs::HasKey(version) || QvPrefs::GetFloat(version) >= guidesSince) return;
   for (const char* guide : legacyGuides)
     if (QvPrefs::GetInt(guide) >= 1) progress->UpdateTutorialCompletion(guide, TutorialProgress::finished);
@@ -137,7 +137,7 @@ std::optional<int> MenuTutorialController::StepToStart(const TutorialDB& tutoria
     if (start < 0 || start >= int(tutorial.tutorialSteps.size())) return {};
     const TutorialDB::TutorialStep& step = tutorial.tutorialSteps[size_t(start)];
     if (!step.TimingValid(timing, timingParams, tutorial.TutorialID)) return {};
-    if (!CheckActiveTutorials(tutorial, start, timing)) return {};
+    if (!CheckActiveTutorials(tutorial, start, timing)) return {};  // other guides come first
 
     int failStep = 0;
     if (step.ConditionsValid(failStep)) return start;
@@ -159,8 +159,8 @@ bool MenuTutorialController::TakeTurn(const std::string& guide) {
   return true;
 }
 
-// Only one guide at a time points at things. They take turns, and none starts after a defeat. Follow-ups and guides
-// about a card that was just won don't wait for a turn, because their moment never comes again.
+// Only one guide at a time points at things. They take turns, and none starts after a defeat. Follow-ups don't wait,
+// nor do guides about a card that was just won (unless from the first chest): their moment never comes again.
 bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index, TriggerTiming timing) const {
   const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
   const bool atOnce = timing == TriggerTiming::FollowUp ||
@@ -187,7 +187,7 @@ void MenuTutorialController::CheckMenuClosed() {
   if (guided)
     hadTurn.push_back(std::exchange(guidedThisVisit, {}));
   else if (!guidedLastVisit)
-    hadTurn.clear();
+    hadTurn.clear();  // no other guide has taken a turn
   guidedLastVisit = guided;
   ForEachRunning([](MenuTutorial& guide) {
     if (guide.OutlivesMenu()) return;
@@ -206,7 +206,7 @@ void MenuTutorialController::SceneLoaded(Scene*) {
   if (InMenu()) {
     if (GameController::Instance) Fader::Hold();  // until it is known whether a match begins at once
     CheckTutorialStart(TriggerTiming::StandardMenuUI);
-    if (MatchWasPlayed())
+    if (MatchWasPlayed())  // guides that ran on during the match show their step again
       ForEachRunning([](MenuTutorial& guide) {
         const TutorialDB::TutorialStep* step = guide.CurrentStep();
         if (step && std::ranges::count(step->triggerTimings, TriggerTiming::StandardMenuUI,
@@ -237,9 +237,9 @@ void MenuTutorialController::OnLateUpdate() {
 
 // Player actions
 
-void MenuTutorialController::CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects) {
-  if (GameController::Instance) GameController::Instance->OnFirstChestAction(step);
-  ForEachRunning([&](MenuTutorial& guide) { guide.CheckContinueAction(step, tutorialObjects); });
+void MenuTutorialController::CheckContinueAction(MenuTutorialStep action, const Objects& tutorialObjects) {
+  if (GameController::Instance) GameController::Instance->OnFirstChestAction(action);
+  ForEachRunning([&](MenuTutorial& guide) { guide.CheckContinueAction(action, tutorialObjects); });
 }
 
 void MenuTutorialController::CheckSpecificCardTiming(Action<>& completion,

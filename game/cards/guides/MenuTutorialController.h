@@ -11,9 +11,7 @@ enum class MatchType : int;
 
 // Runs the guides: tutorials that lead new players through the menus of the card game. Screens report to it what the
 // player has done. It also keeps the prices that guides have changed, and what they have queued for the next match and
-// chest. Callers first ask whether a queue has an entry, and then take it out (Get…). Nothing takes guided matches
-// ("assets") out of their queues so far, so a queued one would start again and again, and nothing uses the boosted
-// card: add that before a guide needs them.
+// chest. Callers first ask whether a queue has an entry, and then take it out (Get…).
 //   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have queued
 //   GuideReports.cpp: events that they listen to
 class MenuTutorialController : public StrictSingleton<MenuTutorialController>, public MatchGuidance {
@@ -39,7 +37,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   // Starts the guides that are due at this moment.
   void CheckTutorialStart(TriggerTiming timing, const Texts& timingParams = {});
   // Call when the player has done something: continues the guides that wait for it.
-  void CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects = {});
+  void CheckContinueAction(MenuTutorialStep action, const Objects& tutorialObjects = {});
   // Extends `completion`, which runs after these cards have been shown, so that a guide about one of them can start.
   void CheckSpecificCardTiming(Action<>& completion, const OrderedMap<const PlayerInfoStatic*, int>& cards);
   bool TutorialActive() const { return !activeTutorials.empty(); }
@@ -58,11 +56,11 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
 
   void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);  // ignores timings and conditions
   void SkipCurrentStep();  // skips the rest of each running guide's section; at its last step, also the next section
-  void SkipActiveTutorials();
-  void SkipAllTutorials();
-  void SkipTutorialsOnReset();
-  void ClearActiveTutorials();
-  void ClearUIElements();
+  void SkipActiveTutorials();   // marks the running guides as finished
+  void SkipAllTutorials();      // marks all guides as finished, and the guided matches, too
+  void SkipTutorialsOnReset();  // marks those with `SkipIfDataResets` as finished
+  void ClearActiveTutorials();  // stops the running guides, which can start again later, and clears the queues
+  void ClearUIElements();       // hides the spotlight and the speech bubble
   void ClearQueues();
   void CheckLegacyTutorialsOnSignIn();  // don't call this: it would now end them for every player
 
@@ -71,6 +69,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   void SetGameForced(bool value, MatchType type);
   bool ForceGame() const { return gameForced; }
   MatchType ForceMatchType() const { return forcedMatchType; }
+  // Guided matches ("assets"). A queued one would start again and again, since nothing calls Get…Asset() so far.
   void QueuePVPAsset(std::string asset, AssetTiming timing) { queues.pvpAssets.push_back({std::move(asset), timing}); }
   void QueueCoopAsset(std::string asset, AssetTiming timing) {
     queues.coopAssets.push_back({std::move(asset), timing});
@@ -82,7 +81,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   std::string GetPVPAsset() { return Take(queues.pvpAssets).name; }
   std::string GetCoopAsset() { return Take(queues.coopAssets).name; }
 
-  // The next chest, and the shop's prices. The boosted card is one that chests should contain more often.
+  // The next chest, and the shop's prices. Chests should contain the boosted card more often, but don't so far.
   void SetBoostedCard(int id, int chance, int decay, int backupID);
   void ClearBoostedCard();
   int GetBoostedCard() const { return boostedCard; }              // −1 = none

@@ -5,8 +5,7 @@
 
 enum class StandardMenuPage : int;
 
-// The speech bubble of a guide. Moves out of the way of what the guide highlights. Other windows don't wait until it
-// closes.
+// The speech bubble of a guide. Moves out of the way of what the guide highlights. Other windows don't wait for it.
 class MenuTutorialMessage : public QvWindow {
  public:
   Ref<Canvas> canvas;

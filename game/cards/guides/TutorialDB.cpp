@@ -47,8 +47,8 @@ bool TutorialDB::TutorialTriggerTiming::Matches(const std::vector<std::string>& 
     case TriggerTiming::StartMatchmaking:
       if (external.empty() || timingParams.empty() || external[0] != timingParams[0]) return false;
       // Then come the ids of up to two cards. One of them has to be in the line-up.
-      return timingParams.size() < 2 || IntAt(timingParams, 1) < 0 || inLineUp(1) ||
-             (timingParams.size() > 2 && inLineUp(2));
+      if (timingParams.size() < 2 || IntAt(timingParams, 1) < 0) return true;
+      return inLineUp(1) || (timingParams.size() > 2 && inLineUp(2));
     case TriggerTiming::FollowUp:
       return !external.empty() && external[0] == myID;
     case TriggerTiming::Startup:
@@ -100,7 +100,7 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
          return least <= cards->GetPlayerCopies(id) && cards->GetPlayerCopies(id) <= most;
        }},
       {ArenaRange, 2, [&] { return user && Between(user->Arena(), p); }},
-      {CassetteQueueEmpty, 2,
+      {CassetteQueueEmpty, 2,  // whether to empty the queue, and whether the condition is true then
        [&] {
          MenuTutorialController* guides = MenuTutorialController::IfAvailable();
          if (!guides || !guides->PlayCustomRecording()) return true;
@@ -110,14 +110,13 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
        }},
       {TrophyRange, 2, [&] { return user && Between(user->TotalTrophies(), p); }},
       {Wins, 1, [&] { return user && user->GetVictories(RecordCategory::AllTime) >= IntAt(p, 0); }},
-      {SpecificPlayerRoster, 3,
+      {SpecificPlayerRoster, 3,  // the card, whether it should be in the line-up, and in which slot (−1 = any)
        [&] { return cards && cards->IsPlayerInActiveRoster(IntAt(p, 0), IntAt(p, 2)) == BoolAt(p, 1); }},
       {HasChests, 0, [&] { return chests && !chests->IsEmpty(); }},
       {ChestInSlot, 2, [&] { return chests && chests->ChestInSlot(IntAt(p, 0), IntAt(p, 1)); }},
       {CanClaimArenaReward, 1,
        [&] {
-         // −1 = any reward that can be claimed. For the id of a reward, this is also true before the player has earned
-         // it.
+         // −1 = any reward that can be claimed. A single reward counts even before the player has earned it.
          const int id = IntAt(p, 0);
          return user && (id < 0 ? user->CanClaimTrophyReward() : !user->HasReceivedReward(id));
        }},

@@ -189,6 +189,7 @@ struct TutorialDB {
   struct TutorialTriggerTiming {
     TriggerTiming timing = TriggerTiming::Startup;
     std::vector<std::string> timingParams;
+    // `external` says more about the moment, such as which chest was opened.
     bool Matches(const std::vector<std::string>& external, const std::string& myID) const;
   };
 
@@ -233,7 +234,7 @@ struct TutorialDB {
     void InitEvents();
     bool TimingValid(TriggerTiming timing, const std::vector<std::string>& externalTimingParams,
                      const std::string& myID) const;
-    bool ConditionsValid(int& failStepOverride) const;
+    bool ConditionsValid(int& failStepOverride) const;  // if not, sets where the guide continues; 0 = it waits
   };
 
   std::string assetName;          // the tags of the guide's texts start with this

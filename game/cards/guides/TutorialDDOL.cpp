@@ -13,7 +13,8 @@ Routine TutorialDDOL::LoadAScene(std::string sceneName) {
 }
 
 void TutorialDDOL::OnUpdate() {
-  if (std::exchange(DDOLFlagged, false)) {
+  if (DDOLFlagged) {
+    DDOLFlagged = false;
     object->KeepAcrossScenes();
     waitingForScene = true;
     Scene::loaded.Add(this, &TutorialDDOL::OnSceneLoaded);
@@ -26,7 +27,8 @@ void TutorialDDOL::OnUpdate() {
 }
 
 void TutorialDDOL::OnSceneLoaded() {
-  if (!std::exchange(waitingForScene, false)) return;
+  if (!waitingForScene) return;
+  waitingForScene = false;
   if (!MenuTutorialController::TutorialRunning()) return Destroy(object);
   if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && menu->canvasMenu)
     if (Group* group = menu->canvasMenu->Get<Group>()) group->alpha = 0;

@@ -50,7 +50,8 @@ void ArenaPlace::OnUpdate() {
   id = std::clamp(id, 0, int(arenas->arenas.size()) - 1);
   const int matchNumber = game && varies ? MatchNumber(*game) : -1;
   const std::pair wanted(id, matchNumber);
-  if (std::exchange(shown, wanted) == wanted) return;
+  if (shown == wanted) return;
+  shown = wanted;
   std::string image = "cards/arenas/" + arenas->arenas[size_t(id)].image;
   if (matchNumber >= 0) {
     image = WithTimeOfDay(image);

@@ -37,19 +37,19 @@ void MatchCard::ShowPull(int own) {
   if (pull) pull->SetWords(std::to_string(Pull()));
 }
 
-void MatchCard::ShowTaste(int more) {
-  taste = more;
+void MatchCard::ShowTaste(int bonus) {
+  taste = bonus;
   if (!pull) return;
   constexpr float fullColourBonus = 24;
   pull->SetWords(std::to_string(Pull()));
   pull->colour = Lerp(Colour{1, 1, 1, 1}, loved.value, std::min(float(taste) / fullColourBonus, 1.f));
 }
 
-Tween MatchCard::CountUpTaste(int more, float seconds, float delay) {
-  const float extraScale = more > 0 ? 0.5f : 0;
+Tween MatchCard::CountUpTaste(int bonus, float seconds, float delay) {
+  const float extraScale = bonus > 0 ? 0.5f : 0;
   Tween counting = Tween::Of(this);
-  counting.Wait(delay).Append(seconds, Ease::InOutCubic, [this, more, extraScale](float t) {
-    ShowTaste(int(std::lround(float(more) * t)));
+  counting.Wait(delay).Append(seconds, Ease::InOutCubic, [this, bonus, extraScale](float t) {
+    ShowTaste(int(std::lround(float(bonus) * t)));
     if (pull) pull->transform->SetScale(vec3(1 + extraScale * std::sin(pi * t)));
   });
   return counting;

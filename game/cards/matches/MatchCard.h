@@ -21,8 +21,8 @@ class MatchCard : public Component {
   const PlayerInfoStatic* Card() const { return card; }
   void Show(const PlayerInfoStatic* card, int cardLevel);  // without the taste bonus
   void ShowPull(int ownPull);                              // overrides the pull that follows from the card's level
-  void ShowTaste(int taste);                               // adds the taste bonus to the number shown
-  Tween CountUpTaste(int taste, float seconds, float delay = 0);  // same, but counts up while the number swells
+  void ShowTaste(int bonus);                               // adds the taste bonus to the number shown
+  Tween CountUpTaste(int bonus, float seconds, float delay = 0);  // same, but counts up while the number swells
   int Pull() const { return ownPull + taste; }
   void OnStart() override;
   MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, loved, firstCard)

@@ -62,24 +62,24 @@ void HomeLineUp::ShowTrucks() {
 
 void HomeLineUp::RollIn(ShownTruck& truck) {
   constexpr float duration = 0.5f;  // seconds
-  constexpr float from = 700;       // units to the left of its place in the line-up
+  constexpr float distance = 700;   // units to the left of its place in the line-up
   truck.rolling.Kill();
   truck.rolling = Tween::Of(this).Unscaled();
-  truck.rolling.Append(duration, Ease::OutBack, [&truck](float t) { truck.distanceLeft = Lerp(from, 0.f, t); });
+  truck.rolling.Append(duration, Ease::OutBack, [&truck](float t) { truck.distanceLeft = Lerp(distance, 0.f, t); });
 }
 
 // The truck farthest to the right comes first.
 void HomeLineUp::DriveIn(ShownTruck& truck) {
   constexpr float duration = 1.5f;        // seconds
-  constexpr float from = 2200;            // units to the left of its place in the line-up
+  constexpr float distance = 2200;        // units to the left of its place in the line-up
   constexpr float startDelay = 0.5f;      // seconds before the first truck sets off
   constexpr float delayPerTruck = 0.18f;  // seconds from one truck to the next
   const auto trucksAhead = std::ranges::count_if(
       trucks, [&](const ShownTruck& other) { return other.restPosition.x > truck.restPosition.x; });
-  truck.distanceLeft = from;
+  truck.distanceLeft = distance;
   truck.rolling = Tween::Of(this).Unscaled();
   truck.rolling.Wait(startDelay + delayPerTruck * float(trucksAhead));
-  truck.rolling.Append(duration, Ease::OutCubic, [&truck](float t) { truck.distanceLeft = Lerp(from, 0.f, t); });
+  truck.rolling.Append(duration, Ease::OutCubic, [&truck](float t) { truck.distanceLeft = Lerp(distance, 0.f, t); });
 }
 
 // A truck that was upgraded on another page doesn't grow until the player can see it. Nothing grows while a changed
@@ -105,8 +105,8 @@ void HomeLineUp::ShowUpgrades() {
 void HomeLineUp::ShowGain(const ShownTruck& truck, const Rect& truckRect, const std::string& words) {
   constexpr float popInTime = 0.4f, holdTime = 1.6f, fadeOutTime = 0.4f;  // seconds
   constexpr float startHeight = 0.75f;  // fraction of the truck's height at which the text appears
-  constexpr float from = 2.6f;          // initial scale of the text
-  constexpr float riseDistance = 90;    // units that it rises while it fades out
+  constexpr float startScale = 2.6f;
+  constexpr float riseDistance = 90;  // units that it rises while it fades out
   if (!strength) return;
   Text* label = CopyObject(strength->object, strength->object->Parent())->Get<Text>();
   SetText(label, words);
@@ -116,7 +116,7 @@ void HomeLineUp::ShowGain(const ShownTruck& truck, const Rect& truckRect, const 
   place->SetAt(startPosition);
   label->object->SetActive(true);
   Tween::Of(label)
-      .Append(popInTime, Ease::OutBack, [=](float t) { place->SetScale(vec3(Lerp(from, 1.f, t))); })
+      .Append(popInTime, Ease::OutBack, [=](float t) { place->SetScale(vec3(Lerp(startScale, 1.f, t))); })
       .Wait(holdTime)
       .Append(fadeOutTime, Ease::InCubic,
               [=](float t) {
@@ -127,9 +127,9 @@ void HomeLineUp::ShowGain(const ShownTruck& truck, const Rect& truckRect, const 
 }
 
 void HomeLineUp::OnUpdate() {
-  constexpr float height = 3;         // units
-  constexpr float duration = 1.6f;    // seconds for one bob
-  constexpr float phaseStep = 0.37f;  // bobs by which each truck is ahead of the previous one
+  constexpr float bobHeight = 3;       // units
+  constexpr float bobDuration = 1.6f;  // seconds
+  constexpr float phaseStep = 0.37f;   // bobs by which each truck is ahead of the previous one
   // A changed line-up is only shown once the home page has been visible for this many seconds, because another window
   // may be about to open.
   constexpr float changeDelay = 0.4f;
@@ -139,8 +139,8 @@ void HomeLineUp::OnUpdate() {
   if (shownBefore) ShowUpgrades();
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck) continue;
-    const float phase = float(Time::RealNow()) / duration + float(i) * phaseStep;
-    const vec2 offset(-trucks[i].distanceLeft, height * 0.5f * (1 + std::sin(phase * 2 * pi)));
+    const float phase = float(Time::RealNow()) / bobDuration + float(i) * phaseStep;
+    const vec2 offset(-trucks[i].distanceLeft, bobHeight * 0.5f * (1 + std::sin(phase * 2 * pi)));
     places[i].truck->GetRect().SetAt(trucks[i].restPosition + offset);
   }
 }

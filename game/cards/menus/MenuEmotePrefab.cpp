@@ -12,7 +12,7 @@ REGISTER(MenuEmotePrefab)
 namespace {
 
 constexpr float fadeTime = 0.1f;          // seconds
-constexpr float stillVisibleTime = 0.3f;  // seconds of an emote when the still picture shows, at its start and end
+constexpr float stillVisibleTime = 0.3f;  // seconds in which the emote and its still picture overlap: at start and end
 constexpr float loopPause = 2;            // seconds
 
 }  // namespace

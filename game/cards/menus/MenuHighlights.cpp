@@ -13,16 +13,18 @@
 
 namespace {
 
+constexpr bool overrideSorting = false;  // of the canvas
+
 StandardUI::HighlightOverlay* OverlayOf(const StandardUIController& menu) {
   return menu.highlightOverlay ? menu.highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
 }
 
-// Highlights a part with a small margin, but without its neighbours.
+// Highlights a part, and a small margin around it.
 void HighlightPart(StandardUIController& menu, Rect* part, bool show, vec2 sizeFactors = vec2(1),
                    vec2 offset = vec2(0)) {
   constexpr vec2 margin(12);  // units, both sides together
   const bool lit = show && part;
-  menu.HighlightUIElement(lit, part, offset, lit ? sizeFactors * part->Extent() + margin : vec2(0), false);
+  menu.HighlightUIElement(lit, part, offset, lit ? sizeFactors * part->Extent() + margin : vec2(0), overrideSorting);
 }
 
 // Several parts may share a finger, so it is only hidden if it points at this one.
@@ -108,7 +110,7 @@ void StandardUIController::HighlightMainMenuSlot(bool show) {
 }
 
 void StandardUIController::EndHighlights() {
-  HighlightUIElement(false, vec3(0), vec2(0), false);
+  HighlightUIElement(false, vec3(0), vec2(0), overrideSorting);
   SetActivePlayFingerPoint(false);
 }
 

@@ -21,6 +21,8 @@
 
 namespace {
 
+constexpr int noEvent = -1;
+
 // A number from the other player's properties. Empty if it is missing or not a number.
 std::optional<int> NumberProperty(const services::rooms::RoomPlayer& other, const char* key) {
   const auto found = other.properties.find(key);
@@ -50,13 +52,14 @@ void StandardUIController::StartMatchmaking(MatchType matchType, int eventID) {
         guides->CheckContinueAction(MenuTutorialStep::CoopTutorialStarted);
   }
   ShowPart(canvasMenu, false);
-  OpenFindingOpponentWindow(matchType, false, false, eventID);
+  constexpr bool isFinding = false, custom = false;  // the opponent is already known
+  OpenFindingOpponentWindow(matchType, isFinding, custom, eventID);
   CanvasFindingOpponent::OnOpponentKnown();
 }
 
-void StandardUIController::StartTutorialMatchmaking() { StartMatchmaking(MatchType::Tutorial2, -1); }
+void StandardUIController::StartTutorialMatchmaking() { StartMatchmaking(MatchType::Tutorial2, noEvent); }
 
-void StandardUIController::StartCoopTutorialMatchmaking() { StartMatchmaking(MatchType::CoopTutorial, -1); }
+void StandardUIController::StartCoopTutorialMatchmaking() { StartMatchmaking(MatchType::CoopTutorial, noEvent); }
 
 void StandardUIController::StartFindingOpponent(MatchType matchType, bool custom, int eventID) {
   if (!GameController::Instance || !canvasMenu) return;
@@ -98,7 +101,7 @@ void StandardUIController::StartCoopGame() {
   if (guided && guides->CheckCoopAssetTiming() == TutorialDB::TutorialAssetTiming::OnButton)
     return StartCoopTutorialMatchmaking();
   const SceneObject* popupTemplate = Template::Load("ui/cards/quick_match");
-  if (!popupTemplate) return StartMatchmaking(guided ? MatchType::CoopTutorial : MatchType::Coop, -1);
+  if (!popupTemplate) return StartMatchmaking(guided ? MatchType::CoopTutorial : MatchType::Coop, noEvent);
   QuickMatchPopup* popup = CopyObject(popupTemplate, contentContainer.Get())->Get<QuickMatchPopup>();
   if (guided)
     popup->Init(MatchType::CoopTutorial, Say("Coop Mode"), {this, &StandardUIController::StartCoopTutorialMatchmaking});

@@ -35,16 +35,15 @@ std::vector<MenuCanvasContentInfo> ReadLivePages() {
 bool GuideScrollsToCard() {
   const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
   if (!guides || !guides->TutorialActive()) return false;
-  const auto events = guides->CurrentEvents();
-  return std::any_of(events.begin(), events.end(), [](const TutorialDB::TutorialEvent& event) {
+  return std::ranges::any_of(guides->CurrentEvents(), [](const TutorialDB::TutorialEvent& event) {
     return event.eventType == TutorialDB::TutorialEventType::ScrollToCard;
   });
 }
 
 // A guide locks the page that it is about. On other pages its speech bubble is hidden, and the player can scroll away.
 bool GuideLocksPage() {
-  const MenuTutorialMessage* box = MenuTutorialMessage::OfMenu();
-  return MenuTutorialController::VisualTutorialRunning() && !(box && box->IsHidden());
+  const MenuTutorialMessage* bubble = MenuTutorialMessage::OfMenu();
+  return MenuTutorialController::VisualTutorialRunning() && !(bubble && bubble->IsHidden());
 }
 
 }  // namespace
@@ -120,7 +119,7 @@ void StandardMenuPageManager::CheckLivePages() {
 }
 
 void StandardMenuPageManager::SetToggleState(StandardMenuPage page, bool live) {
-  const auto entry = std::find_if(pages.begin(), pages.end(), [&](const PageToggle& one) { return one.page == page; });
+  const auto entry = std::ranges::find(pages, page, &PageToggle::page);
   if (entry == pages.end()) return;
   if (entry->toggle) entry->toggle->UpdateState(live);
   if (live) return;
@@ -171,7 +170,7 @@ Routine StandardMenuPageManager::ChangeLater(StandardMenuPage page) {
 }
 
 void StandardMenuPageManager::ChangePage(StandardMenuPage page) {
-  const auto entry = std::find_if(pages.begin(), pages.end(), [&](const PageToggle& one) { return one.page == page; });
+  const auto entry = std::ranges::find(pages, page, &PageToggle::page);
   if (entry == pages.end()) return LogError("Tried to change to page that is not within pages list");
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus) menus->SetCurrentPage(page);
@@ -217,7 +216,6 @@ void StandardMenuScrollManager::CheckLivePages() {
 }
 
 void StandardMenuScrollManager::SetToggleState(StandardMenuPage page, bool live) {
-  const auto entry =
-      std::find_if(pages.begin(), pages.end(), [&](const ScrollToggle& one) { return one.page == page; });
+  const auto entry = std::ranges::find(pages, page, &ScrollToggle::page);
   if (entry != pages.end()) ShowPart(entry->toggle, live);
 }

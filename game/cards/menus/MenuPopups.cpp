@@ -165,7 +165,7 @@ Routine StandardUIController::ToastInvite(std::string friendId) {
 void StandardUIController::ShowPurchaseSuccessOverlay(GrantPurchasedItems myCallback, const IAPItem& item, int index,
                                                       const std::string& payload, const std::string& receiptID,
                                                       const services::Product& product) {
-  std::exchange(pendingPurchase, {})();
+  std::exchange(pendingPurchase, {})();  // grants the earlier one, if any
   pendingPurchase = [=] { myCallback(item, index, payload, receiptID, product); };
   ShowPart(purchaseSuccessOverlay, true);
   if (QvWindow* window = purchaseSuccessOverlay ? purchaseSuccessOverlay->Get<QvWindow>() : nullptr)
@@ -177,7 +177,7 @@ void StandardUIController::HidePurchaseSuccessOverlay() {
   std::exchange(pendingPurchase, {})();
 }
 
-// Adds the button of the season pass, at the top of its column.
+// Shows the timer of the free chest, and the button of the season pass at the top of its column.
 void StandardUIController::CheckVIPFeatures() {
   if (!battlePassButton && battlePassButtonPrefab && topLeftButtonTransform) {
     SceneObject* button = CopyObject(battlePassButtonPrefab.Get(), topLeftButtonTransform.Get());

@@ -87,8 +87,12 @@ void PopupManager::ExistingSale(const std::vector<Sale>& groupedSales) {
 void PopupManager::ExistingSale(const Sale& existingSale) { Request(PopupType::ExistingSale, existingSale); }
 
 void PopupManager::Request(PopupType type, PopupParameters parameters) {
-  popups.emplace(type, std::move(parameters));  // only the first request of a type counts
-  if (PopupsBlocked) return popups.clear();
+  requests.emplace(type, std::move(parameters));  // only the first request of a type counts
+  PopupTriggered();
+}
+
+void PopupManager::PopupTriggered() {
+  if (PopupsBlocked) return requests.clear();
   if (!choosing) choosing = Run(Choose());
 }
 
@@ -97,23 +101,23 @@ void PopupManager::Request(PopupType type, PopupParameters parameters) {
 // Chooses from all requests of a frame. Offers give the store a moment to load its prices. Other popups must not wait
 // for that, because the player may start a match meanwhile.
 Routine PopupManager::Choose() {
-  while (!popups.empty()) {
+  while (!requests.empty()) {
     co_await EndOfFrame();
-    if (!popups.empty() && NeedsStore(popups.rbegin()->first)) co_await Purchaser::WaitForLoad();
+    if (!requests.empty() && NeedsStore(requests.rbegin()->first)) co_await Purchaser::WaitForLoad();
     while (StillOpen()) co_await NextFrame();  // one popup at a time
-    if (popups.empty()) co_return;
+    if (requests.empty()) co_return;
     const auto chosen = TakeHighest();
     if (NeedsStore(chosen.first) && !Purchaser::IsInitialized()) continue;  // no prices: try the next one
     Display(chosen.first, chosen.second);
     QueuePopups(chosen);
-    popups.clear();
+    requests.clear();
   }
 }
 
 bool PopupManager::HasRoomFor(PopupType type) const {
   if (PopupsBlocked) return false;
   std::optional<Entry> last;
-  for (auto request = popups.rbegin(); request != popups.rend() && request->first > type; ++request) {
+  for (auto request = requests.rbegin(); request != requests.rend() && request->first > type; ++request) {
     if (last && !AllowQueuing(*last, *request)) return false;
     last = *request;
   }
@@ -121,13 +125,13 @@ bool PopupManager::HasRoomFor(PopupType type) const {
 }
 
 PopupManager::Entry PopupManager::TakeHighest() {
-  auto taken = popups.extract(std::prev(popups.end()));
+  auto taken = requests.extract(std::prev(requests.end()));
   return {taken.key(), std::move(taken.mapped())};
 }
 
 // Queues the other requests by priority, up to the first one that may not follow.
 void PopupManager::QueuePopups(Entry last) {
-  while (!popups.empty() && AllowQueuing(last, *popups.rbegin())) {
+  while (!requests.empty() && AllowQueuing(last, *requests.rbegin())) {
     last = TakeHighest();
     popupQueue.push_back(last);
   }
@@ -173,7 +177,7 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
     if (window) Canvas::Show(window.Get(), "ui/cards/overlay");
   };
   Session* session = UserData::Instance ? UserData::Instance->Session() : nullptr;
-  const auto offer = [&](auto&& show) {  // marks a new sale as shown in this session
+  const auto showOffer = [&](auto&& show) {  // marks a new sale as shown in this session
     SupportChestController* offers = SupportChestController::IfAvailable();
     if (!offers) return;
     show(*offers);
@@ -203,11 +207,11 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
       return openInOverlay(menus->ratePopup);
     case PopupType::GroupSale:
       if (!sales) return LogError("error parsing group sales: there is no list of them");
-      return offer([&](SupportChestController& offers) { offers.ShowMultiSalePopup(*sales); });
+      return showOffer([&](SupportChestController& offers) { offers.ShowMultiSalePopup(*sales); });
     case PopupType::SaleChest:
-      return offer([](SupportChestController& offers) { offers.ShowCurrentSalePopup(); });
+      return showOffer([](SupportChestController& offers) { offers.ShowCurrentSalePopup(); });
     case PopupType::SupportChest:
-      return offer([](SupportChestController& offers) { offers.ShowSupportChestPopup(); });
+      return showOffer([](SupportChestController& offers) { offers.ShowSupportChestPopup(); });
     case PopupType::DailyCheckIn:
       return menus->OpenDailyCheckInPopup();
     case PopupType::ExistingSale:
@@ -256,7 +260,7 @@ void PopupManager::ShowSeasonEnd() {
 // --- Buttons
 
 void SpawnPopup::Popup(PopupType type) {
-  if (PopupManager* popups = PopupManager::IfAvailable()) popups->ShowPopup(type);
+  if (PopupManager* manager = PopupManager::IfAvailable()) manager->ShowPopup(type);
 }
 void SpawnPopup::RecordsPopup() {
   if (ProjectControl::HasRecordsPopup()) Popup(PopupType::Records);

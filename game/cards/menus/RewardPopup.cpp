@@ -132,7 +132,8 @@ void RewardPopup::Display(const std::string& additionalText, const std::string& 
   PopulateEmoteContainer(given.emotes);
   PopulateAvatarContainer(given.avatars);
   ShowOkayButton(true);
-  if (!std::exchange(cardsAlreadyShown, false)) PresentNew(given.cards);
+  const bool presented = std::exchange(cardsAlreadyShown, false);
+  if (!presented) PresentNew(given.cards);
 }
 
 // Opens the popup empty, with this colour for the title.
@@ -211,7 +212,8 @@ void RewardPopup::ScalePanel(bool scaleIn, Action<> finishAction) {
 Routine RewardPopup::Scale(bool scaleIn, Action<> finishAction) {
   if (okayButton) okayButton->interactable = false;
   if (scaleObject) scaleObject->SetScale(vec3(scaleIn ? 0 : 1));
-  for (float elapsed = 0; elapsed < scaleLength;) {
+  float elapsed = 0;
+  while (elapsed < scaleLength) {
     co_await EndOfFrame{};
     elapsed += Time::delta;
     const float fraction = std::min(elapsed / scaleLength, 1.f);
@@ -288,29 +290,27 @@ void RewardPopup::PresentNew(const CardQuantities& cards) {
   screen->PresentCards(newCards, popInAgain);
 }
 
-void RewardPopup::PopulateUpgradeCard(const PlayerInfoStatic* card) {
-  CardQuantities one;
-  one[card] = 0;
-  PopulateCardContainer(one, true);
-}
+void RewardPopup::PopulateUpgradeCard(const PlayerInfoStatic* card) { PopulateCardContainer({{card, 0}}, true); }
 
 void RewardPopup::PopulateEmoteContainer(const std::vector<int>& emotes) {
+  constexpr bool showLocked = false, showIsCurrent = false;
   if (!emotePrefab || !emotesContainer || !CosmeticResources::EmotesFound()) return;
   for (const int id : emotes) {
     MenuEmotePrefab* tile = CopyObject(emotePrefab.Get(), emotesContainer.Get())->Get<MenuEmotePrefab>();
     if (!tile) return;
     tile->object->SetActive(true);
-    tile->Init(id, nullptr, false, false);
+    tile->Init(id, nullptr, showLocked, showIsCurrent);
     if (tile->button) tile->button->interactable = false;
   }
 }
 
 void RewardPopup::PopulateAvatarContainer(const std::vector<int>& avatars) {
+  constexpr bool showLocked = false, showIsCurrent = false, interactable = false;
   if (!avatarPrefab || !avatarsContainer || !CosmeticResources::AvatarsFound()) return;
   for (const int id : avatars) {
     AvatarPrefab* tile = CopyObject(avatarPrefab.Get(), avatarsContainer.Get())->Get<AvatarPrefab>();
     if (!tile) return;
     tile->object->SetActive(true);
-    tile->Init(CosmeticResources::GetAvatar(id), nullptr, false, false, false);
+    tile->Init(CosmeticResources::GetAvatar(id), nullptr, showLocked, showIsCurrent, interactable);
   }
 }

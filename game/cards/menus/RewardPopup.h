@@ -112,7 +112,7 @@ class RewardPopup : public QvWindow {
                 const std::string& titleColour);
   void Display(const std::string& additionalText, const std::string& titleColour);
   void Begin(const std::string& titleColour, const std::string& additionalText);
-  void ShowOkay() { ShowOkayButton(true); }
+  void ShowOkay() { ShowOkayButton(true); }  // for Later()
   void Finish();
   Routine Scale(bool scaleIn, Action<> finishAction);
   void PresentNew(const CardQuantities& cards);

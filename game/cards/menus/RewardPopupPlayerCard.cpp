@@ -9,7 +9,7 @@ void RewardPopupPlayerCard::SetPlayerCard(const PlayerInfoStatic* playerInfo, in
                                           bool upgraded) {
   if (tile) {
     tile->Initialize(playerInfo, {.hideProgress = true, .hideBanner = true});
-    // Takes the badge away from the tile, which would show it again.
+    // Hides the badge. The tile must forget it, too, or it would show it again.
     if (!playerInfo->WasJustUnlocked(count)) ShowPart(std::exchange(tile->newCardBadge, {}), false);
   }
   const std::string sign = upgraded ? "<sprite=0>" : "x";

@@ -299,7 +299,8 @@ void StandardUIController::SetNotification(NotifyOption notifyOption, bool notif
       }
     return false;
   };
-  if (setBadge(notifyOption)) return;
+  const bool hasBadge = setBadge(notifyOption);
+  if (hasBadge) return;
   switch (notifyOption) {
     case NotifyOption::Avatars:
     case NotifyOption::Emotes:

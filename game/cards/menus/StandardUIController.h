@@ -96,7 +96,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   Ref<SalePopup> salePopup;
   Ref<MultiSalePopup> multiSalePopup;
   Ref<SceneObject> purchaseSuccessOverlay, processingTransactionWindow, postTutorialPopup;
-  // Only set while these windows are open
+  // Only set while these windows are open. The first one is the current screen, despite its name.
   Ref<CanvasFindingOpponent> OldFindingOpponentScreen;
   Ref<SceneObject> openSettingsWindow;
 

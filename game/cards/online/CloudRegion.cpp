@@ -28,8 +28,7 @@ constexpr NamedRegion namedRegions[] = {
 }  // namespace
 
 std::string CloudRegion::GetNameForRegionCode(const std::string& code) {
-  std::string plain = code;
-  for (size_t suffix = plain.find("/*"); suffix != std::string::npos; suffix = plain.find("/*")) plain.erase(suffix, 2);
+  const std::string plain = GetPunRegionName(code);
   for (const NamedRegion& region : namedRegions)
     if (plain == region.code) return LocalizationManager::Translate(region.tag, region.english);
   return LocalizationManager::Translate("txtAutomatic", "Automatic");

@@ -17,11 +17,10 @@ constexpr std::string_view deepLinkStart = "/?link=";
 
 std::string Unescaped(std::string_view text) {
   std::string plain;
-  for (size_t i = 0; i < text.size(); ++i) {
-    const auto code =
-        text[i] == '%' && i + 2 < text.size() ? FromHex(std::string(text.substr(i + 1, 2))) : std::nullopt;
-    plain += code ? *code : std::string(1, text[i]);
-    if (code) i += 2;
+  while (!text.empty()) {
+    const auto decoded = text[0] == '%' && text.size() > 2 ? FromHex(text.substr(1, 2)) : std::nullopt;
+    plain += decoded ? *decoded : text.substr(0, 1);
+    text.remove_prefix(decoded ? 3 : 1);
   }
   return plain;
 }
@@ -54,8 +53,8 @@ QvFirebaseDynamicLinks::Parameters QvFirebaseDynamicLinks::ParametersOf(const st
   const size_t question = url.find('?', start + deepLinkStart.size());
   if (question == url.npos) return parameters;
   // CreateDynamicLink() escapes the values, then the whole query.
-  const std::string query =
-      Unescaped(std::string_view(url).substr(question + 1, url.find('&', question) - question - 1));
+  const std::string escaped = url.substr(question + 1);
+  const std::string query = Unescaped(escaped.substr(0, escaped.find('&')));
   for (const std::string& parameter : SplitAt(query, '&')) {
     const size_t keyEnd = std::min(parameter.find('='), parameter.size());
     const size_t valueStart = std::min(keyEnd + 1, parameter.size());

@@ -9,7 +9,7 @@ class QvPhotonConnectionManager {
 
   explicit QvPhotonConnectionManager(RoomSession& session) : session(session) {}
 
-  // A hash. Only players with the same one can meet, so CustomMatchForm shows its start for comparison.
+  // A hash. Only players with the same one can meet, so CustomMatchForm shows its first letters for comparison.
   static std::string Version();
 
   void ConnectToPhotonServer();  // does nothing if it is connected or connecting

@@ -22,7 +22,7 @@ std::string PathOfProfile(const std::string& id) {
   return fmt::format("{}/{}/profile", SocialController::SocialPath, id);
 }
 
-// Players whose refusal matters: friends, and players who have got a request.
+// Players whose rejection matters: friends, and players who have got a request.
 Ids FriendsAndRequested() {
   Ids all = OwnData().friendPhotonIDs;
   const Ids& asked = OwnData().outgoingFriendRequests;
@@ -199,15 +199,15 @@ void QvPhotonFriends::SendFriendRequest(const std::string& name, const Action<Qv
       .Then([self = Ref<QvPhotonFriends>(this), callback](const Task<Json>& read) {
         if (!self || !read.Succeeded()) return callback(QvAddFriendStatus::UnknownError);
         if (!read.Value().is_string()) return callback(QvAddFriendStatus::NotExist);
-        self->Ask(read.Value().get<std::string>(), callback);
+        self->SendRequestToId(read.Value().get<std::string>(), callback);
       });
 }
 
 void QvPhotonFriends::AcceptFriendRequest(const PublicProfile& pp, const Action<QvAddFriendStatus>& callback) {
-  Ask(pp.PhotonUserId, callback);
+  SendRequestToId(pp.PhotonUserId, callback);
 }
 
-void QvPhotonFriends::Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback) {
+void QvPhotonFriends::SendRequestToId(const std::string& photonId, const Action<QvAddFriendStatus>& callback) {
   if (photonId == UserData::Instance->PhotonUserID()) return callback(QvAddFriendStatus::Yourself);
   if (Contains(OwnData().friendPhotonIDs, photonId)) return callback(QvAddFriendStatus::AlreadyFriend);
   if (Contains(OwnData().outgoingFriendRequests, photonId)) return callback(QvAddFriendStatus::AlreadyPending);
@@ -247,10 +247,10 @@ void QvPhotonFriends::CheckOutgoingAndRemovedFriendRequests() {
                                 if (rejected && !rejected->empty()) {
                                   for (const auto& [id, ticks] : *rejected) {
                                     Forget(id);
-                                    const auto request = incoming.find(id);  // one that is newer than the refusal stays
+                                    const auto request = incoming.find(id);  // stays if it is newer than the rejection
                                     if (request != incoming.end() && request->second < ticks) incoming.erase(request);
                                   }
-                                  UserData::Instance->SaveUserData(true);  // before the refusals are deleted
+                                  UserData::Instance->SaveUserData(true);  // before the rejections are deleted
                                   SocialController::Instance->ClearRejectedRequests({});
                                   UpdateLists();
                                 }

@@ -13,8 +13,8 @@ class QvPhotonFriends : public Object {
  public:
   using QvAddFriendStatus = ::QvAddFriendStatus;
   using Profiles = std::vector<PublicProfile>;
-  static constexpr int MaxFriends = 100;             // how many fit into the list; a player can have more
-  static constexpr size_t maxRows = MaxFriends + 1;  // in the list; requests that don't fit aren't loaded
+  static constexpr int MaxFriends = 100;             // not a limit: a player can have more
+  static constexpr size_t maxRows = MaxFriends + 1;  // in the list of friends; requests that don't fit aren't loaded
 
   std::map<std::string, int64_t> OnlinePhotonFriends;  // when each friend who is online was last seen, in ticks
   Profiles LatestPolledFriendsPublicProfiles, LatestPolledIncomingFriendRequests, LatestPolledOutgoingFriendRequests;
@@ -49,14 +49,14 @@ class QvPhotonFriends : public Object {
   void SendFriendRequest(const std::string& name, const Action<QvAddFriendStatus>& callback);
   void AcceptFriendRequest(const PublicProfile& pp, const Action<QvAddFriendStatus>& callback);
   bool IsAsking(const PublicProfile& pp) const { return incoming.contains(pp.PhotonUserId); }
-  void DeleteFriendBackend(const PublicProfile& pp);  // also refuses a request, or withdraws one
+  void DeleteFriendBackend(const PublicProfile& pp);  // also rejects a request, or withdraws one
   void ResolveFriendRequestsAndUpdateDisplay();
   void PublishProfile();
 
  private:
   void CheckIncomingFriendRequests();
   void CheckOutgoingAndRemovedFriendRequests();
-  void Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback);  // sends a request
+  void SendRequestToId(const std::string& photonId, const Action<QvAddFriendStatus>& callback);
   void BecomeFriends(const std::string& photonId);
   void Forget(const std::string& id);  // keeps a request that was received from them
   void Follow(const std::string& photonId);

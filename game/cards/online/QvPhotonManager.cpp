@@ -235,7 +235,7 @@ void QvPhotonManager::JoinRandomCoopRoom() {
 void QvPhotonManager::OnAnswer(const Answer& answer) {
   if (answer.refusal == Refusal::None || answer.operation == RoomRequest::SetProperties) return;
   Log("[QvPhotonManager] no room: {} for {}", NameOf(answer.refusal), NameOf(answer.operation));
-  if (IsReturning() && !session->RejoinAgain()) match.reset();
+  if (IsReturning() && !session->RejoinAgain()) match.reset();  // that was the last attempt
 }
 
 // --- In a room
@@ -256,15 +256,14 @@ const RoomPlayer* QvPhotonManager::ThisPlayer() {
 void QvPhotonManager::LeaveRoom() {
   if (!Instance) return;
   Instance->match.reset();
-  Instance->Rooms().LeaveRoom(true);
+  Instance->Rooms().LeaveRoom(/*forGood*/ true);
 }
 
 void QvPhotonManager::OnJoinedRoom() {
   Log("We've joined a room");
   session->RememberRoom();
-  const bool hasReturned = match && std::exchange(match->connectionLost, false);
-  if (hasReturned) return;  // the match continues
-  CheckStartGame();
+  if (!IsReturning()) return CheckStartGame();
+  match->connectionLost = false;  // the match continues
 }
 
 void QvPhotonManager::OnPlayerEnteredRoom(const RoomPlayer& player) {
@@ -276,7 +275,8 @@ void QvPhotonManager::OnPlayerEnteredRoom(const RoomPlayer& player) {
 void QvPhotonManager::CheckStartGame() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   const RoomClient::CurrentRoom* room = Rooms().Room();
-  if (!menus || !OtherPlayer() || (match && match->room == room->name)) return;
+  if (!menus || !OtherPlayer()) return;
+  if (match && match->room == room->name) return;  // it has already been started
   match = StartedMatch{room->name};
   // Lets nobody else in. Otherwise players who search later would meet somebody who is still reading the result.
   if (Rooms().IsMaster()) Rooms().SetProperties({{onlyForKey, Json::array()}});

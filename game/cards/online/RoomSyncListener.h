@@ -22,7 +22,7 @@ class RoomSyncListener : public Component {
   void Cleanup();  // also cancels a running wait
   void NotifyMasterReady(bool ready) { masterReady = ready; }
   void NotifyGuestReady(bool ready) { guestReady = ready; }
-  void PerkInfoReady() { otherPlayerPerksReady = true; }
+  void PerkInfoReady() { otherPlayerPerksReady = true; }  // nothing reads it so far
 
   void OnCreate() override;
   void OnEnable() override;
@@ -32,7 +32,7 @@ class RoomSyncListener : public Component {
   void OnEvent(const services::rooms::RoomEvent& event);
   void AnnounceAgain();
   void Announce() const;
-  void End(const Action<>& callback);
+  void End(const Action<>& callback);  // if the match can't start, the next menu says why
 
   int latestWait = 0;       // number of the latest wait; earlier ones stop by themselves
   bool announcing = false;  // this player has reported to be ready

@@ -165,14 +165,14 @@ Task<> SocialController::SendPrivateMessage(const std::string& senderPhotonId, c
 }
 
 void SocialController::GetIncomingMessages(const Action<const Messages*>& callback) {
-  if (std::exchange(getIncomingRunning, true)) return;
+  if (std::exchange(fetchingMessages, true)) return;
   const std::string folder = PathOf(OwnId(), incomingMessages);
   SocialService::Data().Read(folder).Then(
       [self = Ref<SocialController>(this), folder, callback](const Task<Json>& read) {
         if (!self) return;
         if (!read.Succeeded()) {
           callback(nullptr);
-          self->getIncomingRunning = false;
+          self->fetchingMessages = false;
           return;
         }
         Messages messages;
@@ -185,7 +185,7 @@ void SocialController::GetIncomingMessages(const Action<const Messages*>& callba
               if (ticks && message.is_string()) messages[sender][*ticks] = message.get<std::string>();
             }
         callback(&messages);
-        self->ClearMessages(paths, {self.Get(), [self] { self->getIncomingRunning = false; }});
+        self->ClearMessages(paths, {self.Get(), [self] { self->fetchingMessages = false; }});
       });
 }
 
@@ -211,7 +211,7 @@ void SocialController::UpdateOnlineTime(const std::string& updatingPhotonId, int
 void SocialController::EnsureSubscribedToOnlineTimes(const std::vector<std::string>& photonIdsToCheck,
                                                      const Action<std::string, int64_t>& timestampCallback) {
   for (const std::string& id : photonIdsToCheck)
-    if (IsKey(id) && subscribedPaths.insert(id).second)
+    if (IsKey(id) && subscribedIds.insert(id).second)
       SocialService::Data().Listen(PathOf(id, onlineTimestamp),
                                    {this, [id, timestampCallback](const Json& value, const std::string& error) {
                                       if (!error.empty()) return LogError("[SocialController] {}", error);

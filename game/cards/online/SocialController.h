@@ -30,7 +30,7 @@ class SocialController : public Component {
   // Null if the request failed.
   void GetFriendRequests(const std::vector<std::string>& alwaysInclude, const Action<const Times*>& callback);
   void GetRejectedRequests(const std::vector<std::string>& alwaysInclude, const Action<const Times*>& callback);
-  // Tells a player that their request is refused, or their friendship over.
+  // Tells a player that their request is rejected, or their friendship over.
   void SetRejectedRequest(const std::string& photonId, const Action<bool>& callback);
   void ClearRejectedRequests(const Action<bool>& callback);
   void ClearFriendRequest(const std::string& requesterPhotonId, const std::string& targetPhotonId,
@@ -57,6 +57,6 @@ class SocialController : public Component {
 
  private:
   Routine GetTimes(std::string folder, std::vector<std::string> alwaysInclude, Action<const Times*> callback);
-  bool initialized = false, getIncomingRunning = false;
-  std::set<std::string> subscribedPaths;  // ids of players whose online time is followed
+  bool initialized = false, fetchingMessages = false;
+  std::set<std::string> subscribedIds;  // players whose online time is followed
 };

@@ -59,7 +59,7 @@ void SocialService::Connect() {
   if (AddressOfData() != roomsDatabase || !UserData::FinishedLoading()) return;
   RoomSession& session = SessionOfData();
   if (session.client.GetState() != RoomClient::State::Offline) return;
-  Data();
+  Data();  // creates the database, which listens for the connection
   const std::string version = services::Settings::Text("rooms.version", "1") + "-social-v1";
   UserData& user = *UserData::Instance;
   session.Connect(services::Settings::Text("rooms.social", "us"), version, user.PhotonUserID(), "", user.PhotonKey());

@@ -9,8 +9,8 @@ void UpgradeInfoData::Add(const std::string& rarity, const InventoryItemUpgrade&
 }
 
 void PlayerTypeInfo::Include(const PlayerInfoStatic& card) {
-  const auto raise = [](auto& highest, const auto& values) {
-    for (const auto value : values) highest = std::max<std::decay_t<decltype(highest)>>(highest, value);
+  const auto raise = []<class T>(T& highest, const std::vector<T>& values) {
+    for (const T value : values) highest = std::max(highest, value);
   };
   raise(overallMax, card.overall);
   raise(stat1Max, card.stat1);

@@ -34,7 +34,7 @@ FIELDS(InventoryItemUpgradeCatalog, upgrade)
 class UpgradeInfoData {
  public:
   std::map<std::string, InventoryItemUpgrade> data;  // by rarity
-  int maxLevel = 0;                                  // number of levels of the card with the most levels
+  int maxLevel = 0;                                  // the most levels that any card has
 
   bool ContainsKey(const std::string& rarity) const { return data.count(rarity) > 0; }
   // Throws if there is none.
@@ -71,7 +71,7 @@ struct PlayerInfoDynamic {
   int level = 0;
   int cardCount = 0;  // spare copies, not counting the one that unlocked the card
   bool isNew = false;
-  int rosterSlot = 0;  // in older versions, which had a single line-up
+  int rosterSlot = 0;  // its slot in older versions, which had a single line-up
   // Its slot among the cards of its type, in each line-up; −1: not in that line-up
   std::vector<int> rosterSlots = std::vector<int>(lineUps, -1);
 

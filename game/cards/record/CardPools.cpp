@@ -17,8 +17,8 @@ std::vector<float> WeightsOf(const std::vector<CardPoolItem>& items) {
 }
 
 bool NearlyEqual(float a, float b) {
-  const float tolerance =
-      std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
+  constexpr float leastTolerance = 8 * std::numeric_limits<float>::denorm_min();  // so that 0 equals 0
+  const float tolerance = std::max(1e-6f * std::max(std::abs(a), std::abs(b)), leastTolerance);
   return std::abs(a - b) < tolerance;
 }
 
@@ -62,7 +62,6 @@ const PlayerInfoStatic* CardPoolItem::GetInfoStatic() const {
   return Inventory::IsAvailable() ? Inventory::Instance()->GetPlayerInfoStatic(infoStaticId) : nullptr;
 }
 
-// While the player can find only a few of the cards, those with a low weight would otherwise be drawn too often.
 std::vector<float> WeightedTableUtils::RebalanceWeightList(const std::vector<float>& balancedList,
                                                            std::vector<float> unbalancedList) {
   const WeightRange balanced(balancedList), current(unbalancedList);
@@ -107,7 +106,7 @@ void CardPool::Parse(bool uniquesOnly) {
     add({card->id, card->type, rarity, defaultWeight}, rarity);
   }
 
-  // `cards` keeps the original weights, because each call starts from them.
+  // Rebalance the weights of the cards that can be drawn. `cards` keeps the original ones for the next call.
   for (auto rarity = rarityCards.begin(); rarity != rarityCards.end(); ++rarity) {
     RarityPool& rarityPool = rarity.value();
     const std::vector<float> weights =
@@ -121,7 +120,7 @@ void CardPool::Parse(bool uniquesOnly) {
   unowned.uniquesOnlyPool.reset();
   unowned.ignoreArena = false;  // whatever this pool says: no cards of later arenas, and the standard weight
   unowned.defaultWeight = CardPool().defaultWeight;
-  unowned.Parse(true);
+  unowned.Parse(/*uniquesOnly*/ true);
   uniquesOnlyPool = std::make_shared<const CardPool>(std::move(unowned));
 }
 
@@ -143,7 +142,7 @@ void CardPools::ProcessNewCardUpdate(int) { ParsePools(); }
 
 void CardPools::ParsePools() {
   if (!Inventory::FinishedLoading()) return;
-  for (CardPool& pool : pools) pool.Parse(false);
+  for (CardPool& pool : pools) pool.Parse(/*uniquesOnly*/ false);
 }
 
 CardPool* CardPools::GetPool(const std::string& poolName) {
@@ -164,8 +163,8 @@ CardList CardPools::GetCardsFromPoolByRarity(const CardPool* pool, const std::st
     pool = &pools[0];
     LogWarning("Code is trying to fetch cards from an unspecified pool. Using {}.", pool->name);
   }
-  std::vector<int> noUsedCards;
-  std::vector<int>& used = existingUsedCards ? *existingUsedCards : noUsedCards;
+  std::vector<int> ownList;
+  std::vector<int>& used = existingUsedCards ? *existingUsedCards : ownList;
   const bool wantsUnowned =
       unownedOnly || (origin != ChestOrigin::Unassigned && ChurnManager::GrantUnownedCard(origin, rarity));
   const CardPool* source = wantsUnowned ? pool->GetUniquesOnlyPool() : pool;

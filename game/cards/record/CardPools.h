@@ -28,14 +28,15 @@ class CardPool {
   float defaultWeight = 1;
   std::vector<CardPoolItem> cards;
 
-  // The cards that can be drawn now, by rarity in lower case.
+  // The cards of one rarity that can be drawn now.
   struct RarityPool {
     std::vector<CardPoolItem> items;
     float weight = 0;  // the sum of the items' weights
   };
-  OrderedMap<std::string, RarityPool> rarityCards;
+  OrderedMap<std::string, RarityPool> rarityCards;  // by rarity, in lower case
 
-  void Parse(bool uniquesOnly);  // updates rarityCards for the player's current arena, pass and cards
+  // Updates rarityCards for the player's current arena, pass and cards. `uniquesOnly` leaves out cards that they own.
+  void Parse(bool uniquesOnly);
   const CardPool* GetUniquesOnlyPool() const { return uniquesOnlyPool.get(); }  // without cards that the player owns
 
  private:
@@ -68,8 +69,8 @@ class CardPools {
 };
 
 struct WeightedTableUtils {
-  // Returns the second list with new values for its lowest weights: each gets the same fraction of the sum as the
-  // lowest weight of the first list. The sum stays the same.
+  // Keeps rare cards rare while some of the others can't be drawn. In the second list, the lowest weights get the same
+  // fraction of the sum as the lowest weight has in the first. The sum stays the same.
   static std::vector<float> RebalanceWeightList(const std::vector<float>& balancedList,
                                                 std::vector<float> unbalancedList);
 };

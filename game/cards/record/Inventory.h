@@ -53,7 +53,7 @@ class Inventory : public Singleton<Inventory> {
   std::map<std::string, PlayerTypeInfo> playerTypeInfoDictionary;
   std::vector<Roster> rosters;
   CardList newCards, upgradeableCards;
-  std::map<int, int> lastSeenLevels;  // by id: the level before upgrades that no match has shown yet
+  std::map<int, int> lastSeenLevels;  // by id: the level last seen in a match, for cards upgraded since
   bool inventoryLoading = false;
 
   static bool FinishedLoading();
@@ -81,9 +81,9 @@ class Inventory : public Singleton<Inventory> {
   // Both write the file. SaveInventoryFromCloud() then also loads the cards again.
   static void SaveInventoryFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
   static void SaveInventoryFromCloud(const std::string& json, bool saveEvenIfDownloadingFromCloud);
-  void DeleteInventory();
-  void SavePlayerInfoDynamicCatalog();  // with the next save
-  void GenerateNewPlayerInfoDynamicCatalog();
+  void DeleteInventory();                      // replaces the player's cards with those of a new player
+  void SavePlayerInfoDynamicCatalog();         // marks the cards as changed, for the next save
+  void GenerateNewPlayerInfoDynamicCatalog();  // like DeleteInventory(), but doesn't save them
 
   // Copies and levels
   using Upgrades = std::vector<std::pair<const PlayerInfoStatic*, int>>;  // cards, each with its number of upgrades
@@ -131,7 +131,7 @@ class Inventory : public Singleton<Inventory> {
   // Adds the cards of one rarity to the contents.
   void AddCardsByType(ChestInfo& chestInfo, CardQuantities& playerCardsAndCount, int arenaId, CardType cardType,
                       ChestOrigin origin);
-  // Draws up to `cardSplit` cards from the pool, and splits `totalCards` copies among them.
+  // Draws up to `cardSplit` cards from the pool, and gives the player `totalCards` copies, split among them.
   void AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCards, int cardSplit, CardList& poolOfCards,
                        ChestOrigin origin);
   void AddTutorialCards(const CardList& poolOfAvailableCards, CardQuantities& playerCardsAndCount);
@@ -158,14 +158,15 @@ class Inventory : public Singleton<Inventory> {
   // For reports: the strongest card that the player owns for each slot of the line-up.
   std::string GetBestRoster() const;
   // Cards of one rarity (`cardClass`) that can be found up to this arena. If `inclusions` are given, only those are
-  // considered, whatever their arena. `unownedCardsOnly` has no effect if the player owns all of them.
+  // considered, whatever their arena. With `unownedCardsOnly`, or if ChurnManager wants it for this origin, cards that
+  // the player owns are left out unless there are no others. `skipUnownedCheck` always includes them.
   CardList GetPoolOfAvailableCards(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                    const CardList* exclusions = nullptr, const CardList* inclusions = nullptr,
                                    bool unownedCardsOnly = false, bool skipUnownedCheck = false);
   // The cards whose first arena is this one, without starters.
   CardList GetPoolOfCards(int arenaId);
-  // The cards of all arenas up to this one: those that can be found, or with `nonDiscoverable` those that can't.
-  CardList GetAllPoolOfCards(int arenaId, bool nonDiscoverable);
+  // The cards of all arenas up to this one: those that can be found, or with `nonDiscoverble` those that can't.
+  CardList GetAllPoolOfCards(int arenaId, bool nonDiscoverble);
   // `arenaId` and `origin` are ignored: the card pool alone decides which cards are available.
   const PlayerInfoStatic* GetRandomAvailableCard(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                                  int& cardId, const std::string& cardPool = {});

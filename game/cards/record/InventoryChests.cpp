@@ -44,9 +44,8 @@ bool IsTutorialChest() {
 void ReportOpening(const Inventory::ChestRoll& roll, const ChestInfo& chest, ChestType type, int arena,
                    ChestOrigin origin, const std::string& suffix) {
   std::string cards;
-  int reported = 0;
-  for (const auto& [card, count] : roll.cards)
-    if (reported++ < Inventory::numCardsInTracking) cards += fmt::format("{}_{}_", card->id, count);
+  for (const auto& [card, count] : roll.cards | std::views::take(Inventory::numCardsInTracking))
+    cards += fmt::format("{}_{}_", card->id, count);
   CardReport::Send("Search",
                    {.counter = "currency_grant",
                     .type = "open_chest",
@@ -148,12 +147,15 @@ void Inventory::AddCardsByType(ChestInfo& chestInfo, CardQuantities& playerCards
     for (const int id : chestInfo.allowedCards)
       if (const PlayerInfoStatic* card = GetPlayerInfoStatic(id)) allowed.push_back(card);
     pool = GetPoolOfAvailableCards(fields->rarity, arenaId, origin, nullptr, &allowed);
-    newCardPool = GetPoolOfAvailableCards(fields->rarity, arenaId, origin, nullptr, &allowed, true);
+    newCardPool = GetPoolOfAvailableCards(fields->rarity, arenaId, origin, nullptr, &allowed,
+                                          /*unownedCardsOnly*/ true);
   } else {
     const CardPool* cards = CardPools::GetPool(chestInfo.cardPool);
     constexpr int spare = 2;  // a drawn card leaves the pool, and an extra one may be drawn after the chunks
-    pool = CardPools::GetCardsFromPoolByRarity(cards, fields->rarity, chunks + spare, true, nullptr, origin);
-    newCardPool = CardPools::GetCardsFromPoolByRarity(cards, fields->rarity, newCards, false, nullptr, origin, true);
+    pool = CardPools::GetCardsFromPoolByRarity(cards, fields->rarity, chunks + spare, /*allowDuplicates*/ true, nullptr,
+                                               origin);
+    newCardPool = CardPools::GetCardsFromPoolByRarity(cards, fields->rarity, newCards, /*allowDuplicates*/ false,
+                                                      nullptr, origin, /*unownedOnly*/ true);
   }
 
   if (const int guaranteed = fields->Guaranteed(chestInfo); guaranteed > 0)
@@ -168,12 +170,12 @@ void Inventory::AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCa
                                 CardList& poolOfCards, ChestOrigin origin) {
   const int split = std::min(int(poolOfCards.size()), cardSplit);
   if (split <= 0) return;
-  const auto draw = [&] { return size_t(ext::Range(0, int(poolOfCards.size()), ChestSeedParams(origin))); };
+  const auto randomIndex = [&] { return size_t(ext::Range(0, int(poolOfCards.size()), ChestSeedParams(origin))); };
   for (int i = 0; i < split; ++i) {
-    size_t drawn = draw();
-    const bool isRareFind = poolOfCards[drawn]->shopRareDiscovery;
-    if (isRareFind && Random::ForRewards().Range(0.f, 1.f) < Remote().chestRareDiscoveryChance) drawn = draw();
-    const PlayerInfoStatic* card = poolOfCards[drawn];
+    size_t index = randomIndex();
+    const bool isRareFind = poolOfCards[index]->shopRareDiscovery;
+    if (isRareFind && Random::ForRewards().Range(0.f, 1.f) < Remote().chestRareDiscoveryChance) index = randomIndex();
+    const PlayerInfoStatic* card = poolOfCards[index];
     const int copies = totalCards / split + (i == split - 1 ? totalCards % split : 0);  // the last card gets the rest
     const bool unlocks = card->IsLocked();
     if (unlocks) Unlock(card, /*notify*/ false);

@@ -115,7 +115,7 @@ Inventory::ParsedData Inventory::ReadData() {
   return parsed;
 }
 
-// Returns nothing for a new player. If the file exists but can't be opened now, this throws, and loading is retried.
+// Returns an empty list for a new player. Throws if the file can't be opened now, so that loading is retried.
 PlayerInfoDynamicCatalog Inventory::ReadState() {
   const std::optional<std::string> text = FileLoad::LoadStringWithLegacyChecks(stateFile);
   if (FileSerializer::FileLocks.IsFileLocked(stateFile)) throw std::runtime_error("the player's cards are locked");
@@ -205,12 +205,13 @@ void Inventory::UnlockStarter(const PlayerInfoStatic* card, PlayerInfoDynamic& s
   if (!card->starter || !state.isLocked) return;
   state.isLocked = false;
   shouldSaveJson = true;
-  if (card->id != 0 || !UserData::FinishedLoading()) return;  // see PlayerInfoStatic::SetCardCount
+  if (card->id != 0 || !UserData::FinishedLoading()) return;  // the user data counts the copies of card 0 only
   const int copies = UserData::Instance->userDataInfo.firstPlayerCardCount;
   if (copies > 0) state.cardCount = copies;
 }
 
 void Inventory::PlaceInRosters(const PlayerInfoStatic* card, PlayerInfoDynamic& state) {
+  // Starters and cards saved by older versions go into every line-up.
   if (state.isSelected && !state.isInLoadouts()) state.rosterSlots.assign(numRosters, std::max(0, state.rosterSlot));
   state.isSelected = false;
   if (!state.isInLoadouts()) return;
@@ -232,7 +233,7 @@ void Inventory::FillRosters() {
   for (int i = 0; i < numRosters; ++i) {
     int placed = 0;
     for (const auto& [type, slots] : rosters[size_t(i)])
-      placed += int(slots.size() - size_t(std::count(slots.begin(), slots.end(), nullptr)));
+      placed += int(slots.size()) - int(std::ranges::count(slots, nullptr));
     if (placed >= numCardsInRoster) continue;
     for (const PlayerInfoStatic* card : playerInfoStatic) {
       const PlayerInfoDynamic& state = *playerInfoDynamicDictionary[card->id];

@@ -5,12 +5,6 @@
 #include "game/cards/record/matches/ThisMatch.h"
 #include "game/cards/record/player/ChurnManager.h"
 
-namespace {
-
-bool ListContains(const CardList* cards, const PlayerInfoStatic* card) { return cards && Contains(*cards, card); }
-
-}  // namespace
-
 const PlayerInfoStatic* Inventory::GetPlayerInfoStatic(int id) const {
   return LookupOr(playerInfoStaticDictionary, id, nullptr);
 }
@@ -87,10 +81,10 @@ const PlayerInfoStatic* Inventory::GetNonSelectedPlayer() const {
 std::string Inventory::GetBestRoster() const {
   std::string report = "bestroster";
   CardList chosen;
-  for (const auto& [occupant, level] : ThisMatch().GetMatchupRoster(true)) {
+  for (const auto& [occupant, state] : ThisMatch().GetMatchupRoster(/*isPlayer*/ true)) {
     const PlayerInfoStatic* best = nullptr;
     for (const PlayerInfoStatic* card : playerInfoStatic) {
-      if (!occupant || card->type != occupant->type || card->IsLocked() || ListContains(&chosen, card)) continue;
+      if (!occupant || card->type != occupant->type || card->IsLocked() || Contains(chosen, card)) continue;
       if (!best || card->CurrentOverall() > best->CurrentOverall()) best = card;
     }
     report += best ? fmt::format("_{}_{}", best->id, best->CurrentOverall()) : "_-1_-1";
@@ -102,16 +96,17 @@ std::string Inventory::GetBestRoster() const {
 CardList Inventory::GetPoolOfAvailableCards(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                             const CardList* exclusions, const CardList* inclusions,
                                             bool unownedCardsOnly, bool skipUnownedCheck) {
-  const bool unowned = (ChurnManager::GrantUnownedCard(origin, cardClass) || unownedCardsOnly) && !skipUnownedCheck;
+  const bool wantsUnowned =
+      (ChurnManager::GrantUnownedCard(origin, cardClass) || unownedCardsOnly) && !skipUnownedCheck;
   CardList pool;
   for (const PlayerInfoStatic* card : playerInfoStatic) {
     if (card->rarity != cardClass || card->GetMaxLevel() < 1 || !roster().count(card->type)) continue;
-    if (card->IsNonDiscoverable(false) || ListContains(exclusions, card)) continue;
-    if (unowned && !card->IsLocked()) continue;
-    const bool isIncluded = inclusions ? ListContains(inclusions, card) : card->Arena() <= arenaId;
+    if (card->IsNonDiscoverable(false) || (exclusions && Contains(*exclusions, card))) continue;
+    if (wantsUnowned && !card->IsLocked()) continue;
+    const bool isIncluded = inclusions ? Contains(*inclusions, card) : card->Arena() <= arenaId;
     if (isIncluded) pool.push_back(card);
   }
-  if (unowned && pool.empty())  // then cards that the player owns will do
+  if (wantsUnowned && pool.empty())  // then cards that the player owns will do
     return GetPoolOfAvailableCards(cardClass, arenaId, origin, exclusions, inclusions, false, true);
   return pool;
 }
@@ -123,10 +118,10 @@ CardList Inventory::GetPoolOfCards(int arenaId) {
   return pool;
 }
 
-CardList Inventory::GetAllPoolOfCards(int arenaId, bool nonDiscoverable) {
+CardList Inventory::GetAllPoolOfCards(int arenaId, bool nonDiscoverble) {
   CardList pool;
   for (const PlayerInfoStatic* card : playerInfoStatic)
-    if (card->Arena() <= arenaId && roster().count(card->type) && card->IsNonDiscoverable(false) == nonDiscoverable)
+    if (card->Arena() <= arenaId && roster().count(card->type) && card->IsNonDiscoverable(false) == nonDiscoverble)
       pool.push_back(card);
   return pool;
 }

@@ -5,7 +5,7 @@
 #include "game/shared/core/Experiments.h"
 
 // The level that players see. All rarities end at the same one, so rarer cards, which have fewer levels, start higher.
-// `maxUpgrade` is only used for a rarity that is missing in `upgradeInfo`.
+// `maxUpgrade` is the number of levels for a rarity that is missing in `upgradeInfo`.
 int Inventory::GetDisplayLevel(const std::string& rarity, int level, int maxUpgrade) const {
   if (const InventoryItemUpgrade* row = Lookup(upgradeInfo.data, rarity)) maxUpgrade = int(row->required.size());
   return maxUpgrade < 1 ? level + 1 : level + MaxLevel() - maxUpgrade + 1;
@@ -109,7 +109,7 @@ void Inventory::UpgradeAllPlayers(Upgrades upgradesToPerform) {
   OnUpgradedAll(upgraded);
 }
 
-// Unlocks a card that the player didn't own. The first copy is the card itself, not a spare one.
+// Adds a card to those that the player owns, and to the new ones. `notify` also raises the events for new cards.
 void Inventory::Unlock(const PlayerInfoStatic* card, bool notify) {
   card->SetIsLocked(false);
   if (notify)
@@ -124,8 +124,8 @@ void Inventory::Unlock(const PlayerInfoStatic* card, bool notify) {
 
 void Inventory::AddCards(const PlayerInfoStatic* card, int numCardsToGive) {
   if (card->IsLocked()) {
-    Unlock(card, true);
-    --numCardsToGive;
+    Unlock(card, /*notify*/ true);
+    --numCardsToGive;  // the first copy unlocks the card
   }
   card->SetCardCount(card->CardCount() + numCardsToGive);
   OnPlayerChange(card);
@@ -135,7 +135,7 @@ void Inventory::AddCards(const PlayerInfoStatic* card, int numCardsToGive) {
 void Inventory::AddCards(const PlayerInfoStatic* card, int setCardCount, int setCardLevel) {
   card->SetCardCount(setCardCount);
   card->SetLevel(setCardLevel);
-  if (card->IsLocked()) Unlock(card, true);
+  if (card->IsLocked()) Unlock(card, /*notify*/ true);
   card->CheckIfIsUpgradeable();
   OnPlayerChange(card);
   CountTotalUpgrades(true);

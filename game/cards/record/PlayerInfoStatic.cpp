@@ -151,7 +151,7 @@ void PlayerInfoStatic::SetCardCount(int value) const {
   value = std::clamp(value, 0, PlayerInfoDynamic::maxCopies);
   ChangeState(*this, &PlayerInfoDynamic::cardCount, value);
   CheckIfIsUpgradeable();
-  if (id != 0 || !UserData::FinishedLoading()) return;  // the save data has a copy of this number for card 0
+  if (id != 0 || !UserData::FinishedLoading()) return;  // the user data counts the copies of card 0, too
   UserData::Instance->userDataInfo.firstPlayerCardCount = value;
   UserData::Instance->SaveUserData(false);
 }

@@ -19,7 +19,7 @@ REGISTER(BattlePassController)
 
 namespace {
 
-constexpr int visibleTiersBefore = 3;  // tiers kept in view to the left of the one scrolled to
+constexpr int visibleTiersBefore = 3;  // to the left of the tier scrolled to
 
 }  // namespace
 
@@ -134,11 +134,11 @@ void BattlePassController::UpdateTiers() {
   if (!isBuilt) return;  // the remaining columns are still being built
   SetProgressBar();
   SetDailyLimitDisplay();
-  FirstClaimableIndex(true);
+  FirstClaimableIndex(true);  // searches again
   PassOrTierUnlockedCheck();
 }
 
-// The last pip stands for the heart that completes the tier, so it is always shown.
+// Shows one pip per heart of a tier. The last pip is for the last heart; any spare ones before it are hidden.
 void BattlePassController::SetProgressBar() {
   const UserData* player = UserData::Instance.Get();
   if (!player) return;
@@ -228,8 +228,7 @@ void BattlePassController::TierUnlocked() {
   });
 }
 
-// Shows an animation, then calls `then`. Meanwhile the back key does nothing. If the window is still opening, it works
-// again as soon as the window is open.
+// Shows an animation, then calls `then`. Meanwhile the back key does nothing, unless the window was still opening.
 void BattlePassController::Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then) {
   EndCelebration();  // the pass may be unlocked while a tier is being celebrated
   ShowPart(animation, true);
@@ -288,14 +287,13 @@ void BattlePassController::PurchasePassClicked() {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowBattlePassPurchasePopup();
 }
 
-// The English texts here are only fallbacks, and outdated: the text tables say that hearts come from quests, not from
-// matches.
+// The English fallbacks are outdated: the text tables say that hearts come from quests, not from matches.
 void BattlePassController::InfoClicked() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   std::vector<GenericPopupMessage> messages;
   const auto add = [&](const std::string& words) {
-    messages.emplace_back(words, "", std::vector<std::string>(), true);
+    messages.emplace_back(words, "", std::vector<std::string>(), true);  // true: already localised
   };
   add(SayTagged("txtBPDesc1", "Gain hearts by playing PvP"));
   add(SayTagged("txtBPDesc2", "You gain 1 heart for every win!"));

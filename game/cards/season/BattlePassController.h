@@ -45,8 +45,8 @@ class BattlePassController : public QvWindow, public SeasonPass {
   const TotalBattlePassRewards* TotalRewards() const { return totalRewards ? &*totalRewards : nullptr; }
   // Number of the first tier with a claimable reward, or 0. Without `update`, the last result is used if there is one.
   int FirstClaimableIndex(bool update);
-  // Whether hearts now go into the bonus bank, because the player has reached the last tier. With `checkVip`, this is
-  // only true for owners of the pass.
+  // Whether the player has reached the last tier, so that hearts go into the bonus bank. With `checkVip`, only owners
+  // of the pass count.
   bool IsAccumulatingBank(bool checkVip) const;
   int PassEmote() const;                             // −1 if the pass has none
   void OnRewardBtnClicked(bool premium, int index);  // claims all rewards, whichever one was tapped
@@ -95,7 +95,7 @@ class BattlePassController : public QvWindow, public SeasonPass {
   std::optional<TotalBattlePassRewards> totalRewards;
   OrderedMap<int, BattlePassRewardInfo> featureRewards;  // by tier
   int loadedSeason = 0;                                  // 0: no tiers are loaded
-  int firstClaimableIndex = -1;                          // −1: not searched yet
+  int firstClaimableIndex = -1;                          // a tier's number; 0: none, −1: not searched yet
 
   std::vector<Ref<BattlePassTierVis>> columns;
   Ref<BattlePassEnd> endColumn;

@@ -20,7 +20,7 @@ class BattlePassTier {
   BattlePassTier() = default;
   BattlePassTier(std::optional<BattlePassRewardInfo> free, std::optional<BattlePassRewardInfo> premium);
   void UpdateType();
-  int GetTier() const;
+  int GetTier() const;  // its number
   bool HasFree() const { return type != TierType::Premium && freeReward; }
   bool HasPremium() const { return type != TierType::Free && premiumReward; }
   bool CanClaim(bool premium) const;

@@ -89,9 +89,9 @@ void BattlePassRewardVis::SetRewardInfo(const BattlePassRewardInfo& rewardInfo, 
   ShowPart(VexelPassImage, false);
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena,
                    state.received, state.receivable, state.index, isInColumn);
-  const PlayerInfoStatic* possibleCard = rewardInfo.playerToShow >= 0 && isInColumn && Inventory::FinishedLoading()
-                                             ? Inventory::Instance()->GetPlayerInfoStatic(rewardInfo.playerToShow)
-                                             : nullptr;
+  const PlayerInfoStatic* possibleCard = nullptr;
+  if (rewardInfo.playerToShow >= 0 && isInColumn && Inventory::FinishedLoading())
+    possibleCard = Inventory::Instance()->GetPlayerInfoStatic(rewardInfo.playerToShow);
   ShowPart(CardChanceContainer, possibleCard);
   if (possibleCard && CardChancePlayer) CardChancePlayer->Initialize(possibleCard, {.hideProgress = true});
   ShowPart(premiumParticle, isPremium && !state.isFinalTier);
@@ -207,7 +207,7 @@ void BattlePassFeatureBar::UpdateFeatureBar(int tier) {
   }
   if (featureRewards.empty()) return;
   const bool limitHit = UserData::Instance->HasHitBattlePassDailyLimit();
-  const bool offersPass = !current;                        // instead of a reward
+  const bool offersPass = !current;
   if (tier == lastTier && limitHit == offersPass) return;  // already shown
   lastTier = tier;
   if (limitHit) return SetPurchaseFeature();
@@ -278,18 +278,16 @@ void BattlePassEndBonusBank::SetActiveDisplay() {
   const BattlePassData* pass = BattlePassController::PassData();
   if (!pass) return;
   const bool filling = bpCtrl && bpCtrl->IsAccumulatingBank(true), owned = OwnsPass();
-  SetText(
-      bonusBankDescription,
-      Format(filling
-                 ? SayTagged("BankDescriptionLong2",
-                             "<size=75%>Bonus Bank Unlocked!</size>\nEvery {1} Hearts you earn adds {2} Coins to your "
-                             "Bonus Bank.\nThe Bonus Bank can hold up to {3} coins.\nBonus Bank Coins will be "
-                             "rewarded when the Season ends.")
-                 : SayTagged("BankDescriptionLong",
-                             "After completing all {0} Reward Tiers, every {1} Hearts you earn adds {2} Coins to "
-                             "your Bonus Bank!"),
-             BattlePassController::BattlePassTierCount(), pass->passTierLength, pass->coinsPerBonusTier,
-             pass->maxBonusCoins));
+  const std::string description =
+      filling ? SayTagged("BankDescriptionLong2",
+                          "<size=75%>Bonus Bank Unlocked!</size>\nEvery {1} Hearts you earn adds {2} Coins to your "
+                          "Bonus Bank.\nThe Bonus Bank can hold up to {3} coins.\nBonus Bank Coins will be "
+                          "rewarded when the Season ends.")
+              : SayTagged("BankDescriptionLong",
+                          "After completing all {0} Reward Tiers, every {1} Hearts you earn adds {2} Coins to "
+                          "your Bonus Bank!");
+  SetText(bonusBankDescription, Format(description, BattlePassController::BattlePassTierCount(), pass->passTierLength,
+                                       pass->coinsPerBonusTier, pass->maxBonusCoins));
   SetText(bankProgress, Format("{0}: {1} {2:N0}", SayTagged("BankProgress", "Banked Coins"), "<sprite=1>",
                                BattlePassController::BankedCoins()));
   ShowPart(bankProgress, owned);

@@ -70,7 +70,7 @@ class BattlePassTierVis : public Component {
 
   void SetTier(BattlePassController& window, const BattlePassTier& tier, int index, bool isFinalTier);
   void UnlockTier();
-  void OnRewardClaimed();
+  void OnRewardClaimed();  // updates `claimableShine`
   void OnEnable() override;
   MEMBERS(BattlePassTierVis, Component, freeRewardVis, premiumRewardVis, tierIcon, way, lockedTint, unlockTierContainer,
           claimableShine, unlockPrice, unlockSprite, culler, UnlockTier)
@@ -100,10 +100,10 @@ class BattlePassFeatureBar : public Component {
   void DrawReward();
   void SetPurchaseFeature();
   OrderedMap<int, BattlePassRewardInfo> featureRewards;
-  std::optional<BattlePassRewardInfo> current;
+  std::optional<BattlePassRewardInfo> current;  // empty if the bar offers the pass or is hidden
   Tween showRewardSequence;
   float restingY = 0;
-  int lastTier = -1;
+  int lastTier = -1;  // in view at the last update
 };
 
 // The end of the pass, after the last tier.

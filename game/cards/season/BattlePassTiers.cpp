@@ -92,11 +92,11 @@ void BattlePassController::OnRewardBtnClicked(bool, int index) {
   // Rewards are numbered tier by tier: first the free one, then the premium one.
   const auto isPremium = [](int reward) { return reward % 2 == 1; };
   const auto tierOf = [this](int reward) -> const BattlePassTier& { return battlePassTiers[size_t(reward / 2)]; };
-  ClaimAll(
-      int(battlePassTiers.size()) * 2, [&](int reward) { return tierOf(reward).CanClaim(isPremium(reward)); },
-      [&](int reward) {
-        const BattlePassTier& tier = tierOf(reward);
-        const bool premium = isPremium(reward);
-        UserData::Instance->RequestBattlePassReward(premium ? *tier.premiumReward : *tier.freeReward, premium);
-      });
+  const auto isClaimable = [&](int reward) { return tierOf(reward).CanClaim(isPremium(reward)); };
+  const auto claim = [&](int reward) {
+    const BattlePassTier& tier = tierOf(reward);
+    const bool premium = isPremium(reward);
+    UserData::Instance->RequestBattlePassReward(premium ? *tier.premiumReward : *tier.freeReward, premium);
+  };
+  ClaimAll(int(battlePassTiers.size()) * 2, isClaimable, claim);
 }

@@ -199,7 +199,7 @@ void ShopCardBattlePass::OnStart() {
   MigerateVexPassUserToBattlePass();
 }
 
-// Raised a second time if the store connects after all. Its own price then replaces the one from the catalogue.
+// Raised again if the store connects later. Its own price then replaces the one from the catalogue.
 void ShopCardBattlePass::OnPurchaserInitialized() { UpdatePriceText(); }
 
 void ShopCardBattlePass::UpdateDisplay() {

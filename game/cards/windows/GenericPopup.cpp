@@ -16,21 +16,21 @@ const std::string* SpriteOf(const std::vector<TitleColour>& list, GenericPopup::
   return found == list.end() ? nullptr : &found->sprite;
 }
 
-// Shows a final text, or a tag that is translated into the player's language.
-void SetText(LocalizedText& text, const std::string& words, bool isFinal, const std::vector<std::string>& values,
-             const std::vector<XMLDatabase>& tables) {
-  if (isFinal) return text.ShowAsIs(words);
+// `words` is the tag of a translation, unless `alreadyLocalized` is set.
+void WriteText(LocalizedText& text, const std::string& words, bool alreadyLocalized,
+               const std::vector<std::string>& values, const std::vector<XMLDatabase>& tables) {
+  if (alreadyLocalized) return text.ShowAsIs(words);
   text.localization.additionalDBs = tables;
   text.ShowTag(words, words, values);
 }
 
-void WriteLabel(Button& button, const Ref<LocalizedLabel>& label, const std::string& words, bool isFinal) {
+void WriteLabel(Button& button, const Ref<LocalizedLabel>& label, const std::string& words, bool alreadyLocalized) {
   const bool isPrice = words.find('<') != std::string::npos;  // with the icon of a currency
   button.label = isPrice ? "" : words;
   button.aside = isPrice ? words : "";
   if (!label) return;
   LocalizationBase& localization = label->localization;
-  const bool ignored = isFinal || !LocalizationManager::IsActive();
+  const bool ignored = alreadyLocalized || !LocalizationManager::IsActive();
   localization.LocalizationEnabled = !ignored;
   localization.LocalizationIgnored = ignored;
   if (ignored) return;
@@ -45,7 +45,7 @@ void GenericPopupMessagePrefab::SetPopupMessage(const GenericPopupMessage& messa
   LayoutHint* hint = messageTextMesh ? messageTextMesh->Get<LayoutHint>() : nullptr;
   if (!_originalPreferredHeight) _originalPreferredHeight = hint ? std::max(hint->preferred.y, 0.f) : 0;
   if (messageTextMesh) {
-    SetText(*messageTextMesh, message.Message(), message.alreadyLocalized, message.FormatValues(), extraDBs);
+    WriteText(*messageTextMesh, message.Message(), message.alreadyLocalized, message.FormatValues(), extraDBs);
     if (hint) hint->preferred.y = CalculateHeight(messageTextMesh->Words());
   }
   const std::string& icon = message.MessageIconSprite();
@@ -87,7 +87,7 @@ void GenericPopup::Show(const Question& question) {
 }
 
 void GenericPopup::SetTitle(const std::string& title, TitleColours colour, bool showExitButton) {
-  if (titleTextMesh) SetText(*titleTextMesh, title, isAlreadyLocalized, {}, {XMLDatabase::Tutorial});
+  if (titleTextMesh) WriteText(*titleTextMesh, title, isAlreadyLocalized, {}, {XMLDatabase::Tutorial});
   if (const std::string* sprite = titleImage ? SpriteOf(titleColours, colour) : nullptr)
     titleImage->colour = Theme::ColourNamed(*sprite);
   ShowPart(exitButton, showExitButton);
@@ -137,14 +137,14 @@ void GenericPopup::SetPopupButtons(const Question& question) {
 }
 
 void GenericPopup::Activate() {
-  if (object->Active()) OpenAnimation();
+  if (object->Active()) OpenAnimation();  // otherwise OnEnable() starts it
   object->SetActive(true);
 }
 
 // A dialog that is destroyed on closing calls back before it closes. One that is reused closes first, since the
 // callback may show it again.
-void GenericPopup::Answer(const Action<>& answer) {
-  const Action<> callback = answer;  // a copy, because the dialog may get new callbacks before the call
+void GenericPopup::Answer(const Action<>& buttonCallback) {
+  const Action<> callback = buttonCallback;  // a copy, because the dialog may get new callbacks before the call
   const Ref<GenericPopup> self = this;
   if (destroyOnClose) callback();
   if (!self) return;

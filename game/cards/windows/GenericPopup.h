@@ -96,7 +96,7 @@ class GenericPopup : public QvWindow {
 
   void OnOkButtonClick();
   void OnCancelButtonClick();
-  void GenericPopupCloseWindow();
+  void GenericPopupCloseWindow();  // the exit button: no callback
 
   void SetTitle(const std::string& title, TitleColours colour, bool showExitButton);
   void ClearContainer();
@@ -110,7 +110,7 @@ class GenericPopup : public QvWindow {
   void AddRow(GenericPopupMessage message);
   void SetTapOff(bool callCancelOnTapOff, bool manualCloseOnly);
   void Activate();
-  void Answer(const Action<>& callback);
+  void Answer(const Action<>& buttonCallback);
 
   Action<> okButtonCallback, cancelButtonCallback;
   std::string _inputFieldContent;

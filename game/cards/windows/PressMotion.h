@@ -12,9 +12,8 @@ struct PressMotion {
   bool scaleCustomGraphic = false;        // shrink `customGraphicTransform` instead of the control
   Ref<Transform> customGraphicTransform;  // must be a Rect
 
-  // Scale at rest, and length of the longer side; negative until measured. That happens only once, at the latest when
-  // the control is first pressed or hidden, or when the mouse leaves it. Code that changes the scale has to do so on a
-  // parent, or call QvButton::OverrideStartScale().
+  // Scale at rest, and length of the longer side, measured on first use; negative before. Code that changes the scale
+  // later has to do so on a parent, or call QvButton::OverrideStartScale().
   mutable float startScale = -1, scaleDimension = -1;
 
   // Returns what the animation scales: the control itself or `customGraphicTransform`.

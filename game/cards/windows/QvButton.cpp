@@ -101,7 +101,7 @@ void QvButton::OnBeginDrag(const PointerEvent& event) {
 void QvButton::OnDrag(const PointerEvent& event) {
   dragDistance += glm::length(event.moved);
   if (scrollRect) scrollRect->OnDrag(event);
-  if (over && dragDistance > dragThreshold) OnPointerExit(event);
+  if (over && dragDistance > dragThreshold) OnPointerExit(event);  // no longer a press
 }
 
 void QvButton::OnEndDrag(const PointerEvent& event) {

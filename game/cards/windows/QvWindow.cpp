@@ -40,19 +40,19 @@ void QvWindow::OnDisable() {
   if (windowRect && animateOnClose && animateOnEnable) windowRect->SetScale(vec3(startScale));
 }
 
-// `opened`: how far the panel and the shade have faded in, 0 to 1. The panel only fades if it has a Group.
-void QvWindow::Show(float scale, float opened) {
+// The panel only fades if it has a Group.
+void QvWindow::Show(float scale, float opacity) {
   if (windowRect) windowRect->SetScale(vec3(scale));
-  if (Group* group = windowRect ? windowRect->Get<Group>() : nullptr) group->alpha = opened;
-  if (backgroundImage) backgroundImage->colour = Colour{0, 0, 0, endBGTransparency * opened};
-  shown = opened;
+  if (Group* group = windowRect ? windowRect->Get<Group>() : nullptr) group->alpha = opacity;
+  if (backgroundImage) backgroundImage->colour = Colour{0, 0, 0, endBGTransparency * opacity};
+  shownOpacity = opacity;
 }
 
 // Animates from the current state. `winSeq` is unscaled, so windows also open while the game is paused.
-void QvWindow::MoveTo(float scale, float opened, float seconds, Ease ease) {
-  const float fromScale = windowRect ? windowRect->Scale().x : 1, from = shown;
+void QvWindow::MoveTo(float scale, float opacity, float seconds, Ease ease) {
+  const float fromScale = windowRect ? windowRect->Scale().x : 1, from = shownOpacity;
   winSeq.Append(seconds, Ease::Linear,
-                [=, this](float t) { Show(Lerp(fromScale, scale, Eased(ease, t)), Lerp(from, opened, t)); });
+                [=, this](float t) { Show(Lerp(fromScale, scale, Eased(ease, t)), Lerp(from, opacity, t)); });
 }
 
 // Blocks presses during animations, so that the second half of a double click neither answers nor closes the window.

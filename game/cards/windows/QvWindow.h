@@ -52,13 +52,13 @@ class QvWindow : public QvModal {
           endBGTransparency, allowOnlyOneInstance, allowedToClose, CloseWindow)
 
  private:
-  void Show(float scale, float opened);
-  void MoveTo(float scale, float opened, float seconds, Ease ease);
+  void Show(float scale, float opacity);
+  void MoveTo(float scale, float opacity, float seconds, Ease ease);
   void TakePresses(bool takes);
   bool IsAlreadyOpen() const;
 
   Tween winSeq;
   vec2 targetBackgroundSize{0};  // for a shade that isn't stretched by its anchors; 0 if it is
-  float shown = 0;               // how far the window has faded in, 0 to 1
+  float shownOpacity = 0;        // of the panel and the shade, 0 to 1
   bool finishedOpen = false, canNativeClose = false;
 };

@@ -15,7 +15,8 @@ void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab) {
 
 void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered) {
   Fader* fader = Fader::Covering();
-  if (const Ref<SceneObject> customCover = std::exchange(altLoadingPrefab, nullptr); !fader && customCover) {
+  const Ref<SceneObject> customCover = std::exchange(altLoadingPrefab, nullptr);
+  if (!fader && customCover) {
     fader = customCover->Get<Fader>();
     if (fader) fader->alpha = 1.1f;  // covers the screen from the first frame
   }

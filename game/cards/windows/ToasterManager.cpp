@@ -20,7 +20,7 @@ void ToasterManager::WaitFor(SceneObject* blocker) {
   blockers.push_back(blocker);
   if (!_running) return;
   toastSeq.Kill();
-  if (!shown.empty()) queue.push_front({shown});
+  if (!shown.empty()) queue.push_front({shown});  // shows it again later
   ClearMessageAndShowNext();
 }
 

@@ -23,8 +23,8 @@ vec2 TooltipPrefab::FitTooltipInScreen(const Rect& tooltipButtonRect, const Canv
   constexpr float topMargin = 300;  // pixels
   const vec2 size = static_cast<const Rect&>(*tooltipWindow).Extent();
   const vec2 buttonInPixels = parentCanvas.ToPixels(vec2(tooltipButtonRect.WorldPosition()));
-  const vec2 end = buttonInPixels + size * parentCanvas.Scale(), screen = Window::Size();
-  const bool fitsRight = end.x < screen.x, fitsAbove = end.y < screen.y - topMargin;
+  const vec2 upperRight = buttonInPixels + size * parentCanvas.Scale(), screen = Window::Size();
+  const bool fitsRight = upperRight.x < screen.x, fitsAbove = upperRight.y < screen.y - topMargin;
   return {fitsRight ? 0 : -size.x, fitsAbove ? size.y : 0};
 }
 

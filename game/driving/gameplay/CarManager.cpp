@@ -40,8 +40,8 @@ bool FitsOnNavMesh(vec3 place) {
 
 }  // namespace
 
-// Don't check whether the object is a car: static objects don't set off triggers, and a car that is destroyed inside
-// could no longer be identified when it leaves.
+// Counts all objects, not only cars: static ones don't set off triggers, and a car that is destroyed inside could no
+// longer be identified when it leaves.
 void StartPoint::OnTriggerEnter(Collider&) { ++carsInside; }
 void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
 
@@ -106,7 +106,8 @@ std::optional<ManualSpawnPoint> CarManager::TryDetermineFreeRoamMPStartpointFrom
   const MissionData* mission = ThisDrive().currentMissionData.get();
   const StartPoint* point = mission && mission->IsMultiplayer ? GetRandomUsableStartPoint() : nullptr;
   if (!point) return {};
-  return ManualSpawnPoint(FindValidGridPosition(point->Position(), point->Rotation(), 5), point->Rotation());
+  return ManualSpawnPoint(FindValidGridPosition(point->Position(), point->Rotation(), /*attempts*/ 5),
+                          point->Rotation());
 }
 
 // Cars start one behind the other, because there is a kerb on one side of the lane and oncoming traffic on the other.
@@ -223,6 +224,7 @@ void CarManager::PlaceOnFloor(VKX_CarControllerV3* car) {
   if (!floor) return;
   const vec3 place = car->transform->WorldPosition();
   car->transform->SetWorldPosition(place + vec3(0, place.y - floor->transform->WorldPosition().y, 0));
+  // The children of "floor" are only for the garage. No car has any at present.
   if (!car->isGarageCar)
     for (SceneObject* child : floor->Children()) child->SetActive(false);
 }
@@ -241,12 +243,12 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
   } else {
     const MissionData* mission = ThisDrive().currentMissionData.get();
     const PlayerInfo* player = PlayerInfo::IfAvailable();
-    const bool charged = info->UseNos || (player && player->NosAmount(carId) > 0);
-    const bool nitro = charged && (!player || player->PlayerTutorialLevel() != FirstSteps::FirstFare) &&
-                       (!mission || mission->AllowNOS());
-    const bool upgraded = player && (!mission || mission->AllowUpgrades());
-    const CarSaveData* owned = upgraded ? player->FindOwnedCar(carId) : nullptr;
-    ChangeCarStat(car, CarNumbers(*info, owned), nitro, info->UseNos);
+    const bool hasNos = info->UseNos || (player && player->NosAmount(carId) > 0);
+    const bool canUseNos = hasNos && (!player || player->PlayerTutorialLevel() != FirstSteps::FirstFare) &&
+                           (!mission || mission->AllowNOS());
+    const bool canUseUpgrades = player && (!mission || mission->AllowUpgrades());
+    const CarSaveData* owned = canUseUpgrades ? player->FindOwnedCar(carId) : nullptr;
+    ChangeCarStat(car, CarNumbers(*info, owned), canUseNos, info->UseNos);
     car->pushFactor = owned ? PushFactor(*owned) : 1;
   }
 }
@@ -286,7 +288,10 @@ void CarManager::StopCar(bool stopImmediately) {
   if (!currentCar) return;
   currentCar->canControl = false;
   currentCar->steerInput = 0;
-  stopImmediately ? currentCar->StopCar() : currentCar->StopCarSlowly();
+  if (stopImmediately)
+    currentCar->StopCar();
+  else
+    currentCar->StopCarSlowly();
   CancelCarPositionTracking();
 }
 
@@ -323,7 +328,7 @@ void CarManager::TrackCarPosition() {
 void CarManager::CancelCarPositionTracking() {
   if (!trackRewind) return;
   tracking.Stop();
-  nextRecording = 0;
+  rewindIndex = 0;
   recordings.assign(size_t(rewindSecondsToTrack), {});
 }
 
@@ -331,22 +336,22 @@ void CarManager::RecordCarPosition() {
   if (!currentCar || recordings.empty()) return;
   const WayPointTracker* tracker = currentCar->Get<WayPointTracker>();
   const RacingTrack* track = TrackBeingDriven();
-  recordings[size_t(nextRecording)] = {.position = currentCar->transform->WorldPosition(),
-                                       .velocity = currentCar->rigid->Velocity(),
-                                       .rotation = currentCar->transform->WorldRotation(),
-                                       .progress = tracker ? tracker->Progress() : CourseProgress(),
-                                       .laps = track ? track->playerCurrentLap : 0,
-                                       .landed = track && track->FurthestActivatedGate() >= 0};
-  nextRecording = (nextRecording + 1) % int(recordings.size());
+  recordings[size_t(rewindIndex)] = {.position = currentCar->transform->WorldPosition(),
+                                     .velocity = currentCar->rigid->Velocity(),
+                                     .rotation = currentCar->transform->WorldRotation(),
+                                     .progress = tracker ? tracker->Progress() : CourseProgress(),
+                                     .laps = track ? track->playerCurrentLap : 0,
+                                     .landed = track && track->FurthestActivatedGate() >= 0};
+  rewindIndex = (rewindIndex + 1) % int(recordings.size());
 }
 
 // Returns the index of the oldest recording.
 int CarManager::GetRewindIndex() const {
   for (int i = 0; i < int(recordings.size()); ++i) {
-    const int index = (nextRecording + i) % int(recordings.size());
+    const int index = (rewindIndex + i) % int(recordings.size());
     if (recordings[size_t(index)].position != vec3(0)) return index;
   }
-  return nextRecording;
+  return rewindIndex;
 }
 
 void CarManager::SetCarToRewindPoint() {
@@ -359,9 +364,9 @@ Routine CarManager::Rewind() {
   const Recording target = recordings[size_t(GetRewindIndex())];
   // Removes traffic at the target position, unless it's closer to where the player is now.
   constexpr float clearRadius = 10;  // metres
-  const float away = glm::distance(car->transform->WorldPosition(), target.position);
+  const float distanceToTarget = glm::distance(car->transform->WorldPosition(), target.position);
   if (TrafficSystem* traffic = TrafficSystem::Instance())
-    traffic->ClearTrafficNearPosition(target.position, std::min(clearRadius, away / 2));
+    traffic->ClearTrafficNearPosition(target.position, std::min(clearRadius, distanceToTarget / 2));
   const std::vector<Collider*> all = car->object->AllInChildren<Collider>();
   const std::vector<Ref<Collider>> colliders(all.begin(), all.end());
   car->rigid->SetKinematic(true);

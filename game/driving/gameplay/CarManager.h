@@ -71,13 +71,15 @@ class CarManager : public Singleton<CarManager> {
   static SceneObject* Model(const CarDataInfo& info);  // null if it hasn't been downloaded
 
   void PrepareSpawnPoints();
-  static StartPoint* FindInactiveSpawnPointByTag(std::string_view tag);  // also finds active ones
-  VKX_CarControllerV3* SpawnCar(int carId, const CarOptions& options = {});
+  static StartPoint* FindInactiveSpawnPointByTag(std::string_view tag);      // also finds active ones
+  VKX_CarControllerV3* SpawnCar(int carId, const CarOptions& options = {});  // chooses the place itself
   VKX_CarControllerV3* SpawnMultiplayerCar(const CarDataInfo& info, vec3 position, quat rotation);
+  // Spawns a car at this position. Unless it is a rival, it replaces the current one.
   VKX_CarControllerV3* ReplaceCar(int carId, vec3 position, quat rotation, const CarOptions& options = {});
+  // Also paints the car and, unless it is a rival, makes it the current one.
   void UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC);
-  void ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& info);
-  static void ApplyChosenSkin(const VKX_CarControllerV3& car, int carId);  // the skin that the player has selected
+  void ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& info);  // the paint from the catalogue
+  static void ApplyChosenSkin(const VKX_CarControllerV3& car, int carId);     // the skin that the player has selected
   void ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bool useNos, bool useUnlimitedNos);
   std::optional<ManualSpawnPoint> DetermineValidStartPoint() const;  // at a random start point
   StartPoint* GetRandomUsableStartPoint() const;
@@ -93,8 +95,8 @@ class CarManager : public Singleton<CarManager> {
   void ToggleCamera();
   void ResetCamera();
 
-  void TrackCarPosition();  // deletes the recordings and starts new ones
-  void CancelCarPositionTracking();
+  void TrackCarPosition();           // deletes the recordings and starts new ones
+  void CancelCarPositionTracking();  // also deletes the recordings
   void RecordCarPosition();
   int GetRewindIndex() const;
   void SetCarToRewindPoint();
@@ -114,6 +116,6 @@ class CarManager : public Singleton<CarManager> {
     bool landed = false;  // after a jump
   };
   std::vector<Recording> recordings;
-  int nextRecording = 0;  // index of the one to overwrite next
+  int rewindIndex = 0;  // the recording to overwrite next
   RoutineHandle tracking;
 };

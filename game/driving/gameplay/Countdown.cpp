@@ -34,7 +34,8 @@ void GameplayManager::StartCountdown(int seconds) {
 }
 
 Routine GameplayManager::CountDown(int time) {
-  if (std::exchange(countdownStarted, true)) co_return;
+  if (countdownStarted) co_return;
+  countdownStarted = true;
   CanvasManager& canvas = *CanvasManager::Instance();
   SetActiveGuideArrow(false);
   if (currentCar) currentCar->SetCanControl(false);
@@ -74,11 +75,11 @@ Routine GameplayManager::IntroCameraSequence() {
   if (!InOnlineRace() && !View::AwaitWorld()) co_await Until(&View::AwaitWorld, longestWait);
   if (introFade) introFade->Reset();
   const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::FreeRoam;
-  const bool flight =
+  const bool hasFlight =
       type == MissionType::Race || (type == MissionType::Obstacle &&
                                     int(currentMissionData->Condition(ConditionType::TrackId)) != trackWithoutFlight);
   // No scene has an introCam at present, so `cameraTest` has no effect.
-  if (introCam && Remote().cameraTest == 1 && flight)
+  if (introCam && Remote().cameraTest == 1 && hasFlight)
     Run(ManualIntroCam());
   else if (SceneObject* camera = GetTrackIntroCam())
     Run(TrackIntroCam(camera));
@@ -90,9 +91,9 @@ Routine GameplayManager::IntroCameraSequence() {
 SceneObject* GameplayManager::GetTrackIntroCam() const {
   const MissionMode* mode = CurrentMode();
   const bool boss = currentMissionData && IsBoss(currentMissionData->markerType);
-  const bool shown =
+  const bool hasFlight =
       mode && ((mode == racingMode.Get() && boss) || mode == obstacleMode.Get() || mode == distanceJumpMode.Get());
-  return shown && mode->currentTrack ? mode->currentTrack->IntroCam.Get() : nullptr;
+  return hasFlight && mode->currentTrack ? mode->currentTrack->IntroCam.Get() : nullptr;
 }
 
 // Returns to the driving camera, unless the player has another car by now.
@@ -175,12 +176,12 @@ Routine GameplayManager::ManualIntroCam() {
   introCam->farthest = farthestInFlight;
   co_await Seconds(1);
 
-  constexpr float flight = 5;          // seconds
-  constexpr float landing = 2;         // seconds
+  constexpr float flightTime = 5;      // seconds
+  constexpr float landingTime = 2;     // seconds
   constexpr float revealAt = 0.025f;   // fraction of the flight after which the black screen disappears
   constexpr float descendFrom = 0.6f;  // fraction of the flight after which the camera descends
-  for (float elapsed = 0.1f; elapsed < flight; elapsed += Time::delta) {
-    const float t = elapsed / flight;
+  for (float elapsed = 0.1f; elapsed < flightTime; elapsed += Time::delta) {
+    const float t = elapsed / flightTime;
     if (t < revealAt && introFade) {
       introFade->blackScreen = false;
       introFade->Reset();
@@ -199,8 +200,8 @@ Routine GameplayManager::ManualIntroCam() {
   }
   origin = target + heightOffset;
   StartCountdown(countdownAfterFlight);
-  for (float elapsed = 0; elapsed < landing && gameCam; elapsed += Time::delta) {
-    const float t = Clamp01(elapsed / landing);
+  for (float elapsed = 0; elapsed < landingTime && gameCam; elapsed += Time::delta) {
+    const float t = Clamp01(elapsed / landingTime);
     const Transform& driving = *gameCam->transform;
     eye.SetWorldPose(glm::mix(origin, driving.WorldPosition(), t),
                      glm::slerp(eye.WorldRotation(), driving.WorldRotation(), t));
@@ -211,7 +212,7 @@ Routine GameplayManager::ManualIntroCam() {
   CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
 }
 
-// In the race against the boss, the game is already running when the tutorial reports the first throttle input.
+// Starts the mission at the first throttle input. The race against the boss is already running by then.
 void GameplayManager::OnGetGasInput() {
   if (gameState == GameState::IN_PLAYING) return;
   if (currentCar) currentCar->canControl = true;

@@ -28,9 +28,9 @@ bool FaceCamera::KeepOnScreen(const Camera& eye) {
   const bool onScreen = screenPosition.z > 0 && screenPosition.x > 0 && screenPosition.x < screenWidth;
   float pivot = defaultPivot;
   if (onScreen && pixelsPerUnit > 0 && textStart < textEnd) {
-    const float highestPivot = (textStart + (screenPosition.x - margin) / pixelsPerUnit) / signWidth;
-    const float lowestPivot = (textEnd - (screenWidth - margin - screenPosition.x) / pixelsPerUnit) / signWidth;
-    pivot = std::max(std::min(defaultPivot, highestPivot), lowestPivot);
+    const float pivotAtLeftMargin = (textStart + (screenPosition.x - margin) / pixelsPerUnit) / signWidth;
+    const float pivotAtRightMargin = (textEnd - (screenWidth - margin - screenPosition.x) / pixelsPerUnit) / signWidth;
+    pivot = std::max(std::min(defaultPivot, pivotAtLeftMargin), pivotAtRightMargin);
   }
   sign->SetPivot({pivot, sign->Pivot().y});
   return onScreen;
@@ -40,8 +40,8 @@ void FaceCamera::OnLateUpdate() {
   const Camera* eye = isVisible ? Camera::Main() : nullptr;
   if (!eye) return;
   transform->SetWorldRotation(LookRotation(eye->transform->Forward()));
-  const float away = glm::distance(eye->transform->WorldPosition(), transform->WorldPosition());
-  transform->SetScale(initialScale * std::max(1.f, away / shrinksUntil));
+  const float cameraDistance = glm::distance(eye->transform->WorldPosition(), transform->WorldPosition());
+  transform->SetScale(initialScale * std::max(1.f, cameraDistance / shrinksUntil));
   const bool onScreen = KeepOnScreen(*eye);
   constexpr float startTextDuration = 1.7f;  // seconds
   const bool countingDown = GameplayManager::Available() && GameplayManager::Instance()->countdownStarted;
@@ -56,6 +56,6 @@ void FaceCamera::OnLateUpdate() {
   const bool isMissionOver =
       GameplayManager::IsIn(GameState::MISSION_SUCCESS) || GameplayManager::IsIn(GameState::MISSION_FAIL);
   const bool isHidden = isIntroCameraShown || isMissionOver || !onScreen || Time::now < startTextGoneAt;
-  const float targetAlpha = isHidden ? 0 : Clamp01((away - invisibleAt) / (opaqueAt - invisibleAt));
+  const float targetAlpha = isHidden ? 0 : Clamp01((cameraDistance - invisibleAt) / (opaqueAt - invisibleAt));
   group->alpha = std::min(targetAlpha, group->alpha + Time::delta);  // disappears at once, but fades in
 }

@@ -9,7 +9,7 @@ class RacingMode;
 class SpeedCameraMode;
 
 // The city's part of the game flow: hides the city's objects while the player is in the garage, shows the wall around
-// locked land, and provides the mission modes with their tracks.
+// locked land, and hands the mission modes to GameplayManager.
 class GameScene : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<SceneObject> inGameObjects, directionalLight, greatWallClosedObjects;

@@ -84,18 +84,17 @@ void GameplayManager::OnUpdate() {
   if (gameState == GameState::PRE_LOADING) ChangeState(GameState::IN_GARAGE);
   // In a multiplayer city, VKX_PhotonManager starts the game once a room has been joined.
   const bool multiplayer = currentMissionData && currentMissionData->IsMultiplayer;
-  if (gameState == GameState::GAME_LOADING && LevelManager::Instance()->isLevelLoaded && !multiplayer &&
-      LoadRivalCars())
-    return ChangeState(GameState::GAME_BEGIN);
+  if (gameState == GameState::GAME_LOADING && LevelManager::Instance()->isLevelLoaded && !multiplayer) {
+    if (rivalCarsToLoad.empty()) return ChangeState(GameState::GAME_BEGIN);
+    LoadRivalCar();
+  }
   if (gameState == GameState::IN_PLAYING && currentMissionData && !GoalLine::raceFinishProcessing) RunClock();
 }
 
-// Loads one car per call, and returns whether all are loaded. All at once would freeze the loading bar.
-bool GameplayManager::LoadRivalCars() {
-  if (rivalCarsToLoad.empty()) return true;
+// Loads one car per call. All at once would freeze the loading bar.
+void GameplayManager::LoadRivalCar() {
   if (const CarDataInfo* car = CarDataManager::Instance()->GetCarData(rivalCarsToLoad.back())) CarManager::Model(*car);
   rivalCarsToLoad.pop_back();
-  return false;
 }
 
 // Ends the mission when the time is up. In free roaming, the clock starts again instead.
@@ -170,15 +169,15 @@ void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data
   const int newCar = std::exchange(pendingCar, -1);
   const bool wantsUpgrade = data && data->showUpgrade;  // the player wants to upgrade the car that has just lost
   if (newCar >= 0 && !wantsUpgrade) PlayerInfo::Instance()->ChooseCar(newCar);
-  LevelManager::Instance()->LoadGarage({this, [this, data] {
-                                          if (gameState != GameState::IN_GARAGE) return;  // the player has moved on
-                                          TutorialMission* step = tutorialManager && !IsTutorialShown()
-                                                                      ? tutorialManager->currentMissionObject.Get()
-                                                                      : nullptr;
-                                          CanvasManager::Instance()->SwitchToGarage(step);
-                                          OnGarageEntered.Raise(data);
-                                          CheckForFCMGrant();
-                                        }});
+  const auto onceLoaded = [this, data] {
+    if (gameState != GameState::IN_GARAGE) return;  // the player has moved on
+    const bool inTutorial = !IsTutorialShown();
+    TutorialMission* step = inTutorial && tutorialManager ? tutorialManager->currentMissionObject.Get() : nullptr;
+    CanvasManager::Instance()->SwitchToGarage(step);
+    OnGarageEntered.Raise(data);
+    CheckForFCMGrant();
+  };
+  LevelManager::Instance()->LoadGarage({this, onceLoaded});
 }
 
 void GameplayManager::GameStateInMissionScreen() {

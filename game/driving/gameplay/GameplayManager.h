@@ -87,7 +87,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void SetTracksParents(RacingMode* racing, SpeedCameraMode* speed, FreeRoamMode* freeRoam, ObstacleMode* obstacle,
                         FloorJumpMode* floorJump, DistanceJumpMode* distanceJump);
   void RefreshSceneReferences();
-  VKX_CarControllerV3* GetCurrentCar() { return CurrentCar(); }
+  VKX_CarControllerV3* GetCurrentCar() { return CurrentCar(); }  // also the one in the garage, unlike PlayersCar()
   VKX_CarControllerV3* GetCurrentCarOptimized() { return CurrentCar(); }
 
   // Listeners get the kind of the mission.
@@ -109,7 +109,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void PrepareDistanceJumpMode();
   void PrepareFreeRoam();
   void SetCarPositions(MissionMode& mode);
-  void SetupWayPoints(RacingTrack& track);
+  void SetupWayPoints(RacingTrack& track);  // like FollowWaypoints(), and draws the line on the road
   bool ShouldEnableMissionTraffic() const;
   void SpawnTrafficAfterPlayerPositioned();
   int GetMissionsNearBy() const;
@@ -119,8 +119,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
 
   // Intro and countdown
   void StartCountdown() { StartCountdown(countDownTime); }
-  void StartCountdown(int seconds);  // instead of `countDownTime`
-  Routine CountDown(int time);
+  void StartCountdown(int seconds);                       // instead of `countDownTime`
+  Routine CountDown(int time);                            // only the player's; StartCountdown() also starts the rivals
   Routine IntroCameraSequence();                          // runs one of the next three
   Routine TrackIntroCam(Ref<SceneObject> trackIntroCam);  // a flight made for this course
   Routine NormalIntroCam();                               // a close look at the car
@@ -152,7 +152,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void ShowCarOffers();  // see garage/shop/CarShopArrival.cpp
   std::string GetMissionObjective() const;
   void UpdateMissionObjective();
-  virtual void PauseTimer();
+  virtual void PauseTimer();  // stops the game clock
   virtual void ResumeTimer();
   bool RewindGame();             // returns false if it is too late for a rewind
   bool IsMissionFailed() const;  // time is up; other ways to fail don't count here
@@ -219,7 +219,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
           tutorialGameObject, introCam, introFade, photonManager)
 
  private:
-  bool LoadRivalCars();
+  void LoadRivalCar();
   void RunClock();
   void GameStateInGarage(const std::optional<GameStateData>& data);
   void GameStateInMissionScreen();

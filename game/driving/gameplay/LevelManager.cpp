@@ -36,7 +36,7 @@ std::string SceneFile(std::string_view scene) { return fmt::format("scenes/{}.js
 
 void Announce(EventType type) { Tandrel::EventManager::Instance()->PropagateEvent(type); }
 
-void LightGarage(bool inGarage) {
+void UseGarageLight(bool inGarage) {
   if (auto* light = GarageLightingManager::Instance()) light->SetInGarage(inGarage);
 }
 
@@ -59,24 +59,25 @@ Routine LoadTrafficCars() {
   }
 }
 
-// The state of the download of further cars, for which the garage may have to wait.
+// The download of additional cars, for which the garage may have to wait.
 struct ExtraCars {
   Ref<LoadingProgressBar> bar;
-  bool popupAccepted = false, isAdditionalCarsBundleLoaded = false;
+  bool popupAccepted = false;
+  bool isAdditionalCarsBundleLoaded = false;  // or the game goes on without it
 };
 
 void Download(const std::shared_ptr<ExtraCars>& cars, bool tellPlayer) {
   AssetManager::Instance()->DownloadAdditionalCarsBundle([cars, tellPlayer](bool success) {
-    const auto goOn = [cars] { cars->isAdditionalCarsBundleLoaded = true; };
+    const auto finish = [cars] { cars->isAdditionalCarsBundleLoaded = true; };
     if (!success) {
       if (tellPlayer) return ShowDownloadError();
       LogWarning("[LevelManager] further cars cannot be fetched now; the game goes on without them");
-      return goOn();
+      return finish();
     }
     if (cars->bar) cars->bar->UpdateProgress(1, "");
-    if (!tellPlayer) return goOn();
+    if (!tellPlayer) return finish();
     ShowNativeDialog({"txtExtraDataDone", "Download Complete"}, {"txtExtraDataThanks", "Thank you for waiting."},
-                     {"txtContinue", "Continue"}, goOn);
+                     {"txtContinue", "Continue"}, finish);
   });
 }
 
@@ -124,7 +125,7 @@ void LevelManager::ShowProgress(float now, const std::string& words) {
 
 void LevelManager::LoadGarage(Action<> onLoadComplete) {
   if (isGarageLoaded) {
-    LightGarage(true);
+    UseGarageLight(true);
     if (!cachedGarageScene) cachedGarageScene = FindByTag(garageTag);
     if (cachedGarageScene) {
       Announce(EventType::GarageLoading);
@@ -146,7 +147,7 @@ void LevelManager::CompleteGarageLoad() {
 }
 
 Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
-  LightGarage(true);
+  UseGarageLight(true);
   Announce(EventType::GarageLoading);
   DeactivateCity();
   ShowLoadingScreen();
@@ -179,13 +180,13 @@ void LevelManager::DeactivateCity() {
     if (!PlayerInfo::Available()) return;
     const PlayerInfo& player = *PlayerInfo::Instance();
     if (player.PlayerTutorialLevel() < FirstSteps::Done || player.PlayerTutorialBossLevel() < 1)
-      Run(ReactivateForTutorial());
+      Run(ReactivateAfterOptimization());
   } catch (const std::exception& error) {
     LogWarning("Scene optimization failed: {}. Continuing with normal loading.", error.what());
   }
 }
 
-Routine LevelManager::ReactivateForTutorial() {
+Routine LevelManager::ReactivateAfterOptimization() {
   co_await Seconds(1);
   if (SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance()) optimizer->ReactivateInGameObjectsForTutorial();
 }
@@ -203,14 +204,14 @@ Routine LevelManager::LoadExtraCars() {
                      {"txtExtraDataSpace", "Please make sure you have at least 60mb of space on your device."},
                      {"txtDownload", "DOWNLOAD"}, [cars] {
                        cars->popupAccepted = true;
-                       Download(cars, true);
+                       Download(cars, /*tellPlayer*/ true);
                      });
     co_await Until([cars] { return cars->popupAccepted; });
   } else {
     // A download started by an earlier load continues by itself. If it has failed, it isn't repeated.
     if (_downloadingAdditionalCarsBundleAsync) co_return;
     _downloadingAdditionalCarsBundleAsync = Device::IsOnline();  // if offline, a later load tries again
-    Download(cars, false);
+    Download(cars, /*tellPlayer*/ false);
     if (inTutorial) co_return;  // the garage opens meanwhile
   }
   // The duration is unknown, so the bar advances slowly and stops before the end.
@@ -224,10 +225,10 @@ Routine LevelManager::LoadExtraCars() {
 
 void LevelManager::UnloadGarage() {
   StopGarageIdleUnloadTimer();
-  LightGarage(false);
-  if (auto* light = GarageLightingManager::Instance(); light && isLevelLoaded) light->RestoreLevelLighting();
+  UseGarageLight(false);
   ShowPart(cachedGarageScene, false);
-  if (!std::exchange(isGarageLoaded, false)) return;
+  if (!isGarageLoaded) return;
+  isGarageLoaded = false;
   ShowLoadingScreen();
   HideLoadingScreen();  // once the city is visible
   garageUnload = Scene::Unload(Scene::Named(garageSceneName));

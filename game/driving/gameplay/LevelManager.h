@@ -41,7 +41,7 @@ class LevelManager : public Singleton<LevelManager> {
   Routine ReactivateLevel();
   void CompleteLevelLoad();
   Routine GarageIdleUnloadLevel();
-  Routine ReactivateForTutorial();
+  Routine ReactivateAfterOptimization();
   void StartGarageIdleUnloadTimer();
   void StopGarageIdleUnloadTimer();
   void CompleteGarageLoad();

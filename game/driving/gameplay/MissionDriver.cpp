@@ -39,8 +39,11 @@ bool MissionDriver::FindRoute() {
   }
   const RacingTrack* track = game->CurrentTrack();
   if (!track || !track->wayPointsContainer) return false;
-  // If there is a goal, the current driver was made for a ride or for the pin on the map, and not for this course.
-  if (!driver || std::exchange(goal, {})) driver.emplace(*car, PaceDriver::Course(*track, *car), racePace);
+  if (driver && goal) {  // the driver was made for a ride or for the pin on the map, and not for this course
+    driver.reset();
+    goal.reset();
+  }
+  if (!driver) driver.emplace(*car, PaceDriver::Course(*track, *car), racePace);
   return true;
 }
 

@@ -89,8 +89,8 @@ void PlaceBossAtFinish(VKX_AICarController& boss, const Transform& goal, const T
   constexpr float aside = 2.5f;  // metres to the side, away from the player
   constexpr float pivot = 0.5f;  // metres from the road up to the car's pivot
   constexpr float metresPerSecond = 13;
-  const float sign = glm::dot(goal.Forward(), winner.Forward()) < 0 ? -1.f : 1.f;
-  const vec3 ahead = sign * goal.Forward();
+  const bool goalFacesBackwards = glm::dot(goal.Forward(), winner.Forward()) < 0;
+  const vec3 ahead = goalFacesBackwards ? -goal.Forward() : goal.Forward();
   const float side = glm::dot(winner.WorldPosition() - goal.WorldPosition(), goal.Right()) > 0 ? -aside : aside;
   vec3 place = goal.WorldPosition() - metresToLine * ahead + side * goal.Right();
   place.y = winner.WorldPosition().y + 1;
@@ -162,8 +162,8 @@ Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete 
     co_await WaitForFinish(currentCar, track->goalPoint.Get());
     co_await ShowLoss(end);
   }
-  if (VKX_AICarController* boss = end.Won() && track ? track->Boss() : nullptr)
-    co_await ShowBeatenBoss(boss, track->goalPoint.Get(), end.mission);
+  VKX_AICarController* beatenBoss = end.Won() && track ? track->Boss() : nullptr;
+  if (beatenBoss) co_await ShowBeatenBoss(beatenBoss, track->goalPoint.Get(), end.mission);
   if (end.Won())
     CanvasManager::Instance()->ShowMissionSuccess(end);
   else

@@ -168,7 +168,7 @@ void GameplayManager::OnDelivered() {
   if (WayPointTracker* tracker = Tracker()) tracker->DestroyPathLineOnGround();
   CanvasManager::Instance()->OnPassengerDroppedOff();
   const float required = currentMissionData->Condition(ConditionType::Passengers);
-  if (float(numPassengersDelivered) >= required) return MissionComplete(0, 0);
+  if (float(numPassengersDelivered) >= required) return MissionComplete(/*floor*/ 0, /*distance*/ 0);
   if (!IsTutorialShown()) return;
   CanvasManager::Instance()->ShowCountDownText(fmt::format("{}/{}", numPassengersDelivered, int(required)), 2,
                                                Theme::ColourNamed("nextTop"));

@@ -103,7 +103,7 @@ void GameplayManager::PrepareGameMode() {
   switch (mission.mType) {
     case MissionType::PickUp:
     case MissionType::Taxi:
-      PrepareMap(true, nullptr);
+      PrepareMap(/*routeTurnsArrow*/ true, nullptr);
       PreparePassenger();
       loadAds(&GameAdManager::loadAvailableRewardedVideos);
       break;
@@ -270,11 +270,11 @@ bool GameplayManager::ShouldEnableMissionTraffic() const {
 }
 
 void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
-  TrafficSystem* system = TrafficSystem::Instance();
-  auto* traffic = TrafficAgentUpdateManager::Instance();
+  TrafficSystem* traffic = TrafficSystem::Instance();
+  auto* agents = TrafficAgentUpdateManager::Instance();
   if (!currentCar || !ShouldEnableMissionTraffic()) {
-    if (system) system->ResetTrafficVehicles();
-    if (traffic) traffic->SetIsgameStarted(false);
+    if (traffic) traffic->ResetTrafficVehicles();
+    if (agents) agents->SetIsgameStarted(false);
     return;
   }
   // The last race course stays the current one until a mission on another course starts, so later rides use it, too.
@@ -288,11 +288,11 @@ void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
     course = tracker->waypointsContainer->waypoints;
   }
   const float density = currentMissionData->Condition(ConditionType::Traffic, 1);
-  if (traffic) return traffic->SpawnTrafficForMission(currentCar->object, course, goal, clearStartRadius, density);
-  if (!system) return;
-  system->ResetTrafficVehicles();
-  system->SpawnTrafficVehicles();
-  system->ClearTrafficNearPosition(currentCar->transform->WorldPosition(), clearStartRadius);
+  if (agents) return agents->SpawnTrafficForMission(currentCar->object, course, goal, clearStartRadius, density);
+  if (!traffic) return;
+  traffic->ResetTrafficVehicles();
+  traffic->SpawnTrafficVehicles();
+  traffic->ClearTrafficNearPosition(currentCar->transform->WorldPosition(), clearStartRadius);
 }
 
 std::vector<MissionMode*> GameplayManager::Modes() const {

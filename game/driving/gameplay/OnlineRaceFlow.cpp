@@ -61,7 +61,8 @@ void GameplayManager::PrepareOnlineRace(int trackId, VKX_CarControllerV3* oppone
   playerFinishPosition = 0;
   racingMode->object->SetActive(true);
   racingMode->SetTrackLevel(trackId);
-  SetOnlineCarPositions(*racingMode, other->ViewID() < mine->ViewID());
+  const bool onRightSide = other->ViewID() < mine->ViewID();  // on the opponent's device, this is the other way round
+  SetOnlineCarPositions(*racingMode, onRightSide);
   CarManager::Instance()->TrackCarPosition();  // restarts tracking, so that a rewind doesn't lead back to the city
   PlayerInfo::Instance()->OnOnlineRaceStarted(currentCar->liveRaceTrackId, opponentCar->carId);
   if (racingMode->currentTrack) SetupWayPoints(*racingMode->currentTrack);

@@ -93,32 +93,35 @@ bool PaceDriver::IsLost() const {
          glm::distance(plan.line.At(along), car->transform->WorldPosition()) > maxStrayDistance;
 }
 
-void PaceDriver::Pedals::Press(VKX_CarControllerV3& in) const {
-  in.steerInput = steer;
-  in.gasInput = gas;
-  in.brakeInput = brake;
+void PaceDriver::Pedals::Press(VKX_CarControllerV3& car) const {
+  car.steerInput = steer;
+  car.gasInput = gas;
+  car.brakeInput = brake;
 }
 
 PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   const vec3 here = car->transform->WorldPosition();
   const float speed = car->speed / 3.6f;
   along = plan.Follow(along, here);
-  standing = speed < 1 ? standing + seconds : 0;
-  if (standing > stuckAfter) {
-    const bool blockedBehind = reversing > 0;
-    if (!blockedBehind) ++reversals;
-    reversing = blockedBehind ? 0 : reverseTime;
-    standing = 0;
+  standingTime = speed < 1 ? standingTime + seconds : 0;
+  if (standingTime > stuckAfter) {
+    if (reverseTimeLeft > 0) {  // blocked behind, too
+      reverseTimeLeft = 0;
+    } else {
+      reverseTimeLeft = reverseTime;
+      ++reversals;
+    }
+    standingTime = 0;
   }
-  reversing -= seconds;
+  reverseTimeLeft -= seconds;
 
   ChooseLane(here, seconds);
-  const float ahead = along + lookAheadDistance + lookAheadTime * speed;
-  const vec3 aim = plan.line.At(ahead) + plan.RightAt(ahead) * lane;
+  const float aimDistance = along + lookAheadDistance + lookAheadTime * speed;
+  const vec3 aim = plan.line.At(aimDistance) + plan.RightAt(aimDistance) * lane;
   const vec3 toAim = glm::inverse(car->transform->WorldRotation()) * (aim - here);  // in the car's space
   Pedals pedals;
   pedals.steer = glm::clamp(glm::degrees(std::atan2(toAim.x, toAim.z)) / car->steerAngle * steeringGain, -1.f, 1.f);
-  if (reversing > 0) return {-pedals.steer, 0, 1};
+  if (reverseTimeLeft > 0) return {-pedals.steer, 0, 1};  // at a standstill, the brake pedal reverses
 
   const float planned = std::min(plan.SpeedAt(along + reactionTime * speed) * pace, followSpeed);
   const float wanted = toAim.z < 0 ? std::min(planned, turnAroundSpeed) : planned;
@@ -141,35 +144,36 @@ std::vector<PaceDriver::Other> PaceDriver::CarsAhead(vec3 here) const {
   };
   for (const VKX_CarControllerV3* other : FindAll<VKX_CarControllerV3>())
     if (other != car.Get())
-      add(other->transform->WorldPosition(), other->transform->Forward() * (other->speed / 3.6f), false);
+      add(other->transform->WorldPosition(), other->transform->Forward() * (other->speed / 3.6f), /*traffic*/ false);
   if (const auto* traffic = TrafficAgentUpdateManager::Instance())
     for (const CachedAgent& agent : traffic->cachedAgents)
       if (agent.IsActive() && agent.cachedTransform && agent.cachedRigidbody)
-        add(agent.cachedTransform->WorldPosition(), agent.cachedRigidbody->Velocity(), true);
+        add(agent.cachedTransform->WorldPosition(), agent.cachedRigidbody->Velocity(), /*traffic*/ true);
   if (parked)
-    for (const ParkedCar& standing : parked->cars) add(standing.place, vec3(0), true);
+    for (const ParkedCar& parkedCar : parked->cars) add(parkedCar.place, vec3(0), /*traffic*/ true);
   return others;
 }
 
 // Chooses the lane with the most room, close to the middle. Rivals make way in narrow places; traffic doesn't.
 void PaceDriver::ChooseLane(vec3 here, float seconds) {
   const std::vector<Other> others = CarsAhead(here);
-  const auto overlap = [](const Other& other, float place) {
-    return std::max(passingGap - std::abs(other.aside - place), 0.f);
+  const auto overlap = [](const Other& other, float offset) {
+    return std::max(passingGap - std::abs(other.aside - offset), 0.f);
   };
-  std::vector<float> places{0};
+  std::vector<float> offsets{0};
   for (const Other& other : others)
     for (const float beside : {other.aside - passingGap, other.aside + passingGap})
-      places.push_back(glm::clamp(beside, -maxLaneOffset, parked ? maxKerbOffset : maxLaneOffset));
+      offsets.push_back(glm::clamp(beside, -maxLaneOffset, parked ? maxKerbOffset : maxLaneOffset));
   // Each metre of overlap with a rival is as bad as 10 metres to the side, and with traffic as bad as 30.
-  constexpr float aside = 0.1f, withRival = 1, withTraffic = 3;
+  constexpr float asidePenalty = 0.1f, rivalPenalty = 1, trafficPenalty = 3;
   float wantedLane = 0, lowestPenalty = INFINITY;
-  for (const float place : places) {
-    float penalty = aside * std::abs(place) + aside * std::abs(place - lane);
-    for (const Other& other : others) penalty += overlap(other, place) * (other.traffic ? withTraffic : withRival);
+  for (const float offset : offsets) {
+    float penalty = asidePenalty * std::abs(offset) + asidePenalty * std::abs(offset - lane);
+    for (const Other& other : others)
+      penalty += overlap(other, offset) * (other.traffic ? trafficPenalty : rivalPenalty);
     if (penalty >= lowestPenalty) continue;
     lowestPenalty = penalty;
-    wantedLane = place;
+    wantedLane = offset;
   }
   followSpeed = INFINITY;
   for (const Other& other : others)

@@ -18,7 +18,7 @@ class PaceDriver {
     float steer = 0;  // −1 (left) to 1 (right)
     float gas = 0;    // 0 to 1
     float brake = 0;  // 0 to 1
-    void Press(VKX_CarControllerV3& in) const;
+    void Press(VKX_CarControllerV3& car) const;
   };
   struct Path {
     Spline line;
@@ -51,7 +51,7 @@ class PaceDriver {
   float along = 0;               // metres along the path
   float lane = 0;                // metres to the right of the path
   float followSpeed = INFINITY;  // speed limit in m/s behind a car that can't be overtaken
-  float standing = 0;            // seconds for which the car has stood still
-  float reversing = 0;           // seconds left to reverse
+  float standingTime = 0;        // seconds for which the car has stood still
+  float reverseTimeLeft = 0;     // seconds left to reverse
   int reversals = 0;             // how often the car has reversed
 };

@@ -42,7 +42,7 @@ void GameplayManager::OnOkFCMGrantPopupButton() {
   if (grant->carID == -1) return;
   PlayerInfo& player = *PlayerInfo::Instance();
   if (!player.OwnsCar(grant->carID)) BuyGrantedCar(grant->carID);
-  if (grant->carPartName.empty() || !player.OwnsCar(grant->carID)) return;  // older versions don't know newer cars
+  if (grant->carPartName.empty() || !player.OwnsCar(grant->carID)) return;  // this version may be too old for the car
   // The message may ask for more levels than the player can still get for this part.
   const int highestLevel = CarDataManager::Instance()->staticData->MaxLevelForPart(grant->carPartName);
   const int missingLevels = highestLevel - player.GetCarPartLevel(grant->carID, grant->carPartName);

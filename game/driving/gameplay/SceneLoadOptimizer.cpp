@@ -153,9 +153,8 @@ void SceneLoadOptimizer::ReactivateInGameObjectsForTutorial() {
   SceneObject* city = City();
   if (!city) return;
   city->SetActive(true);
-  std::erase_if(deactivatedParts, [](const Ref<SceneObject>& part) {
-    if (part && BelongsToFreeRoam(*part)) return false;
-    Reactivate(part.Get());
-    return true;
-  });
+  const auto isNeeded = [](const Ref<SceneObject>& part) { return !part || !BelongsToFreeRoam(*part); };
+  for (const Ref<SceneObject>& part : deactivatedParts)
+    if (isNeeded(part)) Reactivate(part.Get());
+  std::erase_if(deactivatedParts, isNeeded);
 }

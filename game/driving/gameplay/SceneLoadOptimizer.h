@@ -5,9 +5,9 @@
 class SceneLoadOptimizer : public Component, public Tandrel::IEventNotifiable {
  public:
   static SceneLoadOptimizer* Instance();
-  void OptimizeInGameObjectsForGarageLoad();  // part by part
+  void OptimizeInGameObjectsForGarageLoad();  // deactivates the city part by part
   void ReactivateInGameObjectsForTutorial();  // all at once
-  void FallbackImmediateDeactivation();       // all at once; not used so far
+  void FallbackImmediateDeactivation();       // deactivates it all at once; not used so far
 
   // Whether all of the city or parts of it are inactive
   static bool IsCityInactive();

@@ -17,7 +17,7 @@ struct TrackData {
   std::string name, dressing;  // `dressing`: template of the props along the course
   std::string light = "day";   // the environment during the race
   engine::vec3 start{0}, goal{0};
-  float startAngle = 0, goalAngle = 0;
+  float startAngle = 0, goalAngle = 0;          // degrees
   float startHalfWidth = 8, goalHalfWidth = 8;  // metres from the middle of the road to its edge
   std::vector<engine::vec3> waypoints;
   std::vector<TrackBend> bends;  // only those after fast straights

@@ -116,7 +116,7 @@ void GameplayManager::PreparePassengerForTutorial() {
   currentMission = ride;
   missions.push_back(ride);
   if (guideArrowControl) guideArrowControl->useWrongWayEffect = false;
-  if (MapController::Available()) MapController::Instance()->OnPrepareRacing(true, nullptr);
+  if (MapController::Available()) MapController::Instance()->OnPrepareRacing(/*routeTurnsArrow*/ true, nullptr);
   ride->Show(true);
   Transform* pickup = ride->GetPickupTransform();
   if (WayPointTracker* tracker = Tracker()) tracker->CreatePathLineOnGround(pickup ? pickup->object : nullptr);

@@ -47,7 +47,7 @@ SceneObject* AssetBundlePhotonPool::Instantiate(const std::string& id, vec3 posi
   SceneObject* original = Find(bundled ? id.substr(0, cut) : "", name, id);
   if (!original) return nullptr;
   const bool active = original->Active();
-  original->SetActive(false);
+  original->SetActive(false);  // so that the copy is inactive
   SceneObject* copy = CopyAt(original, position, rotation);
   original->SetActive(active);
   // Any car can be shared, but only shared copies need this component. So it is added here, and not in the templates.

@@ -28,7 +28,7 @@ std::vector<int> OpenRaces() {
 }
 
 void Toast(const std::string& title, const std::string& info) {
-  CanvasManager::Instance()->ShowGenericText(title, info, true);
+  CanvasManager::Instance()->ShowGenericText(title, info, /*toast*/ true);
 }
 
 }  // namespace
@@ -43,8 +43,8 @@ void LiveEventsScreen::ListOffers() {
   if (!liveEventListGO || (playersCar && playersCar->liveRaceStatus == LiveRaceStatus::Searching)) return;
   for (SceneObject* child : std::vector(liveEventListGO->Children())) Destroy(child);
   listed = OpenRaces();
-  for (const int race : listed) {
-    auto* opponent = VKX_PhotonManager::Rooms().View(race)->object->Get<VKX_PhotonNetwork>();
+  for (const int viewId : listed) {
+    auto* opponent = VKX_PhotonManager::Rooms().View(viewId)->object->Get<VKX_PhotonNetwork>();
     auto* item = Copy(liveEventListItemPrefab.Get(), liveEventListGO.Get())->Get<LiveEventListItem>();
     if (item && opponent->carController)
       item->SetLiveEventInfo(opponent, /*rewards*/ {}, {this, &LiveEventsScreen::JoinFromList});

@@ -12,7 +12,7 @@ class LiveEventsScreen : public Component {
 
   void UpdateSetActive(bool isActive);
   void CreateLiveEvent();
-  void JoinRace(VKX_PhotonNetwork* opponent);  // if the opponent offers one
+  void JoinRace(VKX_PhotonNetwork* opponent);  // if the opponent offers one; never called so far
   void Close() { UpdateSetActive(false); }
   void OnUpdate() override;
   MEMBERS(LiveEventsScreen, Component, liveEventListGO, liveEventListItemPrefab, nobody, CreateLiveEvent, Close)

@@ -44,7 +44,7 @@ void LiveRaceNotification::OnUpdate() {
 }
 
 void LiveRaceNotification::JoinRace(VKX_PhotonNetwork* opponent) {
-  GameplayManager::Instance()->photonManager->JoinRace(opponent, liveEventListItem->object, false);
+  GameplayManager::Instance()->photonManager->JoinRace(opponent, liveEventListItem->object, /*joiningFromLobby*/ false);
 }
 
 void LiveRaceNotification::Dismiss() { liveEventListItem->object->SetActive(false); }

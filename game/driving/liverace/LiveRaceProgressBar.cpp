@@ -18,8 +18,8 @@ void SetNumber(const Ref<Text>& text, int number) {
 }
 
 // The fraction of the bar's width at which content has placed a milestone
-float MilestonePosition(const Ref<SceneObject>& mark) {
-  const Rect* rect = mark ? Rect::Of(mark.Get()) : nullptr;
+float MilestonePosition(const Ref<SceneObject>& marker) {
+  const Rect* rect = marker ? Rect::Of(marker.Get()) : nullptr;
   return rect ? rect->AnchorMin().x : 0;
 }
 
@@ -53,12 +53,12 @@ void LiveRaceProgressBar::UpdateProgress() {
 
 float LiveRaceProgressBar::CalculateProgressWidth(int numWins, int first, int second, int third) {
   SetMilestoneVisuals(numWins >= first, numWins >= second, numWins >= third);
-  const float firstMark = MilestonePosition(firstThreshold), secondMark = MilestonePosition(secondThreshold);
-  const auto between = [&](int from, int to) { return float(numWins - from) / float(to - from); };
+  const float firstPosition = MilestonePosition(firstThreshold), secondPosition = MilestonePosition(secondThreshold);
+  const auto progressBetween = [&](int from, int to) { return float(numWins - from) / float(to - from); };
   if (numWins >= third) return 1;  // its marker is at the end of the bar
-  if (numWins >= second) return secondMark + between(second, third) * (1 - secondMark);
-  if (numWins >= first) return firstMark + between(first, second) * (secondMark - firstMark);
-  return between(0, first) * firstMark;
+  if (numWins >= second) return secondPosition + progressBetween(second, third) * (1 - secondPosition);
+  if (numWins >= first) return firstPosition + progressBetween(first, second) * (secondPosition - firstPosition);
+  return progressBetween(0, first) * firstPosition;
 }
 
 void LiveRaceProgressBar::SetMilestoneVisuals(bool first, bool second, bool third) {

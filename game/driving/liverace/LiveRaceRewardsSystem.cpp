@@ -39,7 +39,7 @@ void LiveRaceRewardsSystem::OnLiveRaceComplete(bool isWinner) {
       {LIVE_RACE_FIRST_REWARD_THRESHOLD, ResourceType::BronzeKey, amounts.OnlineRaceFirstRewardBronzeKeys},
       {LIVE_RACE_SECOND_REWARD_THRESHOLD, ResourceType::BronzeKey, amounts.OnlineRaceSecondRewardBronzeKeys},
       {LIVE_RACE_THIRD_REWARD_THRESHOLD, ResourceType::SilverKey, amounts.OnlineRaceThirdRewardSilverKeys}};
-  const int wins = QvPrefs::Increment("_numLiveRaceWinsToday", 1, 0, std::numeric_limits<int>::max());
+  const int wins = QvPrefs::Increment("_numLiveRaceWinsToday", 1, /*minValue*/ 0, std::numeric_limits<int>::max());
   RewardSource source;
   source.isLiveRaceReward = true;
   for (const auto& milestone : milestones)

@@ -211,9 +211,9 @@ Routine VKX_PhotonNetwork::ContinueRace(KeptRace race) {
 // Null while the opponent is disconnected.
 VKX_PhotonNetwork* VKX_PhotonNetwork::FindOpponent() const {
   for (const NetView* other : VKX_PhotonManager::Rooms().Views()) {
-    const RoomPlayer* owner = other->IsMine() ? nullptr : other->Owner();
-    auto* car = other->object->Get<VKX_PhotonNetwork>();
-    if (owner && car && owner->user == opponentUser && !owner->inactive) return car;
+    const RoomPlayer* owner = other->Owner();
+    const bool isOpponent = !other->IsMine() && owner && !owner->inactive && owner->user == opponentUser;
+    if (auto* car = other->object->Get<VKX_PhotonNetwork>(); car && isOpponent) return car;
   }
   return nullptr;
 }

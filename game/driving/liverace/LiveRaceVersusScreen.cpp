@@ -15,7 +15,7 @@ REGISTER(LiveRaceVersusScreen)
 namespace {
 
 // Shows what the camera sees of this layer in half of the window.
-void Connect(const Ref<Camera>& camera, const Ref<Image>& image, const char* layer) {
+void ShowLayer(const Ref<Camera>& camera, const Ref<Image>& image, const char* layer) {
   if (!camera || !image) return;
   camera->layers = Layers::Mask({layer});
   const ivec2 half = glm::max(Window::Size() / ivec2(2, 1), ivec2(1));
@@ -76,8 +76,8 @@ void LiveRaceVersusScreen::OnLiveRaceMatched(const Side& mine, const Side& oppon
     return Clear();
   }
 
-  Connect(myCamera, myCarPicture, MY_CAR_LAYER_NAME);
-  Connect(opponentCamera, opponentCarPicture, OPPONENT_CAR_LAYER_NAME);
+  ShowLayer(myCamera, myCarPicture, MY_CAR_LAYER_NAME);
+  ShowLayer(opponentCamera, opponentCarPicture, OPPONENT_CAR_LAYER_NAME);
   carDisplayRoot->SetActive(true);
   _myCarInstance = ShowCar(*models[0], *cars[0], mine,
                            {myCarRoot.Get(), myNicknameText.Get(), myUpgradeLevelText.Get(), myTierImage.Get(),

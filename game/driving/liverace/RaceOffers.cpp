@@ -123,7 +123,7 @@ void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notif
   _raceJoinState = RaceJoinState::ClaimPending;
   _raceJoinDeadline = Time::RealNow() + RACE_JOIN_TIMEOUT_SECONDS;
   // Refused if another player was faster: see OnRaceClaimResponse().
-  if (!Rooms().SetProperties({{key, MyID}}, {{key, UNCLAIMED_RACE}})) CancelPendingRaceJoin(true);
+  if (!Rooms().SetProperties({{key, MyID}}, {{key, UNCLAIMED_RACE}})) CancelPendingRaceJoin(/*showError*/ true);
 }
 
 // Offers by players who have lost the connection don't count. Their cars stay in the room while their slots are kept.
@@ -154,26 +154,28 @@ bool VKX_PhotonManager::TryJoinRaceBackupCreate(bool joiningFromLobby) {
 }
 
 void VKX_PhotonManager::OnRaceClaimUpdated(const Json& changed) {
-  if (!SupportsLiveRaceProtocol()) return CancelPendingRaceJoin(true);
+  if (!SupportsLiveRaceProtocol()) return CancelPendingRaceJoin(/*showError*/ true);
   if (_raceJoinState == RaceJoinState::None || !changed.contains(_pendingRaceKey)) return;
   const std::optional<std::string> claimant = ClaimantOf(changed, _pendingRaceKey);
   if (claimant != MyID) {
-    const bool mayStillSucceed = claimant == UNCLAIMED_RACE && _raceJoinState != RaceJoinState::WaitingForHost;
-    if (!mayStillSucceed) CancelPendingRaceJoin(true);
+    const bool mayStillSucceed = claimant == UNCLAIMED_RACE && _raceJoinState == RaceJoinState::ClaimPending;
+    if (!mayStillSucceed) CancelPendingRaceJoin(/*showError*/ true);
     return;
   }
   if (_raceJoinState != RaceJoinState::ClaimPending) return;
   VKX_CarControllerV3* car = CurrentCar();
   const bool offerStands = _pendingRaceOpponent && _pendingRaceOpponent->liveRaceTrackId == _pendingRaceTrackId &&
                            _pendingRaceOpponent->raceStatus == LiveRaceStatus::Searching;
-  if (!offerStands || !car || car->liveRaceStatus != LiveRaceStatus::None) return CancelPendingRaceJoin(true);
+  const bool canRace = car && car->liveRaceStatus == LiveRaceStatus::None;
+  if (!offerStands || !canRace) return CancelPendingRaceJoin(/*showError*/ true);
   _raceJoinState = RaceJoinState::WaitingForHost;
   _raceJoinDeadline = Time::RealNow() + RACE_JOIN_TIMEOUT_SECONDS;
   car->SetupForOnlineRace(_pendingRaceOpponent.Get());
 }
 
 void VKX_PhotonManager::OnRaceClaimResponse(const Answer& answer) {
-  if (_raceJoinState == RaceJoinState::ClaimPending && answer.refusal != Refusal::None) CancelPendingRaceJoin(true);
+  if (_raceJoinState == RaceJoinState::ClaimPending && answer.refusal != Refusal::None)
+    CancelPendingRaceJoin(/*showError*/ true);
 }
 
 void VKX_PhotonManager::OnUpdate() {
@@ -181,18 +183,18 @@ void VKX_PhotonManager::OnUpdate() {
   if (_raceJoinState == RaceJoinState::None)
     TakeEarlierOffer();
   else if (Time::RealNow() >= _raceJoinDeadline)
-    CancelPendingRaceJoin(true);
+    CancelPendingRaceJoin(/*showError*/ true);
   // Answers all requests together. Otherwise a stranger could make this client send as much as they like.
-  constexpr double listInterval = 0.25;  // seconds
-  if (playersMayWait && Rooms().IsMaster() && Time::RealNow() - playersListed >= listInterval) {
-    playersMayWait = false;
-    playersListed = Time::RealNow();
+  constexpr double answerInterval = 0.25;  // seconds
+  if (mayHaveRequests && Rooms().IsMaster() && Time::RealNow() - requestsAnsweredAt >= answerInterval) {
+    mayHaveRequests = false;
+    requestsAnsweredAt = Time::RealNow();
     FinalizePlayersInRoom(Rooms().Room()->properties);
   }
 }
 
 // Players who offer races at the same time would wait for each other. So the second of them in the room joins the
-// first.
+// first, and a third keeps waiting.
 void VKX_PhotonManager::TakeEarlierOffer() {
   const VKX_CarControllerV3* car = CurrentCar();
   const NetView* ownView = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;

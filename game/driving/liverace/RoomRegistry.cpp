@@ -77,8 +77,8 @@ void VKX_PhotonManager::FinalizePlayersInRoom(const Json& addedPlayers) {
     if (user.empty()) continue;
     std::optional<size_t> slot = registry->SlotOf(user);
     if (!slot) {
-      slot = registry->SlotOf("");
-      if (!slot) continue;  // all slots are taken
+      slot = registry->SlotOf("");  // a free one
+      if (!slot) continue;          // all slots are taken
       registry->users[*slot] = user;
       usersChanged = true;
     }

@@ -101,7 +101,7 @@ void VKX_PhotonManager::OnEnable() {
   Subscribe(rooms.disconnected, &VKX_PhotonManager::OnDisconnected);
 }
 
-void VKX_PhotonManager::OnDisable() { CancelPendingRaceJoin(false); }
+void VKX_PhotonManager::OnDisable() { CancelPendingRaceJoin(/*showError*/ false); }
 
 void VKX_PhotonManager::OnStart() {
   const bool attemptedBefore = std::exchange(CurrentState.ConnectAttempted, true);
@@ -116,7 +116,7 @@ void VKX_PhotonManager::AttemptConnectToServer() {
   RoomClient& rooms = Rooms();
   rooms.streamRate = updatesPerSecond;
   if (!dynamic_cast<AssetBundlePhotonPool*>(rooms.pool.get())) rooms.pool = std::make_unique<AssetBundlePhotonPool>();
-  ConnectToServer(false);
+  ConnectToServer(/*joinRoom*/ false);
 }
 
 void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId) {
@@ -128,7 +128,7 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
   if (ConnectedAndReady()) {
     if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
     // A player who couldn't return to a room isn't in the lobby, and needs the lobby's list of rooms first.
-    if (!TryJoinOrCreateRoom(false)) JoinLobby();
+    if (!TryJoinOrCreateRoom(/*force*/ false)) JoinLobby();
     return;
   }
   if (Rooms().GetState() != RoomClient::State::Offline) return;  // already connecting; the room is joined after that
@@ -167,7 +167,7 @@ void VKX_PhotonManager::OnConnectedToMaster() {
 }
 
 void VKX_PhotonManager::OnDisconnected(bool byPlayer) {
-  CancelPendingRaceJoin(false);
+  CancelPendingRaceJoin(/*showError*/ false);
   const bool wasInRoom = CurrentState.CarLoaded || CurrentState.ReconnectingFromDisconnect;
   CurrentState.CarLoaded = CurrentState.AttemptingRoomJoin = CurrentState.RoomListReceived = false;
   localRoomCache.clear();
@@ -186,7 +186,7 @@ void VKX_PhotonManager::OnDisconnected(bool byPlayer) {
 
 // For a connection that was made with another version. Nothing in the game makes one at present.
 void VKX_PhotonManager::RejectIncompatibleConnection() {
-  CancelPendingRaceJoin(false);
+  CancelPendingRaceJoin(/*showError*/ false);
   const bool attempted = CurrentState.ConnectAttempted;
   CurrentState = {};
   CurrentState.ConnectAttempted = attempted;
@@ -205,13 +205,13 @@ void VKX_PhotonManager::FailedToConnect() {
   };
   // Close dialogs, which would stay open above the map: the pause menu, the shop, or the offer of a rewind.
   if (isDriving()) CanvasManager::Instance()->CloseDialogs();
+  const auto onConfirmed = [game] {
+    ClearMarkers();
+    game->ChangeState(GameState::IN_MISSION_SCREEN);
+    if (game->currentMissionData) game->currentMissionData->IsMultiplayer = false;
+  };
   CanvasManager::Instance()->ShowOKMessagePopup(Say("Cannot connect to server. Please try again."),
-                                                {game, [game] {
-                                                   ClearMarkers();
-                                                   game->ChangeState(GameState::IN_MISSION_SCREEN);
-                                                   if (game->currentMissionData)
-                                                     game->currentMissionData->IsMultiplayer = false;
-                                                 }});
+                                                {game, onConfirmed});
   if (!isDriving()) return;
   game->SendLevelCompleteEvent(GameplayManager::MissionEndState::Quit);
   game->ChangeState(GameState::GAME_END);
@@ -236,7 +236,7 @@ void VKX_PhotonManager::OnRoomListUpdate(const RoomList& list) {
     if (!room.removed && room.maxPlayers > 0) localRoomCache.push_back(room);
   }
   UpdateAvailableRooms(localRoomCache, CurrentState, AssetManager::BundleVersion());
-  if (!InRoom() && !CurrentState.AttemptingRoomJoin && CurrentState.JoinRoomRequested) TryJoinOrCreateRoom(false);
+  if (!InRoom() && !CurrentState.AttemptingRoomJoin) TryJoinOrCreateRoom(/*force*/ false);
 }
 
 void VKX_PhotonManager::UpdateAvailableRooms(const std::vector<RoomInfo>& rooms, ConnectionState& state,
@@ -337,7 +337,7 @@ void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
   // The room's list of players was out of date: the player had cancelled, or the master had left, before it was
   // updated. So after a failed return, join any room as a new player next, and the other way round.
   if (rejoined || why == Refusal::MustRejoin) state.RoomContainsPlayer.assign(state.AvailableRooms.size(), !rejoined);
-  if (!TryJoinOrCreateRoom(true)) FailedToConnect();
+  if (!TryJoinOrCreateRoom(/*force*/ true)) FailedToConnect();
 }
 
 // --- In the room
@@ -365,17 +365,17 @@ void VKX_PhotonManager::OnJoinedRoom() {
     Log("leaving room quickly");
     // For good, which gives up the player's slot. They aren't listed in the room, so their next attempt would be a
     // plain join, and the service refuses that to players who still have a slot.
-    Rooms().LeaveRoom(true);
+    Rooms().LeaveRoom(/*forGood*/ true);
     return;
   }
   game->ChangeState(GameState::GAME_BEGIN);
   if (Rooms().IsMaster()) CleanupOrphanedRaces();
 }
 
-void VKX_PhotonManager::LeaveRoom() { Rooms().LeaveRoom(false); }
+void VKX_PhotonManager::LeaveRoom() { Rooms().LeaveRoom(/*forGood*/ false); }
 
 void VKX_PhotonManager::OnLeftRoom() {
-  CancelPendingRaceJoin(false);
+  CancelPendingRaceJoin(/*showError*/ false);
   CurrentState.AttemptingRoomJoin = false;
   if (CurrentState.ReconnectingFromDisconnect) return;
   CurrentState.CarLoaded = false;
@@ -397,7 +397,7 @@ void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
 
 void VKX_PhotonManager::OnRoomPropertiesUpdate(const Json& changed) {
   OnRaceClaimUpdated(changed);
-  playersMayWait = true;
+  mayHaveRequests = true;
 }
 
 // CompactRoom() in DrivingHUDModernizer.cpp reads the name and the number of players from this text.

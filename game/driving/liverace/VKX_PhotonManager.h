@@ -68,7 +68,7 @@ class VKX_PhotonManager : public Component {
   void ConnectToServer(bool joinRoom, const std::string& roomId = {});  // `roomId`: empty = any room
   void JoinLobby();
   void LeaveRoom();
-  void JoinRandomRoom();
+  void JoinRandomRoom();  // never called so far
   static bool ConnectedToRoom() { return InRoom() && CurrentState.CarLoaded; }
   static bool InRoom() { return CurrentState.AlreadyInRoom(); }
   static bool ConnectedAndReady();  // can request a room, or is in one
@@ -109,13 +109,13 @@ class VKX_PhotonManager : public Component {
   void OnRaceClaimResponse(const services::rooms::Answer& answer);
   bool ConfirmPendingRace(const VKX_PhotonNetwork* host, int trackId);
   static bool IsRaceClaimedBy(int hostViewId, const std::string& userId);
-  static bool HasRaceClaim(const Json& properties, int hostViewId, const std::string& userId);
-  void ClearPendingRaceJoin();
+  static bool HasRaceClaim(const Json& properties, int hostViewId, const std::string& userId);  // in these properties
+  void ClearPendingRaceJoin();  // keeps the claim, which CancelPendingRaceJoin() withdraws
   // Removes a race. Another player's race stays if somebody else in the room has claimed it.
   void CleanupRace(int viewId);
-  void ForceCleanupRace(int viewId);                                              // removes a race in any case
+  void ForceCleanupRace(int viewId);  // removes a race in any case; never called so far
   static void CleanupRaceProperties(VKX_CarControllerV3* car, bool resetStatus);  // removes the race of this car
-  void CleanupPotentialCurrentRace();
+  void CleanupPotentialCurrentRace();                                             // never called so far
   void CleanupOrphanedRaces();
   std::optional<int> GetOpponentsCarId() const;
   void NotifyNewRaceAvailable(VKX_CarControllerV3* car) { OnNewRaceAvailable(car); }
@@ -155,7 +155,7 @@ class VKX_PhotonManager : public Component {
   Ref<SceneObject> _pendingRaceNotification;
   std::string _pendingRaceKey;
   int _pendingRaceTrackId = -1;
-  double _raceJoinDeadline = 0;      // by Time::RealNow()
-  bool playersMayWait = false;       // somebody may have asked to be listed
-  double playersListed = -INFINITY;  // when the master last answered; by Time::RealNow()
+  double _raceJoinDeadline = 0;           // by Time::RealNow()
+  bool mayHaveRequests = false;           // somebody may have asked to be listed
+  double requestsAnsweredAt = -INFINITY;  // as the room's master; by Time::RealNow()
 };

@@ -188,7 +188,8 @@ void VKX_PhotonNetwork::SetAsMyCar() {
     isReconnect = false;
     lastKnownPlayerPos = vec3(0);
     lastKnownPlayerRot = quat(1, 0, 0, 0);
-    CarManager::Instance()->UpdateCarStats(carController.Get(), PlayerInfo::Instance()->CurrentCarId(), false);
+    CarManager::Instance()->UpdateCarStats(carController.Get(), PlayerInfo::Instance()->CurrentCarId(),
+                                           /*isNPC*/ false);
   }
   carController->liveRaceStatus = LiveRaceStatus::None;
   carController->SetupCarOnlineRaceNetworkDetails();
@@ -282,7 +283,7 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
     SetAsNotMyCar();
 }
 
-// Live races decide this by themselves.
+// Unlocks the player's car once the countdown is over. Live races set `canControl` themselves.
 void VKX_PhotonNetwork::UpdateControl() {
   if (!IsOneOf(carController->liveRaceStatus, {LiveRaceStatus::None, LiveRaceStatus::Searching})) return;
   const GameplayManager* game = GameplayManager::IfAvailable();
@@ -342,9 +343,9 @@ vec3 VKX_PhotonNetwork::WithoutReversing(vec3 correction) const {
   constexpr float maxSlowdown = 0.5f;  // fraction of its speed
   const float speed = glm::length(received.velocity);
   if (speed < movingSpeed) return correction;
-  const vec3 way = received.velocity / speed;
-  const float driven = std::max(glm::dot(carController->rigid->Velocity(), way), 0.f) * Time::delta;
-  return correction - way * std::min(glm::dot(correction, way) + driven * maxSlowdown, 0.f);
+  const vec3 ahead = received.velocity / speed;
+  const float driven = std::max(glm::dot(carController->rigid->Velocity(), ahead), 0.f) * Time::delta;
+  return correction - ahead * std::min(glm::dot(correction, ahead) + driven * maxSlowdown, 0.f);
 }
 
 // Limits the effect of collisions with copies. A copy follows its owner's car and never gives way, so it would send
@@ -375,5 +376,5 @@ void VKX_PhotonNetwork::UpdateAppearance() {
   if (carController->carId == networkCarId && selectedSkinGUID == lastSkinGuid) return;
   carController->carId = networkCarId;
   lastSkinGuid = carController->ownersSkin = selectedSkinGUID;
-  carController->UpdateCarAppearance(false);
+  carController->UpdateCarAppearance(/*isPlayer*/ false);
 }

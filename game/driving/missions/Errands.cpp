@@ -15,12 +15,13 @@ void TimeErrand::start() {
   stop();
   currentTime = 0;
   ticking = App::Run([this]() -> Routine {
-    for (bool over = false; !over;) {
+    bool isOver = false;
+    while (!isOver) {
       co_await RealSeconds(1);
       ++currentTime;
-      over = timeOut();
+      isOver = timeOut();
       // This must come last, because it may end the errand and destroy this timer.
-      timingHandler(mission, timelimit - currentTime);
+      timingHandler(errand, timelimit - currentTime);
     }
   });
 }

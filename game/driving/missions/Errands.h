@@ -22,13 +22,13 @@ class GameObjective {
 // The timer of an errand. Counts real seconds, starting when it is created.
 class TimeErrand {
  public:
-  using TimingHandler = std::function<void(PickupDropoff* errand, float secondsLeft)>;
+  using TimingHandler = std::function<void(PickupDropoff* errand, float secondsLeft)>;  // called every second
 
   TimeErrand(float timeLimit, TimingHandler timingHandler);  // in seconds; 0 or less: no limit
   ~TimeErrand() { stop(); }
   TimeErrand(const TimeErrand&) = delete;
 
-  void setMission(PickupDropoff* errand) { mission = errand; }
+  void setMission(PickupDropoff* owner) { errand = owner; }
   void start();  // from 0
   void stop() { ticking.Stop(); }
   float getTimeLimit() const { return timelimit; }
@@ -38,7 +38,7 @@ class TimeErrand {
  private:
   float timelimit, currentTime = 0;
   TimingHandler timingHandler;
-  PickupDropoff* mission = nullptr;
+  PickupDropoff* errand = nullptr;
   RoutineHandle ticking;
 };
 
@@ -53,10 +53,10 @@ class PickupDropoff {
   PickupDropoff(Pickup* client, Dropoff* dropOff, GameObjective objective, std::unique_ptr<TimeErrand> timer,
                 CompleteHandler completeHandler);
 
-  const CompleteHandler completeHandler;  // to be called by the code that notices that the errand is done
+  const CompleteHandler completeHandler;  // to be called when the errand is done; nothing does so far
   void startTimer() { timer->start(); }
   void stopTimer() { timer->stop(); }
-  void resetTimer() { timer->start(); }
+  void resetTimer() { startTimer(); }  // a timer always starts from 0
   float getTimeLimit() const { return timer->getTimeLimit(); }
   const GameObjective& getGameObjective() const { return gameObjective; }
   vec3 getTargetPoint() const { return missionNavigate.getTargetPoint(); }

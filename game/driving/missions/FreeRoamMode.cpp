@@ -62,8 +62,8 @@ void GrantPrize() {
 
 // Tells the player how many of a kind they have found. The last one earns a car. `found` is the text for the two
 // numbers: found so far, and in total.
-void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType kind, const char* found,
-               const char* hint) {
+void AnnounceFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType kind, const char* found,
+                  const char* hint) {
   if (size_t(set) >= mode.realObjectiveObjects.size()) return;
   const Objects& objects = mode.realObjectiveObjects[size_t(set)].objectivePrefab;
   CanvasManager& canvas = *CanvasManager::Instance();
@@ -95,7 +95,7 @@ void FreeRoamMode::Setup(bool resumes) {
   if (!mission || mission->markerType != MissionMarkerType::FreeRoam || !quests || stars.empty()) return;
 
   StarChoice choice(int(stars.size()));
-  const auto show = [&](int star) {
+  const auto showStar = [&](int star) {
     if (stars[size_t(star)]) stars[size_t(star)]->SetActive(true);
     if (MapController::Available()) MapController::Instance()->InitCollectibleMarker(star, stars[size_t(star)].Get());
   };
@@ -103,9 +103,9 @@ void FreeRoamMode::Setup(bool resumes) {
     if (quest->QuestType != int(QuestType::FindFreeRoamStars) || quests->IsDailyQuestProgressCompleted(quest->QuestID))
       continue;
     if (quest->NumRequired == 1)
-      show(choice.Next(GameClock::UtcNow().Day() % int(stars.size())));  // the same one all day
+      showStar(choice.Next(GameClock::UtcNow().Day() % int(stars.size())));  // the same one all day
     else
-      for (int i = 0; i < quest->NumRequired; ++i) show(choice.Any());
+      for (int i = 0; i < quest->NumRequired; ++i) showStar(choice.Any());
   }
 }
 
@@ -127,13 +127,13 @@ void FreeRoamMode::PayCollectibles() {
 }
 
 void FreeRoamMode::PartCollected() {
-  CountFind(*this, partsSet, CollectibleType::CarPart, ToSay("{0}/{1} Car Parts Found!"),
-            ToSay("Find all the others in a single run for a free car!"));
+  AnnounceFind(*this, partsSet, CollectibleType::CarPart, ToSay("{0}/{1} Car Parts Found!"),
+               ToSay("Find all the others in a single run for a free car!"));
 }
 
 void FreeRoamMode::BarrelCollected() {
-  CountFind(*this, barrelsSet, CollectibleType::Barrel, ToSay("{0}/{1} Barrels Found!"),
-            ToSay("Find all the others in a single run for a free prize!"));
+  AnnounceFind(*this, barrelsSet, CollectibleType::Barrel, ToSay("{0}/{1} Barrels Found!"),
+               ToSay("Find all the others in a single run for a free prize!"));
 }
 
 bool FreeRoamMode::isObjectiveSetComplete(const Objects& objects) { return CountRemaining(objects) == 0; }

@@ -24,7 +24,7 @@ class FreeRoamMode : public Singleton<FreeRoamMode> {
   void PartCollected();
   void BarrelCollected();
   static bool isObjectiveSetComplete(const std::vector<Ref<SceneObject>>& objects);
-  bool FreeRoamObjectivesComplete();
+  bool FreeRoamObjectivesComplete();   // also saves which sets are complete; not called so far
   void DoWhenLoaded(Action<> action);  // runs it once the player is driving in an online room
 
   void OnQuit() override { PayCollectibles(); }

@@ -38,20 +38,20 @@ float SecondsToGoal(const RacingTrack& track, vec3 carPosition, int counted) {
   const int waypointsPassed = track.Progress(carPosition, counted).first;
   std::vector<vec3> lap{track.startingPoint->WorldPosition()};
   for (const auto& waypoint : track.wayPointsContainer->waypoints) lap.push_back(waypoint->transform->WorldPosition());
-  const int waypoints = int(lap.size()) - 1;
+  const int waypointsPerLap = int(lap.size()) - 1;
   lap.push_back(track.goalPoint->WorldPosition());
-  const float length = LengthOf(lap);
+  const float lapLength = LengthOf(lap);
 
-  const int lapsDone = std::min(waypointsPassed / std::max(waypoints, 1), track.requiredLaps - 1);
-  const int passed = std::clamp(waypointsPassed - lapsDone * waypoints, 0, waypoints);
-  lap[size_t(passed)] = carPosition;  // the rest of this lap begins there
+  const int lapsDone = std::min(waypointsPassed / std::max(waypointsPerLap, 1), track.requiredLaps - 1);
+  const int passedInLap = std::clamp(waypointsPassed - lapsDone * waypointsPerLap, 0, waypointsPerLap);
+  lap[size_t(passedInLap)] = carPosition;  // the rest of this lap begins there
   const float remaining =
-      LengthOf(std::span(lap).subspan(size_t(passed))) + length * float(track.requiredLaps - 1 - lapsDone);
-  const float driven = length * float(track.requiredLaps) - remaining;
+      LengthOf(std::span(lap).subspan(size_t(passedInLap))) + lapLength * float(track.requiredLaps - 1 - lapsDone);
+  const float driven = lapLength * float(track.requiredLaps) - remaining;
   return driven > 0 ? UltraOptimizedRaceFinish::CalculateMissionTime() * remaining / driven : 0;
 }
 
-// How many seconds the next car is behind a player who has won the race
+// How many seconds the next car is behind a player who has won the race.
 float WinningLead(const RacingTrack& track) {
   float shortestLead = INFINITY;
   for (const auto& rival : track.carAIControllers)
@@ -98,22 +98,21 @@ void MissionMode::SwitchOn(RacingTrack* track) {
   track->object->SetActive(true);
 }
 
-void MissionMode::ChooseByNumber(int level) {
+void MissionMode::ChooseByNumber(int number) {
   std::vector<RacingTrack*> fitting;
   for (const auto& track : racingTracks)
-    if (track && track->level == level) fitting.push_back(track.Get());
-  if (fitting.empty()) return LogError("[MissionMode] There is no track {}", level);
+    if (track && track->level == number) fitting.push_back(track.Get());
+  if (fitting.empty()) return LogError("[MissionMode] There is no track {}", number);
   SwitchOn(Random::OneOf(fitting));
 }
 
-void MissionMode::ChooseByIndex(int level) {
-  if (level < 0 || size_t(level) >= racingTracks.size()) return LogError("No Racing track found");
-  SwitchOn(racingTracks[size_t(level)].Get());
+void MissionMode::ChooseByIndex(int index) {
+  if (index < 0 || size_t(index) >= racingTracks.size()) return LogError("No Racing track found");
+  SwitchOn(racingTracks[size_t(index)].Get());
 }
 
 // In races and on obstacle courses, a mission's TrackId is the track's own number. In the other modes it is the index
-// in the list from content, which has to be the same as the number: tools/city/Modes.cpp rejects tracks that are out of
-// order.
+// in the list from content. tools/city/Modes.cpp rejects lists in which the two differ.
 void RacingMode::SetTrackLevel(int level) {
   HideAllTracks();  // including the current one, to reset its goal line for ResumeOnlineRace()
   ChooseByNumber(level);

@@ -17,16 +17,16 @@ class MissionMode : public Component {
   std::pair<vec3, quat> GetOnlineStartPosition(VKX_CarControllerV3* car, int index) const;
   // Decides the result of a mission that ended for this reason: won, or why it is lost, and how far the player got.
   virtual MissionEnd Judge(GameEndReason reason) const { return {.reason = reason}; }
-  void ResetCurrentTrack();
-  void HideCurrentTrack();  // and forgets it, unlike ResetCurrentTrack()
+  void ResetCurrentTrack();  // also hides it
+  void HideCurrentTrack();   // and forgets it, unlike ResetCurrentTrack()
   void HideAllTracks();
   void StartCountDown(int number);
 
   MEMBERS(MissionMode, Component, racingTracks)
 
  protected:
-  void ChooseByNumber(int level);  // chooses at random if several tracks have that number
-  void ChooseByIndex(int level);   // `level` is the index in `racingTracks`
+  void ChooseByNumber(int number);  // chooses at random if several tracks have that number
+  void ChooseByIndex(int index);    // in `racingTracks`
 
  private:
   void SwitchOn(RacingTrack* track);

@@ -5,8 +5,8 @@
 #include "game/driving/missions/Pickup.h"
 #include "game/shared/core/text/Say.h"
 
-PassengerMission::PassengerMission(Pickup* start, Dropoff* goal, int gold) : start(start), goal(goal) {
-  reward = gold;
+PassengerMission::PassengerMission(Pickup* start, Dropoff* goal, int coins) : start(start), goal(goal) {
+  reward = coins;
   MissionObjective = Say("Pick up the <color=#2da9d3>Passenger</color>");
   if (start) navigator.emplace(start->transform->WorldPosition());
 }

@@ -13,7 +13,7 @@ class PassengerMission : public Mission {
   Ref<Dropoff> goal;
   MissionState missionState = MissionState::READY;
 
-  PassengerMission(Pickup* start, Dropoff* goal, int gold);
+  PassengerMission(Pickup* start, Dropoff* goal, int coins);
   vec3 GetTargetPoint() const override;
   float GetMissionDistance() const override;
   void Show(bool show) override;

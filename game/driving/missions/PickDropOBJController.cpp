@@ -10,7 +10,7 @@ REGISTER(PickDropOBJController)
 
 namespace {
 
-// Limits the farthest distance to a goal, in metres. The nearest one has no limit, and keeps growing with each ride.
+// Limits the farthest distance to a goal, in metres. The nearest distance keeps growing with each ride.
 constexpr float longestRide = 2000;
 constexpr int allAreas = TargetGenerator::allAreas;
 // Passengers only use the first areas in NavMeshController.cpp, up to the North.
@@ -25,9 +25,9 @@ std::shared_ptr<PassengerMission> PickDropOBJController::MakeRide(Pickup* pickup
   }
   for (SceneObject* ring : {pickup->object, dropoff->object})
     if (missionHolder) ring->SetParent(missionHolder->object);
-  const int gold = GetMissionReward(pickup->transform->WorldPosition(), dropoff->transform->WorldPosition());
-  const auto ride = taxi ? std::make_shared<TaxiMission>(pickup, dropoff, gold)
-                         : std::make_shared<PassengerMission>(pickup, dropoff, gold);
+  const int coins = GetMissionReward(pickup->transform->WorldPosition(), dropoff->transform->WorldPosition());
+  const auto ride = taxi ? std::make_shared<TaxiMission>(pickup, dropoff, coins)
+                         : std::make_shared<PassengerMission>(pickup, dropoff, coins);
   pickup->setMission(ride);
   dropoff->setMission(ride);
   ride->Show(false);

@@ -4,8 +4,7 @@
 
 class PassengerMission;
 
-// Creates rides with passengers and their destinations, and timed errands. Nothing in the game starts errands so far:
-// StartNewMission() and NextLongPickup() are meant for buttons.
+// Creates rides with passengers and their destinations, and timed errands. Nothing in the game starts errands so far.
 //   PickDropOBJController.cpp rides   ErrandControl.cpp errands
 class PickDropOBJController : public Singleton<PickDropOBJController> {
  public:
@@ -19,12 +18,12 @@ class PickDropOBJController : public Singleton<PickDropOBJController> {
   std::shared_ptr<PassengerMission> GetNewPickupTutorialMission();
   static int GetMissionReward(vec3 pickup, vec3 dropoff);
 
-  // Errands
+  // Errands, which are called missions here
   int missionTime = 0;  // whole seconds left of the current one
   std::shared_ptr<Errand> currentMission;
-  void StartNewMission() { GetNextMission(); }
-  void NextLongPickup() { GetNextMission(); }
-  void GetNextMission();  // replaces the current one
+  void StartNewMission() { GetNextMission(); }  // for a button
+  void NextLongPickup() { GetNextMission(); }   // for another button
+  void GetNextMission();                        // replaces the current one
   std::shared_ptr<Errand> GetNewRandomPickDrop(int baseBounty, int randomBounty);
   void CompleteMission(Errand* errand);
   void CancelCurrentMission();
@@ -33,7 +32,7 @@ class PickDropOBJController : public Singleton<PickDropOBJController> {
   vec3 GetCurrentTargetPoint() const { return currentMission ? currentMission->getTargetPoint() : vec3(0); }
   const Errands& GetPickDropObjs() const { return pickupDropoff; }
   static float GetExpectedTime(const SceneObject& car, const Pickup& pickup, const Dropoff& dropoff);  // seconds
-  // Whether the expected time is suitable for an errand. Also sets the time limit, without the extra seconds that
+  // Whether the expected time suits an errand. Also sets the time limit, without the extra seconds that
   // GetNewRandomPickDrop() adds. Not called so far.
   static bool WithinTime(const SceneObject& car, const Pickup& pickup, const Dropoff& dropoff, float& timeLimit);
   static int GetPickUpBounty(int base, int random);
@@ -45,5 +44,5 @@ class PickDropOBJController : public Singleton<PickDropOBJController> {
   void TimingHandler(float secondsLeft);
   void Remove(Errand* errand);
   std::shared_ptr<PassengerMission> MakeRide(Pickup* pickup, Dropoff* dropoff, bool taxi);
-  Errands pickupDropoff;  // oldest first
+  Errands pickupDropoff;  // the current errand, until it is completed or cancelled
 };

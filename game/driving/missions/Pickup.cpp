@@ -62,11 +62,11 @@ void Pickup::OnDestroy() {
 void Dropoff::DropOffPassenger() {
   constexpr vec3 door(1.8f, -0.4f, -0.7f);  // metres from the car's pivot, which is above the road
   if (carTransform) {
-    const vec3 place = carTransform->ToWorld(door);
-    if (!passenger && audiencePrefab) passenger = CopyAt(audiencePrefab.Get(), place, {1, 0, 0, 0}, object->Parent());
+    const vec3 atDoor = carTransform->ToWorld(door);
+    if (!passenger && audiencePrefab) passenger = CopyAt(audiencePrefab.Get(), atDoor, {1, 0, 0, 0}, object->Parent());
     if (passenger) {
       passenger->SetActive(true);
-      passenger->transform->SetWorldPosition(place);
+      passenger->transform->SetWorldPosition(atDoor);
       if (Passenger* person = passenger->Get<Passenger>()) person->TakingOff(carTransform.Get());
     }
   }

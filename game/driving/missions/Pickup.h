@@ -14,7 +14,7 @@ class RangeSensor : public Component {
   void setMission(const std::shared_ptr<PassengerMission>& mission) { myMission = mission; }
   void setSenseRadius(float radius) { senseRadius = radius; }
   void setSpeedTolerence(float speed) { speedTolerence = speed; }
-  void missionSuccess(SceneObject* carPart);  // `carPart` has touched the ring
+  void missionSuccess(SceneObject* carPart);  // the passenger gets in or out; `carPart` touched the ring
 
   void OnTriggerStay(Collider& other) override;
   MEMBERS(RangeSensor, Component, senseRadius, speedTolerence)

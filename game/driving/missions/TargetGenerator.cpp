@@ -33,8 +33,8 @@ bool WallOnTheWay(const std::vector<vec3>& way) {
   return false;
 }
 
-// The offset from a position on the road to the nearest pavement, or 0 if none is near.
-vec3 TowardsPavement(vec3 place) {
+// The offset from a position on the road to the nearest pavement, where the navigation mesh ends; 0 if none is near.
+vec3 TowardsPavement(vec3 position) {
   constexpr int directions = 16;
   constexpr float farthest = 11;   // metres
   constexpr float beyondMesh = 1;  // metres from the mesh to the kerb; see `kerbMargin` in tools/city/Navigation.cpp
@@ -43,7 +43,7 @@ vec3 TowardsPavement(vec3 place) {
     for (int i = 0; i < directions; ++i) {
       const float angle = 2 * pi * float(i) / directions;
       const vec3 way(std::cos(angle), 0, std::sin(angle));
-      if (!Navigation::Nearest(place + way * metres, 0.2f)) return way * (metres + beyondMesh + intoPavement);
+      if (!Navigation::Nearest(position + way * metres, 0.2f)) return way * (metres + beyondMesh + intoPavement);
     }
   return vec3(0);
 }
@@ -51,19 +51,19 @@ vec3 TowardsPavement(vec3 place) {
 constexpr float passengerDistance = 4.6f;  // metres from the middle of the ring
 
 // How far a ring moves towards the pavement, so that a passenger who stands there is just inside it.
-vec3 ShiftToPavement(vec3 way) {
-  const float length = glm::length(way);
-  return length > passengerDistance ? way * (1 - passengerDistance / length) : vec3(0);
+vec3 ShiftToPavement(vec3 toPavement) {
+  const float length = glm::length(toPavement);
+  return length > passengerDistance ? toPavement * (1 - passengerDistance / length) : vec3(0);
 }
 
 // Passengers wait on the pavement, and the car stops next to them.
 void MoveToPavement(Pickup& pickup) {
   constexpr float kerb = 0.15f;  // metres, as in content/city/streets.json
-  const vec3 place = pickup.transform->WorldPosition();
-  const vec3 toPavement = TowardsPavement(place), shift = ShiftToPavement(toPavement);
+  const vec3 position = pickup.transform->WorldPosition();
+  const vec3 toPavement = TowardsPavement(position), shift = ShiftToPavement(toPavement);
   if (!pickup.person || toPavement == vec3(0)) return;
   const vec3 toPerson = toPavement - shift;  // from the middle of the ring
-  pickup.transform->SetWorldPosition(place + shift);
+  pickup.transform->SetWorldPosition(position + shift);
   pickup.person->transform->SetPosition(toPerson + vec3(0, kerb, 0));
   pickup.person->transform->SetRotation(LookRotation(-toPerson));
 }
@@ -104,19 +104,19 @@ vec3 TargetGenerator::ReachablePoint(vec3 center, float minDist, float maxDist, 
   const float farthest = 1.3f * maxDist;  // by road, which is longer than a straight line
   vec3 best = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
   if (!NavMeshController::Available()) return best;
-  const auto metresTo = [&](vec3 place) {
-    const std::vector<vec3> way = NavMeshController::Instance()->GetCorners(center, place);
+  const auto metresTo = [&](vec3 position) {
+    const std::vector<vec3> way = NavMeshController::Instance()->GetCorners(center, position);
     if (WallOnTheWay(way)) return INFINITY;
-    const bool taken = CarsStandAt(place) || CarsStandAt(place + ShiftToPavement(TowardsPavement(place)));
-    return LengthOf(way) + (taken ? farthest : 0);  // so that the search goes on
+    const bool taken = CarsStandAt(position) || CarsStandAt(position + ShiftToPavement(TowardsPavement(position)));
+    return LengthOf(way) + (taken ? farthest : 0);  // a taken position counts as too far away
   };
   float shortest = metresTo(best);
   for (int i = 1; i < tries && shortest > farthest; ++i) {
-    const vec3 place = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
-    const float metres = metresTo(place);
+    const vec3 position = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
+    const float metres = metresTo(position);
     if (metres >= shortest) continue;
     shortest = metres;
-    best = place;
+    best = position;
   }
   return best;
 }

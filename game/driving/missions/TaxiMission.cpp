@@ -3,7 +3,7 @@
 #include "game/driving/missions/Pickup.h"
 #include "game/shared/core/text/Say.h"
 
-TaxiMission::TaxiMission(Pickup* start, Dropoff* goal, int gold) : PassengerMission(start, goal, gold) {
+TaxiMission::TaxiMission(Pickup* start, Dropoff* goal, int coins) : PassengerMission(start, goal, coins) {
   MissionObjective = Say("Drive to the <color=#46A8EE>Pickup Point</color>");
 }
 

@@ -4,6 +4,6 @@
 // A ride on a taxi tour, where several passengers wait at the same time.
 class TaxiMission : public PassengerMission {
  public:
-  TaxiMission(Pickup* start, Dropoff* goal, int gold);
+  TaxiMission(Pickup* start, Dropoff* goal, int coins);
   void DroppedOff() override;
 };

@@ -86,14 +86,14 @@ void TemporaryZoneUnlocks::UnlockZone(int zone, bool allowRoomSwitch) {
     return;
   }
   if (!FreeRoamMode::Available()) return;
-  FreeRoamMode::Instance()->DoWhenLoaded({this, [this, zone] {
-                                            const auto& car = GameplayManager::Instance()->currentCar;
-                                            if (car) oldPos = car->transform->WorldPosition();
-                                            SetZoneUnlocked(zone, !switchRooms);
-                                            if (!switchRooms) return;
-                                            const int zones = MissionDataManager::Instance()->GetTotalZoneCount();
-                                            Run(DisconnectFromRoomAndJoinNewRoom(std::max(zones - 1, 0)));
-                                          }});
+  const Action<> whenLoaded(this, [this, zone] {
+    if (const auto& car = GameplayManager::Instance()->currentCar) oldPos = car->transform->WorldPosition();
+    SetZoneUnlocked(zone, !switchRooms);
+    if (!switchRooms) return;
+    const int lastZone = std::max(MissionDataManager::Instance()->GetTotalZoneCount() - 1, 0);
+    Run(DisconnectFromRoomAndJoinNewRoom(lastZone));
+  });
+  FreeRoamMode::Instance()->DoWhenLoaded(whenLoaded);
 }
 
 // A lost connection may never report that the player has left, so the wait has a limit.

@@ -14,7 +14,7 @@ int CarSaveData::Level(const std::string& partName, int stored) const {
   if (stored >= carLevel) return stored;
   if (!catalogue) return carLevel;
   for (const CarPartInfo& part : catalogue->CarUpgrade)
-    if (part.PartName == partName) return part.MaxLevel < carLevel || part.SubscriptionOnly ? stored : carLevel;
+    if (part.PartName == partName) return (part.MaxLevel < carLevel || part.SubscriptionOnly) ? stored : carLevel;
   return stored;
 }
 
@@ -53,8 +53,9 @@ OrderedMap<std::string, int> CarSaveData::GetCarPartLevel() const {
 }
 
 int CarSaveData::UpgradeCarPart(const std::string& partName) {
-  int& stored = carPartLevel[partName];
-  return stored = Level(partName, stored) + 1;
+  int& level = carPartLevel[partName];
+  level = Level(partName, level) + 1;
+  return level;
 }
 
 const CarBonusPart* CarSaveData::GetEquippedBonusPart(const std::string& partName) const {

@@ -2,8 +2,8 @@
 #include "engine/base/OrderedMap.h"
 #include "game/driving/player/cars/CarData.h"
 
-// A car that the player owns, with a level for each part. Older versions only had `carLevel`, a level for the whole
-// car, which is still the minimum for most parts: see Level().
+// A car that the player owns. Each part has its own level. Older versions only had `carLevel` for the whole car, which
+// is still the minimum for most parts: see Level().
 struct CarSaveData {
   int quantityOwned = 1;
   int carId = 0;
@@ -16,12 +16,12 @@ struct CarSaveData {
   CarSaveData() = default;
   CarSaveData(int id, int level, ResourceType purchasedCurrency, const std::vector<CarPartInfo>& parts);
 
-  bool InitalizeCarParts();  // sets the part levels from the catalogue; returns whether anything changed
+  bool InitalizeCarParts();  // from the catalogue, if there are none yet; returns whether anything changed
   int GetBasePartsLevel() const;
   int GetCarBonusPartStars() const;
   int TotalCarLevel() const { return GetBasePartsLevel() + GetCarBonusPartStars(); }
-  int GetPartLevelForCarPart(const std::string& partName) const;  // −1 and a logged error if there is no such part
-  OrderedMap<std::string, int> GetCarPartLevel() const;           // including the stars of mods
+  int GetPartLevelForCarPart(const std::string& partName) const;  // without mods; −1 if there is no such part
+  OrderedMap<std::string, int> GetCarPartLevel() const;           // with the stars of mods
   int UpgradeCarPart(const std::string& partName);                // returns the new level
   const CarBonusPart* GetEquippedBonusPart(const std::string& partName) const;
   bool HasBonusPartEquipped(const std::string& partName) const { return GetEquippedBonusPart(partName); }
@@ -30,7 +30,7 @@ struct CarSaveData {
   bool ConsumeNos();
 
  private:
-  int Level(const std::string& partName, int stored) const;  // applies `carLevel`
+  int Level(const std::string& partName, int stored) const;  // at least `carLevel`, for most parts
 };
 FIELDS(CarSaveData, quantityOwned, carId, rType, carLevel, nosAmount, _appliedBonusParts, carPartLevel)
 

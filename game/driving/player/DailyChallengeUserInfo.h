@@ -4,8 +4,8 @@
 
 namespace Standardmodules::QvDailyChallenge {
 
-// The player's progress in daily challenges, by the key of each day's date. A game that offers such challenges also has
-// to keep the totals up to date.
+// The player's progress in daily challenges, by date. This game offers none. One that does must also update the times
+// and totals below.
 struct DailyChallengeUserInfo {
   static constexpr size_t maxSavedDays = 10;
   static constexpr const char* KEY_CLEAR_DC_SAVED_FILE = "ClearedDCSavedFiles";
@@ -32,8 +32,8 @@ struct DailyChallengeUserInfo {
   DCSavedProgress GetValue(const std::string& date) const;
   int GetCount() const { return savedDailyChallengesWithMeta ? int(savedDailyChallengesWithMeta->size()) : 0; }
 
-  // Sets the progress of a day, or adds an entry for it. If there are `maxSavedDays` entries already, a new one
-  // replaces the one that was played longest ago, provided that `removeOldestProgress` is set.
+  // Sets the progress of a day, or adds the day. If there are `maxSavedDays` already and `removeOldestProgress` is set,
+  // the new day replaces the one that was played longest ago.
   void AddOrUpdate(const std::string& date, const std::string& mappingKey, const std::string& value,
                    bool removeOldestProgress);
   void UpdateTime(const std::string& date);  // call when the day is played
@@ -56,8 +56,8 @@ struct DailyChallengeSaveInfoHandler {
 
   static void Save(const DailyChallengeUserInfo& data);  // fails until the save files are loaded
 
-  // Imports the separate file of older versions, if it can be read, and deletes it once its content is saved in the new
-  // place. With `checkForLegacySave`, an even older file is imported first, but its content isn't returned.
+  // Moves the content of an older version's file to today's save file, and returns it. With `checkForLegacySave`, first
+  // does the same with an even older file, but doesn't return its content.
   static std::optional<DailyChallengeUserInfo> LoadPreSept2024Save(bool checkForLegacySave);
 };
 

@@ -9,7 +9,7 @@ REGISTER(Qv::Energy::EnergyTimeHandler)
 
 namespace Qv::Energy {
 
-std::optional<DateTime> EnergyTimeHandler::TimerStart() {
+std::optional<DateTime> EnergyTimeHandler::RefillStart() {
   const auto packed = ParseInteger(QvPrefs::GetString(CURRENT_TIME));
   return packed ? std::optional(DateTime::FromPacked(*packed)) : std::nullopt;
 }
@@ -27,11 +27,11 @@ void EnergyTimeHandler::OnStart() {
     PlayerInfo::Instance()->AddUserDataInitializedCallback({this, &EnergyTimeHandler::CheckForEnergyFill});
 }
 
-// Refills all units that are due, since the game may have been closed for some time. After that,
-// UpdateTimeLeftForEnergyUpgrade() refills one unit at a time.
+// Refills all units that are due, since the game may have been closed for some time. After that, RefillOverTime()
+// refills one unit at a time.
 void EnergyTimeHandler::CheckForEnergyFill() {
   PlayerInfo& player = *PlayerInfo::Instance();
-  std::optional<DateTime> start = TimerStart();
+  std::optional<DateTime> start = RefillStart();
   const DateTime now = GameClock::UtcNow();
   if (start && *start > now) {  // the clock has been set back since
     start = now;
@@ -53,25 +53,27 @@ void EnergyTimeHandler::CheckForEnergyFill() {
 }
 
 void EnergyTimeHandler::OnEnergyExhausted() {
-  if (!TimerStart()) SetCurrentTime(GameClock::UtcNow());
+  if (!RefillStart()) SetCurrentTime(GameClock::UtcNow());
   StartEnergyChecker();
 }
 
 void EnergyTimeHandler::OnMaxEnergyReached() {
-  if (!std::exchange(isTimerRunning, false)) return;
+  if (!isTimerRunning) return;
+  isTimerRunning = false;
   timer.Stop();
   SetCurrentTime(std::nullopt);
 }
 
-// Only call this while TimerStart() has a value.
+// Only call this while RefillStart() has a value.
 void EnergyTimeHandler::StartEnergyChecker() {
-  nextAvailableEnergyTime = TimerStart()->AddSeconds(double(PlayerInfo::Instance()->refillTime));
-  if (std::exchange(isTimerRunning, true)) return;
-  timer = Run(UpdateTimeLeftForEnergyUpgrade());
+  nextAvailableEnergyTime = RefillStart()->AddSeconds(double(PlayerInfo::Instance()->refillTime));
+  if (isTimerRunning) return;
+  isTimerRunning = true;
+  timer = Run(RefillOverTime());
 }
 
-Routine EnergyTimeHandler::UpdateTimeLeftForEnergyUpgrade() {
-  for (; isTimerRunning; co_await RealSeconds(1)) {  // also while a race is paused
+Routine EnergyTimeHandler::RefillOverTime() {
+  for (; isTimerRunning; co_await RealSeconds(1)) {  // in real time, so also while a race is paused
     PlayerInfo& player = *PlayerInfo::Instance();
     const TimeSpan left = nextAvailableEnergyTime - GameClock::UtcNow();
     if (left > TimeSpan::Seconds(double(player.refillTime))) {  // the clock has been set back

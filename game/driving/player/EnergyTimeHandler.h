@@ -24,9 +24,9 @@ class EnergyTimeHandler : public Component {
 
  private:
   void StartEnergyChecker();
-  Routine UpdateTimeLeftForEnergyUpgrade();
-  static std::optional<DateTime> TimerStart();
-  static void SetCurrentTime(std::optional<DateTime> start);
+  Routine RefillOverTime();
+  static std::optional<DateTime> RefillStart();
+  static void SetCurrentTime(std::optional<DateTime> start);  // what RefillStart() returns
   RoutineHandle timer;
 };
 

@@ -51,6 +51,7 @@ std::string PlayerStat::CarAndSkin() {
   return fmt::format("{}_{}", CarAndStars(), selected ? selected->guid : "");
 }
 
+// In this game, `price` contains a MissionMarkerType, so it is reported as a whole number.
 Json PlayerStat::getFBParams(const std::string& deviceId) const {
   Json parameters = StandardModule::PlayerStat::getFBParams(deviceId);
   parameters["price"] = int(price);

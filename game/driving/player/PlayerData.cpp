@@ -11,12 +11,12 @@ constexpr const char *saveFile = "CarSave", *schemaKey = "graphicSettingSchema";
 
 int PlayerData::SavedGraphicSetting() {
   const int saved = graphicSetting;
-  const int level = MobileQualityPolicy::NormalizePreference(saved);
   if (SaveFileManager::Get(schemaKey, 0, saveFile) <= 0) {  // keeps a copy of what an older version had saved
     SaveFileManager::Set("graphicSettingWasPresent", graphicSetting.IsSet(), saveFile);
     SaveFileManager::Set("graphicSettingBeforeCanonical", saved, saveFile);
     SaveFileManager::Set(schemaKey, 1, saveFile);
   }
+  const int level = MobileQualityPolicy::NormalizePreference(saved);
   if (level != saved) graphicSetting = level;
   return level;
 }

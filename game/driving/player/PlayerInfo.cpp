@@ -168,8 +168,5 @@ std::vector<int> PlayerInfo::CurrentDisplayCarIds() {
 void PlayerInfo::ChangeCar(int carId, const std::function<void(CarSaveData&)>& change) {
   if (!OwnsCar(carId)) return;
   userData->ownedCars.Change(
-      [&](std::vector<CarSaveData>& cars) {
-        change(*std::find_if(cars.begin(), cars.end(), [&](const CarSaveData& car) { return car.carId == carId; }));
-      },
-      silently);
+      [&](std::vector<CarSaveData>& cars) { change(*std::ranges::find(cars, carId, &CarSaveData::carId)); }, silently);
 }

@@ -35,7 +35,7 @@ enum class MissionPlayableReason {
 // Where a reward comes from, for analytics: see SourceName() in PlayerInfoRewards.cpp. The season pass is treated
 // differently in the game, too: only this source gives skins, and keys from it start the guide to the crates.
 struct RewardSource {
-  bool racePass = false;
+  bool racePass = false;  // the season pass
   bool rewardedVideo = false;
   bool isFCMGranted = false;  // a push message
   bool isQuestReward = false;
@@ -58,9 +58,8 @@ struct RewardSource {
 // is a mod, which improves one part of a car. An event attempt pays for the event of the day. A car's level is its
 // number of stars, and its tier is the zone that it is made for.
 //
-//   PlayerInfo.cpp currencies, startup   PlayerInfoGas.cpp   PlayerInfoMissions.cpp   PlayerInfoRewards.cpp
-//   PlayerInfoQueries.cpp owned cars   PlayerInfoCars.cpp   PlayerInfoUpgrades.cpp   PlayerInfoBonusParts.cpp
-//   PlayerInfoRacePass.cpp season pass and free roaming   PlayerInfoOffers.cpp   PlayerInfoMigration.cpp
+// Most groups of functions below have a source of their own, such as PlayerInfoGas.cpp. Those about owned cars are in
+// PlayerInfoQueries.cpp, and those about buying and choosing cars in PlayerInfoCars.cpp.
 class PlayerInfo : public StrictSingleton<PlayerInfo> {
  public:
   // The parts that mods improve, as named by PartName in CarData.json. RewardSign::OfPart() has an icon for each.
@@ -92,9 +91,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   std::unique_ptr<PlayerData> userData;  // null until the save data is loaded
   int carUpgradeTotal = 0;               // stars of all owned cars together
 
-  // Arguments: the change, and the new value. Only those of OnUserGasRefilled differ: the refill minus the gas so far,
-  // and the refill. It is raised before OnGasValueChanged when the player refills the tank in PopupAskGas.
-  // OnNosValueChanged is only raised when nitro is used, not when it is bought.
+  // Arguments: the change, and the new value. OnNosValueChanged is only raised when nitro is used, not when it is
+  // bought. OnUserGasRefilled is raised before OnGasValueChanged when the player refills gas in PopupAskGas. It passes
+  // the refill minus the gas so far, and the refill.
   using CurrencyEvent = Event<int, int>;
   CurrencyEvent OnUserGasRefilled, OnGasValueChanged, OnCoinValueChanged, OnDiamondValueChanged, OnNosValueChanged,
       OnBronzeKeyValueChanged, OnSilverKeyValueChanged, OnGoldKeyValueChanged, OnRacePassExperienceValueChanged;
@@ -152,7 +151,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   int PlayerLevel() const;
   int PlayerTutorialLevel() const;         // a step of FirstSteps
   int PlayerTutorialBossLevel() const;     // above 0 once the boss of the tutorial is beaten
-  bool PlayerTutorialCoinGranted() const;  // the diamonds for the first car
+  bool PlayerTutorialCoinGranted() const;  // whether the player got the diamonds for their first car
   int PlayerZoneCompleteLevel() const;     // number of zones that were completed
   int CurrentEventMissionNumber() const;
   bool CurrentEventAttempted() const;
@@ -233,7 +232,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void AddReward(ResourceType type, int quantity, const RewardSource& source = {});
   void AddRewards(const Rewards& rewards, const RewardSource& source = {});
   void AddRewards(const std::vector<ResourceItem>& rewards, const RewardSource& source = {});
-  void CloseRacePassAndTriggerCratesFTUE();
+  void CloseRacePassAndTriggerCratesFTUE();  // raises OnKeysFromRacePass
 
   // Owned cars
   const CarSaveData* FindOwnedCar(int carId) const;  // null if the player doesn't own it
@@ -318,9 +317,11 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool CanCaimRacePassItem(int itemId) const;
   // Adds what the player got to `obtainedItems`.
   void ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>* obtainedItems = nullptr);
+  void EraseRacePassProgress();  // back to level 1, with nothing claimed
+  // Which objects the player has found, by the id of their set (`objectiveId` below)
   OrderedMap<int, std::vector<bool>> GetFreeRoamObjectives();
   int GetFreeRoamRemainingObjectiveSets() const;
-  static bool freeRoamObjectiveSetComplete(const std::vector<bool>& objective);
+  static bool freeRoamObjectiveSetComplete(const std::vector<bool>& objectives);
   void CompleteFreeRoamObjectiveSet(int objectiveId);
   void CompleteFreeRoamObjective(int objectiveId, int index);
 
@@ -332,7 +333,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   std::string SaleSkuToShow() const;  // the package featured in the shop; empty if none
   void ScheduleNotification(int notificationId, const std::string& type);  // only stores it; nothing reads it so far
   void DeleteNotificaiton(int notificationId);
-  void Rating();
+  void Rating();  // asks the player to rate the game
 
   void OnCreate() override;
   void OnStart() override;
@@ -351,7 +352,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void AddCarOrCopy(int carId, ResourceType boughtWith = ResourceType::Coin);
   static bool UnlimitedGas();  // included in some subscriptions
   bool CanPay(int carId, ResourceType rType, int divisor) const;
-  void Acquire(int carId, ResourceType rType, bool isOnOffer, bool unlocked);
+  void Acquire(int carId, ResourceType rType, bool isOnOffer, bool unlocked);  // for BuyCar() and UnlockCar()
   void ChargeForMission(const MissionData& mission, bool free);
   void RecordPurchase(const std::string& skuID);
 

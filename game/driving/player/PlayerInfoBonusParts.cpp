@@ -45,7 +45,7 @@ std::optional<CarBonusPart> PlayerInfo::GenerateUnusedBonusPartForCar(int carId,
     LogError("CarDataInfo for car id: {} does not exist in CarDataManager!", carId);
     return {};
   }
-  return CarBonusPart{RandomPartType(), StarsOf(rarity), -1, {carId}, int(rarity)};
+  return CarBonusPart{RandomPartType(), StarsOf(rarity), /*ValidForAllCarsOfTier*/ -1, {carId}, int(rarity)};
 }
 
 void PlayerInfo::AddUnusedBonusPart(const std::optional<CarBonusPart>& part, const RewardSource& source,
@@ -127,8 +127,8 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
       std::stable_partition(ofTier.begin(), ofTier.end(), [this](const CarDataInfo* car) { return OwnsCar(car->Id); });
       cars.insert(cars.end(), ofTier.begin(), ofTier.end());
     }
-    // The skins of a car that the player hasn't unlocked. The first one is always the default skin, which every player
-    // can use without unlocking it.
+    // The locked skins of the first car that has any. The default skin always comes first: it is never unlocked, but
+    // every player can use it.
     std::vector<const Skins::SkinInfo*> locked;
     for (const CarDataInfo* car : cars) {
       locked.clear();

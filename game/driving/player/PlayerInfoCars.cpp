@@ -83,9 +83,9 @@ std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
     // Prefers a part for which the player has no unused mod.
     std::string name = PART_TYPES[Random::ForRewards().Range(0, int(std::size(PART_TYPES)))];
     for (const char* type : PART_TYPES) {
-      const bool given =
+      const bool alreadyGiven =
           std::any_of(parts.begin(), parts.end(), [&](const CarBonusPart& part) { return part.PartName == type; });
-      if (given || HasUnusedBonusPartForCarAndType(carId, type)) continue;
+      if (alreadyGiven || HasUnusedBonusPartForCarAndType(carId, type)) continue;
       name = type;
       break;
     }
@@ -105,12 +105,11 @@ void PlayerInfo::ChooseCar(int carId) {
 }
 
 void PlayerInfo::SetGarageDisplayCar(int carId, int slotIndex) {
-  if (!userData || slotIndex < 0 || slotIndex >= NUM_DISPLAY_CAR_SLOTS ||
-      CurrentDisplayCarIds()[size_t(slotIndex)] == carId)
-    return;
+  if (!userData || slotIndex < 0 || slotIndex >= NUM_DISPLAY_CAR_SLOTS) return;
+  if (CurrentDisplayCarIds()[size_t(slotIndex)] == carId) return;
   userData->currentDisplayCarIds.Change([&](std::vector<int>& ids) {
-    const auto other = carId == -1 ? ids.end() : std::find(ids.begin(), ids.end(), carId);
-    if (other != ids.end()) *other = ids[size_t(slotIndex)];  // the two cars swap slots
+    const auto otherSlot = carId == -1 ? ids.end() : std::find(ids.begin(), ids.end(), carId);
+    if (otherSlot != ids.end()) *otherSlot = ids[size_t(slotIndex)];  // the two cars swap slots
     ids[size_t(slotIndex)] = carId;
   });
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::DisplayCarsChanged);

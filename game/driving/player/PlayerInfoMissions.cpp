@@ -23,9 +23,8 @@ MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& miss
   if (const int* level = Lookup(mission.requires_, UpgradeType::Upgrade); level && carLevel < *level)
     return UserCompletedAnyMissions(0) ? Reason::UpgradeRequired : Reason::TutorialPickOtherMission;
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission.zoneId, mission.markerType);
-  if ((!MissionDataManager::IsRepeatable(mission.markerType) || !IsTutorialShown()) &&
-      GetMissionProgress(mission.zoneId, mission.markerType) >= count)
-    return Reason::AlreadyCleared;
+  const bool repeatable = MissionDataManager::IsRepeatable(mission.markerType) && IsTutorialShown();
+  if (!repeatable && GetMissionProgress(mission.zoneId, mission.markerType) >= count) return Reason::AlreadyCleared;
   if (Lookup(mission.conditions, ConditionType::RefreshTime) && !CurrentEventAttempted()) return Reason::FreePlayable;
   const auto [kind, price] = mission.cost;
   if (kind == ResourceType::Gas && !mission.isLiveRace && !UnlimitedGas() && Energy() < price)
@@ -44,7 +43,7 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   OnMissionChosen.Raise(mission);
   const bool multiplayer = playableInfo == MissionPlayableReason::MultiplayerPlayable;
   const bool free = multiplayer ? UnlimitedGas() : playableInfo == MissionPlayableReason::FreePlayable;
-  const char* type = IsMissionComplete(*mission) ? "mission_start" : "new";
+  const char* type = IsMissionComplete(*mission) ? "mission_start" : "new";  // for analytics
   if (start == StartType::Restart) type = "restart";
   if (start == StartType::Tutorial) type = "tutorial";
   if (multiplayer) type = "multiplayer_start";
@@ -63,7 +62,7 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
 // Takes the price and the event's free attempt, and records both so that RefundMissionStart() can undo exactly that.
 void PlayerInfo::ChargeForMission(const MissionData& mission, bool free) {
   const bool isEvent = mission.markerType == MissionMarkerType::Event;
-  startCharge = {{}, isEvent && !CurrentEventAttempted()};
+  startCharge = {.price = {}, .freeAttempt = isEvent && !CurrentEventAttempted()};
   if (isEvent) userData->attemptedCurrentEventMission = true;
   if (free || mission.isLiveRace) return;  // a live race is paid for when it starts
   startCharge.price = mission.cost;
@@ -118,8 +117,8 @@ bool PlayerInfo::MissionComplete(int zoneIndex, const MissionData& mission, int 
     return false;
   }
   const int* car = Lookup(mission.oneTimeRewards, ResourceType::Car);
-  const bool oneTime =
-      mission.HasOneTimeReward() && playerPosition == 1 && !IsMissionComplete(mission) && !(car && OwnsCar(*car));
+  const bool ownsCar = car && OwnsCar(*car);
+  const bool oneTime = mission.HasOneTimeReward() && playerPosition == 1 && !IsMissionComplete(mission) && !ownsCar;
   if (oneTime)
     AddRewards(mission.oneTimeRewards);
   else
@@ -146,9 +145,9 @@ Rewards PlayerInfo::ScaledRewards(const Rewards& rewards, float multiplier) {
 std::pair<Rewards, Rewards> PlayerInfo::GetMissionRewards(const MissionData& mission) {
   if (!mission.HasOneTimeReward()) return {mission.rewards, {}};
   const int* car = Lookup(mission.oneTimeRewards, ResourceType::Car);
-  const bool owned =
+  const bool ownsEventCar =
       mission.markerType == MissionMarkerType::Event && mission.oneTimeRewards.size() == 1 && car && OwnsCar(*car);
-  if (IsMissionComplete(mission) || owned) return {mission.rewards, mission.oneTimeRewards};
+  if (IsMissionComplete(mission) || ownsEventCar) return {mission.rewards, mission.oneTimeRewards};
   return {mission.oneTimeRewards, mission.rewards};
 }
 

@@ -59,10 +59,9 @@ void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
     AddUserDataInitializedCallback([this] { AddCarOrCopy(SUBSCRIPTION_BONUS_CAR_ID); });
 }
 
-// Packages are featured from the cheapest to the most expensive, one more with each zone. Returns the first that the
-// player hasn't bought yet, or an empty string if there is none. With fewer packages than zones, the last one would
-// stay on sale. OfferPanels.cpp recognises them by the same part of their ids. "package.03.199" is left out; the
-// catalogue doesn't have it at present.
+// Returns the cheapest package that the player hasn't bought yet. The first zone features one package, and each further
+// zone one more. Once the player has bought those, returns an empty string. OfferPanels.cpp recognises packages by the
+// same part of their ids. "package.03.199" is left out; the catalogue doesn't have it at present.
 std::string PlayerInfo::SaleSkuToShow() const {
   if (!userData || !Purchaser::instance) return "";
   const std::string package = services::Settings::Text("store.prefix") + "package.03";
@@ -74,7 +73,7 @@ std::string PlayerInfo::SaleSkuToShow() const {
     if (!userData->purchasedIAPData->IsSkuIDAlreadyPurchased(offers[i].productID)) return offers[i].productID;
     if (int(i) >= CurrentZoneId()) return "";
   }
-  return offers.empty() ? "" : offers.back().productID;
+  return offers.empty() ? "" : offers.back().productID;  // with fewer packages than zones, the last one stays on sale
 }
 
 void PlayerInfo::ScheduleNotification(int notificationId, const std::string& type) {

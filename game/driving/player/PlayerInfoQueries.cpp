@@ -58,7 +58,7 @@ void PlayerInfo::AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnl
                             GetMissionProgress(zone, MissionMarkerType::FreeRoam));
 }
 
-// For analytics: the car, its level, its skin, and the stars of each mod. "u" marks a mod that fits a whole tier.
+// For analytics: car, level, skin (if a car is in the scene) and stars of each mod. "u" marks a mod for a whole tier.
 std::string PlayerInfo::GetGenericGameModeInfo(int carId) const {
   if (carId == -1) carId = CurrentCarId();
   const auto part = [&](const char* name) {

@@ -42,22 +42,29 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
   std::vector<RacePassItemObtained>& items = obtainedItems ? *obtainedItems : localItems;
   const bool isShown = premium || item.UnlocksAt != 1;  // the first free reward isn't shown to the player
   if (!isShown) return OnRacePassItemClaimed.Raise(items);
-  size_t skin = 0, part = 0;
+  size_t nextSkin = 0, nextPart = 0;
   for (const ResourceItem& reward : item.Rewards) {
-    RacePassItemObtained obtained{reward.rType, reward.value, "", 0, premium, item.UnlocksAt, {}};
-    if (reward.rType == ResourceType::Skin && skin < skins.size()) obtained.SkinGuid = skins[skin++];
+    RacePassItemObtained obtained{
+        .Type = reward.rType, .Quantity = reward.value, .IsPremium = premium, .UnlockedAtTier = item.UnlocksAt};
+    if (reward.rType == ResourceType::Skin && nextSkin < skins.size()) obtained.SkinGuid = skins[nextSkin++];
     if (reward.rType == ResourceType::Skin && obtained.SkinGuid.empty()) {  // the player has all skins
       const std::vector<const CarDataInfo*> cars = CarDataManager::Instance()->GetPlayableCarsOfTier(reward.value);
       obtained.Type = ResourceType::Diamond;
       obtained.Quantity = cars.empty() ? 0 : cars.front()->GetSkinPrice(Quality::Rare, ResourceType::Diamond);
       AddReward(obtained.Type, obtained.Quantity, source);
     }
-    if (reward.rType == ResourceType::CarBonusPart && part < _partRewards.size())
-      obtained.BonusPart = _partRewards[part++];
+    if (reward.rType == ResourceType::CarBonusPart && nextPart < _partRewards.size())
+      obtained.BonusPart = _partRewards[nextPart++];
     if (reward.rType == ResourceType::Car) obtained.CarId = reward.value;
     items.push_back(obtained);
   }
   OnRacePassItemClaimed.Raise(items);
+}
+
+void PlayerInfo::EraseRacePassProgress() {
+  if (!userData) return LogError("Could not erase race pass progress: userData is null");
+  userData->claimedRacePassItems = {};
+  userData->racePassExperience = PlayerData::firstLevelExperience;
 }
 
 // Adds objectives that are new in content to the save data first.
@@ -72,8 +79,8 @@ OrderedMap<int, std::vector<bool>> PlayerInfo::GetFreeRoamObjectives() {
   return userData->freeRoamObjectives;
 }
 
-bool PlayerInfo::freeRoamObjectiveSetComplete(const std::vector<bool>& objective) {
-  return !Contains(objective, false);
+bool PlayerInfo::freeRoamObjectiveSetComplete(const std::vector<bool>& objectives) {
+  return !Contains(objectives, false);
 }
 
 int PlayerInfo::GetFreeRoamRemainingObjectiveSets() const {

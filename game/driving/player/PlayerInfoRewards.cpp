@@ -72,7 +72,7 @@ std::string PlayerInfo::AllAmounts(const std::vector<ResourceItem>& items) {
 }
 
 bool PlayerInfo::HasResource(ResourceItem r) const {
-  if (r.rType == ResourceType::CarBonusPart) return true;
+  if (r.rType == ResourceType::CarBonusPart) return true;  // never a price
   if (r.rType == ResourceType::Gas && UnlimitedGas()) return true;
   if (const Currency* currency = FindCurrency(r.rType)) return (this->*currency->get)() >= r.value;
   LogError("Wrong reource type queried : {}", NameOf(r.rType));
@@ -105,7 +105,8 @@ void PlayerInfo::AddRewards(const std::vector<ResourceItem>& rewards, const Rewa
 
 void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& source) {
   if (type == ResourceType::Skin && !source.racePass) LogError("[PlayerInfo] only the race pass gives skins");
-  if (!userData || (quantity <= 0 && type != ResourceType::Car && type != ResourceType::CarBonusPart)) return;
+  const bool isAmount = type != ResourceType::Car && type != ResourceType::CarBonusPart;  // otherwise an id or a tier
+  if (!userData || (isAmount && quantity <= 0)) return;
   const std::string carBefore = GetGenericGameModeInfo();
   std::string amounts = Amounts({type, quantity}), description;
   if (type == ResourceType::Car) {

@@ -157,7 +157,7 @@ void PlayerInfo::PurchaseNos(int carId) {
 bool PlayerInfo::ConsumeNos(int carId) {
   const int charges = NosAmount(carId);
   if (!OwnsCar(carId) || charges == 0) return false;
-  if (charges == -1) return true;
+  if (charges == -1) return true;  // unlimited
   ChangeCar(carId, [](CarSaveData& car) { car.ConsumeNos(); });
   OnNosValueChanged.Raise(-1, charges - 1);
   return true;

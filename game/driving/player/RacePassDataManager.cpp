@@ -90,8 +90,7 @@ bool RacePassDataManager::Initialize() {
   return true;
 }
 
-// Loads the track of the player's season, even if the next one has begun, so that they get the rewards they were
-// promised.
+// Loads the rewards of the player's season, even if the next one has begun, so that they get what they were promised.
 bool RacePassDataManager::LoadData() {
   if (!AssetManager::Available()) {
     LogError("LoadData: AssetManager is not available!");
@@ -120,8 +119,7 @@ bool RacePassDataManager::IsRacePassPremium() const {
 bool RacePassDataManager::HasBoughtPass() const {
   if (!HasSaveData()) return false;
   const int season = PlayerSeason();
-  return std::ranges::count(Record().bought.Get(), season) > 0 ||
-         (QvPrefs::GetBool(premiumKey) && GetLastLoadedRacePassSeason() == season);
+  return Contains(Record().bought, season) || (QvPrefs::GetBool(premiumKey) && GetLastLoadedRacePassSeason() == season);
 }
 
 // If a new season has begun, but the player hasn't been moved to it yet, the pass is for the new season.
@@ -151,14 +149,14 @@ void RacePassDataManager::DeactivateRacePassPremium() {
   OnRacePassPremiumToggled.Raise(false);
 }
 
-// Only the store knows whether the player is subscribed, and it may answer late. A store that never knew about the
-// subscription can't report that it has ended.
+// Only the store knows whether the player is subscribed, and it may answer late.
 void RacePassDataManager::UpdateSubscription() {
   const bool subscribed = ThisRun().isVipPremium;
   if (!Purchaser::IsInitialized() || !HasSaveData()) return;
   const bool wasSubscribedHere = QvPrefs::GetBool(subscribedHereKey, false, onDevice);
   if (subscribed != wasSubscribedHere) QvPrefs::SetBool(subscribedHereKey, subscribed, onDevice);
-  if (Record().subscribed == subscribed || (!subscribed && !wasSubscribedHere)) return;
+  if (!subscribed && !wasSubscribedHere) return;  // a store that never knew the subscription can't say that it ended
+  if (Record().subscribed == subscribed) return;
   Record().subscribed = subscribed;
   OnRacePassPremiumToggled.Raise(IsRacePassPremium());
 }
@@ -179,34 +177,34 @@ std::vector<RacePassReward>* RacePassDataManager::GetAllRacePassRewards() {
 }
 
 const RacePassReward* RacePassDataManager::GetRacePassData(int racePassId) {
-  if (const std::vector<RacePassReward>* track = GetAllRacePassRewards())
-    for (const RacePassReward& reward : *track)
+  if (const std::vector<RacePassReward>* allRewards = GetAllRacePassRewards())
+    for (const RacePassReward& reward : *allRewards)
       if (reward.Id == racePassId) return &reward;
   return nullptr;
 }
 
-std::vector<RacePassReward> RacePassDataManager::OfTier(RacePassItemTier tier) {
+std::vector<RacePassReward> RacePassDataManager::RewardsOfTrack(RacePassItemTier tier) {
   std::vector<RacePassReward> rewards;
-  if (const std::vector<RacePassReward>* track = GetAllRacePassRewards())
-    for (const RacePassReward& reward : *track)
+  if (const std::vector<RacePassReward>* allRewards = GetAllRacePassRewards())
+    for (const RacePassReward& reward : *allRewards)
       if (reward.RacePassItemTier == tier) rewards.push_back(reward);
   return rewards;
 }
 
 int RacePassDataManager::GetRewardLevelInTier(int racePassId) const {
   if (!racePassData) return -1;
-  const std::vector<RacePassReward>& track = racePassData->RacePassRewards;
-  const auto wanted =
-      std::find_if(track.begin(), track.end(), [&](const RacePassReward& reward) { return reward.Id == racePassId; });
-  if (wanted == track.end()) return -1;
-  return int(std::count_if(track.begin(), track.end(), [&](const RacePassReward& reward) {
+  const std::vector<RacePassReward>& allRewards = racePassData->RacePassRewards;
+  const auto wanted = std::find_if(allRewards.begin(), allRewards.end(),
+                                   [&](const RacePassReward& reward) { return reward.Id == racePassId; });
+  if (wanted == allRewards.end()) return -1;
+  return int(std::count_if(allRewards.begin(), allRewards.end(), [&](const RacePassReward& reward) {
     return reward.RacePassItemTier == wanted->RacePassItemTier && reward.UnlocksAt < wanted->UnlocksAt;
   }));
 }
 
 bool RacePassDataManager::HasClaimableReward() {
-  const std::vector<RacePassReward>* track = GetAllRacePassRewards();
-  return track && std::any_of(track->begin(), track->end(), std::mem_fn(&RacePassReward::IsClaimable));
+  const std::vector<RacePassReward>* allRewards = GetAllRacePassRewards();
+  return allRewards && std::any_of(allRewards->begin(), allRewards->end(), std::mem_fn(&RacePassReward::IsClaimable));
 }
 
 int RacePassDataManager::GetMaxTierOfRacePass() const {
@@ -217,23 +215,23 @@ int RacePassDataManager::GetMaxTierOfRacePass() const {
 }
 
 const CarDataInfo* RacePassDataManager::SeasonCar() {
-  const auto none = [](const std::string& why) {
+  const auto fail = [](const std::string& why) {
     LogError("{}", why);
     return nullptr;
   };
-  if (!CarDataManager::Available()) return none("GetSeasonCarRewardSprite: CarDataManager is not available!");
+  if (!CarDataManager::Available()) return fail("GetSeasonCarRewardSprite: CarDataManager is not available!");
 
   const RacePassReward* last = nullptr;
-  if (const std::vector<RacePassReward>* track = GetAllRacePassRewards())
-    for (const RacePassReward& reward : *track)
+  if (const std::vector<RacePassReward>* allRewards = GetAllRacePassRewards())
+    for (const RacePassReward& reward : *allRewards)
       if (reward.RacePassItemTier == RacePassItemTier::RacePass) last = &reward;
-  if (!last) return none("Can't get image of race pass premium car reward!");
+  if (!last) return fail("Can't get image of race pass premium car reward!");
 
   const auto car = std::find_if(last->Rewards.begin(), last->Rewards.end(),
                                 [](const ResourceItem& item) { return item.rType == ResourceType::Car; });
-  if (car == last->Rewards.end()) return none("Last Premium Reward is not a car!");
+  if (car == last->Rewards.end()) return fail("Last Premium Reward is not a car!");
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(car->value);
-  if (!info) return none(fmt::format("Cannot retrieve car data info! no such car with id: {} exists!", car->value));
+  if (!info) return fail(fmt::format("Cannot retrieve car data info! no such car with id: {} exists!", car->value));
   return info;
 }
 
@@ -246,7 +244,7 @@ std::shared_ptr<Texture> RacePassDataManager::GetSeasonCarRewardSprite() {
   return car ? AssetManager::Instance()->LoadCarPreviewSprite(*car) : nullptr;
 }
 
-// The tracks repeat, so the same car is offered again after some weeks.
+// Seasons repeat their rewards, so the same car is offered again after some weeks.
 void RacePassDataManager::ShowSeasonCarText(LocalizedText* words, const std::string& tag) {
   const CarDataInfo* car = words && HasSaveData() ? SeasonCar() : nullptr;
   if (car) words->ShowTag(PlayerInfo::Instance()->OwnsCar(car->Id) ? "txtSeasonCarAgain" : tag, words->Words());
@@ -308,7 +306,7 @@ bool RacePassDataManager::HasSaveData() { return PlayerInfo::Available() && Play
 bool RacePassDataManager::StartNewSeasonIfDue() {
   if (!racePassData || !HasSaveData()) return false;
   // A season also starts on devices where nobody plays, so this must not count as progress.
-  const Finally unplayed([wasPlayed = SavedKey::File().IsPlayed] { SavedKey::File().IsPlayed = wasPlayed; });
+  const Finally restoreIsPlayed([wasPlayed = SavedKey::File().IsPlayed] { SavedKey::File().IsPlayed = wasPlayed; });
   // Done last, since the old season's rewards depend on the old subscription state.
   const Finally update([this] { UpdateSubscription(); });
   const int season = GetCurrentRacePassSeasonNum();
@@ -319,7 +317,7 @@ bool RacePassDataManager::StartNewSeasonIfDue() {
 }
 
 // Whether the player's season is over when the clock shows `season`. If an earlier clock was ahead, the player's season
-// hasn't begun yet. It then lasts until the end of the season that the correct clock showed first.
+// hasn't begun yet. It then ends with the season that the correct clock showed first, which is saved.
 bool RacePassDataManager::IsSeasonOver(int season) {
   Saved<int>& seasonOfClock = Record().seasonOfClock;
   const int own = PlayerSeason();
@@ -338,7 +336,7 @@ bool RacePassDataManager::ReturnToSeason(int season) {
   // The last pass was bought for the season of the wrong clock, so it also counts for the correct season. Such a copy
   // follows a later season in the list, and isn't copied again.
   const std::vector<int> bought = Record().bought;
-  const bool isCopy = bought.size() > 1 && bought.end()[-2] > bought.back();
+  const bool isCopy = bought.size() > 1 && bought[bought.size() - 2] > bought.back();
   if (!bought.empty() && bought.back() == PlayerSeason() && !isCopy) Record().bought.Add(season);
   EnterSeason(*latest);
   SaveFileManager::SaveNow();
@@ -346,7 +344,7 @@ bool RacePassDataManager::ReturnToSeason(int season) {
   return true;
 }
 
-void RacePassDataManager::LeaveSeason() {
+void RacePassDataManager::SaveSeasonProgress() {
   const PlayerData& player = *PlayerInfo::Instance()->userData;
   const LeftSeason now{PlayerSeason(), player.RacePassExperience(), player.claimedRacePassItems};
   if (now.season < 0) return;
@@ -355,21 +353,25 @@ void RacePassDataManager::LeaveSeason() {
 
 void RacePassDataManager::EnterSeason(int season) {
   PlayerInfo& player = *PlayerInfo::Instance();
-  LeftSeason next{.season = season, .experience = PlayerData::firstLevelExperience, .claimed = {}};
+  std::optional<LeftSeason> known;
   // First, to make room in the list for the season that the player leaves.
   Record().pastSeasons.Change([&](std::vector<LeftSeason>& others) {
-    if (const LeftSeason* known = OtherSeasons::Find(others, season)) next = *known;
+    if (const LeftSeason* found = OtherSeasons::Find(others, season)) known = *found;
     std::erase_if(others, [&](const LeftSeason& other) { return other.season == season; });
   });
-  if (PlayerSeason() != season) LeaveSeason();
-  player.userData->claimedRacePassItems = next.claimed;
-  player.userData->racePassExperience = next.experience;
+  if (PlayerSeason() != season) SaveSeasonProgress();
+  if (known) {
+    player.userData->claimedRacePassItems = known->claimed;
+    player.userData->racePassExperience = known->experience;
+  } else {
+    player.EraseRacePassProgress();
+  }
   player.userData->racePassSeason = season;
   if (AssetManager::Available()) LoadData();
   QvPrefs::SetDate(lastLoadedKey, GameClock::UtcNow());
 }
 
-// First pays out unclaimed rewards, while track, progress and pass are still those of the old season.
+// First pays out unclaimed rewards, while progress and pass are still those of the old season.
 void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
   if (!HasSaveData()) return LogError("RacePassSeasonReset: PlayerInfo is not available!");
   PlayerInfo& player = *PlayerInfo::Instance();

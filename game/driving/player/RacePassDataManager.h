@@ -35,15 +35,15 @@ FIELDS(RacePassSeasonRewards, RacePassRewards)
 
 struct RacePassDataSO {
   int version = 0;
-  // Seasons use these tracks in turn. Adding one would give the current season another track, and the rewards claimed
-  // on the old one would count for it. A new track must therefore only take effect in a later season.
+  // Seasons use these in turn. One more would give the current season other rewards, some of them marked as claimed
+  // already, so it must only take effect in a later season.
   std::vector<RacePassSeasonRewards> Seasons;
-  const RacePassSeasonRewards& OfSeason(int season) const;  // counted from 0; the first two share a track
+  const RacePassSeasonRewards& OfSeason(int season) const;  // counted from 0; the first two have the same rewards
 };
 FIELDS(RacePassDataSO, version, Seasons)
 
-// Manages the season pass, which the game's texts call the race pass: a track of rewards that restarts every 14 days.
-// After each season the player gets all earned but unclaimed rewards, and returns to level 1.
+// Manages the season pass, which the game's texts call the race pass. It has two tracks of rewards, and restarts every
+// 14 days. After each season the player gets all earned but unclaimed rewards, and returns to level 1.
 class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public Tandrel::IEventNotifiable {
  public:
   static const DateTime RACE_PASS_FIRST_SEASON;
@@ -65,8 +65,8 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   // Rewards of the season. Empty or null while no season is loaded.
   const RacePassReward* GetRacePassData(int racePassId);
   std::vector<RacePassReward>* GetAllRacePassRewards();
-  std::vector<RacePassReward> GetFreeRacePassRewards() { return OfTier(RacePassItemTier::Free); }
-  std::vector<RacePassReward> GetVIPRacePassRewards() { return OfTier(RacePassItemTier::RacePass); }
+  std::vector<RacePassReward> GetFreeRacePassRewards() { return RewardsOfTrack(RacePassItemTier::Free); }
+  std::vector<RacePassReward> GetVIPRacePassRewards() { return RewardsOfTrack(RacePassItemTier::RacePass); }
   int GetRewardLevelInTier(int racePassId) const;  // index on its track; −1 if there is no such reward
   int GetMaxTierOfRacePass() const;                // number of levels
   bool HasClaimableReward();
@@ -86,7 +86,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   static std::string SeasonName();    // "Season 12", or "Season 1" if there is no RacePassDataManager
   static std::string TimeLeftText();  // until the season ends, "03d 05h 12m"
   bool StartNewSeasonIfDue();         // returns whether the player's season has changed
-  // Pays out that season, and starts the current one. Negative if there was no previous season.
+  // Pays out the player's season, unless `lastTimeLoadedSeason` is negative, and starts the current one.
   void RacePassSeasonReset(int lastTimeLoadedSeason);
 
   void OnStart() override;
@@ -100,10 +100,10 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   int PlayerSeason() const;
   bool IsSeasonOver(int season);
   bool ReturnToSeason(int season);
-  void LeaveSeason();
+  void SaveSeasonProgress();
   void EnterSeason(int season);
   void UpdateSubscription();
-  std::vector<RacePassReward> OfTier(RacePassItemTier tier);
+  std::vector<RacePassReward> RewardsOfTrack(RacePassItemTier tier);
   const CarDataInfo* SeasonCar();
 
   static inline bool _seasonResetThisSession = false;

@@ -16,7 +16,8 @@ bool Attention::IsCountdownVisible() {
 
 bool Attention::IsWindowOpen() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  if (!canvas || SystemDialog::Current()) return true;
+  if (!canvas) return true;  // outside the driving game, nothing may interrupt the player
+  if (SystemDialog::Current()) return true;
   if (canvas->processingTransaction && canvas->processingTransaction->Active()) return true;
   return AndroidBackButtonHandler::Available() && AndroidBackButtonHandler::Instance()->HasActiveDialogs();
 }

@@ -3,7 +3,7 @@
 
 class BonusPartsPopup;
 
-// Reports to analytics what the player does with the mods of a car.
+// Reports to analytics what the player does with the bonus parts of a car, which the reports call mods.
 class BonusPartsScreenTracking : public Component {
  public:
   Ref<BonusPartsPopup> bonusPartsPopup;

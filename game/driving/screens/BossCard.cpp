@@ -19,8 +19,8 @@ void BossCard::Show(const MissionData& mission, const std::string& line) {
 
 std::string BossCard::LastWords(const MissionData& mission) {
   if (mission.markerType == MissionMarkerType::TutorialBoss) return Say("The city is yours. Mind the paint.");
-  static constexpr const char* words[] = {ToSay("Same again tomorrow. And don't tell anyone."),
+  static constexpr const char* lines[] = {ToSay("Same again tomorrow. And don't tell anyone."),
                                           ToSay("Not bad. I was thinking about lunch."),
                                           ToSay("My car was tired. I was not.")};
-  return Say(words[size_t(mission.MissionNumber) % std::size(words)]);
+  return Say(lines[size_t(mission.MissionNumber) % std::size(lines)]);
 }

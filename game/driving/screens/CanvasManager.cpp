@@ -71,7 +71,7 @@ void CanvasManager::OnCreate() {
   SettingsMenu::ApplyStored();
   RacePassDataManager::OnSeasonPaidOut.Add(this, &CanvasManager::InitSeasonRollover);
   PlayerInfo::OnCannotAfford.Add(this, [this](ResourceType kind) {
-    SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond, false);
+    SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond, /*paused*/ false);
   });
   NotificationsManager::LocalNotificationDelivered.Add(this, [](const Notification& delivered) {
     App::Run([notice = delivered]() -> Routine {  // the canvas stops its own routines after each mission
@@ -86,10 +86,10 @@ void CanvasManager::OnEnable() {
     Subscribe(ads->OnInterstitialDismissedCallback, &CanvasManager::OnInterstitialDismissedEvent);
 }
 
-// Offers to remove ads, but only after the first ad. The offer goes through ScreenQueue, which allows one offer per
-// visit to the garage. If it opened directly, another one would follow it.
+// Offers to remove ads, after the first ad. Goes through ScreenQueue, so that no other offer follows at once.
 void CanvasManager::OnInterstitialDismissedEvent() {
-  if (!std::exchange(hasOfferedNoAds, true) && ThisRun().showAds)
+  const bool isFirstAd = !std::exchange(hasOfferedNoAds, true);
+  if (isFirstAd && ThisRun().showAds)
     ScreenQueue::OpenWhenFree(ScreenQueue::RemoveAds, {this, &CanvasManager::ShowVIPPopup});
 }
 
@@ -111,10 +111,10 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
   HideResults();
   if (callbacks) callbacks->OnGarageOpened();
   const auto showSale = [this] {
-    if (HasSale()) ShowSalePopup();
+    if (HasSale()) ShowSalePopup();  // it may have ended in the meantime
   };
-  if (std::exchange(showOnGameStartPopup, false) && tutorialCompleted)
-    ScreenQueue::OpenWhenFree(ScreenQueue::OfferShop, {this, showSale});
+  const bool isFirstVisit = std::exchange(showOnGameStartPopup, false);
+  if (isFirstVisit && tutorialCompleted) ScreenQueue::OpenWhenFree(ScreenQueue::OfferShop, {this, showSale});
   ScreenQueue::QueueDueWindows();
 }
 
@@ -166,9 +166,9 @@ void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) game.tutorialManager->SetActiveOnScreenText(false);
   shop->OpenShop(previousState);
   // During a sale, the shop opens at the offer, unless the player asked for a certain currency or for no ads.
-  const bool wantsOther = IsOneOf(targetPanel, {ShopPanel::Diamond, ShopPanel::Coin, ShopPanel::Keys}) ||
-                          (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
-  shop->ShowPanel(!wantsOther && HasSale() ? ShopPanel::Offer : targetPanel);
+  const bool wantsOtherPanel = IsOneOf(targetPanel, {ShopPanel::Diamond, ShopPanel::Coin, ShopPanel::Keys}) ||
+                               (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
+  shop->ShowPanel(!wantsOtherPanel && HasSale() ? ShopPanel::Offer : targetPanel);
 }
 
 void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
@@ -180,12 +180,12 @@ void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
     return game.tutorialManager->SetActiveOnScreenText(true);
   }
   if (previousState != UIState::GARAGE && previousState != UIState::MISSION_SCREEN) return;
-  const bool garage = previousState == UIState::GARAGE;
-  if (garage)
+  const bool toGarage = previousState == UIState::GARAGE;
+  if (toGarage)
     ShowPart(garageUI, true);
   else
     ShowPart(missionScreenUI, true);
-  ShowGarageCamera(garage);
+  ShowGarageCamera(toGarage);
 }
 
 void CanvasManager::SwitchToPurchaseEventAttemptsPopup() {

@@ -65,15 +65,16 @@ class CanvasManager : public Singleton<CanvasManager> {
   void SwitchToGarage(TutorialEventCallbakcs* callbacks);
   void SwitchToMissionScreen(TutorialEventCallbakcs* callbacks);
   void SwitchToGameplay();
-  // `paused`, which is meant to pause a race meanwhile, has no effect: the shop never stops the game's clock.
+  // Opens the shop. It never pauses the game, so `paused` has no effect.
   void SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel targetPanel, bool paused);
   void OpenShopFromButton();  // shows the current offer, if there is one
   void SwitchBackFromMoneyPurchase(UIState previousState);
-  void ShowSalePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, false); }
-  void ShowKeysPurchasePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Keys, false); }
+  void ShowSalePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, /*paused*/ false); }
+  void ShowKeysPurchasePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Keys, /*paused*/ false); }
   void SwitchToPurchaseEventAttemptsPopup();
   void SwitchBackFromPurchaseEventAttemptsPopup();
   void NotifyTopbarForOffer(bool isOfferActive);
+  // If `isActive` is false, the first two return to the screen `previous`.
   void SetActiveUpgradeShop(bool isActive, UIState previous);
   void SetActiveCustomizeShop(bool isActive, UIState previous);
   void SetActiveDisplayCarsView(bool isActive, UIState state);
@@ -85,7 +86,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void AdjustMusicVolume(float volume);
   void SetActiveLoadingScreenWithMessage(bool isActive, const std::string& message);
   void SetActiveLoadingScreenWithText(bool isActive, const std::string& text, float time);
-  void UpdateQualitySetting();
+  void UpdateQualitySetting();  // only tells the player that the change is being applied
   void HighlightUIElement(bool active, Transform* target);
 
   // HUD
@@ -122,7 +123,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void AskCustomYesNoButton(const std::string& message, const std::string& yesText, Action<> yesHandler,
                             const std::string& noText, Action<> noHandler, const std::string& customText,
                             Action<> customHandler, Imagetype image);
-  void ShowSimpleMessagePopup(const std::string& message, const std::string& buttonText);
+  void ShowSimpleMessagePopup(const std::string& message, const std::string& buttonText);  // like ShowOKMessagePopup
 
   // Other popups
   void ShowGetMoreCoinsPopup(int amountMissing, const std::string& context = {});
@@ -165,8 +166,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowNewZoneUnlocked();
   void ShowBuyNewCarForZoneSecondDialog(int zone);
   void ShowCarOnSalePopup();
-  // Warns that leaving the garage ends the sale. If the player leaves anyway, calls `leave`, or without it opens the
-  // map.
+  // Warns that leaving the garage ends the sale. If the player leaves, calls `leave`, or without it opens the map.
   void ShowOfferLeaveWarningPopup(Action<> leave = {});
   bool AskBeforeSaleEnds(Action<> leave = {});  // shows that warning, or returns false if no car is on sale
   void ShowSelectOtherMission(const std::string& overrideText = {});
@@ -191,7 +191,7 @@ class CanvasManager : public Singleton<CanvasManager> {
 
  private:
   static bool PassCanBeSold();
-  Action<> Answer(Action<> handler);
+  Action<> Answer(Action<> handler);  // closes the message popup, then runs `handler`
   void OpenMessage(const std::function<void(PopupMessage&)>& fill);
   void HideResults();
   Routine ShowGameEndProcess(MissionEnd end);

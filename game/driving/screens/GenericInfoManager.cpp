@@ -87,17 +87,17 @@ void GenericInfoManager::KeepClearOfGuide() {
   const TutorialManager* tutorial = game ? game->tutorialManager.Get() : nullptr;
   const auto* guide = tutorial ? dynamic_cast<const GuidedMission*>(tutorial->currentMissionObject.Get()) : nullptr;
   Rect* managerRect = Rect::Of(object);
-  const Rect* box = Rect::Of(genericTextMessage->object);
-  if (!guide || !managerRect || !box) return;
+  const Rect* noticeRect = Rect::Of(genericTextMessage->object);
+  if (!guide || !managerRect || !noticeRect) return;
   const auto toManagerSpace = [managerRect](const Rect& rect) {
     return Box{rect.Low(), rect.Low() + rect.Extent()}.Through(glm::inverse(managerRect->World()) * rect.World());
   };
-  for (const Ref<SceneObject>& words : {guide->guidePanel, guide->guideLine}) {
-    if (!words || !words->Active()) continue;
-    const Box guideBox = toManagerSpace(*Rect::Of(words.Get())), notice = toManagerSpace(*box);
-    const vec2 overlap = glm::min(guideBox.high, notice.high) - glm::max(guideBox.low, notice.low);
+  for (const Ref<SceneObject>& guideText : {guide->guidePanel, guide->guideLine}) {
+    if (!guideText || !guideText->Active()) continue;
+    const Box guideBox = toManagerSpace(*Rect::Of(guideText.Get())), noticeBox = toManagerSpace(*noticeRect);
+    const vec2 overlap = glm::min(guideBox.high, noticeBox.high) - glm::max(guideBox.low, noticeBox.low);
     if (overlap.x > 0 && overlap.y > 0)
-      managerRect->SetAt(managerRect->At() - vec2(0, notice.high.y - guideBox.low.y + gap));
+      managerRect->SetAt(managerRect->At() - vec2(0, noticeBox.high.y - guideBox.low.y + gap));
   }
 }
 

@@ -7,7 +7,7 @@
 
 struct GenericInfo {
   std::string titleText, infoText;
-  bool toaster = false;   // disappears by itself after a few seconds
+  bool toaster = false;   // a toast, which disappears by itself after a few seconds
   int dialogsBefore = 0;  // number of dialogs opened before this notice was requested
 };
 
@@ -32,7 +32,7 @@ class GenericInfoManager : public Component {
   Ref<Animator> ToasterAnimator;
   std::vector<Ref<SceneObject>> waitsFor;  // popups and banners that a notice must not cover
 
-  void ShowGenericText(const std::string& title, const std::string& infoText, bool toast);
+  void ShowGenericText(const std::string& title, const std::string& infoText, bool toast);  // queues it
   // Shows a toast immediately, in place of the current notice and of all queued toasts: a player who buys several stars
   // in a row then only sees the latest number.
   void ShowNow(const std::string& title, const std::string& infoText);

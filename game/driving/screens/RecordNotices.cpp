@@ -25,14 +25,15 @@ Routine GuideToCrates() {
   co_await NextFrame();
   // While another popup is open, such as the one for a new season, the guide would block its close button. In that case
   // the guide waits for its turn in ScreenQueue.
-  if (guide && ScreenQueue::IsFree()) guide->TryStartTutorial(false);
+  if (guide && ScreenQueue::IsFree()) guide->TryStartTutorial(/*bypassKeyCheck*/ false);
 }
 void StartGuideToCrates() { App::Run(GuideToCrates()); }
 
 void SearchOpponent(const std::string& room) {
-  CanvasManager::Instance()->ShowOKMessagePopup(Say("Searching for game"), false, Say("Cancel"),
+  CanvasManager::Instance()->ShowOKMessagePopup(Say("Searching for game"), /*showFinger*/ false, Say("Cancel"),
                                                 {PlayerInfo::Instance(), &PlayerInfo::CancelSearch});
-  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->ConnectToServer(true, room);
+  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get())
+    rooms->ConnectToServer(/*joinRoom*/ true, room);
 }
 
 void StopSearch() {

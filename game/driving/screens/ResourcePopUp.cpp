@@ -96,11 +96,10 @@ int ResourcePopUp::FindClosestIAPAmount(ResourceType type, int missingAmount) {
   closestIAPProductId.clear();
   const IAPItem* product = ClosestProduct(purchaser->iapItems, type, currentKeyType, missingAmount);
   if (!product) {
-    const std::string kind(NameOf(currentKeyType));
     if (type == ResourceType::Keys)
       LogWarning(
           "ResourcePopUp: No {0} key IAPs found! You may need to add {0} key packages to your IAP configuration.",
-          kind);
+          std::string(NameOf(currentKeyType)));
     return 0;
   }
   closestIAPProductId = product->productID;

@@ -18,8 +18,7 @@
 REGISTER(ScreenQueue)
 
 namespace {
-// Returns whether a window tells the player what has happened in the game. All others are offers: they wait until the
-// store is ready, and if there has been an offer already, until the next visit to the garage.
+// Returns whether a window tells the player what has happened in the game. MayOpen() has further rules for all others.
 bool IsNews(ScreenQueue::Kind kind) {
   switch (kind) {
     case ScreenQueue::NewZone:
@@ -35,8 +34,7 @@ bool IsNews(ScreenQueue::Kind kind) {
   }
 }
 
-// Returns whether neither the screen nor a script keeps the window from opening. MayOpen() decides whether it is its
-// turn.
+// Returns whether nothing on the screen, and no play script, is in the way of this window.
 bool IsScreenFreeFor(ScreenQueue::Kind kind) {
   if (ScreenQueue::IsFree()) return IsNews(kind) || !ScreenQueue::IsBlockedByScript();
   return kind == ScreenQueue::NewZone && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
@@ -104,13 +102,13 @@ bool ScreenQueue::MayOpen(Kind kind) const {
   if (!IsScreenFreeFor(kind)) return false;
   if (IsNews(kind) || kind == CrateGuide) return true;
   if (kind != Messages && !Purchaser::IsInitialized()) return false;  // nothing can be bought offline
-  return !offered && !greeted && !(kind == OfferShop && guided);
+  return !offered && !welcomed && !(kind == OfferShop && guided);
 }
 
 void ScreenQueue::OnUpdate() {
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     offered = guided = false;
-  if (GameplayManager::IsIn(GameState::IN_PLAYING)) greeted = false;
+  if (GameplayManager::IsIn(GameState::IN_PLAYING)) welcomed = false;
   constexpr float pause = 0.6f;  // seconds without a window or notice before the next window opens
   const bool isIdle = std::ranges::any_of(waiting | std::views::keys, IsScreenFreeFor) && !Attention::IsNoticeVisible();
   idleTime = isIdle ? idleTime + Time::delta : 0;
@@ -121,7 +119,7 @@ void ScreenQueue::OnUpdate() {
   if (next == waiting.end()) return;
   const auto [kind, open] = *next;
   waiting.erase(next);
-  greeted |= kind == NewZone;
+  if (kind == NewZone) welcomed = true;
   open();
   if (IsFree() || IsNews(kind)) return;  // it hasn't opened anything, or wasn't an offer
   if (kind == CrateGuide)

@@ -4,7 +4,7 @@
 // Queues windows that open by themselves in the garage, so that they appear one at a time and never over a guide.
 class ScreenQueue : public Singleton<ScreenQueue> {
  public:
-  // In the order in which they open
+  // In the order in which they open. `Messages` asks whether the game may send notifications.
   enum Kind { NewZone, Messages, NewSeason, QuestRewards, RemoveAds, StarterPack, CrateGuide, OfferShop };
 
   // Calls `open` once the garage is shown and no other window is open. Each kind is queued only once, and a later call
@@ -18,7 +18,7 @@ class ScreenQueue : public Singleton<ScreenQueue> {
   static void MarkWelcomeRead();
   static void QueueDueWindows();
 
-  // Play scripts only see offers, and anything that opens at the start, after their step "offers".
+  // In play scripts, offers and the reminder at the start don't open before the step "offers".
   static inline bool offersAllowed = false;
   static bool IsBlockedByScript();
 
@@ -28,8 +28,8 @@ class ScreenQueue : public Singleton<ScreenQueue> {
  private:
   bool MayOpen(Kind kind) const;
   std::map<Kind, Action<>> waiting;
-  float idleTime = 0;  // seconds without a window or notice over the garage
-  // At most one offer opens per visit to the garage, and the shop doesn't open by itself after a guide.
-  bool offered = false, guided = false;
-  bool greeted = false;  // the player was welcomed to a new zone: no offers until they have driven there
+  float idleTime = 0;     // seconds for which the screen has been free for a waiting window
+  bool offered = false;   // an offer has opened during this visit to the garage: no second one
+  bool guided = false;    // the crate guide has run during this visit: the shop doesn't open by itself
+  bool welcomed = false;  // the player was welcomed to a new zone: no offers until they have driven there
 };

@@ -100,20 +100,20 @@ void SettingsMenu::SignInWithApplePressed() {
   ShowLoadingScreen(true);
   wasSignedOut = !Accounts::Current();
   AuthController::Instance()->SignInWithApple({this, [this](bool success, AuthController::AuthFailureReason why) {
-                                                 OnSignedIn(success, int(why), AuthController::appleKey);
+                                                 OnSignInFinished(success, int(why), AuthController::appleKey);
                                                }});
 }
 void SettingsMenu::SignInWithGooglePressed() {
   ShowLoadingScreen(true);
   wasSignedOut = !Accounts::Current();
   AuthController::Instance()->SignInWithGoogle({this, [this](bool success, AuthController::AuthFailureReason why) {
-                                                  OnSignedIn(success, int(why), AuthController::googleKey);
+                                                  OnSignInFinished(success, int(why), AuthController::googleKey);
                                                 }});
 }
 
-void SettingsMenu::RememberSignIn(const char* preference) {
+void SettingsMenu::RememberSignIn(const char* preferenceKey) {
   QvPrefs::SetInt(AuthController::chosenKey, 1);
-  QvPrefs::SetBool(preference, true);
+  QvPrefs::SetBool(preferenceKey, true);
 }
 
 Routine SettingsMenu::ShowCloudStatus() {
@@ -127,27 +127,27 @@ Routine SettingsMenu::ShowCloudStatus() {
 
 // Switches to the saved game of the account. The running game belongs to the previous account, so it must not be saved
 // any more once the other one is signed in. The next start loads the game of that account.
-void SettingsMenu::ContinueLinkedGame(const char* preference) {
+void SettingsMenu::ContinueLinkedGame(const char* preferenceKey) {
   ShowLoadingScreen(true);
   SaveFileManager::FinishSaving();
   SaveFileManager::SuspendSaving();
   AuthController::Instance()->SignInToLinkedAccount(
-      {this, [this, preference](bool success, AuthController::AuthFailureReason why) {
+      {this, [this, preferenceKey](bool success, AuthController::AuthFailureReason why) {
          ShowLoadingScreen(false);
          if (!success) {
            SaveFileManager::ResumeSaving();
-           return OnSignedIn(false, int(why), preference);
+           return OnSignInFinished(false, int(why), preferenceKey);
          }
-         RememberSignIn(preference);
-         Quit(Say("You're signed in"), Say("The app will now close. Reopen it to continue that game."));
+         RememberSignIn(preferenceKey);
+         QuitSoon(Say("You're signed in"), Say("The app will now close. Reopen it to continue that game."));
        }});
 }
 
-void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) {
+void SettingsMenu::OnSignInFinished(bool success, int reason, const char* preferenceKey) {
   ShowLoadingScreen(false);
   const auto why = AuthController::AuthFailureReason(reason);
   if (success) {
-    RememberSignIn(preference);
+    RememberSignIn(preferenceKey);
     ShowAccount();
     // Quit now: the next start loads the account's saved game, so anything won or bought until then would be lost.
     if (wasSignedOut) return QuitSoon(ToSay("You're signed in"));
@@ -164,7 +164,7 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
           "If you continue it, you'll lose the cars and coins on this device.\nIf you left trucks here when you "
           "signed out, they replace the present ones until you sign out again.\n\nThis device – {0}");
     return AskCarefully(Say("This account already has a saved game"), Say(question, here), Say("Continue that game"),
-                        {this, [this, preference] { ContinueLinkedGame(preference); }});
+                        {this, [this, preferenceKey] { ContinueLinkedGame(preferenceKey); }});
   }
   SystemDialog::Show(Say("Sign in failed"), Say(WhySignInFailed(why)), {Say("OK"), {}});
 }
@@ -195,7 +195,8 @@ Routine SettingsMenu::SignOut() {
   co_await HybridSaveBackend::UploadAll(&uploaded);
   ShowLoadingScreen(false);
   FileSave::isReadOnlyMode = uploaded;  // no file may change while they are being put aside
-  if (!uploaded || !Guard("[SettingsMenu]", [] { StashedSaves::Put(AuthController::UserId()); })) {
+  const bool stashed = uploaded && Guard("[SettingsMenu]", [] { StashedSaves::Put(AuthController::UserId()); });
+  if (!stashed) {
     FileSave::isReadOnlyMode = false;
     RefuseSignOut(ToSay("Your cars couldn't be saved to the cloud. Please try again later."));
     co_return;
@@ -231,7 +232,7 @@ Routine SettingsMenu::DeleteGuest() {
   ShowLoadingScreen(false);
   if (deleted.Succeeded()) co_return QuitSoon(ToSay("Sucess"));
   Accounts::SignOut();
-  Quit(Say("Failed to delete account"), Say("You're signed out, but the old account still exists."));
+  QuitSoon(Say("Failed to delete account"), Say("You're signed out, but the old account still exists."));
 }
 
 void SettingsMenu::DeleteAccountPressed() {
@@ -254,7 +255,7 @@ Routine SettingsMenu::DeleteAccount() {
   }
   ShowLoadingScreen(true);
   const char* error = nullptr;
-  co_await Confirm(&error);
+  co_await Reauthenticate(&error);
   if (error) co_return ShowDeleteAccountFailed(error);
   SaveFileManager::SuspendSaving();
   bool done = false;
@@ -271,14 +272,14 @@ Routine SettingsMenu::DeleteAccount() {
     co_return;
   }
   constexpr float timeout = 5;  // seconds; if the name can't be given up in time, everything else is deleted anyway
-  const Task<> name = releaseName();
+  const Task<> nameReleased = releaseName();
   SaveFileManager::WipeAllData();
-  co_await Until([name] { return name.Done(); }, timeout);
+  co_await Until([nameReleased] { return nameReleased.Done(); }, timeout);
   ShowLoadingScreen(false);
   QuitSoon(ToSay("Account deleted successfully"));
 }
 
-Routine SettingsMenu::Confirm(const char** error) {
+Routine SettingsMenu::Reauthenticate(const char** error) {
   CredentialProvider* provider = ProviderOf(*Accounts::Current());
   if (!provider) co_return;
 
@@ -291,16 +292,15 @@ Routine SettingsMenu::Confirm(const char** error) {
       [answer](std::optional<Credential> credential) { *answer = {true, std::move(credential)}; },
       [answer] { answer->received = true; });
   co_await Until([answer] { return answer->received; });
-  *error = tryLater;
-  if (!answer->credential) co_return;
-  const Task<> checked = Accounts::Confirm(*answer->credential);
-  co_await Until([checked] { return checked.Done(); });
-  if (checked.Succeeded()) {
-    *error = nullptr;
+  if (!answer->credential) {
+    *error = tryLater;
     co_return;
   }
+  const Task<> checked = Accounts::Confirm(*answer->credential);
+  co_await Until([checked] { return checked.Done(); });
+  if (checked.Succeeded()) co_return;
   LogError("[SettingsMenu] Re-authentication before account deletion failed: {}", checked.Error());
-  if (checked.Error() == Accounts::credentialInUse) *error = ToSay("That's a different account.");
+  *error = checked.Error() == Accounts::credentialInUse ? ToSay("That's a different account.") : tryLater;
 }
 
 Routine SettingsMenu::DeleteCloudSave(bool* deleted) {
@@ -309,7 +309,8 @@ Routine SettingsMenu::DeleteCloudSave(bool* deleted) {
   // saves are at the default address in that case.
   const std::string& configured = SaveFileManager::Config.saveEndpoint;
   const std::string address = configured.empty() ? services::Settings::Text("save.databaseAddress") : configured;
-  if (address.empty() || (SaveFileManager::LocalOnly() && !configured.empty())) co_return;
+  const bool cloudSavesAreOff = SaveFileManager::LocalOnly() && !configured.empty();
+  if (address.empty() || cloudSavesAreOff) co_return;
   const Task<> removed = Database::At(address).Delete(cloud::RootRef());
   co_await Until([removed] { return removed.Done(); });
   *deleted = removed.Succeeded();
@@ -321,9 +322,9 @@ void SettingsMenu::ShowDeleteAccountFailed(const char* why) {
   SystemDialog::Show(Say("Failed to delete account"), Say(why), {Say("Ok"), {}});
 }
 
-void SettingsMenu::QuitSoon(const char* title) { Quit(Say(title), Say("The app will now close.")); }
+void SettingsMenu::QuitSoon(const char* title) { QuitSoon(Say(title), Say("The app will now close.")); }
 
-void SettingsMenu::Quit(const std::string& title, const std::string& message) {
+void SettingsMenu::QuitSoon(const std::string& title, const std::string& message) {
   constexpr float timeout = 5;  // seconds
   SystemDialog::Show(title, message, {Say("Ok"), [] { App::Quit(); }});
   App::Run([]() -> Routine {

@@ -59,18 +59,19 @@ class SettingsMenu : public QvDialogMono {
   void ShowRegion();
   void ShowAccount();
   void ShowLoadingScreen(bool shown);
-  void OnSignedIn(bool success, int reason, const char* preference);
-  static void RememberSignIn(const char* preference);
+  void OnSignInFinished(bool success, int reason, const char* preferenceKey);
+  static void RememberSignIn(const char* preferenceKey);
   Routine ShowCloudStatus();
-  void ContinueLinkedGame(const char* preference);
+  void ContinueLinkedGame(const char* preferenceKey);
   Routine SignOut();
   Routine DeleteGuest();
   Routine DeleteAccount();
-  Routine Confirm(const char** error);  // re-authenticates the player; `error` stays null if that succeeds
+  Routine Reauthenticate(const char** error);  // `error` stays null if that succeeds
   Routine DeleteCloudSave(bool* deleted);
   void ShowDeleteAccountFailed(const char* why);
+  // Shows a message, and quits the game as soon as the player has closed it, or after five seconds.
+  static void QuitSoon(const std::string& title, const std::string& message);
   static void QuitSoon(const char* title);
-  static void Quit(const std::string& title, const std::string& message);
 
   bool wasSignedOut = false;  // whether nobody was signed in when the player chose a way to sign in
 };

@@ -40,7 +40,7 @@ void CanvasManager::ShowOKMessagePopup(const std::string& message, bool showFing
 }
 
 void CanvasManager::ShowOKMessagePopup(const std::string& message, Action<> okHandler) {
-  ShowOKMessagePopup(message, false, Say("OKAY"), std::move(okHandler));
+  ShowOKMessagePopup(message, /*showFinger*/ false, Say("OKAY"), std::move(okHandler));
 }
 
 void CanvasManager::ShowOKImagePopup(const std::string& message, bool showFinger, const std::string& buttonText,
@@ -55,7 +55,7 @@ void CanvasManager::ShowOKImagePopup(const std::string& message, bool showFinger
 }
 
 void CanvasManager::ShowOKImagePopup(const std::string& message, Action<> okHandler, Imagetype image) {
-  ShowOKImagePopup(message, false, Say("OKAY"), std::move(okHandler), image);
+  ShowOKImagePopup(message, /*showFinger*/ false, Say("OKAY"), std::move(okHandler), image);
 }
 
 void CanvasManager::AskYesNoPopup(const std::string& message, const std::string& yesText, Action<> yesHandler,
@@ -86,7 +86,7 @@ void CanvasManager::AskCustomYesNoButton(const std::string& message, const std::
 }
 
 void CanvasManager::ShowSimpleMessagePopup(const std::string& message, const std::string& buttonText) {
-  ShowOKMessagePopup(message, false, buttonText);
+  ShowOKMessagePopup(message, /*showFinger*/ false, buttonText);
 }
 
 void CanvasManager::ShowGetMoreCoinsPopup(int amountMissing, const std::string& context) {

@@ -140,14 +140,15 @@ void TopMenuBar::OnResize() {
 void TopMenuBar::OnSettingsClick() { CanvasManager::Instance()->ShowSettingsPopup(); }
 
 void TopMenuBar::OnEnergyBarClick() {
-  if (PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy) CanvasManager::Instance()->ShowAdRewardPopup(true);
+  if (PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy)
+    CanvasManager::Instance()->ShowAdRewardPopup(/*watchAdButtonEnabled*/ true);
 }
 
 void TopMenuBar::OnCoinsClick() {
-  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Coin, false);
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Coin, /*paused*/ false);
 }
 void TopMenuBar::OnDiamondsClick() {
-  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, false);
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, /*paused*/ false);
 }
 void TopMenuBar::OnSaleClick() { CanvasManager::Instance()->ShowSalePopup(); }
 void TopMenuBar::OnNoAdsClick() { CanvasManager::Instance()->ShowNoAdsPopup(); }
@@ -162,22 +163,22 @@ void TopMenuBar::OnBackButtonClick() {
   GameplayManager& game = *GameplayManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const bool garage = game.gameState == GameState::IN_GARAGE;
-  if (!garage && game.gameState != GameState::IN_MISSION_SCREEN) return UpdateShopButtonActiveStatus();
+  const bool inGarage = game.gameState == GameState::IN_GARAGE;
+  if (!inGarage && game.gameState != GameState::IN_MISSION_SCREEN) return UpdateShopButtonActiveStatus();
   switch (canvas.currentUIState) {
     case UIState::GARAGE:
-      if (!garage)  // on the map, after the shop was closed there
+      if (!inGarage)  // on the map, after the shop was closed there
         game.ChangeState(GameState::IN_GARAGE);
-      else if (BackFromUpgradeOrPaint())
-        return;
+      else if (UpgradeOrPaintIsOpen())
+        return CloseUpgradeOrPaint();
       else
         BackFromGarage();
       break;
     case UIState::CURRENCY_SHOP:
-      canvas.SwitchBackFromMoneyPurchase(garage ? UIState::GARAGE : UIState::MISSION_SCREEN);
+      canvas.SwitchBackFromMoneyPurchase(inGarage ? UIState::GARAGE : UIState::MISSION_SCREEN);
       break;
     case UIState::MISSION_SCREEN:
-      if (garage)
+      if (inGarage)
         game.ChangeState(GameState::IN_MISSION_SCREEN);
       else if (player.CanUpgradeCar(player.CurrentCarId()))
         game.ChangeState(GameState::IN_GARAGE, GameStateData::ToUpgrades());
@@ -190,11 +191,9 @@ void TopMenuBar::OnBackButtonClick() {
   UpdateShopButtonActiveStatus();
 }
 
-bool TopMenuBar::BackFromUpgradeOrPaint() {
-  if (!UpgradeOrPaintIsOpen()) return false;
+void TopMenuBar::CloseUpgradeOrPaint() {
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainGarageScreenOpened);
   CarShopController::Instance()->SwitchToCarSelectView();
-  return true;
 }
 
 void TopMenuBar::BackFromGarage() {

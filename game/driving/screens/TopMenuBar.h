@@ -42,6 +42,6 @@ class TopMenuBar : public Component {
   void ShowBackButton();
   void ShowNoAds();
   void ShowCar(bool onMap);
-  bool BackFromUpgradeOrPaint();  // returns false if neither was open
+  void CloseUpgradeOrPaint();
   static void AddPushGrant();
 };

@@ -84,11 +84,12 @@ void CarPurchaseButton::ShopItemClickEvent() {
   if (QvGameManager* manager = QvGameManager::IfAvailable(); manager && !manager->ConnectionCheck()) {
     if (CanvasManager* canvas = CanvasManager::IfAvailable())
       canvas->ShowGenericText(Say("Please Try Again"),
-                              SayTagged("txtCheckInternetMsg", "Check your internet connection and try again"), true);
+                              SayTagged("txtCheckInternetMsg", "Check your internet connection and try again"),
+                              /*toast*/ true);
     return;
   }
   if (free) {
-    OverrideButtonType(true, freeGemAmount);
+    OverrideButtonType(/*purchased*/ true, freeGemAmount);
     return Purchaser::onFreeGems.Raise(freeGemAmount);
   }
   std::string source = isPopUp ? "upgrade_pinch" : "package_shop";

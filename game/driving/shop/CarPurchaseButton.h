@@ -31,8 +31,8 @@ class CarPurchaseButton : public Component {
   bool forSale = true;             // false if the player already has what it gives
   int freeGemAmount = 4;
 
-  virtual void SetInfo();
-  void UpdateText();
+  virtual void SetInfo();                                  // shows amounts and prices
+  void UpdateText();                                       // only shows the prices
   bool HasAllInfo(int index) const;                        // whether the store has reported a price
   void SetInteractable(bool interactable);                 // for buttons that sell a product, set `forSale` instead
   void ShowRewards();                                      // call it after changing the lists above

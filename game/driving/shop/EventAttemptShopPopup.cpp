@@ -13,7 +13,8 @@ REGISTER(EventAttemptShopPopup)
 
 namespace {
 
-// Sets one of the button's texts: 0 for the number of diamonds, 1 for what the player can win.
+constexpr size_t diamondsIndex = 0, prizeIndex = 1;  // of a button's extraCustomTexts
+
 void PutText(CarPurchaseButton& button, size_t index, std::string words) {
   if (button.extraCustomTexts.size() <= index) button.extraCustomTexts.resize(index + 1);
   button.extraCustomTexts[index] = std::move(words);
@@ -48,12 +49,12 @@ void EventAttemptShopPopup::ShowRewards(const MissionData& mission) {
   const CarDataInfo* car = carId < 0 ? nullptr : CarDataManager::Instance()->GetCarData(carId);
   for (CarPurchaseButton* button : object->AllInChildren<CarPurchaseButton>()) {
     button->rewardsImagesActive = {car != nullptr, diamonds > 0};  // another mission may have been shown before
-    PutText(*button, 0, diamonds > 0 ? std::to_string(diamonds) : "");
+    PutText(*button, diamondsIndex, diamonds > 0 ? std::to_string(diamonds) : "");
     if (car) {
-      PutText(*button, 1, Say("WIN {0}", UpperCase(car->DisplayName)));
+      PutText(*button, prizeIndex, Say("WIN {0}", UpperCase(car->DisplayName)));
       button->resourceImageSprite = AssetManager::instance()->LoadCarPreviewSprite(*car);
     } else {
-      PutText(*button, 1, diamonds > 0 ? Say("WIN DIAMONDS") : "");
+      PutText(*button, prizeIndex, diamonds > 0 ? Say("WIN DIAMONDS") : "");
     }
     button->ShowRewards();
   }

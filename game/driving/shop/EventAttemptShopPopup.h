@@ -11,7 +11,7 @@ class EventAttemptShopPopup : public ShopPopup {
   MEMBERS(EventAttemptShopPopup, ShopPopup)
 
  private:
-  static SharedMission FindMission();  // logs an error and returns null if no mission is shown or played
+  static SharedMission FindMission();  // logs an error and returns null if no mission is selected or played
   void ShowRewards(const MissionData& mission);
   void OnPurchaseSuccessful() { CloseShop(); }
 };

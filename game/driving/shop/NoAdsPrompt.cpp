@@ -19,7 +19,7 @@ void NoAdsPrompt::OnEnable() {
       {.counter = EVENT_COUNTER, .type = EVENT_SHOW, .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
 }
 
-void NoAdsPrompt::Answered(const char* type) {
+void NoAdsPrompt::RecordAnswer(const char* type) {
   Assets::Scripts::PlayerStat::Report(
       EVENT_NAME,
       {.counter = EVENT_COUNTER, .type = type, .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
@@ -32,7 +32,7 @@ void NoAdsPrompt::DismissPressed() {
     animator->Play("adPrompt_popup_close");
   else
     Hide();
-  Answered(EVENT_DISMISS);
+  RecordAnswer(EVENT_DISMISS);
 }
 
 void NoAdsPrompt::ShopPressed() {
@@ -40,7 +40,7 @@ void NoAdsPrompt::ShopPressed() {
     racePassScreen->ShowRacePassScreen();
   else
     CanvasManager::Instance()->ShowRacePassPurchasePopup("remove_ads_popup");
-  Answered(EVENT_TOSHOP);
+  RecordAnswer(EVENT_TOSHOP);
 }
 
 }  // namespace UI

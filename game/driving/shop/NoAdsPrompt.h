@@ -26,7 +26,7 @@ class NoAdsPrompt : public QvDialogMono {
   MEMBERS(NoAdsPrompt, QvDialogMono, racePassScreen, shop, buttonAudio, animator, DismissPressed, ShopPressed, Hide)
 
  private:
-  static void Answered(const char* type);
+  static void RecordAnswer(const char* type);
 };
 
 }  // namespace UI

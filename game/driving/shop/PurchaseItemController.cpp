@@ -100,7 +100,7 @@ void PurchaseItemController::OnStart() {
   purchaser.onPurchaseFailed.Add(this, &PurchaseItemController::OnPurchaseFailed);
   purchaser.onPurchaseStarted.Add(this, [this] { Run(ShowProcessing(), processing); });
   purchaser.onAlreadyPending.Add(this, [](const std::string& title, const std::string& message) {
-    if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText(title, message, true);
+    if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText(title, message, /*toast*/ true);
   });
   purchaser.onPurchaserInitialized.Add(this, &PurchaseItemController::ForgetEndedSubscriptions);
   Run(GrantKnownSubscriptions());
@@ -128,19 +128,21 @@ Routine PurchaseItemController::ShowProcessing() {
 
 // Grants purchases that are missing in the cloud save, because another device has overwritten it without knowing them.
 void PurchaseItemController::GrantMissingOrders() {
-  auto& granted = PlayerInfo::Instance()->userData->grantedOrders;
+  auto& grantedOrders = PlayerInfo::Instance()->userData->grantedOrders;
   for (const OrdersSinceUpload::Order& order : OrdersSinceUpload::OfThisPlayer()) {
-    if (std::ranges::count(granted.Get(), order.transaction) > 0) continue;
+    if (std::ranges::count(grantedOrders.Get(), order.transaction) > 0) continue;
     const IAPItem* item = Purchaser::instance->GetIAPItem({.id = order.product});
     const bool oldPass = IsRacePass(order.product) && order.season != CurrentSeason();
     if (!item || oldPass) continue;
     const bool isSubscription = item->productType == PType::Subscription;
+    bool isGranted = true;
     if (isSubscription)
       AddFreeBonusSubscriptionCar(order.product);  // the store itself reports whether the subscription is active
-    else if (!Grant(*item, /*alreadyGranted*/ false))
-      continue;
+    else
+      isGranted = Grant(*item, /*alreadyGranted*/ false);
+    if (!isGranted) continue;
     Log("[PurchaseItemController] {} was missing in the save of the cloud and is given again.", order.product);
-    granted.Add(order.transaction);
+    grantedOrders.Add(order.transaction);
     if (!isSubscription && !Purchaser::instance->HasPreviouslyPurchased(order.product))
       Purchaser::instance->AddPurchasedItem(*item);
   }
@@ -165,20 +167,21 @@ void PurchaseItemController::OnPurchaseSuccess(const IAPItem& item, int, const s
 
 void PurchaseItemController::ProcessOrder(const IAPItem& item, const Product& product) {
   Purchaser& purchaser = *Purchaser::instance;
-  auto& orders = PlayerInfo::Instance()->userData->grantedOrders;
-  const std::string order = purchaser.GetTransactionId(product);
-  const bool alreadyGranted = std::ranges::count(orders.Get(), order) > 0;
+  auto& grantedOrders = PlayerInfo::Instance()->userData->grantedOrders;
+  const std::string orderId = purchaser.GetTransactionId(product);
+  const bool alreadyGranted = std::ranges::count(grantedOrders.Get(), orderId) > 0;
   repeatedProduct = alreadyGranted ? product.id : "";
-  if (!Grant(item, alreadyGranted)) {
+  const bool isGranted = Grant(item, alreadyGranted);
+  if (!isGranted) {
     LogError("Nothing could be given for {}, so its order stays open.", product.id);
     return purchaser.ReleasePendingOrderForRetry(product);
   }
   if (!alreadyGranted) {
-    orders.Change([&](std::vector<std::string>& all) {
-      all.push_back(order);
+    grantedOrders.Change([&](std::vector<std::string>& all) {
+      all.push_back(orderId);
       if (all.size() > maxGrantedOrders) all.erase(all.begin());
     });
-    if (item.productType != PType::NonConsumable) OrdersSinceUpload::Remember({order, product.id, CurrentSeason()});
+    if (item.productType != PType::NonConsumable) OrdersSinceUpload::Remember({orderId, product.id, CurrentSeason()});
   }
   Run(Confirm(product));
 }
@@ -189,14 +192,16 @@ Routine PurchaseItemController::Confirm(Product product) {
   co_await EndOfFrame();
   Purchaser& purchaser = *Purchaser::instance;
   Preferences::Flush();  // contains the subscriptions, for starts without the store
-  if (!SaveFileManager::SaveAll()) {
+  const bool isSaved = SaveFileManager::SaveAll();
+  if (isSaved) {
+    purchaser.FinishPurchase(product);
+  } else {
     LogError("What was bought could not be stored: the order of {} stays open.", product.id);
     purchaser.ReleasePendingOrderForRetry(product);
-  } else {
-    purchaser.FinishPurchase(product);
   }
 }
 
+// Returns false if the order can't be granted. A repeated order only renews subscriptions and the removal of ads.
 bool PurchaseItemController::Grant(const IAPItem& item, bool alreadyGranted) {
   switch (item.productType) {
     case PType::Subscription:
@@ -212,7 +217,6 @@ bool PurchaseItemController::Grant(const IAPItem& item, bool alreadyGranted) {
   return false;
 }
 
-// Returns false if the order can't be granted.
 bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool alreadyGranted) {
   const std::string& id = item.productID;
   if (const Goods* goods = GoodsOf(id)) {
@@ -330,5 +334,5 @@ void PurchaseItemController::OnItemRestored(const IAPItem& item, const Product&)
 void PurchaseItemController::OnPurchaseFailed(const std::string& failMsg, const std::string&) {
   if (!CanvasManager::Available()) return;
   HideProcessing();
-  CanvasManager::Instance()->ShowGenericText(Say("Please Try Again"), failMsg, true);
+  CanvasManager::Instance()->ShowGenericText(Say("Please Try Again"), failMsg, /*toast*/ true);
 }

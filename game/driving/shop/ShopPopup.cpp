@@ -14,7 +14,7 @@ void ShopPopup::OpenShop(UIState oldState) {
 void ShopPopup::CloseShop() {
   if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->currentUIState = previousState;
   object->SetActive(false);
-  const GameplayManager* game = GameplayManager::IfAvailable();  // the shop has hidden the text of the tutorial
+  const GameplayManager* game = GameplayManager::IfAvailable();
   if (game && game->tutorialManager && !GameplayManager::IsTutorialShown())
-    game->tutorialManager->SetActiveOnScreenText(true);
+    game->tutorialManager->SetActiveOnScreenText(true);  // SwitchToMoneyPurchase() has hidden it
 }

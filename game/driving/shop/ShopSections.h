@@ -24,7 +24,7 @@ class ShopSections : public Component {
   void Measure();
   void ShowTabs();
   std::vector<float> offsets;  // where each section begins, as a fraction of `scrollRange`
-  // The section that was last requested or scrolled to; selected if several are visible at the end of the page.
+  // The section that was last requested or scrolled to. Its tab is chosen if others begin at the same position.
   int requested = 0;
   float scrollRange = 0;  // in canvas units
 };

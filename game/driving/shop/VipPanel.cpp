@@ -21,7 +21,7 @@ void VipPanel::OnDisable() {
 }
 
 void VipPanel::SetupVipButton() {
-  constexpr float usualPrice = 4.99f;
+  constexpr float fallbackPrice = 4.99f;
   const bool member = ThisRun().isVipPremium;
   SetText(SubscriptionText, Say(subscriptionDesc));
   if (vipButton) vipButton->interactable = !member;
@@ -30,7 +30,7 @@ void VipPanel::SetupVipButton() {
   if (member)
     vipButtonDesc->SetWords(Say("ACTIVATED"));
   else if (Purchaser::instance)
-    vipButtonDesc->SetWords(Say("{0}/mo", Purchaser::instance->GetPrice(originalProductId, usualPrice)));
+    vipButtonDesc->SetWords(Say("{0}/mo", Purchaser::instance->GetPrice(originalProductId, fallbackPrice)));
 }
 
 void VipPanel::OnVipPassPress() {
@@ -44,8 +44,8 @@ void VipPanel::OnPurchaseSuccess(const IAPItem& item, int, const std::string&, c
 }
 
 void NoAdsPanel::OnUpdate() {
-  const bool ads = GameAdManager::AdsAllowed();
-  carPurchaseButton->forSale = ads;
+  const bool showsAds = GameAdManager::AdsAllowed();
+  carPurchaseButton->forSale = showsAds;
   carPurchaseButton->SetInfo();
-  SetText(descriptionText, ads ? Say("SUPPORT FUTURE UPDATES") : Say("ADS DISABLED"));
+  SetText(descriptionText, showsAds ? Say("SUPPORT FUTURE UPDATES") : Say("ADS DISABLED"));
 }

@@ -8,7 +8,7 @@ REGISTER(ControlLight)
 
 namespace {
 
-// The pedals are triggers on a gamepad, which don't press any on-screen buttons.
+// On a gamepad the pedals are triggers, which aren't among a button's keys. W and S are the pedals on a keyboard.
 const char* Trigger(const Button& button) {
   if (button.HasKey("W")) return "RT";
   return button.HasKey("S") ? "LT" : "";

@@ -37,8 +37,8 @@ void CratesFTUE::SetHasCratesTutorialBeenShown(bool shown) { QvPrefs::SetBool(sh
 
 bool CratesFTUE::SkipFtuesForUpgradedPlayer() {
   constexpr double firstVersionWithGuides = 1;  // players who update from such a version still see the guides
-  const double last = ParseNumber(QvPrefs::GetString("lastVersion")).value_or(0);
-  if (last == 0 || last >= firstVersionWithGuides) return false;
+  const double lastVersion = ParseNumber(QvPrefs::GetString("lastVersion")).value_or(0);
+  if (lastVersion == 0 || lastVersion >= firstVersionWithGuides) return false;
   if (!HasCratesTutorialBeenShown()) SetHasCratesTutorialBeenShown(true);
   if (!ModsFTUE::HasModsTutorialBeenShown()) ModsFTUE::SetHasModsTutorialBeenShown(true);
   return true;
@@ -58,7 +58,7 @@ const std::vector<Ref<SceneObject>>& CratesFTUE::SecondStagePointers() const {
   return NewShop() ? secondStageOpenFreeCrateNewShop : secondStageOpenFreeCrate;
 }
 
-bool CratesFTUE::CratesAreOpen() const {
+bool CratesFTUE::IsCratesWindowOpen() const {
   if (const CurrencyShopPopup* shop = NewShop()) return shop->object->Active();
   return cratesPopup && cratesPopup->object->Active();
 }
@@ -73,12 +73,12 @@ void CratesFTUE::OnStart() {
   StartWhenFree();
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return;
-  for (auto* changed : player->KeyEvents()) changed->Add(this, &CratesFTUE::StartWhenFree);
+  for (auto* keysChanged : player->KeyEvents()) keysChanged->Add(this, &CratesFTUE::StartWhenFree);
 }
 
 void CratesFTUE::StartWhenFree() {
   if (!IsRunning() && !HasCratesTutorialBeenShown())
-    ScreenQueue::OpenWhenFree(ScreenQueue::CrateGuide, {this, [this] { TryStartTutorial(false); }});
+    ScreenQueue::OpenWhenFree(ScreenQueue::CrateGuide, {this, [this] { TryStartTutorial(/*bypassKeyCheck*/ false); }});
 }
 
 void CratesFTUE::OnEventHappend(Tandrel::EventType eventType) {
@@ -91,7 +91,7 @@ void CratesFTUE::OnOldShopOpened() {
 
 void CratesFTUE::TryStartTutorial(bool bypassKeyCheck) {
   if (IsAboutToRun() || HasCratesTutorialBeenShown() || !CanPresentTutorial()) return;
-  if (QvPrefs::GetBool(runningKey)) {
+  if (QvPrefs::GetBool(runningKey)) {  // it was interrupted
     resuming = Run(Resume());
     return;
   }
@@ -106,6 +106,7 @@ void CratesFTUE::TryStartTutorial(bool bypassKeyCheck) {
   if (unlocked && GameplayManager::IsTutorialShown() && !shopIsOpen) BeginTutorial();
 }
 
+// Closes the crates window, if it is open, and shows the guide from the beginning.
 Routine CratesFTUE::Resume() {
   co_await Seconds(1);
   if (!CanPresentTutorial()) co_return;
@@ -124,15 +125,15 @@ void CratesFTUE::MarkAsRunning(bool running) {
 
 // The guide disables everything else, so the player could not close a window that is open. Wait until it is closed.
 void CratesFTUE::BeginTutorial() {
-  if (Attention::IsWindowOpen())
-    return ScreenQueue::OpenWhenFree(ScreenQueue::CrateGuide, {this, [this] { TryStartTutorial(true); }});
+  const auto tryAgain = [this] { TryStartTutorial(/*bypassKeyCheck*/ true); };
+  if (Attention::IsWindowOpen()) return ScreenQueue::OpenWhenFree(ScreenQueue::CrateGuide, {this, tryAgain});
   if (!NewShop() && !cratesPopup) return LogWarning("[CratesFTUE] There is nothing that shows crates.");
   MarkAsRunning(true);
   ShowCratesButton();
   StartTutorialPhase1();
 }
 
-void CratesFTUE::SetOtherButtons(bool interactable) {
+void CratesFTUE::EnableRacePassAndQuests(bool interactable) {
   for (const auto& button : {racePassButton, questsButton})
     if (button) button->interactable = interactable;
 }
@@ -150,19 +151,19 @@ void CratesFTUE::StartTutorialPhase1() {
   if (!CanPresentTutorial()) return;
   stage = Stage::PointAtCrates;
   block.BlockAllUIExceptCrates();
-  SetOtherButtons(false);
+  EnableRacePassAndQuests(false);
   ShowParts(SecondStagePointers(), false);
   PointAtCrates(true);
   if (CurrencyShopPopup* shop = NewShop())
-    shop->OnPopupOpened.Add(this, &CratesFTUE::OnCratesOpened);
+    shop->OnPopupOpened.Add(this, &CratesFTUE::OnCratesWindowOpened);
   else
-    CratesPopup::OnCratesPopupOpened.Add(this, &CratesFTUE::OnCratesOpened);
+    CratesPopup::OnCratesPopupOpened.Add(this, &CratesFTUE::OnCratesWindowOpened);
 }
 
-void CratesFTUE::OnCratesOpened() {
+void CratesFTUE::OnCratesWindowOpened() {
   if (stage != Stage::PointAtCrates) return;
   ReportCratesStep(1);
-  SetOtherButtons(true);
+  EnableRacePassAndQuests(true);
   GrantKeysIfNeeded();
   if (NewShop()) {
     if (auto* section = Find<Shop2025CratesHandler>(Inactive::Include))
@@ -242,7 +243,7 @@ void CratesFTUE::CancelTutorial() {
   MarkAsRunning(false);
 }
 
-// Makes sure that the player never gets stuck on a disabled screen, whatever has closed a window or left the garage.
+// Keeps the player from getting stuck on a disabled screen when something else closes a window or leaves the garage.
 void CratesFTUE::OnUpdate() {
   if (!IsRunning()) return;
   if (!CanPresentTutorial()) return CancelTutorial();
@@ -250,7 +251,7 @@ void CratesFTUE::OnUpdate() {
   const bool messageIsClosed = message && !message->object->Active();
   if (stage == Stage::Explain && messageIsClosed) return OnExplained();
   if (stage == Stage::Farewell && messageIsClosed) return TutorialFinish();
-  if (stage == Stage::OpenACrate && !CratesAreOpen()) StartTutorialPhase1();
+  if (stage == Stage::OpenACrate && !IsCratesWindowOpen()) StartTutorialPhase1();
 }
 
 void CratesFTUE::OnDisable() {

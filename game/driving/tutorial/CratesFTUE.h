@@ -9,12 +9,12 @@ class CurrencyShopPopup;
 
 // Shows a new player how to open a crate (FTUE means first-time user experience): points at the crates button, makes
 // sure that the player has enough keys, and waits until a crate has been opened. Everything else on the screen is
-// disabled meanwhile. A player who closes the crates too early is led back to them, and a guide that is interrupted
-// before a crate has been opened restarts on the next visit to the garage.
+// disabled meanwhile. A player who closes the crates window too early is led back to it, and a guide that is
+// interrupted before a crate has been opened restarts on the next visit to the garage.
 class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
  public:
   // Set by content
-  Ref<Button> racePassButton, questsButton;  // disabled until the crates are open
+  Ref<Button> racePassButton, questsButton;  // disabled until the player opens the crates window
   Ref<CratesPopup> cratesPopup;
   Ref<CurrencyShopPopup> shopPopup;                                    // the old shop
   Ref<CrateOpeningPopup> crateOpeningPopup, newShopCrateOpeningPopup;  // in the old layout, and in the new shop
@@ -31,7 +31,7 @@ class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
   // Players who updated from a version without these guides already know crates and mods, so both guides are marked as
   // seen. Returns true for such a player.
   static bool SkipFtuesForUpgradedPlayer();
-  void TryStartTutorial(bool bypassKeyCheck);  // without `bypassKeyCheck`, only if crates are unlocked
+  void TryStartTutorial(bool bypassKeyCheck);  // `bypassKeyCheck`: even if crates are still locked
   void StartTutorialPhase1();
   void CancelTutorial();  // enables the screen again; without an opened crate, the guide restarts later
 
@@ -49,13 +49,13 @@ class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
   static bool CanPresentTutorial();
   CurrencyShopPopup* NewShop() const;  // null in the old layout
   const std::vector<Ref<SceneObject>>& SecondStagePointers() const;
-  bool CratesAreOpen() const;
+  bool IsCratesWindowOpen() const;
   void BeginTutorial();  // without checking the conditions of TryStartTutorial
   static void MarkAsRunning(bool running);
-  void SetOtherButtons(bool interactable);
+  void EnableRacePassAndQuests(bool interactable);
   Routine Resume();
   void PointAtCrates(bool shown);
-  void OnCratesOpened();
+  void OnCratesWindowOpened();
   void GrantKeysIfNeeded();
   void StartTutorialPhase2();
   void OnExplained();

@@ -7,12 +7,12 @@
 REGISTER(DrivingLesson)
 
 void DrivingLesson::StartTutorial() {
-  OnMissionMapOpened();
+  OnMissionMapOpened();  // only for the stage and the text: the map stays closed
   PlayFirstMission();
 }
 
 void DrivingLesson::OnMissionComplete() {
-  CarManager::Instance()->StopCar(true);
+  CarManager::Instance()->StopCar(/*stopImmediately*/ true);
   Reset();
 }
 

@@ -86,7 +86,7 @@ void GuidedMission::OnGarageOpened() {
 
 void GuidedMission::UpdateText(const std::string& text, bool isActive) {
   SetText(guideText, Say(text));
-  ShowHeldText(isActive);
+  ShowCurrentText(isActive);
 }
 
 // On the map and in the garage, a panel takes one side of the screen, and the guide is next to it. In a race, the guide
@@ -102,17 +102,17 @@ static void KeepClearOfPanels(SceneObject& guide) {
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (!guideRect || !screen || !game) return;
   const float screenWidth = screen->Extent().x;
-  const float leftPanelWidth = game->gameState == GameState::IN_GARAGE ? carPanel : 0;
+  const bool inGarage = game->gameState == GameState::IN_GARAGE;
   const bool onMap = game->gameState == GameState::IN_MISSION_SCREEN;
-  const float rightPanelWidth = onMap && !Screen::IsPortrait() ? missionPanel : 0;
-  const bool isDriving = leftPanelWidth == 0 && !onMap;
-  if (isDriving && !Screen::IsPortrait()) {
+  const bool isDriving = !inGarage && !onMap, isPortrait = Screen::IsPortrait();
+  if (isDriving && !isPortrait) {
     guideRect->SetSize({screenWidth * besideRoad, guideRect->Size().y});
     return guideRect->SetAt({margin - screenWidth * (1 - besideRoad) / 2, belowPlace});
   }
   float top = usualTop;
   if (isDriving) top = belowSmallMap;
-  if (leftPanelWidth > 0 && !Screen::IsPortrait()) top = aboveCar;
+  if (inGarage && !isPortrait) top = aboveCar;
+  const float leftPanelWidth = inGarage ? carPanel : 0, rightPanelWidth = onMap && !isPortrait ? missionPanel : 0;
   guideRect->SetAt({(leftPanelWidth - rightPanelWidth) / 2, top});
   guideRect->SetSize(
       {std::min(usualWidth, screenWidth - leftPanelWidth - rightPanelWidth - margin), guideRect->Size().y});
@@ -123,8 +123,8 @@ static void LowerStartSignal(bool lowered) {
   constexpr float loweredHeight = 24;  // canvas units above the middle
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   Rect* signal = canvas && canvas->countDownText ? Rect::Of(canvas->countDownText->object) : nullptr;
-  const SceneObject* usual = signal ? Template::Load("ui/count_down") : nullptr;
-  if (usual) signal->SetAt(lowered && Screen::IsPortrait() ? vec2(0, loweredHeight) : Rect::Of(usual)->At());
+  const SceneObject* original = signal ? Template::Load("ui/count_down") : nullptr;
+  if (original) signal->SetAt(lowered && Screen::IsPortrait() ? vec2(0, loweredHeight) : Rect::Of(original)->At());
 }
 
 void GuidedMission::OnResize() {
@@ -133,7 +133,7 @@ void GuidedMission::OnResize() {
   LowerStartSignal(guidePanel->Active());
 }
 
-void GuidedMission::ShowHeldText(bool shown) {
+void GuidedMission::ShowCurrentText(bool shown) {
   if (guidePanel) KeepClearOfPanels(*guidePanel);
   if (guideText) guideText->object->SetActive(shown);
   const std::string previousText = shownText;
@@ -161,12 +161,13 @@ Routine GuidedMission::ShrinkToLine() {
 }
 
 bool GuidedMission::Begin(VKX_CarControllerV3* car) {
-  if (std::exchange(isInGameTutorialStarted, true)) return false;
+  if (isInGameTutorialStarted) return false;
+  isInGameTutorialStarted = true;
   currentCar = car;
   return true;
 }
 
-bool GuidedMission::TakeFirstGas() {
+bool GuidedMission::StartOnGas() {
   if (!currentCar || currentCar->gasInput <= 0 || GameplayManager::IsIn(GameState::GAME_PAUSE)) return false;
   ClearText();
   Highlight(Control::Gas, false);
@@ -228,6 +229,6 @@ void GuidedMission::SendStage(const std::string& stage, int stages, int level) {
 }
 
 void GuidedMission::SendWaypoint(int milestone) {
-  constexpr const char* places = "6";  // by design, however many a drive has
-  ReportAchievement({.counter = "waypoint", .type = std::to_string(milestone + 1), .end_state = places});
+  constexpr const char* waypointCount = "6";  // by design, whatever the real number is
+  ReportAchievement({.counter = "waypoint", .type = std::to_string(milestone + 1), .end_state = waypointCount});
 }

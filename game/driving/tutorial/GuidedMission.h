@@ -61,13 +61,13 @@ class GuidedMission : public TutorialMission {
   enum { none, selectMissionType, acceptMission };
   virtual void SetStage(int stage) = 0;
 
-  // Overridden by guides that also show a title.
+  // For the lines of the briefing. Guides that also show a title override it.
   virtual void SetGuideText(const std::string& words, bool shown) { UpdateText(words, shown); }
   void UpdateText(const std::string& text, bool isActive);
   void ClearText() { UpdateText("", false); }
-  void ShowHeldText(bool shown);         // shows or hides the words that are set already
+  void ShowCurrentText(bool shown);      // shows or hides the words that are set already
   bool Begin(VKX_CarControllerV3* car);  // returns false if it has already begun
-  bool TakeFirstGas();  // returns whether the player accelerates; only call it until that is true for the first time
+  bool StartOnGas();  // starts the mission as soon as the player accelerates; call it until it returns true
   void Highlight(Control control, bool on);
   void SlowDown(bool slow);
   bool IsSlow() const { return slowMotion.Holding(); }

@@ -43,10 +43,10 @@ void ModsFTUE::OnStart() {
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) player->OnCarPartUpgraded.Add(this, &ModsFTUE::OnCarPartUpgraded);
   if (CarShopController* shop = Find<CarShopController>(Inactive::Include))
     shop->OnUpgradesWindowOpened.Add(this, &ModsFTUE::OnUpgradesWindowOpened);
-  if (bonusPartsPopup)
-    bonusPartsPopup->OnBonusPartsPopupClosed.Add({this, [this] {
-                                                    if (_tutorialActive) AbortTutorial();
-                                                  }});
+  const auto abortIfActive = [this] {
+    if (_tutorialActive) AbortTutorial();
+  };
+  if (bonusPartsPopup) bonusPartsPopup->OnBonusPartsPopupClosed.Add({this, abortIfActive});
 }
 
 void ModsFTUE::OnCarPartUpgraded(int carId, const std::string& partName, int) {
@@ -137,7 +137,7 @@ void ModsFTUE::OnPartApplied() {
 void ModsFTUE::Finish() {
   ReportModsStep(6);
   CleanUp(/*hideMessage*/ false);
-  // Has to be reset first. Otherwise closing the mods would abort the guide again, together with what follows.
+  // Before the mods are closed, because closing them aborts an active guide.
   _tutorialActive = false;
   if (bonusPartsPopup) bonusPartsPopup->CloseBonusPartsPopup();
   CratesPopup* crates = Find<CratesPopup>(Inactive::Include);
@@ -157,7 +157,7 @@ void ModsFTUE::HandOverToCrates() {
     co_await Seconds(0.5f);
     CratesFTUE* crates = Find<CratesFTUE>(Inactive::Include);
     if (crates && CanvasManager::Available() && CanvasManager::Instance()->currentUIState == UIState::GARAGE)
-      crates->TryStartTutorial(true);
+      crates->TryStartTutorial(/*bypassKeyCheck*/ true);
   });
 }
 

@@ -59,7 +59,7 @@ void TutorialManager::Advance() {
   PlayerInfo& player = *PlayerInfo::Instance();
   player.userData->playerTutorialLevel = Level() + 1;
   if (currentMissionObject) currentMissionObject->OnMissionComplete();
-  if (Level() == FirstSteps::FirstFare) player.SetCurrentCarId(-1);  // the car was borrowed
+  if (Level() == FirstSteps::FirstFare) player.SetCurrentCarId(-1);  // none: that of the first drive was borrowed
 }
 
 void TutorialManager::OnMissionFailed() {
@@ -96,10 +96,10 @@ bool TutorialManager::AsksForFirstStar() {
 
 // Hides the guide and its light while the city map is open, because they would be drawn above it.
 void TutorialManager::OnUpdate() {
-  const MapController* map = MapController::IfAvailable();
+  const bool mapIsOpen = MapController::Available() && MapController::Instance()->IsOpen();
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   for (const SceneObject* part : {object, canvas ? canvas->screenOverlay.Get() : nullptr})
-    if (Group* group = part ? part->Get<Group>() : nullptr) group->alpha = map && map->IsOpen() ? 0 : 1;
+    if (Group* group = part ? part->Get<Group>() : nullptr) group->alpha = mapIsOpen ? 0 : 1;
 }
 
 void TutorialManager::OnResize() {

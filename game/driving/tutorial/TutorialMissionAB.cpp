@@ -27,7 +27,8 @@ void TutorialMissionAB::StartInGameTutorial(VKX_CarControllerV3* car) {
 }
 
 void TutorialMissionAB::OnUpdate() {
-  if (!isInGameTutorialStarted || tutorialStages != TutorialStages::TakeGasInput || !TakeFirstGas()) return;
+  if (!isInGameTutorialStarted || tutorialStages != TutorialStages::TakeGasInput) return;
+  if (!StartOnGas()) return;
   tutorialStages = TutorialStages::ShowMiniMap;
   UpdateText(ToSay(">>>> Follow the <b>map</b> to the <color=#ecb701><b>Garage!</b></color> >>>>"), true);
   miniMapFlashRoutine.Stop();

@@ -5,11 +5,11 @@
 class TutorialMissionAB : public Staged<LessonStages, DrivingLesson> {
  public:
   bool miniMapShowing = true;
-  int miniMapFlash = 0;
+  int miniMapFlash = 0;  // how often the map has been shown or hidden
 
   void StartTutorial() override { GuidedMission::StartTutorial(); }
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
-  void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
+  void SetActiveOnScreenText(bool active) override { ShowCurrentText(active); }
   void OnUpdate() override;
   MEMBERS(TutorialMissionAB, DrivingLesson)
 

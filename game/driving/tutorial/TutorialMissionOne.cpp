@@ -22,7 +22,7 @@ void TutorialMissionOne::StartInGameTutorial(VKX_CarControllerV3* car) {
 
 Routine TutorialMissionOne::Intro() {
   co_await Seconds(2);
-  ReleaseCar(false);
+  ReleaseCar(/*showSteering*/ false);
   tutorialStages = TutorialStages::TakeGasInput;
   UpdateText(pressGas, true);
   co_await NextFrame();
@@ -39,8 +39,8 @@ void TutorialMissionOne::SetCopsDriving(bool drive) {
 
 void TutorialMissionOne::OnUpdate() {
   if (!isInGameTutorialStarted || !currentCar) return;
-  ReportStage(1);
-  if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) {
+  ReportStage(1);  // level 1 in analytics
+  if (tutorialStages == TutorialStages::TakeGasInput && StartOnGas()) {
     CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
     SetCopsDriving(true);
     tutorialStages = TutorialStages::TrackGasInput;
@@ -53,11 +53,11 @@ void TutorialMissionOne::OnUpdate() {
   }
 }
 
-// Slows down time and highlights the pedal while the player releases it. The car keeps accelerating by itself then, so
-// its own input doesn't tell what the player does.
+// Slows down time and highlights the pedal while the player isn't pressing it. The car accelerates by itself meanwhile,
+// so its own input doesn't show what the player does.
 void TutorialMissionOne::KeepOnTheGas() {
   const ControllerType type = VKX_Settings::Instance().controllerType;
-  if (type == ControllerType::Custom) return;
+  if (type == ControllerType::Custom) return;  // the game can't read these controls
   const VKX_MobileButtons* controls = Find<VKX_MobileButtons>();
   const float pedal = controls ? controls->gasInput : 0;
   const float gas = type == ControllerType::Keyboard ? Input::Axis("Vertical") : pedal;

@@ -20,7 +20,7 @@ class TutorialMissionOne : public Staged<ChaseStages, DrivingLesson> {
  public:
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
   void OnTutorialMilestone(int milestone) override;
-  void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
+  void SetActiveOnScreenText(bool active) override { ShowCurrentText(active); }
   void Reset() override;
   void OnUpdate() override;
   MEMBERS(TutorialMissionOne, DrivingLesson)

@@ -37,12 +37,12 @@ void TutorialMissionOneNew::ShowTitle(bool shown) {
 
 void TutorialMissionOneNew::SetActiveOnScreenText(bool active) {
   ShowTitle(active);
-  ShowHeldText(active);
+  ShowCurrentText(active);
 }
 
-void TutorialMissionOneNew::ShowPicture(bool ofGarage) {
-  ShowPart(guideCharacterImage, !ofGarage);
-  ShowPart(garageImage, ofGarage);
+void TutorialMissionOneNew::ShowGaragePicture(bool shown) {
+  ShowPart(guideCharacterImage, !shown);
+  ShowPart(garageImage, shown);
 }
 
 void TutorialMissionOneNew::SetGuideText(const std::string& words, bool shown) { UpdateText(plainTitle, words, shown); }
@@ -62,13 +62,12 @@ void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
   CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);  // shows the car until the player may drive it
   const Ref<VKX_Camera> view = CarManager::Instance()->carCam;
   if (view) view->besideWindow = true;
+  const auto onDismissed = [this, view] {
+    isPopupDismissed = true;
+    if (view) view->besideWindow = false;
+  };
   CanvasManager::Instance()->ShowOKImagePopup(Say("Welcome to Dur Idav!\n Drive to the <color=#FFE258>Garage</color>"),
-                                              {this,
-                                               [this, view] {
-                                                 isPopupDismissed = true;
-                                                 if (view) view->besideWindow = false;
-                                               }},
-                                              CanvasManager::Imagetype::TutorialGarage);
+                                              {this, onDismissed}, CanvasManager::Imagetype::TutorialGarage);
   if (const auto& welcome = CanvasManager::Instance()->popupMessage) welcome->ShadeLightly();
   Run(Intro());
 }
@@ -80,7 +79,7 @@ Routine TutorialMissionOneNew::Intro() {
     co_await Seconds(introLength);
   }
   co_await Until([this] { return isPopupDismissed; });
-  ReleaseCar(true);
+  ReleaseCar(/*showSteering*/ true);
   tutorialStages = TutorialStages::TakeGasInput;
   SetGuideText(pressGas, true);
   co_await NextFrame();
@@ -96,7 +95,7 @@ void TutorialMissionOneNew::OnEnable() {
 
 void TutorialMissionOneNew::OnUpdate() {
   if (!isInGameTutorialStarted) return;
-  if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) {
+  if (tutorialStages == TutorialStages::TakeGasInput && StartOnGas()) {
     CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
     SetGuideText("", false);
     tutorialStages = TutorialStages::TrackGasInput;
@@ -138,10 +137,10 @@ Routine TutorialMissionOneNew::HelpRoundFirstBend() {
   co_await Until([=] { return (steersLeft() && !GameplayManager::IsIn(GameState::GAME_PAUSE)) || !within(helpRange); });
   EndSteeringLesson();
   if (!within(helpRange)) co_return;
-  PaceDriver driver(*car, PaceDriver::Course(*track, *car), 1);
+  PaceDriver driver(*car, PaceDriver::Course(*track, *car), /*pace*/ 1);
   for (; within(steersLeft() ? steeringHelpRange : helpRange); co_await NextFrame()) {
     if (car->brakeInput > 0 || car->speed < minHelpSpeed) continue;
-    const float needed = driver.Drive(Time::delta).steer;
+    const float needed = driver.Drive(Time::delta).steer;  // negative: to the left
     car->steerInput = glm::clamp(car->steerInput, std::max(needed - maxExcess, -1.f), needed);
   }
 }
@@ -160,17 +159,17 @@ void TutorialMissionOneNew::OnTutorialMilestone(int milestone) {
     tutorialStages = TutorialStages::ShowMiniMap;
     UpdateText(ToSay("FOLLOW MAP"),
                ToSay(">>>> Follow the <b>map</b> to the <color=#ecb701><b>Garage!</b></color> >>>>"), true);
-    ShowPicture(true);
+    ShowGaragePicture(true);
   } else if (milestone == 2) {
     tutorialStages = TutorialStages::StopInZone;
     UpdateText(ToSay("GOAL"), ToSay("Stop inside the <color=#FFE258>Yellow Ring</color> <br>"), true);
-    ShowPicture(false);
+    ShowGaragePicture(false);
   }
 }
 
 void TutorialMissionOneNew::Reset() {
   DrivingLesson::Reset();
   UpdateText(ToSay("HEY ROOKIE!"), pressGas, false);
-  ShowPicture(false);
+  ShowGaragePicture(false);
   currentMilestone = -1;
 }

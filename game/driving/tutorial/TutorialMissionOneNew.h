@@ -9,7 +9,7 @@ class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
   Ref<Text> guideTitleText;
   Ref<SceneObject> guideCharacterImage, garageImage;
   bool miniMapShowing = false, isPopupDismissed = false;
-  int miniMapFlash = 0, currentMilestone = -1;
+  int miniMapFlash = 0, currentMilestone = -1;  // nothing reads `miniMapFlash` and `miniMapShowing` so far
 
   void OnGarageOpened() override;
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
@@ -26,7 +26,7 @@ class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
  private:
   void UpdateText(const std::string& title, const std::string& text, bool isActive);
   void ShowTitle(bool shown);
-  void ShowPicture(bool ofGarage);
+  void ShowGaragePicture(bool shown);  // otherwise that of the character
   Routine Intro();
   void OnHit(VKX_CarControllerV3* car, const Collision& hit);
   void EndSteeringLesson();

@@ -59,7 +59,7 @@ void TutorialMissionThree::StartInGameTutorial(VKX_CarControllerV3* car) {
 void TutorialMissionThree::OnUpdate() {
   if (!isInGameTutorialStarted) return;
   ReportStage(3);  // analytics counts both races against this rival as level 3
-  if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) tutorialStages = TutorialStages::TrackGasInput;
+  if (tutorialStages == TutorialStages::TakeGasInput && StartOnGas()) tutorialStages = TutorialStages::TrackGasInput;
 }
 
 // The game flow pays for a race that was won. Here, a player who lost it is paid after buying the engine.
@@ -78,11 +78,10 @@ void TutorialMissionThree::OnMissionFailed() {
 }
 
 void TutorialMissionThree::PayRaceReward() {
-  // A player who lost the race in an earlier run of the game and buys the engine now is paid as well.
-  const SharedMission race = currentMissionData ? currentMissionData
-                                                : MissionDataManager::Instance()->GetMissionData(
-                                                      0, MissionMarkerType::Tutorial, FirstSteps::FirstStar);
-  if (race) PlayerInfo::Instance()->MissionComplete(0, *race, 1);
+  SharedMission race = currentMissionData;
+  if (!race)  // the player lost the race in an earlier run of the game
+    race = MissionDataManager::Instance()->GetMissionData(0, MissionMarkerType::Tutorial, FirstSteps::FirstStar);
+  if (race) PlayerInfo::Instance()->MissionComplete(0, *race);
 }
 
 // A lost race stays lost until the player has a better engine.

@@ -16,7 +16,7 @@ enum class LostRaceStages {
 // a victory.
 class TutorialMissionThree : public Staged<LostRaceStages> {
  public:
-  SharedMission currentMissionData;  // what the race pays
+  SharedMission currentMissionData;  // what the race pays; null if it hasn't started in this run of the game
 
   // Whether the player has lost this race, even in an earlier run of the game. Leaving it early doesn't count.
   static bool WasLost();

@@ -42,7 +42,7 @@ void TutorialMissionTwo::OnUpdate() {
   const float toTarget = DistanceToTarget();
   switch (tutorialStages) {
     case TutorialStages::TakeGasInput:
-      if (!TakeFirstGas()) return;
+      if (!StartOnGas()) return;
       UpdateText(stopInBlueRing, true);
       tutorialStages = TutorialStages::CheckDistanceFromPickupPoint;
       return;
@@ -52,7 +52,7 @@ void TutorialMissionTwo::OnUpdate() {
       Highlight(Control::Brake, true);
       return;
     case TutorialStages::TakeBrakeInput:
-      return TakeBrake();
+      return WaitForBrake();
     case TutorialStages::GotBrakeInput:
       if (IsStanding()) OnStopped();
       return;
@@ -81,7 +81,7 @@ void TutorialMissionTwo::OnUpdate() {
 }
 
 // Slows down time until the player brakes. The trigger of a gamepad counts, too.
-void TutorialMissionTwo::TakeBrake() {
+void TutorialMissionTwo::WaitForBrake() {
   if (GameplayManager::IsIn(GameState::GAME_PAUSE)) return;
   // With Custom controls the game can't tell whether the player brakes, so the guide goes no further.
   if (VKX_Settings::Instance().controllerType == ControllerType::Custom) return;
@@ -103,9 +103,10 @@ void TutorialMissionTwo::OnStopped() {
   SlowDown(false);
   CanvasManager::Instance()->ShowGasControls(true);
   Highlight(Control::Brake, false);
-  tutorialStages =
-      isCarHitPickupPoint ? TutorialStages::CheckIsPassengerPicked : TutorialStages::CheckIsCarStopsInsidePickCircle;
-  if (isCarHitPickupPoint) UpdateText(waitForPassenger, true);
+  tutorialStages = TutorialStages::CheckIsCarStopsInsidePickCircle;
+  if (!isCarHitPickupPoint) return;
+  tutorialStages = TutorialStages::CheckIsPassengerPicked;
+  UpdateText(waitForPassenger, true);
 }
 
 void TutorialMissionTwo::Reset() {

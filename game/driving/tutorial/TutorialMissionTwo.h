@@ -23,7 +23,7 @@ class TutorialMissionTwo : public Staged<FirstRideStages> {
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
   // The shop hides the guide's text, and calls this when it closes. The text asks the player to buy a first car, so it
   // stays hidden if they have one by now.
-  void SetActiveOnScreenText(bool active) override { ShowHeldText(active && !HasCar()); }
+  void SetActiveOnScreenText(bool active) override { ShowCurrentText(active && !HasCar()); }
   void Reset() override;
   void OnUpdate() override;
   MEMBERS(TutorialMissionTwo, GuidedMission)
@@ -32,7 +32,7 @@ class TutorialMissionTwo : public Staged<FirstRideStages> {
   Briefing Lines() const override { return ToFirstStory(); }
 
  private:
-  void TakeBrake();
+  void WaitForBrake();
   void OnStopped();
   bool IsStanding() const;
   float DistanceToTarget() const;  // metres

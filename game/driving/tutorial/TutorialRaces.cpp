@@ -30,7 +30,7 @@ void TutorialMissionFour::StartInGameTutorial(VKX_CarControllerV3* car) {
 void TutorialMissionFour::OnUpdate() {
   if (!isInGameTutorialStarted) return;
   ReportStage(3);  // analytics counts both races against this rival as level 3
-  if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) tutorialStages = TutorialStages::TrackGasInput;
+  if (tutorialStages == TutorialStages::TakeGasInput && StartOnGas()) tutorialStages = TutorialStages::TrackGasInput;
 }
 
 // Any mission
@@ -45,7 +45,7 @@ void TutorialMissionGeneric::StartInGameTutorial(VKX_CarControllerV3* car) {
 }
 
 void TutorialMissionGeneric::OnUpdate() {
-  if (isInGameTutorialStarted && tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas())
+  if (isInGameTutorialStarted && tutorialStages == TutorialStages::TakeGasInput && StartOnGas())
     tutorialStages = TutorialStages::Driving;
 }
 
@@ -62,13 +62,13 @@ void TutorialMissionBoss::OnMissionMapOpened() {
 // Praises the player for the previous race, but only once, and not after a race against the boss.
 void TutorialMissionBoss::OnGarageOpened() {
   // Null if nothing has been played since the game was started.
-  const SharedMission& last = GameplayManager::Instance()->currentMissionData;
-  const bool wonPreviousRace = last && last->markerType != MissionMarkerType::TutorialBoss;
-  if (!wonPreviousRace || praised) return UpdateText(ToSay("Select your car and DRIVE!"), true);
+  const SharedMission& lastMission = GameplayManager::Instance()->currentMissionData;
+  const bool wonPreviousRace = lastMission && lastMission->markerType != MissionMarkerType::TutorialBoss;
+  const auto askToDrive = [this] { UpdateText(ToSay("Select your car and DRIVE!"), true); };
+  if (!wonPreviousRace || praised) return askToDrive();
   praised = true;
   CanvasManager::Instance()->ShowOKImagePopup(Say("<b>YOU DID IT!</b>\nGreat race! Now it's time to unlock the city!"),
-                                              {this, [this] { UpdateText(ToSay("Select your car and DRIVE!"), true); }},
-                                              CanvasManager::Imagetype::GuideA);
+                                              {this, askToDrive}, CanvasManager::Imagetype::GuideA);
 }
 
 void TutorialMissionBoss::OnMissionComplete() {
@@ -94,7 +94,7 @@ void TutorialMissionTwoDrag::OnUpdate() {
   if (!isInGameTutorialStarted) return;
   HideObjective();
   if (tutorialStages != TutorialStages::TakeGasInput) return Highlight(Control::Gas, false);
-  if (!hasHandledGasInput) hasHandledGasInput = TakeFirstGas();
+  if (!hasHandledGasInput) hasHandledGasInput = StartOnGas();
 }
 
 void TutorialMissionTwoDrag::OnMissionComplete() {

@@ -51,7 +51,7 @@ class TutorialMissionTwoDrag : public Staged<DragStages> {
 
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
   void OnMissionComplete() override;
-  void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
+  void SetActiveOnScreenText(bool active) override { ShowCurrentText(active); }
   void Reset() override;
   void OnUpdate() override;
   MEMBERS(TutorialMissionTwoDrag, GuidedMission)

@@ -33,5 +33,5 @@ void EngineDB::AddEngineToCar(bool isPlayer, const VKX_CarControllerV3& car) {
   const std::string& sound = isPlayer ? engine->playerEngine : engine->otherEngine;
   const SceneObject* holder = sound.empty() ? nullptr : Template::Load(database->enginePrefab);
   if (!holder || car.object->Child(holder->name)) return;  // the car already has an engine
-  if (const SceneObject* original = Template::Load(sound)) Copy(original, Copy(holder, car.object));
+  if (const SceneObject* soundObject = Template::Load(sound)) Copy(soundObject, Copy(holder, car.object));
 }

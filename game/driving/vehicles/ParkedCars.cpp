@@ -14,6 +14,7 @@ void ParkedCars::OnLateUpdate() {
   if (glm::distance(cameraPosition, lastCameraPosition) < step) return;
   lastCameraPosition = cameraPosition;
   const auto near = [&](size_t car) { return glm::distance(cars[car].place, lastCameraPosition) < sight; };
+  // Hides the models that are too far away by now, and keeps them for other cars.
   std::erase_if(shown, [&](const auto& entry) {
     if (near(entry.first)) return false;
     entry.second->SetEnabled(false);
@@ -24,8 +25,8 @@ void ParkedCars::OnLateUpdate() {
     if (near(car) && !shown.contains(car)) Show(car);
 }
 
-void ParkedCars::Show(size_t number) {
-  const ParkedCar& car = cars[number];
+void ParkedCars::Show(size_t index) {
+  const ParkedCar& car = cars[index];
   std::vector<Ref<MeshRenderer>>& unused = spare[car.body];
   if (unused.empty()) {
     const SceneObject* model = Template::Load("cars/parked_" + car.body);
@@ -37,5 +38,5 @@ void ParkedCars::Show(size_t number) {
   renderer->transform->SetWorldPose(car.place, FromEuler({0, car.angle, 0}));
   renderer->values0 = vec4(car.paint * car.paint, 0);  // squaring converts the colour to linear space
   renderer->SetEnabled(true);
-  shown[number] = renderer;
+  shown[index] = renderer;
 }

@@ -21,7 +21,7 @@ class ParkedCars : public Component {
   MEMBERS(ParkedCars, Component, cars)
 
  private:
-  void Show(size_t car);
+  void Show(size_t index);
   // The detailed models in use, by the car's index in `cars`, and the unused ones, by the name of the body.
   std::unordered_map<size_t, Ref<MeshRenderer>> shown;
   std::unordered_map<std::string, std::vector<Ref<MeshRenderer>>> spare;

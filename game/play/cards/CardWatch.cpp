@@ -52,7 +52,7 @@ void ExpectWithin(const std::string& what, const Ref<Text>& text, const std::str
   size_t matchStart = shown.find(words);
   while (matchStart != std::string::npos && (splitsNumber(matchStart) || splitsNumber(matchStart + words.size())))
     matchStart = shown.find(words, matchStart + 1);
-  if (matchStart == std::string::npos) Expect(what, shown, words, patience);
+  if (matchStart == std::string::npos) Expect(what, shown, words, patience);  // reports a fault, since the two differ
 }
 
 void ExpectTrucks(const std::string& what, const StaticRosterDisplay& shown, const std::vector<int>& cards) {

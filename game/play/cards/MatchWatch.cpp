@@ -43,8 +43,8 @@ void CheckSide(const VersusSide& side, const std::string& name, int avatar, cons
 void CheckVersusScreen(const GameController& game, const OpponentProfile& opponent, const UserData& player) {
   const CanvasFindingOpponent* versus = Find<CanvasFindingOpponent>();
   if (!versus || !IsShown(versus->canvasOpponentFound)) return;
-  CheckSide(versus->player, player.Nickname(), player.CurrentAvatar(), game.GetMatchupRoster(true));
-  CheckSide(versus->opponent, opponent.nickname, opponent.avatar, game.GetMatchupRoster(false));
+  CheckSide(versus->player, player.Nickname(), player.CurrentAvatar(), game.GetMatchupRoster(/*isPlayer*/ true));
+  CheckSide(versus->opponent, opponent.nickname, opponent.avatar, game.GetMatchupRoster(/*isPlayer*/ false));
   ExpectWithin("the other's trophies", versus->opponent.trophies, Format("{0:N0}", opponent.trophies));
   if (!game.currentArena || !IsShown(versus->prize)) return;
   Expect("the arena of a match", versus->arenaName->Words(), game.currentArena->Name());
@@ -61,7 +61,7 @@ struct MatchView {
   // The player's own side, 0 or 1.
   size_t me = GameController::IsPlayerHost() ? 0 : 1;
   bool coop = match.GetKind() == StreetMatch::Kind::Together;
-  // The number of finished streets. The last one may still be counting up.
+  // The number of finished streets, without one that is still counting up.
   int settled = std::max(match.StreetIndex() - (screen.CanSend() || screen.Over() ? 0 : 1), 0);
   // The first street that the screen shows. Only co-op matches go on with five more streets after the first five.
   int roundStart = coop ? match.StreetIndex() / StreetMatch::size * StreetMatch::size : 0;

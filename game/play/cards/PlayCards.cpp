@@ -41,7 +41,7 @@ const PlayVerb giveVerb("give", [](PlayStep& step) {
   else if (what == "tickets")
     player.Give(UserData::Currency::Tickets, amount);
   else if (what == "hearts")
-    player.SetBattlePassPoints(player.GetBattlePassPoints() + amount, false, false);
+    player.SetBattlePassPoints(player.GetBattlePassPoints() + amount, /*useDailyCap*/ false, /*allowDecrease*/ false);
   else if (what == "trophies")
     GiveTrophies(amount);
   else if (what == "plays")

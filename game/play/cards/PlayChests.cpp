@@ -33,7 +33,8 @@ const PlayVerb chestVerb("chest", [](PlayStep& step) {
     won.specialCardGrantQuantity = std::stoi(step.Argument(2));
     won.specialCardGrantId = std::stoi(step.Argument(4));
   }
-  if (!ChestSaveContainer::Instance()->AddChestToChestSlot(won)) throw std::runtime_error("no place is free");
+  const bool added = ChestSaveContainer::Instance()->AddChestToChestSlot(won);
+  if (!added) throw std::runtime_error("no place is free");
   return true;
 });
 

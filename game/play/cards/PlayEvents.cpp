@@ -14,7 +14,7 @@ const PlayVerb outcomeVerb("outcome", [](PlayStep& step) {
   if (!result) throw std::runtime_error("no match ends like this");
   GameController& game = *GameController::Instance;
   game.guestsWon = step.words.size() > 2 ? std::stoi(step.words[2]) : 0;
-  game.GameOverEconomyGrant(*result, 0, -1);
+  game.GameOverEconomyGrant(*result, /*bonusCoinGrant*/ 0, /*arena*/ -1);
   StandardUIController::FadeToNewScene("StandardMenu", {0, 0, 0, 1}, 2);
   return true;
 });

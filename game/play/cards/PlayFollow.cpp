@@ -29,18 +29,18 @@ constexpr float highlightInterval = 3;  // for a highlight without a finger
 
 // Returns where the guide points, in pixels. Gives up on a target after four taps without effect.
 std::optional<vec2> GuideTarget() {
-  static Ref<const Rect> last;
-  static int times = 0;
-  const Rect* part = PlayEyes::Pointed() ? PlayEyes::Pointed() : PlayEyes::Lit();
-  if (!part) return {};
-  times = part == last.Get() ? times + 1 : 0;
-  last = part;
-  if (times == 4) LogWarning("[Play] Nothing answers where the guide points: {}", part->object->Path());
-  if (times >= 4) return {};
-  const std::optional<vec2> middle = PlayEyes::MiddleOf(part);
+  static Ref<const Rect> lastTarget;
+  static int tapsWithoutEffect = 0;
+  const Rect* target = PlayEyes::Pointed() ? PlayEyes::Pointed() : PlayEyes::Lit();
+  if (!target) return {};
+  tapsWithoutEffect = target == lastTarget.Get() ? tapsWithoutEffect + 1 : 0;
+  lastTarget = target;
+  if (tapsWithoutEffect == 4) LogWarning("[Play] Nothing answers where the guide points: {}", target->object->Path());
+  if (tapsWithoutEffect >= 4) return {};
+  const std::optional<vec2> middle = PlayEyes::MiddleOf(target);
   const SceneObject* below = middle ? BelowPointer(*middle) : nullptr;
   if (below && below->GetInParents<Pressable>()) return middle;
-  const Pressable* button = part->object->GetInChildren<Pressable>();  // a tile may contain one
+  const Pressable* button = target->object->GetInChildren<Pressable>();  // a tile may contain one
   return button ? PlayEyes::MiddleOf(&button->GetRect()) : middle;
 }
 
@@ -49,7 +49,7 @@ struct FollowState {
   float nextTapAt = 0;            // seconds since the step began
   int taps = 0;                   // outside matches
   std::optional<vec2> pressedAt;  // where the pointer is down until the next frame
-  bool visitedCards = false;
+  bool visitedCards = false;      // NextTapToUpgrade() has been to the cards page
 };
 FollowState follow;
 
@@ -64,7 +64,7 @@ const Rect* NextTapToUpgrade() {
     const bool hasDot = badge && badge->upgradenotificationObject && badge->upgradenotificationObject->Active();
     return hasDot ? tab : nullptr;
   }
-  follow.visitedCards = follow.visitedCards || menu->CurrentPage() == StandardMenuPage::Inventory;
+  if (menu->CurrentPage() == StandardMenuPage::Inventory) follow.visitedCards = true;
   for (const PlayerPrefab* card : FindAll<PlayerPrefab>())
     if (card->upgradeImage && card->upgradeImage->Active() && PlayEyes::OnScreen(card->button.Get()))
       return &card->button->GetRect();
@@ -109,9 +109,11 @@ std::optional<vec2> NextTap() {
 }
 
 const PlayVerb followVerb("follow", [](PlayStep& step) {
-  if (step.frame++ == 0) follow = {};
+  if (step.frame == 0) follow = {};
+  ++step.frame;
   if (follow.pressedAt) {
-    Input::SetPointer(0, *std::exchange(follow.pressedAt, {}), false);
+    Input::SetPointer(0, *follow.pressedAt, /*held*/ false);
+    follow.pressedAt.reset();
     return false;
   }
   const std::string& where = step.Argument(1);
@@ -134,7 +136,7 @@ const PlayVerb followVerb("follow", [](PlayStep& step) {
     Log("[Play] tap {} on {}", follow.taps, below ? below->name : "nothing");
   }
   follow.pressedAt = position;
-  Input::SetPointer(0, *position, true);
+  Input::SetPointer(0, *position, /*held*/ true);
   return false;
 });
 
@@ -144,7 +146,7 @@ const PlayVerb guideVerb("guide", [](PlayStep& step) {
     if (guide->TutorialID == step.Argument(1)) {
       guides.ClearActiveTutorials();
       guides.ClearUIElements();
-      guides.StartTutorial(guide, 0);
+      guides.StartTutorial(guide, /*startIndex*/ 0);
       return true;
     }
   throw std::runtime_error("there is no such guide");

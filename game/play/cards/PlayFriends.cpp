@@ -36,7 +36,7 @@ class SimulatedFriend : public RoomClient {
       Write(PathOf(name, "profile"), ToJson(PublicProfile{.Trophies = 500, .Nickname = name}));
     }
     nextHeartbeat = engine::Time::RealNow() + heartbeatInterval;
-    Write(PathOf(name, "onlineTimestamp"), GameClock::UtcNowTicks(false));
+    Write(PathOf(name, "onlineTimestamp"), GameClock::UtcNowTicks(/*applyAdvanceDays*/ false));
   }
   void Invite(const std::string& player) {
     const std::string path = fmt::format("incomingMessages/{}/{}", name, GameClock::UtcNowTicks());
@@ -76,8 +76,8 @@ const PlayVerb friendsVerb("friends", [](PlayStep& step) {
     SimulatedFriends().at(next++)->Invite(user.PhotonUserID());
     return true;
   }
-  for (int i = int(SimulatedFriends().size()) + 1; i <= std::stoi(step.Argument(1)); ++i) {
-    SimulatedFriends().push_back(std::make_unique<SimulatedFriend>(i));
+  for (int number = int(SimulatedFriends().size()) + 1; number <= std::stoi(step.Argument(1)); ++number) {
+    SimulatedFriends().push_back(std::make_unique<SimulatedFriend>(number));
     user.userDataInfo.friendPhotonIDs.push_back(SimulatedFriends().back()->Name());
   }
   const auto& all = SimulatedFriends();

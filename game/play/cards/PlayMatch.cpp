@@ -21,7 +21,7 @@ const PlayVerb matchVerb("match", [](PlayStep& step) {
   if (!type) throw std::runtime_error("there is no such match");
   GameController& game = *GameController::Instance;
   game.currentArena = Arena::instance->GetArenaInfo(Arena::instance->GetHighestPlayableArenaId());
-  game.SetMatchType(*type, -1);
+  game.SetMatchType(*type, /*eventID*/ -1);
   game.CreateOpponent(*type);
   game.StartGame("Main");
   return true;
@@ -59,12 +59,14 @@ const PlayVerb matchesVerb("matches", [](PlayStep& step) {
   static double nextPressAt = 0, homeSince = 0;  // real time
   if (step.frame == 0) ended = 0;
   wanted = std::stoi(step.Argument(1));
-  if (!std::exchange(listening, true))
+  if (!listening)
     GameController::MatchEnded.Add([](const MatchSummary& match) {
+      ++ended;
       // Scripts restart the random numbers in each scene. With a new seed, the next match is different.
-      if (++ended < wanted) Random::Seed(uint64_t(ended) + 1);
+      if (ended < wanted) Random::Seed(uint64_t(ended) + 1);
       Log("[Play] match {} ended: {}, {} trophies, {} coins", ended, NameOf(match.result), match.trophies, match.coins);
     });
+  listening = true;
   ++step.frame;
   if (Time::RealNow() >= nextPressAt) {
     nextPressAt = Time::RealNow() + 1;

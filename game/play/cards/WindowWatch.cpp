@@ -109,7 +109,7 @@ void CheckProfile(const UserData& player) {
          fmt::format("{}", fmt::join(player.CurrentEmotes(), " ")), atOnce);
 }
 
-// Rewards that have been claimed have a tick. Those that are earned but not claimed have a button.
+// Claimed rewards have a tick. Earned ones have a button until they are claimed, which is only checked with `earned`.
 void CheckReward(const char* source, const BaseRewardPrefab* reward, std::optional<bool> earned = {}) {
   if (!reward || reward->RewardIndex() < 0 || !reward->rewardClaimed) return;
   const std::string what = fmt::format("whether reward {} of {}", reward->RewardIndex(), source);

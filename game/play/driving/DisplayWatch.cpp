@@ -11,11 +11,12 @@
 
 namespace {
 
-// The pick-up has a tick while the passenger is in the car, the drop-off only for a moment afterwards.
+// The pick-up is ticked off while the passenger is in the car, the drop-off only for a moment afterwards.
 bool TicksAreRight(const Drive& drive) {
-  if (drive.hud.pickUpMissionPanel->Active() != (drive.mission.mType == MissionType::PickUp)) return false;
+  const bool isPickUp = drive.mission.mType == MissionType::PickUp;
+  if (drive.hud.pickUpMissionPanel->Active() != isPickUp) return false;
   const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.CurrentRide());
-  if (!ride || drive.mission.mType != MissionType::PickUp) return true;
+  if (!isPickUp || !ride) return true;
   const bool aboard = ride->missionState == PassengerMission::MissionState::STARTED;
   return drive.hud.pickUpToggle->Active() == aboard && !drive.hud.dropToggle->Active();
 }
@@ -23,8 +24,8 @@ bool TicksAreRight(const Drive& drive) {
 bool MapIsThere(const Drive& drive) {
   using enum MissionType;
   const MapController* map = MapController::IfAvailable();
-  const bool hidden = IsOneOf(drive.mission.mType, {Obstacle, FloorJump, DistanceJump});
-  return map && map->mapDisplay->Active() != hidden;
+  const bool mustBeHidden = IsOneOf(drive.mission.mType, {Obstacle, FloorJump, DistanceJump});
+  return map && map->mapDisplay->Active() != mustBeHidden;
 }
 
 // Null while the minimap is hidden.
@@ -58,12 +59,13 @@ bool MapShowsRoute(const Drive& drive) {
   constexpr float arrivalDistance = 30;  // metres
   const MapController* map = ShownMap();
   const std::optional<vec3> goal = drive.Goal();
-  return !map || !goal || glm::distance(*goal, drive.Place()) <= arrivalDistance || !MarkersOn(*map, "Route").empty();
+  if (!map || !goal || glm::distance(*goal, drive.Place()) <= arrivalDistance) return true;
+  return !MarkersOn(*map, "Route").empty();
 }
 
-// The current mission, or all that can be chosen. For a ride, first the waiting passenger, then the destination.
+// The map marks the current mission, or all that can be chosen. For a ride: the passenger, then the destination.
 bool MapShowsMissions(const Drive& drive) {
-  constexpr float mapRadius = 130;  // map units
+  constexpr float minimapRadius = 130;  // map units
   const MapController* map = ShownMap();
   if (!map) return true;
   const std::vector<SceneObject*> markers = MarkersOn(*map, "Target");
@@ -74,7 +76,7 @@ bool MapShowsMissions(const Drive& drive) {
   const vec3 car = map->getProjectPointOnMap(drive.Place());
   const bool fullMap = map->closeIconButton->Active();
   return std::ranges::any_of(markers, [&](const SceneObject* marker) {
-    const bool isVisible = fullMap || glm::distance(marker->transform->Position(), car) < mapRadius;
+    const bool isVisible = fullMap || glm::distance(marker->transform->Position(), car) < minimapRadius;
     return isVisible && marker->Child(icon)->Active();
   });
 }
@@ -106,8 +108,9 @@ bool ClockIsRight(const Drive& drive) {
   const RacingTrack* track = drive.game.CurrentTrack();
   const StartingGate* gate = track ? track->startingGate.Get() : nullptr;
   const bool atStart = gate && glm::distance(gate->transform->WorldPosition(), drive.Place()) < gridZone;
-  const bool shown = drive.hud.timer->Active() || drive.duration < hiddenAtFirst || atStart;
-  return shown && drive.hud.timeText->Words() == DrivingHUD::ClockText(drive.game.gameTime);
+  const bool mayBeHidden = drive.duration < hiddenAtFirst || atStart;
+  return (drive.hud.timer->Active() || mayBeHidden) &&
+         drive.hud.timeText->Words() == DrivingHUD::ClockText(drive.game.gameTime);
 }
 
 // The player's place is shown in races against rivals, the lap if there are several, gates in obstacle missions.
@@ -115,8 +118,8 @@ bool CountersAreRight(const Drive& drive) {
   const RacingTrack* track = drive.game.CurrentTrack();
   const int laps = track ? track->requiredLaps : 1;
   const int lap = track ? std::min(track->playerCurrentLap + 1, laps) : 1;
-  const bool races = drive.mission.mType == MissionType::Race && !drive.mission.npcCarIds.empty();
-  return IsShown(drive.hud.racePositionPanel) == races && IsShown(drive.hud.lapTracking) == (laps > 1) &&
+  const bool againstRivals = drive.mission.mType == MissionType::Race && !drive.mission.npcCarIds.empty();
+  return IsShown(drive.hud.racePositionPanel) == againstRivals && IsShown(drive.hud.lapTracking) == (laps > 1) &&
          (laps == 1 || drive.hud.lapCounterText->Words().ends_with(fmt::format("{}/{}", lap, laps))) &&
          IsShown(drive.hud.waypointTracking) == (drive.mission.mType == MissionType::Obstacle);
 }
@@ -128,11 +131,10 @@ bool WrongWaySignIsRight(const Drive& drive) {
 
 bool StartSignalIsGone(const Drive&) { return !CanvasManager::Instance()->countDownText->IsShowingText(); }
 
-// Races don't have to show their objective.
 bool ObjectiveIsThere(const Drive& drive) {
+  if (drive.mission.mType == MissionType::Race) return true;  // may be hidden
   const std::string objective = drive.game.GetMissionObjective();
-  return drive.mission.mType == MissionType::Race ||
-         (drive.hud.objectivePanel->Active() == !objective.empty() && drive.hud.objectiveText->Words() == objective);
+  return drive.hud.objectivePanel->Active() == !objective.empty() && drive.hud.objectiveText->Words() == objective;
 }
 
 // fault, patience, rule, and whether it applies with other players, too

@@ -135,15 +135,16 @@ void CheckCard(const PlayerInfo& player, const CarPreviewItem& card, bool chosen
 // Each view shows its own parts of the screen, and hides those of other views.
 void CheckAreas(const PlayerInfo& player, const CarShopController& shop) {
   const GarageCarViewState::GarageViewType view = GarageCarViewState::CurrentView();
-  const bool paints = IsOneOf(view, {Customize, DisplayCarCustomize}), room = IsOneOf(view, {MainCar, FullGarage});
+  const bool paintView = IsOneOf(view, {Customize, DisplayCarCustomize});
+  const bool mainView = IsOneOf(view, {MainCar, FullGarage});
   Expect("whether the player sees the parts of their car", IsShown(shop.upgradeSelectArea), view == Upgrade);
-  Expect("whether the player sees paints", IsShown(shop.customizeArea), paints);
-  Expect("whether the player sees the list of cars", IsShown(shop.carSelectArea), view != Upgrade && !paints);
+  Expect("whether the player sees paints", IsShown(shop.customizeArea), paintView);
+  Expect("whether the player sees the list of cars", IsShown(shop.carSelectArea), view != Upgrade && !paintView);
   Expect("whether the player can turn to another stand", IsShown(shop.displayCarsArea), view == DisplayCar);
-  Expect("whether the player can drive", IsShown(shop.driveButton), room);
+  Expect("whether the player can drive", IsShown(shop.driveButton), mainView);
   const std::vector<int>& displayCars = player.userData->currentDisplayCarIds.Get();
   Expect("whether the player can go to the stands", IsShown(shop.displayCarsToggle),
-         room && std::ranges::any_of(displayCars, [](int carId) { return carId != -1; }));
+         mainView && std::ranges::any_of(displayCars, [](int carId) { return carId != -1; }));
   if (!IsShown(shop.tabs)) return;
 
   // The selected tab decides which cars are listed.
@@ -157,11 +158,10 @@ void CheckAreas(const PlayerInfo& player, const CarShopController& shop) {
       notOwned += !player.OwnsCar(car->Id);
     }
   if (ofZone) Expect("of how many tiers ZONE lists cars", int(tiers.size()), 1);
-  const bool hasAll = int(player.userData->ownedCars->size()) >= CarDataManager::Instance()->TotalPlayableCars();
-  if (!ofZone && !hasAll) Expect("whether the player sees only their cars", notOwned == 0, mine);
+  const bool ownsAllCars = int(player.userData->ownedCars->size()) >= CarDataManager::Instance()->TotalPlayableCars();
+  if (!ofZone && !ownsAllCars) Expect("whether the player sees only their cars", notOwned == 0, mine);
 }
 
-// The buttons for what can be done with the selected car.
 void CheckButtons(const PlayerInfo& player, const CarInfoPanel& panel, const CarShopModel& car) {
   const bool mine = player.OwnsCar(car.carId), locked = player.carUpgradeTotal < car.UnlocksAt();
   const bool forSale = car.Coin() > 0 || car.Diamond() > 0;
@@ -224,7 +224,6 @@ void CheckNitro(const PlayerInfo& player, const UpgradeButton& button) {
     Expect("the player's nitro", button.nosText->Words(), SayTagged("txtNosAmount", "{0}x NOS", charges));
 }
 
-// The stars of each part of the player's car, and the price of the next one.
 void CheckParts(const PlayerInfo& player) {
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   const CarInfoPanel* panel = Find<CarInfoPanel>();
@@ -262,7 +261,7 @@ void CheckBadges(const PlayerInfo& player) {
              RacePassDataManager::Instance()->HasClaimableReward());
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   for (const QuestsButton* button : FindAll<QuestsButton>())
-    if (button->alertDot && quests && quests->HasClaimableReward())  // new quests show it, too
+    if (button->alertDot && quests && quests->HasClaimableReward())  // the dot also marks new quests
       Expect("the dot of the quests", button->alertDot->ActiveSelf(), true);
   const CarShopController* shop = CarShopController::IfAvailable();
   for (const UpgradeBadge* badge : FindAll<UpgradeBadge>())

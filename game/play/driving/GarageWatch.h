@@ -9,7 +9,7 @@
 
 // Helpers for GarageWatch.cpp and MenuWatch.cpp.
 
-// Returns how many stars or pips of a row are filled.
+// How many stars or pips of a row are filled. Empty ones have the colour "track".
 inline int CountLit(const std::vector<Ref<Image>>& marks) {
   return int(std::ranges::count_if(
       marks, [](const Ref<Image>& mark) { return mark && Colour(mark->colour) != Theme::ColourNamed("track"); }));
@@ -21,7 +21,7 @@ inline std::string LastWord(const std::string& words) { return words.substr(word
 inline bool IsTutorialOver() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   return player && player->userData && CanvasManager::Available() && GameplayManager::Available() &&
-         GameplayManager::IsTutorialShown();
+         GameplayManager::IsTutorialShown();  // the player has completed it
 }
 
 inline bool IsInGarage() {

@@ -115,7 +115,7 @@ void CheckMarker(const MissionSpot& spot, int zone) {
   const int coins = player.IsMissionComplete(*spot.missionInfo) ? 0 : LookupOr(rewards, ResourceType::Coin, 0);
   Expect("whether there is pay at the marker of " + kind, IsShown(spot.coinRewardObj), coins > 0);
   if (coins > 0) Expect("the pay at the marker of " + kind, spot.coinAmount->Words(), Format("{0:N0}", coins));
-  if (player.UserCompletedAnyMissions(0))
+  if (player.UserCompletedAnyMissions(/*zoneIndex*/ 0))
     Expect("whether a finger points at the marker of " + kind, IsShown(spot.fingerGuide), false);
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(LookupOr(rewards, ResourceType::Car, -1));
   if (car && IsShown(spot.winOneTimeRewardsObject))
@@ -133,7 +133,7 @@ void CheckMap(const PlayerInfo& player) {
   const MissionScreen& map = *CanvasManager::Instance()->missionScreenUI;
   if (!map.Active()) return;
   const int zone = player.CurrentZoneId();
-  const bool open = zone == 0 || player.IsZoneCleared(zone - 1), chosen = open && map.currentMission;
+  const bool open = zone == 0 || player.IsZoneCleared(zone - 1), missionChosen = open && map.currentMission;
   Expect("the zone", map.zoneNameText->Words(), Say("Zone {0}", zone + 1));
   Expect("whether it is closed", IsShown(map.zoneLockedImage), !open);
   Expect("whether it is dark", Colour(map.zoneOverlayColor->colour).a > 0, !open);
@@ -153,22 +153,20 @@ void CheckMap(const PlayerInfo& player) {
     if (!spot->Active() || !spot->missionInfo) continue;
     CheckMarker(*spot, zone);
     const std::string kind(NameOf(spot->markerType));
-    Expect("whether it is the marker of " + kind, IsShown(spot->selectedEffect),
-           chosen && spot == map.currentMissionSpot);
+    const bool selected = missionChosen && spot == map.currentMissionSpot;
+    Expect("whether it is the marker of " + kind, IsShown(spot->selectedEffect), selected);
     if (!IsOneOf(spot->markerType, {MissionMarkerType::Story, MissionMarkerType::Boss})) continue;
     const int total = MissionDataManager::Instance()->GetMaxMissionCount(zone, spot->markerType);
     const int next = std::min(player.GetMissionProgress(zone, spot->markerType) + 1, total);
     const std::string number = fmt::format("{}/{}", next, total);
     Expect("how many were won of " + kind, spot->progressText->Words(), number);
-    if (chosen && spot == map.currentMissionSpot)
-      Expect("which one it is of " + kind, map.missionInfoPanel->progress->Words(), number);
+    if (selected) Expect("which one it is of " + kind, map.missionInfoPanel->progress->Words(), number);
   }
-  if (chosen && map.missionInfoPanel->Active()) CheckMission(*map.missionInfoPanel, *map.currentMission);
+  if (missionChosen && map.missionInfoPanel->Active()) CheckMission(*map.missionInfoPanel, *map.currentMission);
 }
 
 // --- Windows
 
-// Each quest is listed with its progress and whether its reward can be claimed.
 void CheckQuestRows(RovantaQuestsSystem& system, const std::vector<Ref<QuestListItem>>& rows, const Quests& quests,
                     const std::vector<float>& progress, const std::function<bool(int)>& isClaimed) {
   for (size_t i = 0; i < quests.size(); ++i) {
@@ -194,12 +192,12 @@ void CheckQuestRows(RovantaQuestsSystem& system, const std::vector<Ref<QuestList
 
 // The window keeps the quests of the day on which it was opened. Asking for them after midnight would create new ones.
 void CheckQuests() {
-  static DateTime opened;
+  static DateTime dayOpened;
   const DateTime today = GameClock::UtcNow().Date();
   const QuestsScreen* window = Find<QuestsScreen>();
   auto* system = dynamic_cast<RovantaQuestsSystem*>(QuestsSystemBase::IfAvailable());
-  if (!window) opened = today;
-  if (!window || !system || today != opened) return;
+  if (!window) dayOpened = today;
+  if (!window || !system || today != dayOpened) return;
   CheckQuestRows(*system, window->_dailyQuestsListItems, system->GetCurrentDailyQuests(),
                  system->GetCurrentDailyQuestsProgress(),
                  [&](int id) { return system->IsDailyQuestRewardsAccepted(id); });
@@ -223,11 +221,11 @@ void CheckTabs(const PlayerInfo& player) {
   Expect("whether quests and pass lie over each other", onQuests && onPass, false);
   if (onQuests != onPass)
     Expect("whether the quests' tab is chosen", IsShown(window->questsScreenHeaderPanel), onQuests);
-  constexpr float pointsArrive = 3;  // seconds until the last points have been added
+  constexpr float arrivalTime = 3;  // seconds until the last points have been added
   if (const SeasonCard* season = Find<SeasonCard>()) {
     const PassProgress now = PassProgress::Now();
-    Expect("the level beside the quests", season->level->Words(), std::to_string(now.level), pointsArrive);
-    Expect("the points beside the quests", season->points->Words(), now.points, pointsArrive);
+    Expect("the level beside the quests", season->level->Words(), std::to_string(now.level), arrivalTime);
+    Expect("the points beside the quests", season->points->Words(), now.points, arrivalTime);
   }
   Expect("the diamonds beside the pass", window->gemAmountText->Words(), TopMenuBar::ShortNumber(player.Diamond()));
 }
@@ -237,21 +235,21 @@ void CheckPass() {
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   const std::vector<RacePassReward>* rewards = pass ? pass->GetAllRacePassRewards() : nullptr;
   if (!window || !rewards) return;
-  int waiting = 0, claimed = 0, locked = 0;
+  int claimableShown = 0, claimedShown = 0, lockedShown = 0;
   for (const RacePassListItem* cell : window->object->AllInChildren<RacePassListItem>()) {
     if (cell->canvasGroup->alpha == 0) continue;  // an empty slot
-    waiting += IsShown(cell->notificationObject);
-    claimed += IsShown(cell->claimedOverlay);
-    locked += IsShown(cell->lockedOverlays.front());
+    claimableShown += IsShown(cell->notificationObject);
+    claimedShown += IsShown(cell->claimedOverlay);
+    lockedShown += IsShown(cell->lockedOverlays.front());
   }
-  const auto toClaim = std::ranges::count_if(*rewards, &RacePassReward::IsClaimable);
-  const auto taken = std::ranges::count_if(*rewards, &RacePassReward::IsClaimed);
+  const auto claimable = std::ranges::count_if(*rewards, &RacePassReward::IsClaimable);
+  const auto claimed = std::ranges::count_if(*rewards, &RacePassReward::IsClaimed);
   const auto reached = std::ranges::count_if(FindAll<RacePassLevelProgressDot>(),
                                              [](const auto* level) { return IsShown(level->levelObtainedDot); });
   Expect("the levels that the player has reached", std::to_string(reached), window->currentLevelText->Words());
-  Expect("the rewards that wait", waiting, int(toClaim));
-  Expect("the rewards that the player has", claimed, int(taken));
-  Expect("the rewards that are locked", locked, int(rewards->size()) - int(toClaim + taken));
+  Expect("the rewards that wait", claimableShown, int(claimable));
+  Expect("the rewards that the player has", claimedShown, int(claimed));
+  Expect("the rewards that are locked", lockedShown, int(rewards->size()) - int(claimable + claimed));
   Expect(
       "the player's level", window->currentLevelText->Words(),
       std::to_string(std::min(PlayerInfo::Instance()->GetNumRacePassLevelsCompleted(), pass->GetMaxTierOfRacePass())));
@@ -300,8 +298,8 @@ void CheckCrates(const PlayerInfo& player) {
   const Shop2025CratesHandler* counter = Find<Shop2025CratesHandler>();
   const CratesSystem* crates = CratesSystem::IfAvailable();
   if (!counter || !crates) return;
-  const auto free = [](const CratesListItem* crate) { return !crate->buyButton->costs; };
-  Expect("the free crates", int(std::ranges::count_if(counter->object->AllInChildren<CratesListItem>(), free)),
+  const auto isFree = [](const CratesListItem* crate) { return !crate->buyButton->costs; };
+  Expect("the free crates", int(std::ranges::count_if(counter->object->AllInChildren<CratesListItem>(), isFree)),
          int(crates->IsFreeCrateAvailable(/*bronze*/ 0)));
   Expect("the bronze keys", counter->bronzeKeyQuantityText->Words(), Format("{0:N0}", player.BronzeKey()));
   Expect("the silver keys", counter->silverKeyQuantityText->Words(), Format("{0:N0}", player.SilverKey()));
@@ -309,7 +307,7 @@ void CheckCrates(const PlayerInfo& player) {
 }
 
 void CheckPay(const PlayerInfo& player) {
-  static std::optional<int> coinsBefore;  // the player's coins at the end of the drive
+  static std::optional<int> coinsBefore;  // before the pay for the drive
   const PopupMissionComplete* result = Find<PopupMissionComplete>();
   if (GameplayManager::IsIn(GameState::IN_GARAGE)) coinsBefore.reset();
   if (!result && GameplayManager::IsIn(GameState::IN_PLAYING)) coinsBefore = player.Coin();
@@ -331,7 +329,6 @@ void CheckSettings() {
   Expect("the graphics", menu->graphicQualityToggles.at(size_t(View::Quality()))->On(), true);
 }
 
-// A paused race stands still, unless other players take part.
 void CheckPause() {
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
   if (Find<PauseMenu>() && mission && !mission->IsMultiplayer) Expect("whether the race waits", Time::scale == 0, true);

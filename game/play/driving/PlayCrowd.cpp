@@ -39,35 +39,35 @@ class Rider : public RoomClient {
     service.user = service.nickname = fmt::format("Rider {}", number);
     service.key = NewSigningKey();
     connected.Add([this] { JoinRoom(VKX_PhotonManager::Rooms().Room()->name); });
-    joined.Add([this] { Begin(); });
+    joined.Add([this] { CreateCar(); });
     Connect(service);
   }
 
   void Update() {
-    if (!car) return;
+    if (!carView) return;
     current = CurrentMoment();
-    const double real = Time::RealNow();
-    if (real >= nextStream) {
-      nextStream = real + 1 / double(VKX_PhotonManager::Rooms().streamRate);
-      Send(Stream{car, ++streamNumber, Time(), Json::array({current.car.Write()})}, false);
+    const double now = Time::RealNow();
+    if (now >= nextStream) {
+      nextStream = now + 1 / double(VKX_PhotonManager::Rooms().streamRate);
+      Send(Stream{carView, ++streamNumber, Time(), Json::array({current.car.Write()})}, false);
     }
   }
 
   // Call this after the physics, which moves the copy to where the car was when the frame began.
   void MeasureCopy() {
-    if (const NetView* copy = car ? VKX_PhotonManager::Rooms().View(car) : nullptr)
+    if (const NetView* copy = carView ? VKX_PhotonManager::Rooms().View(carView) : nullptr)
       Compare(current.car, copy->transform->WorldPosition());
   }
 
  private:
-  void Begin() {
+  void CreateCar() {
     const CarDataInfo* info = CarDataManager::Instance()->GetCarData(drive[0].car.carId);
     if (!info) return LogError("[Crowd] there is no car {}", drive[0].car.carId);
-    car = Number() * viewNumbers + 1;
+    carView = Number() * viewNumbers + 1;
     began = Time::RealNow();
     const CarUpdate start = CurrentMoment().car;
-    Send(MakeView{{car, Number(), "Playable Cars/" + info->PrefabName, start.position, start.rotation}});
-    SetProperties({{LiveRaceService::requestPrefix + Service().user, car}});
+    Send(MakeView{{carView, Number(), "Playable Cars/" + info->PrefabName, start.position, start.rotation}});
+    SetProperties({{LiveRaceService::requestPrefix + Service().user, carView}});  // asks to be listed with this car
   }
 
   Moment CurrentMoment() const {
@@ -100,8 +100,7 @@ class Rider : public RoomClient {
 
   const double ahead;  // seconds
   Moment current{};    // of the recorded drive, at the start of this frame
-  // Number of the car's view in the room; 0 until the player has joined.
-  int car = 0;
+  int carView = 0;     // its number in the room; 0 until the player has joined
   uint32_t streamNumber = 0;
   double began = 0, nextStream = 0;  // real time
   vec3 lastTruth{0}, lastSeen{0};

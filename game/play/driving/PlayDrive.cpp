@@ -53,9 +53,9 @@ void PlaceCar(VKX_CarControllerV3& car, vec3 onRoad, quat heading) {
   car.transform->SetWorldPose(onRoad + vec3(0, pivot, 0), heading);
 }
 
-// A misspelt "stop" would make the car drive on to the end.
+// Throws for unknown words: a misspelt "stop" would make the car drive on to the end.
 void CheckDriveWords(const PlayStep& step) {
-  const size_t end = step.words.size() - step.Seconds().has_value();
+  const size_t end = step.words.size() - step.Seconds().has_value();  // without the time
   for (size_t i = 1; i < end; ++i)
     if (step.words[i] != "pad" && step.words[i] != "stop") throw std::runtime_error("nobody drives " + step.words[i]);
 }
@@ -76,7 +76,7 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
   const auto hold = byPad ? HoldPad : HoldKeys;
   const bool over = !hasRoute || (driver.MustWait() && hasWord("stop")) || step.spent >= step.Seconds().value_or(60);
   if (over || driver.MustWait()) {
-    hold(0, false, false);
+    hold(0, /*gas*/ false, /*brake*/ false);
     return over;
   }
   const PaceDriver::Pedals pedals = driver.Drive(frame);
@@ -169,13 +169,13 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
   const SharedMission mission = MissionNamed(WithoutQuote(step.Argument(1)));
   GameplayManager& game = *GameplayManager::Instance();
   // The city is loaded while the map is open. A current mission is ended first, or its lighting would stay.
-  if (step.frame++ == 0 && game.gameState != GameState::IN_MISSION_SCREEN) {
-    const bool inGarage = IsOneOf(game.gameState, {GameState::PRE_LOADING, GameState::IN_GARAGE});
-    if (inGarage)
+  if (step.frame == 0 && game.gameState != GameState::IN_MISSION_SCREEN) {
+    if (IsOneOf(game.gameState, {GameState::PRE_LOADING, GameState::IN_GARAGE}))
       game.ChangeState(GameState::IN_MISSION_SCREEN);
     else
       game.ChangeState(GameState::GAME_END, GameStateData::ToMap());
   }
+  step.frame = 1;
   if (!step.WaitFor(levels->LevelReady(), timeout)) return false;
   PlayerInfo& player = *PlayerInfo::Instance();
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, 0);

@@ -54,12 +54,16 @@ void StartBeside(const std::string& script) {
     ::unsetenv("XDG_DATA_HOME");
 }
 
-bool OthersAreReady() {
+// Once all other players are ready, answers them and returns true.
+bool MeetOthers() {
   const auto isReady = [](const OtherPlayer& other) {
     return std::filesystem::exists(ReadyFile(other.folder, other.timesReady));
   };
   if (!std::all_of(others.begin(), others.end(), isReady)) return false;
-  for (OtherPlayer& other : others) std::ofstream(AnswerTo(ReadyFile(other.folder, other.timesReady++)));
+  for (OtherPlayer& other : others) {
+    std::ofstream(AnswerTo(ReadyFile(other.folder, other.timesReady)));
+    ++other.timesReady;
+  }
   return true;
 }
 
@@ -76,9 +80,9 @@ bool OthersAreDone() {
 const PlayVerb besideVerb("beside", [](PlayStep& step) {
   const std::string& what = step.Argument(1);
   if (what == "done") return step.WaitFor(OthersAreDone(), step.Seconds().value_or(60));
-  if (what == "ready") return step.WaitFor(OthersAreReady(), step.Seconds().value_or(60));
+  if (what == "ready") return step.WaitFor(MeetOthers(), step.Seconds().value_or(60));
   if (what == "kill") {
-    others.pop_back();
+    others.pop_back();  // ~Program() kills it
     return true;
   }
   if (what == "code") {
@@ -93,7 +97,8 @@ const PlayVerb besideVerb("beside", [](PlayStep& step) {
 const PlayVerb readyVerb("ready", [](PlayStep& step) {
   static int times = 0;
   const std::string file = ReadyFile(Files::DataFolder().string(), times);
-  if (step.frame++ == 0) {
+  if (step.frame == 0) {
+    step.frame = 1;
     const auto* room = VKX_PhotonManager::Rooms().Room();
     if (!room && QvPhotonManager::Instance) room = QvPhotonManager::Instance->Rooms().Room();
     std::ofstream(file + "~") << (room ? room->name : "");

@@ -20,8 +20,8 @@ namespace {
 
 // Kills the program somewhere within a frame, so that this can also interrupt saves that the game starts by itself.
 void DieSoon() {
-  constexpr int frame = 16000;  // microseconds
-  const auto now = std::chrono::steady_clock::now().time_since_epoch();
+  constexpr int frame = 16000;                                           // microseconds
+  const auto now = std::chrono::steady_clock::now().time_since_epoch();  // serves as a random number
   std::thread([delay = std::chrono::microseconds(now / std::chrono::microseconds(1) % frame)] {
     std::this_thread::sleep_for(delay);
     std::raise(SIGKILL);

@@ -61,7 +61,8 @@ void CompareCar(const CarInfoPanel& panel, const CarSaveData& car) {
 
 const PlayVerb savedVerb("saved", [](PlayStep& step) {
   if (step.frame == 0) SaveFileManager::SaveNow();
-  if (step.frame++ < 2) return false;  // the file is written at the end of the frame
+  ++step.frame;
+  if (step.frame < 3) return false;  // the file is written at the end of the frame
   SaveFile file = Stored();
   ComparePurse(file);
 

@@ -1,5 +1,4 @@
-// Checks during play scripts that the player sees and hears what happens on the road, and that the right music is
-// playing everywhere. Faults have to last a while, so that movements and fades don't count.
+// Checks during play scripts what the player sees and hears on the road, and the music everywhere.
 #include "game/play/driving/RoadWatch.h"
 
 #include "engine/draw/Camera.h"
@@ -59,7 +58,7 @@ bool EngineIsHeard(const Drive& drive) {
          std::ranges::any_of(engine->object->AllInChildren<SoundSource>(), loud);
 }
 
-// Has to come back after a visit to the garage, where the city is inactive.
+// The street's sound has to come back after a visit to the garage, where the city is inactive.
 bool StreetIsHeard(const Drive&) {
   const AudioManager* audio = AudioManager::instance.Get();
   return !audio || audio->MuteSFX() ||
@@ -80,7 +79,7 @@ bool NothingIsBlack(const Drive& drive) {
   return View::fade.a < 0.5f && !(fade && fade->cover && fade->cover->alpha > 0.5f);
 }
 
-// A drive starts by day, unless the mission or its course sets other lighting. Later, a script may have changed it. The
+// A drive starts by day, unless the mission or its track sets other lighting. Later, a script may have changed it. The
 // shadows have to follow the player.
 bool LightIsRight(const Drive& drive) {
   constexpr float startPhase = 4;  // seconds
@@ -98,7 +97,8 @@ bool CarIsRight(const Drive& drive) {
   if (drive.car.carId != int(drive.mission.Condition(ConditionType::PlayerCarId, own))) return false;
   const auto* body = drive.car.object->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
   const Skins::SkinInfo* chosen = Skins::SkinDb::Instance()->GetSelectedSkinByCarID(drive.car.carId);
-  return !body || !body->paint || !chosen || !chosen->material || body->paint->path == chosen->material->path;
+  if (!body || !body->paint || !chosen || !chosen->material) return true;
+  return body->paint->path == chosen->material->path;
 }
 
 // Behind the car, unless the player has chosen another view.
@@ -114,7 +114,8 @@ bool CameraFollows(const Drive& drive) {
 bool WheelsTurn(const Drive& drive) {
   static quat before(1, 0, 0, 0);
   const quat now = drive.car.FrontLeftWheelTransform->transform->Rotation();
-  const bool turned = std::exchange(before, now) != now;
+  const bool turned = before != now;
+  before = now;
   return turned || drive.car.speed < 20;  // km/h
 }
 
@@ -143,7 +144,7 @@ bool CarCastsShadowAndLight(const Drive& drive) {
          (!View::environment.lamps || std::ranges::any_of(beams, belongsToCar));
 }
 
-// Keys press the touch controls, too.
+// Reads the touch controls, because keys press them, too.
 bool CarObeysInput(const Drive& drive) {
   constexpr float held = 0.9f;  // controls that were only tapped stay below this
   const auto inputOf = [](const SceneObject* button) {
@@ -178,17 +179,17 @@ bool PassengerIsThere(const Drive& drive) {
 
 // --- Nothing left from an earlier drive
 
-bool OtherCoursesAreGone(const Drive& drive) {
-  const RacingTrack* course = drive.game.CurrentTrack();
-  return std::ranges::all_of(FindAll<RacingTrack>(), [course](const RacingTrack* track) { return track == course; });
+bool OtherTracksAreGone(const Drive& drive) {
+  const RacingTrack* current = drive.game.CurrentTrack();
+  return std::ranges::all_of(FindAll<RacingTrack>(), [current](const RacingTrack* track) { return track == current; });
 }
 
 // Distant objects are hidden, and have to reappear when the player is near.
 bool NearObjectsAreVisible(const Drive& drive) {
   constexpr float near = 15;  // metres
-  for (const Qv::Utils::DistantCameraHider* far : FindAll<Qv::Utils::DistantCameraHider>())
-    for (const Ref<MeshRenderer>& thing : far->managedObjects)
-      if (thing && thing->hidden && glm::distance(thing->WorldBounds().Centre(), drive.Place()) < near) return false;
+  for (const Qv::Utils::DistantCameraHider* hider : FindAll<Qv::Utils::DistantCameraHider>())
+    for (const Ref<MeshRenderer>& mesh : hider->managedObjects)
+      if (mesh && mesh->hidden && glm::distance(mesh->WorldBounds().Centre(), drive.Place()) < near) return false;
   return true;
 }
 
@@ -209,8 +210,8 @@ bool RivalsDrive(const Drive& drive) {
   constexpr float slow = 10;        // km/h
   constexpr float startPhase = 15;  // seconds
   const auto& rivals = CarManager::Instance()->npcCars;
-  const auto drives = [](const auto& rival) { return rival && rival->speed > slow; };
   if (rivals.empty() || drive.mission.mType != MissionType::Race) return true;
+  const auto drives = [](const auto& rival) { return rival && rival->speed > slow; };
   return drive.duration < startPhase ? std::ranges::all_of(rivals, drives) : std::ranges::any_of(rivals, drives);
 }
 
@@ -220,6 +221,7 @@ bool AnyNear(vec3 position, float metres) {
       FindAll<T>(), [&](const T* one) { return glm::distance(one->transform->WorldPosition(), position) < metres; });
 }
 
+// FaceCamera turns the names above cars towards the camera.
 bool NamesAreReadable(const Drive& drive) {
   constexpr float near = 60;  // metres
   const Camera* camera = Camera::Main();
@@ -231,21 +233,21 @@ bool NamesAreReadable(const Drive& drive) {
 }
 
 bool TrafficIsThere(const Drive& drive) {
-  constexpr float around = 400;  // metres
+  constexpr float radius = 400;  // metres
   const bool expected =
       drive.mission.Condition(ConditionType::Traffic) > 0 && PlayerInfo::Instance()->userData->GraphicSetting() >= 1;
-  return AnyNear<TrafficSystemVehicle>(drive.Place(), around) == expected;
+  return AnyNear<TrafficSystemVehicle>(drive.Place(), radius) == expected;
 }
 
 bool TrafficLightsChange(const Drive&) {
-  constexpr float longest = 25;  // seconds
+  constexpr float longestPhase = 25;  // seconds
   return std::ranges::any_of(FindAll<TrafficSystemTrafficLight>(),
-                             [](const auto* light) { return light->SecondsInStatus() < longest; });
+                             [](const auto* light) { return light->SecondsInStatus() < longestPhase; });
 }
 
 bool PeopleAreThere(const Drive& drive) {
-  constexpr float around = 200;  // metres
-  return AnyNear<PedestrianObject>(drive.Place(), around);
+  constexpr float radius = 200;  // metres
+  return AnyNear<PedestrianObject>(drive.Place(), radius);
 }
 
 // fault, patience, rule, and whether it applies with other players, too
@@ -264,7 +266,7 @@ constexpr RoadRule roadRules[] = {
     {"the car has no shadow, or its lamps light nothing", 1, CarCastsShadowAndLight, true},
     {"the line on the road leads elsewhere", 2, GuideLineIsRight},
     {"nobody waits at the goal of the line", 2, PassengerIsThere},
-    {"the gates of another course are there", 3, OtherCoursesAreGone, true},
+    {"the gates of another course are there", 3, OtherTracksAreGone, true},
     {"something of the drive before is there", 3, NothingIsLeftOver},
     {"the rivals stand", 8, RivalsDrive},
     {"the names above cars are turned away", 1, NamesAreReadable},
@@ -277,7 +279,8 @@ constexpr RoadRule roadRules[] = {
 bool MusicIsRight(GameState state) {
   if (state == GameState::IN_GARAGE) return HearsOnly("Menu_Music");
   if (state == GameState::IN_MISSION_SCREEN) return HearsOnly("Map_Music");
-  return state != GameState::IN_PLAYING || HearsOnly("Drive_Music");
+  if (state == GameState::IN_PLAYING) return HearsOnly("Drive_Music");
+  return true;
 }
 
 // The car is shown beside a result, from wherever there is room.
@@ -285,13 +288,13 @@ bool CarIsBesideResult(const GameplayManager& game) {
   const Camera* camera = Camera::Main();
   const VKX_CarControllerV3* car = game.currentCar.Get();
   const bool hasResult = IsOneOf(game.gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL});
-  // Until the popup of a defeat opens, the winner is shown.
+  // After a defeat, the camera shows the winner until the popup opens.
   if (!hasResult || !Find<PopupMissionEnd>() || !car || !camera) return true;
   const vec3 position = camera->transform->FromWorld(car->transform->WorldPosition());
   return position.z > 2 && position.z < 14 && position.x < -0.5f;
 }
 
-// During the tutorial, many things are shown or hidden on purpose.
+// Whether the player has completed the tutorial, which shows and hides many things on purpose.
 bool IsNormalDrive(const GameplayManager& game) {
   return GameplayManager::IsTutorialShown() && game.currentMissionData;
 }
@@ -334,5 +337,6 @@ std::optional<vec3> Drive::Goal() const {
   }
   const RacingTrack* track = game.CurrentTrack();
   const bool hasGuideLine = IsOneOf(mission.mType, {MissionType::Race, MissionType::Speed});
-  return hasGuideLine && track && track->goalPoint ? std::optional(track->goalPoint->WorldPosition()) : std::nullopt;
+  if (!hasGuideLine || !track || !track->goalPoint) return {};
+  return track->goalPoint->WorldPosition();
 }

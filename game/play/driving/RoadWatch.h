@@ -15,7 +15,7 @@ struct Drive {
   float duration;  // seconds since the player gained control
 
   vec3 Place() const { return car.transform->WorldPosition(); }
-  std::optional<vec3> Goal() const;  // where the guide line leads, if anywhere
+  std::optional<vec3> Goal() const;  // where the guide line should lead, if anywhere
 };
 
 // A condition for every moment of a drive. If it is broken for `patience` seconds, the script fails with `fault`.
@@ -25,4 +25,4 @@ struct RoadRule {
   bool (*holds)(const Drive& drive);
   bool withOthers = false;  // also applies while other players are in the city
 };
-std::span<const RoadRule> DisplayRules();  // DisplayWatch.cpp
+std::span<const RoadRule> DisplayRules();  // in DisplayWatch.cpp

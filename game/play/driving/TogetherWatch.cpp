@@ -14,16 +14,16 @@ namespace {
 bool OthersHaveNamesAndMarkers() {
   const MapController* map = MapController::IfAvailable();
   if (!map) return true;
-  std::vector<vec3> marked;
+  std::vector<vec3> markers;
   for (const SceneObject* marker : map->mapObjectContainer->object->Children())
-    if (marker->name == "Opponent") marked.push_back(marker->transform->Position());
+    if (marker->name == "Opponent") markers.push_back(marker->transform->Position());
   return std::ranges::all_of(FindAll<SetUsernameDisplay>(), [&](const SetUsernameDisplay* label) {
     constexpr float near = 5;  // map units
     const auto* car = label->object->GetInParents<VKX_PhotonNetwork>();
     if (!car) return true;
-    const vec3 place = map->getProjectPointOnMap(car->transform->WorldPosition());
+    const vec3 position = map->getProjectPointOnMap(car->transform->WorldPosition());
     return label->usernameText->Words() == car->OwnerNickname() &&
-           std::ranges::any_of(marked, [&](vec3 marker) { return glm::distance(marker, place) < near; });
+           std::ranges::any_of(markers, [&](vec3 marker) { return glm::distance(marker, position) < near; });
   });
 }
 

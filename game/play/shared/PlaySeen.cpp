@@ -96,7 +96,7 @@ const PlayVerb seesVerb("sees", [](PlayStep& step) {
 const PlayVerb hearsVerb("hears", [](PlayStep& step) {
   return CheckNames(step, [heard = SoundsHeard()](const std::string& word) {
     const std::string name = WithoutQuote(word);
-    return Sound::CountPlaying(name) > 0 ||
+    return Sound::CountPlaying(name) > 0 ||  // an effect
            std::ranges::any_of(heard, [&](const std::string& clip) { return clip.starts_with(name); });
   });
 });

@@ -83,11 +83,11 @@ class Wanderer {
     return startedInCards ? StandardUIController::Available() && !QvModal::ModalOpen() : ScreenQueue::IsFree();
   }
 
-  int Any(int count) { return int(randomEngine() % unsigned(count)); }  // from 0 to `count` - 1
-  bool OneIn(int count) { return Any(count) == 0; }
+  int Roll(int count) { return int(randomEngine() % unsigned(count)); }  // from 0 to `count` - 1
+  bool OneIn(int count) { return Roll(count) == 0; }
   template <class All>
   const auto& OneOf(const All& all) {
-    return all[size_t(Any(int(std::size(all))))];
+    return all[size_t(Roll(int(std::size(all))))];
   }
 
   // --- Input
@@ -126,15 +126,16 @@ class Wanderer {
     lastActionAt = now;
     std::vector<Pressable*> buttons = FindAll<Pressable>();
     std::erase_if(buttons, [](const Pressable* button) { return !PlayEyes::OnScreen(button); });
-    const bool safe = std::erase_if(buttons, EndsTheRun) == 0;  // random keys and taps can't end the run
+    const size_t dangerousButtons = std::erase_if(buttons, EndsTheRun);
+    const bool safe = dangerousButtons == 0;  // random keys and taps can't end the run
     const bool justTapped = now < lastTapAt + reactionTime / 2;
     const bool driving = GameplayManager::IsIn(GameState::IN_PLAYING);
 
     if (OneIn(8)) return Back();
     if (safe && justTapped && !OneIn(2)) return Tap(lastTapPosition, now);
-    if (driving && !OneIn(3)) return Hold(OneOf(drivingKeys), now + float(Any(20)) * 0.1f);
+    if (driving && !OneIn(3)) return Hold(OneOf(drivingKeys), now + float(Roll(20)) * 0.1f);
     if (safe && OneIn(6)) return Hold(OneOf(menuKeys));
-    if (safe && (buttons.empty() || OneIn(10))) return Tap({Any(Window::Size().x), Any(Window::Size().y)}, now);
+    if (safe && (buttons.empty() || OneIn(10))) return Tap({Roll(Window::Size().x), Roll(Window::Size().y)}, now);
     if (buttons.empty()) return Back();
     const Pressable& button = LeastPressed(buttons);
     ++timesPressed[KeyOf(button)];
@@ -213,8 +214,10 @@ class Wanderer {
   bool IsScreenReady(float now) {
     const std::map<std::string, float> problems = FindProblems(now);
     std::erase_if(problemSince, [&](const auto& entry) { return !problems.contains(entry.first); });
-    for (const auto& [what, patience] : problems)
-      if (now - problemSince.try_emplace(what, now).first->second > patience) throw std::runtime_error(what);
+    for (const auto& [what, patience] : problems) {
+      const float since = problemSince.try_emplace(what, now).first->second;
+      if (now - since > patience) throw std::runtime_error(what);
+    }
     return std::ranges::none_of(problems, [](const auto& entry) { return entry.second <= settleTime; });
   }
 
@@ -222,12 +225,12 @@ class Wanderer {
   std::map<std::string, float> FindProblems(float now) {
     std::map<std::string, float> problems;
     CheckWindows(problems);
-    const Rect* lit = PlayEyes::Lit();
-    const auto* light = Find<StandardUI::HighlightOverlay>();
-    const std::optional<vec2> middle = PlayEyes::MiddleOf(lit);
-    const bool isVisible = middle && Within(BelowPointer(*middle), lit->object);
-    if (light && light->Lit() && !isVisible)
-      problems["it is dark around " + (lit ? lit->object->Path() : "nothing")] = 40;
+    const Rect* highlighted = PlayEyes::Lit();
+    const auto* overlay = Find<StandardUI::HighlightOverlay>();
+    const std::optional<vec2> middle = PlayEyes::MiddleOf(highlighted);
+    const bool isVisible = middle && Within(BelowPointer(*middle), highlighted->object);
+    if (overlay && overlay->Lit() && !isVisible)
+      problems["it is dark around " + (highlighted ? highlighted->object->Path() : "nothing")] = 40;
     if (now >= nextFaultCheck) {
       nextFaultCheck = now + 0.25f;
       faults = ScreenFaults();
@@ -247,15 +250,15 @@ class Wanderer {
       if (std::ranges::count(windows, window) == 0) windows.push_back(window);
     if (windows.empty() || SystemDialog::Current()) return;
 
-    const SceneObject* top = windows.back()->object;
-    problems["nothing closes " + top->Path()] = 60;
+    const SceneObject* newest = windows.back()->object;
+    problems["nothing closes " + newest->Path()] = 60;
     const auto* panel = dynamic_cast<const QvWindow*>(windows.back().Get());
-    const Rect* rect = Rect::Of(panel && panel->windowRect ? panel->windowRect->object : top);
+    const Rect* rect = Rect::Of(panel && panel->windowRect ? panel->windowRect->object : newest);
     const std::optional<vec2> middle = rect && rect->object->Active() ? PlayEyes::MiddleOf(rect) : std::nullopt;
-    const SceneObject* above = middle ? BelowPointer(*middle) : nullptr;
+    const SceneObject* onTop = middle ? BelowPointer(*middle) : nullptr;
     for (const Ref<Component>& other : windows)
-      if (above && !Within(above, top) && !Within(top, other->object) && Within(above, other->object))
-        problems[top->Path() + " has opened below " + other->object->Path()] = settleTime;
+      if (onTop && !Within(onTop, newest) && !Within(newest, other->object) && Within(onTop, other->object))
+        problems[newest->Path() + " has opened below " + other->object->Path()] = settleTime;
   }
 
   static constexpr float reactionTime = 0.8f;  // seconds before most presses
@@ -278,8 +281,7 @@ class Wanderer {
 
 const PlayVerb wanderVerb("wander", [](PlayStep& step) {
   static std::optional<Wanderer> player;
-  if (step.frame++ == 0)
-    player.emplace(std::stoi(step.Argument(1)), step.words.size() > 2 ? std::stoi(step.words[2]) : 1);
+  if (!player) player.emplace(std::stoi(step.Argument(1)), step.words.size() > 2 ? std::stoi(step.words[2]) : 1);
   if (!player->Play(step.spent)) return false;
   player.reset();
   return true;

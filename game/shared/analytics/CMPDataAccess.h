@@ -5,7 +5,7 @@
 namespace StandardModules::Analytics {
 
 // The player's answers to the consent form, which a consent management platform (CMP) shows. The keys are those that
-// the advertising industry has agreed on.
+// the advertising industry has agreed on. −1 and "AA" mean that a value is unknown.
 struct CMPDataAccess {
   static int GetInt(const std::string& key, int defaultValue);
   static std::string GetString(const std::string& key, const std::string& defaultValue = {});
@@ -42,7 +42,7 @@ struct CMPDataAccess {
 
 }  // namespace StandardModules::Analytics
 
-// Tells the analytics service what the player allows it to store. For remote values, see services::RemoteConfig.
+// Tells the analytics service what the player allows it to store.
 struct QvFirebaseController {
   static void SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr);
 };

@@ -75,7 +75,7 @@ std::pair<FirebaseEventName::ValidationStatus, std::string> FirebaseEventName::S
       out += '_';
       changed |= c == ' ';
     } else if (gap)
-      changed = true;
+      changed = true;  // a leading one is dropped
   }
   if (!leadingDigits.empty())
     return {Status::ValidModified, out + "_" + leadingDigits};  // names have to begin with a letter

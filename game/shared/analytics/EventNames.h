@@ -2,8 +2,7 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// Converts the game's event names to names that the analytics service accepts. Until the service is ready, names stay
-// as they are.
+// Converts the game's event names to ones that the analytics service accepts. Until it is ready, they stay the same.
 struct FirebaseEventName {
   enum class ValidationStatus { Valid, ValidModified, InvalidNameTooLong, InvalidReservedPrefix, InvalidEmpty };
   static std::string GetFirebaseEventFromAttributionPartnerEvent(const std::string& standardEventType);

@@ -101,7 +101,7 @@ void PlayerStat::HoldOrDeliver(const HeldEvent& event) {
   if (_queueFlushed) return Deliver(event);
   if (!ThisRun().servicesReady) return hold();
   Attribution::Enabled().Then([event, hold](const Task<bool>& enabled) {
-    const bool canDeliver = _queueFlushed || (enabled.Succeeded() && enabled.Value());
+    const bool canDeliver = _queueFlushed || (enabled.Succeeded() && enabled.Value());  // maybe flushed by now
     if (!canDeliver) return hold();
     Deliver(event);
   });
@@ -154,9 +154,9 @@ void PlayerStat::SendToAnalytics() const {
   });
 }
 
-Json PlayerStat::getFBParams(const std::string& id) const {
-  Json parameters{{"adjust_local_device_id_1", id.substr(0, id.size() / 2)},
-                  {"adjust_local_device_id_2", id.substr(id.size() / 2)}};
+Json PlayerStat::getFBParams(const std::string& deviceId) const {
+  Json parameters{{"adjust_local_device_id_1", deviceId.substr(0, deviceId.size() / 2)},
+                  {"adjust_local_device_id_2", deviceId.substr(deviceId.size() / 2)}};
   EachValue(*this, ToAnalytics, [&](const char* name, const auto& value) { parameters[name] = value; });
   return parameters;
 }

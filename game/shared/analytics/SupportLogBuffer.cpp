@@ -15,7 +15,7 @@ std::string Clip(const std::string& text, int limit) {
   int length = 0;
   for (size_t offset = 0; offset < text.size(); ++length) {
     if (length == limit) kept = offset;
-    NextCode(text, offset);
+    NextCode(text, offset);  // advances `offset`
   }
   return length <= limit ? text : fmt::format("{}… [{} chars cut]", text.substr(0, kept), length - limit);
 }
@@ -28,7 +28,7 @@ std::string Render(const std::vector<Entry>& entries, int dropped, int64_t cap) 
     text += fmt::format("[{}] {}", entry.Level, entry.Message);
     if (entry.Count > 1) text += fmt::format(" ×{}", entry.Count);
     text += '\n';
-    const size_t end = entry.Stack.find_last_not_of(" \t\r\n") + 1;
+    const size_t end = entry.Stack.find_last_not_of(" \t\r\n") + 1;  // the indented stack trace follows
     for (size_t from = 0; from < end;) {
       const size_t to = std::min(entry.Stack.find('\n', from), end);
       std::string_view line(entry.Stack.data() + from, to - from);

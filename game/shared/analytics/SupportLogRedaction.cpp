@@ -10,7 +10,7 @@ struct Secret {
 };
 
 constexpr bool anyCase = true, exactCase = false;
-RE2::Options Quiet(bool ignoreCase) {
+RE2::Options PatternOptions(bool ignoreCase) {
   RE2::Options options(RE2::Quiet);
   options.set_case_sensitive(!ignoreCase);
   return options;
@@ -22,7 +22,7 @@ const std::vector<std::unique_ptr<Secret>>& Secrets() {
   static const auto* secrets = [] {
     auto* all = new std::vector<std::unique_ptr<Secret>>;
     const auto add = [&](bool ignoreCase, const char* pattern, const char* replacement) {
-      all->push_back(std::unique_ptr<Secret>(new Secret{{pattern, Quiet(ignoreCase)}, replacement}));
+      all->push_back(std::unique_ptr<Secret>(new Secret{{pattern, PatternOptions(ignoreCase)}, replacement}));
       std::string rewriteError;
       if (const RE2& read = all->back()->pattern; !read.ok() || !read.CheckRewriteString(replacement, &rewriteError))
         throw std::logic_error(fmt::format("the pattern {} cannot be used: {}{}", pattern, read.error(), rewriteError));
@@ -61,12 +61,12 @@ const RE2& KeyValue() {
       R"re(x-api-key)(?:\\?["'])?\s*[:=]\s*))re"
       R"re((\[REDACTED\]|\\"(?:[^"\\]|\\\\(?:\\["\\]|[^"\\])|\\[^"\\])*(?:\\"|\z)|\\"[^"]*\\"|)re"
       R"re("(?:[^"\\]|\\(?s:.))*(?:"|\\?\z)|'[^']*(?:'|\z)|[^\s,;&}\]]+))re",
-      Quiet(anyCase));
+      PatternOptions(anyCase));
   return *pattern;
 }
 
 const RE2& LongBase64() {
-  static const RE2* pattern = new RE2("([A-Za-z0-9+/]{200,}={0,2})", Quiet(exactCase));
+  static const RE2* pattern = new RE2("([A-Za-z0-9+/]{200,}={0,2})", PatternOptions(exactCase));
   return *pattern;
 }
 

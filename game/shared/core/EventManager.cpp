@@ -13,7 +13,7 @@ void EventManager::Append(Listeners& to, IEventNotifiable* listener) {
   to.push_back({listener, object ? std::optional(Ref(object)) : std::nullopt});
 }
 
-// Call this first: a new listener may have the address of a destroyed one.
+// Call this before comparing listeners: a new one may have the address of a destroyed one.
 void EventManager::RemoveDestroyed() {
   const auto gone = [](const Listener& listener) { return listener.IsDestroyed(); };
   std::erase_if(eventListeners, gone);

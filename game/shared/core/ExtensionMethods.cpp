@@ -32,7 +32,7 @@ std::string ToCustomString(TimeSpan timeSpan, CountdownStyle style) {
 }
 
 std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, CountdownStyle style) {
-  constexpr char hour = 'h', second = 's';  // in German, too, where "s" for Stunden would look like seconds
+  constexpr char hour = 'h', second = 's';  // in all languages: "s" for the German "Stunden" would look like seconds
   const char day = languageCode == "DE" ? 't' : languageCode == "FR" ? 'j' : 'd';
   const auto shown = [&](int value) { return style.allowNegatives ? value : std::max(value, 0); };
   const auto text = [](int first, char unit, int rest, char restUnit) {
@@ -41,8 +41,7 @@ std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, Cou
   const int days = timeSpan.Days(), hours = shown(timeSpan.Hours()), minutes = shown(timeSpan.Minutes());
   if (days > style.minDays && !style.showDaysAsHours) return text(days, day, hours, hour);
   // Days that are not shown count as hours.
-  if (days > 0 || timeSpan.Hours() >= 1 || timeSpan.Minutes() >= 1)
-    return text(std::max(days, 0) * 24 + hours, hour, minutes, 'm');
+  if (timeSpan >= TimeSpan::Minutes(1)) return text(std::max(days, 0) * 24 + hours, hour, minutes, 'm');
   return text(minutes, 'm', shown(timeSpan.Seconds()), second);
 }
 

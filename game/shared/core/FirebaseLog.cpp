@@ -39,7 +39,7 @@ std::string AppendStacktrace(const std::string& msg, std::source_location where,
   for (std::string function; std::getline(functions, function);) {
     if (atTop && function.starts_with("FirebaseLog::")) continue;
     const std::string frame = Frame(function, 0);
-    const bool isCaller = atTop && frame == Frame(where.function_name(), 0);
+    const bool isCaller = atTop && frame == Frame(where.function_name(), 0);  // already in the text, with its line
     if (!isCaller) text += frame;
     atTop = false;
   }
@@ -59,7 +59,8 @@ void Report(const char* severity, const std::string& msg, std::source_location w
 bool copying = false;  // log lines of Copy() itself are not copied
 
 void Copy(LogLevel level, const std::string& text, const std::string& trace, const char* from) {
-  if (std::exchange(copying, true)) return;
+  if (copying) return;
+  copying = true;
   const char* prefix = level == LogLevel::Log ? "" : level == LogLevel::Warning ? "[W] " : "[E] ";
   FirebaseLog::CrashlyticsLog(fmt::format("{}{}{}\n{}", prefix, from, text, trace));
   copying = false;

@@ -97,10 +97,10 @@ int FrameRateController::GetRequestedFpsTarget() const {
 
 void FrameRateController::OnUpdate() {
   if (inputCatchAll && HasInput()) TrackedAction(0);
-  if (frameCounter == AVERAGE_FRAMES) frameCounter = 0;
-  frameTimes[size_t(frameCounter++)] = Time::unscaledDelta;
+  frameTimes[size_t(frameCounter)] = Time::unscaledDelta;
+  frameCounter = (frameCounter + 1) % AVERAGE_FRAMES;
   ApplyTarget();
-  if (frameCounter == AVERAGE_FRAMES) Measure();
+  if (frameCounter == 0) Measure();
 }
 
 void FrameRateController::ApplyTarget() {
@@ -112,11 +112,11 @@ void FrameRateController::ApplyTarget() {
     View::targetFrameRate = applied;
   }
   // If the sleep target equals the normal one, only IsIdle() shows that the player has gone idle.
-  const bool fellAsleep = requested == sleepFpsCap && requested != _lastRequestedFpsTarget;
+  const bool changedToSleepTarget = requested == sleepFpsCap && requested != _lastRequestedFpsTarget;
   const bool wentIdle = IsIdle() && !_wasIdle;
   _lastRequestedFpsTarget = requested;
   _wasIdle = IsIdle();
-  if (fellAsleep || wentIdle) onSleepModeEntered.Raise();
+  if (changedToSleepTarget || wentIdle) onSleepModeEntered.Raise();
 }
 
 void FrameRateController::Measure() {
@@ -130,7 +130,8 @@ void FrameRateController::Measure() {
 void FrameRateController::UpdateSlowCount(float seconds) {
   timeUntilThresholdReset -= seconds;
   if (allowAutoSave && AVERAGE_FRAMES / seconds < float(autoSaveThreshold)) {
-    if (++timesBelowTargetFramerate == countBeforeActivation) {
+    ++timesBelowTargetFramerate;
+    if (timesBelowTargetFramerate == countBeforeActivation) {
       onPowersaveThresholdReached.Raise();
       _powerSaveEnabled = true;
     }

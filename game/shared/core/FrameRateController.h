@@ -70,7 +70,7 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
   std::array<float, AVERAGE_FRAMES> last60frameTimes{};  // average of each 60 frames, newest last; 0 = not measured yet
   int frameCounter = 0;                                  // in the current group of 60 frames
   int timesBelowTargetFramerate = 0;
-  float timeUntilThresholdReset = 0;  // seconds
+  float timeUntilThresholdReset = 0;  // seconds until that count is reset
   double lastTrackedAction = 0;       // real time; can be in the future
   double _animationBoostUntil = 0;    // real time
   bool _powerSaveEnabled = false, _wasIdle = false;

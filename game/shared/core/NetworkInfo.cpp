@@ -45,7 +45,7 @@ struct TimeSource {
   const char* name;
   std::function<DateTime()> fetch;
 };
-std::vector<TimeSource> FallbackSources() {
+std::vector<TimeSource> PublicSources() {
   const auto ntp = Settings::Get<std::vector<std::string>>("time.ntp");
   const auto daytime = Settings::Get<std::vector<std::string>>("time.daytime");
   const std::string web = Settings::Text("time.web");
@@ -59,10 +59,9 @@ struct Answer {
   Task<DateTime> time;
 };
 // Asks all kinds of time servers at once, so that silent servers of one kind don't delay the others.
-std::vector<Answer> AskAllPublicClocks() {
+std::vector<Answer> AskAllPublicSources() {
   std::vector<Answer> answers;
-  for (const TimeSource& source : FallbackSources())
-    answers.push_back({source.name, Task<DateTime>::Run(source.fetch)});
+  for (const TimeSource& source : PublicSources()) answers.push_back({source.name, Task<DateTime>::Run(source.fetch)});
   return answers;
 }
 const Answer* FirstAnswer(const std::vector<Answer>& answers) {
@@ -188,8 +187,8 @@ bool NetworkInfo::InternetReachable() {
 int NetworkInfo::GetErrorCode() const { return std::atoi(fmt::format("{:b}", _errorCode).c_str()); }
 
 // Asks the game's own server first, then public time servers, until one answers. Then waits until a new time is needed.
-// With `ownClock`, the game's server runs on this device, so public time servers take precedence.
-Routine NetworkInfo::FetchTime(bool ownClock) {
+// If the game's server runs on this device, public time servers take precedence.
+Routine NetworkInfo::FetchTime(bool cloudIsThisDevice) {
   for (;;) {
     if (Remote().NetInfoDisableWebcheck) {  // the value may arrive after the first round
       networkedTime = false;
@@ -202,32 +201,32 @@ Routine NetworkInfo::FetchTime(bool ownClock) {
     co_await request;
     const auto millis = request->Result() == WebResult::Success ? ParseInteger(request->Body()) : std::nullopt;
     const DateTime cloudTime = millis ? QvTime::GetTimeFromUtcMillis(*millis) : DateTime();
-    if (ownClock)
-      co_await PreferPublicClocks(cloudTime);
+    if (cloudIsThisDevice)
+      co_await PreferPublicSources(cloudTime);
     else if (!TakeTime("cloud", cloudTime))
-      co_await AskFallbackSources();
-    const bool offline = !Device::IsOnline();
+      co_await AskPublicSourcesInTurn();
+    const bool wasOffline = !Device::IsOnline();
     if (_timeFetched)
       co_await Until([this] { return _shouldRefetchTime; });
     else  // retries after this delay, or as soon as the connection is back
-      co_await Until([offline] { return offline && Device::IsOnline(); }, retryDelay);
+      co_await Until([wasOffline] { return wasOffline && Device::IsOnline(); }, retryDelay);
   }
 }
 
 // Uses the first answer of a public time server. If that takes long, this device's time counts in the meantime, unless
 // a public server has already answered in this run.
-Routine NetworkInfo::PreferPublicClocks(DateTime ownTime) {
-  const std::vector<Answer> answers = AskAllPublicClocks();
+Routine NetworkInfo::PreferPublicSources(DateTime deviceTime) {
+  const std::vector<Answer> answers = AskAllPublicSources();
   const auto answered = [answers] { return FirstAnswer(answers) || AllDone(answers); };
   co_await Until(answered, publicTimeout);
-  if (!_publicTime && !FirstAnswer(answers)) TakeTime("this device", ownTime);
+  if (!_publicTime && !FirstAnswer(answers)) TakeTime("this device", deviceTime);
   co_await Until(answered);
   if (const Answer* first = FirstAnswer(answers)) _publicTime = TakeTime(first->name, first->time.Value());
 }
 
 // Asks one kind of public time server after the other, until one answers.
-Routine NetworkInfo::AskFallbackSources() {
-  for (const TimeSource& source : FallbackSources()) {
+Routine NetworkInfo::AskPublicSourcesInTurn() {
+  for (const TimeSource& source : PublicSources()) {
     const Task<DateTime> task = Task<DateTime>::Run(source.fetch);
     co_await Until([task] { return task.Done(); });
     co_await EndOfFrame();
@@ -299,10 +298,10 @@ void NetworkInfo::OnFocus(bool focused) {
   if (focused) RequestTime();
 }
 
-// Only during start-up: the time isn't trusted while its status is Pending.
+// Only during start-up, because the time isn't trusted while its status is Pending.
 void NetworkInfo::RequestTime() {
-  if (!networkedTime || !Scene::Active() || Scene::Active()->name != "_preload" || _timeStatus == State::Pending)
-    return;
+  const bool startingUp = Scene::Active() && Scene::Active()->name == "_preload";
+  if (!networkedTime || !startingUp || _timeStatus == State::Pending) return;
   _timeStatus = State::Pending;
   _shouldRefetchTime = true;
 }

@@ -44,9 +44,9 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   };
   static bool PingSucceeded(size_t address);  // also true while there is no result
   Routine PingAddresses();
-  Routine FetchTime(bool ownClock);
-  Routine PreferPublicClocks(DateTime ownTime);
-  Routine AskFallbackSources();
+  Routine FetchTime(bool cloudIsThisDevice);
+  Routine PreferPublicSources(DateTime deviceTime);
+  Routine AskPublicSourcesInTurn();
   bool PingRound();                                         // returns whether an address has answered
   bool TakeTime(const std::string& source, DateTime time);  // returns false if the source had no answer
   void RequestTime();
@@ -59,7 +59,7 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   double _realAnchor = 0;                  // the last fetch, in real seconds
   TimeSpan lastDiff;                       // time since the last fetch, by the device's clock
   double _lastDiffAt = 0;                  // when `lastDiff` was measured, in real seconds
-  double _secondsSinceFirstTimeFetch = 0;  // until the last one
+  double _secondsSinceFirstTimeFetch = 0;  // up to the last fetch
   double _nextTry = 0;                     // the next check while the internet can't be reached, in real seconds
   bool _shouldRefetchTime = false, _webSucceeded = false, _timeSucceeded = false;
   bool _timeFetched = false;  // in the current round of FetchTime()

@@ -34,6 +34,7 @@ class ObservableDictionary {
   auto begin() const { return dictionary->begin(); }
   auto end() const { return dictionary->end(); }
 
+  // Short names for the three functions below
   void Add(const TKey& key, const TValue& value) { AddWithNotification(key, value); }
   void Set(const TKey& key, const TValue& value) { UpdateWithNotification(key, value); }
   bool Remove(const TKey& key) { return RemoveWithNotification(key); }

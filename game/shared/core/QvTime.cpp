@@ -34,7 +34,7 @@ uint32_t BigEndian(std::string_view bytes, size_t offset) {
 // since 1900, and the fraction of a second times 2^32.
 DateTime QvTime::GetDateTimeFromNtpResponse(std::string_view ntpData) {
   if (ntpData.size() < ntpSize) throw std::invalid_argument("the answer is too short");
-  const bool unsynchronised = uint8_t(ntpData[0]) >> 6 == 3 || ntpData[1] == 0;
+  const bool unsynchronised = uint8_t(ntpData[0]) >> 6 == 3 || ntpData[1] == 0;  // leap indicator 3, or stratum 0
   uint64_t seconds = BigEndian(ntpData, 40);
   const uint64_t fraction = BigEndian(ntpData, 44);
   if (unsynchronised || seconds == 0) throw std::invalid_argument("the server has no time to give");

@@ -60,7 +60,7 @@ struct RemoteValues {
   int iapDoubleFirst = 1;             // 1 = doubles the gems of the first purchase
   int XDaysAdStart = 1;               // only logged
   int XGamesAdStart = 1;              // only logged
-  int showAdsTimeMultiplierForIncentUsers = 3;  // players who were paid to install the game see ads more often
+  int showAdsTimeMultiplierForIncentUsers = 3;  // players paid to install the game see ads this many times as often
   int maxConcurrentImmersiveAds = 3;            // on billboards in the city
   int bannerRefreshRate = 30;                   // unused
   int timeBetweenRewarded = 0;                  // unused

@@ -70,7 +70,7 @@ class StrictSingleton : public Component {
   static bool IsAvailable() { return Available(); }
   static T* IfAvailable() { return instance.Get(); }  // null instead of throwing
 
-  void OnCreate() override { _initialize(); }
+  void OnCreate() override { _initialize(); }  // only the first of these calls has an effect
   void OnEnable() override { _initialize(); }
   void OnStart() override { _initialize(); }
 

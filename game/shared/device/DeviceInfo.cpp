@@ -106,18 +106,18 @@ bool DeviceInfo::IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings) {
 bool DeviceInfo::IsColdStart() {
   const std::filesystem::path file =
       Files::CacheFolder() / fmt::format("{}_{}_coldBootTime", Device::productName, Device::companyName);
-  const DateTime now = BootTime();
+  const DateTime bootTime = BootTime();
   std::error_code error;
   if (std::filesystem::exists(file, error) || error) {  // if it can't be read, this doesn't count as a cold start
-    const std::string known = Files::Read(file).value_or("");
-    const auto before = DateTime::Parse(known, clockFormat);
-    if (!before) {
-      LogWarning("Failed reading datetime {}", known);
+    const std::string stored = Files::Read(file).value_or("");
+    const auto storedTime = DateTime::Parse(stored, clockFormat);
+    if (!storedTime) {
+      LogWarning("Failed reading datetime {}", stored);
       return false;
     }
-    if (std::abs((now - *before).TotalSeconds()) <= bootTimeTolerance) return false;
+    if (std::abs((bootTime - *storedTime).TotalSeconds()) <= bootTimeTolerance) return false;
   }
-  StoreBootTime(file, now);
+  StoreBootTime(file, bootTime);
   return true;
 }
 

@@ -37,12 +37,13 @@ class DeviceInfo {
   static bool IsTablet(int screenWidth, int screenHeight, float screenDpi);
   static int GetSDKVersion();
 
+  // Both report the reason if the device is excluded. The second one still returns false.
   static bool IsExcluded(const DeviceExclusionInfo& settings, const std::string& deviceName, int deviceMemory,
                          int sdkVersion);
-  static bool IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings);  // always false, but reports the reason
+  static bool IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings);
   static std::string NormalizeName(std::string name);
 
-  static bool IsColdStart();  // the first start of the game since the device was switched on
+  static bool IsColdStart();  // true for the first call since the device was switched on
 
   static int DetectedANRs();  // stalls of this version so far
   static void ResetANRs();

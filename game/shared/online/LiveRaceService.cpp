@@ -37,13 +37,13 @@ std::filesystem::path LockPath(uint16_t port) { return Files::SharedFolder() / f
 
 void ServeUntilIdle(const RoomServer::Settings& settings) {
   constexpr double maxIdleTime = 240;  // seconds; also in the help text in game/main.cpp
-  // A shared lock, because other services of this kind check at the same time. They don't count as started by hand.
-  const auto isFree = [&] {
-    return FileLock(LockPath(settings.port), FileLock::Wait::No, FileLock::Share::Yes).Held();
+  // Whether a service that was started by hand takes over. Services like this one may check that at the same time.
+  const auto isReplaced = [&] {
+    return !FileLock(LockPath(settings.port), FileLock::Wait::No, FileLock::Share::Yes).Held();
   };
-  if (!isFree()) return;
+  if (isReplaced()) return;
   RoomServer server(settings);
-  while (server.EmptyFor() < maxIdleTime && isFree()) server.Step(stepTimeout);
+  while (server.EmptyFor() < maxIdleTime && !isReplaced()) server.Step(stepTimeout);
 }
 
 // Retries for up to five seconds. A service that was started by a game ends in that time.

@@ -12,9 +12,9 @@ struct LiveRaceService {
 
   static LiveRaceService GetOrStart(const std::string& region);  // `region`: a key of `rooms.regions` in the settings
 
-  // For play scripts. Each has a service of its own, which all players that it starts use.
+  // For play scripts. Each script can have its own service, which all players that it starts share.
   static void KillLocal();    // ends it, as if it had crashed; the next GetOrStart() restarts it
-  static void KeepPrivate();  // requests it; call this before the first GetOrStart()
+  static void KeepPrivate();  // requests such a service; call this before the first GetOrStart()
 
   // Prefixes of the room properties that players may set
   static constexpr const char* requestPrefix = "newUser-";  // requests to the master client

@@ -67,7 +67,8 @@ bool RoomSession::Rejoin() {
 }
 
 bool RoomSession::RejoinAgain() {
-  if (triesRemaining-- > 0 && Rejoin()) return true;
+  const bool mayRetry = triesRemaining-- > 0;
+  if (mayRetry && Rejoin()) return true;
   triesRemaining = maxRejoins;
   return false;
 }

@@ -42,7 +42,7 @@ std::vector<std::string> NamesInFolder() {
   return names;
 }
 
-Files::Found ReadInto(const std::string& name, const std::filesystem::path& from) {
+Files::Found LoadVersion(const std::string& name, const std::filesystem::path& from) {
   return Files::Read(from, [&](const std::string& bytes) {
     const auto text = LocalBackend::Decode(bytes);
     return text && Guard("[LocalBackend] " + from.string(), [&] { SaveFileManager::GetSaveFile(name).Load(*text); });
@@ -84,9 +84,9 @@ void LocalBackend::LoadFile(const std::string& name) {
     if (std::filesystem::is_directory(version, ignored)) Files::PutAside(version);  // a folder would block every save
 
   using enum Files::Found;
-  const Files::Found current = ReadInto(name, file);
+  const Files::Found current = LoadVersion(name, file);
   if (current == Whole) return;
-  const Files::Found previous = current == Closed ? Nothing : ReadInto(name, old);
+  const Files::Found previous = current == Closed ? Nothing : LoadVersion(name, old);
   const bool damaged = current == Damaged || previous == Damaged;
   if (current == Closed || previous == Closed) {
     troubles[name] = Trouble::Closed;
@@ -128,7 +128,7 @@ void LocalBackend::Load() {
   for (const std::string& name : names)
     if (!IsFileName(name))
       LogError("[LocalBackend] no name for a file: {}", name);
-    else if (name != SaveFileManager::MetaFile)
+    else if (name != SaveFileManager::MetaFile)  // loaded above
       load(name);
   // Without "meta", the times of the last saves are unknown. Saving again makes the files newer than the cloud's.
   if (MetaIsMissing())
@@ -158,10 +158,10 @@ void LocalBackend::Save() {
     names.push_back(name);
     files.push_back({PathOf(name), [text = file->Copy()] { return Encode(text()); }});
   }
-  WriteQueue::Add(std::move(files), {this, [this, names](bool stored) { Saved(names, stored); }});
+  WriteQueue::Add(std::move(files), {this, [this, names](bool stored) { WriteFinished(names, stored); }});
 }
 
-void LocalBackend::Saved(const std::vector<std::string>& names, bool stored) {
+void LocalBackend::WriteFinished(const std::vector<std::string>& names, bool stored) {
   if (stored) return OnSaveSuccess.Raise();
   for (const std::string& name : names)
     if (SaveFileManager::HasSaveFile(name)) SaveFileManager::GetSaveFile(name).IsDirty = true;

@@ -33,7 +33,7 @@ class LocalBackend : public SaveBackend, public Object {
 
  private:
   void LoadFile(const std::string& name);
-  void Saved(const std::vector<std::string>& names, bool stored);
+  void WriteFinished(const std::vector<std::string>& names, bool stored);
 };
 
 }  // namespace StandardModules::SaveSystem::Backends

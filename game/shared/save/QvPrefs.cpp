@@ -10,10 +10,10 @@ namespace {
 constexpr const char* dateFormat = "MM/dd/yyyy HH:mm:ss";  // DateTime::Parse recognises it without a pattern
 
 SaveFile& PrefFile() { return SaveFileManager::GetSaveFile("PrefData"); }
-bool Ready() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
+bool SavesReady() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
 
-// Keys that are always stored on the device, because the start-up reads them before the save files are loaded. Any
-// other key that is used that early is added here, and stays on the device until the program ends.
+// The keys that are stored on the device. OnDevice() adds those that are used before the save files are loaded, and
+// they stay in this list until the program ends.
 std::set<std::string>& DeviceKeys() {
   static std::set<std::string> keys = [] {
     std::vector<std::string> read;
@@ -25,7 +25,7 @@ std::set<std::string>& DeviceKeys() {
 
 bool OnDevice(const std::string& key, bool forced) {
   if (forced || DeviceKeys().count(key)) return true;
-  if (Ready()) return false;
+  if (SavesReady()) return false;
   DeviceKeys().insert(key);
   LogWarning("Flagging key for early access: {}", key);
   return true;
@@ -111,14 +111,14 @@ std::vector<int> QvPrefs::GetIntArr(const std::string& key, int length, int fill
 }
 void QvPrefs::SetIntArr(const std::string& key, const std::vector<int>& value, bool forced) { Set(key, value, forced); }
 
-DateTime QvPrefs::GetDate(const std::string& key, DateTime defaultValue) {
+DateTime QvPrefs::GetDate(const std::string& key, DateTime fallback) {
   const std::string text = GetString(key);
   if (const auto date = DateTime::Parse(text)) return *date;
   if (text.empty())
-    SetDate(key, defaultValue);
+    SetDate(key, fallback);
   else
     LogError("Error parsing saved date for key {}: {}", key, text);
-  return defaultValue;
+  return fallback;
 }
 void QvPrefs::SetDate(const std::string& key, DateTime value) { SetString(key, value.Text(dateFormat)); }
 
@@ -132,7 +132,7 @@ float QvPrefs::Increment(const std::string& key, float amount, float minValue, f
 bool QvPrefs::HasKey(const std::string& key, bool forced) {
   if (Preferences::Has(key)) return true;
   if (forced || DeviceKeys().count(key)) return false;
-  if (Ready()) return PrefFile().IsSet(key);
+  if (SavesReady()) return PrefFile().IsSet(key);
   LogWarning("Checking key for early access: {}", key);
   return false;
 }
@@ -144,7 +144,7 @@ void QvPrefs::DeleteKey(const std::string& key, bool forced) {
 
 void QvPrefs::DeleteAll() {
   Preferences::DeleteAll();
-  if (!Ready()) return;
+  if (!SavesReady()) return;
   PrefFile().Clear();
   PrefFile().MarkDirty();
 }

@@ -4,8 +4,8 @@
 namespace StandardModules::SaveSystem {
 
 class SaveFile;
-// With NoSave, the game continues, but AddOnDataLoaded handlers that are already waiting aren't called. So if nothing
-// has been stored yet, a backend has to raise OnLoadSuccess instead.
+// If nothing has been stored yet, raise OnLoadSuccess. NoSave also lets the game continue, but AddOnDataLoaded handlers
+// that are already waiting aren't called then.
 enum class LoadFailureReason { NoSave, ReadErr, NetErr, ParseErr, Other };
 enum class SaveFailureReason { DiskFull, WriteErr, NetErr, Other };
 

@@ -53,10 +53,11 @@ SaveFile* SaveFile::Subfile(const std::string& name) {
 
 void SaveFile::PackSubfiles() {
   std::vector<std::string> names;
-  for (auto file = Subfiles.begin(); file != Subfiles.end(); ++file) {
-    const std::string key = Format(SaveFileManager::KeySubfileFmt, file.key()), text = file.value()->Text();
-    if (!text.empty()) names.push_back(file.key());
-    if (!std::exchange(file.value()->IsDirty, false)) continue;
+  for (const auto& [name, file] : Subfiles) {
+    const std::string key = Format(SaveFileManager::KeySubfileFmt, name), text = file->Text();
+    if (!text.empty()) names.push_back(name);
+    if (!file->IsDirty) continue;
+    file->IsDirty = false;
     if (text.empty())
       Delete(key);
     else
@@ -68,9 +69,9 @@ void SaveFile::PackSubfiles() {
 void SaveFile::UnpackSubfiles() {
   using Texts = OrderedMap<std::string, std::string>;
   const auto key = [](const std::string& name) { return Format(SaveFileManager::KeySubfileFmt, name); };
-  if (const Texts* older = Find<Texts>(SaveFileManager::KeySubfilesLegacyDict)) {
+  if (const Texts* legacy = Find<Texts>(SaveFileManager::KeySubfilesLegacyDict)) {
     std::vector<std::string> names;
-    for (const auto& [name, text] : Texts(*older))
+    for (const auto& [name, text] : Texts(*legacy))  // a copy: Set() changes `entries`, which has the original
       if (!text.empty()) {
         names.push_back(name);
         Set(key(name), text);
@@ -86,7 +87,7 @@ std::string SaveFile::Serialise(const Entries& entries) {
   if (entries.empty()) return "";
   Json document = Json::object();
   for (const auto& [key, entry] : entries) document[key] = entry.write ? entry.write(entry.value) : entry.text;
-  for (const auto& [key, entry] : entries)  // replaces one that was kept by an earlier run
+  for (const auto& [key, entry] : entries)  // last, to replace what an earlier run has kept
     if (entry.write && !entry.unread.is_null()) document[key + unreadSuffix] = entry.unread;
   return JsonText(document);
 }

@@ -44,7 +44,7 @@ class SaveFile {
     auto old = entries.find(key);
     Json unread;
     if (old != entries.end()) {
-      Value<T>(old.value(), key);  // fills `unread` if the old value can't be read
+      Value<T>(old.value(), key);  // sets its `unread` if it can't be read as a T
       unread = old->second.unread;
     }
     entries.insert_or_assign(std::string(key),
@@ -72,14 +72,14 @@ class SaveFile {
   TextLater Copy() const {
     return [entries = entries] { return Serialise(entries); };
   }
-  void OverwriteWithJson(std::string_view json);  // throws if it isn't JSON
-  void Load(std::string_view json);               // the same for a stored text; doesn't mark the file as changed
+  void OverwriteWithJson(std::string_view json);  // replaces the content; throws if it isn't JSON
+  void Load(std::string_view json);               // the same, but doesn't mark the file as changed
 
  private:
   struct Entry {
     Json text;  // until the value is first read
     std::any value;
-    Json (*write)(const std::any&) = nullptr;  // creates the text from the value; null until that is read
+    Json (*write)(const std::any&) = nullptr;  // creates the text of `value`; null as long as there is only `text`
     // What couldn't be read in full; kept as KEY + unreadSuffix next to the new value.
     Json unread;
     std::any converted;  // the value as another type of number, for callers that expect that type
@@ -121,16 +121,16 @@ class SaveFile {
       return nullptr;
     }
     for (const std::string& error : context.errors) LogError("[SaveFile] {}: {}", key, error);
-    if constexpr (std::is_arithmetic_v<T>)
-      if (Json(value) != text.at("value")) return &entry.converted.emplace<T>(value);  // keeps the stored number
+    if constexpr (std::is_arithmetic_v<T>)  // a stored 1.5 stays 1.5, even if an int is wanted
+      if (Json(value) != text.at("value")) return &entry.converted.emplace<T>(value);
     Json unread = context.errors.empty() ? std::move(entry.unread) : text;
     entry = Entry{.value = std::move(value), .write = WriteAny<T>, .unread = std::move(unread)};
     return std::any_cast<T>(&entry.value);
   }
 
-  bool IsSafeOp() const;
+  bool IsSafeOp() const;  // whether the file can be used now; logs an error if not
   void LogRefused(const char* what, std::string_view key) const;
-  void Changed(std::string_view key, bool forceSave);
+  void Changed(std::string_view key, bool forceSave);  // called by Set()
   SaveFile* Parent() const;
 
   // Can be searched with a string_view, so that lookups don't create strings.

@@ -28,8 +28,8 @@ void RecordPlay(SaveFile& meta, int64_t savedAt) {
   PlayHistory history(meta);
   history.Played(savedAt);
   history.Store(meta);
-  // Without the cloud, the player may continue a game of another account. It is theirs from now on, and they are asked
-  // if the cloud has another one.
+  // A player without a connection may continue another account's game. Then it becomes theirs, and if they have one in
+  // the cloud, too, they are asked which to keep.
   if (Backends::cloud::BelongsToOtherAccount()) meta.Delete(Backends::cloud::keyOwner);
 }
 
@@ -114,13 +114,11 @@ void SaveFileManager::UseBackend(std::unique_ptr<SaveBackend> backend) {
   _backend = std::move(backend);
 }
 
-void SaveFileManager::Hook() {
+void SaveFileManager::HookBackend() {
   _backendHooked = true;
-  _backend->OnLoadFail.Add(this,
-                           [this](LoadFailureReason reason, const std::string& info) { LoadFailed(reason, info); });
-  _backend->OnLoadSuccess.Add(this, [this] { Loaded(); });
-  _backend->OnSaveFail.Add(this,
-                           [this](SaveFailureReason reason, const std::string& info) { SaveFailed(reason, info); });
+  _backend->OnLoadFail.Add(this, &SaveFileManager::LoadFailed);
+  _backend->OnLoadSuccess.Add(this, &SaveFileManager::Loaded);
+  _backend->OnSaveFail.Add(this, &SaveFileManager::SaveFailed);
   _backend->OnSaveSuccess.Add(this, [this] {
     _saving = false;
     _lastSaveSucceeded = true;
@@ -130,7 +128,7 @@ void SaveFileManager::Hook() {
 
 void SaveFileManager::OnUpdate() {
   if (!_backend) return;
-  if (!_backendHooked) Hook();
+  if (!_backendHooked) HookBackend();
   if (_loadStatus == LoadStatus::NotLoaded && !_saving) {
     _loadStatus = LoadStatus::Loading;
     if (!Guard("[SaveFileManager] loading", [] { _backend->Load(); }))
@@ -141,7 +139,7 @@ void SaveFileManager::OnUpdate() {
 }
 
 void SaveFileManager::InternalSave() {
-  if (_wiped || _suspensions > 0) return;
+  if (_wiped || IsSuspended()) return;
   if (_saving) return LogWarning("Not saving because a save operation is already in progress!");
   if (_loadStatus != LoadStatus::Loaded) return LogWarning("Not saving because loadStatus is: {}", NameOf(_loadStatus));
   _saveRequested = false;
@@ -257,7 +255,9 @@ void SaveFileManager::SuspendSaving() {
 }
 
 void SaveFileManager::ResumeSaving() {
-  if (_suspensions == 0 || --_suspensions > 0) return;
+  if (!IsSuspended()) return;
+  --_suspensions;
+  if (IsSuspended()) return;
   for (const auto& [name, file] : TableOfContents) file->IsDirty = true;  // a stored copy may have been removed
   SaveNow();
 }

@@ -97,7 +97,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   void InternalSave();  // calls SaveFiles() if there are changes and saving is possible now
   void SaveAndWait();
   void SaveFiles();
-  void Hook();
+  void HookBackend();
   void Loaded();
   void LoadFailed(LoadFailureReason reason, const std::string& extraInfo);
   void SaveFailed(SaveFailureReason reason, const std::string& extraInfo);

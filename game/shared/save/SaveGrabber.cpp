@@ -29,7 +29,7 @@ void DeleteOldExports() {
   }
 }
 
-// Obfuscates the text. This isn't real encryption: support decodes it with the same byte.
+// Not real encryption: support decodes it with the same byte.
 std::string EncryptData(std::string text) {
   const int key = Settings::Get("save.exportXor", 0);
   for (char& c : text) c = char(c ^ key);
@@ -44,7 +44,7 @@ std::string GetSaveDataJson() {
   Json data{{"prefs", Json::object()}, {"filesData", std::move(files)}};
   const auto logs = SupportLogCapture::BuildSection(maxExportSize - int64_t(data.dump().size()));
   if (logs) data["logs"] = WriteValue(*logs);
-  return EncryptData(data.dump());
+  return data.dump();
 }
 
 }  // namespace
@@ -72,15 +72,14 @@ std::string SaveGrabber::TokenizePath(std::string path) {
                                {"\\", ";"},
                                {"/", ";"}});
   for (const auto& [original, token] : tokens)
-    for (size_t position = 0; (position = path.find(original, position)) != std::string::npos;
-         position += std::strlen(token))
-      path.replace(position, original.size(), token);
+    for (size_t i = path.find(original); i != std::string::npos; i = path.find(original, i + std::strlen(token)))
+      path.replace(i, original.size(), token);
   return path;
 }
 
 SaveGrabber::Export SaveGrabber::GenerateTempExport() {
   DeleteOldExports();
-  const std::string bytes = GetSaveDataJson();
+  const std::string bytes = EncryptData(GetSaveDataJson());
   const int64_t freeBytes = Files::FreeBytes();
   if (freeBytes >= 0 && freeBytes < int64_t(bytes.size()) + reserve) return {SaveStatus::ERR_NO_SPACE, ""};
   const double milliseconds = GameClock::UtcNow().UnixSeconds() * 1000;

@@ -9,14 +9,12 @@ namespace {
 // Each is "player transaction season product". If the account changes, SyncFiles.cpp replaces the player.
 using Lines = std::vector<std::string>;
 
-std::string LinePrefix(const std::string& transaction) { return AuthController::UserId() + " " + transaction + " "; }
-
 }  // namespace
 
 void OrdersSinceUpload::Remember(const Order& order) {
   if (order.transaction.empty()) return;
   Lines lines = cloud::LocalMeta().Get<Lines>(cloud::keySinceUpload);
-  lines.push_back(LinePrefix(order.transaction) + fmt::format("{} {}", order.season, order.product));
+  lines.push_back(fmt::format("{} {} {} {}", AuthController::UserId(), order.transaction, order.season, order.product));
   if (lines.size() > maxRemembered) lines.erase(lines.begin());
   cloud::LocalMeta().Set(cloud::keySinceUpload, lines, /*forceSave*/ true);
 }

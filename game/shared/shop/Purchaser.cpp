@@ -51,7 +51,10 @@ bool Purchaser::ShowLogs() { return QvPrefs::GetInt("ShowIAPLogs") == 1; }
 
 Until Purchaser::WaitForLoad() {
   static float waited = 0;
-  return Until([] { return IsInitialized() || (waited += Time::delta) >= maxLoadWait; });
+  return Until([] {
+    if (!IsInitialized()) waited += Time::delta;
+    return IsInitialized() || waited >= maxLoadWait;
+  });
 }
 
 void Purchaser::Initialize() {
@@ -107,12 +110,15 @@ void Purchaser::HandleInitializeFailed(const std::string& error) {
   state = PurchaserState::FAIL;
   onPurchaserInitFailed.Raise();
   FirebaseLog::CrashlyticsLog("OnInitializeFailed: " + error);
-  if (!Device::IsOnline())
+  if (!Device::IsOnline()) {
     Run(InitWhenReachable(), "reachable");
-  else if (++purchaserInitAttempts <= maxInitRetries)
-    Run(InitPurchaseAfterDelay(float(purchaserInitAttempts)));
-  else
-    onPurchaserInitialized.Raise();  // callers that wait for the store continue without it
+  } else {
+    ++purchaserInitAttempts;
+    if (purchaserInitAttempts <= maxInitRetries)
+      Run(InitPurchaseAfterDelay(float(purchaserInitAttempts)));
+    else
+      onPurchaserInitialized.Raise();  // callers that wait for the store continue without it
+  }
   PlayerStat::Report(checkout, {.counter = "shop_0_init_failed", .ad_error = error});
 }
 
@@ -179,7 +185,8 @@ bool Purchaser::IsAwaitingAnswer(const std::string& productId) const {
 void Purchaser::ReportUnavailableProduct(const std::string& productId) const {
   static std::set<std::string> reportedUnavailableProducts;
   Diagnose("BuyProductID: FAIL. Not purchasing product {}, which the store does not know.", productId);
-  if (!reportedUnavailableProducts.insert(productId).second) return;
+  const bool isNew = reportedUnavailableProducts.insert(productId).second;
+  if (!isNew) return;
   QvNetworkUtils::YeetMessageToAlertsChannel(fmt::format(
       "IAP purchase could not start for `{}` - the store returned no purchasable product, so the native purchase sheet "
       "never opened.\nFoundInStore:False Available: InLocalCatalog:{} Source:{}\nCheck the product exists with this "
@@ -193,21 +200,17 @@ void Purchaser::ReportUnavailableProduct(const std::string& productId) const {
 void Purchaser::OnPurchasePending(const Purchase& order) {
   const std::string& id = order.product;
   awaitingAnswer.erase(id);
-  if (!processedPendingOrderKeys.insert(order.transaction).second)
+  if (processedPendingOrderKeys.count(order.transaction))
     return Diagnose("Skipping already processed pending order for {}", id);
   const auto fits = [&](const IAPItem& item) { return item.productID == id; };
   const auto onOffer = [&](const IAPItem& item) { return fits(item) && item.WithinTimeframe(); };
   auto found = std::find_if(iapItems.rbegin(), iapItems.rend(), onOffer);
   if (found == iapItems.rend()) found = std::find_if(iapItems.rbegin(), iapItems.rend(), fits);
-  if (found == iapItems.rend()) {
-    processedPendingOrderKeys.erase(order.transaction);
-    return ReportLostOrder(id);
-  }
-  if (onItemPurchased.Empty()) {
-    processedPendingOrderKeys.erase(order.transaction);
-    return FirebaseLog::Error("Failed to grant purchase: nobody grants " + id);
-  }
-  openOrders[id] = order;  // must come first, because a listener may finish the order immediately
+  if (found == iapItems.rend()) return ReportLostOrder(id);
+  if (onItemPurchased.Empty()) return FirebaseLog::Error("Failed to grant purchase: nobody grants " + id);
+  // These must come first, because a listener may finish or release the order immediately.
+  processedPendingOrderKeys.insert(order.transaction);
+  openOrders[id] = order;
   deliveredProducts.insert(id);
   const Product* product = FindProduct(id);
   const int index = int(&*found - iapItems.data());
@@ -253,12 +256,11 @@ void Purchaser::ProcessConfirmedOrder(const Purchase& order) {
 }
 
 void Purchaser::RestorePurchases(Action<bool> onRestorePurchasesCallback) {
-  const auto answer = [callback = std::move(onRestorePurchasesCallback)](bool accepted) {
-    if (callback) callback(accepted);
-  };
   if (!IsInitialized()) {
     Diagnose("RestorePurchases FAIL. Not initialized.");
-    return answer(false);
+    return onRestorePurchasesCallback(false);
   }
-  Store::Restore().Then([answer](const Task<bool>& restored) { answer(restored.Succeeded() && restored.Value()); });
+  Store::Restore().Then([onRestorePurchasesCallback](const Task<bool>& restored) {
+    onRestorePurchasesCallback(restored.Succeeded() && restored.Value());
+  });
 }

@@ -6,7 +6,7 @@ namespace standardmodules::Scripts {
 // Tells from which sources this build was made, and when. Comes from resources/BuildInfo.json, which only builds for
 // players contain.
 struct BuildInfo {
-  // The game only uses the first two.
+  // The game only uses the first two. The commit is "-1" if it is unknown.
   std::string commitHash = "-1", buildTime, manifestVersion, nonCompliantSubmodules;
   bool submodulesCompliant = true, hasCriticalMismatch = false;
 

@@ -45,7 +45,8 @@ void LoadingScreenBackgroundSwitcher::OnEnable() {
   if (!availableBackgrounds.empty()) SwitchBackground();
 }
 
-// Starts with a random picture, then shows them in order. The built-in picture comes after the last one, but only once.
+// Starts with a random picture, then shows them in order. The index keeps growing, so the built-in picture, which comes
+// after the last one, is only shown once.
 void LoadingScreenBackgroundSwitcher::SwitchBackground() {
   const bool isFirst = !std::exchange(hasSwitched, true);
   if (isFirst && ignoreFirstBackgroundSwitch) return;
@@ -80,8 +81,8 @@ void CoverArt::OnUpdate() {
   }
   const vec2 size = shape * std::max(available.x / shape.x, available.y / shape.y);
   const float hidden = (size.x - available.x) / 2;  // cut off at each side if the picture is centred
-  const vec2 bottom(corner.x + available.x / 2 + std::clamp((0.5f - focus) * size.x, -hidden, hidden), corner.y);
+  const vec2 bottomCentre(corner.x + available.x / 2 + std::clamp((0.5f - focus) * size.x, -hidden, hidden), corner.y);
   const vec2 anchor = parent->Low() + parent->Extent() * pictureRect->Anchor();
   pictureRect->SetSize(size);
-  pictureRect->SetAt(bottom - anchor);
+  pictureRect->SetAt(bottomCentre - anchor);
 }

@@ -26,7 +26,7 @@ class LoadingScreenBackgroundSwitcher : public Component {
   // The number of pictures bg0, bg1 and so on. If you add one, increase this number in
   // templates/ui/loading_screen.json.
   int numBackgroundsInAssetBundle = 0;
-  Ref<Image> backgroundOverride;
+  Ref<Image> backgroundOverride;  // covers the built-in picture
   bool ignoreFirstBackgroundSwitch = true;
 
   void OnAssetBundlesLoaded();

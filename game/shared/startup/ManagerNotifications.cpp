@@ -10,8 +10,8 @@ Routine QvGameManager::InitNotification() {
     LogWarning("NotificationsManager is null");
     co_return;
   }
-  notificationsManager->Initialize({this, [this] { std::exchange(OnNotificationInitializedCB, {}).Raise(); }},
-                                   /*autoScheduleNotifications*/ true);
+  const Action<> onInitialized(this, [this] { std::exchange(OnNotificationInitializedCB, {}).Raise(); });
+  notificationsManager->Initialize(onInitialized, /*autoScheduleNotifications*/ true);
   // Channels that callers of ScheduleNotification() can choose, as the card game does for its chests.
   notificationsManager->RegisterChannel(
       {{"id", "Rovanta Tips", "Game Play Tips"},
@@ -31,8 +31,7 @@ Routine QvGameManager::InitNotification() {
   PushMessages::Start();
 }
 
-// Players get the rewards of a push message in the garage or on the map. Numbers that can't be read are ignored. A
-// message without rewards doesn't replace an earlier one whose rewards haven't been given yet.
+// Keeps the rewards of the latest message that has any. Players get them in the garage or on the map.
 void QvGameManager::OnMessageReceived(const PushMessage& message) {
   Log("Notifications received a message: {} {}", message.title, message.text);
   constexpr const char* grants[] = {"Coins", "Gems", "CarID", "CarPartName", "CarPartLevel"};

@@ -40,7 +40,7 @@ void AskToOpen(const std::string& url, const std::string& title, const std::stri
   SystemDialog::Show(title, message, {no, {}}, {yes, [url] { QvWeb::NavigateTo(url); }});
 }
 
-void AskToOpen(const LegalPage& page, const std::string& urlOverride, bool localise) {
+void ShowLegalPage(const LegalPage& page, const std::string& urlOverride, bool localise) {
   const std::string url = urlOverride.empty() ? Settings::Text(page.setting) : urlOverride;
   if (url.empty())
     return ShowNativeDialog(page.title, page.localText, {"txtOK", "OK"}, {},
@@ -52,7 +52,7 @@ void AskToOpen(const LegalPage& page, const std::string& urlOverride, bool local
   AskToOpen(url, title, translate(page.question), title, translate({"txtCancel", "Cancel"}));
 }
 
-// Players who were asked for their consent must be able to change it, so they get the consent form instead.
+// Players who were asked for their consent must be able to change it, so they get the consent form instead of a page.
 void ShowPrivacyOptionsOr(Action<> otherwise) {
   const Consent::Status status = Consent::PrivacyOptions();
   // Not an error, but errors stay longest in the log that support gets.
@@ -71,26 +71,26 @@ void ShowPrivacyOptionsOr(Action<> otherwise) {
 
 void QvGameManager::OpenContactEmail(const std::string& subject, const std::string& contactEmail) {
   DeviceInfoSaver::SendDeviceInfo();
-  const auto [status, text] = SaveGrabber::GenerateTempExport();
+  const auto [status, fileOrError] = SaveGrabber::GenerateTempExport();
   const bool exported = status == SaveGrabber::SaveStatus::SUCCESS;
   SessionInfo::Set("saveStatus", std::string(NameOf(status)));
-  if (!exported) SessionInfo::Set("saveErrorInfo", text);
+  if (!exported) SessionInfo::Set("saveErrorInfo", fileOrError);
   SessionInfo::Set("firebaseInstallationId", firebaseInstallId);
   const std::string body =
       fmt::format("\n\n________\n\nPlease Do Not Modify This\n\nApp Version: {}\n\nSession ID: {}\n\n________",
                   Device::version, SessionInfo::GetEncoded());
   if (!exported) return QvMail::OpenLink(contactEmail, subject, body);
-  Run(QvMail::ShowComposerWithAttachment(contactEmail, subject, body, text));
+  Run(QvMail::ShowComposerWithAttachment(contactEmail, subject, body, fileOrError));
 }
 
 void QvGameManager::OpenPrivacy(const std::string& urlOverride, bool overrideEnableLocalization) {
-  ShowPrivacyOptionsOr([=] { AskToOpen(privacyPolicy, urlOverride, overrideEnableLocalization); });
+  ShowPrivacyOptionsOr([=] { ShowLegalPage(privacyPolicy, urlOverride, overrideEnableLocalization); });
 }
 void QvGameManager::ShowDefaultPrivacyPolicy(const std::string& urlOverride, bool overrideEnableLocalization) {
-  AskToOpen(privacyPolicy, urlOverride, overrideEnableLocalization);
+  ShowLegalPage(privacyPolicy, urlOverride, overrideEnableLocalization);
 }
 void QvGameManager::ShowTermsOfUse(const std::string& urlOverride, bool overrideEnableLocalization) {
-  AskToOpen(termsOfUse, urlOverride, overrideEnableLocalization);
+  ShowLegalPage(termsOfUse, urlOverride, overrideEnableLocalization);
 }
 
 void QvGameManager::OpenInWebView(const std::string& url, const std::string& title, const std::string& message,

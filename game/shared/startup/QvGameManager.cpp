@@ -91,7 +91,8 @@ void QvGameManager::OnUpdate() {
   if (stage != LoadingStage::EndOfStartup) TrackStartTime();
   CheckMainScene();
   if (LoadingStageUpdated) LoadingStageUpdate();
-  if (remoteConfig != RemoteConfigStatus::Success || std::exchange(verifiedRemoteconfig, true)) return;
+  if (remoteConfig != RemoteConfigStatus::Success || verifiedRemoteconfig) return;
+  verifiedRemoteconfig = true;
   if (SanityCheck != sanityCheckValue)
     LogError(
         "RemoteConfig initialized but the values are INCORRECT. This is likely caused by the virtual "
@@ -103,9 +104,9 @@ void QvGameManager::TrackStartTime() {
   timeElapsed[int(stage)] += Time::unscaledDelta;
   _timeTakenTotal += Time::unscaledDelta;
   // Only reported until the main scene starts loading. All later stages have higher numbers than this one.
-  const bool tooLate = stage > LoadingStage::AttributionPartnerInit;
+  if (_sentTooLongStartupEvent || stage > LoadingStage::AttributionPartnerInit) return;
   const float dialogSeconds = timeElapsed[int(LoadingStage::TrackingPrompt)] + timeElapsed[int(LoadingStage::Ump)];
-  if (_sentTooLongStartupEvent || tooLate || _timeTakenTotal - dialogSeconds <= slowStartSeconds) return;
+  if (_timeTakenTotal - dialogSeconds <= slowStartSeconds) return;
   _sentTooLongStartupEvent = true;
   StartupTracking::SendTooLongStartupEvent(timeElapsed);
 }
@@ -139,7 +140,9 @@ void QvGameManager::SetStage(LoadingStage next) {
 }
 
 void QvGameManager::LogStage() {
-  if (std::exchange(loggedStage, stage) != stage) LogWarning("Current stage: {}", NameOf(stage));
+  if (stage == loggedStage) return;
+  loggedStage = stage;
+  LogWarning("Current stage: {}", NameOf(stage));
 }
 
 void QvGameManager::SetRemoteConfigInitialized(RemoteConfigStatus status) {
@@ -183,6 +186,7 @@ void QvGameManager::UpdateProgressBar(float progress, std::string textOverride) 
   if (loadingScreen) loadingScreen->UpdateProgress(std::min(progress, 1.f), textOverride);
 }
 
+// Changes every half second, to the next message or number of dots.
 std::string QvGameManager::GetDefaultLoadText() {
   if (Time::RealNow() >= _loadTextNextUpdate) {
     ++_loadTextIndex;

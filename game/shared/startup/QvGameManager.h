@@ -94,7 +94,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
 
   // Work that continues when the scene changes
   RoutineHandle RunCoroutine(Routine routine) { return Run(std::move(routine)); }
-  void RunActionIn1Tick(Action<> action, float sleepTime = 0);
+  void RunActionIn1Tick(Action<> action, float sleepTime = 0);  // in the next frame, or after this many seconds
   // Sends an event when the main scene loads, or at once if it already has, because PlayerStat drops events as long as
   // there are no remote values. If they are still missing then, the event is sent together with the next one.
   void HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name);
@@ -126,10 +126,10 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   std::string GetGameRatingLink();
   std::string GetUpdateGameLink();
   void OpenContactEmail(const std::string& subject, const std::string& contactEmail);
-  void OpenPrivacy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
   void ShowDefaultPrivacyPolicy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
   void ShowTermsOfUse(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
-  // For pages about privacy. Players who were asked for their consent get the consent form instead.
+  // For pages about privacy. Players who were asked for their consent get the consent form from both instead.
+  void OpenPrivacy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
   void OpenInWebView(const std::string& url, const std::string& title, const std::string& message,
                      const std::string& yesButton, const std::string& noButton);
 
@@ -149,7 +149,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
 
  private:
   // The stages. Each function runs when its stage begins, and again in the next frame if it has called RecheckStage().
-  void LoadingStageUpdate();
+  void LoadingStageUpdate();  // calls the function of the current stage
   void LogStage();
   void RunGameManagerInit();
   void RunFirebaseDeps();

@@ -13,7 +13,6 @@ REGISTER(QvWebEmbeddable)
 REGISTER(UpdateNotesWebView::Host)
 
 void QvWebPage::NavigateTo(std::string url, bool autoVisible) {
-  constexpr std::string_view plain = "http://", secure = "https://";
   if (App::Paused()) return LogError("Refusing to navigate webview; application paused.");
   if (DeviceInfo::DetectedANRs() > 0) {
     LogWarning("Falling back to old API; device has had ANRs in this version.");
@@ -21,6 +20,7 @@ void QvWebPage::NavigateTo(std::string url, bool autoVisible) {
     return;
   }
   if (!_webViewInst) InitializeWebview();
+  constexpr std::string_view plain = "http://", secure = "https://";
   for (size_t at = url.find(plain); at != std::string::npos; at = url.find(plain))
     url.replace(at, plain.size(), secure);
   SetVisible(autoVisible);
@@ -49,7 +49,7 @@ void QvWebPage::InitializeWebview() {
   Place();
 }
 
-// Shows the banner again only if it was visible before.
+// Hides the ad banner while the page is visible. Afterwards, shows it again if it was visible before.
 void QvWebPage::SetVisible(bool visible) {
   const bool wasVisible = _webViewInst && _webViewInst->Visible();
   if (GameAdManager* ads = GameAdManager::IfAvailable(); ads && visible != wasVisible) {

@@ -24,7 +24,7 @@ class RatingPanel : public QvDialogMono {
   void ShowStore();
   void OpenStore();
   void Later();
-  void Close();  // without a rating
+  void Close();  // reports that the player has given no rating; Later() doesn't
 
   void OnAndroidBackButtonPressed() override;
   void OnStart() override { Choose(0); }

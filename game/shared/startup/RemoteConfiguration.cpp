@@ -146,8 +146,8 @@ bool QvGameManager::FetchConfigComplete() {
   return info.status == RemoteConfig::Status::Success;
 }
 
-// If the very first start gets no answer, this is never called. If the answer is late, it is called while the player is
-// already playing. So everything set up here has to work with the defaults of RemoteValues, too.
+// Applies the remote values once per run, sometimes while the player is already playing, and not at all if the very
+// first start gets no answer. So everything set up here has to work with the defaults of RemoteValues, too.
 void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
   if (isRemoteCofigVariablesSet || (IsOfflineMode && !fromActivate)) return;
   isRemoteCofigVariablesSet = true;

@@ -24,12 +24,11 @@ bool IsWriteProtected(const std::filesystem::path& folder) {
 
 }  // namespace
 
-// Returns whether there are connection issues. Tells the player about them unless the game can be played offline. Each
-// decimal digit of the error code stands for one cause. Those in the middle come from NetworkInfo::GetErrorCode(). Its
-// header shows which ones are taken.
+// Returns whether there are connection issues. Tells the player about them unless the game can be played offline.
 bool QvGameManager::CheckForConnectionIssues() {
   const bool reachable = NetworkInfo::Instance()->InternetReachable();
   if (!IsOfflineMode && remoteConfig == RemoteConfigStatus::Success && reachable) return false;
+  // Each decimal digit stands for one cause. The header of NetworkInfo shows which ones are taken.
   int code = NetworkInfo::Instance()->GetErrorCode();
   if (timeElapsedConnCheck > connectionTimeout) code += 1;
   if (remoteConfig == RemoteConfigStatus::Pending) code += 10;
@@ -129,7 +128,7 @@ void QvGameManager::ShowDataError() {
                    {"Email Support", "Email Support"},
                    {this, [this] {
                       OpenContactEmail(Device::productName + " Save Error", Settings::Text("support.address"));
-                      RecheckStage();  // the game can't continue without the data
+                      RecheckStage();  // shows the dialog again, because the game can't continue without the data
                     }});
 }
 

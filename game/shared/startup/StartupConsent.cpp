@@ -39,7 +39,7 @@ void ApplyConsent() {
 
 }  // namespace
 
-// The social network may open its own window over the game. The game is paused meanwhile.
+// Starts the social network's library. The game is paused while the network's own window is open.
 void QvGameManager::InitFlowAll() {
   const auto gameShown = [this](bool isShown) {
     if (isShown)

@@ -103,7 +103,8 @@ void QvGameManager::ChooseSaveBackend() {
 }
 
 void QvGameManager::RunLoadSaveData() {
-  if (!std::exchange(freeSpaceChecked, true) && !IsFreeSpaceEnough()) return ShowNotEnoughSpace([] { App::Quit(); });
+  const bool isFirstTime = !std::exchange(freeSpaceChecked, true);
+  if (isFirstTime && !IsFreeSpaceEnough()) return ShowNotEnoughSpace([] { App::Quit(); });
   switch (SaveFileManager::LoadedStatus()) {
     case LoadStatus::NotInitialized:
       ChooseSaveBackend();
@@ -142,7 +143,7 @@ void QvGameManager::CheckMainScene() {
 }
 
 void QvGameManager::RunEnterMainScene() {
-  if (!mainSceneLoad) return;  // the player has already been told
+  if (!mainSceneLoad) return;  // it is damaged, and CheckMainScene() has told the player
   const bool jobsRunning =
       std::any_of(pendingJobs.begin(), pendingJobs.end(), [](const auto& done) { return !done(); });
   const bool dialogOpen = SystemDialog::Current() != nullptr;  // the game must not start behind a dialog

@@ -28,7 +28,8 @@ void QvGameManager::RunGameManagerInit() {
 
 void QvGameManager::RunFirebaseDeps() {
   RecheckStage();
-  if (!std::exchange(_firebaseDepsRequested, true)) {
+  const bool isFirstFrame = !std::exchange(_firebaseDepsRequested, true);
+  if (isFirstFrame) {
     Cloud::CheckDependencies().Then([self = Ref(this)](const Task<int>& check) {
       if (!self) return;
       if (self->stage != LoadingStage::FirebaseDeps)
@@ -55,7 +56,8 @@ void QvGameManager::RunFirebaseDeps() {
 
 void QvGameManager::RunRemoteConfig() {
   RecheckStage();
-  if (!std::exchange(remoteConfigRequested, true)) {
+  const bool isFirstFrame = !std::exchange(remoteConfigRequested, true);
+  if (isFirstFrame) {
     StartupTracking::Instance()->FirebaseStart();
     Run(FetchFirebaseConfig());
     return;

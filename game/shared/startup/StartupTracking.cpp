@@ -88,7 +88,7 @@ int StartupTracking::GetAverageStartupHour() {
   if (!recorded) return noon;
   const auto isRarer = [](const auto& a, const auto& b) { return a.second < b.second; };
   const auto least = std::min_element(counts.begin(), counts.end(), isRarer);
-  const auto most = std::max_element(counts.begin(), counts.end(), isRarer);  // the earliest of several
+  const auto most = std::max_element(counts.begin(), counts.end(), isRarer);
   return least->second == most->second ? sum / recorded : most->first;
 }
 
@@ -97,7 +97,7 @@ void StartupTracking::FirebaseComplete(bool success) {
   _firebaseEndSeconds = _elapsedTime.Seconds();
   _firebaseSuccess = success;
   _fbComplete = true;
-  if (success) SendQuitReport(QvPrefs::GetString(PREF_DEFERRED_QUIT), true);
+  if (success) SendQuitReport(QvPrefs::GetString(PREF_DEFERRED_QUIT), /*fromEarlierRun*/ true);
 }
 
 void StartupTracking::AttributionPartnerStartupComplete() {
@@ -156,7 +156,7 @@ void StartupTracking::SendLaunchEvent() {
 void StartupTracking::SendTooLongStartupEvent(std::span<const float> elapsedPerStage) {
   Stat({.type = SecondsText(elapsedPerStage.first(firstLateStage)),
         .type_2 = SecondsText(elapsedPerStage.subspan(firstLateStage))},
-       false)
+       /*useDefaultValues*/ false)
       .SendEvent("delayed_startup");
 }
 
@@ -179,7 +179,7 @@ void StartupTracking::OnQuit() {
   const std::string report = QuitReport();
   if (report.empty()) return;
   StoreQuitReport(report);
-  if (ThisRun().servicesReady) SendQuitReport(report, false);
+  if (ThisRun().servicesReady) SendQuitReport(report, /*fromEarlierRun*/ false);
 }
 
 // Returns an empty text once the start is over. SendQuitReport() reads the parts in this order, even if an earlier
@@ -204,7 +204,7 @@ void StartupTracking::StoreQuitReport(const std::string& report) {
 
 void StartupTracking::SendQuitReport(const std::string& text, bool fromEarlierRun) const {
   std::istringstream report(text);
-  Stat stat(false);
+  Stat stat(/*useDefaultValues*/ false);
   std::string stage, total;
   for (std::string* part : {&stat.type, &stat.type_2, &stage, &total, &stat.boss_info, &stat.end_state, &stat.counter})
     if (!std::getline(report, *part, '|')) return;

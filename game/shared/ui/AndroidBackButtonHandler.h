@@ -8,7 +8,7 @@ class AndroidBackButtonHandler : public StrictSingleton<AndroidBackButtonHandler
   void UnregisterDialog(const Action<>& callback);
   void ClearAll();
   bool HasActiveDialogs() const;
-  static int DialogsSoFar() { return dialogsSoFar; }  // remember it to find out later whether another one has opened
+  static int DialogsSoFar() { return dialogsSoFar; }  // how many have opened in this run; compare it to notice new ones
   bool HandledThisFrame() const;
   void MinimizeGame();  // only logs so far
 
@@ -19,9 +19,9 @@ class AndroidBackButtonHandler : public StrictSingleton<AndroidBackButtonHandler
   virtual void OnBack();
 
  private:
-  void Press();
+  void Press();  // of the back key
   static void ForgetDestroyed();
   static inline std::vector<Action<>> activeDialogs;  // topmost last
-  static inline int dialogsSoFar = 0;                 // number of dialogs opened in this run
+  static inline int dialogsSoFar = 0;
   int64_t lastHandledFrame = -1;
 };

@@ -14,8 +14,7 @@ class DataTrackingPopup : public Component {
   Ref<Image> GameRelevantGraphic, learnMoreButtonGraphic, OKButtonGraphic;
   bool statementStyle = false, questionStyle = false, statisticStyle = false;
   bool colorButtons = false;  // uses the accent colour
-  // Replace the default texts. With questionStyle, customBodyText replaces both body texts, so customBodyTextB does
-  // nothing on its own.
+  // Replace the default texts. customBodyTextB only counts if customBodyText is set, and then even if it is empty.
   std::string customTitleText, customBodyText, customBodyTextB, customButtonText;
 
   std::string displayText_Title, displayText_Body, displayText_BodyB;  // what is shown

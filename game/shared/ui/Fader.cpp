@@ -25,7 +25,6 @@ void Fader::Begin(const std::string& scene, Colour colour, float damp, Action<> 
 
 void Fader::OnUpdate() {
   constexpr double maxHold = 10;  // seconds
-  constexpr int noSettling = 0;
   if (!begun) return;
   switch (stage) {
     case Stage::Covering:
@@ -34,9 +33,9 @@ void Fader::OnUpdate() {
       if (alpha < 1) break;
       object->KeepAcrossScenes();  // a scene that is still loading may replace this one
       SlicedJob::screenCovered = true;
-      // Wait for the present scene to load, because it needs what `onCovered` destroys. Then leave it at once, because
-      // it may ask for another scene.
-      if (!Scene::AnyLoading(noSettling)) Load();
+      // Don't leave a scene that is still loading, because it needs what `onCovered` destroys. Leave it before it
+      // settles, because it could ask for another scene meanwhile.
+      if (!Scene::AnyLoading(/*settlingFrames*/ 0)) Load();
       break;
     case Stage::Loading:
       if (!load->Done()) return;

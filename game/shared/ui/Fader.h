@@ -8,13 +8,13 @@ class Fader : public Component {
  public:
   Ref<Group> cover;
   Ref<Image> plain;  // gets the fade colour; null if the cover has its own picture
-  float alpha = 0;   // opacity of the cover; with 1 or more, it covers the screen from its first frame
+  float alpha = 0;   // opacity of the cover; set it to 1 before Begin() to cover the screen at once
 
-  // `damp`: change of the cover's opacity per second. If the screen is already covered, `scene` is loaded next.
+  // `damp`: change of the cover's opacity per second. If another scene is still loading, `scene` is loaded after it.
   void Begin(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
 
-  // Hold() keeps a new scene covered until Release(), because it may immediately load another one. The new scene has to
-  // call it: calls from before it began to load are ignored. Without Release(), the hold ends after ten seconds.
+  // Hold() keeps a new scene covered until Release(), but for ten seconds at most. It is for scenes that may
+  // immediately load another one, and has no effect before they begin to load.
   static void Hold() { held = true; }
   static void Release() { held = false; }
   static Fader* Covering();  // the one that is changing scenes, or null
@@ -32,7 +32,7 @@ class Fader : public Component {
   float fadeDamp = 2;
   Colour fadeColor{0, 0, 0, 1};
   Action<> onCovered;  // called before the scene is loaded
-  bool begun = false;  // set by Begin()
+  bool begun = false;
   Stage stage = Stage::Covering;
   std::shared_ptr<SceneLoad> load;
   double loadedAt = 0;  // real time at which the scene was loaded

@@ -6,10 +6,10 @@ REGISTER(FontStyleApplier)
 
 const FontConsistenator* FontConsistenator::Load() {
   static const std::optional<FontConsistenator> table = [] {
-    std::optional<FontConsistenator> read;
+    std::optional<FontConsistenator> loaded;
     if (const auto text = Content::Read("resources/FontConsistenator.json"))
-      FromText(*text, "FontConsistenator", read.emplace());
-    return read;
+      FromText(*text, "FontConsistenator", loaded.emplace());
+    return loaded;
   }();
   return table ? &*table : nullptr;
 }

@@ -23,7 +23,7 @@ class FontConsistenator {
   static const FontConsistenator& Instance();  // throws if there is no list
   static bool Available();
 
-  std::string fallbackStyle;  // for texts whose entry is missing or names no text style
+  std::string fallbackStyle;  // the text style if an entry is missing or names none
   std::vector<FontStyleEntry> styles;
 
   const FontStyleEntry* GetStyle(const std::string& styleName) const;  // the first one with this name, or null

@@ -8,9 +8,9 @@ SceneObject* GenericPopupImagePanel::CurrentImage() const {
 }
 
 void GenericPopupImagePanel::SetActive(bool isActive, Imagetype type) {
-  if (isActive) imagetype = type;
-  object->SetActive(isActive);
-  if (!isActive) return;
+  if (!isActive) return object->SetActive(false);
+  imagetype = type;
+  object->SetActive(true);
   if (SceneObject* picture = CurrentImage()) picture->SetActive(true);
 }
 

@@ -8,7 +8,7 @@ namespace {
 
 std::string Translated(DialogText text) { return LocalizationManager::Translate(text.tag, text.english); }
 
-// Returns the address as the player should see it: of a mail link, without the subject and the text.
+// The address as the player should see it. For a mail link, that is only the recipient.
 std::string Readable(const std::string& address) {
   constexpr std::string_view mail = "mailto:";
   return address.starts_with(mail) ? address.substr(mail.size(), address.find('?') - mail.size()) : address;

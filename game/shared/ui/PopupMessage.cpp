@@ -24,16 +24,16 @@ void PopupMessage::ShowDescription(const std::string& description) {
   descriptionText->object->SetActive(!description.empty());  // there may be only a picture
 }
 
-void PopupMessage::ShowRow(ButtonType row) {
-  const bool isQuestion = row != ButtonType::Ok;
+void PopupMessage::ShowRow(ButtonType type) {
+  const bool isQuestion = type != ButtonType::Ok;
   ShowPart(YesNoPanel, isQuestion);
   ShowPart(yesButton, isQuestion);
   ShowPart(noButton, isQuestion);
-  ShowPart(customButton, row == ButtonType::Custom);
+  ShowPart(customButton, type == ButtonType::Custom);
   ShowPart(OkPanel, !isQuestion);
   ShowPart(okButton, !isQuestion);
-  back = isQuestion ? noButton : okButton;
-  if (row == ButtonType::Custom) back = customButton;
+  backButton = isQuestion ? noButton : okButton;
+  if (type == ButtonType::Custom) backButton = customButton;
 }
 
 void PopupMessage::SetYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
@@ -106,10 +106,10 @@ void PopupMessage::ShadeLightly() {
   if (Image* shade = Get<Image>()) shade->colour = Theme::ColourNamed("shade").WithAlpha(light);
 }
 
-// Keeps the window open if the answer has opened it again with the next question.
+// The answer may have opened the popup again with another question. Then it stays open.
 void PopupMessage::OnAndroidBackButtonPressed() {
   const int openedBefore = timesOpened;
-  if (back) back->Press();
+  if (backButton) backButton->Press();
   if (timesOpened == openedBefore) object->SetActive(false);
 }
 

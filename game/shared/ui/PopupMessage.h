@@ -34,7 +34,7 @@ class PopupMessage : public QvDialogMono {
   void HoldTime() { hold.Hold(); }  // stops the game until the popup closes
   void ShadeLightly();              // until it closes, so that the player can see what is behind it
   // Call it after setting a question if all of its answers change something.
-  void BackOnlyCloses() { back = nullptr; }
+  void BackOnlyCloses() { backButton = nullptr; }
 
   void OnAndroidBackButtonPressed() override;
   void OnUpdate() override;
@@ -52,9 +52,9 @@ class PopupMessage : public QvDialogMono {
 
  private:
   void ShowDescription(const std::string& description);
-  void ShowRow(ButtonType row);
+  void ShowRow(ButtonType type);
   bool Fill(const GenericPopupData& data);
   TimeHold hold;
-  Ref<Button> back;  // pressed by the back key
+  Ref<Button> backButton;  // pressed by the back key
   int timesOpened = 0;
 };

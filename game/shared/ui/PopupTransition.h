@@ -51,7 +51,7 @@ class PopupTransition : public Component {
 
   static Profile m_Profile;
   Ref<Group> _group;
-  Ref<Transform> _content;
+  Ref<Transform> _content;  // as passed to Show() or Hide()
   vec3 _restScale{1};
   std::optional<Tween> _sequence;
   bool opening = false;

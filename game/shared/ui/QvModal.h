@@ -12,8 +12,8 @@ class QvModal : public Component {
   void AddToOpenModals();
   void RemoveFromOpenModals();
   bool IsTopModal() const;
-  static bool BackSeen();   // the back key was pressed in this frame, and what it would close is visible
-  bool ClosePress() const;  // the same, and this modal should close
+  static bool BackSeen();   // the back key was pressed in this frame, and no ad or Fader covers the modals
+  bool ClosePress() const;  // the same, and this is the topmost modal, so it should close
 
   void OnEnable() override { AddToOpenModals(); }
   void OnDisable() override { RemoveFromOpenModals(); }

@@ -66,7 +66,7 @@ void ShowSide(const DisplayedMatch::Side& row, const SideOfMatch& side, const Ca
   StaticRosterDisplay::Labels labels;
   for (size_t i = 0; i < std::min(side.percents.size(), side.performers.size()); ++i)
     labels.emplace_back(side.performers[i], fmt::format("{}%", side.percents[i]));
-  if (row.roster) row.roster->ManualInitializeWithInfo(cards, labels, false, false);
+  if (row.roster) row.roster->ManualInitializeWithInfo(cards, labels);
   for (size_t i = 0; i < cardsPerSide; ++i) {
     if (i < row.cardLevels.size()) SetText(row.cardLevels[i], std::to_string(side.levels[i]));
     if (row.roster && i < row.roster->staticPlayerCards.size())
@@ -77,7 +77,6 @@ void ShowSide(const DisplayedMatch::Side& row, const SideOfMatch& side, const Ca
 }  // namespace
 
 void DisplayedMatch::PopulateData(const MatchData& data, const CardList& playerStatic) {
-  matchData = data;
   SetText(PlayerName, data.playerName);
   SetText(OpponentName, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(data.opponentName, data.isP2Vip));
   ShowSide(player,

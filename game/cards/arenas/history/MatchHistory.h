@@ -23,12 +23,10 @@ class DisplayedMatch : public Component {
   Ref<SceneObject> VictoryObject, DefeatObject, TrophyDiffContainer, WaveContainer;
   Ref<Text> MatchResult, MatchType, TrophyDiff, CoopWave;
 
+  // `playerStatic`: all cards, by id
   void PopulateData(const MatchData& data, const std::vector<const PlayerInfoStatic*>& playerStatic);
   MEMBERS(DisplayedMatch, Component, player, opponent, PlayerName, OpponentName, VictoryObject, DefeatObject,
           TrophyDiffContainer, WaveContainer, MatchResult, MatchType, TrophyDiff, CoopWave)
-
- private:
-  MatchData matchData;
 };
 FIELDS(DisplayedMatch::Side, trophies, heartContainer, hearts, expContainer, loadoutContainer, critContainer, exp,
        loadout, crit, cardLevels, roster)

@@ -178,7 +178,7 @@ void ArenaRoad::UpdateProgressBar() {
   };
   GrowBar(growth, progressBarSlider, progressOf(trophyStep, trophies, &ArenaRoadSectionInfo::trophy));
 
-  // The bar with less progress is drawn in front.
+  // The bar with less progress is drawn in front, the other one is dimmed.
   const bool twoRoads = ::ArenaRoadData::UseUpgradeRoad();
   ShowPart(progressBar2, twoRoads);
   if (twoRoads) {
@@ -186,9 +186,10 @@ void ArenaRoad::UpdateProgressBar() {
     const auto dim = [](const Ref<Rect>& bar, bool behind) {
       if (Image* fill = bar ? bar->Get<Image>() : nullptr) fill->colour.value.a = behind ? 0.2f : 1;
     };
-    dim(progressBarSlider, upgradeStep < trophyStep);
+    const bool trophiesBehind = trophyStep > upgradeStep;
+    dim(progressBarSlider, trophiesBehind);
     dim(progressBarSlider2, upgradeStep > trophyStep);
-    const Ref<Rect>& front = upgradeStep < trophyStep ? progressBar2 : progressBar;
+    const Ref<Rect>& front = trophiesBehind ? progressBar2 : progressBar;
     if (upgradeStep != trophyStep && front)
       front->object->SetSiblingIndex(int(front->object->Parent()->Children().size()) - 1);
   }
@@ -231,12 +232,12 @@ void ArenaRoad::ScrollToHighestRewardLevel() {
   StopRoutine(scrollRoutine);
   const int level = ArenaRoadData().GetHighestRewardLevel();
   scrolling = level >= 0;
-  if (scrolling) Run(ScrollToSection(level), scrollRoutine);
+  if (scrolling) Run(ScrollToSection(level, /*savePos*/ true), scrollRoutine);
 }
 
-Routine ArenaRoad::ScrollToSection(int index) {
+Routine ArenaRoad::ScrollToSection(int index, bool savePos) {
   co_await NextFrame();
-  co_await NextFrame();
+  co_await NextFrame();  // the steps have to be laid out first
   while (building) co_await NextFrame();
   if (!scrollRect || index >= int(sections.size())) {
     scrolling = false;
@@ -245,9 +246,10 @@ Routine ArenaRoad::ScrollToSection(int index) {
   const Rect& step = *Rect::Of(sections[size_t(index)]->object);
   using namespace StandardUI::ExtensionMethods;
   const float target = GetNormalizedPositionToCenter(*scrollRect, step, Axis::Vertical);
-  savedScrollPos = target;
+  if (savePos) savedScrollPos = target;
 
-  for (float elapsed = 0; elapsed < animationSeconds;) {
+  float elapsed = 0;
+  while (elapsed < animationSeconds) {
     elapsed += Time::unscaledDelta;
     const float position = scrollRect->ScrollFraction().y;
     scrollRect->SetScrollFraction({0, Lerp(position, target, std::min(1.f, elapsed / animationSeconds))});

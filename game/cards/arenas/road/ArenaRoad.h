@@ -10,8 +10,8 @@ class ArenaRoadSectionReward;
 class ArenaRoadSectionThreshold;
 
 // The window of the trophy road: a column of rewards and arenas that the player reaches by winning trophies, with its
-// start at the bottom. Each reward and each arena is one step. When the window opens, it scrolls to the last step that
-// the player has reached. One tap claims all rewards that are ready.
+// start at the bottom. Each reward and each arena is one step (ArenaRoadSection). When the window opens, it scrolls to
+// the last step that the player has reached. One tap claims all rewards that are ready.
 class ArenaRoad : public QvWindow {
  public:
   using RequestRewardHandler = Action<int>;  // index of the reward
@@ -44,8 +44,8 @@ class ArenaRoad : public QvWindow {
   ScrollRectOccludeCanvasGroups* ScrollRectOcclusion() const { return scrollRectOcclusion.Get(); }
   ScrollView* ScrollRect() const { return scrollRect.Get(); }
 
-  // How far up the road a bar reaches, from 0 to 1. `level` is the last step that the player has reached. It required
-  // `from`, the next step requires `to`, and the player has `value`.
+  // How far up the road a bar reaches, from 0 to 1. `level` is the index of the last step that the player has reached.
+  // It required `from`, the next step requires `to`, and the player has `value`.
   static float BarFraction(const std::vector<float>& heights, int level, int value, int from, int to);
 
   void OnEnable() override;
@@ -64,7 +64,7 @@ class ArenaRoad : public QvWindow {
   void NotifyGuides() const;
   void ShowArenas();
   static void GrowBar(Tween& growth, const Ref<Rect>& bar, float fraction);
-  Routine ScrollToSection(int index);
+  Routine ScrollToSection(int index, bool savePos);
 
   std::vector<Ref<ArenaRoadSection>> sections;  // from the bottom up
   std::vector<float> sectionHeights;

@@ -79,25 +79,25 @@ void ArenaRoadDisplay::UpdateDisplay() {
 
   // The last arena is only announced and can't be reached, so the bar that leads to it ends at the last reward of the
   // road.
-  const int current = Arena::instance->GetCurrentArenaTrophy(trophies);
-  int next = Arena::instance->GetNextArenaTrophy(trophies);
+  const int currentThreshold = Arena::instance->GetCurrentArenaTrophy(trophies);
+  int nextThreshold = Arena::instance->GetNextArenaTrophy(trophies);
   const std::vector<TrophyRewardInfo>& rewards = ArenaRoad::ArenaRoadData().Rewards();
   const auto last = std::ranges::max_element(rewards, {}, &TrophyRewardInfo::trophy);
-  if (last != rewards.end() && last->trophy > current) next = std::min(next, last->trophy);
-  ShowTrophies(trophies, current, next);
-  ShowReward(trophies, current, next, arena.trophyWin);
+  if (last != rewards.end() && last->trophy > currentThreshold) nextThreshold = std::min(nextThreshold, last->trophy);
+  ShowTrophies(trophies, currentThreshold, nextThreshold);
+  ShowReward(trophies, currentThreshold, nextThreshold, arena.trophyWin);
 }
 
 // The bar rises from the trophies that it showed last. An update without new trophies doesn't interrupt it.
-void ArenaRoadDisplay::ShowTrophies(int trophies, int current, int next) {
-  const int before = std::exchange(trophiesShown, trophies);
-  if (before == trophies && rising.Playing()) return;
+void ArenaRoadDisplay::ShowTrophies(int trophies, int currentThreshold, int nextThreshold) {
+  const int previousTrophies = std::exchange(trophiesShown, trophies);
+  if (previousTrophies == trophies && rising.Playing()) return;
   rising.Kill();
   if (!progressBar) return;
-  DisplayProgress(*progressBar, trophies, current, next);
-  if (before < 0 || before >= trophies) return;  // only a gain is animated
+  DisplayProgress(*progressBar, trophies, currentThreshold, nextThreshold);
+  if (previousTrophies < 0 || previousTrophies >= trophies) return;  // only a gain is animated
   const float full = progressBar->amount;
-  DisplayProgress(*progressBar, before, current, next);
+  DisplayProgress(*progressBar, previousTrophies, currentThreshold, nextThreshold);
   rising = Tween::Of(this);
   rising.Wait(afterMatch ? resultBarDelay : menuBarDelay)
       .Append(barRiseSeconds, Ease::OutCubic, [bar = progressBar, from = progressBar->amount, full](float t) {
@@ -105,7 +105,7 @@ void ArenaRoadDisplay::ShowTrophies(int trophies, int current, int next) {
       });
 }
 
-void ArenaRoadDisplay::ShowReward(int trophies, int current, int next, int trophiesPerWin) {
+void ArenaRoadDisplay::ShowReward(int trophies, int currentThreshold, int nextThreshold, int trophiesPerWin) {
   const TrophyRewardInfo* reward = ArenaRoad::ArenaRoadData().NextReward();
   const int claimable = ArenaRoad::GetNextClaimableRewardIndex();  // takes precedence over the next reward
   if (claimable >= 0) reward = &ArenaRoad::ArenaRoadData().Rewards()[size_t(claimable)];
@@ -114,7 +114,7 @@ void ArenaRoadDisplay::ShowReward(int trophies, int current, int next, int troph
   if (nextRewardProgressBar) nextRewardProgressBar->amount = 0;
   if (reward && nextReward) nextReward->SetRewardDisplay(*reward);
   if (reward && nextRewardProgressBar) {
-    DisplayProgress(*nextRewardProgressBar, reward->trophy, current, next);
+    DisplayProgress(*nextRewardProgressBar, reward->trophy, currentThreshold, nextThreshold);
     if (nextRewardRT && nextRewardBarRT) {
       const float barEnd = nextRewardBarRT->Extent().x * nextRewardProgressBar->amount;
       nextRewardRT->SetAt({std::max(nextRewardRT->Size().x / 2, barEnd), nextRewardRT->At().y});

@@ -32,7 +32,8 @@ class ArenaRoadDisplay : public Component {
           highArenaBaseButtonSprite, normalBaseButtonSprite, afterMatch, OnArenaDisplayClick)
 
  private:
-  void ShowTrophies(int trophies, int current, int next);  // `current` and `next`: the ends of the bar, in trophies
-  void ShowReward(int trophies, int current, int next, int trophiesPerWin);
+  // The thresholds are the ends of the bar, in trophies.
+  void ShowTrophies(int trophies, int currentThreshold, int nextThreshold);
+  void ShowReward(int trophies, int currentThreshold, int nextThreshold, int trophiesPerWin);
   Tween rising;  // animation of the bar after a win
 };

@@ -74,7 +74,7 @@ void ArenaRoadRewardVis::SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool 
     if (receivableButtonImage) receivableButtonImage->border = highArenaReceivableButtonSprite;
   }
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
-                   receivable, index, true);
+                   receivable, index, /*showState*/ true);
   if (canvasGroup) canvasGroup->alpha = receivable ? 1 : 0.6f;
 }
 
@@ -108,7 +108,8 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   if (arenaInfoButton) arenaInfoButton->SetScrollRect(arenaRoad->ScrollRect());
   ShowPart(unlockedCardsContainer, !sectionInfo.thresholdInfo->unlockedCards.empty());
 
-  // The arena of a player with `maxTrophiesKept` trophies shows the notice about the end of the season.
+  // The arena of a player with `maxTrophiesKept` trophies shows the notice about the end of the season. That is never
+  // the last one, which is still "coming soon".
   const bool hasResetNotice = arena.trophyMin <= maxTrophiesKept && !Arena::instance->IsComingSoon(arena) &&
                               maxTrophiesKept < arenas[size_t(arena.id) + 1].trophyMin;
   if (!hasResetNotice || !trophyResetDisplay || trophyResetDisplay->object->ActiveSelf()) return;

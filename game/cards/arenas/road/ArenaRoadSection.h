@@ -109,7 +109,7 @@ class ArenaRoadSectionThreshold : public ArenaRoadSection {
   void ShowCard(const PlayerInfoStatic& card, SceneObject& tile, float scale);
 
   std::vector<Ref<SceneObject>> cardSlots;
-  size_t cardsShown = 0;  // how many slots have their card
+  size_t cardsShown = 0;  // number of slots that have their card
   float shownScale = 1;
   bool seen = false;
 };

@@ -129,24 +129,24 @@ void TrophyReward::GoToArena(int arena) {
   if (hss && first != rewardsAndArenas.end()) hss->LerpToPage(int(first - rewardsAndArenas.begin()));
 }
 
-void TrophyReward::PageChanged(int reward) {
+void TrophyReward::PageChanged(int page) {
   constexpr float beyondMask = 100;  // UI units outside the mask that still count as visible
   const float itemWidth = items.empty() ? 0 : Rect::Of(items.front()->object)->Extent().x;
   const int extraVisible =
       itemWidth > 0 && maskArea ? int(std::nearbyint((maskArea->Extent().x * 0.5f + beyondMask) / itemWidth)) : 0;
   const int reached = GetHighestRewardLevel();
-  ShowPart(goToTrophiesNext, reward < reached);
-  ShowPart(goToTrophiesPrev, reward > reached);
+  ShowPart(goToTrophiesNext, page < reached);
+  ShowPart(goToTrophiesPrev, page > reached);
   ShowPart(nextArenaContainer, false);
   ShowPart(prevArenaContainer, false);
-  if (reward >= reached) SetNextArena(reward, extraVisible);
-  if (reward <= reached) SetPreviousArena(reward, extraVisible);
+  if (page >= reached) SetNextArena(page, extraVisible);
+  if (page <= reached) SetPreviousArena(page, extraVisible);
 }
 
 // SetNextArena() finds the first arena beyond the right edge of the view, SetPreviousArena() the last one before its
-// left edge. `extraVisible` entries are in view on each side of `reward`.
-void TrophyReward::SetNextArena(int reward, int extraVisible) {
-  const int count = int(rewardsAndArenas.size()), edge = reward + extraVisible;
+// left edge. `extraVisible` entries are in view on each side of `page`.
+void TrophyReward::SetNextArena(int page, int extraVisible) {
+  const int count = int(rewardsAndArenas.size()), edge = page + extraVisible;
   ShowPart(nextArenaContainer, edge < count - 1);
   if (edge >= count - 1) return;
   const int current = ArenaWith(rewardsAndArenas[size_t(edge)].trophy);
@@ -156,8 +156,8 @@ void TrophyReward::SetNextArena(int reward, int extraVisible) {
   if (nextArenaIcon) nextArenaIcon->picture = Arena::GetArenaIcon(nextArena);
 }
 
-void TrophyReward::SetPreviousArena(int reward, int extraVisible) {
-  const int edge = std::min(reward - extraVisible, int(rewardsAndArenas.size()) - 1);
+void TrophyReward::SetPreviousArena(int page, int extraVisible) {
+  const int edge = std::min(page - extraVisible, int(rewardsAndArenas.size()) - 1);
   ShowPart(prevArenaContainer, edge >= 2);
   if (edge < 2) return;
   const int current = ArenaWith(rewardsAndArenas[size_t(edge)].trophy);
@@ -181,15 +181,15 @@ void TrophyRewardPrefab::SetRewardPrefabInfo(const TrophyRewardInfo& rewardInfo,
   if (requestRewardButton) requestRewardButton->SetScrollSnap(scrollSnap);
   SetText(trophyCount, Format("{0:N0}", trophy));
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
-                   receivable, index, true);
+                   receivable, index, /*showState*/ true);
   ShowClaimable();
 
-  const ArenaInfo* here = nullptr;
+  const ArenaInfo* openingArena = nullptr;
   if (Arena::instance)
     for (const ArenaInfo& arena : Arena::instance->arenas)
-      if (!here && arena.trophyMin == trophy) here = &arena;
-  ShowPart(arenaLevelContainer, here);
-  if (here) SetText(arenaLevel, std::to_string(here->id + 1));
+      if (!openingArena && arena.trophyMin == trophy) openingArena = &arena;
+  ShowPart(arenaLevelContainer, openingArena);
+  if (openingArena) SetText(arenaLevel, std::to_string(openingArena->id + 1));
 }
 
 void TrophyRewardPrefab::ShowClaimable() {

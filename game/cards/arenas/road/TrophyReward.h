@@ -37,7 +37,7 @@ class TrophyReward : public Component {
   void GoToPrevArenaButtonClicked() { GoToArena(prevArena); }
   void GoToCurrentTrophies();
   int GetHighestRewardLevel() const;
-  void PageChanged(int reward);
+  void PageChanged(int page);
   void UpdateRewardProgress();
 
   void OnCreate() override;
@@ -51,8 +51,8 @@ class TrophyReward : public Component {
 
  private:
   void PopulateRewardContainer();
-  void SetNextArena(int reward, int extraVisible);
-  void SetPreviousArena(int reward, int extraVisible);
+  void SetNextArena(int page, int extraVisible);
+  void SetPreviousArena(int page, int extraVisible);
   void GoToArena(int arena);
 
   std::vector<TrophyRewardInfo> rewards, rewardsAndArenas;

@@ -123,11 +123,12 @@ void ExchangeController::ShowSelection() {
   ShowPart(resultPlayer, input != nullptr);
   ShowPart(previewWindowButton, input != nullptr);
   if (input && resultPlayer) resultPlayer->SetRarityVisuals(input->rarity);
-  SetText(resultRarity, !input ? ""
-                               : fmt::format("x{} {}", input->count,
-                                             LocalizationManager::Translate("ExchangeRandom" + input->rarity,
-                                                                            "Random\n" + input->rarity)));
   const std::string rarity = input ? input->rarity : "";
+  std::string result;
+  if (input)
+    result = fmt::format("x{} {}", input->count,
+                         LocalizationManager::Translate("ExchangeRandom" + rarity, "Random\n" + rarity));
+  SetText(resultRarity, result);
   for (const Ref<ExchangePlayerPrefab>& tile : tiles)
     if (tile) tile->ToggleValidForSelection(rarity);
   OnSelectedPlayersChanged(rarity, chosen(0) ? chosen(0)->id : -1, chosen(1) ? chosen(1)->id : -1);
@@ -167,7 +168,7 @@ void ExchangeController::ExchangeContinuePopup() {
   if (!input || !menus) return;
   const std::map<std::string, std::string> icons = {
       {"Legendary", legendaryResult}, {"Epic", epicResult}, {"Rare", rareResult}};
-  const std::string* icon = Lookup(icons, input->rarity);
+  const std::string icon = LookupOr(icons, input->rarity, commonResult);
   const std::string question =
       SayTagged("txtPayToExchange", "Pay {0}  {1} to Exchange {2} + {3} for {4} Random {5}?", input->cost,
                 input->usesGems ? "<sprite=0>" : "<sprite=1>", selectedPlayers[0]->Name(), selectedPlayers[1]->Name(),
@@ -176,14 +177,14 @@ void ExchangeController::ExchangeContinuePopup() {
       SayTagged("txtRememberExchange",
                 "Remember, exchanging will take {0} copies of each exchanged " + CardNoun() + " from your Inventory!",
                 input->count);
-  menus->ShowGenericPopup({.title = SayTagged("txtExchangeTower", "Exchange " + CardNoun(true)),
-                           .messages = {GenericPopupMessage(question, icon ? *icon : commonResult, {}, true),
-                                        GenericPopupMessage(reminder, {}, {}, true)},
-                           .ok = SayTagged("txtYes", "Yes"),
-                           .cancel = SayTagged("txtNotNow", "Not now"),
-                           .onOk = {this, [this] { ExchangeSelectedPlayers(); }},
-                           .okCosts = true,
-                           .alreadyLocalized = true});
+  menus->ShowGenericPopup(
+      {.title = SayTagged("txtExchangeTower", "Exchange " + CardNoun(true)),
+       .messages = {GenericPopupMessage(question, icon, {}, true), GenericPopupMessage(reminder, {}, {}, true)},
+       .ok = SayTagged("txtYes", "Yes"),
+       .cancel = SayTagged("txtNotNow", "Not now"),
+       .onOk = {this, [this] { ExchangeSelectedPlayers(); }},
+       .okCosts = true,
+       .alreadyLocalized = true});
 }
 
 void ExchangeController::Pinch(const ExchangeInput& input) {
@@ -196,7 +197,7 @@ void ExchangeController::Pinch(const ExchangeInput& input) {
                                              .game_mode = CostInReports(input)});
 }
 
-// Checks again whether the exchange is possible: the exchange day may have ended while the dialog was open.
+// Checks everything again: the exchange day may have ended while the dialog was open.
 bool ExchangeController::ExchangeSelectedPlayers() {
   const ExchangeInput* input = CurrentInput();
   if (selectedPlayers.size() != 2 || !input || !UserData::FinishedLoading()) return false;
@@ -215,7 +216,8 @@ bool ExchangeController::ExchangeSelectedPlayers() {
     return false;
   }
   UserData& user = *UserData::Instance;
-  if (!user.Pay(CurrencyOf(*input), input->cost)) {  // the last check, because it charges the player
+  const bool paid = user.Pay(CurrencyOf(*input), input->cost);  // after all other checks
+  if (!paid) {
     Pinch(*input);
     return false;
   }

@@ -22,8 +22,9 @@ class ExchangePlayerPrefab : public Component {
   int RequiredCount() const;
   void SetPlayer(const PlayerInfoStatic* player, ExchangeController* controller, int count);
   void SetRarityVisuals(const std::string& rarity);
-  void AddToSelected();
-  void GiveBack();
+  void AddToSelected();  // moves the required copies into a slot
+  void GiveBack();       // returns them
+  // Locks the tile if its card can't be added to a selection of this rarity. Empty: nothing is selected.
   void ToggleValidForSelection(const std::string& rarity);
   MEMBERS(ExchangePlayerPrefab, Component, qvButton, card, rarityImage, rarityColours, availableCountText,
           lockedContainer, AddToSelected)
@@ -95,7 +96,7 @@ class ExchangeController : public QvWindow {
   Routine ShowExchange(const PlayerInfoStatic* in1, const PlayerInfoStatic* in2, const PlayerInfoStatic* result,
                        int count);
   ExchangePlayerPrefab* TileOf(const PlayerInfoStatic* card) const;
-  const ExchangeInput* CurrentInput() const;
+  const ExchangeInput* CurrentInput() const;  // null without a selection
 
   std::vector<Ref<ExchangePlayerPrefab>> tiles;
   CardList selectedPlayers;  // at most two

@@ -30,11 +30,11 @@ const PlayerInfoStatic* ExchangeSettings::GetOutputPlayer(const PlayerInfoStatic
     return output.playerIn1 == player1->id && output.playerIn2 == player2->id && !output.playersOut.empty();
   });
   if (recipe != settings.exchangeOutputs.end())
-    return Inventory::Instance()->GetPlayerInfoStatic(
-        recipe->playersOut[size_t(Random::ForRewards().Range(0, int(recipe->playersOut.size())))]);
+    return Inventory::Instance()->GetPlayerInfoStatic(Random::ForRewards().OneOf(recipe->playersOut));
   std::vector<int> excluded{player1->id, player2->id};
-  const CardList drawn =
-      CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(settings.cardPool), player1->rarity, 1, false, &excluded);
+  const CardPool* pool = CardPools::GetPool(settings.cardPool);
+  const CardList drawn = CardPools::GetCardsFromPoolByRarity(pool, player1->rarity, /*count*/ 1,
+                                                             /*allowDuplicates*/ false, &excluded);
   if (!drawn.empty()) return drawn[0];
   LogWarning("Pool roll returned an empty list meaning it couldn't find anything. Returning null for GetOutputPlayer.");
   return nullptr;
@@ -49,6 +49,6 @@ ExchangeSettings::Day ExchangeSettings::IsExchangeOpen() {
 
 int ExchangeSettings::RemainingExchanges() {
   if (!UserData::FinishedLoading()) return 0;
-  UserData::Instance->ResetExchangeCount();
+  UserData::Instance->ResetExchangeCount();  // if it is from an earlier day
   return std::max(Instance().settings.exchangeUses - UserData::Instance->ExchangeCount(), 0);
 }

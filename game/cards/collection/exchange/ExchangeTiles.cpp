@@ -21,7 +21,7 @@ void ExchangePlayerPrefab::SetPlayer(const PlayerInfoStatic* newPlayer, Exchange
   player = newPlayer;
   controller = newController;
   count = newCount;
-  ShowCardTile(player, card, false);  // the number of copies is shown there instead of "MAX LEVEL"
+  ShowCardTile(player, card, /*showMaxLevel*/ false);  // the number of copies is shown there
   SetRarityVisuals(player->rarity);
   ShowCount();
 }
@@ -83,7 +83,7 @@ void ExchangePreviewWindow::Press() {
   if (!potentialResultsContainer || !Interactable()) return;
   if (!potentialResultsContainer->ActiveSelf()) Show();
   const bool clicked = Time::RealNow() < shownSince + longestClick;
-  pinned = clicked && !pinned;
+  pinned = clicked && !pinned;  // a second click hides the results again
   pressFrame = Time::frame;
 }
 

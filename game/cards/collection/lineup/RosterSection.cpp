@@ -19,7 +19,7 @@ REGISTER(RosterSection)
 
 namespace {
 
-// Finds a card for an empty slot: the first one of its type that the player owns and that isn't in the line-up yet.
+// The first card of this type that the player owns and that isn't in the line-up yet.
 const PlayerInfoStatic* FirstFreeCard(const std::string& kind) {
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic)
     if (card->type == kind && !card->IsLocked() && !card->IsSelected()) return card;
@@ -33,8 +33,8 @@ const Roster* RosterSection::Roster() const {
 }
 
 void RosterSection::OnStart() {
-  if (UserData::Instance) UserData::Instance->CheckCurrentArena(false);
-  CreateSlots(false);
+  if (UserData::Instance) UserData::Instance->CheckCurrentArena(/*alwaysRaise*/ false);
+  CreateSlots(/*inEventRoster*/ false);
   Subscribe(Inventory::OnPlayerChange, &RosterSection::ShowPull);
   Subscribe(Inventory::OnPlayerChangeLight, &RosterSection::ShowPull);
 }
@@ -55,7 +55,7 @@ void RosterSection::CreateSlots(bool inEventRoster) {
         if (card) card->SetRosterSlots(selectedLineUp, int(slot));
       }
       Guard(fmt::format("Error updating {} {} in roster", kind, slot),
-            [&] { UpdateSelected(card, int(slot), false, inEventRoster); });
+            [&] { UpdateSelected(card, int(slot), /*keepInstanceFortutorial*/ false, inEventRoster); });
     }
   ShowPull();
 }
@@ -103,20 +103,20 @@ void RosterSection::UpdateSelected(const PlayerInfoStatic* card, int rosterSlot,
 }
 
 void RosterSection::Tapped(const PlayerInfoStatic* card, bool inEventRoster) {
-  auto* menu = StandardUIController::IfAvailable();
   if (ScrollToSelection) return ScrollToSection(card->type);
+  auto* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   if (!inEventRoster) return menu->OpenStatsWindow(card);
   ToastInMenu(LocalizationManager::Translate(
       "txtChooseToSwap", "Choose a " + ProjectControl::GetCardNoun(true, false, false) + " to swap!"));
 }
 
-// Scrolls up to show the truck in the line-up, and then back to where the player selected it.
+// Scrolls up to show the card in the line-up, and then back to where the player selected it.
 void RosterSection::ShowNewSlot(const PlayerInfoStatic* card) {
   constexpr float viewSeconds = 1.8f, windowCloseSeconds = 0.25f, scrollSeconds = 0.35f;
   const int previousPage = scrollSnap ? scrollSnap->CurrentPage() : 0;
   ScrollToSection("Roster");  // no section has this type, so it scrolls to the top
-  DriveIn(card, previousPage == 0 ? windowCloseSeconds : windowCloseSeconds + scrollSeconds);
+  LandInSlot(card, previousPage == 0 ? windowCloseSeconds : windowCloseSeconds + scrollSeconds);
   if (previousPage == 0) return;
   Run([this, previousPage]() -> Routine {
     co_await Seconds(viewSeconds);
@@ -124,7 +124,7 @@ void RosterSection::ShowNewSlot(const PlayerInfoStatic* card) {
   });
 }
 
-void RosterSection::DriveIn(const PlayerInfoStatic* card, float delay) {
+void RosterSection::LandInSlot(const PlayerInfoStatic* card, float delay) {
   constexpr float landSeconds = 0.4f, pulseSeconds = 0.15f, startScale = 1.9f;
   const Ref<RosterCardContainer> container = GetRosterCardContainer(card, 0);
   PlayerPrefab* tile = container ? container->object->GetInChildren<PlayerPrefab>() : nullptr;
@@ -150,11 +150,10 @@ void RosterSection::DriveIn(const PlayerInfoStatic* card, float delay) {
 
 void RosterSection::ScrollToSection(const std::string& playerType) {
   if (!scrollSnap) return;
-  int page = 0;
-  for (const auto& item : scrollSnap->Items()) {
-    const InventoryPrefab* section = item ? item->Get<InventoryPrefab>() : nullptr;
-    if (section && section->GetContainerType() == playerType) return scrollSnap->LerpToPage(page);
-    ++page;
+  const auto& pages = scrollSnap->Items();
+  for (size_t i = 0; i < pages.size(); ++i) {
+    const InventoryPrefab* section = pages[i] ? pages[i]->Get<InventoryPrefab>() : nullptr;
+    if (section && section->GetContainerType() == playerType) return scrollSnap->LerpToPage(int(i));
   }
   scrollSnap->LerpToPage(0);
 }

@@ -51,7 +51,8 @@ void RosterSwapWindow::OnStart() {
     return;
   }
   const CardList* slots = Lookup(Inventory::Instance()->roster(), playerInfo->type);
-  for (size_t slot = 0; slots && slot < slots->size(); ++slot) AddSlot((*slots)[slot], int(slot));
+  if (!slots) return;
+  for (size_t slot = 0; slot < slots->size(); ++slot) AddSlot((*slots)[slot], int(slot));
 }
 
 void RosterSwapWindow::AddSlot(const PlayerInfoStatic* currentCard, int rosterSlot) {
@@ -99,7 +100,7 @@ void RosterSwapWindow::SwapCardEvent(int rosterSlot) {
     return ToastInMenu(SayTagged("txtMustUseTower", english, swapSlot.Item1->Name()));
   }
   swapSlot = {playerInfo, event->EventInfo().GetLevel(playerInfo->rarity, playerInfo->id)};
-  UserData::Instance->SetSpecialEventPlayerRoster(event->CurrentEvent(), *cards, false);
+  UserData::Instance->SetSpecialEventPlayerRoster(event->CurrentEvent(), *cards, /*isBackup*/ false);
   event->CardSwapped(*playerInfo, rosterSlot);
   if (InventoryDisplay::Instance) InventoryDisplay::Instance->ScrollToTopScreen();
   UserData::Instance->SaveUserData(true);

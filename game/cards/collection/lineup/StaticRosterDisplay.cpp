@@ -16,7 +16,6 @@ namespace {
 constexpr float lineUpCardScale = 0.8f;
 constexpr vec2 lineUpCardPosition{0, -20};
 
-// A picture is unloaded together with the last card that shows it.
 void ShowCardPicture(const Ref<Image>& image, const std::string& path) {
   if (image) Guard("StaticRosterDisplay", [&] { image->picture = Texture::Load(path); });
 }
@@ -45,7 +44,7 @@ void StaticRosterDisplay::ClearChildren() {
 void StaticRosterDisplay::UpdateRosterDisplay() {
   ClearChildren();
   if (!Inventory::FinishedLoading() || !strikerContainer) return;
-  for (const auto& [kind, cards] : Roster(Inventory::Instance()->roster())) {
+  for (const auto& [kind, cards] : Inventory::Instance()->roster()) {
     const InventoryInfo info = LookupOr(Inventory::Instance()->inventoryInfoDictionary, kind, {});
     for (size_t slot = 0; slot < cards.size(); ++slot) {
       SceneObject* cardSlot = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
@@ -129,13 +128,13 @@ StaticRosterDisplay::Filled StaticRosterDisplay::ManualInitializeWithInfo(const 
 void StaticRosterDisplay::SetGraphics(const PlayerInfoStatic& playerInfo, int index, bool) {
   if (index < 0 || size_t(index) >= staticPlayerCards.size()) return;
   Draw(staticPlayerCards[size_t(index)], playerInfo);
-  SetPlayerImageSize(staticPlayerCards[size_t(index)], playerInfo);  // Draw() leaves this out if `isMini`
+  SetSizeAndLevel(staticPlayerCards[size_t(index)], playerInfo);  // Draw() leaves this out if `isMini`
 }
 
 void StaticRosterDisplay::Draw(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) {
   ShowCardPicture(cardSlot.playerImage, GetPathToPlayerSprite(card));
   ShowCardPicture(cardSlot.rarityImage, GetPathToRaritySprite(card));
-  if (!isMini) SetPlayerImageSize(cardSlot, card);
+  if (!isMini) SetSizeAndLevel(cardSlot, card);
   ShowPart(cardSlot.rarityShineImage, card.rarity == "Legendary" && playerStyle == 0);
   SetText(cardSlot.cardName, card.Name());
   EnableNameText(cardSlot.cardName);
@@ -156,7 +155,7 @@ std::string StaticRosterDisplay::GetPathToRaritySprite(const PlayerInfoStatic& c
   return playerStyle >= 1 ? frame + std::to_string(playerStyle) : frame;
 }
 
-void StaticRosterDisplay::SetPlayerImageSize(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) const {
+void StaticRosterDisplay::SetSizeAndLevel(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) const {
   if (Rect* rect = cardSlot.playerImage ? Rect::Of(cardSlot.playerImage->object) : nullptr) {
     rect->SetSize(playerStyle >= 1 && playerStyle <= 3 ? Style1Icon : Style0Icon);
     if (playerStyle == 2) rect->SetAt(Style2IconPos);

@@ -39,7 +39,7 @@ const MatchFacts& ThisMatch() {
 void GameController::OnCreate() {
   if (!Instance) {
     Instance = this;
-    MatchEnded.Add(this, &GameController::RememberGuidedMatch);
+    MatchEnded.Add(this, &GameController::OnMatchEnded);
     MatchEnded.Add(this, &LosingStreak::Remember);
     return;
   }
@@ -52,7 +52,8 @@ void GameController::OnCreate() {
 void GameController::OnQuit() {
   if (Instance != this || !underWay) return;
   if (MatchScreen* match = Find<MatchScreen>()) match->SettleNow();
-  if (underWay && matchType == MatchType::SpecialEvent) GameOverEconomyGrant(MatchResult::Lose, 0, -1);
+  if (underWay && matchType == MatchType::SpecialEvent)
+    GameOverEconomyGrant(MatchResult::Lose, /*bonusCoinGrant*/ 0, /*arena*/ -1);
 }
 
 bool GameController::MatchIsPvP(MatchType match) { return MatchRules::Of(match).ranked; }
@@ -121,8 +122,9 @@ void GameController::StartGame(const std::string& scene) {
   if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->StopConnectionPings();
 
   if (IsMultiplayerGame() && RoomSyncListener::Instance) {
-    Run(RoomSyncListener::Instance->SyncRoomInformation(Action<>(this, [this, scene] { Begin(scene); }),
-                                                        Action<>(this, &GameController::GiveUpStart)));
+    const Action<> whenReady(this, [this, scene] { Begin(scene); });
+    const Action<> whenFailed(this, &GameController::GiveUpStart);
+    Run(RoomSyncListener::Instance->SyncRoomInformation(whenReady, whenFailed));
     return;
   }
   QvPhotonManager::LeaveRoom();

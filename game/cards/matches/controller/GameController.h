@@ -103,9 +103,9 @@ class GameController : public Component, public MatchFacts {
   // The opponent
   // CreateOpponent() calls the other three, as far as the type of match needs them.
   void CreateOpponent(MatchType setMatchType);
-  void CreateOpponentLoadout(MatchType setMatchType, bool aiFallbackLoadout);
-  void SetOpponentLoadout(MatchType setMatchType);
-  void SetOpponentProfile(MatchType setMatchType);
+  void CreateOpponentLoadout(MatchType setMatchType, bool aiFallbackLoadout);  // the cards of both sides
+  void SetOpponentLoadout(MatchType setMatchType);  // the opponent's strength, and the cards of the second guided match
+  void SetOpponentProfile(MatchType setMatchType);  // name, avatar, trophies and arena
 
   // Trophies
   int gameStartTrophyDeduct = 0;  // what the start has deducted; zero or negative
@@ -138,12 +138,11 @@ class GameController : public Component, public MatchFacts {
   struct Economy {
     int coins = 0, gems = 0, trophies = 0;
   };
-  // Settles the match, and returns what it has paid. `arena`: −1 = the player's.
+  // Settles the match, and returns its rewards. `arena`: −1 = the player's.
   Economy GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena);
   int CalculateGameOverCoinGrant(MatchResult matchResult) const;
   std::shared_ptr<const ChestSlotInfo> DetermineAndGrantReward();
-  // What a boost adds to a match that is already over. A copy, since the player may be in the next match by the time
-  // the ad ends.
+  // What a boost adds to a match that is over. A copy, since the next match may have begun by the time the ad ends.
   struct PostgameBoost {
     uint64_t matchSeed = 0;  // identifies the match
     int coins = 0, trophies = 0, arena = -1;
@@ -175,11 +174,11 @@ class GameController : public Component, public MatchFacts {
   // First matches and the first chest
   static bool IsFirstChestGuided();  // while true, no other greetings are shown
   Routine CheckForTutorial(int waitFrames);
-  void InitTutorialOne(bool isFirstTutorial);
+  void InitTutorialOne(bool isFirstTutorial);  // starts the first or the second guided match
   void SetChestFTUECurrentState(ChestFTUEState state);
   void ResumeFirstChest();  // called whenever a new menu opens
-  // Continues the guide between the first chest and the second match. Call it with each step that the player completes.
-  void OnFirstChestAction(MenuTutorialStep step);
+  // Continues the guide between the first chest and the second match. Call it with each action of the player.
+  void OnFirstChestAction(MenuTutorialStep action);
 
   // Flags of countries
   std::shared_ptr<Texture> flagSprite;
@@ -188,7 +187,7 @@ class GameController : public Component, public MatchFacts {
 
   // The request for a rating
   bool checkRateOnReturnToMenu = false;
-  void ShowRateDialog(bool forceStoreOpen);
+  void ShowRateDialog(bool forceStoreOpen);  // true: the player has asked for it, so it is shown even if it isn't due
   void StartGoogleReview();
 
   // The reminder about the daily limit of season pass points appears only once per session.
@@ -204,7 +203,7 @@ class GameController : public Component, public MatchFacts {
   void FirstChestPageChanged(StandardMenuPage page);
   void PointAtFirstCard();
   void ResumeFirstUpgrade();
-  static void RememberGuidedMatch(const MatchSummary& match);
+  static void OnMatchEnded(const MatchSummary& match);
   static Routine AskForReview();
   void Begin(const std::string& scene);  // takes the stake and trophies, once both players are ready
   void GiveUpStart();

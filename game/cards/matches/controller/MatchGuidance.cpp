@@ -79,6 +79,7 @@ void MatchGuidance::SetOpponentProfile() {
 }
 
 void MatchGuidance::GameStartDequeue() {
-  if (std::exchange(usingCustomRecording, false)) Take(nextMatch.recordings);
-  if (std::exchange(usingOpponentOverride, false)) Take(nextMatch.opponents);
+  if (usingCustomRecording) Take(nextMatch.recordings);
+  if (usingOpponentOverride) Take(nextMatch.opponents);
+  usingCustomRecording = usingOpponentOverride = false;
 }

@@ -24,7 +24,7 @@ class MatchGuidance {
   bool HideCancelButton() const;
   bool OverrideMatchmakingTime() const;
   float GetMatchmakingTimeOverride() const;  // seconds
-  void AssignCustomRecording();
+  void AssignCustomRecording();              // makes the next match replay the first recording in the queue
   void ClearRecordingQueue();
   // Whether the current match replays a queued recording.
   bool RecordingFromQueue() const { return recordingFromQueue; }

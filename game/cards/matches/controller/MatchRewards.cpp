@@ -1,5 +1,4 @@
-// The rewards of a match. They are all paid within one frame, so that either all or none are saved if the game is
-// killed.
+// The rewards of a match, all paid within one frame: if the game is killed, either all or none are saved.
 #include "game/cards/arenas/GameModeBoosts.h"  // up: offers a boost on the same terms as the menu
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/controller/MatchGuidance.h"
@@ -49,7 +48,8 @@ void ReportGrant(CardReport::Values values) {
 
 // Settles each match only once, even if the game is closed while the result is still shown.
 GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena) {
-  if (!std::exchange(underWay, false)) return {};
+  if (!underWay) return {};
+  underWay = false;
   menuAwaitsResult = true;
   if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->StartConnectionPings();
   if (!UserData::Instance) return {};

@@ -27,6 +27,6 @@ class Emote : public Component {
  private:
   void Animate(float progress) const;  // 0 to 1
 
-  float currentAnimLength = 0;
-  vec3 lastScale{0};  // as last set by OnLateUpdate()
+  float currentAnimLength = 0;  // seconds since it was shown
+  vec3 lastScale{0};            // as last set by OnLateUpdate()
 };

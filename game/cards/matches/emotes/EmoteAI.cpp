@@ -77,8 +77,8 @@ void EmoteAI::OnPlayerEmote(int emoteIndex) {
   constexpr int secondAnswerChance = 30;  // percent
   const int roll = Random::Range(0, 100);
   if (roll < AnswerChance(PlayerType)) Run(AIEmoteAction(emoteIndex, Random::Range(minAnswerDelay, maxAnswerDelay)));
-  if (roll < secondAnswerChance && PlayerType == Spammy) OnPlayerEmote(emoteIndex);
-  const int temperChangeChance = PlayerType == Quiet ? 1 : 15;  // percent
+  if (roll < secondAnswerChance && PlayerType == Spammy) OnPlayerEmote(emoteIndex);  // as if sent once more
+  const int temperChangeChance = PlayerType == Quiet ? 1 : 15;                       // percent
   if (roll < temperChangeChance) PlayerType = tempers[Random::Range(0, int(std::size(tempers)))];
 }
 

@@ -5,8 +5,7 @@
 
 enum class EmotePlayerType : int { Quiet, Equal, Spammy, Disabled };
 
-// Sends the computer opponent's emotes. Its temper decides how often it answers the player's, and may change during a
-// match.
+// Sends the computer opponent's emotes. Its temper, which may change, decides how often it answers the player's.
 class EmoteAI : public Component {
  public:
   using _PlayerType = EmotePlayerType;

@@ -36,6 +36,6 @@ void EmoteEventManager::OnEvent(const RoomEvent& event) {
   const auto id = content[0].get<int64_t>();
   if (id < 0 || id > std::numeric_limits<int>::max()) return;
   const bool isOwnEmote = event.player == QvPhotonManager::Instance->Rooms().Number();
-  const bool isFromMaster = isOwnEmote == GameController::IsMasterClient();
+  const bool isFromMaster = isOwnEmote == GameController::IsMasterClient();  // one of the two players is the master
   OnEmote(int(id), content[1].get<bool>(), isFromMaster);
 }

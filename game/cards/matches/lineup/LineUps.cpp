@@ -25,10 +25,10 @@ using Entry = MatchupList::value_type;
 // ids have no card so far; a card that gets one of them will be played as well.
 const std::vector<int> tutorialCards = {0, 8, 16, 24, 32, 40, 48};
 
-// The positions of a line-up, as devices in a room exchange them. The last two have no cards so far.
-constexpr std::string_view positions[] = {"Striker",  "Forward",    "RightWing", "LeftWing",
-                                          "Midfield", "Goalkeeper", "Defense"};
-static_assert(std::equal(StreetMatch::cardTypes.begin(), StreetMatch::cardTypes.end(), positions));
+// The types of cards, as devices in a room exchange them. The last two have no cards so far.
+constexpr std::string_view announcedTypes[] = {"Striker",  "Forward",    "RightWing", "LeftWing",
+                                               "Midfield", "Goalkeeper", "Defense"};
+static_assert(std::equal(StreetMatch::cardTypes.begin(), StreetMatch::cardTypes.end(), announcedTypes));
 
 // The first card of a type in the player's line-up, or nullptr.
 const PlayerInfoStatic* InLineUp(std::string_view type) {
@@ -52,12 +52,12 @@ void AppendKnown(MatchupList& list, const std::vector<int>& ids, const std::vect
 
 // The card of that type that a player has announced to the room, or else the fallback.
 Entry AnnouncedCard(const rooms::RoomPlayer* player, const Entry& fallback) {
-  const std::string& kind = fallback.first->type;
+  const std::string& type = fallback.first->type;
   int id = -1, level = 0;
-  if (!player || !player->properties.contains(kind) || !FromJson(player->properties[kind], id).empty()) return fallback;
+  if (!player || !player->properties.contains(type) || !FromJson(player->properties[type], id).empty()) return fallback;
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(id);
-  if (!card || card->type != kind) return fallback;
-  if (const Json announcedLevel = player->properties.value(kind + "_level", Json(0));
+  if (!card || card->type != type) return fallback;
+  if (const Json announcedLevel = player->properties.value(type + "_level", Json(0));
       !FromJson(announcedLevel, level).empty())
     level = 0;
   return WithinLevels(card, level);
@@ -90,11 +90,11 @@ MatchupList LineUps::GetUserRoster() const {
 // The other device reads the cards in GenerateMultiplayerMatchup(), and the rest in OpponentSetup.cpp.
 Json LineUps::CreateUserPhotonLoadoutHash() const {
   Json table = Json::object();
-  for (const std::string_view position : positions) {
-    const PlayerInfoStatic* card = InLineUp(position);
+  for (const std::string_view type : announcedTypes) {
+    const PlayerInfoStatic* card = InLineUp(type);
     if (!card) continue;
-    table[std::string(position)] = card->id;
-    table[std::string(position) + "_level"] = card->Level();
+    table[std::string(type)] = card->id;
+    table[std::string(type) + "_level"] = card->Level();
   }
   if (const UserData* user = UserData::Instance.Get()) {
     table["ExpLevel"] = user->CurrentExperienceLevel();
@@ -140,13 +140,13 @@ MatchupList LineUps::GenerateMatchupLevelUsingTrophies(int opponentTrophies) {
   return player;
 }
 
-Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string& kind, const MatchupList& used) const {
+Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string& type, const MatchupList& used) const {
   const int highest = RarityRank(bracket.maxRarity);  // −1 = any rarity
   const bool startersFit = bracket.startersAllowed || bracket.startersOnly;
   CardList fitting, ofAnyRarity;
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
     const bool taken = std::any_of(used.begin(), used.end(), [&](const Entry& entry) { return entry.first == card; });
-    if (card->type != kind || taken || card->Arena() < bracket.cardArenaMin || card->Arena() > bracket.cardArenaMax)
+    if (card->type != type || taken || card->Arena() < bracket.cardArenaMin || card->Arena() > bracket.cardArenaMax)
       continue;
     const bool allowed = card->starter ? startersFit : !bracket.startersOnly;
     if (!allowed) continue;

@@ -74,6 +74,7 @@ class LineUps : public Component {
   // shifts both the target and the allowed range, and the two cancel out.
   ValuedMatchup GenerateMatchup(float difficulty);
   ValuedMatchup GenerateTutMatchup() const;
+  // A random card of this type, weaker than the target by min- to maxVariance. If there is none, `playerToMatch`.
   static ValuedMatchup::value_type GetClosestPlayerInfo(const PlayerInfoStatic* playerToMatch, int targetOverall,
                                                         int minVariance, int maxVariance);
 
@@ -85,6 +86,6 @@ class LineUps : public Component {
 
  private:
   const std::vector<TrophyMatchmakingInfo>& Brackets();  // loaded on first use
-  MatchupList::value_type MakeCard(const TrophyMatchmakingInfo& bracket, const std::string& kind,
+  MatchupList::value_type MakeCard(const TrophyMatchmakingInfo& bracket, const std::string& type,
                                    const MatchupList& used) const;
 };

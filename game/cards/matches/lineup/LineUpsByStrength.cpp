@@ -20,8 +20,7 @@ Window DrawWindow(float shift, const std::array<Window, 3>& windows) {
   return {int(shift + float(windows[which].least)), int(shift + float(windows[which].most))};
 }
 
-// How far a difficulty from CreateMatchupDifficulty() moves the window, in pull. A hard match shifts it below 0,
-// towards stronger cards.
+// How far a difficulty moves the window, in pull. For a hard match this is below 0, towards stronger cards.
 float ShiftOf(float difficulty) {
   constexpr float perStep = -1.8f;
   return difficulty * perStep;
@@ -34,10 +33,10 @@ int AveragePull(const MatchupList& cards) {
 }
 
 // All cards of this type that fall into the window, at every level that does.
-MatchupList Fitting(const std::string& kind, int highestArena, int average, Window window) {
+MatchupList Fitting(const std::string& type, int highestArena, int average, Window window) {
   MatchupList fitting;
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
-    if (card->type != kind || card->Arena() > highestArena) continue;
+    if (card->type != type || card->Arena() > highestArena) continue;
     for (int level = 0; level < int(card->overall.size()); ++level)
       if (const int weaker = average - card->OverallAt(level); weaker >= window.least && weaker <= window.most)
         fitting.push_back({card, {.cardLevel = level}});

@@ -15,8 +15,7 @@ class Profile : public Component {
   MEMBERS(Profile, Component, nickname, countryIcon, arena, trophies, experienceLevel, critMul, avatar, isVip)
 };
 
-// The opponent of the current match, or of the last one. Lives on the object that persists across all scenes of the
-// card game.
+// The opponent of the current or last match. Lives on the object that persists across all scenes of the card game.
 class OpponentProfile : public Profile {
  public:
   static inline Ref<OpponentProfile> Instance;

@@ -15,7 +15,7 @@ constexpr float hopHeightInHand = 12;                    // canvas units
 void HandCard::SetSent(bool on) {
   next = !on;
   if (group) group->alpha = on ? sentAlpha : 1;
-  if (on) LoseFocus();  // leaves it to the next truck
+  if (on) LoseFocus();  // so that the keys select another truck
 }
 
 void HandCard::ShowBeats(int count, int total) {

@@ -18,9 +18,9 @@ class HandCard : public Button {
 
   HandCard() { next = costs = true; }  // with keys, the first press selects the truck and the second one sends it
   void SetSent(bool on);
-  bool queued = false;     // for the next street: stays raised
-  bool favourite = false;  // one of today's favourites: stays raised while the taste is shown
-  bool Sent() const { return !next; }
+  bool queued = false;                   // raised, and sent when the next street opens
+  bool favourite = false;                // one of today's favourites: stays raised while the taste is shown
+  bool Sent() const { return !next; }    // only the trucks that are left are marked as `next`
   void ShowBeats(int count, int total);  // hidden if `total` is 0
   void Hop(float seconds);               // makes it hop repeatedly; `seconds` since the first hop, negative = don't hop
 

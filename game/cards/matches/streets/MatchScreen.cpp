@@ -27,7 +27,7 @@ REGISTER(MatchScreen)
 
 namespace {
 
-constexpr size_t remembered = 6;  // matches, from which opponents learn the player's habits
+constexpr size_t remembered = 6;  // opponents learn the player's habits from this many matches
 constexpr int habitCount = 2;     // an order of trucks that was used in this many of these matches is a habit
 // Where the orders are stored: by the number of guests in the streets, and by the streets' positions
 constexpr const char *byGuestsKey = "MatchOrders", *byStreetKey = "MatchOrdersByStreet";
@@ -65,7 +65,7 @@ StreetMatch::LineUp LineUpOf(const MatchupList& roster, float strength) {
 }
 
 // Each order is stored as a number, with the ranks as digits.
-void Remember(const char* key, const StreetComputer::Order& order) {
+void AddToHistory(const char* key, const StreetComputer::Order& order) {
   std::vector<int> orders = QvPrefs::GetIntArr(key);
   int digits = 0;
   for (const int rank : order) digits = 10 * digits + rank;
@@ -74,7 +74,7 @@ void Remember(const char* key, const StreetComputer::Order& order) {
   QvPrefs::SetIntArr(key, orders);
 }
 
-std::vector<StreetComputer::Order> Repeated(const char* key) {
+std::vector<StreetComputer::Order> LoadHabits(const char* key) {
   const std::vector<int> orders = QvPrefs::GetIntArr(key);
   std::vector<StreetComputer::Order> habits;
   for (int digits : std::set(orders.begin(), orders.end())) {
@@ -88,15 +88,15 @@ std::vector<StreetComputer::Order> Repeated(const char* key) {
 void RememberOrder(const StreetMatch& match, int side) {
   StreetComputer::Order byGuests, byStreet;
   // The last truck may not have been sent. Its rank is what remains after subtracting those of the other four.
-  int last = 0 + 1 + 2 + 3 + 4;
+  int lastRank = 0 + 1 + 2 + 3 + 4;
   for (size_t i = 0; i < byStreet.size(); ++i) {
     const StreetMatch::Street& street = match.Streets()[i];
-    const int rank = i + 1 < byStreet.size() ? match.Rank(side, street.picks[size_t(side)]) : last;
+    const int rank = i + 1 < byStreet.size() ? match.Rank(side, street.picks[size_t(side)]) : lastRank;
     byStreet[i] = byGuests[size_t(street.OwnGuests() - 1)] = rank;
-    last -= rank;
+    lastRank -= rank;
   }
-  Remember(byGuestsKey, byGuests);
-  Remember(byStreetKey, byStreet);
+  AddToHistory(byGuestsKey, byGuests);
+  AddToHistory(byStreetKey, byStreet);
 }
 
 std::string ScoreText(int guests) {
@@ -126,7 +126,7 @@ void MatchScreen::Prepare() {
   const bool ignoresHabits = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::IsOpponentEasy());
   const StreetComputer::Manner manner{
       .habits = ignoresHabits ? StreetComputer::Habits()
-                              : StreetComputer::Habits{Repeated(byGuestsKey), Repeated(byStreetKey)},
+                              : StreetComputer::Habits{LoadHabits(byGuestsKey), LoadHabits(byStreetKey)},
       .mistakeChance = user ? beginnerMistakes * Clamp01(1 - float(user->TotalTrophies()) / beginnerTrophies) : 0};
   if (GameController::IsMultiplayerMatchtype(type))
     opponent = std::make_unique<RemoteOpponent>(me, *match);
@@ -152,7 +152,7 @@ void MatchScreen::Prepare() {
   if (IsOrderNew()) mixed = 0;
   ShowStreets();
   ShowCrowds();
-  if (game.tasteShown || type == MatchType::Tutorial) SettleTaste();
+  if (game.tasteShown || type == MatchType::Tutorial) PlaceTaste();
   if (type == MatchType::Tutorial) {  // the taste is only explained in the second match
     for (const Ref<Text>& chip : tasteChips) ShowPart(chip->object->Parent(), false);
     SortByPull(0);
@@ -170,7 +170,8 @@ void MatchScreen::Prepare() {
   for (const Ref<StreetTile>& tile : tiles)
     tile->guestLanded.Add(this, [this, tile] {
       if (IsCoop()) return;
-      if (std::exchange(lastArrival, Time::now) != Time::now) AudioManager::PlaySFX("Match_Hop");
+      if (lastArrival != Time::now) AudioManager::PlaySFX("Match_Hop");
+      lastArrival = Time::now;
       const bool isMine = tile->Winner() > 0;
       (isMine ? shownMine : shownTheirs) += 1;
       (isMine ? myJump : theirJump) = 1;
@@ -248,7 +249,7 @@ Routine MatchScreen::Play() {
   if (music) music->Play(1);
   if (match->GetKind() != StreetMatch::Kind::First) {
     if (!GameController::Instance->tasteShown) co_await ShowTaste();
-    co_await SortTrucks();
+    co_await ShowSorting();
     if (IsOrderNew()) co_await MixStreets();
   }
   while (!match->Over() && !over) co_await PlayStreet();
@@ -298,7 +299,7 @@ Routine MatchScreen::PlayStreet() {
     if (!theirPick && (myPick || coop)) {
       theirPick = opponent->Pick();
       if (theirPick && coop) {
-        ShowOther(tile, *theirPick);
+        ShowTheirTruck(tile, *theirPick);
         if (!myPick) ShowHint();
       }
     }
@@ -311,7 +312,7 @@ Routine MatchScreen::PlayStreet() {
   picks[size_t(me)] = *myPick;
   picks[size_t(Other())] = *theirPick;
   const StreetMatch::Street played = match->Send(picks, opponent->Luck());
-  if (!coop) ShowOther(tile, *theirPick);
+  if (!coop) ShowTheirTruck(tile, *theirPick);
   co_await Reveal(Ref(&tile), played, showdown);
 
   tile.Settle(played, me);
@@ -369,7 +370,7 @@ void MatchScreen::ShowBeats() {
 }
 
 // Drives the other side's truck to the street.
-void MatchScreen::ShowOther(StreetTile& tile, int truck) {
+void MatchScreen::ShowTheirTruck(StreetTile& tile, int truck) {
   MatchCard& card = *theirCards[size_t(truck)];
   tile.Send(false, TruckPicture(Other(), truck), card.transform->WorldPosition());
   card.Get<Group>()->alpha = HandCard::sentAlpha;
@@ -383,9 +384,9 @@ void MatchScreen::QueueTruck(std::optional<int> truck) {
 void MatchScreen::Send(int truck) {
   if (!open) {
     // Until the first hint appears, a tap on a truck only skips the introduction.
-    const bool asked = match->StreetIndex() > 0 || (hintPlate && hintPlate->ActiveSelf());
+    const bool introOver = match->StreetIndex() > 0 || (hintPlate && hintPlate->ActiveSelf());
     // After the last street of a co-op round, `match` has all trucks back before the player sees them again.
-    if (asked && match->CanSend(me, truck) && !hand[size_t(truck)]->Sent()) QueueTruck(truck);
+    if (introOver && match->CanSend(me, truck) && !hand[size_t(truck)]->Sent()) QueueTruck(truck);
     return Hurry();
   }
   if (!CanSend() || !match->CanSend(me, truck)) return;
@@ -402,19 +403,19 @@ void MatchScreen::Send(int truck) {
 std::string MatchScreen::CoopHint() const {
   static_assert(StreetMatch::maxHungryStreets == 3,
                 "txtMatchHungry says in every language which street is the last one");
-  const int street = match->StreetIndex(), asked = match->CurrentStreet().worth;
+  const int street = match->StreetIndex(), target = match->CurrentStreet().worth;
   StreetMatch::PerSide picks = {-1, -1};
   if (theirPick) picks[size_t(Other())] = *theirPick;
   picks = StreetComputer::BestPair(*match, picks);
   const auto brings = [&](int side) { return match->Trucks(side)[size_t(picks[size_t(side)])].pull; };
-  if (brings(me) + brings(Other()) < asked && match->HungryStreets() + 1 < StreetMatch::maxHungryStreets)
+  if (brings(me) + brings(Other()) < target && match->HungryStreets() + 1 < StreetMatch::maxHungryStreets)
     return SayTagged("txtMatchSpare", "This one stays hungry. Save your strong trucks!");
   if (theirPick)
     return SayTagged("txtMatchMissing", "{0} so far. Bring {1} more!", brings(Other()),
-                     std::max(asked - brings(Other()), 0));
+                     std::max(target - brings(Other()), 0));
   if (street > 0 && !match->Streets()[size_t(street - 1)].fed)
-    return SayTagged("txtMatchHungry", "Reach {0} together! The third hungry street ends the feast.", asked);
-  return SayTagged("txtMatchTogether", "Reach {0} together!", asked);
+    return SayTagged("txtMatchHungry", "Reach {0} together! The third hungry street ends the feast.", target);
+  return SayTagged("txtMatchTogether", "Reach {0} together!", target);
 }
 
 void MatchScreen::ShowHint() {
@@ -541,7 +542,8 @@ void MatchScreen::GoHome() { FadeToNewScene("StandardMenu", {0, 0, 0, 1}, 2); }
 
 // Settles the match, and then shows the result.
 void MatchScreen::Finish(MatchResult outcome) {
-  if (std::exchange(over, true)) return;
+  if (over) return;
+  over = true;
   open = false;
   if (question) question->CloseWindow();  // the one about leaving
   if (music) music->Stop();
@@ -569,8 +571,8 @@ void MatchScreen::ShowResult(MatchResult outcome) {
   int theirTrophyChange = 0, streakBonus = 0, state = PostGameUIController::Tie;
   if (outcome == MatchResult::Win) {
     state = PostGameUIController::Won;
-    const int held = OpponentProfile::Instance ? OpponentProfile::Instance->trophies : 0;
-    theirTrophyChange = ranked ? std::max(arena.trophyLose, -held) : 0;
+    const int theirTrophies = OpponentProfile::Instance ? OpponentProfile::Instance->trophies : 0;
+    theirTrophyChange = ranked ? std::max(arena.trophyLose, -theirTrophies) : 0;
     if (ranked) streakBonus = GameController::TrophiesForPresentStreak();
   } else if (outcome == MatchResult::Lose) {
     state = PostGameUIController::Lost;

@@ -44,7 +44,7 @@ class MatchScreen : public Component {
   const StreetMatch* Match() const { return match.get(); }
   bool Over() const { return over; }
   bool CanSend() const { return open && !myPick; }
-  void Send(int truck);
+  void Send(int truck);  // between two streets, queues it for the next one
   void Hurry() { hurried = true; }
   void SettleNow();  // for when the game is closed: a decided match counts, and in co-op the fed streets do
 
@@ -75,17 +75,17 @@ class MatchScreen : public Component {
   int AutomaticTruck() const { return match->Weakest(me); }  // sent automatically if the time runs out
   Routine Play();
   Routine ShowTaste();
-  void SettleTaste();
+  void PlaceTaste();
   int TasteRank(int kind) const;
-  Routine SortTrucks();
+  Routine ShowSorting();
   // Whether the streets come in an order that is new to a newcomer: in the first two matches they have 1, 2, 3, 4 and 5
   // guests.
   bool IsOrderNew() const;
   Routine MixStreets();
   void SortByPull(float seconds);
   Routine WaitUnlessHurried(float seconds);  // ends early if the player taps
-  Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, bool decides);
-  Routine Collide(Ref<StreetTile> tile, StreetMatch::PerSide pulls, bool decides);
+  Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, bool showdown);
+  Routine Collide(Ref<StreetTile> tile, StreetMatch::PerSide pulls, bool showdown);
   Routine Declare(Ref<StreetTile> tile, StreetMatch::Street played);
   bool LastTruck() const;   // of the round, so there is nothing to choose
   bool IsShowdown() const;  // the last trucks decide the match, and are almost equally strong
@@ -93,7 +93,7 @@ class MatchScreen : public Component {
   void OpenStreet(bool showdown);
   void FinishEarly(StreetOpponent::End end);
   void QueueTruck(std::optional<int> truck);
-  void ShowOther(StreetTile& tile, int truck);
+  void ShowTheirTruck(StreetTile& tile, int truck);
   MatchResult Outcome() const;  // once it is decided
   void Finish(MatchResult outcome);
   void ShowResult(MatchResult outcome);
@@ -113,7 +113,7 @@ class MatchScreen : public Component {
   double hopsFrom = 0;   // game time from which the trucks hop to attract attention
   bool tooLate = false;  // a truck was sent automatically
   bool hurried = false;  // the player has tapped to skip what is being shown
-  int lastTick = 0;      // seconds left at the last tick of the clock
+  int lastTick = 0;      // seconds left at the last tick of the clock; 0 before the first one
   Tint clockColour;      // while there is enough time
   std::optional<int> myPick, theirPick;
   int shownMine = 0;    // the player's guests that have already arrived

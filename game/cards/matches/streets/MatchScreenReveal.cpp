@@ -16,18 +16,18 @@ constexpr float minFinalCall = 1.1f;        // seconds for which the end of the 
 constexpr float minGainDuration = 0.6f;     // seconds for which the number of guests won is shown
 constexpr float minShake = 0.5f;            // fraction of the full shake, for the smallest difference in pull
 constexpr float minFlash = 0.5f;            // fraction of the full flash, for the smallest difference in pull
-constexpr float minExcitement = 0.6f;       // fraction of the hardest shake, for a single guest
+constexpr float minGuestShake = 0.6f;       // fraction of the hardest shake, however few guests there are
 
-// How exciting a street is because of its guests, up to 1.
-float Excitement(const StreetTile& tile) {
-  return Lerp(minExcitement, 1, std::min(float(tile.Guests()) / StreetMatch::size, 1.f));
+// How hard a street shakes because of its guests, as a fraction of the hardest shake.
+float ShakeByGuests(const StreetTile& tile) {
+  return Lerp(minGuestShake, 1, std::min(float(tile.Guests()) / StreetMatch::size, 1.f));
 }
 
 }  // namespace
 
 // The key moment of a street: both numbers appear at once, and the trucks drive at each other.
-Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::PerSide pulls, bool decides) {
-  if (decides) {
+Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::PerSide pulls, bool showdown) {
+  if (showdown) {
     const double ends = Time::now + suspenseDuration;
     tile->Tremble(suspenseDuration);
     ShowPart(hintPlate, true);  // says what is at stake
@@ -51,7 +51,7 @@ Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::PerSide pulls, b
 
 // Both trucks roll in and collide, and the guests run to the winner. The first tap skips the collision, the next one
 // the guests' run.
-Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, bool decides) {
+Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, bool showdown) {
   StreetTile& tile = *street;
   const StreetMatch::PerSide numbers = AsSeen(played.numbers);
   AudioManager::PlaySFX("Match_RollIn");
@@ -59,7 +59,7 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
   co_await Seconds(rollIn - stampDuration);  // the numbers land as both trucks stop
 
   hurried = false;  // ignores the second tap of a double tap on the card
-  co_await Collide(street, AsSeen(played.Pulls()), decides);
+  co_await Collide(street, AsSeen(played.Pulls()), showdown);
   if (hurried) tile.Hurry();
   if (match->GetKind() == StreetMatch::Kind::Mirror && played.winner >= 0 && numbers[0] == numbers[1]) {
     SetText(hint, SayTagged("txtMatchAllEqual", "Dead heat! The guests follow whoever won last."));
@@ -98,7 +98,8 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played)
   const float hit = played.winner < 0 ? 0 : std::min(float(played.PullDifference()) / StreetCall::landslide, 1.f);
   tile.Declare(played, me, verdict, hit);
   if (played.winner >= 0) {
-    shake = hardestShake * Excitement(tile) * (call.words.empty() ? Lerp(minShake, 1, hit) : 1);
+    const float shakeByHit = call.words.empty() ? Lerp(minShake, 1, hit) : 1;  // full if words announce the result
+    shake = hardestShake * ShakeByGuests(tile) * shakeByHit;
     if (played.PullDifference() <= StreetCall::closeRace)
       tile.Flash({}, 1);
     else
@@ -114,14 +115,14 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played)
   }
 
   co_await WaitUnlessHurried(call.seconds);
-  float guestsNeed = verdict + tile.GuestRunSeconds();
+  float guestSeconds = verdict + tile.GuestRunSeconds();
   if (played.winner >= 0) {
     tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(tile.Winner()));
   } else if (!IsCoop()) {
     QueueTruck(std::nullopt);  // the next street now has more guests than when the player chose a truck for it
     tile.Call(LocalizationManager::Translate("txtMatchTie", "It's a tie! The crowd moves on."), {});
-    guestsNeed = tile.GiveGuestsTo(TileOf(match->StreetIndex()));
+    guestSeconds = tile.GiveGuestsTo(TileOf(match->StreetIndex()));
   }
-  co_await WaitUnlessHurried(std::max(guestsNeed + guestsArrived - call.seconds, minGainDuration));
+  co_await WaitUnlessHurried(std::max(guestSeconds + guestsArrived - call.seconds, minGainDuration));
   if (hurried) tile.Hurry();
 }

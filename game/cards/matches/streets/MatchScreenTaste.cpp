@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr float toTruck = 0.35f;           // seconds in which a type's bonus flies to its truck
-constexpr float toBoard = 0.5f;            // seconds from there to the board
+constexpr float toTruckDuration = 0.35f;   // seconds in which a type's bonus flies to its truck
+constexpr float toBoardDuration = 0.5f;    // seconds from there to the board
 constexpr float chipInterval = 0.22f;      // seconds between two types
 constexpr float sortDuration = 0.9f;       // seconds
 constexpr float quickSortDuration = 0.3f;  // seconds, if the player has tapped
@@ -50,7 +50,7 @@ Routine MatchScreen::ShowTaste() {
     movements.push_back(Tween::Of(chip.Get()));
     movements.back()
         .Wait(delay)
-        .Append(toTruck, Ease::InCubic,
+        .Append(toTruckDuration, Ease::InCubic,
                 [=](float t) {
                   chip->SetWorldPosition(Lerp(from, atTruck, t));
                   chip->SetScale(vec3(Lerp(large, scaleOnTruck, t)));
@@ -58,7 +58,7 @@ Routine MatchScreen::ShowTaste() {
         .Call([=, this] {
           if (index < hand.size()) hand[index]->favourite = rank < highlightedTrucks;
         })
-        .Append(toBoard, Ease::InOutCubic, [=](float t) {
+        .Append(toBoardDuration, Ease::InOutCubic, [=](float t) {
           chip->SetWorldPosition(Lerp(atTruck, onBoard, t));
           chip->SetScale(vec3(Lerp(scaleOnTruck, scaleOnBoard, t)));
         });
@@ -66,15 +66,15 @@ Routine MatchScreen::ShowTaste() {
   for (size_t i = 0; i < hand.size(); ++i)
     for (const auto& [side, card] : {std::pair(me, hand[i]->card), std::pair(Other(), theirCards[i])}) {
       const int kind = match->Trucks(side)[i].kind;
-      movements.push_back(
-          card->CountUpTaste(match->TasteOf(kind), toBoard, toTruck + chipInterval * float(TasteRank(kind))));
+      movements.push_back(card->CountUpTaste(match->TasteOf(kind), toBoardDuration,
+                                             toTruckDuration + chipInterval * float(TasteRank(kind))));
     }
   for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
   ShowPart(tasteBanner, false);
   ShowPart(board, true);
-  co_await WaitUnlessHurried(chipInterval * float(tasteChips.size() - 1) + toTruck + toBoard);
+  co_await WaitUnlessHurried(chipInterval * float(tasteChips.size() - 1) + toTruckDuration + toBoardDuration);
   for (Tween& movement : movements) movement.Complete();
-  SettleTaste();
+  PlaceTaste();
 }
 
 // 0 = highest bonus.
@@ -85,7 +85,7 @@ int MatchScreen::TasteRank(int kind) const {
 }
 
 // Puts the taste where it stays: on the board, and into the numbers on all cards.
-void MatchScreen::SettleTaste() {
+void MatchScreen::PlaceTaste() {
   for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
     Rect& chip = static_cast<Rect&>(*tasteChips[kind]->object->Parent()->transform);
     chip.SetAt(OnBoard(TasteRank(int(kind))));
@@ -98,7 +98,7 @@ void MatchScreen::SettleTaste() {
   }
 }
 
-Routine MatchScreen::SortTrucks() {
+Routine MatchScreen::ShowSorting() {
   for (size_t i = 0; i < hand.size(); ++i)
     hand[i]->favourite = TasteRank(match->Trucks(me)[i].kind) < highlightedTrucks;
   SortByPull(hurried ? quickSortDuration : sortDuration);
@@ -117,9 +117,9 @@ void MatchScreen::SortByPull(float seconds) {
     for (const Rect* card : cards) places.push_back(card->At());
     for (size_t i = 0; i < order.size(); ++i) {
       Rect* card = cards[order[i]];
-      Tween way = Tween::Of(card);
-      way.Append(seconds, Ease::InOutCubic,
-                 [card, from = card->At(), to = places[i]](float t) { card->SetAt(glm::mix(from, to, t)); });
+      Tween movement = Tween::Of(card);
+      movement.Append(seconds, Ease::InOutCubic,
+                      [card, from = card->At(), to = places[i]](float t) { card->SetAt(glm::mix(from, to, t)); });
     }
     return order;
   };

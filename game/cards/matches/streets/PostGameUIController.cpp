@@ -438,7 +438,7 @@ void PostGameUIController::StartTutorial2() {
 
 void PostGameUIController::StartRematch() {
   auto* menu = StandardUIController::IfAvailable();
-  if (GameController::Instance && menu) menu->StartMatchmaking(MatchType::Rematch, -1);
+  if (GameController::Instance && menu) menu->StartMatchmaking(MatchType::Rematch, -1);  // −1 = no event
 }
 
 // The player may have left this screen by the time the ad ends.
@@ -449,9 +449,9 @@ void PostGameUIController::Boost() {
     game->PostgameBoostGameOverEconomy(boost);
     if (screen) screen->ShowBoost();
   };
+  const auto notWatched = [this] { ShowPart(boostButton, GameAdManager::Instance()->IsRewardedLoaded()); };
   ShowPart(boostButton, false);
-  GameAdManager::Instance()->ShowRewardedVideo(
-      {game, watched}, {this, [this] { ShowPart(boostButton, GameAdManager::Instance()->IsRewardedLoaded()); }});
+  GameAdManager::Instance()->ShowRewardedVideo({game, watched}, {this, notWatched});
 }
 
 void PostGameUIController::ShowBoost() {

@@ -56,7 +56,7 @@ class PostGameUIController : public Component {
   void ShowCrowds(int mine, int theirs);
   void ShowGuests(int count);
   void ShowTrucks(const StreetMatch& match, int me);  // the truck that has won the most guests is in front
-  // Without it, a loss shows a general tip.
+  // If this isn't called, a loss shows a general tip.
   void ExplainLoss(const StreetMatch& match, int me);
   static void ShowAvatar(const Ref<Image>& image, int avatarId);
   virtual void ShowMainMenu();
@@ -95,6 +95,6 @@ class PostGameUIController : public Component {
   Routine WaitForPostGameAnimations();
 
   std::string whyLost, howWon;
-  // How clear the result is: 0 = decided by one guest, 1 = landslide. Celebration and sadness depend on it.
+  // How clear the result is, from 0 (one guest more) to 1 (eleven more). Celebration and sadness depend on it.
   float clearness = 0;
 };

@@ -35,7 +35,9 @@ int FinalLead(const std::vector<StreetMatch::Street>& streets, size_t side) {
   for (const StreetMatch::Street& street : streets) {
     const int ahead = street.numbers[side] - street.numbers[1 - side];
     undecided += street.OwnGuests();
-    if (ahead != 0) lead += std::exchange(undecided, 0) * (ahead > 0 ? 1 : -1);
+    if (ahead == 0) continue;
+    lead += ahead > 0 ? undecided : -undecided;
+    undecided = 0;
   }
   return lead;
 }
@@ -89,19 +91,19 @@ const StreetMatch::Street& StreetMatch::Send(PerSide picks, Random::Sequence& lu
     street.numbers[side] = truck.pull;
   }
 
-  const int index = current;
   if (kind == Kind::Together)
     ResolveCoop(street);
   else
     ResolveDuel(street, luck);
-  if (++current == int(streets.size())) {
+  ++current;
+  if (current == int(streets.size())) {
     if (kind == Kind::Together && !over)
       StartCoopRound();
     else
       over = true;
   }
   if (kind != Kind::Together) EndIfDecided();
-  return streets[size_t(index)];  // `street` is a dangling reference if StartCoopRound() has added streets
+  return streets[size_t(current - 1)];  // not `street`, which is dangling if StartCoopRound() has added streets
 }
 
 int StreetMatch::GuestsLeft() const {
@@ -156,8 +158,9 @@ void StreetMatch::ResolveCoop(Street& street) {
   street.fed = street.numbers[0] + street.numbers[1] >= street.worth;
   if (street.fed)
     ++fed;
-  else if (++hungry >= maxHungryStreets)
-    over = true;
+  else
+    ++hungry;
+  if (hungry >= maxHungryStreets) over = true;
 }
 
 void StreetMatch::StartCoopRound() {
@@ -186,8 +189,8 @@ int StreetMatch::Strength(int side) const {
 
 std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
   const size_t own = size_t(side), other = 1 - own;
-  // What a truck draws for certain: if it meets an equal one, the applause may be for the other side.
-  const auto certain = [this](int pull, int met) { return Applauds() && pull == met ? pull - 1 : pull; };
+  // Counts a truck that meets an equal one as weaker, because the applause may be for the other side.
+  const auto worstCase = [this](int pull, int met) { return Applauds() && pull == met ? pull - 1 : pull; };
   std::vector<Street> played = streets;
   if (current == size - 1) {  // not played, but each side had only one truck left for it
     Street& last = played.back();
@@ -195,18 +198,19 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
       last.picks[i] = int(std::ranges::find(trucks[i], false, &Truck::sent) - trucks[i].begin());
       last.numbers[i] = trucks[i][size_t(last.picks[i])].pull;
     }
-    last.numbers[own] = certain(last.numbers[own], last.numbers[other]);
+    last.numbers[own] = worstCase(last.numbers[own], last.numbers[other]);
   }
 
   const auto pull = [&](size_t street) { return trucks[own][size_t(played[street].picks[own])].pull; };
   std::optional<Chance> best;
   std::pair most{0, 0};  // guests of the street, lead in guests
+  // Tries to swap the trucks that were sent `here` and `there`, so that this side wins `here`.
   for (size_t here = 0; here < size_t(current); ++here)
     for (size_t there = 0; there < played.size(); ++there) {
       if (played[here].winner == side || pull(there) <= played[here].numbers[other]) continue;
       std::vector<Street> swapped = played;
       swapped[here].numbers[own] = pull(there);
-      swapped[there].numbers[own] = certain(pull(here), played[there].numbers[other]);
+      swapped[there].numbers[own] = worstCase(pull(here), played[there].numbers[other]);
       const int guests = played[here].worth, lead = FinalLead(swapped, own);
       if (lead <= 0 || std::pair(guests, lead) <= most) continue;
       most = {guests, lead};

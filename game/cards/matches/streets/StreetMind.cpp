@@ -8,9 +8,9 @@ namespace {
 // repeated there.
 
 // Whether this truck wins the match whatever the other side sends.
-bool SurelyWins(const StreetView& view, size_t mine) {
-  return std::ranges::all_of(std::views::iota(size_t(0), view.theirs.size()), [&](size_t theirs) {
-    const StreetView next = view.After(mine, theirs);
+bool SurelyWins(const StreetView& view, size_t myTruck) {
+  return std::ranges::all_of(std::views::iota(size_t(0), view.theirs.size()), [&](size_t theirTruck) {
+    const StreetView next = view.After(myTruck, theirTruck);
     if (next.mine.empty()) return next.lead > 0;
     return std::ranges::any_of(std::views::iota(size_t(0), next.mine.size()),
                                [&](size_t truck) { return SurelyWins(next, truck); });
@@ -26,9 +26,11 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
   do {
     int lead = view.lead, carriedOver = 0;
     for (size_t street = 0; street < order.size(); ++street) {
-      const int mine = view.mine[order[street]], theirs = coming[street];
+      const int myPull = view.mine[order[street]], theirPull = coming[street];
       carriedOver += view.worth[street];
-      if (mine != theirs || view.applauds) lead += std::exchange(carriedOver, 0) * (mine > theirs ? 1 : -1);
+      if (myPull == theirPull && !view.applauds) continue;
+      lead += myPull > theirPull ? carriedOver : -carriedOver;
+      carriedOver = 0;
     }
     if (lead <= bestScore) continue;
     bestScore = lead;
@@ -40,7 +42,7 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
 constexpr int fullStreetGuests = 4;  // guests from which a street counts as full
 
 // Saves the two best trucks for full streets.
-int ByGuests(const StreetMatch& match, int side, Random::Sequence& chance) {
+int ChooseByGuests(const StreetMatch& match, int side, Random::Sequence& chance) {
   constexpr int bestFrom = 3;  // lowest rank of the two best
   const bool full = match.CurrentStreet().worth >= fullStreetGuests;
   std::vector<int> fitting = match.UnsentTrucks(side);
@@ -88,24 +90,24 @@ int Misjudged(const StreetMatch& match, int side, const std::vector<int>& unsent
   return chance.OneOf(trucks);
 }
 
-bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed);
+bool CanLetWinAfter(StreetView view, int myPull, int theirPull, int needed);
 
 // For the first match: whether the computer can still let the player win, whatever they send from now on. `needed`: how
 // many more guests the player needs.
 bool CanLetWin(const StreetView& view, int needed) {
   if (needed <= 0) return true;
   if (needed > std::accumulate(view.worth.begin(), view.worth.end(), 0)) return false;
-  return std::ranges::all_of(view.theirs, [&](int theirs) {
-    return std::ranges::any_of(view.mine, [&](int mine) { return CanLetWinAfter(view, mine, theirs, needed); });
+  return std::ranges::all_of(view.theirs, [&](int theirPull) {
+    return std::ranges::any_of(view.mine, [&](int myPull) { return CanLetWinAfter(view, myPull, theirPull, needed); });
   });
 }
 
 // The same, once these two trucks have met.
-bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed) {
-  if (theirs >= mine) needed -= view.worth.front();
+bool CanLetWinAfter(StreetView view, int myPull, int theirPull, int needed) {
+  if (theirPull >= myPull) needed -= view.worth.front();
   view.worth.erase(view.worth.begin());
-  view.mine.erase(std::ranges::find(view.mine, mine));
-  view.theirs.erase(std::ranges::find(view.theirs, theirs));
+  view.mine.erase(std::ranges::find(view.mine, myPull));
+  view.theirs.erase(std::ranges::find(view.theirs, theirPull));
   return CanLetWin(view, needed);
 }
 
@@ -120,15 +122,16 @@ struct PairTrial {
   }
 
   // How many streets can be fed from this one on, if it gets these two trucks.
-  int Fed(size_t street, size_t first, size_t second, int hungry) {
+  int CountFed(size_t street, size_t first, size_t second, int hungry) {
     const int pulls = match.Trucks(0)[first].pull + match.Trucks(1)[second].pull;
     const bool fed = pulls >= match.Streets()[street].worth;
-    if (!fed && ++hungry == StreetMatch::maxHungryStreets) return 0;
+    if (!fed) ++hungry;
+    if (hungry == StreetMatch::maxHungryStreets) return 0;
     int later = 0;
     sent[0][first] = sent[1][second] = true;
     for (size_t i = 0; i < StreetMatch::size && street + 1 < match.Streets().size(); ++i)
       for (size_t j = 0; j < StreetMatch::size; ++j)
-        if (!sent[0][i] && !sent[1][j]) later = std::max(later, Fed(street + 1, i, j, hungry));
+        if (!sent[0][i] && !sent[1][j]) later = std::max(later, CountFed(street + 1, i, j, hungry));
     sent[0][first] = sent[1][second] = false;
     return fed + later;
   }
@@ -178,7 +181,7 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
     coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   if (!coming.empty()) return unsent[BestAgainst(view, coming)];
   if (chance.Value() < manner.mistakeChance) return Misjudged(match, side, unsent, chance);
-  const int truck = ByGuests(match, side, chance);
+  const int truck = ChooseByGuests(match, side, chance);
   // Against a new player, saves the better of the last two trucks for the fuller street.
   if (manner.mistakeChance > 0 && GivesAway(match, side, truck)) return unsent.front();
   return truck;
@@ -186,11 +189,11 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
 
 // The order in which the other side will probably send its remaining trucks, going by its habits. Empty if none of them
 // fits.
-std::vector<int> StreetComputer::ExpectedOrder(const StreetMatch& match, int other, bool waits) const {
+std::vector<int> StreetComputer::ExpectedOrder(const StreetMatch& match, int other, bool otherWaits) const {
   const auto rank = [&](int truck) { return match.Rank(other, truck); };
   std::vector<int> trucks = match.UnsentTrucks(other);
   std::ranges::sort(trucks, {}, rank);
-  if (waits) return trucks;
+  if (otherWaits) return trucks;
   std::vector<Order> habits = manner.habits.byStreet;
   for (const Order& byGuests : manner.habits.byGuests) {
     Order& habit = habits.emplace_back();
@@ -210,7 +213,7 @@ std::vector<int> StreetComputer::ExpectedOrder(const StreetMatch& match, int oth
 }
 
 int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
-  const int other = match.Trucks(1 - side)[size_t(otherPick)].pull;
+  const int otherPull = match.Trucks(1 - side)[size_t(otherPick)].pull;
   const auto pull = [&](int truck) { return match.Trucks(side)[size_t(truck)].pull; };
   std::vector<int> trucks = match.UnsentTrucks(side);
   std::ranges::sort(trucks, {}, pull);
@@ -220,15 +223,15 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
   };
   if (match.GetKind() == StreetMatch::Kind::Together)
     return SometimesStronger(
-        match, side, weakestThat([&](int truck) { return pull(truck) + other >= match.CurrentStreet().worth; }));
+        match, side, weakestThat([&](int truck) { return pull(truck) + otherPull >= match.CurrentStreet().worth; }));
 
   // Keeps the first match close: the computer loses the first street, and then wins as many of the others as it can
   // while the player can still win the match.
   const int needed = StreetMatch::guestsToWin - match.GuestsWon(1 - side);
   const StreetView view = StreetView::Of(match, side);
-  std::erase_if(trucks, [&](int truck) { return !CanLetWinAfter(view, pull(truck), other, needed); });
+  std::erase_if(trucks, [&](int truck) { return !CanLetWinAfter(view, pull(truck), otherPull, needed); });
   const bool wins = match.StreetIndex() > 0;
-  return weakestThat([&](int truck) { return (pull(truck) > other) == wins; });
+  return weakestThat([&](int truck) { return (pull(truck) > otherPull) == wins; });
 }
 
 // A partner isn't perfect: it sometimes sends a stronger truck than needed, and misses it later.
@@ -247,13 +250,13 @@ StreetMatch::PerSide StreetComputer::BestPair(const StreetMatch& match, StreetMa
   for (int first : match.UnsentTrucks(0))
     for (int second : match.UnsentTrucks(1)) {
       if ((picks[0] >= 0 && first != picks[0]) || (picks[1] >= 0 && second != picks[1])) continue;
-      const int fed = trial.Fed(size_t(match.StreetIndex()), size_t(first), size_t(second), match.HungryStreets());
+      const int fed = trial.CountFed(size_t(match.StreetIndex()), size_t(first), size_t(second), match.HungryStreets());
       const int a = match.Trucks(0)[size_t(first)].pull, b = match.Trucks(1)[size_t(second)].pull;
       // Among equally good pairs, prefers one that feeds this street, then the weakest trucks, then two of similar
       // strength.
-      const std::array<int, 4> good = {fed, a + b >= match.CurrentStreet().worth, -(a + b), -std::abs(a - b)};
-      if (good <= bestScore) continue;
-      bestScore = good;
+      const std::array<int, 4> score = {fed, a + b >= match.CurrentStreet().worth, -(a + b), -std::abs(a - b)};
+      if (score <= bestScore) continue;
+      bestScore = score;
       best = {first, second};
     }
   return best;

@@ -39,7 +39,7 @@ class StreetComputer {
   static StreetMatch::PerSide BestPair(const StreetMatch& match, StreetMatch::PerSide picks = {-1, -1});
 
  private:
-  std::vector<int> ExpectedOrder(const StreetMatch& match, int other, bool waits) const;
+  std::vector<int> ExpectedOrder(const StreetMatch& match, int other, bool otherWaits) const;
   int SometimesStronger(const StreetMatch& match, int side, int truck);
 
   Manner manner;

@@ -10,7 +10,7 @@ constexpr float growSeconds = 0.3f;
 constexpr float flightSeconds = 0.28f;  // of a truck from the hand to its street
 constexpr float hopSeconds = 0.34f, hopStagger = 0.08f;
 constexpr float walkSeconds = 1.1f, walkStagger = 0.12f;  // to the next street
-constexpr float decisiveScale = 1.18f, thumpPerGuest = 0.012f;
+constexpr float showdownScale = 1.18f, thumpPerGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f, flungSeconds = 0.5f;
 constexpr float dustSeconds = 0.5f;
 constexpr float dustSpread = 150;  // canvas units
@@ -64,11 +64,11 @@ Tint StreetTile::ColourOf(int who) const {
 }
 
 float StreetTile::Magnified() const {
-  return Lerp(1, decisive ? decisiveScale : 1, grown) + thumpPerGuest * float(guests.size()) * std::sin(pi * thump);
+  return Lerp(1, showdown ? showdownScale : 1, grown) + thumpPerGuest * float(guests.size()) * std::sin(pi * thump);
 }
 
 void StreetTile::Hurry() {
-  for (size_t i = 0; i < movements.size(); ++i) Tween(movements[i]).Complete();  // may call Move()
+  for (size_t i = 0; i < movements.size(); ++i) Tween(movements[i]).Complete();  // a copy, because this may call Move()
 }
 
 // Set the returned tween up at once: the next call may invalidate the reference.
@@ -98,7 +98,7 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isCoop) {
     if (Image* spot = theirs.spot->Get<Image>()) spot->border = partnerColour;
   winner = 0;
   grown = thump = tremble = hit = 0;
-  decisive = cheering = false;
+  showdown = cheering = false;
   myTruck = theirTruck = {};
   Show(StreetState::Waiting);
   ShowWorth(totalWorth);
@@ -147,8 +147,8 @@ void StreetTile::AddGuests(int count) {
   }
 }
 
-void StreetTile::Open(bool decides) {
-  decisive = decides;
+void StreetTile::Open(bool isShowdown) {
+  showdown = isShowdown;
   Show(StreetState::Present);
   ShowPart(mine.spot, true);
   ShowPart(theirs.spot, true);

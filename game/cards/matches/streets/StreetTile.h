@@ -43,7 +43,7 @@ class StreetTile : public Component {
 
   // Sets the tile up for a street that is still to come.
   void Wait(const StreetMatch::Street& street, bool coop);
-  void Open(bool decides);  // the street that decides the match grows larger
+  void Open(bool isShowdown);  // grows even larger if this street decides the match
   // Drives a truck to this street, from its position in the hand.
   void Send(bool isMine, const std::shared_ptr<Texture>& truck, std::optional<vec3> from);
   void ShowReady();  // the other side has chosen
@@ -52,10 +52,10 @@ class StreetTile : public Component {
   void StampNumbers(const StreetMatch::PerSide& pulls, float seconds);  // mine, theirs
   void Collide(float seconds);  // both trucks drive at each other until they touch
   void Applaud(const StreetMatch::PerSide& applause, float seconds);
-  // Shows the result. The winner's number grows, and its truck knocks the other one away. The larger `hit` is (0 to 1),
-  // the higher that one flies. After `pause` seconds the guests run to the winner one by one. In co-op they run to both
-  // trucks if the street was fed.
-  void Declare(const StreetMatch::Street& played, int me, float pause, float hit);
+  // Shows the result. The winner's number grows, and its truck knocks the other one away. The larger `howHard` is (0 to
+  // 1), the higher that one flies. After `pause` seconds the guests run to the winner one by one. In co-op they run to
+  // both trucks if the street was fed.
+  void Declare(const StreetMatch::Street& played, int me, float pause, float howHard);
   void Cheer() { cheering = true; }        // its guests celebrate the end of the match; for streets that weren't played
   void Flash(Tint light, float strength);  // 0 to 1
   void Call(const std::string& words, Tint colour);
@@ -122,7 +122,7 @@ class StreetTile : public Component {
   float thump = 0;    // progress of the bump when the street is won, 0 to 1
   float tremble = 0;  // progress of the trembling before a close finish, 0 to 1
   float hit = 0;      // how clear the result is, 0 to 1
-  bool decisive = false, cheering = false;
+  bool showdown = false, cheering = false;
   int winner = 0;
   bool coop = false;
   Tint light;          // tint for the time of day

@@ -163,17 +163,17 @@ void StreetTile::PlaceGuests() {
   const GuestRow waiting = RowBetween(waitingSmall, waitingLarge, grown), won = RowBetween(wonSmall, wonLarge, grown);
   const float met = std::max(myTruck.met, theirTruck.met) * grown;  // the guests make room for the trucks
   const float waitingGap = Lerp(waiting.Gap(count), inFrontOfTrucks.Gap(count), met);
-  const float waitingFeetHeight = Lerp(waiting.feetHeight, inFrontOfTrucks.feetHeight, met),
-              backRowOffset = Lerp(6, 14, met);
+  const float waitingFeetHeight = Lerp(waiting.feetHeight, inFrontOfTrucks.feetHeight, met);
+  const float backRowOffset = Lerp(6, 14, met);
   const vec2 waitingSize = Between(waiting.guestSize, inFrontOfTrucks.guestSize, met);
   // In a duel they stand next to the winning truck, in co-op in the middle.
   const float smallCentre = wonSmallLeftX + wonSmall.Gap(count) * (count - 1) / 2;
   const float wonCentre = coop ? 0 : Lerp(smallCentre, -wonLargeOffset * float(winner), grown);
   for (size_t i = 0; i < guests.size(); ++i) {
     const Guest& guest = guests[i];
-    const float row = float(i) - (count - 1) / 2;
-    const vec2 waitingPosition{row * waitingGap, waitingFeetHeight + (i % 2 ? backRowOffset : 0)};
-    vec2 position = Between(waitingPosition, {wonCentre + row * won.Gap(count), won.feetHeight}, guest.hop);
+    const float offset = float(i) - (count - 1) / 2;  // from the middle of the row, in gaps
+    const vec2 waitingPosition{offset * waitingGap, waitingFeetHeight + (i % 2 ? backRowOffset : 0)};
+    vec2 position = Between(waitingPosition, {wonCentre + offset * won.Gap(count), won.feetHeight}, guest.hop);
     position.x += hesitationDistance * Hesitation() * float(winner) * Arc(std::min(2 * guest.hop, 1.f));
     if (guest.from)
       position = Between(*guest.from, position, guest.walk) +

@@ -156,7 +156,8 @@ Random::Sequence& RemoteOpponent::Luck() {
 // absence. Otherwise they could minimise the game until the other player gives up.
 StreetOpponent::End RemoteOpponent::Ended() {
   const double now = Time::RealNow();
-  if (now - std::exchange(lastChecked, now) > maxOffline) wasAway = true;
+  if (now - lastChecked > maxOffline) wasAway = true;
+  lastChecked = now;
   // Not for each request: the other player could make this device send as much as they like.
   if (resendDue && now - lastResent >= resendInterval) {
     resendDue = false;

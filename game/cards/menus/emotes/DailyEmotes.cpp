@@ -33,7 +33,7 @@ void DailyEmotes::OnStart() {
   if (auto stored = ShopFile::Read<DailyEmotesData>(emotesFile)) dailyEmotesData = std::move(*stored);
   if (ShouldRefresh()) GenerateNewDailyEmotes();
   PopulateDailyEmotes();
-  if (auto* menus = StandardUIController::IfAvailable()) menus->OnPageChanged.Add(this, &DailyEmotes::OnPageChanged);
+  if (auto* menus = StandardUIController::IfAvailable()) menus->OnPageChanged.Add(this, &DailyEmotes::Refresh);
 }
 
 bool DailyEmotes::ShouldRefresh() const { return dailyEmotesData.currentEmotes.empty() || NextEmotes().Due(); }
@@ -81,11 +81,10 @@ void DailyEmotes::UpdateCycleRemainingText() {
 
 void DailyEmotes::OnUpdate() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->CurrentPage() == StandardMenuPage::Shop && !Offered().empty()) OnPageChanged();
+  if (menus && menus->CurrentPage() == StandardMenuPage::Shop && !Offered().empty()) Refresh();
 }
 
-// Called when the page changes, and in every frame while the shop is open.
-void DailyEmotes::OnPageChanged() {
+void DailyEmotes::Refresh() {
   if (ShouldRefresh()) return ForceRefresh();
   UpdateCycleRemainingText();
 }

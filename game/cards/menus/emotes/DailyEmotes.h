@@ -32,7 +32,7 @@ class DailyEmotes : public Component {
   MEMBERS(DailyEmotes, Component, nextCycleText, emoteContainer, emotePrefab, emotesToShow)
 
  private:
-  void OnPageChanged();
+  void Refresh();
   bool ShouldRefresh() const;
   Renewal NextEmotes() const { return {dailyEmotesData.startTime, TimeSpan::perDay}; }
   void GenerateNewDailyEmotes();

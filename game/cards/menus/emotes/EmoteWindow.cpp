@@ -28,12 +28,14 @@ void EmoteWindow::OnEnable() {
 
 // emote_collection.json has one slot for each entry of DEFAULT_CURRENT_EMOTES. Emotes without a slot aren't shown.
 void EmoteWindow::SetCurrentEmotes() {
+  constexpr bool showLocked = false, showIsCurrent = false;
   if (!UserData::FinishedLoading()) return;
   const std::vector<int>& current = UserData::Instance->CurrentEmotes();
   for (size_t i = 0; i < std::min(current.size(), currentEmotePrefabs.size()); ++i) {
     if (!currentEmotePrefabs[i]) continue;
     const EmoteCosmetic* emote = current[i] < 0 ? nullptr : CosmeticResources::GetEmote(current[i]);
-    currentEmotePrefabs[i]->Init(emote, scrollRect.Get(), false, false, [this, i] { OnCurrentEmoteClick(int(i)); });
+    currentEmotePrefabs[i]->Init(emote, scrollRect.Get(), showLocked, showIsCurrent,
+                                 [this, i] { OnCurrentEmoteClick(int(i)); });
   }
 }
 
@@ -70,8 +72,9 @@ void EmoteWindow::OnCurrentEmoteClick(int arrayIndex) {
     return;
   MenuEmotePrefab& slot = *currentEmotePrefabs[size_t(arrayIndex)];
   if (!Swapping()) return slot.ShowEmoteAnimation();
-  const int chosen = std::exchange(swappingEmote, nullptr)->emoteId;
+  const int chosen = swappingEmote->emoteId;
   const int replaced = slot.emote ? slot.emote->emoteId : noEmote;
+  swappingEmote = nullptr;
   ShowPart(swapEmoteContainer, false);
   RotateSlots(0);
   if (UserData::FinishedLoading() && UserData::Instance->SwapCurrentEmote(replaced, chosen))

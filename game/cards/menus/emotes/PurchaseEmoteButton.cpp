@@ -15,6 +15,7 @@ REGISTER(PurchaseEmoteWindow)
 namespace {
 
 constexpr bool inGems = true;  // the currency of all prices here
+constexpr bool showLocked = false, showIsCurrent = false;
 
 }  // namespace
 
@@ -27,7 +28,8 @@ void PurchaseEmoteButton::SetEmote(const EmoteCosmetic* newEmote, int newPrice) 
   emote = newEmote;
   price = newPrice;
   if (!button) button = Get<Button>();
-  if (emotePrefab) emotePrefab->Init(emote, nullptr, false, false, {this, &PurchaseEmoteButton::PurchaseEmote});
+  if (emotePrefab)
+    emotePrefab->Init(emote, nullptr, showLocked, showIsCurrent, {this, &PurchaseEmoteButton::PurchaseEmote});
   UpdateDisplay();
 }
 
@@ -42,9 +44,8 @@ void PurchaseEmoteButton::UpdateDisplay() {
 
 void PurchaseEmoteButton::PurchaseEmote() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!emote || CosmeticResources::EmoteIsUnlocked(*emote) || !ConnectionCheck() || !menus || !purchaseEmoteWindow ||
-      !menus->contentContainer)
-    return;
+  if (!emote || CosmeticResources::EmoteIsUnlocked(*emote) || !ConnectionCheck()) return;
+  if (!menus || !purchaseEmoteWindow || !menus->contentContainer) return;
   Copy(purchaseEmoteWindow.Get(), menus->contentContainer.Get())->Initialize(emote, price);
 }
 
@@ -54,12 +55,13 @@ void PurchaseEmoteWindow::Initialize(const EmoteCosmetic* newEmote, int newPrice
   SetText(descriptionText, emote->NameWithKind());
   SetText(priceText, ShopPrices::InWindow(price, inGems));
   if (!emotePrefab) return;
-  emotePrefab->Init(emote, nullptr, false, false);
+  emotePrefab->Init(emote, nullptr, showLocked, showIsCurrent);
   emotePrefab->ShowEmoteAnimation();
 }
 
 void PurchaseEmoteWindow::Purchase() {
-  if (std::exchange(pressed, true)) return;
+  if (pressed) return;
+  pressed = true;
   BuyEmote();
   CloseWindow();
 }

@@ -18,10 +18,10 @@ namespace {
 
 // The card that a reward gives. It is drawn again if it belongs to a later arena or doesn't exist.
 const PlayerInfoStatic* CardOf(QuestReward& reward, const UserData& user) {
-  constexpr int tries = 4;
+  constexpr int maxRedraws = 4;
   const auto drawnCard = [&] { return Inventory::Instance()->GetPlayerInfoStatic(reward.rolledRewardIndex); };
   const PlayerInfoStatic* card = drawnCard();
-  for (int i = 0; i < tries && (!card || card->arena > user.Arena()); ++i) {
+  for (int i = 0; i < maxRedraws && (!card || card->arena > user.Arena()); ++i) {
     reward.RollReward();
     card = drawnCard();
   }
@@ -47,7 +47,7 @@ ActiveQuest::ActiveQuest(const Quest& definition) : Quest(definition) {
   else if (EndsWithWeek())
     questTime = QuestTime(settings.weeklyQuestDuration);
   else if (questCategory == Main)
-    questTime = QuestTime(0);  // they have no time limit, so QuestExpire::Duration would end them at once
+    questTime = QuestTime(0);  // no time limit; QuestExpire::Duration would remove such a quest at once
   else
     questTime = QuestTime(settings.dailyQuestDuration);
   const float sinceSeasonStart = std::max(-secondsTo(ProjectControl::GetSeasonStartTimeTicks()), 0.f);
@@ -92,7 +92,7 @@ void ActiveQuest::Complete() {
         break;
       case QuestRewardType::Hearts: {
         const int before = user.GetBattlePassPoints();
-        user.SetBattlePassPoints(before + amount, true, false);
+        user.SetBattlePassPoints(before + amount, /*useDailyCap*/ true, /*allowDecrease*/ false);
         const int gained = user.GetBattlePassPoints() - before;
         hearts += amount;
         QuestManager::ProgressQuests(QuestType::EarnHearts, gained);
@@ -118,7 +118,7 @@ void ActiveQuest::Complete() {
                               .game_mode = fmt::format("{}_{}_0_0_{}", gold, gems, hearts),
                               .end_state = Inventory::UpdateEndStateCardString(cardText, cards),
                               .currentLevel = trackingID});
-  if (rerollOnComplete) Refresh(Quest(*this));  // a copy, since Refresh writes to this one
+  if (rerollOnComplete) Refresh(Quest(*this));  // begins again; a copy, because Refresh() changes this one
   // Last, because a guide may add a quest, which moves this one in memory.
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
     guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);

@@ -20,9 +20,9 @@ struct ActiveQuest : Quest {
 
   void Progress(int value) { SetProgress(questProgress + value); }
   void SetProgress(int value);
-  void Complete();                      // gives the reward
+  void Complete();                      // gives the reward, and marks the quest as redeemed
   void Refresh(const Quest& newQuest);  // replaces its task and rewards
-  void SelectSpecifics();
+  void SelectSpecifics();               // picks one of `questSpecifics` for the description
 
   bool CountsTowardsBonus() const;  // towards the daily bonus
   // For a bonus quest, the category whose redeemed quests it counts. Otherwise empty.
@@ -45,7 +45,7 @@ struct ActiveQuest : Quest {
   void Report(const std::string& type) const;
 
  private:
-  static bool Elapsed(QuestTime& time);
+  static bool Elapsed(QuestTime& time);  // updates the countdown first
   void CheckQuestCompleted();
 };
 FIELDS_OF(ActiveQuest, Quest, questID, questProgress, complete, redeemed, hasRefreshed, specificIndex, questTime,

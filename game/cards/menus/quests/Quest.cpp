@@ -35,14 +35,13 @@ std::vector<int> SetsAbove(const OrderedMap<int, QuestPool::Quests>& sets, int l
 }  // namespace
 
 std::string WithWholeWord(std::string text, std::string_view word, const std::string& value) {
-  for (size_t start = text.find(word); start != std::string::npos; start = text.find(word, start)) {
+  size_t start = text.find(word);
+  while (start != std::string::npos) {
     const size_t end = start + word.size();
-    if ((start > 0 && IsWordCharacter(text[start - 1])) || (end < text.size() && IsWordCharacter(text[end]))) {
-      start = end;
-      continue;
-    }
-    text.replace(start, word.size(), value);
-    start += value.size();
+    const bool isPartOfWord =
+        (start > 0 && IsWordCharacter(text[start - 1])) || (end < text.size() && IsWordCharacter(text[end]));
+    if (!isPartOfWord) text.replace(start, word.size(), value);
+    start = text.find(word, isPartOfWord ? end : start + value.size());
   }
   return text;
 }
@@ -67,7 +66,7 @@ void QuestReward::RollReward() {
     const bool exists = index >= 0 && size_t(index) < std::size(cardRarities);
     const char* rarity = cardRarities[exists ? index : 0];
     for (const PlayerInfoStatic* card :
-         CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(CardPools::allCards), rarity, 1, true))
+         CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(CardPools::allCards), rarity, /*count*/ 1, true))
       candidates.push_back(card->id);
   }
   rolledRewardIndex = candidates.empty() ? -1 : Random::ForRewards().OneOf(candidates);

@@ -107,7 +107,7 @@ struct Quest {
   int questTarget = 0;
   std::string questDescription;
   bool allowAddMidseason = false, newUsersOnly = false;
-  // When its progress is reset. So far, only the end of a season does that.
+  // When its progress is reset. So far, only `resetOnSeasonEnd` has an effect.
   bool resetOnGameEnd = false, resetOnPVPGameLoss = false, resetOnCoopGameLoss = false, resetOnEventGameLoss = false,
        resetOnSeasonEnd = false;
   bool rerollOnComplete = false;
@@ -118,7 +118,7 @@ struct Quest {
   int replacedByID = 0;                // id of the quest that replaces it; below 1 = none
   int replacedByIDPayer = 0;           // the same for players who have paid with real money
   bool removeForPayers = false;
-  std::vector<SpecificEntry> questSpecifics;  // quests that have any make no progress: ProgressQuests() skips them
+  std::vector<SpecificEntry> questSpecifics;  // ProgressQuests() skips quests that have any
 
   Quest() = default;
   Quest(const JSONQuest& json, bool& questValid);  // `questValid` is false if the entry can't be used

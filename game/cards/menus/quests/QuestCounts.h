@@ -4,8 +4,8 @@
 struct MatchSummary;
 enum class ChestOrigin : int;
 
-// Counts what happens in the game towards the quests. Belongs on the object that all scenes of the card game keep.
-// Features without an event call QuestManager themselves: deals and the exchange.
+// Counts what happens in the game towards the quests. Lives on the object that persists across all scenes of the card
+// game. Deals and the exchange have no events, so they call QuestManager themselves.
 class QuestCounts : public Component {
  public:
   void OnEnable() override;

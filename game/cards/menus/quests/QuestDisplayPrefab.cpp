@@ -104,7 +104,8 @@ void QuestDisplayPrefab::Press() {
 bool QuestDisplayPrefab::RequestQuestRedeem() {
   const int id = quest.questID;
   const Ref<QuestDisplayPrefab> self = this;
-  if (!ConnectionCheck() || !QuestManager::RedeemQuest(id)) return false;
+  const bool redeemed = ConnectionCheck() && QuestManager::RedeemQuest(id);
+  if (!redeemed) return false;
   // The redeemed quest contains the card that was drawn.
   const ActiveQuest collected = QuestManager::GetActiveQuest(id);
   QuestRewardsPopup(collected.questRewards.empty() ? quest.questRewards : collected.questRewards);
@@ -125,7 +126,8 @@ void QuestDisplayPrefab::QuestRewardsPopup(const std::vector<QuestReward>& rewar
                                        ? Inventory::Instance()->GetPlayerInfoStatic(reward.rolledRewardIndex)
                                        : nullptr;
     if (card && menu)
-      menu->ShowRewardPopup(card, reward.rewardQuantity, 0, 0, 0, SayTagged("txtQuestRewards", "QUEST REWARDS"));
+      menu->ShowRewardPopup(card, reward.rewardQuantity, /*coins*/ 0, /*gems*/ 0, /*eventTickets*/ 0,
+                            SayTagged("txtQuestRewards", "QUEST REWARDS"));
     if (reward.rewardType == QuestRewardType::Hearts && CollectRewardsParticles::Instance)
       CollectRewardsParticles::Instance->EnqueueBattlePassParticle();
   }
@@ -144,7 +146,7 @@ void QuestDisplayPrefab::RequestQuestAd() {
 }
 
 void QuestDisplayPrefab::RequestQuestRefresh() {
-  ShopAd::Show([id = quest.questID] { QuestManager::RefreshQuest(id, true); }, "quest_refresh");
+  ShopAd::Show([id = quest.questID] { QuestManager::RefreshQuest(id, /*invoke*/ true); }, "quest_refresh");
 }
 
 void QuestDisplayPrefab::OnUpdate() {

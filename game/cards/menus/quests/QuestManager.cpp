@@ -99,7 +99,7 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   if (!loaded) return;
   if (!questTracker.initialized) questTracker.Initialize();
   RestoreLapsed();
-  const bool periodsMayEnd = PeriodsMayEnd();  // before the list changes, because it depends on it
+  const bool periodsMayEnd = PeriodsMayEnd();  // asked before the list changes, because it depends on it
   RemoveEndedQuests(periodsMayEnd, notifyOnCompletion);
   AddNewQuests(periodsMayEnd);
   VerifyClearQuests();
@@ -117,7 +117,8 @@ void QuestManager::RemoveEndedQuests(bool periodsMayEnd, bool notifyOnCompletion
   for (int i = int(questTracker.activeQuests.size()) - 1; i >= 0; --i) {
     ActiveQuest& quest = questTracker.activeQuests[size_t(i)];
     if (quest.questExpire == QuestExpire::Never) continue;
-    if (quest.questType == QuestType::WatchAd && !quest.complete && !AdsAreShown()) RefreshQuest(quest.questID, false);
+    if (quest.questType == QuestType::WatchAd && !quest.complete && !AdsAreShown())
+      RefreshQuest(quest.questID, /*invoke*/ false);  // it couldn't be completed
     if (periodsMayEnd) quest.questTime.UpdateTimeRemaining();
     const bool over = (periodsMayEnd && quest.questTime.timeRemaining <= 0) || (dayIsOver && quest.EndsWithDay()) ||
                       (weekIsOver && quest.EndsWithWeek());
@@ -134,8 +135,7 @@ void QuestManager::RemoveEndedQuests(bool periodsMayEnd, bool notifyOnCompletion
 // Adds the quests that replace removed ones, and those of a new day, week or season.
 void QuestManager::AddNewQuests(bool periodsMayEnd) {
   LoadQuestPool(true);
-  // `Sample` stands for the main quests.
-  for (const int trackingID : std::vector(questTracker.questsToAdd)) AddQuestByID(trackingID, Sample);
+  for (const int trackingID : questTracker.questsToAdd) AddQuestByID(trackingID, Main);
   if (periodsMayEnd) {
     questTracker.nextDailyQuest.UpdateTimeRemaining();
     questTracker.nextWeeklyQuest.UpdateTimeRemaining();

@@ -85,12 +85,12 @@ class QuestManager {
   static void VerifyClearQuests();  // updates the progress of quests that count other quests
 
   static void AddQuestByID(int trackingID, QuestCategory category);
-  static void AddSeasonQuests();
+  static void AddSeasonQuests();         // in place of the previous season's, the daily and the weekly ones
   static void AddUpdatedSeasonQuests();  // adds those that are new in the catalogue
   static void NewSeason();
   static void ResetPerSeasonQuests();
 
-  // Negative numbers and empty texts are the defaults: a tutorial quest to play any match, at the end of the list.
+  // For guides. Negative numbers and empty texts mean the defaults: a tutorial quest to play any match, listed last.
   static void AddCustomQuest(int insertIndex, int trackingNumber, const std::string& category,
                              const std::string& questType, int target, int progress, const std::string& description,
                              int gemReward, int coinReward, const std::string& specificIds,
@@ -110,8 +110,8 @@ class QuestManager {
   static bool IsListed(ActiveQuest& quest);  // the player can see it: it isn't hidden, and its kind isn't disabled
   // Complete and visible to the player, but not collected yet.
   static bool CanBeCollected(ActiveQuest& quest) { return IsUncollected(quest) && IsListed(quest); }
-  static void NotifyQuests(bool redeemableQuest);
-  static void MarkAsSeen();  // the menu no longer marks the current quests as new
+  static void NotifyQuests(bool redeemableQuest);  // shows the menu's badge for quests
+  static void MarkAsSeen();                        // the menu no longer marks the current quests as new
 
  private:
   friend struct QuestTracker;

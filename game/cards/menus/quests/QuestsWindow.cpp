@@ -122,21 +122,20 @@ void QuestsWindow::OpenFirstTab() {
   const QuestContainer* weekly = TabOf(QuestCategory::Weekly);
   const bool onlyWeeklyLeft =
       weekly && weekly->questCount > 0 && quests.dailiesRedeemed() && !quests.weekliesRedeemed();
-  const QuestContainer* first = onlyWeeklyLeft ? weekly : TabOf(QuestCategory::Daily);
+  OpenTab(onlyWeeklyLeft ? weekly : TabOf(QuestCategory::Daily));
+}
+
+void QuestsWindow::OpenTab(const QuestContainer* open) {
   for (const QuestContainer& tab : questContainers)
-    if (tab.containerToggle) tab.containerToggle->SetOn(&tab == first);
+    if (tab.containerToggle) tab.containerToggle->SetOn(&tab == open);
   TabToggleChanged();
 }
 
 void QuestsWindow::SelectCorrectTab() {
   for (const QuestContainer& tab : questContainers)
     if (tab.containerToggle && tab.containerToggle->On() && tab.questCount > 0) return;
-  for (QuestContainer& tab : questContainers) {
-    if (!tab.containerToggle || tab.questCount == 0) continue;
-    for (QuestContainer& other : questContainers)
-      if (other.containerToggle) other.containerToggle->SetOn(&other == &tab);
-    return TabToggleChanged();
-  }
+  for (const QuestContainer& tab : questContainers)
+    if (tab.containerToggle && tab.questCount > 0) return OpenTab(&tab);
 }
 
 void QuestsWindow::TabToggleChanged() {
@@ -185,7 +184,8 @@ void QuestsWindow::CollectOthers() {
             for (const auto& row : tab.displayedQuests)
               if (!next && row && row->object->Active() && row->CanBeCollected() && row->FitsDailyLimit())
                 next = row.Get();
-          if (!next || !next->RequestQuestRedeem()) co_return;
+          const bool collected = next && next->RequestQuestRedeem();
+          if (!collected) co_return;
         }
       },
       collecting);
@@ -226,12 +226,10 @@ void QuestsWindow::HandleTutorial() {
   const QuestContainer& tab = questContainers[size_t(std::clamp(questIndex, 0, int(questContainers.size()) - 1))];
   if (tab.displayedQuests.empty() || !tab.displayedQuests[0]->redeemQuestButton) return;
   Rect* button = tab.displayedQuests[0]->redeemQuestButton->Get<Rect>();
-  menu->HighlightUIElement(true, button, vec2(0), button->Size() * questOverlayMod, true);
-  if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->Show(questMessageText, questMessagePos, true);
-  if (!tab.containerToggle || tab.containerToggle->On()) return;
-  for (const QuestContainer& one : questContainers)
-    if (one.containerToggle) one.containerToggle->SetOn(&one == &tab);
-  TabToggleChanged();
+  menu->HighlightUIElement(true, button, vec2(0), button->Size() * questOverlayMod, /*overrideCanvasSorting*/ true);
+  if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu())
+    box->Show(questMessageText, questMessagePos, /*overrideCanvasSorting*/ true);
+  if (tab.containerToggle && !tab.containerToggle->On()) OpenTab(&tab);
 }
 
 // The menu may stay open past the end of a day. From then on, progress has to count for the new quests.

@@ -78,6 +78,7 @@ class QuestsWindow : public QvWindow {
   void RebuildActiveQuests();  // the same after a short delay, in which the redeemed quest is still shown
   void RefreshRows();          // updates the present rows
   void SelectCorrectTab();     // opens another tab if the open one is empty
+  // These three update each tab: its badge, its lock, and whether it is shown.
   void CheckNotificationStatus();
   void CheckLockStatus();
   void CheckVisibleStatus();
@@ -97,14 +98,15 @@ class QuestsWindow : public QvWindow {
  private:
   QuestContainer* TabOf(QuestCategory category);  // null if content has no tab for it
   void OpenFirstTab();
+  void OpenTab(const QuestContainer* open);
   void CheckForNewQuests();
   void HandleTutorial();
 
-  bool tutorialChecked = false;
+  bool tutorialChecked = false;  // the guides have been told that the window is open
   // What a guide highlights and says: see SetFTUEParameters()
   vec2 questMessagePos{0}, questOverlayMod{1};
   std::string questMessageText;
-  int questIndex = 0;
+  int questIndex = 0;  // of the tab
 };
 FIELDS(QuestsWindow::QuestContainer, questCategories, categoryContainer, categoryScrollSnap, containerToggle,
        tabNotification, lockObject, questRefreshTimer)

@@ -24,7 +24,7 @@ class DropDownPanel : public Component {
  public:
   Ref<SceneObject> dropDownNotification;  // the badge on the button
   Ref<DropDownPanelContentContainer> dropDownPanel;
-  std::vector<Ref<NotifiableBase>> panelOptions;  // the badge of each entry, on the entry
+  std::vector<Ref<NotifiableBase>> panelOptions;  // the entries of the list, each with a badge
   Ref<Pressable> dropDownIcon;                    // the button, whose icon shows what it opens
   std::string settingsSprite = "settings";        // an icon of the theme
   Ref<QvButton> settingsButton;

@@ -34,9 +34,7 @@ bool HasInternet() {
 }
 
 // Restores the main volume if the player has muted everything in the garage. This form has no other button for that.
-void Unmute(bool isSwitchedOn) {
-  if (isSwitchedOn) AudioManager::SetVolume(1);
-}
+void Unmute() { AudioManager::SetVolume(1); }
 
 }  // namespace
 
@@ -122,7 +120,8 @@ void PlayerProfileForm::DebugAuthEnable() {
       {IOSFirst, &iosFirstObj},         {IOSAuth, &iosAuthObj},         {IOSNoAuth, &iosNoAuthObj},
       {NameSelect, &nameSelectObj}};
   for (const auto& [view, layout] : layouts) ShowParts(*layout, false);
-  if (const Parts* const* shown = Lookup(layouts, debugView)) ShowParts(**shown, true);
+  for (const auto& [view, layout] : layouts)
+    if (view == debugView) ShowParts(*layout, true);
 }
 
 // --- Switches
@@ -143,15 +142,17 @@ void PlayerProfileForm::SetupToggles() {
 void PlayerProfileForm::MusicToggled(bool) {
   AudioManager* audio = AudioManager::instance.Get();
   if (audio) audio->ChangeAudioSettings(audio->MuteSFX(), !audio->MuteMusic());
-  Unmute(audio && !audio->MuteMusic());
-  ShowPart(musicToggleOn, audio && !audio->MuteMusic());
+  const bool isOn = audio && !audio->MuteMusic();
+  if (isOn) Unmute();
+  ShowPart(musicToggleOn, isOn);
 }
 
 void PlayerProfileForm::SFXToggled(bool) {
   AudioManager* audio = AudioManager::instance.Get();
   if (audio) audio->ChangeAudioSettings(!audio->MuteSFX(), audio->MuteMusic());
-  Unmute(audio && !audio->MuteSFX());
-  ShowPart(sfxToggleOn, audio && !audio->MuteSFX());
+  const bool isOn = audio && !audio->MuteSFX();
+  if (isOn) Unmute();
+  ShowPart(sfxToggleOn, isOn);
 }
 
 void PlayerProfileForm::PowerSaveToggled(bool usePowerSave) {

@@ -45,7 +45,7 @@ class PlayerProfileForm : public QvWindow {
   Parts editorFirstObj, editorAuthObj, editorNoAuthObj, androidFirstObj, androidAuthObj, androidNoAuthObj, iosFirstObj,
       iosAuthObj, iosNoAuthObj, nameSelectObj;
 
-  void ContinueProfileCreation(bool chargePrice);
+  void ContinueProfileCreation(bool chargePrice);  // submits the name that was typed
   // What is wrong with the name. Empty if it can be submitted.
   std::string NameIssue(const std::string& name, bool chargePrice) const;
   void EnableConfirm() { SetConfirm(true); }

@@ -40,11 +40,11 @@ void SettingsWindow2::ContactUs() {
                            SayTagged("txtPleaseDoNotModify", "Please Do Not Modify This") +
                            "\n\nApp: " + Device::applicationId + "\n\nApp Version: " + ThisRun().CurrentVersion +
                            "\n\nSession ID: " + SessionInfo::GetEncoded() + "________";
-  const auto open = [=, status = status, path = fileOrError] { OpenEmailForm(status, path, email, subject, body); };
-  if (bypassConfirm) return open();
+  const auto openMail = [=, status = status, path = fileOrError] { OpenEmailForm(status, path, email, subject, body); };
+  if (bypassConfirm) return openMail();
   AskInMenu(SayTagged("ContactUsTitle", "We appreciate your feedback"),
             SayTagged("ContactUsMsg", "Your feedback is very important to us!\n\nSend us a message"),
-            SayTagged("txtEmail", "Email"), open);
+            SayTagged("txtEmail", "Email"), openMail);
 }
 
 void SettingsWindow2::OpenEmailForm(SaveGrabber::SaveStatus status, const std::string& path, const std::string& email,

@@ -102,8 +102,8 @@ void UpdateNotesController::OnStart() {
 
 void UpdateNotesController::LoadUpdateNotes() {
   UpdateNoteDB notes;
-  const TextAsset text =
-      AssetManager::Available() ? AssetManager::Instance()->LoadUpdateNotesDB(false, "") : TextAsset();
+  AssetManager* assets = AssetManager::IfAvailable();
+  const TextAsset text = assets ? assets->LoadUpdateNotesDB(/*isRequired*/ false, /*fallbackPath*/ "") : TextAsset();
   if (text) Guard("[UpdateNotesController]", [&] { FromText(*text, "UpdateNotesDB", notes); });
   updateNotes = notes.GetUpdateNotes();
 }

@@ -87,7 +87,7 @@ bool ChestSaveContainer::CheckForDailyChestReset() {
 
 void ChestSaveContainer::PopulateStandardMenuChests() {
   ReadChestDataFromMemory();
-  for (const ChestSlotInfo& slot : std::vector(chestSlotInfos.slots))
+  for (const ChestSlotInfo& slot : std::vector(chestSlotInfos.slots))  // a copy: listeners may change the slots
     if (!slot.IsFree()) AddChestToChestSlot(slot);
 }
 
@@ -259,13 +259,13 @@ void ChestSaveContainer::CheckAndSetNotification() {
                                         localized ? "notifForgotChestMessage" : "Come and unlock your chest.",
                                         ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER, "Chest");
   }
-  CheckAndRemoveNotification();  // there may be no chest to be reminded of
+  CheckAndRemoveNotification();  // cancels it at once if no chest is locked
 }
 
 void ChestSaveContainer::CheckAndRemoveNotification() {
-  const auto locked = [](const ChestSlotInfo& slot) { return !slot.IsFree() && !slot.readyToOpen; };
-  const bool forgotten = std::ranges::any_of(chestSlotInfos.slots, locked);
-  if (NotificationsManager* notifications = NotificationsManager::OfGame(); notifications && !forgotten)
+  const auto isLocked = [](const ChestSlotInfo& slot) { return !slot.IsFree() && !slot.readyToOpen; };
+  if (std::ranges::any_of(chestSlotInfos.slots, isLocked)) return;
+  if (NotificationsManager* notifications = NotificationsManager::OfGame())
     notifications->CancelNotification(ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER);
 }
 

@@ -17,13 +17,13 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
 
   static ChestSlotInfo CreateChestSlotInfo(ChestType chestId, int arenaID);
   // Puts a new chest into a free slot. A loaded chest already has a slot and is only shown there.
-  bool AddChestToChestSlot(ChestSlotInfo chestSlotInfo);  // false: there is no room now
+  bool AddChestToChestSlot(ChestSlotInfo chestSlotInfo);  // false: it can't be added now
   bool CanClaimMoreChests();                              // today
-  static bool CheckForDailyChestReset();                  // true when a new day has begun
+  static bool CheckForDailyChestReset();                  // on a new day, resets the count and returns true
 
   // Saving and loading. The chests have a file of their own.
-  void PopulateStandardMenuChests();
-  void ReadChestDataFromMemory();  // from the file, despite the name; replaces the current chests
+  void PopulateStandardMenuChests();  // reads the file, and raises OnPlaced for each chest
+  void ReadChestDataFromMemory();     // from the file, despite the name; replaces the current chests
   static void SetChestsFromJson(const std::string& json);
   static std::string GetChestsAsJson();
   // Only writes the file. Call SetChestsFromJson() as well, or the next save overwrites it with the current chests.
@@ -41,21 +41,21 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   void BeginQueue();  // starts the first countdown now if it was to start later
   // Starts the countdowns after that of `spedUp` earlier by `ticks`.
   void SpeedUpQueueChests(const ChestSlotInfo& spedUp, int64_t ticks);
-  int QueueNumber() const;   // for the next chest that is queued
-  int64_t QueueEnd() const;  // ticks at which the last countdown ends; now if there is none
-  int QueueNextChestStartTimeSeconds() const;
+  int QueueNumber() const;                     // for the next chest that is queued
+  int64_t QueueEnd() const;                    // ticks at which the last countdown ends; now if there is none
+  int QueueNextChestStartTimeSeconds() const;  // the same, in seconds from now
 
   int NumEmptySlots() const { return int(ChestSlotInfos::slotCount) - NumOccupiedSlots(); }
   int NumOccupiedSlots() const;
   bool IsEmpty() const { return NumOccupiedSlots() == 0; }
-  bool SlotsFull() const;  // if there is a free slot, the reminder may be shown again
-  bool InCountdown() const;
-  static bool HasAnyCountdown();
+  bool SlotsFull() const;                         // if one is free, the reminder may be shown again
+  bool InCountdown() const;                       // whether any chest is counting down or queued
+  static bool HasAnyCountdown();                  // the same; false if there is no container
   bool ChestInSlot(int slot, int chestID) const;  // a `chestID` below 0: any chest
 
-  // Reminds players who leave while a chest is locked and no countdown is running.
+  // The reminder for players who leave while a chest is locked and no countdown is running.
   void CheckAndSetNotification();
-  void CheckAndRemoveNotification();
+  void CheckAndRemoveNotification();  // if no chest is locked
 
   void OnCreate() override;
   void OnFocus(bool focused) override;

@@ -69,10 +69,9 @@ void ChestSlotInfo::StartCountdown() {
 void ChestSlotInfo::QueueChest() {
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   if (inCountdown || readyToOpen || inQueue >= 0 || !chests) return;
-  const int number = chests->QueueNumber();
   countdownStartTime = chests->QueueEnd();
   inCountdown = true;
-  inQueue = number;
+  inQueue = chests->QueueNumber();
   ScheduleReadyNotification();
   SaveSlots();
 }

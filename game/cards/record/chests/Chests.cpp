@@ -184,19 +184,19 @@ Chests::Catalogue& Chests::Read() {
 }
 
 ChestInfo* Chests::GetChestInfo(ChestType chestType, int arenaID) {
-  const std::vector<ChestInfo*>* kind = Lookup(Read().chestInventory, chestType);
-  if (!kind) return nullptr;
-  const auto found = std::ranges::find(*kind, arenaID, [](const ChestInfo* chest) { return chest->arena; });
-  return found == kind->end() ? kind->back() : *found;
+  const std::vector<ChestInfo*>* definitions = Lookup(Read().chestInventory, chestType);
+  if (!definitions) return nullptr;
+  const auto found = std::ranges::find(*definitions, arenaID, &ChestInfo::arena);
+  return found == definitions->end() ? definitions->back() : *found;
 }
 
 ChestInfo* Chests::GetChestInfo(ChestType chestType) {
-  const std::vector<ChestInfo*>* kind = Lookup(Read().chestInventory, chestType);
-  return kind ? kind->front() : nullptr;
+  const std::vector<ChestInfo*>* definitions = Lookup(Read().chestInventory, chestType);
+  return definitions ? definitions->front() : nullptr;
 }
 
-ChestInfo* Chests::FindByName(const std::string& kind, int arenaID) {
-  const std::optional<ChestType> type = Parse<ChestType>(kind);
+ChestInfo* Chests::FindByName(const std::string& typeName, int arenaID) {
+  const std::optional<ChestType> type = Parse<ChestType>(typeName);
   if (!type) return nullptr;
   Chests* chests = Instance();
   return chests ? chests->GetChestInfo(*type, arenaID) : nullptr;
@@ -255,8 +255,9 @@ void Chests::OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOr
   if (!CanBeOpened()) return LogError("[Chests] A chest was to be opened before the player's cards have loaded.");
   UserData& user = *UserData::Instance;
   for (const int emote : CurrentEmotes(chestInfo))
-    if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(chestInfo.shopPrice, emote);
-  for (const int avatar : CurrentAvatars(chestInfo)) user.UnlockAvatar(avatar, true);
+    if (user.UnlockEmote(emote, /*grantRewardIfDuplicate*/ true))
+      CosmeticResources::PlayerStatEmotePurchase(chestInfo.shopPrice, emote);
+  for (const int avatar : CurrentAvatars(chestInfo)) user.UnlockAvatar(avatar, /*grantRewardIfDuplicate*/ true);
   // Must come after emotes and avatars: if the rewards are shown at once, this call clears the chest's bonus cosmetics.
   Inventory::Instance()->AddCardsAtRandom(chestInfo, giveRuby, chestInfo.chestType, arenaId, typeOfCards, origin,
                                           chestOriginSuffix, numTimes);
@@ -280,6 +281,6 @@ void Chests::RemoveChestCost(ChestOrigin chestOrigin, int amountOfChests) {
 
 int Chests::GetMaxChests(ChestOrigin chestOrigin) {
   if (chestOrigin != ChestOrigin::GoalChest) return 0;
-  const int affordable = PlayerPrefsHandler::Instance()->GoalTarget() / Instance()->GetGoalChestInfo().Target();
-  return std::min(MAX_CHESTS_AT_ONCE, affordable);
+  const int points = PlayerPrefsHandler::Instance()->GoalTarget();
+  return std::min(MAX_CHESTS_AT_ONCE, points / Instance()->GetGoalChestInfo().Target());
 }

@@ -56,8 +56,8 @@ class Chests : public Singleton<Chests> {
   // The definition is shared and never moves. Changes to it apply to the next opening. If an arena has none, this
   // returns the last one of the type; null if the type has none.
   ChestInfo* GetChestInfo(ChestType chestType, int arenaID);
-  ChestInfo* GetChestInfo(ChestType chestType);                        // the first one of the type
-  static ChestInfo* FindByName(const std::string& kind, int arenaID);  // null if there is no such type
+  ChestInfo* GetChestInfo(ChestType chestType);                            // the first one of the type
+  static ChestInfo* FindByName(const std::string& typeName, int arenaID);  // null if there is no such type
   const GoalChestInfo& GetGoalChestInfo();
   const DailyDealInfo& GetDailyDealInfo();
 
@@ -77,7 +77,7 @@ class Chests : public Singleton<Chests> {
   static void ResetBonusCosmetics(ChestInfo& chestInfo);
 
   // Goal chests are paid with points.
-  static void RemoveChestCost(ChestOrigin chestOrigin, int amountOfChests);
+  static void RemoveChestCost(ChestOrigin chestOrigin, int amountOfChests);  // also starts the cooldown
   static int GetMaxChests(ChestOrigin chestOrigin);  // how many the player's points pay for, up to MAX_CHESTS_AT_ONCE
 
   void OnCreate() override;

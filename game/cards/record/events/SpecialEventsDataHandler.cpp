@@ -26,7 +26,7 @@ SpecialEventsDataHandler* SpecialEventsDataHandler::Instance() {
 // the arena.
 void SpecialEventsDataHandler::UpdateChestArenas() {
   for (auto event = specialEventData.begin(); event != specialEventData.end(); ++event)
-    if (event->second.info.collectRewardsEachMatch)
+    if (event.value().info.collectRewardsEachMatch)
       for (EventRewardInfo& reward : event.value().rewards) reward.rewardArena = RewardLists::PlayersArena();
 }
 

@@ -72,7 +72,7 @@ std::string Arena::OpensAt(const ArenaInfo& arena) const {
 }
 
 int Arena::GetCurrentArenaLevel(int trophies) const {
-  for (size_t i = 1; i < arenas.size(); ++i)
+  for (size_t i = 1; i < arenas.size(); ++i)  // the first arena is always open
     if (arenas[i].trophyMin > trophies) return int(i) - 1;
   return int(arenas.size()) - 1;
 }

@@ -87,9 +87,9 @@ int ArenaRoadData::LastReached(bool trophies, bool upgrades) {
   return int(firstMissed - steps.begin()) - 1;
 }
 
-int ArenaRoadData::GetHighestTrophyRewardLevel() { return LastReached(true, false); }
-int ArenaRoadData::GetHighestUpgradeRewardLevel() { return LastReached(false, UseUpgradeRoad()); }
-int ArenaRoadData::GetHighestRewardLevel() { return LastReached(true, UseUpgradeRoad()); }
+int ArenaRoadData::GetHighestTrophyRewardLevel() { return LastReached(/*trophies*/ true, /*upgrades*/ false); }
+int ArenaRoadData::GetHighestUpgradeRewardLevel() { return LastReached(/*trophies*/ false, UseUpgradeRoad()); }
+int ArenaRoadData::GetHighestRewardLevel() { return LastReached(/*trophies*/ true, UseUpgradeRoad()); }
 
 const TrophyRewardInfo* ArenaRoadData::NextReward() {
   const size_t next = size_t(GetHighestRewardLevel() + 1);

@@ -23,7 +23,7 @@ std::optional<std::string> StoredText() {
   std::string text;
   const auto take = [&](const std::string& content) {
     text = content;
-    return true;
+    return true;  // Newest() checks each match
   };
   const auto path = StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(historyFile);
   return Files::Read(path, take) == Files::Found::Closed ? std::nullopt : std::optional(text);
@@ -55,7 +55,7 @@ void MatchHistoryFile::Append(const MatchData& match) {
   std::string text = *stored;
   if (!text.empty() && text.back() != separator) text += separator;  // the last write was incomplete
   size_t records = size_t(std::count(text.begin(), text.end(), separator));
-  size_t start = 0;  // skips the oldest matches
+  size_t start = 0;  // of the matches that are kept
   for (; records >= matchesKept; --records) start = text.find(separator, start) + 1;
   FileSave::SavePlain(historyFile, [text = text.substr(start) + RecordText(match)] { return text; });
 }

@@ -33,7 +33,7 @@ ChurnStartCase StartCaseOf(const ChurnData& rule) {
   return ParseAnyCase<ChurnStartCase>(rule.startCase).value_or(ChurnStartCase::FireChurn);
 }
 
-// Logs misspelt words. They have no effect, or start the rule for the wrong players, and nobody would notice.
+// Logs misspelt words. Otherwise, nobody would notice that they do nothing or start the rule for the wrong players.
 void LogRuleErrors(const ChurnData& rule) {
   const auto check = [&](bool known, const std::string& word) {
     if (!known) LogError("[ChurnManager] Rule {} has the unknown word \"{}\"", rule.id, word);
@@ -142,9 +142,9 @@ void ChurnManager::FindRulesToStart() {
 }
 
 void ChurnManager::CheckActiveChurns() {
-  const auto hasEnded = [](auto& timed) {
-    timed.time.UpdateTimeRemaining();
-    return timed.time.timeRemaining <= 0;
+  const auto hasEnded = [](auto& entry) {
+    entry.time.UpdateTimeRemaining();
+    return entry.time.timeRemaining <= 0;
   };
   std::erase_if(Tracker().activeChurns, hasEnded);
   std::erase_if(Tracker().churnCooldowns, hasEnded);
@@ -181,13 +181,13 @@ bool ChurnManager::GrantUnownedCard(ChestOrigin origin, const std::string& rarit
          });
 }
 
-// Ends at most one rule: the latest one whose end case is now met.
+// Counts the end case for each active rule, the latest first, until that ends one of them.
 void ChurnManager::CheckChurnEndCases(ChurnEndCase endCase) {
   if (!IsActive()) return;
   const std::string name(NameOf(endCase));
   std::vector<ActiveChurn>& active = Tracker().activeChurns;
-  const auto ended =
-      std::find_if(active.rbegin(), active.rend(), [&](ActiveChurn& churn) { return EndCaseMet(churn, name); });
+  const auto countAndCheck = [&](ActiveChurn& churn) { return EndCaseMet(churn, name); };
+  const auto ended = std::find_if(active.rbegin(), active.rend(), countAndCheck);
   if (ended == active.rend()) return;
   const ChurnData rule = ended->data;
   active.erase(std::next(ended).base());

@@ -6,8 +6,8 @@
 
 enum class ChestOrigin : int;
 
-// When a churn rule (ChurnData) starts, and what can end it early. FireChurn and FireChurnPayer: a remote value says
-// that the player, or a paying player, may stop playing.
+// When a churn rule (ChurnData) starts, and what can end it early. FireChurn: a remote value says that the player may
+// stop playing. FireChurnPayer: the same for a paying player.
 enum class ChurnStartCase : int { FireChurn, FireChurnPayer, AlwaysStart, NewUser, ReturningUser };
 enum class ChurnEndCase : int { DailyDeal, LegendaryDailyDeal, UnlockLegendary };
 
@@ -27,6 +27,7 @@ class ChurnManager : public Singleton<ChurnManager> {
   // Call this after loading the save data. No rule is active until the rules have loaded, too.
   static void Init();
   static bool IsActive();
+  // Whether the player gets better daily deals now.
   static bool DailyDealActive() { return AnyDealFor(ChurnStartCase::FireChurn); }
   static bool DailyDealPayerActive() { return AnyDealFor(ChurnStartCase::FireChurnPayer); }
   // Whether a card of this rarity from such a chest must be one that the player doesn't own yet.
@@ -39,7 +40,7 @@ class ChurnManager : public Singleton<ChurnManager> {
  private:
   static bool AnyDealFor(ChurnStartCase startCase);
   void FindRulesToStart();
-  void CheckActiveChurns();  // removes those that have ended
+  void CheckActiveChurns();  // removes rules and cooldowns that have ended
   void StartChurn(const ChurnData& rule);
 
   std::shared_ptr<const ChurnList> churnList;  // null until it has loaded

@@ -36,7 +36,7 @@ struct ChurnCooldown {
 };
 FIELDS(ChurnCooldown, id, time)
 
-// The part of the save data that is about these rules.
+// What the save data contains about these rules.
 struct ChurnTracker {
   std::vector<ActiveChurn> activeChurns;
   std::vector<ChurnCooldown> churnCooldowns;

@@ -26,7 +26,7 @@ const Database* Loaded(const char* name, TextAsset (StandardModule::DataAssets::
                        List Database::* list) {
   static std::unique_ptr<Database> loaded;
   if (loaded || !AssetManager::Available()) return loaded.get();
-  const TextAsset text = (AssetManager::Instance()->*load)(false, "");
+  const TextAsset text = (AssetManager::Instance()->*load)(false, "");  // optional, without a fallback
   if (!text) return nullptr;
   auto read = std::make_unique<Database>();
   Guard("[CosmeticResources]", [&] {
@@ -69,7 +69,7 @@ const EmoteCosmetic* EmoteDB::GetEmote(int id) const {
 }
 std::vector<const EmoteCosmetic*> EmoteDB::GetAiUnlocked() const { return UnlockedForAi(emoteCosmetics); }
 
-// --- Ownership
+// --- Catalogue and ownership
 
 const AvatarDB* CosmeticResources::Avatars() {
   return Loaded("AvatarDB", &StandardModule::DataAssets::LoadAvatarDB, &AvatarDB::avatarCosmetics);

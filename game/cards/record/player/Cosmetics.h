@@ -26,7 +26,7 @@ struct CosmeticUnlockCondition {
   const Cosmetic* cosmetic = nullptr;
 
   virtual ~CosmeticUnlockCondition() = default;
-  virtual std::string GetUnlockInfoString() const;       // shown when a locked one is tapped
+  virtual std::string GetUnlockInfoString() const;       // shown when a locked cosmetic is tapped
   virtual bool ShouldUnlock() const { return false; }    // the player has earned it
   virtual bool ShouldAiUnlock() const { return false; }  // a computer opponent may show it; partly random
   virtual UnlockConditions UnlockCondition() const = 0;
@@ -96,14 +96,14 @@ struct EmoteDB {
   std::vector<EmoteCosmetic> emoteCosmetics;
   const EmoteCosmetic* GetEmote(int id) const;
   bool HasEmote(int id) const { return GetEmote(id); }
-  // Those that a computer opponent may show. The choice is random, so keep the result.
+  // The emotes that a computer opponent may show. The choice is random, so keep the result.
   std::vector<const EmoteCosmetic*> GetAiUnlocked() const;
 };
 FIELDS(EmoteDB, emoteCosmetics)
 
-// All avatars and emotes, and which of them the player has. There are none until the catalogue has loaded.
+// All avatars and emotes, and which of them the player has.
 struct CosmeticResources {
-  static const ::AvatarDB* Avatars();  // loaded on first use
+  static const ::AvatarDB* Avatars();  // loaded on first use; null until the content is available
   static const ::EmoteDB* Emotes();
   static const AvatarCosmetic* GetAvatar(int id);
   static const EmoteCosmetic* GetEmote(int id);
@@ -116,7 +116,7 @@ struct CosmeticResources {
   static bool AvatarIsCurrent(const AvatarCosmetic& avatar);
   static bool EmoteIsCurrent(const EmoteCosmetic& emote);
   static void CheckAllUnlocks();  // gives the player all cosmetics that they have earned
-  // Those that a computer opponent may show. The choice is random, so keep the result.
+  // The avatars that a computer opponent may show. The choice is random, so keep the result.
   static std::vector<const AvatarCosmetic*> GetAiUnlocked();
 
   // Reports

@@ -5,9 +5,8 @@
 
 namespace {
 
-constexpr const char* everShown = "IsTutorialEverShown";
+constexpr const char* everShownKey = "IsTutorialEverShown";
 
-// Without save data, this returns 0 or an empty string.
 template <class T>
 T FromUserData(T (UserData::*get)() const) {
   return UserData::Instance ? (UserData::Instance.Get()->*get)() : T();
@@ -41,13 +40,13 @@ void PlayerPrefsHandler::SetTutorialTwoComplete(int value) {
 int PlayerPrefsHandler::TutorialThreeComplete() const { return FromUserData(&UserData::Tut3Complete); }
 int PlayerPrefsHandler::CoopTutorialComplete() const { return FromUserData(&UserData::CoopTutComplete); }
 int PlayerPrefsHandler::IsTutorialEverShown() const {
-  const bool known = UserData::Instance && UserData::Instance->TutorialProgress().HasData(everShown);
-  return known ? UserData::Instance->TutorialProgress().GetTutorialCompletion(everShown)
-               : QvPrefs::GetInt(everShown, -1);
+  const bool known = UserData::Instance && UserData::Instance->TutorialProgress().HasData(everShownKey);
+  return known ? UserData::Instance->TutorialProgress().GetTutorialCompletion(everShownKey)
+               : QvPrefs::GetInt(everShownKey, -1);
 }
 void PlayerPrefsHandler::SetIsTutorialEverShown(int value) {
-  QvPrefs::SetInt(everShown, value);
-  if (UserData::Instance) UserData::Instance->TutorialProgress().UpdateTutorialCompletion(everShown, value);
+  QvPrefs::SetInt(everShownKey, value);
+  if (UserData::Instance) UserData::Instance->TutorialProgress().UpdateTutorialCompletion(everShownKey, value);
 }
 void PlayerPrefsHandler::SetSkipUpgradeTutorial(bool value) {
   StoreInBoth("skipTutUpgradeStep", value, &UserData::SetSkipUpgradeTutorial);

@@ -29,7 +29,7 @@ class PlayerPrefsHandler {
   int GoalTarget() const;  // the player's points for the crowd chest, not the number that it takes
   void SetGoalTarget(int value);
 
-  float VersionPlayed() const;
+  float VersionPlayed() const;  // of the last update notes that were read
   void SetVersionPlayed(float version);
   bool SeenPassUnlockAnim() const;  // only in the preferences
   void SetSeenPassUnlockAnim(bool value);

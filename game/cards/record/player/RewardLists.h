@@ -7,7 +7,7 @@
 struct RewardLists {
   // Whether there is such a reward. As long as the cards have not loaded, any card id is accepted.
   static bool Exists(const RewardInfo& reward);
-  static int PlayersArena();
+  static int PlayersArena();  // for RewardInfo::rewardArena
 
   // Returns nullopt if the text is missing or can't be read.
   template <class T>

@@ -70,7 +70,7 @@ void Repair(UserDataInfo& record) {
   if (record.unlockedAvatars.empty()) record.unlockedAvatars = DEFAULT_AVATARS();
 
   record.nickname = UserData::SanitizeNickname(record.nickname);
-  Marked(record.TrophySeasonRecords, markerKey);
+  Marked(record.TrophySeasonRecords, markerKey);  // adds the marker if it is missing
   if (const auto older = std::exchange(record.selectedPerks, std::nullopt))
     for (const auto& [slot, perk] : *older) record.selectedPerksNew.push_back(perk);
 }
@@ -158,14 +158,14 @@ void UserData::ResetOverrides() { playerAtkOverride = playerDefOverride = AIAtkO
 void UserData::SaveUserData(bool) {
   if (!finishedLoading) return;
   if (!OnMainThread()) return LogWarning("SaveUserData was called off the main thread. That's strange!");
-  changed = true;
+  hasUnsavedChanges = true;
 }
 
 void UserData::SaveIfChanged() {
-  if (!std::exchange(changed, false)) return;
-  auto copy = std::make_shared<UserDataInfo>(userDataInfo);
-  FileSave::Save(
-      recordFile, [copy] { return ObscuredDataUtils::GetJson(*copy); }, FileSave::WriteIntent::BackgroundSync);
+  if (!hasUnsavedChanges) return;
+  hasUnsavedChanges = false;
+  auto textLater = [copy = std::make_shared<UserDataInfo>(userDataInfo)] { return ObscuredDataUtils::GetJson(*copy); };
+  FileSave::Save(recordFile, std::move(textLater), FileSave::WriteIntent::BackgroundSync);
 }
 
 void UserData::OnPause(bool) { FileSave::FlushSaveQueue(); }
@@ -193,8 +193,7 @@ void UserData::SaveUserDataFromJsonStorageController(const std::string& json, bo
 void UserData::Sanitize() {
   Repair(userDataInfo);
   if (!IsBattlePassUnlocked()) PlayerPrefsHandler::Instance()->SetMaxCoopMode(StandardUI::Utils::Constants::coopGames);
-  // The getters read these preferences if the save data says 0. They may be another player's, or older than the save
-  // data if the program was killed.
+  // The getters read these preferences if the save data says 0, but they may be outdated, or another player's.
   QvPrefs::SetInt("CoopModeCount", userDataInfo.coopModeCount);
   QvPrefs::SetInt("goalTarget", userDataInfo.goalTarget);
 }

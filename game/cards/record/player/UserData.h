@@ -12,8 +12,7 @@ enum class ChestOrigin : int;
 enum class MatchResult : int;
 enum class QuestCategory : int;
 
-// How a change of season affects the player. `oldSeason` can be later than `newSeason`: the clock was ahead before, and
-// the player has gone back to an earlier season.
+// How a change of season affects the player. If the clock was ahead before, `oldSeason` can be later than `newSeason`.
 struct NewSeasonInfo {
   int oldTrophy = 0, oldSeason = 0, newTrophy = 0, newSeason = 0;
   int coinsBanked = 0;  // paid for tiers of the season pass beyond the last one
@@ -33,7 +32,7 @@ struct Granted {
 // events, and are saved together at the end of the frame. Some names differ from the words that players read:
 //   freemium, premium currency: coins, gems
 //   battle pass, VIP: the season pass. Its points are called hearts.
-//   tower: a card; roster: a line-up; wave: a street that was fed in a co-op match
+//   tower, in some names player: a card; roster: a line-up; wave: a street that was fed in a co-op match
 //   goal: the crowd chest, which fills up with points from co-op matches
 class UserData : public Component {
  public:
@@ -42,7 +41,7 @@ class UserData : public Component {
   enum class Currency { Coins, Gems, Tickets };
 
   static constexpr int newPlayerCoins = 100, newPlayerGems = 30;
-  // The limit for each currency. It is low enough that adding a reward still fits into an int.
+  // The limit for each currency, low enough to add a reward without an overflow.
   static constexpr int maxCurrency = 2'000'000'000;
   static constexpr int maxDailyWinCount = 20;
   static constexpr int duplicateEmoteGems = 25, duplicateAvatarGems = 25;
@@ -79,18 +78,18 @@ class UserData : public Component {
 
   // Saving and loading (UserData.cpp). There is no copy in the cloud, so parameters about Firebase are ignored.
   void SaveUserData(bool uploadToFirebase);
-  void LoadUserData(bool downloadFromFirebase, bool forceDownload);
+  void LoadUserData(bool downloadFromFirebase, bool forceDownload);  // reads the file again
   // SetUserDataFromJson() replaces the data in memory. SaveUserDataFromJson() only replaces the file.
   static void SetUserDataFromJson(const std::string& json);
   static std::string GetUserDataJson();
   static void SaveUserDataFromJson(const std::string& json, bool uploadToFirebase);
   static void SaveUserDataFromJsonStorageController(const std::string& json, bool saveEvenIfDownloadingFromCloud);
   bool EqualsUserData(const UserDataInfo& otherInfo, std::string& message) const;
-  void InvokeListeners();
+  void InvokeListeners();  // raises the events for coins, gems and the name
   OrderedMap<EventID, UserSpecialEventsData>& UserSpecialEventsDataDict();  // created if it is missing
   static void SendSlackNotificationIfBattlePassDisappeared();
-  static void UpdateBattlePassOnFirebaseMonitoringDb();
-  static void TestUserJson();  // for testers: loads sample data
+  static void UpdateBattlePassOnFirebaseMonitoringDb();  // tells the developers who has the pass
+  static void TestUserJson();                            // for testers: loads sample data
   void ResetOverrides();
   // Overrides for testers. Matches don't use them so far.
   int playerAtkOverride = 0, playerDefOverride = 0, AIAtkOverride = 0, AIDefOverride = 0;
@@ -156,7 +155,7 @@ class UserData : public Component {
   void SetNickname(const std::string& newNick);
   static std::string SanitizeNickname(const std::string& nickname);
   static std::string SanitizeInvisChars(const std::string& str);
-  // Calls `returnAction` with whether the name is taken, and a UsernameFetchError, which is always NoError so far.
+  // Claims the name for the player. Passes on whether somebody else has it, and a UsernameFetchError (always NoError).
   void UsernameTaken(const std::string& username, Action<bool, int> returnAction);
   const std::string& GetLeaderboardUID() const { return Nickname(); }
   bool FirebaseIDExists() const { return !userDataInfo.firebaseUniqueId.value_or("").empty(); }
@@ -203,8 +202,8 @@ class UserData : public Component {
   bool HasReceivedCheckInReward(int uniqueID) const;
   bool RequestDailyCheckInReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay);
   int64_t LastDailyCheckInTicks() const { return userDataInfo.lastDailyCheckInTicks; }
-  // If the save data has no value for one of these, up to VersionPlayed(), or has a 0, they return the preference
-  // (QvPrefs) instead. So change them through PlayerPrefsHandler, which sets both.
+  // If the save data has no value for one of these, up to VersionPlayed(), or a 0, they return the preference
+  // (QvPrefs). So change them through PlayerPrefsHandler, which sets both.
   int Tut1Complete() const;
   void SetTut1Complete(int value);
   int Tut2Complete() const;
@@ -339,12 +338,12 @@ class UserData : public Component {
   int SpecialEventMaxLoses(EventID eventID) const;
   int SpecialEventRetries(EventID eventID) const;
   bool HasFinishedEvent(EventID eventID) const;
-  std::string SpecialEventUniqueID(EventID eventID) const;
-  int SpecialEventUniqueEventID(EventID eventID) const;
+  std::string SpecialEventUniqueID(EventID eventID) const;  // of the run that was entered
+  int SpecialEventUniqueEventID(EventID eventID) const;     // its `eventGraphicIndex`
   std::vector<int> SpecialEventRewardProgress(EventID eventID) const;
   bool HasReceivedSpecialEventReward(EventID eventID, int wins) const;
   std::optional<std::vector<CardAndLevel>> GetSpecialEventPlayerRoster(EventID eventID) const;
-  bool GetIsPlayerEventLocked(EventID eventID, int playerID) const;
+  bool GetIsPlayerEventLocked(EventID eventID, int playerID) const;  // whether the event has chosen this card
   bool HasPlayedAIOpponentProfileID(EventID eventID, int aiOpponentProfileID) const;
   void OnNewSpecialEventStarted(const SpecialEventInfo& specialEventInfo);
   void OnSpecialEventGameStart(EventID eventID);  // the match counts as lost until it is won
@@ -399,12 +398,12 @@ class UserData : public Component {
     SaveUserData(true);
   }
   template <class T, class... A>
-  void Store(T& field, std::type_identity_t<T> value, Event<A...>& changed) {
+  void Store(T& field, std::type_identity_t<T> value, Event<A...>& event) {
     Store(field, std::move(value));
     if constexpr (sizeof...(A) == 0)
-      changed.Raise();
+      event.Raise();
     else
-      changed.Raise(field);
+      event.Raise(field);
   }
 
   int TargetSeason() const;
@@ -423,6 +422,6 @@ class UserData : public Component {
   void SaveIfChanged();
 
   bool finishedLoading = false;
-  bool changed = false;  // there are changes to save
+  bool hasUnsavedChanges = false;
   std::shared_ptr<::Session> session;
 };

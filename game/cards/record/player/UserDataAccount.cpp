@@ -17,7 +17,7 @@ std::string UserData::SanitizeNickname(const std::string& nickname) {
   return name;
 }
 
-// Removes all characters that aren't ASCII, not only invisible ones.
+// Removes all characters that aren't ASCII, and spaces at both ends.
 std::string UserData::SanitizeInvisChars(const std::string& str) {
   std::string plain = str;
   std::erase_if(plain, [](char c) { return (c & 0x80) != 0; });

@@ -76,8 +76,7 @@ void UserData::SetBoostCount(int value) {
   Store(userDataInfo.boostCount, value);
 }
 
-// Resets the count on each call, not once a day as the name says. Only a time in the future, left by a wrong clock,
-// prevents that.
+// Resets the count on every call, not once a day, unless its time lies in the future because of a wrong clock.
 void UserData::ResetDailyBoostLimit() {
   if (userDataInfo.boostTimeStampTicks < GameClock::UtcNowTicks()) {
     userDataInfo.boostCount = 0;

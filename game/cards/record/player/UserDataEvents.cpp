@@ -18,8 +18,7 @@ int EventNumber(const UserDataInfo& info, EventID eventID, int UserSpecialEvents
   return event ? event->*number : -1;
 }
 
-// Like EnteredEvent(), but for writing. If the player hasn't entered the event, the caller has made a mistake, and a
-// warning is logged.
+// Like EnteredEvent(), but for writing. Logs a warning if the player hasn't entered the event.
 UserSpecialEventsData* EventToChange(UserData& player, EventID eventID, const char* warning) {
   UserSpecialEventsData* event =
       player.HasStartedEvent(eventID) ? Lookup(player.UserSpecialEventsDataDict(), eventID) : nullptr;
@@ -130,7 +129,7 @@ void UserData::OnNewSpecialEventStarted(const SpecialEventInfo& specialEventInfo
 }
 
 void UserData::OnSpecialEventGameStart(EventID eventID) {
-  OnSpecialEventMatchLose(eventID);
+  OnSpecialEventMatchLose(eventID);  // until it is won
   SaveUserData(true);
 }
 
@@ -183,8 +182,8 @@ void UserData::FinishSpecialEvent(EventID eventID, bool forceFinish) {
   SaveUserData(true);
 }
 
-// While the clock is ahead, a later event may replace the one that the player has entered. The replaced event continues
-// when the clock is right again.
+// Puts the entered event aside if `uniqueID` has replaced it. If `uniqueID` itself was put aside before, because the
+// clock was ahead, it continues.
 void UserData::CheckSpecialEventUniqueID(EventID eventID, const std::string& uniqueID) {
   constexpr size_t maxReplaced = 4;  // replaced events that are kept
   const std::string entered = SpecialEventUniqueID(eventID);

@@ -42,8 +42,7 @@ struct UserSpecialEventsData {
 FIELDS(UserSpecialEventsData, totalWin, totalLose, maxWins, maxLoses, totalMatches, retired, totalRetry, rewardProgress,
        lastUniqueID, uniqueEventID, aiOpponentProfileID, playerRosterAndLevel, rosterFeaturedStatus)
 
-// The player's progress in a season other than the current one. If a wrong clock ended that season, UserDataSeason.cpp
-// restores the progress once the clock is right again. See OtherSeasons.
+// The player's progress in a season other than the current one, in case they return to it. See OtherSeasons.
 struct LeftCardSeason {
   int season = 0;
   bool pass = false;

@@ -8,8 +8,8 @@
 
 namespace {
 
-// A stored 0 may mean that there is no value yet, so the preference is used instead. To store a real 0, the preference
-// must be set as well. PlayerPrefsHandler does that, so change these values only through it.
+// A stored 0 may mean that there is no value yet, so the preference is used instead. To store a real 0, set both, as
+// PlayerPrefsHandler does.
 int ValueOrPreference(int value, const char* preference, int fallback = 0) {
   return value >= 1 ? value : QvPrefs::GetInt(preference, fallback);
 }

@@ -8,12 +8,12 @@
 
 namespace {
 
-// The coins and gems of a reward, for reports. Some sources report tickets as gems. For a cosmetic that the player
-// already had, these are the gems given instead. Only AddReward finds that out, so call this afterwards.
 struct Money {
   int gold = 0, gems = 0;
 };
-enum class Tickets { AsGems, AsNothing };
+enum class Tickets { AsGems, AsNothing };  // how a report counts event tickets
+// The coins and gems of a reward, for reports. Call this after AddReward, which finds out whether the player got gems
+// in place of a cosmetic that they already had.
 Money MoneyIn(const RewardInfo& reward, Tickets tickets) {
   const RewardType kind = reward.Kind();
   const bool duplicate = UserData::Instance && UserData::Instance->lastCosmeticWasDuplicate;

@@ -18,7 +18,7 @@ using StandardUI::Utils::Constants::maxTrophiesKept;
 
 const TimeSpan longestSeason = TimeSpan::Days(31);
 
-// Limits the co-op matches per day. A player who returns to a season gets back the `leftBefore` ones left there.
+// Limits the co-op matches per day. A player who returns to a season gets back those left there (`leftBefore`).
 void LimitCoopGames(int perDay, int leftBefore = 0) {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   const int left = std::min(std::max(prefs.CoopModeCount(), leftBefore), perDay);
@@ -30,8 +30,7 @@ LeftCardSeason NewSeasonRecord(int season, bool pass = false) {
   return {.season = season, .pass = pass, .dayTimestampTicks = GameClock::UtcNowTicks(), .lastCheckInTicks = -1};
 }
 
-// Visits the values that start again with each season. They are kept for a season that the player leaves. Otherwise a
-// wrong clock would erase them.
+// Visits the values that start again with each season. Those of a season that the player leaves are kept.
 template <class Info, class Season, class Take>
 void ForEachSeasonValue(Info& info, Season& season, Take copy) {
   copy(info.isVip, season.pass);
@@ -50,8 +49,7 @@ bool IsPassNew(const UserDataInfo& info) {
   return info.isVip && !(earlier && earlier->pass);
 }
 
-// A pass that was bought while the clock was ahead also counts for the season of the corrected clock, which may be
-// later than `next`.
+// A pass that was bought while the clock was ahead also counts for today's season, which may be later than `next`.
 void KeepPassForToday(UserDataInfo& info, LeftCardSeason& next) {
   const int today = ProjectControl::GetCurrentSeasonOffset();
   if (today == next.season)
@@ -159,7 +157,7 @@ void UserData::BeginFirstSeason() {
   UserDataInfo& info = userDataInfo;
   const int clockSeason = ProjectControl::GetCurrentSeasonOffset(), playersSeason = info.currentBattlePassSeason;
   if (clockSeason < 1 || !SeasonCalendar::TimeIsTrusted()) return;
-  // For TargetSeason(): remember the clock's season from when it first fell behind the player's.
+  // For TargetSeason(): remember the clock's season when it first falls behind.
   const bool isBehind = clockSeason < playersSeason, wasBehind = info.seasonOfClock > 0;
   if (isBehind != wasBehind) Store(info.seasonOfClock, isBehind ? clockSeason : 0);
   const bool isFirst = playersSeason == 0 || (playersSeason == clockSeason && info.lastRolloverFinished == 0);
@@ -175,7 +173,7 @@ int UserData::TargetSeason() const {
   const int clockSeason = ProjectControl::GetCurrentSeasonOffset(), playersSeason = info.currentBattlePassSeason;
   if (clockSeason >= playersSeason) return clockSeason;
   const std::optional<int> left = OtherSeasons::Latest(info.seasonsLeft, clockSeason);
-  // The player's first season may have started while the clock was ahead. It lasts until the clock's season is over.
+  // A first season that started while the clock was ahead ends with the season to which the clock was set back.
   const bool isFirstOver = info.seasonOfClock > 0 && info.seasonOfClock < clockSeason;
   if (!left) return isFirstOver ? clockSeason : playersSeason;
   // Return to the latest season that the player has left. If they played it long after today, the clock is wrong now.
@@ -194,7 +192,7 @@ bool UserData::IsNewSeason() const {
 }
 
 // Progress that is impossible this early in the season must belong to an older one. A season that started properly is
-// never questioned, however well the player does.
+// never questioned.
 bool UserData::CurrentSeasonProgressIsImprobable() const {
   const int season = ProjectControl::GetCurrentSeasonOffset();
   if (userDataInfo.lastRolloverFinished == season) return false;

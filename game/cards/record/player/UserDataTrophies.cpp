@@ -29,9 +29,8 @@ int UserData::TotalTrophies(const UserDataInfo& record) {
   return std::accumulate(record.arenaTrophies.begin(), record.arenaTrophies.end(), 0);
 }
 
-// The player's trophies are spread over the arenas. What exceeds an arena's limit goes to the next arena, even if that
-// one is full. Losses below 0 are taken from the previous one, even if it has too few. In the last and the first arena,
-// the excess is dropped.
+// The player's trophies are spread over the arenas. What exceeds an arena's limit goes to the next arena, and losses
+// below 0 go to the previous one, even past its own limits. In the last and the first arena, the excess is dropped.
 void UserData::IncrementTrophyCount(int trophyAmount, int arena) {
   if (arena == -1) arena = Arena();
   std::vector<int>& slots = ArenaTrophies();

@@ -14,14 +14,14 @@ void UserSeasonRecords::UpdateCoopTowerStats(int id, int waves) {
 
 int UserSeasonRecords::GetFavouriteTower() {
   int mostUses = 0;
-  const auto compare = [&](int id, const auto&) {
+  const auto keepMostUsed = [&](int id, const auto&) {
     const int uses = GetTowerUses(id, false, false);
     if (uses <= mostUses) return;
     mostUses = uses;
     favouriteTowerId = id;
   };
-  ForEachEntry(PvpTowerUsage, compare);
-  ForEachEntry(CoopTowerUsage, compare);
+  ForEachEntry(PvpTowerUsage, keepMostUsed);
+  ForEachEntry(CoopTowerUsage, keepMostUsed);
   return favouriteTowerId;
 }
 

@@ -2,8 +2,8 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// Statistics of the card game: matches, co-op matches, bosses, and the recorded opponents of this season. The stored
-// names call a card a tower, and a street fed in a co-op match a wave.
+// Statistics of the card game: matches, co-op matches, bosses, and the recorded opponents of this season. The names
+// call a card a tower, and a street fed in a co-op match a wave.
 
 // Several stored maps contain an entry with this key that isn't data. Use ForEachEntry to loop over such a map.
 constexpr int markerKey = -1;

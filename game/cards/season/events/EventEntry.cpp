@@ -44,19 +44,19 @@ EventLineUp EventEntry::BuildLineUp(const SpecialEventInfo& info, int preset) {
     if (info.rosterIncludesInventory)
       AddOwnCards(lineUp);
     else if (info.validEventIds.size() >= lineUpSize)
-      for (size_t i = 0; i < lineUpSize; ++i) AddEventCard(lineUp, info, info.validEventIds[i], false);
+      for (size_t i = 0; i < lineUpSize; ++i) AddEventCard(lineUp, info, info.validEventIds[i], /*featured*/ false);
     return lineUp;
   }
 
-  const int presets = int(info.eventRosters.size());
-  if (preset < 0 || preset >= presets) preset = Random::Range(0, presets);
-  for (const int id : info.eventRosters[size_t(preset)].ids) AddEventCard(lineUp, info, id, true);
+  const int presetCount = int(info.eventRosters.size());
+  if (preset < 0 || preset >= presetCount) preset = Random::Range(0, presetCount);
+  for (const int id : info.eventRosters[size_t(preset)].ids) AddEventCard(lineUp, info, id, /*featured*/ true);
   if (info.rosterIncludesInventory)
     AddOwnCards(lineUp);
   else
     for (const int id : info.validEventIds) {
       if (lineUp.cards.size() >= lineUpSize) break;
-      AddEventCard(lineUp, info, id, false);
+      AddEventCard(lineUp, info, id, /*featured*/ false);
     }
   return lineUp;
 }
@@ -91,7 +91,7 @@ EventEntry::Outcome EventEntry::Enter(const SpecialEventInfo& info) {
   }
   player->OnNewSpecialEventStarted(info);
   player->SetSpecialEventPlayerRoster(info.eventTypeID, lineUp.cards, lineUp.featured);
-  PlayerEvent::StartSpecialEvent(info.eventTypeID, byTicket ? 0 : price, byTicket ? price : 0);
+  PlayerEvent::StartSpecialEvent(info.eventTypeID, /*gems*/ byTicket ? 0 : price, /*tickets*/ byTicket ? price : 0);
   return Outcome::Entered;
 }
 

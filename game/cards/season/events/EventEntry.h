@@ -16,7 +16,7 @@ struct EventEntry {
 
   // Builds the player's line-up from one of the event's presets: the one with index `preset`, or a random one for -1.
   // Free slots are filled from the event's cards or the player's line-up. Returns an empty line-up if the event doesn't
-  // choose the cards itself.
+  // provide one.
   static EventLineUp BuildLineUp(const SpecialEventInfo& info, int preset = -1);
   static bool SaveLineUp(const SpecialEventInfo& info, int preset = -1);  // builds and saves one
 

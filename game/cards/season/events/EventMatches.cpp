@@ -23,16 +23,16 @@ const PointEventInfo* RunningPointEvent() {
   return running();
 }
 
-// The index of a random line-up of the event other than the one just played, or −1 for any of them.
-int AnotherLineUp(const SpecialEventInfo& info, const UserData& player) {
+// The index of a random preset of the event other than the one just played, or −1 for any of them.
+int AnotherPreset(const SpecialEventInfo& info, const UserData& player) {
   std::vector<int> playedIds;
   if (const auto cards = player.GetSpecialEventPlayerRoster(info.eventTypeID))
     for (const CardAndLevel& card : *cards) playedIds.push_back(card.Item1->id);
-  const auto& lineUps = info.eventRosters;
-  const int playedIndex = int(std::ranges::find(lineUps, playedIds, &SpecialEventRosterIds::ids) - lineUps.begin());
-  if (playedIndex == int(lineUps.size()) || lineUps.size() < 2) return -1;
-  const int drawn = Random::Range(0, int(lineUps.size()) - 1);
-  return drawn < playedIndex ? drawn : drawn + 1;
+  const auto& presets = info.eventRosters;
+  const int playedIndex = int(std::ranges::find(presets, playedIds, &SpecialEventRosterIds::ids) - presets.begin());
+  if (playedIndex == int(presets.size()) || presets.size() < 2) return -1;
+  const int drawn = Random::Range(0, int(presets.size()) - 1);
+  return drawn < playedIndex ? drawn : drawn + 1;  // skips the played one
 }
 
 }  // namespace
@@ -52,5 +52,5 @@ void EventMatches::OnMatchEnded(const MatchSummary& match) {
   if (!GameController::Instance || EventID(GameController::Instance->SpecialEventID) != EventID::Mirror) return;
   const auto* info =
       SpecialEventsDataHandler::Instance()->GetEventInfo(player->SpecialEventUniqueEventID(EventID::Mirror));
-  if (info) EventEntry::SaveLineUp(*info, AnotherLineUp(*info, *player));
+  if (info) EventEntry::SaveLineUp(*info, AnotherPreset(*info, *player));
 }

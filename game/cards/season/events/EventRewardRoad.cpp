@@ -12,7 +12,7 @@ void EventRewardRoad::InitEventRewardRoad(const SpecialEventInfo& info,
                                           const std::vector<EventRewardInfo>& eventRewards) {
   eventInfo = info;
   rewards = eventRewards;
-  const int maxWins = UserData::Instance ? UserData::Instance->SpecialEventMaxWins(info.eventTypeID) : -1;
+  const int maxWins = UserData::Instance ? UserData::Instance->SpecialEventMaxWins(info.eventTypeID) : 0;
   for (int i = int(rewards.size()); i < maxWins; ++i)  // the event has more wins than rewards
     LogError("ERROR - Cannot get reward {0} of {1} for eventId {2}", i, rewards.size(), int(info.eventTypeID));
   rewards.resize(size_t(std::clamp(maxWins, 0, int(rewards.size()))));
@@ -34,9 +34,10 @@ void EventRewardRoad::UpdateRewardProgress() {
   int index = 0;
   ShowRows(tiles, rewards, rewardPrefab.Get(), rewardContainer->object,
            [&](EventRewardPrefab& tile, const EventRewardInfo& reward) {
+             const int neededWins = index + 1;
              const bool claimable =
-                 index + 1 == wins && eventInfo.collectRewardsEachMatch && RewardLists::Exists(reward);
-             tile.SetRewardInfo(reward, player->HasReceivedSpecialEventReward(kind, index + 1), claimable,
+                 wins == neededWins && eventInfo.collectRewardsEachMatch && RewardLists::Exists(reward);
+             tile.SetRewardInfo(reward, player->HasReceivedSpecialEventReward(kind, neededWins), claimable,
                                 {this, &EventRewardRoad::OnRewardBtnClicked}, index, eventInfo);
              ++index;
            });
@@ -65,19 +66,20 @@ void EventRewardPrefab::SetRewardInfo(const EventRewardInfo& rewardInfo, bool re
                                       EventRewardRoad::RequestRewardHandler requestListener, int index,
                                       const SpecialEventInfo& event) {
   rewardHandler = std::move(requestListener);
-  claimedEachMatch = event.collectRewardsEachMatch;
+  collectRewardsEachMatch = event.collectRewardsEachMatch;
   kind = event.eventTypeID;
   const bool reached = UserData::Instance && UserData::Instance->SpecialEventWins(kind) > index;
   SetText(winsRequired, std::to_string(index + 1));
   if (winsRequired) winsRequired->colour = reached ? reachedText : aheadText;
   if (winMark) winMark->colour = reached ? reachedMark : aheadMark;
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena,
-                   claimedEachMatch && received, claimedEachMatch && receivable, index, /*showState*/ true);
+                   collectRewardsEachMatch && received, collectRewardsEachMatch && receivable, index,
+                   /*showState*/ true);
   UpdateButtonLook();
 }
 
 void EventRewardPrefab::RequestReward() {
-  if (claimedEachMatch) TwoFaceRewardPrefab::RequestReward();
+  if (collectRewardsEachMatch) TwoFaceRewardPrefab::RequestReward();
 }
 
 bool EventRewardPrefab::IsClaimSaved() const {
@@ -85,7 +87,7 @@ bool EventRewardPrefab::IsClaimSaved() const {
 }
 
 std::string EventRewardPrefab::CannotReceive() const {
-  return claimedEachMatch
+  return collectRewardsEachMatch
              ? LocalizationManager::Translate("EventCannotReceive", "Get more wins to unlock this reward!")
              : LocalizationManager::Translate(
                    "EventCannotReceive2", "You will receive the reward equal to your wins when you finish the event.");

@@ -51,6 +51,6 @@ class EventRewardPrefab : public TwoFaceRewardPrefab {
 
  private:
   EventRewardRoad::RequestRewardHandler rewardHandler;
-  bool claimedEachMatch = false;
+  bool collectRewardsEachMatch = false;
   EventID kind = EventID::NoEvent;
 };

@@ -29,7 +29,7 @@ void EventRosterInventory::OnCreate() {
 
 void EventRosterInventory::OnStart() {
   if (InventoryDisplay::Instance && contentContainer)
-    InventoryDisplay::Instance->PopulateContentContainer(contentContainer.Get(), true,
+    InventoryDisplay::Instance->PopulateContentContainer(contentContainer.Get(), /*inEventRoster*/ true,
                                                          eventInfo.rosterIncludesInventory, eventInfo.validEventIds);
 }
 
@@ -51,7 +51,8 @@ void EventRosterInventory::UpdateEventRoster() {
 
 void EventRosterInventory::CardSwapped(const PlayerInfoStatic& playerInfo, int rosterSlot) {
   UpdateEventRoster();
-  if (rosterSection) rosterSection->UpdateSelected(&playerInfo, rosterSlot, false, true);
+  if (rosterSection)
+    rosterSection->UpdateSelected(&playerInfo, rosterSlot, /*keepInstanceFortutorial*/ false, /*inEventRoster*/ true);
   for (PlayerPrefab* tile : FindAll<PlayerPrefab>()) tile->SetGraphics();
 }
 

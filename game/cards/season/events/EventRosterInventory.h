@@ -7,7 +7,7 @@
 class EventRosterSection : public RosterSection {
  public:
   const ::Roster* Roster() const override;
-  void OnStart() override { CreateSlots(true); }
+  void OnStart() override { CreateSlots(/*inEventRoster*/ true); }
   MEMBERS(EventRosterSection, RosterSection)
 };
 

@@ -53,9 +53,9 @@ void PointEventController::SetLastPoints(int points) {
 std::pair<float, float> PointEventController::BarValue(const PointEventInfoHandler& event) {
   const PointEventRewardInfo* next = event.NextReward();
   if (!next) return {1, 1};
-  const int count = int(event.Rewards().size()), reached = event.HighestRewardIndex();
-  const float from = std::max(0.f, (float(reached) + 0.5f) / float(count));
-  const float distanceToNext = (reached < 0 ? 0.5f : 1.f) / float(count);
+  const int count = int(event.Rewards().size()), reachedIndex = event.HighestRewardIndex();
+  const float from = std::max(0.f, (float(reachedIndex) + 0.5f) / float(count));
+  const float distanceToNext = (reachedIndex < 0 ? 0.5f : 1.f) / float(count);
   const int reachedPoints = event.HighestReward().points;
   const float gained = float(event.Points() - reachedPoints), needed = float(next->points - reachedPoints);
   return {from, glm::clamp(from + distanceToNext * gained / needed, 0.f, 1.f)};
@@ -98,7 +98,8 @@ void PointEventController::ShowRewards() {
              const bool received =
                  UserData::Instance->HasReceivedPointEventReward(event.Info()->eventName, reward.uniqueID);
              tile.SetRewardInfo(reward, received, event.Points() >= reward.points,
-                                {this, &PointEventController::OnRewardBtnClicked}, index++);
+                                {this, &PointEventController::OnRewardBtnClicked}, index);
+             ++index;
            });
 }
 
@@ -112,11 +113,10 @@ void PointEventController::ShowTexts() {
   SetText(pointsText, Format("{0:N0}", event.Points()));
   SetText(eventEndsInText,
           "<sprite=timer> " + SayTagged("EventEndsInText", "Event ends in {0}", PointEventTimeLeft(info)));
-  const std::vector<std::string> values = event.RewardFormatValues();
-  const auto value = [&](size_t i) { return i < values.size() ? values[i] : std::string(); };
-  SetText(totalRewardsText, LocalizationManager::IsActive()
-                                ? SayTagged(event.RewardLocTag().c_str(), "", value(0), value(1))
-                                : event.RewardString());
+  std::vector<std::string> values = event.RewardFormatValues();
+  values.resize(2);  // the text has up to two
+  SetText(totalRewardsText, LocalizationManager::IsActive() ? SayTagged(event.RewardLocTag(), "", values[0], values[1])
+                                                            : event.RewardString());
 }
 
 void PointEventController::SetAllRewardsProgress() {
@@ -171,7 +171,7 @@ void PointEventButtonPrefab::OnEnable() {
 }
 
 void PointEventButtonPrefab::OnStart() {
-  // Also while the button is hidden, because an event may begin while the menu is open.
+  // Not with Subscribe(), because an event may begin while the button is hidden.
   if (StandardUIController* menu = StandardUIController::IfAvailable())
     menu->OnPageChanged.Add(this, &PointEventButtonPrefab::Show);
   Show();
@@ -218,5 +218,6 @@ void PointEventProgressBar::SetNextRewardProgress() {
   if (nextRewardProgressImage)
     nextRewardProgressImage->amount = float(event.Points() - reachedPoints) / float(next->points - reachedPoints);
   SetText(nextRewardProgressText, Format("{0:N0}/{1:N0}", event.Points(), next->points));
-  if (nextRewardPrefab) nextRewardPrefab->SetRewardInfo(*next, false, false, {}, -1);
+  if (nextRewardPrefab)
+    nextRewardPrefab->SetRewardInfo(*next, /*received*/ false, /*receivable*/ false, {}, /*index*/ -1);
 }

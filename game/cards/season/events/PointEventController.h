@@ -20,12 +20,12 @@ class PointEventController : public QvWindow {
 
   static PointEventInfoHandler& InfoHandler();  // loaded on first use
   static void LoadInfo();                       // loads the event again
-  static int LastPoints();                      // the points that the player has seen
+  static int LastPoints();                      // the player's points when they were last shown
   static void SetLastPoints(int points);
   // The progress bar for all rewards: start and end of its animation, from 0 to 1.
   static std::pair<float, float> BarValue(const PointEventInfoHandler& event);
 
-  void OnRewardBtnClicked(int index);  // claims all rewards, whichever one was tapped
+  void OnRewardBtnClicked(int index);  // claims all reached rewards, whichever one was tapped
   void OnEnable() override;
   void OnStart() override;
   void OnLateUpdate() override;

@@ -31,7 +31,9 @@ PointEventInfos ReadPointEvents() {
 
 }  // namespace
 
-void PointEventInfo::MoveToThisYear() { Move(everyYear ? YearlyEvent::YearsToNext(eventEndTimeTicks) : 0); }
+void PointEventInfo::MoveToThisYear() {
+  if (everyYear) Move(YearlyEvent::YearsToNext(eventEndTimeTicks));
+}
 
 void PointEventInfo::Move(int years) {
   constexpr int idsPerYear = 100;  // 202701 is January 2027
@@ -70,8 +72,8 @@ PointEventInfoHandler::PointEventInfoHandler() {
   auto events = ReadPointEvents();
   if (events.infos.empty()) return;
   for (PointEventInfo& event : events.infos) event.MoveToThisYear();
-  const PointEventInfo& today = events.GetActiveEvent();
-  if (today.IsRunning(GameClock::UtcNowTicks())) *this = PointEventInfoHandler(today);
+  const PointEventInfo& event = events.GetActiveEvent();  // the first one if none is running
+  if (event.IsRunning(GameClock::UtcNowTicks())) *this = PointEventInfoHandler(event);
 }
 
 PointEventInfoHandler::PointEventInfoHandler(const PointEventInfo& event) {
@@ -89,11 +91,12 @@ PointEventInfoHandler::PointEventInfoHandler(const PointEventInfo& event) {
 
 void PointEventInfoHandler::ClaimEnded() {
   if (!UserData::Instance || !NetworkInfo::Instance()->InternetReachable()) return;
-  for (const PointEventInfo& first : ReadPointEvents().infos) {
-    if (first.eventEndTimeTicks > GameClock::UtcNowTicks()) continue;
+  for (const PointEventInfo& firstRun : ReadPointEvents().infos) {
+    if (firstRun.eventEndTimeTicks > GameClock::UtcNowTicks()) continue;
     // The player may have been away for more than a year, so go through all runs that are over.
-    for (int year = first.everyYear ? YearlyEvent::YearsToNext(first.eventEndTimeTicks) - 1 : 0; year >= 0; --year) {
-      PointEventInfo event = first;
+    const int endedRuns = firstRun.everyYear ? YearlyEvent::YearsToNext(firstRun.eventEndTimeTicks) : 1;
+    for (int year = endedRuns - 1; year >= 0; --year) {
+      PointEventInfo event = firstRun;
       event.Move(year);
       if (UserData::Instance->GetEventPoints(std::to_string(event.eventId)) > 0)
         PointEventInfoHandler(event).ClaimReached();

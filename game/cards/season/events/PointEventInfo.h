@@ -14,7 +14,7 @@ struct PointEventInfo {
   int eventGraphicIndex = 0;
   int eventId = 0;           // selects its rewards; as text, the key of the player's points
   bool everyYear = false;    // on the same days; the content has those of the first year
-  std::string originalName;  // `eventName` in the first year, which players always see; empty in that year
+  std::string originalName;  // the first year's `eventName`, which players always see; empty in the first year
 
   bool IsRunning(int64_t ticks) const { return eventStartTimeTicks < ticks && ticks < eventEndTimeTicks; }
   void MoveToThisYear();  // to its current run or, if there is none, the next one
@@ -37,7 +37,7 @@ class PointEventInfoHandler {
  public:
   PointEventInfoHandler();
 
-  bool IsEventActive() const { return info.has_value(); }
+  bool IsEventActive() const { return info.has_value(); }  // also after its end
   const PointEventInfo* Info() const { return info ? &*info : nullptr; }
   const std::vector<PointEventRewardInfo>& Rewards() const { return rewards; }
   int Points() const;

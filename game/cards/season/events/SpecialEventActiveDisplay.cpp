@@ -109,7 +109,7 @@ void SpecialEventActiveDisplay::ContinueSpecialEvent() {
   match->SetMatchType(MatchType::SpecialEvent, int(info.eventTypeID));
   match->SetDraftEvenMatchup(cards);
   match->SetEventOverrides(info.critOverride, info.startingResources);
-  menu->StartFindingOpponent(MatchType::SpecialEvent, false, int(info.eventTypeID));
+  menu->StartFindingOpponent(MatchType::SpecialEvent, /*custom*/ false, int(info.eventTypeID));
 }
 
 // The end
@@ -117,7 +117,7 @@ void SpecialEventActiveDisplay::ContinueSpecialEvent() {
 void SpecialEventActiveDisplay::FinishButtonClick() {
   if (HasClaimableReward())
     return ToastInMenu(SayTagged("txtPleaseClaimAvailable2", "Please claim available reward before finishing!"));
-  FinishEvent(true);
+  FinishEvent(/*checkRetry*/ true);
 }
 
 void SpecialEventActiveDisplay::FinishEvent(bool checkRetry) {
@@ -149,7 +149,7 @@ void SpecialEventActiveDisplay::AskRetry(Action<> cancelCallback, const std::str
                        StandardModule::ExtensionMethods::ToCustomString(DateTime(info.endTime) - GameClock::UtcNow()));
   menu->ShowGenericPopup(
       {.title = info.EventName(),
-       .messages = {{words, performanceSprite, {}, true}},
+       .messages = {{words, performanceSprite}},
        .ok = fmt::format("{} {} <sprite=0>", LocalizationManager::Translate("txtContinue", "Continue"),
                          info.retryEventCostGems),
        .cancel = cancelButtonText,
@@ -164,7 +164,7 @@ void SpecialEventActiveDisplay::RetryEvent() {
   const SpecialEventInfo& info = parent->Info();
   if (!ConnectionCheck() || !OfferCheck(info.IsActive() && info.RetriesRemaining())) return;
   if (EventEntry::BuyRetry(info)) return;
-  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(/*isGems*/ true);
 }
 
 // If rewards were claimed after each match, there is nothing left to give.
@@ -190,13 +190,12 @@ void SpecialEventActiveDisplay::ShowWinPopUp() {
   const std::string performance = SayTagged("txtEventWinsLosses", "Wins: {0}, Loses: {1} / {2}", wins,
                                             UserData::Instance->SpecialEventLoses(info.eventTypeID),
                                             UserData::Instance->SpecialEventMaxLoses(info.eventTypeID));
-  menu->ShowGenericPopup(
-      {.title = info.EventName(),
-       .messages = {{FinalRewardText(), rewardSprite, {}, true}, {performance, performanceSprite, {}, true}},
-       .ok = SayTagged("txtClaimCard", "Claim"),
-       .onOk = {this, &SpecialEventActiveDisplay::ClaimFinalReward},
-       .callCancelOnTapOff = false,
-       .alreadyLocalized = true});
+  menu->ShowGenericPopup({.title = info.EventName(),
+                          .messages = {{FinalRewardText(), rewardSprite}, {performance, performanceSprite}},
+                          .ok = SayTagged("txtClaimCard", "Claim"),
+                          .onOk = {this, &SpecialEventActiveDisplay::ClaimFinalReward},
+                          .callCancelOnTapOff = false,
+                          .alreadyLocalized = true});
 }
 
 std::string SpecialEventActiveDisplay::FinalRewardText() const {
@@ -228,7 +227,7 @@ void SpecialEventActiveDisplay::ClaimFinalReward() {
 
 void SpecialEventActiveDisplay::CloseEventDisplay() {
   constexpr float fade = 0.3f;  // seconds
-  UserData::Instance->FinishSpecialEvent(parent->EventId(), false);
+  UserData::Instance->FinishSpecialEvent(parent->EventId(), /*forceFinish*/ false);
   Group* group = object->Get<Group>();
   Tween::Of(this)
       .Unscaled()

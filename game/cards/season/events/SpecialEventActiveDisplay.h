@@ -42,7 +42,7 @@ class SpecialEventActiveDisplay : public Component {
   void RetryEvent();
   void ShowWinPopUp();
   void ClaimFinalReward();
-  void Abandon() { FinishEvent(false); }
+  void Abandon() { FinishEvent(/*checkRetry*/ false); }
   std::string FinalRewardText() const;
 
   Ref<SpecialEventDisplay> parent;

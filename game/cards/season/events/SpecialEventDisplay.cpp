@@ -83,10 +83,10 @@ void SpecialEventDisplay::SetEventDisplay(const SpecialEventInfo& newSpecialEven
   if (UserData::Instance && UserData::Instance->HasStartedEvent(info.eventTypeID)) {
     // An entry lasts until the event ends. If the event hasn't begun, the player entered it while the clock was ahead,
     // and keeps the entry.
-    if (locked && info.startTime < GameClock::UtcNowTicks())
-      UserData::Instance->FinishSpecialEvent(info.eventTypeID, true);
-    else if (!locked)
+    if (!locked)
       InitializeActiveDisplay();
+    else if (info.startTime < GameClock::UtcNowTicks())
+      UserData::Instance->FinishSpecialEvent(info.eventTypeID, /*forceFinish*/ true);
   }
   SpecialEventDataChanged(info.eventTypeID);
 }
@@ -207,10 +207,10 @@ std::string SpecialEventDisplay::EntryQuestion() const {
 void SpecialEventDisplay::OnEventButtonClick() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !ConnectionCheck()) return;
-  std::vector<GenericPopupMessage> messages = {{EntryQuestion(), entrySprite, {}, true}};
+  std::vector<GenericPopupMessage> messages = {{EntryQuestion(), entrySprite}};
   if (!rewards.empty())
     messages.emplace_back(SayTagged("txtRewardCardsStr", "Top Rewards:\n") + EventTotals::Of(info, rewards).Words(),
-                          topRewardSprite, std::vector<std::string>(), true);
+                          topRewardSprite);
   menu->ShowGenericPopup({.title = info.EventName(),
                           .messages = std::move(messages),
                           .ok = SayTagged("txtPlayBtn", "Play!"),
@@ -231,7 +231,7 @@ void SpecialEventDisplay::OnEventEntryPurchased() {
     case EventEntry::Outcome::Entered:
       return InitializeActiveDisplay();
     case EventEntry::Outcome::CannotPay:
-      if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
+      if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(/*isGems*/ true);
       return;
     case EventEntry::Outcome::NoCards:
       return LogError("[Events] {} has no line-up", info.uniqueID);
@@ -286,5 +286,5 @@ void SpecialEventDisplay::Retire() {
   if (!UserData::Instance || !specialEventActive) return;
   PlayerEvent::RetireFromSpecialEvent(info.eventTypeID);
   UserData::Instance->RetireFromSpecialEvent(info.eventTypeID);
-  specialEventActive->FinishEvent(false);
+  specialEventActive->FinishEvent(/*checkRetry*/ false);
 }

@@ -26,7 +26,7 @@ class SpecialEventDisplay : public Component {
   };
 
   // Set by content
-  std::vector<Face> faces;  // one for each event picture; used again if there are more pictures
+  std::vector<Face> faces;  // one for each event picture; they repeat if there are more pictures
   Face lockedFace;
   Ref<Image> face;
   Ref<Text> eventNameMesh, eventWords, eventWins;
@@ -57,7 +57,7 @@ class SpecialEventDisplay : public Component {
 
   void OnEventButtonClick();
   void OnEventDetailsButtonClick();
-  void RetireFromEvent();
+  void RetireFromEvent();  // asks whether the player is sure
   void OnLockedBGClick();
 
   void OnEnable() override;
@@ -71,8 +71,8 @@ class SpecialEventDisplay : public Component {
  private:
   void SetEventLockedVisuals();
   void ShowTotals();
-  void SpecialEventDataChanged(EventID eventID);
-  void OnEventEntryPurchased();
+  void SpecialEventDataChanged(EventID eventID);  // updates `retireButton`
+  void OnEventEntryPurchased();                   // pays and enters
   void Retire();
   std::string EntryQuestion() const;
 

@@ -27,9 +27,9 @@ bool IsShownNow(const SpecialEventInfo& info) {
   return info.IsActive() || info.previewTime <= GameClock::UtcNowTicks();
 }
 
-// Whether the player's entry for this type of event ends now, because that event is over, replaced by `info`, or no
-// longer listed. A yearly one may already be listed as next year's.
-bool EndsEntry(const SpecialEventInfo& info) {
+// Whether the player's entry for this type of event has ended: that event is over, replaced by `info`, or no longer
+// listed. A yearly one may already be listed as next year's.
+bool HasEntryEnded(const SpecialEventInfo& info) {
   const std::string entered = UserData::Instance->SpecialEventUniqueID(info.eventTypeID);
   if (entered == info.uniqueID) return info.EventOver();
   const bool isListed = std::ranges::any_of(SpecialEventsDataHandler::Instance()->SpecialEventData(),
@@ -48,7 +48,7 @@ void SpecialEventsPageController::OnEnable() {
 
 void SpecialEventsPageController::OnStart() {
   if (!UserData::Instance || !eventDisplayPrefab || !specialEventsContainer) return;
-  UserData::Instance->CheckCurrentArena(false);
+  UserData::Instance->CheckCurrentArena(/*alwaysRaise*/ false);
   if (scrollSnap) scrollSnap->OnSetupComplete.Add(this, &SpecialEventsPageController::ScrollToPlayedEvent);
   Build();
   DisplayTicketCount();
@@ -116,8 +116,9 @@ std::vector<std::string> SpecialEventsPageController::CurrentEvents() const {
 void SpecialEventsPageController::PopulateSpecialEvents() {
   for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData()) {
     const SpecialEventInfo& info = event.info;
-    if (EndsEntry(info) && !EventEntry::GrantLastReward(info, event.rewards)) {
-      shownEvents.emplace_back();  // differs from CurrentEvents(), so the next visit tries again
+    const bool isRewardDue = HasEntryEnded(info) && !EventEntry::GrantLastReward(info, event.rewards);
+    if (isRewardDue) {
+      shownEvents.emplace_back();  // the list now differs from CurrentEvents(), so the next visit tries again
       continue;
     }
     if (!IsShownNow(info)) continue;
@@ -140,8 +141,8 @@ const Ref<SceneObject>& SpecialEventsPageController::HeaderOf(const SpecialEvent
 void SpecialEventsPageController::PopulatePointEvents() {
   PointEventInfoHandler::ClaimEnded();
   PointEventController::LoadInfo();
-  const PointEventInfoHandler& today = PointEventController::InfoHandler();
-  SceneObject* button = today.IsEventActive() ? today.GetButtonPrefab() : nullptr;
+  const PointEventInfoHandler& event = PointEventController::InfoHandler();
+  SceneObject* button = event.IsEventActive() ? event.GetButtonPrefab() : nullptr;
   if (!button || !limitedTimeBanner) return;
   limitedTimeBanner->SetActive(true);
   pointEvent = CopyObject(button, specialEventsContainer.Get());
@@ -165,7 +166,7 @@ void SpecialEventsPageController::DisplayTicketCount() {
                       UserData::Instance ? UserData::Instance->EventTickets() : 0));
 }
 
-// Headers count as pages, too.
+// The scroll snap counts headers as pages, too.
 void SpecialEventsPageController::ScrollToEvent(EventID kind) {
   int page = 0;
   for (const SceneObject* child : specialEventsContainer->Children()) {

@@ -36,7 +36,7 @@ class BaseRewardPrefab : public Component {
   virtual void SetRewardDisplay(const std::string& rewardTypeString, int rewardAmount, const std::string& rewardId,
                                 int rewardArena, bool received, bool receivable, int index, bool showState);
   void SetChestDisplay(ChestType chestType);
-  void SetCurrencyDisplay(int amount);
+  void SetCurrencyDisplay(int amount);  // also for cards
   void HideRewardVisuals();
   bool IsCardReward() const;
 

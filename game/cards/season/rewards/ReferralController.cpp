@@ -35,6 +35,7 @@ void ReferralController::EmailReferral() {
   ToastInMenu(LocalizationManager::Translate("txtOpenEmail", "Open up e-mail client..."));
   Run(QvMail::ShowComposerWithAttachment("", "Feast Lane", FriendShareButtons::GetDeeplinkFriendInviteString(), ""));
 }
+// Both just copy the link, for the player to send.
 void ReferralController::TextReferral() { FriendShareButtons::CopyLink(); }
 void ReferralController::ShareReferral() { FriendShareButtons::CopyLink(); }
 

@@ -65,14 +65,16 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
       chestInfo = Chests::FindByName(rewardId, rewardArena);
       break;
     case RewardType::Emote:
-      if (emotePrefab && id && CosmeticResources::EmotesFound()) emotePrefab->Init(int(*id), nullptr, false, false);
+      if (emotePrefab && id && CosmeticResources::EmotesFound())
+        emotePrefab->Init(int(*id), nullptr, /*showLocked*/ false, /*showIsCurrent*/ false);
       SetText(rewardName, LocalizationManager::Translate("txtEmote", "Emote"));
       ShowPart(rewardName, showEmoteName);
       break;
     case RewardType::Avatar: {
       const AvatarCosmetic* avatar =
           id && CosmeticResources::AvatarsFound() ? CosmeticResources::GetAvatar(int(*id)) : nullptr;
-      if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
+      if (avatarPrefab && avatar)
+        avatarPrefab->Init(avatar, nullptr, /*showLocked*/ false, /*showIsCurrent*/ false, /*interactable*/ false);
       SetText(rewardName, LocalizationManager::Translate("txtAvatar", "Avatar"));
       ShowPart(rewardName, showAvatarName);
       break;
@@ -140,7 +142,8 @@ void BaseRewardPrefab::RedeemButtonClick() {
     if (rewardType == RewardType::Chest && !wasReceived && chestInfo && miniChestWindow) {
       SceneObject* preview = CopyObject(miniChestWindow.Get(), miniChestWindowContainer.Get());
       preview->SetActive(true);
-      if (MiniChestWindow* window = preview->Get<MiniChestWindow>()) window->SetInfo(*chestInfo, false);
+      if (MiniChestWindow* window = preview->Get<MiniChestWindow>())
+        window->SetInfo(*chestInfo, /*showGrantNames*/ false);
     }
   }
   if (!BeforeReceiveCheck()) return;
@@ -177,7 +180,8 @@ void TwoFaceRewardPrefab::UpdateButtonLook() {
 
 void SimpleRewardPrefab::SetRewardInfo(const std::string& rewardTypeString, int rewardAmount,
                                        const std::string& rewardId, int rewardArena) {
-  SetRewardDisplay(rewardTypeString, rewardAmount, rewardId, rewardArena, false, false, -1, /*showState*/ false);
+  SetRewardDisplay(rewardTypeString, rewardAmount, rewardId, rewardArena, /*received*/ false, /*receivable*/ false,
+                   /*index*/ -1, /*showState*/ false);
 }
 
 void SimpleRewardProgressBar::SetRewardProgress(int currentProgress, int progressGoal,

@@ -4,7 +4,7 @@
 // A reward whose button looks different while it can be claimed.
 class TwoFaceRewardPrefab : public BaseRewardPrefab {
  public:
-  Tint normalButtonSprite{Colour{1, 1, 1, 1}}, claimableButtonSprite{Colour{1, 1, 1, 1}};
+  Tint normalButtonSprite{Colour{1, 1, 1, 1}}, claimableButtonSprite{Colour{1, 1, 1, 1}};  // of `buttonImage`
   Ref<Image> buttonImage;
   Ref<Group> aheadGroup;  // faded until the reward is reached
 

@@ -84,7 +84,7 @@ void ChestSlotPrefab::SetInfo() {
   SetText(arenaText, Say("Arena {0}", chest->arenaId + 1));
   SetText(waitingTime, TimeText(TimeSpan::Seconds(chest->timeToOpen)));
   Chests::SetChestSprite(type, normalChestImage.Get());
-  if (const std::string open = Chests::GetChestSprite(type, true); readyToOpenChestImage && !open.empty())
+  if (const std::string open = Chests::GetChestSprite(type, /*open*/ true); readyToOpenChestImage && !open.empty())
     readyToOpenChestImage->picture = Texture::Load(open);
 }
 
@@ -147,8 +147,9 @@ void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   const bool firstMatch = match && match->matchType == MatchType::Tutorial;
   SetText(costToOpenText, firstMatch ? "" : Format("<sprite=0> {0}", GetCostToOpen()));
   SetText(timeToOpen, TimeText(chest.TimeRemaining()));
-  countdownSeen = countdownSeen || chest.TimeRemaining().ticks > 0;
-  if (chest.TimeRemaining().ticks > 0 || !SeasonCalendar::TimeIsTrusted()) return;
+  const bool hasTimeLeft = chest.TimeRemaining().ticks > 0;
+  countdownSeen = countdownSeen || hasTimeLeft;
+  if (hasTimeLeft || !SeasonCalendar::TimeIsTrusted()) return;
   chest.FinishCountdown();
   if (countdownSeen && chest.IsSmall()) Later(autoOpenDelay, &ChestSlotPrefab::AutoOpen);
   if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerStart)
@@ -219,7 +220,9 @@ void ChestSlotPrefab::OnChestClickedListener() {
     return;
   }
 
-  if (!ConnectionCheck() || !ChestSaveContainer::Instance()->OpenChest(slotId, true)) return;
+  if (!ConnectionCheck()) return;
+  const bool opened = ChestSaveContainer::Instance()->OpenChest(slotId, /*giveRuby*/ true);
+  if (!opened) return;
   if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerEnd)
     match->SetChestFTUECurrentState(ChestFTUEState::ChestOpenForRewardCollection);
   DestroyChestPrefab();

@@ -34,8 +34,8 @@ class ChestSlotPrefab : public Component {
           chestPreviewPrefab, OnChestClickedListener)
 
  private:
-  void SetInfo();
-  void SetState();
+  void SetInfo();   // shows what stays the same
+  void SetState();  // updates the rest
   void ShowCountdown(ChestSlotInfo& chest);
   bool IsNext(const ChestSlotInfo& chest) const;
   void SetAnimated(bool animated);

@@ -116,8 +116,8 @@ void ChestPurchaseWindow::ShowCards() {
     }
   }
   if (BringsFirstCopies(Slot())) counts[0] = StandardUI::Utils::Constants::tutorialCopies;
-  if (const int concealedRarity = ShowSpecialGrant(); concealedRarity >= 0)
-    counts[size_t(concealedRarity)] += chestInfo->specialCardGrantQuantity[0];
+  const int concealedRarity = ShowSpecialGrant();
+  if (concealedRarity >= 0) counts[size_t(concealedRarity)] += chestInfo->specialCardGrantQuantity[0];
 
   int total = 0;
   for (size_t i = 0; i < counts.size(); ++i) {

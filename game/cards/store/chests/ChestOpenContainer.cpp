@@ -76,7 +76,7 @@ void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, co
   };
   PlayChestSound(ChestSounds::Chest_BeforeChestIsOpened);
   if (closedChest) closedChest->picture = Texture::Load(Chests::GetChestSprite(chestType));
-  if (openChest) openChest->picture = Texture::Load(Chests::GetChestSprite(chestType, true));
+  if (openChest) openChest->picture = Texture::Load(Chests::GetChestSprite(chestType, /*open*/ true));
   if (chestType == ChestType::WoodenChest)  // a basket holds no ice
     for (const Ref<CanvasParticles>& particles : {PoppedParticle, ContinuePoppingParticle})
       if (particles) particles->icon = "star";
@@ -137,7 +137,9 @@ bool ChestOpenContainer::SkipAnimation() {
 }
 
 void ChestOpenContainer::ShowQueuedCards() {
-  if (overrideClick || SkipAnimation()) return;
+  if (overrideClick) return;
+  const bool wasAnimating = SkipAnimation();
+  if (wasAnimating) return;
   if (ItemsLeft() == 0) return Finish();
   ShowPart(promptFinger, false);
 

@@ -70,7 +70,7 @@ class ChestOpenContainer : public QvModal {
   // Shows new trucks without a chest, such as those of a reward or of several chests that were opened at once. The next
   // one appears after a while, even without a tap.
   void PresentCards(const std::vector<CardItem>& cards, const Action<>& afterwards);
-  void ShowQueuedCards();  // handles a tap
+  void ShowQueuedCards();  // handles a tap: shows the next item
   void SkipChest();
   // What follows the popup of ShowRewards(): effects, perhaps a guide.
   static Action<> AfterRewardPopupAction(const ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
@@ -104,13 +104,13 @@ class ChestOpenContainer : public QvModal {
   bool SkipAnimation();  // returns whether a card was still being animated
   void PromptUser();
   void RestartPrompt();
-  void PopChest(bool special);
+  void PopChest(bool special);  // `special`: for an epic or legendary card
   void Finish();
 
   void ShowCurrentCard(const CurrencyItem& item);
   void ShowCurrentCard(const CosmeticItem& item);
   void ShowCurrentCard(const CardItem& item);
-  void Glow(const std::string& rarity);
+  void Glow(const std::string& rarity);  // empty: like coins and gems
   static void PlayChestSound(ChestSounds chestSound);
   static void StopAllChestSounds();
 
@@ -121,8 +121,8 @@ class ChestOpenContainer : public QvModal {
   Ref<ChestCardIcon> currentCardIcon;
   Ref<SceneObject> shownTile;
   RoutineHandle prompt, autoAdvance;
-  bool Popped = false;  // the lid is open
+  bool Popped = false;  // the lid is open, or there is no chest
   bool withoutChest = false;
   bool overrideClick = false;      // taps are ignored while the lid flies open
-  Action<> finishOpenChestAction;  // shows all items together
+  Action<> finishOpenChestAction;  // what follows; after a chest, it shows all items together
 };

@@ -71,13 +71,14 @@ void ChestOpenContainer::ShowCurrentCard(const CosmeticItem& item) {
     SceneObject* tile = CopyObject(emotePrefab.Get(), cosmeticContainer.Get());
     tile->transform->SetScale(vec3(2));
     MenuEmotePrefab* emote = tile->Get<MenuEmotePrefab>();
-    emote->Init(item.cosmeticID, nullptr, false, false);
+    emote->Init(item.cosmeticID, nullptr, /*showLocked*/ false, /*showIsCurrent*/ false);
     if (emote->button) emote->button->interactable = false;
     shownTile = tile;
   } else if (item.cosmeticType == "Avatar" && avatarPrefab) {
     SceneObject* tile = CopyObject(avatarPrefab.Get(), cosmeticContainer.Get());
     tile->transform->SetScale(vec3(1.5f));
-    tile->Get<AvatarPrefab>()->Init(CosmeticResources::GetAvatar(item.cosmeticID), nullptr, false, false, false);
+    tile->Get<AvatarPrefab>()->Init(CosmeticResources::GetAvatar(item.cosmeticID), nullptr, /*showLocked*/ false,
+                                    /*showIsCurrent*/ false, /*interactable*/ false);
     shownTile = tile;
   } else {
     LogError("[ChestOpenContainer] {} has no tile here", item.cosmeticType);
@@ -126,7 +127,7 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
 // Sounds
 
 void ChestOpenContainer::StopAllChestSounds() {
-  for (int sound = 0; !NameOf(ChestSounds(sound)).empty(); ++sound)
+  for (int sound = 0; !NameOf(ChestSounds(sound)).empty(); ++sound)  // until there are no more
     AudioManager::StopMusic(std::string(NameOf(ChestSounds(sound))));
 }
 

@@ -23,7 +23,7 @@ REGISTER(ChestPurchaseWindow)
 
 namespace {
 
-constexpr bool boughtHasGems = false;  // so ShowCurrencies() doesn't show any in a chest that is for sale
+constexpr bool boughtHasGems = false;  // ShowCurrencies() relies on it
 
 void TellGuides(MenuTutorialStep step) {
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) guides->CheckContinueAction(step);
@@ -64,7 +64,7 @@ void ChestPurchaseWindow::InitializeSlotChest(ChestInfo& chest, int gems, ChestS
                FirstChestState() == ChestFTUEState::ChestPrefabClicked;
   ShowPart(closeButton, !firstChest);
   allowedToClose = !firstChest;
-  highlightUnlockButton = highlightUnlockButton || firstChest;
+  if (firstChest) highlightUnlockButton = true;
 }
 
 void ChestPurchaseWindow::ShowSlotButtons() {
@@ -113,14 +113,16 @@ void ChestPurchaseWindow::OnUpdate() {
 
 void ChestPurchaseWindow::ShowHighlights() {
   StandardUIController* menu = StandardUIController::IfAvailable();
-  const auto point = [&](bool& wanted, const Ref<SceneObject>& button) {
-    if (!std::exchange(wanted, false) || !menu || !button) return;
+  const auto point = [&](bool wanted, const Ref<SceneObject>& button) {
+    if (!wanted || !menu || !button) return;
     Rect* highlighted = dynamic_cast<Rect*>(windowRect.Get());  // includes the contents of the chest
-    menu->HighlightUIElement(true, highlighted, vec2(0), highlighted ? highlighted->Extent() : vec2(0), true);
+    menu->HighlightUIElement(true, highlighted, vec2(0), highlighted ? highlighted->Extent() : vec2(0),
+                             /*overrideCanvasSorting*/ true);
     menu->SetActiveRosterFingerPoint(true, Rect::Of(button.Get()));
   };
   point(highlightUnlockButton, startUnlockContainer);
   point(highlightBuyButton, chestSlotPrefab ? openNowContainer : shopPurchaseButton);
+  highlightUnlockButton = highlightBuyButton = false;
 }
 
 void ChestPurchaseWindow::StartCountdown() {
@@ -151,7 +153,7 @@ void ChestPurchaseWindow::QueueChest() {
 void ChestPurchaseWindow::SpeedUp() {
   const ChestSlotInfo* slot = Slot();
   if (!slot) return;
-  const auto watched = [id = slot->slotId, kind = slot->chestId, arena = slot->arenaId] {
+  const auto onWatched = [id = slot->slotId, kind = slot->chestId, arena = slot->arenaId] {
     ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
     ChestSlotInfo* chest = chests ? chests->Slot(id) : nullptr;
     if (!chest || chest->chestId != kind || chest->arenaId != arena || !chest->IsCounting()) return;
@@ -159,7 +161,7 @@ void ChestPurchaseWindow::SpeedUp() {
     static_assert(ChestSlotInfo::speedUpSeconds == 30 * 60, "this text and txtSpeedUp say so in every language");
     ToastInMenu(Say("Speed Up Chest: -30m"));
   };
-  ShopAd::Show(watched, "speed_chest");
+  ShopAd::Show(onWatched, "speed_chest");
 }
 
 void ChestPurchaseWindow::FinishClose() {
@@ -212,7 +214,7 @@ void ChestPurchaseWindow::OpenGoalChests(int count) {
   ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::GoalChest, arena);
   if (!chest || count < 1 || count > Chests::GetMaxChests(origin)) return;
   Chests::RemoveChestCost(origin, count);
-  Chests::Instance()->OpenChest(*chest, arena, true, origin, {}, count);
+  Chests::Instance()->OpenChest(*chest, arena, /*giveRuby*/ true, origin, {}, count);
   if (Chests::GetMaxChests(origin) < 1) CloseWindow();
 }
 
@@ -231,7 +233,7 @@ void ChestPurchaseWindow::PurchaseChest() {
   const int kind = int(chestInfo->chestType);
   if (!UserData::Instance->Pay(UserData::Currency::Gems, price)) {
     if (StandardUIController* menu = StandardUIController::IfAvailable())
-      menu->ShowPinchPopup(true, {this, &ChestPurchaseWindow::CloseWindow});
+      menu->ShowPinchPopup(/*isGems*/ true, {this, &ChestPurchaseWindow::CloseWindow});
     return CardReport::Send("Registration Complete", {.counter = "pinch", .type = "buy_chest", .currentLevel = kind});
   }
 

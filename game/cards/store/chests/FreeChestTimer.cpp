@@ -52,7 +52,7 @@ void FreeChestTimer::OnStart() {
 void FreeChestTimer::OnUpdate() {
   if (NumFreeChests() < numMaxFreeChests) IsChestReady();
   if (chestButton) chestButton->interactable = NumFreeChests() > 0;
-  if (NumFreeChests() < numMaxFreeChests) return;
+  if (NumFreeChests() < numMaxFreeChests) return;  // `timerText` shows the time left
   if (!vipEnabled) return SetText(timerText, LocalizationManager::Translate("txtOpen", "Open"));
   SetText(timerText, ThisRun().isVip ? Say("Collect Rewards") : Say("Pass Expired"));
 }
@@ -92,7 +92,7 @@ void FreeChestTimer::ChestClick() {
   if (!chest) return LogError("[Chests] There is no free chest in the catalogue.");
   if (NumFreeChests() == 1) SetLastChestOpen(GameClock::UtcNowTicks());
   SetNumFreeChests(NumFreeChests() - 1);
-  Chests::Instance()->OpenChest(*chest, arena, true, ChestOrigin::VIPChest);
+  Chests::Instance()->OpenChest(*chest, arena, /*giveRuby*/ true, ChestOrigin::VIPChest);
 
   NotificationsManager* messages = NotificationsManager::OfGame();
   if (!messages) return;

@@ -72,7 +72,8 @@ void GoalChest::ClickChest() {
   ChestInfo* chest = GoalChestOfPlayer();
   if (!menu || !menu->chestWindowPrefab || !chest) return;
   SceneObject* window = CopyObject(menu->chestWindowPrefab.Get(), menu->contentContainer.Get());
-  window->Get<ChestPurchaseWindow>()->Initialize(*chest, 0, chestImage, false, false, ChestOrigin::GoalChest);
+  window->Get<ChestPurchaseWindow>()->Initialize(*chest, /*gems*/ 0, chestImage, /*showPurchaseButton*/ false,
+                                                 /*isDailyDeal*/ false, ChestOrigin::GoalChest);
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
     guides->CheckContinueAction(MenuTutorialStep::CoopChestClicked);
 }
@@ -86,5 +87,6 @@ void GoalChest::RedeemAllGoalChests(bool skipChestOpen) {
   ChestInfo* chest = GoalChestOfPlayer();
   if (count <= 0 || !chest || !Chests::CanBeOpened()) return;
   Chests::RemoveChestCost(ChestOrigin::GoalChest, count);
-  Chests::Instance()->OpenChest(*chest, UserData::Instance->Arena(), true, ChestOrigin::GoalChest, {}, count);
+  Chests::Instance()->OpenChest(*chest, UserData::Instance->Arena(), /*giveRuby*/ true, ChestOrigin::GoalChest, {},
+                                count);
 }

@@ -10,16 +10,18 @@ void RunningLamps::Draw(const Brush& brush) {
   const int lamps = int(perimeter / gap);
   const float phase = float(std::fmod(Time::RealNow() * speed, 1.));
   for (int i = 0; i < lamps; ++i) {
-    float distance = perimeter * float(i) / float(lamps);
-    vec2 position = low;  // clockwise from the lower left corner
-    if (distance < sides.y)
-      position += vec2(0, distance);
-    else if ((distance -= sides.y) < sides.x)
-      position += vec2(distance, sides.y);
-    else if ((distance -= sides.x) < sides.y)
-      position += vec2(sides.x, sides.y - distance);
+    // How far the lamp is from the start of each side, clockwise from the lower left corner.
+    const float alongLeft = perimeter * float(i) / float(lamps);
+    const float alongTop = alongLeft - sides.y, alongRight = alongTop - sides.x, alongBottom = alongRight - sides.y;
+    vec2 position = low;
+    if (alongLeft < sides.y)
+      position += vec2(0, alongLeft);
+    else if (alongTop < sides.x)
+      position += vec2(alongTop, sides.y);
+    else if (alongRight < sides.y)
+      position += vec2(sides.x, sides.y - alongRight);
     else
-      position += vec2(sides.x - (distance - sides.y), 0);
+      position += vec2(sides.x - alongBottom, 0);
     // The corners are rounded, so lamps there move inwards.
     const vec2 fromEdge = glm::min(position - low, low + sides - position);
     if (fromEdge.x < radius && fromEdge.y < radius) {

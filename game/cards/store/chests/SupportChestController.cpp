@@ -108,14 +108,15 @@ void SupportChestController::OfferWhenIdle() {
 
 void SupportChestController::OnReturnToMenu() {
   PopupManager* popups = PopupManager::IfAvailable();
-  if (!ShowWindow()) {
+  const bool isOfferDue = ShowWindow();
+  if (!isOfferDue) {
     if (popups && popups->HasRoomFor(PopupManager::PopupType::SaleChest)) OfferWhenIdle();
     return;
   }
   CheckOfferSale();
   if (!popups) return;
   // Every other defeat brings a sale instead of the chest, if CheckOfferSale() or the shop itself has picked one.
-  const bool isOffered = currentSale != nullptr;
+  const bool isOffered = currentSale != nullptr;  // by CheckOfferSale()
   if (!isOffered) currentSale = DetermineCurrentSale();
   if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1) {
     if (!isOffered && currentSale->HasRemainingPurchases()) popups->SaleChest();
@@ -182,8 +183,7 @@ std::vector<GenericPopupMessage> SupportChestController::SupportChestMessages() 
   add("  <nobr><sprite=8> {0}</nobr>  ", chest.guaranteedCardsEpic);
   const std::string why = LocalizationManager::Translate(
       "txtSupportChestMessage", "Boost your inventory with these cards, and get back to winning!");
-  std::vector<GenericPopupMessage> rows = {GenericPopupMessage(why, "", {}, true),
-                                           GenericPopupMessage(contents, "", {}, true)};
+  std::vector<GenericPopupMessage> rows = {why, contents};
   if (chestPicture) rows.insert(rows.begin(), GenericPopupMessage(chestPicture.Get()));
   return rows;
 }
@@ -219,7 +219,7 @@ void SupportChestController::OnRewardSuccess(ChestInfo* chest) {
 void SupportChestController::ShowCurrentSalePopup() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !currentSale || !currentSale->HasItem()) return;
-  if (UserData::FinishedLoading()) UserData::Instance->AddOfferedIapItem(currentSale->item, true);
+  if (UserData::FinishedLoading()) UserData::Instance->AddOfferedIapItem(currentSale->item, /*checkForExisting*/ true);
   if (DailySale::Instance) DailySale::Instance->AddSale(currentSale);
   menu->ShowSalePopup(currentSale, {this, [this] { BuySale(); }}, {}, shownToUser);
 }
@@ -233,14 +233,16 @@ void SupportChestController::ShowMultiSalePopup(const std::vector<Sale>& sales) 
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !UserData::FinishedLoading()) return;
   UserData& user = *UserData::Instance;
-  if (currentSale && currentSale->HasItem()) user.AddOfferedIapItem(currentSale->item, true);
+  if (currentSale && currentSale->HasItem()) user.AddOfferedIapItem(currentSale->item, /*checkForExisting*/ true);
   const auto next =
       std::ranges::find_if(sales, [&](const Sale& sale) { return user.GetPurchaseCount(&sale->item) == 0; });
-  if (next != sales.end() && (*next)->HasItem() && !user.IapItemHasBeenOffered((*next)->item))
-    user.AddOfferedIapItem((*next)->item, false);
-  // Save this sale now, because the player may close the game.
-  if (next != sales.end() && DailySale::Instance) DailySale::Instance->AddSale(*next);
-  menu->ShowMultiSalePopup(sales, true, shownToUser);
+  if (next != sales.end()) {
+    const IAPItem& item = (*next)->item;
+    if ((*next)->HasItem() && !user.IapItemHasBeenOffered(item))
+      user.AddOfferedIapItem(item, /*checkForExisting*/ false);
+    if (DailySale::Instance) DailySale::Instance->AddSale(*next);  // now, because the player may close the game
+  }
+  menu->ShowMultiSalePopup(sales, /*stacked*/ true, shownToUser);
 }
 
 void SupportChestController::BuySale(Sale overrideSale) {
@@ -248,7 +250,7 @@ void SupportChestController::BuySale(Sale overrideSale) {
   if (!sale || !Purchaser::instance) return;
   StandardModule::PlayerStat::Report(
       "Checkout Start", {.counter = "shop_02_package_click", .type = sale->item.productID, .game_mode = shownToUser});
-  Purchaser::instance->BuyProductID(sale->item.productID, shownToUser, "", true);
+  Purchaser::instance->BuyProductID(sale->item.productID, shownToUser);
 }
 
 void SupportChestController::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,

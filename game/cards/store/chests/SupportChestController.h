@@ -56,16 +56,16 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   void ShowExistingSalePopup(Sale existingSale);
 
   void BuySale(Sale overrideSale = {});  // null: the current sale
-  void UpdateCurrentSale();
+  void UpdateCurrentSale();              // takes over the shop's current sale
 
   void OnStart() override;
   MEMBERS(SupportChestController, Component, chestPicture)
 
  private:
   static bool DetermineShowSupportChest();
-  Sale DetermineCurrentSale() const;
+  Sale DetermineCurrentSale() const;  // the shop's current sale; null while offers are paused
   std::vector<GenericPopupMessage> SupportChestMessages() const;
-  void OnMainTab(StandardMenuPage newPage);
+  void OnMainTab(StandardMenuPage newPage);  // called for every page
   void OfferWhenIdle();
   void OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&, const services::Product&);
   void ShowRewardedAd();

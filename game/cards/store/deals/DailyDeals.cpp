@@ -73,8 +73,8 @@ void DailyDeals::OnCreate() { Instance = this; }
 void DailyDeals::OnEnable() { Subscribe(UserData::OnTourChange, &DailyDeals::UnlockDailyDealSlots); }
 
 void DailyDeals::OnStart() {
-  if (const auto list = ReadDealList(false)) expectedDeals = list->deaSlots;
-  RefreshDeals(false);
+  if (const auto list = ReadDealList(/*lowOnCoins*/ false)) expectedDeals = list->deaSlots;
+  RefreshDeals(/*forceRefresh*/ false);
   UnlockDailyDealSlots();
   if (auto* scroller = object->GetInParents<KxScrollSnapBehaviour>()) scroller->Setup();
 }
@@ -96,7 +96,7 @@ void DailyDeals::GenerateNewDailyDeals() {
   const bool lowOnCoins =
       UserData::FinishedLoading() && UserData::Instance->FreemiumCurrency() < Remote().LowCurrencyAmount;
   auto list = ReadDealList(lowOnCoins);
-  if (!list && lowOnCoins) list = ReadDealList(false);
+  if (!list && lowOnCoins) list = ReadDealList(/*lowOnCoins*/ false);
   _dailyDealsDynamicCatalog = {GameClock::UtcNowTicks(), list ? list->Draw(ArenaNumber(), ChurnDealsOf(*list))
                                                               : DailyDealList::DrawWithoutData()};
   expectedDeals = int(Deals().size());
@@ -108,7 +108,7 @@ void DailyDeals::UnlockDailyDealSlots() {
   std::vector<DailyPlayerDynamic>& deals = _dailyDealsDynamicCatalog.playerDynamic;
   for (size_t i = 0; i < deals.size(); ++i) {
     if (deals[i].playerClass != "Locked" || deals[i].payout > ArenaNumber()) continue;
-    if (!list) list = ReadDealList(false);
+    if (!list) list = ReadDealList(/*lowOnCoins*/ false);
     if (!list) return;
     deals[i] = list->DrawSlot(ArenaNumber(), int(i), deals);
   }
@@ -132,7 +132,8 @@ void DailyDeals::SaveDailyDealsDynamicCatalog() {
 void DailyDeals::ReportLongCycle() const {
   const DateTime now = GameClock::UtcNow(), start(_dailyDealsDynamicCatalog.startTime);
   const DateTime end = start.AddHours(refreshCooldown);
-  if (start <= now || std::exchange(reported, true)) return;
+  if (start <= now || reported) return;
+  reported = true;
   CardReport::Send("Tutorial Complete", {.counter = "bug_track",
                                          .type = "dailydeal_timer",
                                          .game_mode = fmt::format("0_{}_1_{}_2_{}_3_{}", start.Text(), end.Text(),
@@ -252,9 +253,9 @@ void DailyDeals::GrantFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
   else
     user.Give(UserData::Currency::Coins, amount);
   if (!Instance)
-    ClaimFirstInFile(row);
+    MarkFreeDealBoughtInFile(row);
   else if (row == Instance->Row())
-    Instance->ClaimFirst();
+    Instance->MarkFreeDealBought();
   CardReport::Send("Search",
                    {.counter = "currency_grant",
                     .type = "daily_deal",
@@ -263,7 +264,7 @@ void DailyDeals::GrantFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
 }
 
 // Outside the menu, the row only exists in its file, so the claim has to be saved there.
-void DailyDeals::ClaimFirstInFile(int64_t row) {
+void DailyDeals::MarkFreeDealBoughtInFile(int64_t row) {
   auto stored = ShopFile::Read<DailyDealsDynamicCatalog>(dealsFile);
   if (!stored || stored->startTime != row || stored->playerDynamic.empty()) return;
   QuestManager::ProgressQuests(QuestType::BuyDailyDeal, 1);
@@ -271,7 +272,7 @@ void DailyDeals::ClaimFirstInFile(int64_t row) {
   ShopFile::Write(dealsFile, *stored);
 }
 
-void DailyDeals::ClaimFirst() {
+void DailyDeals::MarkFreeDealBought() {
   if (!Deals().empty()) MarkBought(_dailyDealsDynamicCatalog.playerDynamic[0]);
 }
 
@@ -363,7 +364,7 @@ void DailyDeals::RefreshDealsCoins() {
                               .end_state = DailyDealCatalogString()};
   };
   if (!UserData::Instance->Pay(UserData::Currency::Coins, price)) {
-    if (auto* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(false);
+    if (auto* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(/*isGems*/ false);
     return CardReport::Send("Registration Complete", report("pinch", price));
   }
   QvPrefs::SetInt(coinRefreshKey, CoinRefreshAvailable() - 1);
@@ -383,7 +384,7 @@ void DailyDeals::RefreshDealsAd() {
 }
 
 void DailyDeals::FinishRefresh() {
-  RefreshDeals(true);
+  RefreshDeals(/*forceRefresh*/ true);
   QvPrefs::SetString("LastRefreshedDealTick", std::to_string(GameClock::UtcNowTicks()));  // nothing reads it so far
 }
 

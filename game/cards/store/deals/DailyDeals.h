@@ -12,7 +12,7 @@ struct ChestInfo;
 
 // One slot in the player's row of deals.
 struct DailyPlayerDynamic {
-  int id = 0;               // of the card; meaningless for other deals
+  int id = 0;               // of the card; other deals only need it in reports
   std::string playerClass;  // "Gems", "Coins", a rarity, "Chest", "LegendaryChest", "NewLegendaryChest" or "Locked"
   bool purchased = false;   // at least once
   int payout = 0;           // gems, coins or copies; for a locked slot, the arena that unlocks it
@@ -59,8 +59,8 @@ class DailyDeals : public Component {
   static int FreePayout(const DailyPlayerDynamic& deal);
 
   // Call these after a purchase. Gems and coins are always the free deal.
-  void PurchaseGems() { ClaimFirst(); }
-  void PurchaseCoins() { ClaimFirst(); }
+  void PurchaseGems() { MarkFreeDealBought(); }
+  void PurchaseCoins() { MarkFreeDealBought(); }
   void PurchasePlayer(const PlayerInfoStatic* card);
   void PurchaseChest(const ChestInfo* chest);
   bool Sells(const PlayerInfoStatic* card) const;  // in the row, and not bought yet
@@ -108,8 +108,8 @@ class DailyDeals : public Component {
   void UpdateCycleRemaining();
   Renewal NextDeals() const { return {_dailyDealsDynamicCatalog.startTime, refreshCooldown * TimeSpan::perHour}; }
   void ReportLongCycle() const;
-  void ClaimFirst();
-  static void ClaimFirstInFile(int64_t row);
+  void MarkFreeDealBought();
+  static void MarkFreeDealBoughtInFile(int64_t row);
   static void GrantFreeDeal(const DailyPlayerDynamic& deal, int64_t row);
   void MarkBought(DailyPlayerDynamic& deal);
   void FinishRefresh();

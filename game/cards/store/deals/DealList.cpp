@@ -28,8 +28,10 @@ size_t DrawIndex(const std::vector<T>& items, size_t fallback, Chance chance = {
   if (items.empty()) return fallback;
   const float drawn = Random::ForRewards().Range(0.f, 1.f);
   float sum = 0;
-  for (size_t i = 0; i < items.size(); ++i)
-    if ((sum += std::invoke(chance, items[i])) >= drawn) return i;
+  for (size_t i = 0; i < items.size(); ++i) {
+    sum += std::invoke(chance, items[i]);
+    if (sum >= drawn) return i;
+  }
   return fallback;
 }
 
@@ -69,8 +71,9 @@ DailyPlayerDynamic DailyDealList::Locked() {
 int DailyDealList::DrawCard(const std::string& cardClass, const std::string& cardPool, const Row& row) {
   const std::vector<int> shown = CardsOf(row);
   const auto draw = [&] {
-    const auto cards = CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(cardPool), cardClass, 1, false,
-                                                           &usedCards, ChestOrigin::Unassigned, false);
+    const auto cards =
+        CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(cardPool), cardClass, /*count*/ 1,
+                                            /*allowDuplicates*/ false, &usedCards, ChestOrigin::Unassigned);
     return cards.empty() ? -1 : cards[0]->id;
   };
   usedCards.insert(usedCards.end(), shown.begin(), shown.end());

@@ -38,7 +38,8 @@ void PurchasePlayerWindow::Initialize(const PlayerInfoStatic* card, int newPayou
 }
 
 void PurchasePlayerWindow::Purchase() {
-  if (std::exchange(pressed, true)) return;
+  if (pressed) return;
+  pressed = true;
   if (productId.empty())
     BuyCard();
   else
@@ -66,5 +67,6 @@ void PurchasePlayerWindow::BuyCard() {
   UserData::Instance->Pay(isGems ? UserData::Currency::Gems : UserData::Currency::Coins, price);
   Inventory::Instance()->AddCards(playerInfoStatic, payout);
   if (DailyDeals::Instance) DailyDeals::Instance->PurchasePlayer(playerInfoStatic);
-  if (menus) menus->ShowRewardPopup(playerInfoStatic, payout, 0, 0, 0, Say("RECEIVED"));
+  if (menus)
+    menus->ShowRewardPopup(playerInfoStatic, payout, /*coins*/ 0, /*gems*/ 0, /*eventTickets*/ 0, Say("RECEIVED"));
 }

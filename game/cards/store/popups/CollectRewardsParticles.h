@@ -10,7 +10,7 @@ class UIParticleController;
 class CollectRewardsParticles : public Component {
  public:
   static inline Ref<CollectRewardsParticles> Instance;
-  static inline bool skipParticles = false;  // ignores new requests
+  static inline bool skipParticles = false;  // while set, no rewards are enqueued
 
   enum Kind { Gems, Coins, Experience, GoalChest, SeasonPass, TrophyRoad };
   std::vector<Ref<SceneObject>> rewardParticleSystems;  // one for each kind

@@ -115,7 +115,8 @@ void CommunityPopup::ClaimTiktokGems() {
 void CommunityPopup::GrantCurrency(const std::string& claimType) {
   UserData::Instance->Give(UserData::Currency::Gems, currencyGrantAmount);
   if (auto* menus = StandardUIController::IfAvailable())
-    menus->ShowRewardPopup(StandardUIController::CardCounts{}, /*coins*/ 0, currencyGrantAmount, 0, Say("REWARD"), {},
+    menus->ShowRewardPopup(StandardUIController::CardCounts{}, /*coins*/ 0, currencyGrantAmount, /*eventTickets*/ 0,
+                           Say("REWARD"), /*okButtonCallback*/ {},
                            LocalizationManager::Translate("thanksForSubscribing", "Thank you for subscribing!"));
   CardReport::Send(
       "Search",

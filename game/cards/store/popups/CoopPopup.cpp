@@ -9,16 +9,11 @@
 
 REGISTER(CoopPopup)
 
-namespace {
-
 using StandardUI::Utils::Constants::coopGames, StandardUI::Utils::Constants::coopGamesWithPass;
-
-}  // namespace
 
 void CoopPopup::Init(CoopModeButton* coopModeButton, int newGemCost) {
   coopButton = coopModeButton;
   gemCost = newGemCost;
-  SetText(gemCostText, fmt::format("<sprite=0> {}", gemCost));
 }
 
 void CoopPopup::OnEnable() {

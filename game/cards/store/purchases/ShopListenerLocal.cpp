@@ -16,7 +16,6 @@
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveFileManager.h"
-#include "game/shared/shop/Purchaser.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(ShopListenerLocal)
@@ -53,8 +52,9 @@ void GiveCurrencies(const IAPItem& item, bool doubled) {
   user.Give(UserData::Currency::Gems, gems);
   user.Give(UserData::Currency::Coins, item.freemiumCurrency);
   for (const int emote : item.emotes)
-    if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(int(item.price), emote);
-  for (const int avatar : item.avatars) user.UnlockAvatar(avatar, true);
+    if (user.UnlockEmote(emote, /*grantRewardIfDuplicate*/ true))
+      CosmeticResources::PlayerStatEmotePurchase(int(item.price), emote);
+  for (const int avatar : item.avatars) user.UnlockAvatar(avatar, /*grantRewardIfDuplicate*/ true);
   PlayerStat::Report("Search",
                      CardReport::WithPlayerStatus({.counter = "currency_grant",
                                                    .type = "buy_iap_consumable",
@@ -150,10 +150,10 @@ void ShopListenerLocal::GiveFreeGems(int gems) {
 
 void ShopListenerLocal::Buy(const std::string& productId, const std::string& eventField) {
   if (!ConnectionCheck() || !Purchaser::instance) return;
-  const bool hasPass = IsPass(productId) && UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
-  if (hasPass) return ToastInMenu(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
-  if (const IAPItem* item = Purchaser::instance->GetIAPItem({.id = productId});
-      item && Instance && !Purchaser::IsPendingPurchase(Instance->doubledProduct))
+  const bool isOwned = IsPass(productId) && UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
+  if (isOwned) return ToastInMenu(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
+  const IAPItem* item = Purchaser::instance->GetIAPItem({.id = productId});
+  if (item && Instance && !Purchaser::IsPendingPurchase(Instance->doubledProduct))
     Instance->doubledProduct = IsDoubled(*item) ? productId : "";
   Purchaser::instance->BuyProductID(productId, eventField);
   RefreshPurchaseButtons();  // the other buttons no longer promise doubled gems
@@ -232,7 +232,7 @@ void ShopListenerLocal::ShowNext() {
   if (!order.item.isSaleItem) menus->SetPopupSaleGracePeriod(Remote().NonSalePurchaseGraceHours);
 }
 
-// The player already has the items, but the store still reports the order. The purchase history may lack it, too.
+// The player already has the items, but the store has reported the order again. Purchaser's history may lack it.
 void ShopListenerLocal::FinishGrantedOrder() {
   const Order order = std::move(orders.front());
   orders.pop_front();
@@ -253,7 +253,8 @@ void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
   const IAPItem& item = order.item;
   Log("ShopListenerLocal - Granting purchased item {}, index {}, payload {}, receiptID {}, product {}", item.ToString(),
       order.index, order.payload, order.receipt, order.product.id);
-  if (item.productType == PType::Consumable && !GiveContents(item)) {
+  const bool given = item.productType != PType::Consumable || GiveContents(item);
+  if (!given) {
     LogError("Nothing could be given for {}, so its order stays open.", item.productID);
     Purchaser::instance->ReleasePendingOrderForRetry(order.product);
     return OnPurchaseFailed(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
@@ -275,8 +276,10 @@ Routine ShopListenerLocal::FinishWhenStored(Order order) {
   if (!SaveFileManager::SaveAll()) {
     LogError("What was bought could not be stored: the order of {} stays open.", order.product.id);
     Purchaser::instance->ReleasePendingOrderForRetry(order.product);
-  } else if (Purchaser::instance->FinishPurchase(order.product) && UserData::Instance) {
-    std::erase(UserData::Instance->userDataInfo.grantedOrders, order.transaction);
-    UserData::Instance->SaveUserData(true);
+    co_return;
   }
+  const bool finished = Purchaser::instance->FinishPurchase(order.product);
+  if (!finished || !UserData::Instance) co_return;
+  std::erase(UserData::Instance->userDataInfo.grantedOrders, order.transaction);
+  UserData::Instance->SaveUserData(true);
 }

@@ -41,11 +41,11 @@ std::pair<int, int> CurrentSale::PurchaseProgress() const {
 // If the end is further away than the longest sale in the catalogue lasts, it was saved while the clock was wrong, and
 // the sale counts as over. There is no such limit for a sale that ends on its product's end date.
 Renewal CurrentSale::End() const {
+  if (endTimeTicks == item.endDateTicks) return Renewal::Until(endTimeTicks, /*longest*/ endTimeTicks);
   int64_t longest = TimeSpan::perHour;
   if (Purchaser::instance)
     for (const IAPItem& other : Purchaser::instance->iapItems)
       longest = std::max(longest, other.saleActiveMinutes * TimeSpan::perMinute);
-  if (endTimeTicks == item.endDateTicks) longest = endTimeTicks;
   return Renewal::Until(endTimeTicks, longest);
 }
 

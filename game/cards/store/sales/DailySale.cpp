@@ -144,8 +144,9 @@ void DailySale::LoadSaleCatalog() {
   const int arena = UserData::Instance->Arena();
   std::erase_if(saleCatalog.activeSales, [&](const Sale& sale) {
     const bool outgrown = sale->item.expireWithArena && sale->item.standardUiPosition < arena;
-    // Keep this order: HasRemainingPurchases() needs the updated product.
-    return sale->IsOver() || outgrown || !UpdateFromCatalogue(*sale) || !sale->HasRemainingPurchases();
+    if (sale->IsOver() || outgrown) return true;
+    const bool isStillSold = UpdateFromCatalogue(*sale);  // HasRemainingPurchases() needs the updated product
+    return !isStillSold || !sale->HasRemainingPurchases();
   });
   VisualizeAvailableSales();
 
@@ -201,9 +202,9 @@ void DailySale::VisualizeAvailableSales() {
 PurchaseSaleButton* DailySale::InstantiateSale(const Sale& sale) {
   if (sale->item.productID.empty() || !dailySaleContainer) return nullptr;
   const SceneObject* original = salePrefab ? salePrefab->object : nullptr;
+  AssetManager* assets = AssetManager::IfAvailable();
   if (!sale->item.overridePrefab.empty())
-    original =
-        AssetManager::Available() ? AssetManager::Instance()->LoadSalePrefab(sale->item.overridePrefab) : nullptr;
+    original = assets ? assets->LoadSalePrefab(sale->item.overridePrefab) : nullptr;
   if (!original) {
     LogError("[DailySale] There is no tile for {}.", sale->item.productID);
     return nullptr;

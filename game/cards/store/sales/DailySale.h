@@ -51,7 +51,7 @@ class DailySale : public Component {
   void SetCurrentSaleFromProductID(const std::string& productID, bool showSale);
   void ForceSaleUpdate();  // replaces the sale picked by the shop
   void ClearActiveSales();
-  void ShowDailySale();
+  void ShowDailySale();  // shows the shop's page of sales
   void HideDailySale();  // does nothing while the shop has other sales
 
   // Not called so far. Loading doesn't update the tiles, and saving ignores `intent`.

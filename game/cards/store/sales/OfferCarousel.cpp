@@ -17,11 +17,11 @@ namespace {
 
 // Shows or removes an offer that has its own template in the menu, and is shown at most once.
 template <class T>
-void ShowSingleOffer(const Ref<T>& shown, bool show, Ref<SceneObject> StandardUIController::* original) {
+void ShowSingleOffer(const Ref<T>& current, bool show, Ref<SceneObject> StandardUIController::* original) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !(menus->*original) || !menus->offerCarousel) return;
-  if (show && shown && shown->object->Active()) return;
-  if (shown) Destroy(shown->object);
+  if (show && current && current->object->Active()) return;
+  if (current) Destroy(current->object);
   auto* carousel = menus->offerCarousel->GetInChildren<OfferCarousel>(Inactive::Include);
   T* item = (menus->*original)->template GetInChildren<T>(Inactive::Include);
   if (show && carousel && item) carousel->AddOffer(item, /*isPrefab*/ true);
@@ -45,7 +45,6 @@ void BattlePassCarouselItem::OnUpdate() {
 
 // A sale
 
-void SaleOfferCarouselItem::Initialize(const Sale& sale) { SetSaleInfo(sale); }
 bool SaleOfferCarouselItem::SetSaleInfo(const Sale& sale) {
   _thisSaleItem = sale;
   if (const auto icon = sale && saleGraphic ? IconOfSale(sale->item) : nullptr) saleGraphic->picture = icon;
@@ -81,7 +80,7 @@ void OfferCarousel::AddOffer(OfferCarouselItemBase* item, bool isPrefab) {
   if (isPrefab)
     offer = CopyObject(offer, offerChild.Get());
   else
-    offer->SetParent(offerChild.Get(), false);
+    offer->SetParent(offerChild.Get(), /*keepWorldPose*/ false);
   offer->SetActive(true);
   SortChildrenByPriority();
 }

@@ -34,7 +34,7 @@ class SaleOfferCarouselItem : public OfferCarouselItemBase {
   Ref<Image> saleGraphic;
   Ref<Text> countdownText;
 
-  void Initialize(const Sale& sale);
+  void Initialize(const Sale& sale) { SetSaleInfo(sale); }
   bool SetSaleInfo(const Sale& sale);  // hides the offer and returns false if `sale` is null
   int GetPriority() const override { return _thisSaleItem ? _thisSaleItem->item.priority : 0; }
   void OnClick() override;

@@ -99,7 +99,7 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
   content = item;
   const auto displayCards = [&](const char* tag, const char* rarity) {
     const std::string word = SayTagged(tag, rarity);
-    Display(word + " " + CardNoun(true), fmt::format("x{} {}", item.amount, word));
+    Display(word + " " + CardNoun(/*plural*/ true), fmt::format("x{} {}", item.amount, word));
   };
   switch (item.rewardType) {
     case RewardType::Gem:
@@ -191,10 +191,10 @@ void SaleContentsContainer::Show(const Sale& sale) {
       ShowPart(smallSaleContents, true);
       if (smallContentPrefab && smallSaleContentsContainer)
         Copy(smallContentPrefab.Get(), smallSaleContentsContainer.Get())->SetContent(entry);
-      continue;
+    } else if (contentPrefab && saleContentsContainer) {
+      const bool isFirst = i + 1 == saleContents.size();
+      if (plusPrefab && !isFirst) CopyObject(plusPrefab.Get(), saleContentsContainer.Get());
+      Copy(contentPrefab.Get(), saleContentsContainer.Get())->SetContent(entry);
     }
-    if (!contentPrefab || !saleContentsContainer) continue;
-    if (plusPrefab && i + 1 < saleContents.size()) CopyObject(plusPrefab.Get(), saleContentsContainer.Get());
-    Copy(contentPrefab.Get(), saleContentsContainer.Get())->SetContent(entry);
   }
 }

@@ -61,7 +61,7 @@ bool DailySale::MayBeOffered(const IAPItem& item) const {
   const Purchaser& store = *Purchaser::instance;
   const UserData& user = *UserData::Instance;
   const int arena = user.Arena(), trophies = user.TotalTrophies();
-  const int64_t now = GameClock::UtcNowTicks(), quietUntil = OffersPausedUntil();
+  const int64_t now = GameClock::UtcNowTicks(), pausedUntil = OffersPausedUntil();
   const auto reject = [&]<class... A>(fmt::format_string<A...> words, A&&... values) {
     Diagnose(words, std::forward<A>(values)...);
     return false;
@@ -69,9 +69,9 @@ bool DailySale::MayBeOffered(const IAPItem& item) const {
   if (!item.isSaleItem || !store.IsProductAvailableToPurchase(item.productID))
     return reject("Is sale item? {} or available? {}", item.isSaleItem,
                   store.IsProductAvailableToPurchase(item.productID));
-  if (now < quietUntil && !item.ignoreGracePeriod)
+  if (now < pausedUntil && !item.ignoreGracePeriod)
     return reject("Ignore grace period? {} check ticks {} against grace end ticks {}", item.ignoreGracePeriod, now,
-                  quietUntil);
+                  pausedUntil);
   if (!store.HasRemainingPurchases(item)) return reject("Has remaining purchases? {}", false);
   if (!item.showAllArenas && (item.standardUiPosition < 0 || arena < item.standardUiPosition))
     return reject("Show all arenas? {} standardUI position {} vs arena {}", item.showAllArenas, item.standardUiPosition,

@@ -85,8 +85,8 @@ void SalePopup::SetCancelCallback(Action<> callback) {
 void SalePopup::Purchase() {
   if (!ConnectionCheck()) return;
   const Sale shown = saleButton ? saleButton->GetCurrentSale() : nullptr;
-  const bool expired = shown && shown->IsOver();
-  if (!OfferCheck(!expired)) return Cancel();
+  const bool isStillValid = !shown || !shown->IsOver();
+  if (!OfferCheck(isStillValid)) return Cancel();
   std::exchange(purchaseCallback, {})();
   CloseWindow();
 }
@@ -129,7 +129,7 @@ void MultiSalePopup::Show(const std::vector<Sale>& sales, bool stacked, const st
       button->onClick.Add(this, [this, tile = Ref(tile)] {
         if (tile) OnMultiSaleClick(tile.Get());
       });
-      if (auto* pressed = dynamic_cast<QvButton*>(button)) pressed->SetAlwaysReceiveEvents(true);
+      if (auto* menuButton = dynamic_cast<QvButton*>(button)) menuButton->SetAlwaysReceiveEvents(true);
     }
     ReportShown(sale, eventTypeField);
   }
@@ -194,11 +194,11 @@ void MultiSalePopup::OnMultiSaleClick(PurchaseSaleButton* tile) {
   tile->ShopItemClickEvent();
 }
 
-// Adds the next sale that the player hasn't bought to the shop.
+// Puts the first sale that hasn't been bought yet into the shop.
 void MultiSalePopup::FinishClose() {
   const auto next = std::ranges::find_if(groupSales, [](const Sale& sale) { return !IsBought(sale); });
   if (next != groupSales.end()) {
-    if (UserData::FinishedLoading()) UserData::Instance->AddOfferedIapItem((*next)->item, true);
+    if (UserData::FinishedLoading()) UserData::Instance->AddOfferedIapItem((*next)->item, /*checkForExisting*/ true);
     if (DailySale::Instance) DailySale::Instance->AddSale(*next);
   }
   groupSales.clear();

@@ -41,8 +41,8 @@ class MultiSalePopup : public QvWindow {
   void Show(const std::vector<Sale>& sales, bool stacked, const std::string& eventTypeField);
   bool SetSaleBanner(const std::string& groupName, bool useNameAsBanner);
   void ClearContent();
-  // Returns whether the sale before this one has been bought, and that sale. The first one needs none: true and null.
-  std::pair<bool /*done*/, Sale /*previous sale*/> DidPurchaseRequisite(const PurchaseSaleButton* tile) const;
+  // Returns whether the sale is unlocked, and the one that has to be bought before it: null for the first.
+  std::pair<bool /*unlocked*/, Sale /*previous sale*/> DidPurchaseRequisite(const PurchaseSaleButton* tile) const;
   void OnMultiSaleClick(PurchaseSaleButton* tile);
   void FinishClose() override;
   void OnCreate() override;

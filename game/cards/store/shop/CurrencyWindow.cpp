@@ -23,7 +23,8 @@ void CurrencyWindow::Initialize(const Offer& offer) {
 }
 
 void CurrencyWindow::Purchase() {
-  if (std::exchange(pressed, true)) return;
+  if (pressed) return;
+  pressed = true;
   if (productId.empty())
     BuyCoins();
   else

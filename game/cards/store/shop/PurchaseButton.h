@@ -27,12 +27,12 @@ class PurchaseButton : public Component {
 
   virtual void SetInfo();
   void UpdateText();
-  bool HasAllInfo(int productIndex) const;
+  bool HasAllInfo(int productIndex) const;  // whether the store has reported a price
   // With `false`, the button can't be pressed until the next OnUpdate(), which enables it again if the product has a
   // price.
   void SetInteractable(bool interactable);
   void EnableAds(bool on);
-  void OverrideButtonType(const DailyPlayerDynamic& deal, int newPayout);
+  void OverrideButtonType(const DailyPlayerDynamic& deal, int newPayout);  // makes it a daily deal
   virtual void ShopItemClickEvent();
 
   void OnCreate() override;

@@ -71,7 +71,7 @@ void PurchaseChestButton::SetInfo() {
   else if (info)
     price = info->shopPrice;
 
-  const int usualPrice = price;
+  const int priceBeforeGuide = price;
   if (const auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideChestPrice(sold->type))
     price = guides->GetOverrideChestPrice(sold->type, price);
   if (info) {
@@ -81,7 +81,7 @@ void PurchaseChestButton::SetInfo() {
   Chests::SetChestSprite(sold->looksLike, chestSprite.Get());
   SetText(arenaText, Say("Arena {0}", arena + 1));
   ShowPart(freeContainer, price < 1);
-  SetPriceText(usualPrice);
+  SetPriceText(priceBeforeGuide);
 }
 
 void PurchaseChestButton::SetPriceText(int priceBeforeGuide) {

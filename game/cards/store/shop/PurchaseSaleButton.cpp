@@ -101,7 +101,7 @@ void PurchaseSaleButton::OnUpdate() {
   const std::string left = sale->GetRemainingTimeString();
   SetText(nextCycleText, left);
   if (left.empty() && !isPopupSale && DailySale::Instance && DailySale::Instance->GetCurrentSale() != sale)
-    DailySale::Instance->SaleFinished(object);
+    DailySale::Instance->SaleFinished(object);  // DailySale replaces the tile of its own sale itself
 }
 
 void PurchaseSaleButton::ShopItemClickEvent() {
@@ -140,7 +140,7 @@ const ChestInfo* PurchaseSaleButton::Chest() const { return sale ? ChestNamed(sa
 void PurchaseSaleButton::InspectChestContents() {
   const ChestInfo* chest = Chest();
   if (chest && miniChestWindow && miniChestWindowContainer)
-    Copy(miniChestWindow.Get(), miniChestWindowContainer.Get())->SetInfo(*chest, true);
+    Copy(miniChestWindow.Get(), miniChestWindowContainer.Get())->SetInfo(*chest, /*showGrantNames*/ true);
 }
 
 void PurchaseSaleButton::InspectMultiSale() {

@@ -52,7 +52,7 @@ void ShopController::OnStart() {
   shopReady = false;
   Run([this]() -> Routine {
     co_await Seconds(readyDelay);
-    if (!wasScrolled) ResetLayout();  // it would interrupt the scrolling
+    if (!wasScrolled) ResetLayout();  // a new layout would stop the scrolling
     shopReady = true;
   });
 }
@@ -92,7 +92,7 @@ void ShopController::ScrollToTop() {
   const Canvas* canvas = Get<Canvas>();
   if (!canvas || canvas->Enabled()) return;
   for (const Ref<ScaleableObject>& container : scaleableContainers)
-    if (container) container->ScaleObject(true);
+    if (container) container->ScaleObject(/*scaleIn*/ true);
 }
 
 void ShopController::ResetLayout(SceneObject*) {
@@ -112,5 +112,5 @@ void ShopController::ResetLayout(SceneObject*) {
 void ShopController::SetInfos() {
   for (const Ref<PurchaseButton>& button : purchaseButtons)
     if (button) button->SetInfo();
-  if (dailyDeals) dailyDeals->RefreshDeals(false);
+  if (dailyDeals) dailyDeals->RefreshDeals(/*forceRefresh*/ false);
 }

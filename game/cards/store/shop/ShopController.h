@@ -56,7 +56,7 @@ class ShopController : public Component {
   void ScrollToNonConsumables() { ScrollToSection(ShopSectionType::NonConsumables, false); }
   void ScrollToVip() { ScrollToSection(ShopSectionType::Vip, false); }
   void ScrollToTop();
-  void ResetLayout(SceneObject* rebuildRect = nullptr);  // lays out all pages again; call it after one has changed
+  void ResetLayout(SceneObject* rebuildRect = nullptr);  // lays out all pages again, whichever has changed
   void SetInfos();
 
   void OnCreate() override;

@@ -23,7 +23,8 @@ bool ShopToasterButton::SetExtraFeatureGraphic(const Sale& sale) {
 }
 
 void ShopToasterButton::OnUpdate() {
-  if (!SetSaleInfo()) return;
+  const bool hasSale = SetSaleInfo();
+  if (!hasSale) return;
   const std::string left = currentSale->GetRemainingTimeString();
   SetText(countdownText, left);
   if (left.empty()) object->SetActive(false);

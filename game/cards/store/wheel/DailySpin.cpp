@@ -77,9 +77,10 @@ void DailySpin::Won(const RouletteEntry& entry) {
   if (!IsFree()) return;
   UserData& user = *UserData::Instance;
   user.userDataInfo.lastDailySpinTicks = spinStart;
-  wasFree = false;  // if midnight has passed during the spin, the next one is already free
+  wasFree = false;  // if midnight has passed during the spin, OnUpdate() prepares the next one
   int card = -1;    // set by AddReward(), but not needed here
-  user.AddReward(RewardWord(entry.type), entry.amount, user.Arena(), RewardId(entry), ChestOrigin::DailySpin, card, "");
+  user.AddReward(RewardWord(entry.type), entry.amount, user.Arena(), RewardId(entry), ChestOrigin::DailySpin, card,
+                 /*cardPool*/ "");
   user.SaveUserData(true);
   CardReport::Send("Search", {.counter = "currency_grant",
                               .type = "daily_spin",

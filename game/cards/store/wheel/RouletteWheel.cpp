@@ -17,9 +17,9 @@ constexpr float minSpeedOnPeg = 12;   // degrees per second; keeps the wheel mov
 constexpr float flickAngle = 18;      // degrees
 constexpr float flickTime = 0.12f;    // seconds
 
-// Draws an entry by its weight. `sum` is the sum of all weights.
-const RouletteEntry* Draw(const std::vector<RouletteEntry>& entries, int sum, Random::Sequence& chance) {
-  int number = chance.Range(0, sum);
+// Draws an entry by its weight.
+const RouletteEntry* Draw(const std::vector<RouletteEntry>& entries, int totalWeight, Random::Sequence& draws) {
+  int number = draws.Range(0, totalWeight);
   for (const RouletteEntry& entry : entries) {
     number -= entry.weight;
     if (number < 0) return &entry;
@@ -45,13 +45,13 @@ void WheelItem::Display(const RouletteEntry& entry) {
   // In the order of `icons`.
   const std::vector<std::string> kinds{"coin", "gem", "trophy", "eventticket", "common", "rare", "epic", "legendary"};
   const std::string& kind = entry.type == "cardrandom" ? entry.id : entry.type;
-  const size_t icon = size_t(std::ranges::find(kinds, kind) - kinds.begin());
+  const size_t iconIndex = size_t(std::ranges::find(kinds, kind) - kinds.begin());
   const std::string chestName = entry.id.substr(0, entry.id.find('_'));
   const auto chest = Parse<ChestType>(chestName);
   const PlayerInfoStatic* card = entry.type == "card" ? CardWithId(entry.id) : nullptr;
   spriteContainer->picture = nullptr;
-  if (icon < icons.size())
-    spriteContainer->icon = icons[icon];
+  if (iconIndex < icons.size())
+    spriteContainer->icon = icons[iconIndex];
   else if (entry.type == "card")  // the id is a number, or the last part of the picture's name
     spriteContainer->picture = AssetManager::GetSprite(card ? card->Picture() : "Sprites/Players/" + entry.id);
   else if (entry.type == "chest" && chest)
@@ -63,17 +63,17 @@ void WheelItem::Display(const RouletteEntry& entry) {
 }
 
 void RouletteWheel::Configure(std::vector<RouletteEntry> entries, Action<const RouletteEntry&> rewardCallback,
-                              uint64_t chance) {
+                              uint64_t seed) {
   // Keep the order of these draws, so that the wheel stays the same all day, even across an update of the game.
-  Random::Sequence draws(chance);
+  Random::Sequence draws(seed);
   push = draws.Range(0.75f, 1.25f);
   onWon = std::move(rewardCallback);
   activeEntries.clear();
   std::erase_if(entries, [](const RouletteEntry& entry) { return entry.type.empty() || entry.weight <= 0; });
-  int sum = 0;
-  for (const RouletteEntry& entry : entries) sum += entry.weight;
-  if (sum > 0)
-    for (int i = 0; i < wheelItems; ++i) activeEntries.push_back(*Draw(entries, sum, draws));
+  int totalWeight = 0;
+  for (const RouletteEntry& entry : entries) totalWeight += entry.weight;
+  if (totalWeight > 0)
+    for (int i = 0; i < wheelItems; ++i) activeEntries.push_back(*Draw(entries, totalWeight, draws));
   else
     LogError("[RouletteWheel] There is no prize to win.");
   if (wheelItemPrefab && wheelItemContainer) {
@@ -108,7 +108,8 @@ const RouletteEntry* RouletteWheel::UnderPointer() const {
 
 // Simulates the wheel in fixed steps, so that the result doesn't depend on the frame rate.
 void RouletteWheel::Turn(float seconds) {
-  for (pendingTime += seconds; Spinning() && pendingTime >= stepTime; pendingTime -= stepTime) Step();
+  pendingTime += seconds;
+  for (; Spinning() && pendingTime >= stepTime; pendingTime -= stepTime) Step();
 }
 
 // A wheel that would stop on a peg rolls off it.

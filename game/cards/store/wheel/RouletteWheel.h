@@ -46,9 +46,9 @@ class RouletteWheel : public Component {
   Ref<Transform> stopper;                         // flicks at each peg
   Ref<Button> spinButton;
 
-  // Prepares one spin. `chance` is a random seed: with the same one, the wheel has the same slots and the same result.
+  // Prepares one spin. With the same `seed`, the wheel has the same slots and the same result.
   void Configure(std::vector<RouletteEntry> rewardEntries, Action<const RouletteEntry&> rewardCallback,
-                 uint64_t chance = Random::ForRewards().Next());
+                 uint64_t seed = Random::ForRewards().Next());
   void Spin();
   bool Spinning() const { return speed > 0; }
   const RouletteEntry* UnderPointer() const;  // null if there are no prizes

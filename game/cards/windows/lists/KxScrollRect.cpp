@@ -36,6 +36,7 @@ void KxScrollRect::OnDrag(const PointerEvent& event) {
 void KxScrollRect::OnEndDrag(const PointerEvent& event) {
   if (IsDisabled()) return;
   dragDistance = 0;
-  if (std::exchange(draggingSide, false) && HasOuter()) return outerScrollRect->OnEndDrag(AlongOuter(event));
+  const bool turnedPages = std::exchange(draggingSide, false);
+  if (turnedPages && HasOuter()) return outerScrollRect->OnEndDrag(AlongOuter(event));
   ScrollView::OnEndDrag(event);
 }

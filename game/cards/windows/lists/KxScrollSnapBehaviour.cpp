@@ -70,9 +70,8 @@ void KxScrollSnapBehaviour::SetScrollState(bool allow) {
 }
 
 int KxScrollSnapBehaviour::GetNearestPage() const {
-  const auto distance = [at = Position()](vec2 page) { return glm::distance(at, page); };
-  const auto nearest = std::min_element(_pagePositions.begin(), _pagePositions.end(),
-                                        [&](vec2 a, vec2 b) { return distance(a) < distance(b); });
+  const auto isNearer = [at = Position()](vec2 a, vec2 b) { return glm::distance(at, a) < glm::distance(at, b); };
+  const auto nearest = std::min_element(_pagePositions.begin(), _pagePositions.end(), isNearer);
   return nearest == _pagePositions.end() ? _currentPage : int(nearest - _pagePositions.begin());
 }
 
@@ -85,8 +84,8 @@ vec2 KxScrollSnapBehaviour::GetLerpPosition(int page) const {
 // Uses the current sizes, since the window may have been resized after the pages were measured.
 vec2 KxScrollSnapBehaviour::MaxPosition() const {
   const Rect& inner = static_cast<const Rect&>(*_scrollRectComponent->content->transform);
-  const vec2 beyond = glm::max(inner.Extent() - _scrollRectComponent->GetRect().Extent(), vec2(0));
-  return isHorizontal ? vec2(-beyond.x, 0) : vec2(0, beyond.y);
+  const vec2 overflow = glm::max(inner.Extent() - _scrollRectComponent->GetRect().Extent(), vec2(0));
+  return isHorizontal ? vec2(-overflow.x, 0) : vec2(0, overflow.y);
 }
 
 void KxScrollSnapBehaviour::InvokeScrollEvents() {
@@ -144,9 +143,9 @@ void KxScrollSnapBehaviour::SetPage(int page) {
 
 // If the view shows several pages, the last ones share one position at the end of the list, and count as one page.
 void KxScrollSnapBehaviour::Turn(int by) {
-  const vec2 present = GetLerpPosition(_currentPage);
+  const vec2 currentPosition = GetLerpPosition(_currentPage);
   int page = _currentPage + by;
-  while (page >= 0 && page < _pageCount && didInit && GetLerpPosition(page) == present) page += by;
+  while (didInit && page >= 0 && page < _pageCount && GetLerpPosition(page) == currentPosition) page += by;
   if (page >= 0 && page < _pageCount) GoTo(page);
 }
 
@@ -168,7 +167,7 @@ void KxScrollSnapBehaviour::OnWheel(float notches) {
   wheelNotches += notches;
   const int pages = int(wheelNotches);
   wheelNotches -= float(pages);
-  const int direction = pages > 0 ? -1 : 1;  // up turns back
+  const int direction = pages > 0 ? -1 : 1;  // scrolling up turns back
   for (int i = 0; i < std::abs(pages); ++i) Turn(direction);
 }
 

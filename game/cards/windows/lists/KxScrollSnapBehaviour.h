@@ -92,14 +92,14 @@ class KxScrollSnapBehaviour : public Component {
   vec2 Position() const;
   vec2 MaxPosition() const;
   void MoveTo(vec2 position);
-  void Turn(int by);
-  void GoTo(int page);
+  void Turn(int by);    // 1: to the next page, −1: to the previous one
+  void GoTo(int page);  // glides to the page, and raises onScrollStarted and onScrollToPage
   void SnapBack();
   bool SetLerp(int& page);  // sets `_lerpTo` and clamps `page`; false if there are no pages yet
   void StartGlide();
   void OnWheel(float notches);
   void Reveal(const Rect& item);
-  int PageThatCentres(size_t page) const;  // where to go so that `page` is centred, or nearly
+  int PageThatCentres(size_t page) const;  // the page to go to, so that `page` is centred as well as possible
   void FollowPointer();
   void Glide();
   void Coast();

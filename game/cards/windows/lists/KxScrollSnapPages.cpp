@@ -103,7 +103,7 @@ void KxScrollSnapBehaviour::StackPages() {
     const float margin = float(int(viewLength - (forceSize ? forcedLength : firstPageLength)) / 2);
     layout->padding = isHorizontal ? vec4(margin, 0, margin, 0) : vec4(0, margin, 0, margin);
   }
-  padding = int(isHorizontal ? layout->padding.x : layout->padding.w);
+  padding = int(isHorizontal ? layout->padding.x : layout->padding.w);  // left or top
   _fastSwipeThresholdMaxLimit = int(viewLength);
   StackLayout::ArrangeAll();
 }

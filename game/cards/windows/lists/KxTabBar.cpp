@@ -29,24 +29,25 @@ void KxTabBar::OnStart() {
   for (const Ref<Rect>& button : buttons) buttonsTabItem.emplace_back(button->object->Get<KxTabBarItem>());
   started = true;
   ShowPart(selector, false);  // until it is positioned
-  SetUpAgain();
+  RestartSetup();
 }
 
 void KxTabBar::OnEnable() {
-  if (started) SetUpAgain();
+  if (started) RestartSetup();
 }
 
 void KxTabBar::OnResize() {
-  if (started && object->Active()) SetUpAgain();
+  if (started && object->Active()) RestartSetup();
 }
 
 void KxTabBar::OnDisable() {
-  if (!scrollSnapRect || !std::exchange(listenersSet, false)) return;
+  if (!scrollSnapRect || !listenersSet) return;
+  listenersSet = false;
   scrollSnapRect->onScrolledPercentage.Remove(this, &KxTabBar::OnScrolled);
   scrollSnapRect->onScrollEnded.Remove(this, &KxTabBar::OnScrollEnded);
 }
 
-void KxTabBar::SetUpAgain() {
+void KxTabBar::RestartSetup() {
   settingUp.Stop();
   settingUp = Run(Setup());
 }
@@ -67,12 +68,13 @@ Routine KxTabBar::Setup() {
     PlaceSelector();
     ShowPart(selector, true);
   }
-  if (!scrollSnapRect || std::exchange(listenersSet, true)) co_return;
+  if (!scrollSnapRect || listenersSet) co_return;
+  listenersSet = true;
   scrollSnapRect->onScrolledPercentage.Add(this, &KxTabBar::OnScrolled);
   scrollSnapRect->onScrollEnded.Add(this, &KxTabBar::OnScrollEnded);
 }
 
-KxTabBarEffect KxTabBar::LookOf(float selectedFraction) const {
+KxTabBarEffect KxTabBar::EffectAt(float selectedFraction) const {
   return {Lerp(effectOut.FlexibleWidth, effectIn.FlexibleWidth, selectedFraction),
           Lerp(effectOut.TitleAlpha, effectIn.TitleAlpha, selectedFraction)};
 }
@@ -87,9 +89,9 @@ void KxTabBar::DisableTabItem(int tab) {
     buttonsTabItem[size_t(tab)]->ApplyEffect(effectOut);
 }
 
-// The position at which the selector's left edge is that of the page's tab.
-float KxTabBar::SelectorPos(int page) const {
-  const Rect& button = *buttons[size_t(page)];
+// The position at which the left edges of the selector and the tab meet.
+float KxTabBar::SelectorPos(int tab) const {
+  const Rect& button = *buttons[size_t(tab)];
   return button.At().x - button.Size().x * button.Pivot().x + selector->Size().x * selector->Pivot().x;
 }
 
@@ -99,17 +101,16 @@ void KxTabBar::OnScrolled(float percentageScrolled) {
   if (last < 1) return;
   const float pagePosition = percentageScrolled * float(last);
   const int left = std::clamp(int(std::floor(pagePosition)), 0, last - 1);
-  const float fraction = Clamp01(pagePosition - float(left));
   for (const int previous : {leftTab, rightTab})
     if (previous != left && previous != left + 1) DisableTabItem(previous);
   leftTab = left;
   rightTab = left + 1;
-  betweenTabs = fraction;
+  betweenTabs = Clamp01(pagePosition - float(left));
   const auto apply = [&](int tab, float selectedFraction) {
-    if (buttonsTabItem[size_t(tab)]) buttonsTabItem[size_t(tab)]->ApplyEffect(LookOf(selectedFraction));
+    if (buttonsTabItem[size_t(tab)]) buttonsTabItem[size_t(tab)]->ApplyEffect(EffectAt(selectedFraction));
   };
-  apply(leftTab, 1 - fraction);
-  apply(rightTab, fraction);
+  apply(leftTab, 1 - betweenTabs);
+  apply(rightTab, betweenTabs);
   PlaceSelector();
 }
 

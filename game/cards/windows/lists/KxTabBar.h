@@ -39,7 +39,7 @@ class KxTabBar : public Component {
   void ResetTabItems(int selectedPage);
   void ResetTabItem(int tab) { DisableTabItem(tab); }
   void DisableTabItem(int tab);  // shows it as unselected; it can still be pressed
-  float SelectorPos(int page) const;
+  float SelectorPos(int tab) const;
   Routine Setup();
 
   void OnCreate() override;
@@ -55,8 +55,8 @@ class KxTabBar : public Component {
   KxTabBarEffect effectIn, effectOut;  // looks of the selected tab and of all others
 
  private:
-  KxTabBarEffect LookOf(float selectedFraction) const;  // 0: like the other tabs, 1: like the selected one
-  void SetUpAgain();
+  KxTabBarEffect EffectAt(float selectedFraction) const;  // 0: like the other tabs, 1: like the selected one
+  void RestartSetup();
   void PlaceSelector();
 
   int leftTab = 0;        // the tab of the page on the left

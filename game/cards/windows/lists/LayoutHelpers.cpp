@@ -54,7 +54,8 @@ void ScaleableObject::ScaleObject(bool scaleIn) {
 
 Routine ScaleableObject::Scale(bool scaleIn) {
   scaleObject->SetScale(vec3(scaleIn ? 0 : 1));
-  for (float progress = 0, elapsed = 0; progress < 1;) {
+  float elapsed = 0, progress = 0;
+  while (progress < 1) {
     elapsed += Time::delta;
     progress = scaleLength > 0 ? Clamp01(elapsed / scaleLength) : 1;
     scaleObject->SetScale(vec3(scaleCurve.At(scaleIn ? progress : 1 - progress)));
@@ -116,8 +117,9 @@ void SlidingHighlight::OnLateUpdate() {
   constexpr float speed = 10;  // times the remaining distance, per second
   constexpr float lift = 10;   // units
   if (navGroups.size() <= initialNavIdx) return;
-  for (size_t i = navGroups.size(); i-- > 0;)
-    if (navGroups[i].navToggle && navGroups[i].navToggle->On()) currentNavIdx = i;  // the first one counts
+  const auto isOn = [](const NavGroup& entry) { return entry.navToggle && entry.navToggle->On(); };
+  const auto firstOn = std::ranges::find_if(navGroups, isOn);
+  if (firstOn != navGroups.end()) currentNavIdx = size_t(firstOn - navGroups.begin());
   for (size_t i = 0; i < navGroups.size(); ++i) {
     const NavGroup& entry = navGroups[i];
     const bool current = i == currentNavIdx;
@@ -126,7 +128,8 @@ void SlidingHighlight::OnLateUpdate() {
   }
   Rect& ownRect = static_cast<Rect&>(*transform);
   const vec2 target = static_cast<const Rect&>(*navGroups[currentNavIdx].navRect).At();
-  if (!std::exchange(widthSet, true)) {
+  if (!widthSet) {
+    widthSet = true;
     ownRect.SetSize({static_cast<const Rect&>(*navGroups[initialNavIdx].navRect).Extent().x, ownRect.Size().y});
     ownRect.SetAt(target);
   }

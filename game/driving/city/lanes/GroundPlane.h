@@ -34,11 +34,11 @@ uint32_t OpenAreas();    // open areas of the navigation mesh; all areas in scen
 std::optional<vec3> OnMesh(vec3 point, float radius);
 
 constexpr float levelGround = 0.9f;  // surfaces whose normal has a greater y are ground, not walls
-// Solid objects are recognised by the names that tools/city gives them. Guide lines don't avoid parked cars, which
-// stand at the kerb of nearly every street: players steer around them by themselves.
+// Guide lines may pass through these objects, because players steer around them by themselves. Lines along waypoints
+// avoid all of them but parked cars. The names are those that tools/city gives them.
 bool IsParkedCar(const std::string& name);
-bool IsRoadsideObject(const std::string& name);  // parked cars, lamps, benches; no guide line avoids them
-// Posts and bins, whatever their names. No guide line avoids them either. `size` is that of their bounds, in metres.
+bool IsRoadsideObject(const std::string& name);  // parked cars, lamps, benches
+// Posts and bins, whatever their names. `size` is that of their bounds, in metres.
 inline bool IsSlim(vec3 size) { return std::min(size.x, size.z) < 1.5f && std::max(size.x, size.z) < 3; }
 
 struct StreetRoute {

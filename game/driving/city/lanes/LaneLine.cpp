@@ -32,8 +32,8 @@ bool AddUTurn(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 target
   const vec3 circleCentre = streetCentre + out * ahead;
   std::vector<vec3> circle;
   for (int i = 0; i <= pieces; ++i) {
-    const float turned = glm::pi<float>() * float(i) / pieces;
-    circle.push_back(circleCentre + radius * (right * std::cos(turned) + out * std::sin(turned)));
+    const float angle = glm::pi<float>() * float(i) / pieces;
+    circle.push_back(circleCentre + radius * (right * std::cos(angle) + out * std::sin(angle)));
     if (!Navigation::Nearest(circle.back(), maxOffMesh)) return false;
   }
   const float reach = glm::distance(from, circle.front()) / 2;
@@ -46,10 +46,10 @@ bool AddUTurn(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 target
 // How far the control points of a bend are from its ends, so that the curve is close to a circular arc.
 float ReachOf(vec3 from, vec3 out, vec3 to, vec3 in) {
   constexpr float uTurnBelow = -0.7f;  // cosine
-  const float distance = glm::distance(from, to), ahead = FlatDot(out, in);
-  if (ahead < uTurnBelow) return 11;  // metres; around the centre of the junction
-  const float turn = std::acos(glm::clamp(ahead, -1.f, 1.f));
-  return turn < 0.05f ? distance / 3 : distance * (2.f / 3) * std::tan(turn / 4) / std::sin(turn / 2);
+  const float distance = glm::distance(from, to), cosine = FlatDot(out, in);
+  if (cosine < uTurnBelow) return 11;  // metres; around the centre of the junction
+  const float angle = std::acos(glm::clamp(cosine, -1.f, 1.f));
+  return angle < 0.05f ? distance / 3 : distance * (2.f / 3) * std::tan(angle / 4) / std::sin(angle / 2);
 }
 
 float BlendLength(std::span<const vec3> piece, float wanted) {
@@ -81,11 +81,11 @@ std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3
   int lane = start.junction ? 0 : first.NearestLane(legs.front().from, car);
   size_t firstLegPoints = 0;
   for (size_t i = 0; i < legs.size(); ++i) {
-    const bool arrives = i + 1 == legs.size();
-    const Link turn = arrives ? Link{legs[i].way, lane, 0} : ChooseTurn(legs[i + 1].way, legs[i].way, lane);
+    const bool isLast = i + 1 == legs.size();
+    const Link turn = isLast ? Link{legs[i].way, lane, 0} : ChooseTurn(legs[i + 1].way, legs[i].way, lane);
     AddLeg(line, legs[i], lane, turn.lane);
     if (i == 0) firstLegPoints = line.size();
-    if (!arrives) AddTurn(line, legs[i], legs[i + 1], turn);
+    if (!isLast) AddTurn(line, legs[i], legs[i + 1], turn);
     lane = turn.nextLane;
   }
 
@@ -98,8 +98,7 @@ std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3
   } else {
     // `piece` has as many points as AddLeg() has added for the last leg, or one fewer if the leg is shorter than
     // `pointSpacing`.
-    const float length = (legs.back().to - legs.back().from) * ways[legs.back().way].Length();
-    const auto piece = std::span(line).last(std::min(line.size(), size_t(length / pointSpacing) + 1));
+    const auto piece = std::span(line).last(std::min(line.size(), size_t(Metres(legs.back()) / pointSpacing) + 1));
     MoveStartTo(goal, piece | std::views::reverse, BlendLength(piece, exitLength));
   }
   return line;
@@ -121,7 +120,7 @@ LaneNetwork::Link LaneNetwork::ChooseTurn(size_t next, size_t way, int lane) con
 // Follows a street, and changes to the lane in which the car leaves it. Draw() relies on the number of points.
 void LaneNetwork::AddLeg(std::vector<vec3>& line, const Leg& leg, int lane, int exitLane) const {
   const Way& way = ways[leg.way];
-  const int pieces = std::max(1, int((leg.to - leg.from) * way.Length() / pointSpacing));
+  const int pieces = std::max(1, int(Metres(leg) / pointSpacing));
   for (int k = 0; k <= pieces; ++k) {
     const float progress = float(k) / float(pieces), fraction = Lerp(leg.from, leg.to, progress);
     line.push_back(Lerp(way.At(fraction, lane), way.At(fraction, exitLane), glm::smoothstep(0.1f, 0.6f, progress)));
@@ -133,7 +132,8 @@ void LaneNetwork::AddTurn(std::vector<vec3>& line, const Leg& leg, const Leg& on
   const vec3 from = line.back(), out = way.Direction(leg.to, turn.lane);
   const vec3 to = next.At(onto.from, turn.nextLane), in = next.Direction(onto.from, turn.nextLane);
   // A leg that ends early leads to a closed junction, and the car turns before that.
-  const vec3 turnsAt = leg.to < 1 ? way.At(1) - out * uTurnCentre : junctions[way.ends];
-  if (way.opposite != onto.way || !AddUTurn(line, from, out, to, turnsAt))
-    AddBend(line, from, out, to, in, ReachOf(from, out, to, in));
+  const vec3 turnsAt = leg.to < 1 ? way.At(1) - out * uTurnCentre : junctions[way.endJunction];
+  const bool isUTurn = way.opposite == onto.way;
+  if (isUTurn && AddUTurn(line, from, out, to, turnsAt)) return;
+  AddBend(line, from, out, to, in, ReachOf(from, out, to, in));
 }

@@ -37,14 +37,13 @@ LaneNetwork::LaneNetwork(const std::vector<Lane>& lanes) {
     // Compares the lane with the outermost one of each way so far, because content lists lanes from the middle of the
     // street outwards.
     const auto sideBySide = [&](const Way& way) {
-      const Spline& last = way.lanes.back();
-      return glm::distance(last.At(0), line.At(0)) < Lane::besideNext &&
-             glm::distance(last.At(last.Length()), line.At(line.Length())) < Lane::besideNext &&
-             glm::dot(last.Direction(0), line.Direction(0)) > sameDirection;
+      const Spline& outermost = way.lanes.back();
+      return glm::distance(outermost.At(0), line.At(0)) < Lane::besideNext &&
+             glm::distance(outermost.At(outermost.Length()), line.At(line.Length())) < Lane::besideNext &&
+             glm::dot(outermost.Direction(0), line.Direction(0)) > sameDirection;
     };
-    const auto same = std::find_if(ways.begin(), ways.end(), sideBySide);
-    const size_t way = size_t(same - ways.begin());
-    if (same == ways.end()) ways.emplace_back();
+    const size_t way = size_t(std::find_if(ways.begin(), ways.end(), sideBySide) - ways.begin());
+    if (way == ways.size()) ways.emplace_back();
     members[lane.name] = {way, int(ways[way].lanes.size())};
     ways[way].lanes.push_back(line);
     for (const vec3& node : lane.nodes) ways[way].bounds.Add(node);
@@ -95,14 +94,14 @@ void LaneNetwork::FindJunctions() {
   for (size_t i = 0; i < ways.size(); ++i) {
     const auto [found, isNew] = junctionOfGroup.try_emplace(group[i], junctionBounds.size());
     if (isNew) junctionBounds.emplace_back();
-    ways[i].begins = found->second;
+    ways[i].startJunction = found->second;
     junctionBounds[found->second].Add(ways[i].At(0));
   }
   for (Way& way : ways) {
     const std::optional<size_t> next = way.links.empty() ? way.opposite : way.links.front().way;
-    way.ends = next ? ways[*next].begins : junctionBounds.size();
-    if (!next) junctionBounds.emplace_back();
-    junctionBounds[way.ends].Add(way.At(1));
+    way.endJunction = next ? ways[*next].startJunction : junctionBounds.size();
+    if (!next) junctionBounds.emplace_back();  // a dead end
+    junctionBounds[way.endJunction].Add(way.At(1));
   }
   for (const Bounds& place : junctionBounds) junctions.push_back(place.Centre());
 }
@@ -136,16 +135,16 @@ LaneNetwork::Place LaneNetwork::Find(vec3 place, const Open& open) const {
     if (!open.ways[i] || !around.Contains(place)) continue;
     const float at = way.lanes.front().Nearest(place);
     const vec3 offset = place - way.lanes.front().At(at);
-    const size_t closerJunction = at * 2 < way.Length() ? way.begins : way.ends;
+    const size_t closerJunction = at * 2 < way.Length() ? way.startJunction : way.endJunction;
     const float maxPastEnd = open.junctions[closerJunction] ? pastEnd : pastDeadEnd;
     const bool pastItsEnds = std::abs(FlatDot(offset, way.lanes.front().Direction(at))) > maxPastEnd;
     if (pastItsEnds || std::abs(offset.y) > maxHeightDifference || FlatLength(offset) > maxFromLane) continue;
-    found.beside.push_back({i, at / way.Length(), FlatLength(offset)});
+    found.onWays.push_back({i, at / way.Length(), FlatLength(offset)});
   }
-  if (!found.beside.empty()) {  // keep only both directions of the nearest street
-    const auto nearest = *std::min_element(found.beside.begin(), found.beside.end(),
+  if (!found.onWays.empty()) {  // keep only both directions of the nearest street
+    const auto nearest = *std::min_element(found.onWays.begin(), found.onWays.end(),
                                            [](const auto& a, const auto& b) { return a.away < b.away; });
-    std::erase_if(found.beside,
+    std::erase_if(found.onWays,
                   [&](const auto& b) { return b.way != nearest.way && b.way != ways[nearest.way].opposite; });
     return found;
   }
@@ -162,7 +161,7 @@ std::vector<vec3> LaneNetwork::FindRoute(vec3 car, vec3 heading, vec3 goal, uint
   if (ways.empty()) return {};
   const Open& open = OpenIn(openAreas);
   const Place start = Find(car, open), end = Find(goal, open);
-  if ((start.beside.empty() && !start.junction) || (end.beside.empty() && !end.junction)) return {};
+  if ((start.onWays.empty() && !start.junction) || (end.onWays.empty() && !end.junction)) return {};
   if (start.junction && start.junction == end.junction) return {car, goal};
   const vec3 ahead = FlatUnit(heading);
   const std::vector<Leg> legs = Shortest(start, car, ahead, end, goal, open);
@@ -171,19 +170,19 @@ std::vector<vec3> LaneNetwork::FindRoute(vec3 car, vec3 heading, vec3 goal, uint
 
 std::optional<float> LaneNetwork::CompareDirection(vec3 place, vec3 direction) const {
   // The ends of a lane don't count, because they are also the nearest points for positions on the junction beyond them.
-  constexpr float ends = 1;
+  constexpr float ignoredAtEnds = 1;
   constexpr float margin = 5;  // ways farther away than this aren't searched
   float nearest = 2.2f;        // half the width of a lane
-  std::optional<float> agrees;
+  std::optional<float> cosine;
   for (const Way& way : ways)
     for (const Spline& lane : way.lanes) {
       if (!Bounds{way.bounds.low - margin, way.bounds.high + margin}.Contains(place)) continue;
       const float at = lane.Nearest(place), away = FlatLength(place - lane.At(at));
-      if (away >= nearest || at < ends || at > lane.Length() - ends) continue;
+      if (away >= nearest || at < ignoredAtEnds || at > lane.Length() - ignoredAtEnds) continue;
       nearest = away;
-      agrees = FlatDot(lane.Direction(at), FlatUnit(direction));
+      cosine = FlatDot(lane.Direction(at), FlatUnit(direction));
     }
-  return agrees;
+  return cosine;
 }
 
 std::optional<LaneNetwork::LanePoint> LaneNetwork::Beside(vec3 place, vec3 direction) const {

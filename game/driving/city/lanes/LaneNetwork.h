@@ -35,8 +35,7 @@ class LaneNetwork {
     std::vector<Spline> lanes;  // from the middle of the street outwards
     std::vector<Link> links;
     std::optional<size_t> opposite;
-    size_t begins = 0;  // index of the junction where the way begins
-    size_t ends = 0;    // index of the junction where the way ends
+    size_t startJunction = 0, endJunction = 0;  // indices in `junctions`
     Bounds bounds;
     float Length() const { return lanes.front().Length(); }
     vec3 At(float fraction, int lane = 0) const {
@@ -48,19 +47,19 @@ class LaneNetwork {
     int NearestLane(float fraction, vec3 place) const;
   };
   struct Place {  // a position in the network: beside the ways of a street, or on a junction
-    struct Beside {
+    struct OnWay {
       size_t way;
       float fraction;  // position along the way
       float away;      // metres from the way's innermost lane
     };
-    std::vector<Beside> beside;
+    std::vector<OnWay> onWays;
     std::optional<size_t> junction;
   };
   struct Open {  // the ways and junctions that a route may use within these areas
     uint32_t areas = 0;
     std::vector<char> ways, junctions;
   };
-  struct Leg {
+  struct Leg {  // a part of a route
     size_t way;
     float from = 0, to = 1;  // fractions of the way
   };
@@ -72,8 +71,8 @@ class LaneNetwork {
   // LaneSearch.cpp
   struct Search;
   float Metres(const Leg& leg) const { return (leg.to - leg.from) * ways[leg.way].Length(); }
-  std::optional<Leg> GoalAhead(const std::vector<Place::Beside>& starts, const Place& goal) const;
-  std::vector<Leg> Shortest(const Place& car, vec3 at, vec3 heading, const Place& goal, vec3 to,
+  std::optional<Leg> GoalAhead(const std::vector<Place::OnWay>& starts, const Place& goal) const;
+  std::vector<Leg> Shortest(const Place& car, vec3 carPosition, vec3 heading, const Place& goal, vec3 goalPosition,
                             const Open& open) const;
   void PlaceUTurns(std::vector<Leg>& legs, const Open& open) const;
   // LaneLine.cpp

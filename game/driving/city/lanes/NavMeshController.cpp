@@ -26,16 +26,16 @@ constexpr int sampleRange = 10;
 float SquaredLength(vec3 v) { return glm::dot(v, v); }
 bool SamePlace(vec3 a, vec3 b) { return SquaredLength(a - b) < 1e-10f; }
 
-vec3 InUnitSphere() {
+vec3 RandomInUnitSphere() {
   for (;;)
     if (const vec3 p(Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f));
         SquaredLength(p) <= 1)
       return p;
 }
 
-vec3 OnUnitSphere() {
+vec3 RandomOnUnitSphere() {
   for (;;)
-    if (const vec3 p = InUnitSphere(); SquaredLength(p) > 1e-4f) return glm::normalize(p);
+    if (const vec3 p = RandomInUnitSphere(); SquaredLength(p) > 1e-4f) return glm::normalize(p);
 }
 
 // Returns the first position found while the search radius doubles, starting with one metre.
@@ -69,7 +69,7 @@ void NavMeshController::OnStart() {
 // In free roaming, zones that were opened by an ad or the season pass count, too.
 int NavMeshController::GetAreaMask(int maxAreaIndex) const {
   const PlayerInfo* player = PlayerInfo::IsTutorialShown() ? PlayerInfo::Instance() : nullptr;
-  size_t count = player ? std::size(meshAreas) : 1;
+  size_t count = player ? std::size(meshAreas) : 1;  // only the first one until the tutorial is completed
   if (maxAreaIndex >= 0 && player && player->IsFreeRoamZoneAvailable(ringZone))
     count = std::min(count, size_t(maxAreaIndex));
   uint32_t mask = 0;
@@ -96,7 +96,7 @@ vec3 NavMeshController::RandomNavmeshLocationWithMask(vec3 center, float minDist
   vec3 best = middle;
   float farthest = 0;  // squared
   for (int i = 0; i < maxTries; ++i) {
-    vec3 candidate = middle + spread * InUnitSphere() + minDistance * OnUnitSphere();
+    vec3 candidate = middle + spread * RandomInUnitSphere() + minDistance * RandomOnUnitSphere();
     candidate.y = glm::clamp(candidate.y, 0.f, 200.f);
     const auto found = Navigation::Nearest(candidate, spread, uint32_t(areaMask));
     if (!found) continue;
@@ -160,8 +160,10 @@ float NavMeshController::GetTriangleArea(int triangle) const {
 
 int NavMeshController::GetRandomTriangleOnNavMesh() const {
   float remaining = Random::Range(0.f, totalArea);
-  for (size_t i = 0; i < triangleAreas.size(); ++i)
-    if ((remaining -= triangleAreas[i]) <= 0) return int(i);
+  for (size_t i = 0; i < triangleAreas.size(); ++i) {
+    remaining -= triangleAreas[i];
+    if (remaining <= 0) return int(i);
+  }
   return 0;
 }
 
@@ -190,7 +192,9 @@ vec3 NavMeshController::GetConnectedPointOnNavMesh(vec3 start) const {
       area += triangleAreas[i];
     }
   float remaining = Random::Range(0.f, area);
-  for (const int triangle : reached)
-    if ((remaining -= triangleAreas[size_t(triangle)]) <= 0) return GetRandomPointOnTriangle(triangle);
+  for (const int triangle : reached) {
+    remaining -= triangleAreas[size_t(triangle)];
+    if (remaining <= 0) return GetRandomPointOnTriangle(triangle);
+  }
   return GetRandomPointOnTriangle(0);
 }

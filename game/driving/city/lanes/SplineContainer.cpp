@@ -10,10 +10,12 @@ void BezierSpline::Add(const SplineKnot& knot) {
     distances.push_back(points.empty() ? 0 : distances.back() + glm::distance(points.back(), point));
     points.push_back(point);
   };
-  if (knots.empty()) append(knot.position);
-  for (int i = 1; i <= pieces && !knots.empty(); ++i) {
-    const vec3 from = knots.back().position, to = knot.position;
-    append(ground::CubicBezier(from, from + knots.back().tangentOut, to + knot.tangentIn, to, float(i) / pieces));
+  if (knots.empty()) {
+    append(knot.position);
+  } else {
+    const vec3 from = knots.back().position, leaving = from + knots.back().tangentOut;
+    const vec3 to = knot.position, arriving = to + knot.tangentIn;
+    for (int i = 1; i <= pieces; ++i) append(ground::CubicBezier(from, leaving, arriving, to, float(i) / pieces));
   }
   knots.push_back(knot);
 }

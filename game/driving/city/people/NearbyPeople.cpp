@@ -29,8 +29,8 @@ bool CanAppear(vec3 position, vec3 player) {
   return glm::distance(position, player) > noticeDistance || !PlayersView::CanSee(position);
 }
 
-// Whether a pedestrian who starts walking here will soon come into view. The position has to be in the picture, since
-// pedestrians only walk while they are drawn. If it is already in view, it has to be far away.
+// Whether a pedestrian who starts walking here will soon come into view. The position has to be on screen, behind a
+// building, because pedestrians only walk while they are drawn. If it is visible already, it has to be far away.
 bool WalksIntoView(vec3 position, vec3 goal, vec3 player) {
   constexpr float soon = 25;  // metres
   const float remaining = glm::distance(position, goal);
@@ -56,12 +56,12 @@ class NearbyPeople::ApproachingCar {
     heading = glm::normalize(vec3(forward.x, 0.0001f, forward.z));
     travelDirection = speed > 1 ? vec3(velocity.x, 0, velocity.z) / speed : heading;
     right = {travelDirection.z, 0, -travelDirection.x};
-    const float across = std::abs(glm::dot(heading, right));
-    halfPathWidth = halfSize.x + across * (halfSize.y - halfSize.x) + body;
+    const float slip = std::abs(glm::dot(heading, right));  // sine of the angle between heading and movement
+    halfPathWidth = halfSize.x + slip * (halfSize.y - halfSize.x) + bodyRadius;
     constexpr float racingSpeed = 20, slidingSpeed = 7;  // m/s
-    constexpr float minSlip = 0.26f;  // sine of the angle between the car's heading and its direction of travel
-    isExciting = speed > racingSpeed || (speed > slidingSpeed && across > minSlip);
-    if (isExciting) clear = 1.5f;
+    constexpr float minSlip = 0.26f;                     // about 15 degrees
+    isExciting = speed > racingSpeed || (speed > slidingSpeed && slip > minSlip);
+    if (isExciting) clearance = 1.5f;
   }
   bool Concerns(vec3 p) const { return Within(p, near + speed * secondsAhead); }
   bool IsNear(vec3 p) const { return Within(p, near); }
@@ -77,35 +77,35 @@ class NearbyPeople::ApproachingCar {
     constexpr float dangerTime = 0.9f, strolling = 2;  // seconds before the car arrives; m/s
     const float along = glm::dot(p - carPosition, travelDirection), ahead = std::max(speed, strolling) * dangerTime;
     const float behind = speed < strolling ? ahead : 0;  // pedestrians also walk into a car that stands
-    return along > -halfSize.y - body - behind && along < halfSize.y + body + ahead &&
-           std::abs(glm::dot(p - carPosition, right)) < halfPathWidth + clear;
+    return along > -halfSize.y - bodyRadius - behind && along < halfSize.y + bodyRadius + ahead &&
+           std::abs(glm::dot(p - carPosition, right)) < halfPathWidth + clearance;
   }
   // How far a pedestrian in the car's path has to move in this step, to be out of the way in time.
   vec3 StepAside(vec3 p) const {
     constexpr float jumpSpeed = 5;  // m/s
-    const float side = glm::dot(p - carPosition, right), wanted = std::copysign(halfPathWidth + clear, side);
+    const float side = glm::dot(p - carPosition, right), wanted = std::copysign(halfPathWidth + clearance, side);
     const float distance = std::abs(glm::dot(p - carPosition, travelDirection)) - halfSize.y;
     const float remaining = std::max(distance / std::max(speed, 1.f), Time::fixedStep);  // seconds
-    const float most = std::max(jumpSpeed, std::abs(wanted - side) / remaining) * Time::fixedStep;
-    return right * std::clamp(wanted - side, -most, most);
+    const float maxStep = std::max(jumpSpeed, std::abs(wanted - side) / remaining) * Time::fixedStep;
+    return right * std::clamp(wanted - side, -maxStep, maxStep);
   }
   // How far a pedestrian has to move at once, if the car would hit them in this step.
   vec3 PushOut(vec3 p) const {
     const vec3 next = carPosition + velocity * Time::fixedStep, across(heading.z, 0, -heading.x);
     const float side = glm::dot(p - next, across), along = glm::dot(p - next, heading);
-    if (std::abs(side) >= halfSize.x + body || std::abs(along) >= halfSize.y + body) return vec3(0);
-    return across * (std::copysign(halfSize.x + body, side) - side);
+    if (std::abs(side) >= halfSize.x + bodyRadius || std::abs(along) >= halfSize.y + bodyRadius) return vec3(0);
+    return across * (std::copysign(halfSize.x + bodyRadius, side) - side);
   }
 
  private:
   bool Within(vec3 p, float metres) const { return glm::dot(p - carPosition, p - carPosition) < metres * metres; }
   static constexpr float near = 50;             // metres; pedestrians farther away never have to jump
   static constexpr float secondsAhead = 1.4f;   // how early pedestrians notice the car
-  static constexpr float body = 0.3f;           // half the width of a pedestrian
+  static constexpr float bodyRadius = 0.3f;     // of a pedestrian
   static constexpr vec2 halfSize{1.05f, 2.6f};  // half the width and length of the largest car
   vec3 velocity, heading, travelDirection, right;
-  float halfPathWidth;  // of the path in which the car would hit a pedestrian
-  float clear = 0.6f;   // distance that pedestrians keep to its sides
+  float halfPathWidth;     // of the path in which the car would hit a pedestrian
+  float clearance = 0.6f;  // distance that pedestrians keep to its sides
   bool isExciting;
 };
 
@@ -171,7 +171,7 @@ void NearbyPeople::Fill(vec3 around) {
   PlaceStanding(around);
 }
 
-// Pedestrians walk out of the picture, and stop there. Without this, the street would be empty after a few minutes.
+// Pedestrians who walk off the screen stop there. Without this, the street would be empty after a few minutes.
 void NearbyPeople::SendIntoView(vec3 around) {
   constexpr int enough = 18;  // pedestrians in view; if there are that many, no others are sent
   constexpr int atOnce = 3;   // sent per call, at most
@@ -182,8 +182,8 @@ void NearbyPeople::SendIntoView(vec3 around) {
     const vec3 position = person.pedestrian->transform->WorldPosition();
     if (!person.pedestrian->object->Active() || !PlayersView::IsOnScreen(position))
       away.push_back(&person);
-    else
-      seen += PlayersView::CanSee(position);
+    else if (PlayersView::CanSee(position))
+      ++seen;
   }
   for (int i = 0; i < std::min({atOnce, enough - seen, int(away.size())}); ++i)
     PlaceOnWay(*away[size_t(i)], around, sight, Placement::IntoView);
@@ -193,7 +193,8 @@ void NearbyPeople::SendIntoView(vec3 around) {
 bool NearbyPeople::PlaceOnWay(Person& person, vec3 around, float within, Placement placement) {
   constexpr int tries = 20;
   constexpr float clearOfCar = 8;  // metres
-  for (int i = 0; i < tries && !ways.empty(); ++i) {
+  if (ways.empty()) return false;
+  for (int i = 0; i < tries; ++i) {
     const auto& [from, to] = PedestrianRandom().OneOf(ways);
     const vec3 position =
         glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PedestrianRandom().Value());
@@ -209,6 +210,7 @@ bool NearbyPeople::PlaceOnWay(Person& person, vec3 around, float within, Placeme
   return false;
 }
 
+// Moves standing pedestrians who are far away to free positions near the player, the nearest first.
 void NearbyPeople::PlaceStanding(vec3 around) {
   constexpr float appearWithin = 120, disappearBeyond = appearWithin + 15;  // metres
   std::vector<Person*> idle;
@@ -271,14 +273,14 @@ void NearbyPeople::OnFixedUpdate() {
 }
 
 void NearbyPeople::Cheer(Person& person, const std::vector<const ApproachingCar*>& approaching) const {
-  constexpr float duration = 1.1f;  // seconds after the car has passed
-  constexpr float raiseSpeed = 5;   // change of `arms` per second
+  constexpr float watchDuration = 1.1f;  // seconds after the car has passed
+  constexpr float raiseSpeed = 5;        // change of `arms` per second
   const vec3 position = person.pedestrian->transform->WorldPosition() + person.aside;
   person.watchTime = std::max(person.watchTime - Time::fixedStep, 0.f);
   for (const ApproachingCar* car : approaching) {
     if (!car->Excites(position)) continue;
     person.watchedPosition = car->carPosition;
-    person.watchTime = duration;
+    person.watchTime = watchDuration;
   }
   const float before = person.arms;
   person.arms = MoveTowards(before, person.watchTime > 0 ? 1 : 0, raiseSpeed * Time::fixedStep);
@@ -315,12 +317,12 @@ void NearbyPeople::JumpAside(Person& person, const std::vector<const Approaching
   vec3 aside(position.x - root.x, 0, position.z - root.z);
   const float away = glm::length(aside);
   if (!inDanger && away > 0) aside *= std::max(0.f, away - returnSpeed * dt) / away;
-  const bool isJumping = person.jumpTime > 0;
-  if (isJumping) person.jumpTime += dt;
+  const bool hasJumped = person.jumpTime > 0;
+  if (hasJumped) person.jumpTime += dt;
   const float fraction = person.jumpTime / jumpDuration;
   if (fraction >= 1 && !inDanger) person.jumpTime = 0;
   const float height = fraction < 1 ? 4 * jumpHeight * fraction * (1 - fraction) : 0;
-  if (aside == person.aside && !isJumping && away == 0) return;
+  if (aside == person.aside && !hasJumped && away == 0) return;
   person.aside = aside;
   if (SceneObject* model = person.pedestrian->m_meshObject.Get())
     model->transform->SetWorldPosition(root + aside + vec3(0, height, 0));

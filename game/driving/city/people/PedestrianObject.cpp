@@ -135,12 +135,14 @@ void PedestrianObject::Destroy() {
 
 void PedestrianObject::OnUpdate() {
   if (!isVisible) return;
-  if (!m_currentNode)
+  if (!m_currentNode) {
     m_speed = m_currentSpeed = 0;
-  else if (!m_inCollision && ThresholdReached)
-    LeaveNode();
-  else if (!m_inCollision)
-    WalkToNode();
+  } else if (!m_inCollision) {
+    if (ThresholdReached)
+      LeaveNode();
+    else
+      WalkToNode();
+  }
 
   // Matches the legs to the walking speed. The model's shader moves them, so it only has to be told of changes.
   constexpr float stride = 1.35f;  // metres for two steps
@@ -169,6 +171,7 @@ void PedestrianObject::WalkToNode() {
   if (m_onlyRotYAxis) transform->SetWorldRotation(FromEuler({0, ToEuler(transform->WorldRotation()).y, 0}));
 }
 
+// Stops while pedestrians have to wait at the node. Otherwise chooses the next one.
 void PedestrianObject::LeaveNode() {
   if (m_currentNode->m_waitAtNode) {
     if (m_speed != 0) m_speedStoredWhileWaiting = m_speed;

@@ -16,7 +16,7 @@ class PedestrianObjectSpawner : public Component {
   MEMBERS(PedestrianObjectSpawner, Component, m_startNode)
 };
 
-// Keeps a list of all pedestrians. It can also place some on every node when the city is loaded, but there NearbyPeople
+// Creates pedestrians, and keeps a list of them. `m_numOfObjectsSpawnedPerNode` is 0 in the city, where NearbyPeople
 // places them all.
 class PedestrianSystem : public Component {
  public:
@@ -32,7 +32,7 @@ class PedestrianSystem : public Component {
   Ref<Transform> pedestriansParent;
 
   void RegisterObject(PedestrianObject* a_obj);
-  void UnRegisterObject(PedestrianObject* a_obj);
+  void UnRegisterObject(PedestrianObject* a_obj);  // then a random spawner creates another one
   PedestrianObject* SpawnOn(PedestrianNode& node);
 
   void OnCreate() override;

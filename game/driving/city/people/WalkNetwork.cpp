@@ -9,10 +9,10 @@ void WalkNetwork::OnCreate() {
   if (!nodesParent) return LogError("[WalkNetwork] has nowhere to lay the ways");
   std::vector<TrafficSystemIntersection*> junctions;
   if (junctionsParent) junctions = junctionsParent->AllInChildren<TrafficSystemIntersection>(Inactive::Include);
-  SceneObject* ways = new SceneObject("Pavements", nodesParent.Get());
+  SceneObject* pavements = new SceneObject("Pavements", nodesParent.Get());
   std::vector<PedestrianNode*> created;
   for (const PlannedStep& step : nodes) {
-    SceneObject* object = new SceneObject(fmt::format("N{:04}", created.size()), ways);
+    SceneObject* object = new SceneObject(fmt::format("N{:04}", created.size()), pavements);
     object->transform->SetWorldPosition(step.place);
     created.push_back(object->Add<PedestrianNode>());
   }

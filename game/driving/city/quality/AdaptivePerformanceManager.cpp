@@ -30,12 +30,14 @@ void AdaptivePerformanceManager::OnStart() {
   StrictSingleton::OnStart();
   if (Device::Profile().platform != Platform::Android)
     return LogWarning("[AdaptivePerformance] No active Android provider; thermal scaling is disabled.");
-  const auto listen = [this] {
+  const auto checkWarning = [this] {
     const int warning = Device::Profile().thermalWarning;
-    if (std::exchange(lastWarning, warning) != warning) HandleThermalEvent(warning);
+    if (warning == lastWarning) return;
+    lastWarning = warning;
+    HandleThermalEvent(warning);
   };
-  Device::changed.Add(this, listen);
-  listen();
+  Device::changed.Add(this, checkWarning);
+  checkWarning();
 }
 
 void AdaptivePerformanceManager::HandleThermalEvent(int warningLevel) {

@@ -68,11 +68,13 @@ void AutoQuality::runAll() {
   _hardwareScore.reset();
   _nextHardwareAttempt = 0;
   if (!_cacheRead) ReadCache();
-  if (std::exchange(_initializationRequested, true)) return detectQuality();
-  PlayerInfo::Instance()->AddUserDataInitializedCallback({this, [this] {
-                                                            _userDataReady = true;
-                                                            detectQuality();
-                                                          }});
+  if (_initializationRequested) return detectQuality();
+  _initializationRequested = true;
+  const auto onUserDataReady = [this] {
+    _userDataReady = true;
+    detectQuality();
+  };
+  PlayerInfo::Instance()->AddUserDataInitializedCallback({this, onUserDataReady});
 }
 
 void AutoQuality::detectQuality() {
@@ -114,9 +116,10 @@ std::optional<float> AutoQuality::TryGetHardwareScore() {
   if (!rating) return {};
   if (const auto failure = FailureOf([&] { rating->DetectScore(); })) {
     _nextHardwareAttempt = now + delayAfterFailure;
-    if (!std::exchange(_hardwareFailureReported, true))
+    if (!_hardwareFailureReported)
       LogWarning("Auto Quality: hardware calculation unavailable ({}). Keeping current quality and retrying.",
                  *failure);
+    _hardwareFailureReported = true;
     return {};
   }
   _hardwareFailureReported = false;

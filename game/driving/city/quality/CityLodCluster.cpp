@@ -76,7 +76,8 @@ void CityLodCluster::SetDetailDistance(float distance) {
   float previous = 0;
   for (CityLodFarGroup& group : groups) {
     const float bySize = group.switchHeight * std::max(distance, 0.0001f) / referenceHeight;
-    previous = group.switchDistance = std::max({bySize, group.minSwitchDistance * renderScale, previous});
+    group.switchDistance = std::max({bySize, group.minSwitchDistance * renderScale, previous});
+    previous = group.switchDistance;
     group.returnDistance = CityLodClusterMath::GroupReturnDistance(group.switchDistance, hysteresis);
     group.switchSqr = group.switchDistance * group.switchDistance;
     group.returnSqr = group.returnDistance * group.returnDistance;
@@ -111,7 +112,7 @@ void CityLodCluster::OnDisable() {
     for (const auto& proxy : group.proxyRenderers)
       if (proxy) proxy->SetEnabled(false);
   }
-  ShowRange();
+  ShowRangeRenderers();
   viewCamera = nullptr;
   CityQualityController::EffectiveChanged.Remove(this, &CityLodCluster::ApplyEffective);
   CityRendererOwnership::Unregister(this);
@@ -136,7 +137,7 @@ void CityLodCluster::ReadWorldBounds() {
       group.worldBounds.Add(transform->ToWorld(group.localCentre + side * group.localExtents));
     }
   }
-  ShowRange();
+  ShowRangeRenderers();
   ranges.clear();
   rangeDirty = worldBoundsReady = true;
 }
@@ -156,7 +157,7 @@ void CityLodCluster::Evaluate(vec3 eye) {
   if (!rangeActive || (!rangeDirty && glm::distance(eye, rangePosition) < rangeMoveThreshold)) return;
   rangeDirty = false;
   rangePosition = eye;
-  CullRange(eye);
+  CullRangeRenderers(eye);
 }
 
 void CityLodCluster::Switch(CityLodFarGroup& group, bool far) {
@@ -164,7 +165,7 @@ void CityLodCluster::Switch(CityLodFarGroup& group, bool far) {
   for (const auto& renderer : group.detailRenderers) CityQualitySuppression::Change(renderer.Get(), far);
 }
 
-void CityLodCluster::CullRange(vec3 eye) {
+void CityLodCluster::CullRangeRenderers(vec3 eye) {
   if (ranges.empty())
     for (const auto& renderer : rangeRenderers) {
       Range& range = ranges.emplace_back();
@@ -179,13 +180,16 @@ void CityLodCluster::CullRange(vec3 eye) {
     if (!rangeRenderers[i]) continue;
     const float distance = CityLodClusterMath::SphereDistance(eye, range.centre, range.radius);
     const bool hide = !CityLodClusterMath::InVisibilityRange(range.cullClass, distance, bands);
-    if (std::exchange(range.hidden, hide) != hide) CityQualitySuppression::Change(rangeRenderers[i].Get(), hide);
+    if (hide != range.hidden) CityQualitySuppression::Change(rangeRenderers[i].Get(), hide);
+    range.hidden = hide;
   }
 }
 
-void CityLodCluster::ShowRange() {
-  for (size_t i = 0; i < ranges.size(); ++i)
-    if (std::exchange(ranges[i].hidden, false)) CityQualitySuppression::Release(rangeRenderers[i].Get());
+void CityLodCluster::ShowRangeRenderers() {
+  for (size_t i = 0; i < ranges.size(); ++i) {
+    if (ranges[i].hidden) CityQualitySuppression::Release(rangeRenderers[i].Get());
+    ranges[i].hidden = false;
+  }
 }
 
 }  // namespace Qv::City

@@ -99,7 +99,7 @@ class CityLodCluster : public Component, public ICityRendererOwner {
           hysteresis, groups, rangeRenderers)
 
  private:
-  struct Range {
+  struct Range {  // state of one of the `rangeRenderers`
     vec3 centre{0};
     float radius = 0;
     uint8_t cullClass = 0;
@@ -108,8 +108,8 @@ class CityLodCluster : public Component, public ICityRendererOwner {
   void ApplyEffective();
   void ReadWorldBounds();
   void Switch(CityLodFarGroup& group, bool far);
-  void CullRange(vec3 eye);
-  void ShowRange();
+  void CullRangeRenderers(vec3 eye);
+  void ShowRangeRenderers();
   std::vector<Ref<MeshRenderer>> managed;
   std::vector<Range> ranges;  // by index in `rangeRenderers`, which must not change while the component is enabled
   CityBands bands{};

@@ -22,16 +22,9 @@ bool Ascends(const std::vector<float>& distances) {
 }  // namespace
 
 float CityLodProfile::CullScreenHeight(CityLodCategory category) const {
-  switch (category) {
-    case CityLodCategory::SmallProp:
-      return SmallPropCullScreenHeight();
-    case CityLodCategory::Structure:
-      return StructureCullScreenHeight();
-    case CityLodCategory::Building:
-      return BuildingCullScreenHeight();
-    case CityLodCategory::Excluded:
-      break;
-  }
+  if (category == CityLodCategory::SmallProp) return SmallPropCullScreenHeight();
+  if (category == CityLodCategory::Structure) return StructureCullScreenHeight();
+  if (category == CityLodCategory::Building) return BuildingCullScreenHeight();
   throw std::out_of_range("category: Excluded placements are not culled by the LOD system.");
 }
 
@@ -41,8 +34,8 @@ void CityLodProfile::Validate(std::vector<std::string>& errors) const {
     if (!holds) errors.push_back(rule);
   };
   const auto needPixels = [&](float pixels, const char* name) {
-    const bool reference = referenceVerticalPixels >= 1 && referenceRenderScale > 0;
-    if (!reference || !(pixels > 0) || !std::isfinite(pixels) || !(pixels < ReferencePixels()))
+    const bool hasReference = referenceVerticalPixels >= 1 && referenceRenderScale > 0;
+    if (!hasReference || !(pixels > 0) || !std::isfinite(pixels) || !(pixels < ReferencePixels()))
       errors.push_back(
           fmt::format("{} must be a positive pixel count below the reference height; was {}.", name, pixels));
   };

@@ -17,11 +17,11 @@ void CityLook::Apply(const CityQualityBudget& budget, bool worldLighting) {
     _settings = read;
   }
   const bool full = CityLookPolicy::Surfaces(budget);
-  if (_surfacesDrawn != full) ShowFullSurfaces(full);
+  if (_surfacesDrawn != full) SetFullSurfaces(full);
 }
 
 // All renderers share these materials, so changing a flag on each material is enough.
-void CityLook::ShowFullSurfaces(bool full) {
+void CityLook::SetFullSurfaces(bool full) {
   _surfacesDrawn = full;
   for (const auto* names : {&_settings->roadMaterials, &_settings->pavingMaterials, &_settings->buildingMaterials})
     for (const std::string& name : *names) {
@@ -33,7 +33,7 @@ void CityLook::ShowFullSurfaces(bool full) {
 }
 
 void CityLook::Release() {
-  if (_settings && _surfacesDrawn) ShowFullSurfaces(true);
+  if (_settings && _surfacesDrawn) SetFullSurfaces(true);
   _surfacesDrawn.reset();
 }
 

@@ -28,7 +28,7 @@ class CityLook {
   void Release();
 
  private:
-  void ShowFullSurfaces(bool full);
+  void SetFullSurfaces(bool full);
   std::optional<CityLookSettings> _settings;
   std::optional<bool> _surfacesDrawn;  // whether the full version is drawn; empty: the materials are unchanged
   // They stay loaded, because they would go back to their full version otherwise.

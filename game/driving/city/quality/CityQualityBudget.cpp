@@ -7,14 +7,10 @@
 namespace Qv::City {
 
 CityThermalLimit CityQualityThermal::ForLevel(CityThermalLevel level) {
-  switch (level) {
-    case CityThermalLevel::None:
-      break;
-    case CityThermalLevel::Warning:
-      return {.renderScaleFactor = 0.85f, .shadowDistanceScale = 0.7f, .reducedLook = true};
-    case CityThermalLevel::Throttling:
-      return {.frameRateCap = 30, .renderScaleFactor = 0.7f, .shadowDistanceScale = 0.4f, .reducedLook = true};
-  }
+  if (level == CityThermalLevel::Warning)
+    return {.renderScaleFactor = 0.85f, .shadowDistanceScale = 0.7f, .reducedLook = true};
+  if (level == CityThermalLevel::Throttling)
+    return {.frameRateCap = 30, .renderScaleFactor = 0.7f, .shadowDistanceScale = 0.4f, .reducedLook = true};
   return {};
 }
 

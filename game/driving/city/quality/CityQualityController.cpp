@@ -91,7 +91,9 @@ const CityQualityBudget& CityQualityController::Effective() {
 
 CityAppearanceVariant CityQualityController::Appearance() { return appearance; }
 void CityQualityController::SetAppearance(CityAppearanceVariant variant) {
-  if (std::exchange(appearance, variant) != variant) Refresh();
+  if (variant == appearance) return;
+  appearance = variant;
+  Refresh();
 }
 
 CityThermalLevel CityQualityController::ThermalLevel() { return thermalLevel; }

@@ -29,9 +29,8 @@ class CityQualityController : public Component {
   static void SetAppearance(CityAppearanceVariant variant);
   static CityThermalLevel ThermalLevel();
   static void SetThermalLevel(CityThermalLevel level);
-  static int FrameRateCap();  // 0: no cap
-  // Pass false while lighting other than the city's own is in use.
-  static void SetWorldFogActive(bool active);
+  static int FrameRateCap();                   // 0: no cap
+  static void SetWorldFogActive(bool active);  // false in the garage, where all materials have their full version
 
   static void ResetStatics();
   static void Bootstrap();

@@ -54,7 +54,8 @@ void DistantCameraHider::ReadBands() {
 }
 
 void DistantCameraHider::Suppress(Item& item, bool on) {
-  if (std::exchange(item.suppressed, on) != on) CityQualitySuppression::Change(item.renderer.Get(), on);
+  if (on != item.suppressed) CityQualitySuppression::Change(item.renderer.Get(), on);
+  item.suppressed = on;
 }
 
 // Checks a few items per frame. That is often enough unless the camera jumps.
@@ -69,10 +70,14 @@ void DistantCameraHider::OnLateUpdate() {
   if (items.empty()) return;
   if (ownershipDirty) ReadOwners();
   if (const Camera* camera = City::ViewCamera()) {
-    const vec3 eye = camera->transform->WorldPosition(), before = std::exchange(lastEye, eye);
-    checkAll |= glm::distance(eye, before) > jump;
+    const vec3 eye = camera->transform->WorldPosition();
+    if (glm::distance(eye, lastEye) > jump) checkAll = true;
+    lastEye = eye;
   }
-  if (std::exchange(checkAll, false)) return CheckItems(0, items.size());
+  if (checkAll) {
+    checkAll = false;
+    return CheckItems(0, items.size());
+  }
   const size_t end = std::min(next + perFrame, items.size());
   CheckItems(next, end);
   next = end < items.size() ? end : 0;

@@ -22,14 +22,17 @@ void CityQualitySuppression::Reset() { rendererHolds.clear(); }
 void CityQualitySuppression::Acquire(MeshRenderer* renderer) {
   if (!renderer) return;
   Hold& hold = rendererHolds[renderer];
-  if (hold.count++ > 0) return;
+  ++hold.count;
+  if (hold.count > 1) return;
   hold.wasForcedOffBefore = renderer->hidden;
   renderer->hidden = true;
 }
 
 void CityQualitySuppression::Release(MeshRenderer* renderer) {
   const auto held = renderer ? rendererHolds.find(renderer) : rendererHolds.end();
-  if (held == rendererHolds.end() || --held->second.count > 0) return;
+  if (held == rendererHolds.end()) return;
+  const int remaining = --held->second.count;
+  if (remaining > 0) return;
   if (!held->second.wasForcedOffBefore) renderer->hidden = false;
   rendererHolds.erase(held);
 }
@@ -52,9 +55,12 @@ void CityRendererOwnership::Register(ICityRendererOwner* owner) {
 
 void CityRendererOwnership::Unregister(ICityRendererOwner* owner) {
   if (!owner) return;
-  for (const auto& renderer : owner->ManagedRenderers())
-    if (const auto owned = ownerCounts.find(renderer); renderer && owned != ownerCounts.end() && --owned->second < 1)
-      ownerCounts.erase(owned);
+  for (const auto& renderer : owner->ManagedRenderers()) {
+    const auto owned = ownerCounts.find(renderer);
+    if (!renderer || owned == ownerCounts.end()) continue;
+    const int remaining = --owned->second;
+    if (remaining < 1) ownerCounts.erase(owned);
+  }
   Changed.Raise();
 }
 

@@ -11,7 +11,8 @@ void RiziRodLowTierPropCuller::ApplyBudget(const CityQualityBudget& budget) {
 }
 
 void RiziRodLowTierPropCuller::Suppress(bool hide) {
-  if (std::exchange(_suppressed, hide) == hide) return;
+  if (hide == _suppressed) return;
+  _suppressed = hide;
   for (const auto& renderer : lowTierDroppedRenderers) CityQualitySuppression::Change(renderer.Get(), hide);
 }
 
@@ -26,7 +27,8 @@ void RiziRodLowTierPropCuller::SetRenderers(std::vector<Ref<MeshRenderer>> rende
 }
 
 void RiziRodLowTierPropCuller::OnEnable() {
-  if (!std::exchange(_registered, true)) CityRendererOwnership::Register(this);
+  if (!_registered) CityRendererOwnership::Register(this);
+  _registered = true;
   CityQualityController::EffectiveChanged.Add(this, &RiziRodLowTierPropCuller::ApplyEffective);
   ApplyBudget(CityQualityController::Effective());
 }
@@ -34,7 +36,8 @@ void RiziRodLowTierPropCuller::OnEnable() {
 void RiziRodLowTierPropCuller::OnDisable() {
   CityQualityController::EffectiveChanged.Remove(this, &RiziRodLowTierPropCuller::ApplyEffective);
   ResetSuppression();
-  if (std::exchange(_registered, false)) CityRendererOwnership::Unregister(this);
+  if (_registered) CityRendererOwnership::Unregister(this);
+  _registered = false;
 }
 
 }  // namespace Qv::City

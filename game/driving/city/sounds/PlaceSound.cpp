@@ -34,20 +34,21 @@ void PlaceSound::OnUpdate() {
   if (!audible && source->Playing()) source->Stop();
 }
 
+// Also sets how fast the crowd jumps.
 float Spectators::TargetVolume() {
   constexpr float calm = 0.35f;       // fraction of the volume without fast cars
   constexpr float closeBy = 20;       // metres within which the excitement is highest
   constexpr float fadeDistance = 90;  // metres over which it fades beyond that
   constexpr float minSpeed = 30;      // km/h; slower cars don't count
   // After a successful race, the player's car rolls to a stop in front of the crowd.
-  float excited = ThisDrive().gameState == GameState::MISSION_SUCCESS ? 1 : 0;
+  float excitement = ThisDrive().gameState == GameState::MISSION_SUCCESS ? 1 : 0;
   for (const VKX_CarControllerV3* car : FindAll<VKX_CarControllerV3>()) {
     const float distance = glm::distance(car->transform->WorldPosition(), transform->WorldPosition());
-    const float excitement = 1 - Clamp01((distance - closeBy) / fadeDistance);
-    if (car->speed > minSpeed) excited = std::max(excited, excitement);
+    const float closeness = 1 - Clamp01((distance - closeBy) / fadeDistance);
+    if (car->speed > minSpeed) excitement = std::max(excitement, closeness);
   }
-  View::crowdExcitement = MoveTowards(View::crowdExcitement, excited, Time::delta);
-  return Lerp(calm, 1, excited);
+  View::crowdExcitement = MoveTowards(View::crowdExcitement, excitement, Time::delta);
+  return Lerp(calm, 1, excitement);
 }
 
 void Spectators::OnDisable() { View::crowdExcitement = 0; }

@@ -36,7 +36,9 @@ void TrafficSystemAwarenessTrigger::OnTriggerExit(Collider& other) {
 
 void TrafficSystemRoundaboutTrigger::OnTriggerEnter(Collider& other) {
   TrafficSystemVehicle* vehicle = other.object->Get<TrafficSystemVehicle>();
-  if (vehicle && !std::exchange(m_checkStarted, true)) Run(HoldUntilFree(vehicle));
+  if (!vehicle || m_checkStarted) return;
+  m_checkStarted = true;
+  Run(HoldUntilFree(vehicle));
 }
 
 bool TrafficSystemRoundaboutTrigger::IsFree(const TrafficSystemVehicle* except) const {

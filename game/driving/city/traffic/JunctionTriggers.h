@@ -5,9 +5,9 @@
 
 class TrafficSystemVehicle;
 
-// At a junction: a car that enters this trigger waits while another car stands in it, or in a linked one. Two things
-// have to change before the city can use it. It has to set `WaitingForTraffic`, because each update resets `StopMoving`
-// (TrafficSystemVehicle::Drive). And it has to remove a car that leaves from the list before it lets the first one go.
+// At a junction: a car that enters this trigger waits while another one stands in it, or in a linked one. Doesn't work
+// yet: each update resets `StopMoving`, so it has to set `WaitingForTraffic` instead. And when a car leaves, that car
+// may be the one that is told to drive on.
 class TrafficSystemAwarenessTrigger : public Component {
  public:
   std::vector<Ref<TrafficSystemAwarenessTrigger>> m_linkedTriggers;

@@ -13,10 +13,10 @@ FIELDS(LaneTurn, lane, turn)
 
 // A lane from one junction to the next, as listed in content city/lanes.json.
 struct Lane {
-  // LaneNetwork treats lanes as parts of one street if they are less than this many metres apart. The city's tool
-  // refuses streets whose lanes are farther apart.
-  static constexpr float besideNext = 7.5f;   // from one to the next in the same direction
-  static constexpr float besideOncoming = 9;  // between the innermost ones of both directions
+  // LaneNetwork treats two lanes as parts of one street if they are closer together than this, in metres. The city's
+  // tool refuses streets whose lanes are farther apart.
+  static constexpr float besideNext = 7.5f;   // neighbours in the same direction
+  static constexpr float besideOncoming = 9;  // the innermost lanes of both directions
 
   std::string name;
   std::vector<engine::vec3> nodes;  // on the road, 12 to 35 metres apart

@@ -28,14 +28,14 @@ struct ClearAreas {
   float playerRadius;
   std::optional<vec3> goal;
 
-  bool Holds(vec3 place) const {
+  bool Holds(vec3 position) const {
     constexpr float corridorLength = 52, corridorHalfWidth = 11, goalRadius = 18;  // metres
     const auto within = [&](vec3 areaCentre, float radius) {
-      return glm::dot(place - areaCentre, place - areaCentre) < SquareOf(radius);
+      return glm::dot(position - areaCentre, position - areaCentre) < SquareOf(radius);
     };
-    const float along = glm::dot(ahead, place - player);
+    const float along = glm::dot(ahead, position - player);
     const bool isInCorridor = along > 0 && along < corridorLength &&
-                              HorizontalDistSqr(place, player) - SquareOf(along) < SquareOf(corridorHalfWidth);
+                              HorizontalDistSqr(position, player) - SquareOf(along) < SquareOf(corridorHalfWidth);
     return isInCorridor || within(player, playerRadius) || (goal && within(*goal, goalRadius));
   }
 };
@@ -71,11 +71,11 @@ size_t TryPlaceVehiclesOnNodes(const std::vector<Ref<TrafficSystemVehicle>>& poo
       ++next;
       continue;
     }
-    const vec3 place = node->transform->WorldPosition() - pool[next]->m_offsetPosVal;
-    const auto tooNear = [&](vec3 taken) { return glm::dot(taken - place, taken - place) < SquareOf(minSpacing); };
+    const vec3 position = node->transform->WorldPosition() - pool[next]->m_offsetPosVal;
+    const auto tooNear = [&](vec3 spot) { return glm::dot(spot - position, spot - position) < SquareOf(minSpacing); };
     if (std::ranges::any_of(placed, tooNear)) continue;
     pool[next++]->PlaceOn(*node);
-    placed.push_back(place);
+    placed.push_back(position);
   }
   return next;
 }

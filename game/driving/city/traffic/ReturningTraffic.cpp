@@ -31,28 +31,28 @@ class EntranceSearch {
     constexpr int minSeen = 2;  // nodes in view
     best.clear();
     mostSeen = minSeen - 1;
-    NodeRoute way;
-    Follow(point, way, 0);
+    NodeRoute route;
+    Follow(point, route, 0);
     const auto isSeen = [this](const auto& node) { return IsSeen(*node); };
     hiddenNodes = int(std::ranges::find_if(best, isSeen) - best.begin());
     return best;
   }
 
  private:
-  // Tries all ways on from a node. `seen` counts the nodes in view so far.
-  void Follow(const TrafficSystemNode& at, NodeRoute& way, int seen) {
+  // Tries all routes on from a node. `seen` counts the nodes in view so far.
+  void Follow(const TrafficSystemNode& at, NodeRoute& route, int seen) {
     constexpr size_t maxNodes = 12;
     if (seen > mostSeen) {
       mostSeen = seen;
-      best = way;
+      best = route;
     }
-    if (way.size() == maxNodes) return;
+    if (route.size() == maxNodes) return;
     for (const auto* nodes : {&at.m_connectedNodes, &at.m_connectedChangeLaneNodes})
       for (const auto& next : *nodes) {
         if (!next || WouldHit(player, at, *next)) continue;
-        way.push_back(next);
-        Follow(*next, way, seen + IsSeen(*next));
-        way.pop_back();
+        route.push_back(next);
+        Follow(*next, route, seen + IsSeen(*next));
+        route.pop_back();
       }
   }
   bool IsSeen(const TrafficSystemNode& node) {
@@ -71,8 +71,8 @@ class EntranceSearch {
 }  // namespace
 
 // In a scene without lanes, a car can only reappear where it was.
-bool TrafficAgentUpdateManager::CanRelocate(const CachedAgent& agent) const {
-  return agent.cachedVehicle && !_cachedRoadPieces.empty();
+bool TrafficAgentUpdateManager::CanRelocate(const CachedAgent& record) const {
+  return record.cachedVehicle && !_cachedRoadPieces.empty();
 }
 
 // Returns an inactive car that should be driving: it was too far away, has been removed, or couldn't be placed when the
@@ -82,17 +82,17 @@ CachedAgent* TrafficAgentUpdateManager::FindLeftBehind(vec3 player, vec3 forward
   CachedAgent* farthest = nullptr;
   float farthestAway = 0;
   const bool tooFew = std::ranges::count_if(cachedAgents, &CachedAgent::IsActive) < wantedCars;
-  for (CachedAgent& agent : cachedAgents) {
-    if (!agent.cachedGameObject || !CanRelocate(agent)) continue;
-    const bool wasPlaced = agent.cachedVehicle->vehicleState == TrafficAgent::VehicleState::Moving;
-    if (!agent.IsActive() && (wasPlaced || tooFew)) return &agent;
+  for (CachedAgent& record : cachedAgents) {
+    if (!record.cachedGameObject || !CanRelocate(record)) continue;
+    const bool wasPlaced = record.cachedVehicle->vehicleState == TrafficAgent::VehicleState::Moving;
+    if (!record.IsActive() && (wasPlaced || tooFew)) return &record;
     if (!wasPlaced || !moving) continue;
-    const vec3 there = agent.cachedTransform->WorldPosition() - player;
+    const vec3 there = record.cachedTransform->WorldPosition() - player;
     const float along = glm::dot(there, forward), beside = glm::length(there - forward * along);
     const float away = std::max(-along - maxBehind, beside - maxBeside);  // metres beyond these limits
     if (away <= farthestAway) continue;
     farthestAway = away;
-    farthest = &agent;
+    farthest = &record;
   }
   return farthest && !PlayersView::CanSee(farthest->cachedTransform->WorldPosition()) ? farthest : nullptr;
 }
@@ -131,9 +131,9 @@ void TrafficAgentUpdateManager::FindSpawnPoints() {
 void TrafficAgentUpdateManager::RelocateOne(vec3 player, vec3 forward, float speed) {
   constexpr float minDistance = 150, farthest = 420, streetHalfWidth = 14;  // metres
   static_assert(farthest < minVehicleDistance, "cars farther away are switched off at once");
-  constexpr float moving = 5;  // m/s; a slower player would see the car disappear
+  constexpr float movingSpeed = 5;  // m/s; a slower player would see the car disappear
   constexpr int tries = 20;
-  CachedAgent* record = FindLeftBehind(player, forward, speed > moving);
+  CachedAgent* record = FindLeftBehind(player, forward, speed > movingSpeed);
   if (!record) return;
   if (spawnPoints.empty()) FindSpawnPoints();
 
@@ -174,8 +174,8 @@ void TrafficAgentUpdateManager::FindEntrances(vec3 player) {
   constexpr float nearest = 20, farthest = 340, maxMoved = 10;  // metres
   static_assert(farthest < minVehicleDistance, "cars farther away are switched off at once");
   constexpr int perCall = 15;
-  const float moved = glm::distance(player, std::exchange(searchedFrom, player));
-  if (moved > maxMoved) entrances.clear();
+  if (glm::distance(player, searchedFrom) > maxMoved) entrances.clear();
+  searchedFrom = player;
   if (spawnPoints.empty()) FindSpawnPoints();
   EntranceSearch search(player);
   int checked = 0;
@@ -188,8 +188,8 @@ void TrafficAgentUpdateManager::FindEntrances(vec3 player) {
     std::erase_if(entrances, [&](const Entrance& known) { return known.from == &point; });
     if (PlayersView::WouldNotice(point.at)) continue;
     int hiddenNodes = 0;
-    if (NodeRoute way = search.RouteFrom(*point.node, hiddenNodes); !way.empty())
-      entrances.push_back({&point, way, hiddenNodes});
+    const NodeRoute route = search.RouteFrom(*point.node, hiddenNodes);
+    if (!route.empty()) entrances.push_back({&point, route, hiddenNodes});
   }
 }
 
@@ -202,10 +202,10 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
   constexpr int nearbyNodes = 3;  // so few nodes that there is no traffic light on the way
   int inView = 0, stoppedInView = 0, waiting = 0;
   std::vector<std::pair<float, CachedAgent*>> far;
-  for (CachedAgent& agent : cachedAgents) {
-    if (!agent.IsActive() || !agent.cachedGameObject || !CanRelocate(agent)) continue;
-    const TrafficSystemVehicle& car = *agent.cachedVehicle;
-    const vec3 there = agent.cachedTransform->WorldPosition();
+  for (CachedAgent& record : cachedAgents) {
+    if (!record.IsActive() || !record.cachedGameObject || !CanRelocate(record)) continue;
+    const TrafficSystemVehicle& car = *record.cachedVehicle;
+    const vec3 there = record.cachedTransform->WorldPosition();
     const float away = glm::distance(there, player);
     const bool isNoticed = PlayersView::WouldNotice(there);
     const bool isInView = isNoticed && away < viewDistance;
@@ -213,18 +213,18 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
     stoppedInView += isInView && car.IsStopped();
     waiting += !isNoticed && car.FollowsRoute() && car.IsStopped();
     if (car.IsHeldUp()) return;  // by the player; the other lane must stay free for cars that pass
-    if (away > farAway && car.vehicleState == TrafficAgent::VehicleState::Moving) far.emplace_back(away, &agent);
+    if (away > farAway && car.vehicleState == TrafficAgent::VehicleState::Moving) far.emplace_back(away, &record);
   }
   FindEntrances(player);
   if (inView + stoppedInView / 3 >= enough) return;  // stationary cars count more, since they need room to drive on
 
   // Prefers cars in queues: they are missed least, and the cars behind them can move up.
   std::ranges::sort(far, std::greater(),
-                    [](const auto& one) { return std::pair(one.second->cachedVehicle->IsStopped(), one.first); });
+                    [](const auto& car) { return std::pair(car.second->cachedVehicle->IsStopped(), car.first); });
   const auto unseen = std::ranges::find_if(
-      far, [](const auto& one) { return !PlayersView::WouldNotice(one.second->cachedTransform->WorldPosition()); });
+      far, [](const auto& car) { return !PlayersView::WouldNotice(car.second->cachedTransform->WorldPosition()); });
   if (unseen == far.end()) return;
-  CachedAgent& agent = *unseen->second;
+  CachedAgent& record = *unseen->second;
 
   // Chooses the shortest route.
   const Entrance* chosen = nullptr;
@@ -232,7 +232,7 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
     if (chosen && chosen->hiddenNodes <= entrance.hiddenNodes) continue;
     if (waiting >= queue && entrance.hiddenNodes > nearbyNodes) continue;
     if (!entrance.from->node || !entrance.route.front() || PlayersView::WouldNotice(entrance.from->at)) continue;
-    if (LaneIsFree(*entrance.from->node, *entrance.route.front(), agent)) chosen = &entrance;
+    if (LaneIsFree(*entrance.from->node, *entrance.route.front(), record)) chosen = &entrance;
   }
-  if (chosen) Relocate(agent, *chosen->from->node, chosen->route);
+  if (chosen) Relocate(record, *chosen->from->node, chosen->route);
 }

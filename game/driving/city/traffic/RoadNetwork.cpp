@@ -16,17 +16,17 @@ namespace {
 DriveSide SideOf(const PlannedLane& lane) { return lane.right ? DriveSide::RIGHT : DriveSide::LEFT; }
 
 // Activate the object once it is complete, because its components look for each other as soon as they are created.
-SceneObject* CreateInactive(const std::string& name, SceneObject& parent, vec3 place) {
+SceneObject* CreateInactive(const std::string& name, SceneObject& parent, vec3 position) {
   SceneObject* created = new SceneObject(name, &parent);
   created->SetActive(false);
-  created->transform->SetWorldPosition(place);
+  created->transform->SetWorldPosition(position);
   return created;
 }
 
 // TrafficSegment sorts nodes by name, so the number is padded with zeros.
-TrafficSystemNode* AddNode(SceneObject& piece, size_t number, vec3 place, const PlannedLane& lane) {
+TrafficSystemNode* AddNode(SceneObject& piece, size_t number, vec3 position, const PlannedLane& lane) {
   SceneObject* object = new SceneObject(fmt::format("N{:03}", number), &piece);
-  object->transform->SetWorldPosition(place);
+  object->transform->SetWorldPosition(position);
   TrafficSystemNode* node = object->Add<TrafficSystemNode>();
   node->m_driveSide = SideOf(lane);
   return node;
@@ -82,8 +82,8 @@ void RoadNetwork::AddTurns(size_t number) {
   size_t count = 0;
   for (const PlannedTurn& turn : plan.turns) {
     TrafficSystemNode* last = nullptr;
-    for (const vec3& place : turn.arc) {
-      TrafficSystemNode* node = AddNode(*object, count++, place, plan);
+    for (const vec3& position : turn.arc) {
+      TrafficSystemNode* node = AddNode(*object, count++, position, plan);
       if (last) {
         last->m_connectedNodes.push_back(node);
       } else {
@@ -110,29 +110,29 @@ void RoadNetwork::AddJunction(const PlannedJunction& plan, size_t number) {
                                              : TrafficSystemIntersection::IntersectionSystem::SINGLE;
   junction->m_walkDuration = plan.walk;
   junction->m_dontWalkPercentage = walkFraction;
-  for (const PlannedLight& light : plan.lights) {
+  for (const PlannedLight& planned : plan.lights) {
     SceneObject* post = new SceneObject(fmt::format("Light_{}", object->Children().size()), object);
-    post->transform->SetWorldPose(light.foot, FromEuler({0, light.heading, 0}));
-    BoxCollider* lane = post->Add<BoxCollider>();
-    lane->isTrigger = true;
-    lane->centre = light.triggerCentre;
-    lane->size = light.trigger;
-    TrafficSystemTrafficLight* lamps = post->Add<TrafficSystemTrafficLight>();
-    lamps->m_greenDuration = plan.green;
-    lamps->line = light.line;
-    const auto lamp = [&](const char* colour) {
-      SceneObject* shown = new SceneObject(colour, post);
-      shown->SetActive(false);
-      MeshRenderer* renderer = shown->Add<MeshRenderer>();
-      renderer->levels = {{Mesh::Load(light.lamps + "_" + colour), 0, lampsUntil, nullptr}};
+    post->transform->SetWorldPose(planned.foot, FromEuler({0, planned.heading, 0}));
+    BoxCollider* trigger = post->Add<BoxCollider>();
+    trigger->isTrigger = true;
+    trigger->centre = planned.triggerCentre;
+    trigger->size = planned.trigger;
+    TrafficSystemTrafficLight* light = post->Add<TrafficSystemTrafficLight>();
+    light->m_greenDuration = plan.green;
+    light->line = planned.line;
+    const auto addLamp = [&](const char* colour) {
+      SceneObject* lamp = new SceneObject(colour, post);
+      lamp->SetActive(false);
+      MeshRenderer* renderer = lamp->Add<MeshRenderer>();
+      renderer->levels = {{Mesh::Load(planned.lamps + "_" + colour), 0, lampsUntil, nullptr}};
       renderer->castsShadow = false;
-      return shown;
+      return lamp;
     };
-    lamps->m_lightRed = lamp("red");
-    lamps->m_lightYellow = lamp("yellow");
-    lamps->m_lightGreen = lamp("green");
-    const bool northSouth = std::abs(std::cos(glm::radians(light.heading))) > 0.7f;
-    (northSouth ? junction->m_lightsA : junction->m_lightsB).push_back(lamps);
+    light->m_lightRed = addLamp("red");
+    light->m_lightYellow = addLamp("yellow");
+    light->m_lightGreen = addLamp("green");
+    const bool northSouth = std::abs(std::cos(glm::radians(planned.heading))) > 0.7f;
+    (northSouth ? junction->m_lightsA : junction->m_lightsB).push_back(light);
   }
   junction->m_lightsAGreen = number % 2;  // every other junction begins with group A
   object->SetActive(true);

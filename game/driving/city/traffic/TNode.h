@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// A waypoint for traffic cars or pedestrians, with links to those that can follow it.
+// A node on the way of traffic cars or pedestrians, with links to the nodes that can follow it.
 class TNode : public Component {
  public:
   virtual int CompareTo(const TNode& other) const;  // by the names of their objects

@@ -13,9 +13,9 @@ namespace {
 
 Ref<TrafficAgentUpdateManager> trafficManager;
 
-bool HasValidHeight(vec3 place) { return place.y > TrafficAgentUpdateManager::MinValidYPosition(); }
+bool HasValidHeight(vec3 position) { return position.y > TrafficAgentUpdateManager::MinValidYPosition(); }
 // Objects that were never placed are at the origin.
-bool IsPlaced(vec3 place) { return HasValidHeight(place) && glm::dot(place, place) > 0.01f; }
+bool IsPlaced(vec3 position) { return HasValidHeight(position) && glm::dot(position, position) > 0.01f; }
 
 }  // namespace
 
@@ -64,7 +64,8 @@ void TrafficAgentUpdateManager::AddAgent(TrafficAgent* agent) {
     ApplyVehiclePaintVariety(go, numAgents);
   }
   cachedAgents.push_back(record);
-  if (++numAgents == agentsPerUpdate + 1)
+  ++numAgents;
+  if (numAgents == agentsPerUpdate + 1)
     LogError("[Traffic] drives at half speed: {} cars take turns; maxAgents has to be 8 for each car", numAgents);
   if (go) go->SetActive(isgameStarted);
 }
@@ -133,7 +134,8 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
     soundTimer = 0;
     UpdateEngineSounds(player);
   }
-  if (std::exchange(activeChanged, false)) ShareActiveVehicles();
+  if (activeChanged) ShareActiveVehicles();
+  activeChanged = false;
 }
 
 void TrafficAgentUpdateManager::UpdateDrivableCars(float passed) {
@@ -176,7 +178,7 @@ void TrafficAgentUpdateManager::UpdateByDistanceAndVisibility(vec3 player) {
         activeChanged |= wasActive;
         continue;
       }
-      record.cachedVehicle->vehicleState = VehicleState::Moving;
+      record.cachedVehicle->vehicleState = VehicleState::Moving;  // other code, like a spawner, has placed the car
     }
     const bool active = record.IsActive();
     if (active || !CanRelocate(record)) {  // RelocateOne() activates the others
@@ -219,7 +221,7 @@ void CachedAgent::SetActive(bool state) {
     const vec3 ahead = lastRotation * vec3(0, 0, spacing);
     const vec3 spots[] = {lastPosition, lastPosition + ahead, lastPosition - ahead};
     const vec3* spot = std::ranges::find_if(
-        spots, [&](vec3 place) { return CountActiveVehicleOverlaps(place, radius, allLayers) == 0; });
+        spots, [&](vec3 position) { return CountActiveVehicleOverlaps(position, radius, allLayers) == 0; });
     if (spot == std::end(spots)) return;
     cachedTransform->SetWorldPose(*spot, lastRotation);
     if (cachedRigidbody) cachedRigidbody->Halt();

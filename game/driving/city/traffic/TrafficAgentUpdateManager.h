@@ -71,7 +71,7 @@ class TrafficAgentUpdateManager : public Component {
 
  private:
   void UpdateByDistanceAndVisibility(vec3 player);
-  bool CanRelocate(const CachedAgent& agent) const;
+  bool CanRelocate(const CachedAgent& record) const;
   void RelocateOne(vec3 player, vec3 forward, float speed);  // to the streets ahead
   void SendOneIntoView(vec3 player);                         // of a player who has stopped
   void Relocate(CachedAgent& record, TrafficSystemNode& node, const std::vector<Ref<TrafficSystemNode>>& route = {});

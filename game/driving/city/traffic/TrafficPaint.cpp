@@ -27,12 +27,12 @@ void TrafficAgentUpdateManager::ApplyVehiclePaintVariety(SceneObject* vehicleGo,
   const vec3 paint = TrafficPaintPalette[size_t(std::abs(int64_t(int32_t(hash)))) % std::size(TrafficPaintPalette)];
   for (MeshRenderer* renderer : vehicleGo->AllInChildren<MeshRenderer>(Inactive::Include)) {
     if (vec3(renderer->values0) != vec3(1)) continue;  // painted already
-    const auto needsPaint = [](const std::shared_ptr<Material>& material) {
+    const auto isBodywork = [](const std::shared_ptr<Material>& material) {
       return material && ShouldTintVehicleBodyMaterial(material->path);
     };
-    if (std::ranges::any_of(renderer->materials, needsPaint) ||
-        std::ranges::any_of(renderer->levels, needsPaint, &MeshLevel::material))
-      // The palette has screen colours. Their squares are close to linear light, which the shaders need.
-      renderer->values0 = vec4(paint * paint, renderer->values0.a);
+    const bool needsPaint = std::ranges::any_of(renderer->materials, isBodywork) ||
+                            std::ranges::any_of(renderer->levels, isBodywork, &MeshLevel::material);
+    // The palette has screen colours. Their squares are close to linear light, which the shaders need.
+    if (needsPaint) renderer->values0 = vec4(paint * paint, renderer->values0.a);
   }
 }

@@ -17,7 +17,7 @@ namespace {
 
 Ref<TrafficSystem> cityTraffic;
 
-void Park(TrafficSystemVehicle& vehicle) {
+void DeactivateCar(TrafficSystemVehicle& vehicle) {
   vehicle.vehicleState = VehicleState::NoNodeAssigned;
   vehicle.object->SetActive(false);
 }
@@ -48,7 +48,7 @@ void TrafficSystem::InstantiateTrafficVehicles() {
     if (!car) continue;
     car->name = std::to_string(i);
     if (TrafficSystemVehicle* vehicle = car->Get<TrafficSystemVehicle>())
-      Park(*vehicle);
+      DeactivateCar(*vehicle);
     else
       car->SetActive(false);
   }
@@ -62,7 +62,7 @@ void TrafficSystem::ClearAllRegisteredVehicle() {
 void TrafficSystem::ResetTrafficVehicles() {
   const int count = std::min(m_vehicleSpawnCountMax, int(m_spawnedVehicles.size()));
   for (int i = 0; i < count; ++i)
-    if (const auto& vehicle = m_spawnedVehicles[size_t(i)]) Park(*vehicle);
+    if (const auto& vehicle = m_spawnedVehicles[size_t(i)]) DeactivateCar(*vehicle);
 }
 
 void TrafficSystem::ResetAndRespawnTraffic() {
@@ -82,7 +82,7 @@ void TrafficSystem::SpawnTrafficVehicles() {
 void TrafficSystem::ClearTrafficNearPosition(vec3 position, float radius) {
   for (const auto& vehicle : m_spawnedVehicles)
     if (vehicle && vehicle->object->Active() && glm::distance(vehicle->transform->WorldPosition(), position) < radius)
-      Park(*vehicle);
+      DeactivateCar(*vehicle);
 }
 
 void TrafficSystem::RegisterVehicle(TrafficSystemVehicle* a_vehicle) { m_spawnedVehicles.push_back(a_vehicle); }

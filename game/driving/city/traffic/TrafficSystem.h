@@ -31,8 +31,7 @@ class TrafficSystem : public Component {
   // Places a car on each piece of road, for scenes without a TrafficAgentUpdateManager.
   bool m_randomVehicleSpawnPerNode = false;
   Ref<Camera> m_mainGameCamera;
-  // Metres, for IsInView(), which nothing calls so far. What counts is `maxVehicleDistance` of the
-  // TrafficAgentUpdateManager.
+  // Metres. No effect so far, unlike `maxVehicleDistance` of the TrafficAgentUpdateManager.
   float m_distanceToCullRoad = 200, m_distanceToCullTraffic = 200;
 
   // The pool
@@ -41,8 +40,8 @@ class TrafficSystem : public Component {
   void ClearAllRegisteredVehicle();   // destroys all cars
   void ResetTrafficVehicles();        // deactivates all cars
   void ResetAndRespawnTraffic();
-  void SpawnTrafficVehicles();  // if `m_randomVehicleSpawnPerNode` is set
-  void ClearTrafficNearPosition(vec3 position, float radius);
+  void SpawnTrafficVehicles();  // one on each piece of road, if `m_randomVehicleSpawnPerNode` is set
+  void ClearTrafficNearPosition(vec3 position, float radius);  // deactivates the cars there
   void RegisterVehicle(TrafficSystemVehicle* a_vehicle);
   void UnRegisterVehicle(TrafficSystemVehicle* a_vehicle);
   const std::vector<Ref<TrafficSystemVehicle>>& GetSpawnedVehicles() const { return m_spawnedVehicles; }

@@ -31,7 +31,8 @@ void TrafficSystemIntersection::OnDisable() {
 }
 
 void TrafficSystemIntersection::ActivateLights() {
-  if (std::exchange(m_active, true)) return;
+  if (m_active) return;
+  m_active = true;
   changing = Run(m_automatic ? ActivateLightsAuto() : ActivateLightsManually());
 }
 
@@ -96,7 +97,7 @@ Routine TrafficSystemIntersection::SinglePhase() {
 }
 
 Routine TrafficSystemIntersection::DualPhase() {
-  // Even if the city is deactivated during PriorityPhase().
+  // PriorityPhase() changes it, and is cut short if the city is deactivated.
   const Finally restoreDual([this] { m_intersectionSystem = IntersectionSystem::DUAL; });
   DontWalk();
   CountVehiclePhase();

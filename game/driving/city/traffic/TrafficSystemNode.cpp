@@ -56,7 +56,7 @@ void TrafficSystemNode::ShowRenderers(bool a_show) {
   for (const SceneObject* child : object->Children()) show(*child);
 }
 
-// Returns another lane or an off-ramp. If there is none, returns any node that isn't blocked.
+// Returns a node on another lane or an off-ramp. If there is none, returns any node that isn't blocked.
 TrafficSystemNode* TrafficSystemNode::GetRandomLane(const Nodes& blocked) const {
   TrafficSystemNode* drawn = nullptr;
   VisitShuffled(m_connectedNodes, [&](TrafficSystemNode* node) {
@@ -92,16 +92,16 @@ TrafficSystemNode* TrafficSystemNode::GetNextNode(const TrafficSystemVehicle& ve
 
   // Prefers the car's own lane: the off-ramp if it wants one, otherwise a normal road. If there is neither, any link
   // will do.
-  TrafficSystemNode *last = nullptr, *lastInLane = nullptr;
+  TrafficSystemNode *fallback = nullptr, *fallbackInLane = nullptr;
   for (const auto& node : m_connectedNodes) {
     if (!node || (hasChoice && IsListed(blocked, node.Get()))) continue;
-    last = node.Get();
+    fallback = node.Get();
     if (node->m_lane != m_lane) continue;
     if (ramp) return ramp;
     if (node->IsNormalRoad()) return node.Get();
-    lastInLane = node.Get();
+    fallbackInLane = node.Get();
   }
-  return wantsRamp && lastInLane ? lastInLane : last;
+  return wantsRamp && fallbackInLane ? fallbackInLane : fallback;
 }
 
 TrafficSystemNode* TrafficSystemNode::GetNextNodeHighway() const {

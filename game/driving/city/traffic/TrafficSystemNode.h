@@ -26,9 +26,10 @@ class TrafficSystemNode : public TNode {
   DriveSide m_driveSide = DriveSide::LEFT;  // on CHANGE_LANE nodes: the side that the car turns to
   bool m_isPrimary = true;                  // on a highway: cars may begin to overtake here
   int m_lane = 0;  // cars mostly keep to their lane, and overtake on a higher one; so far all roads only have lane 0
-  std::vector<Ref<TrafficSystemNode>> m_connectedNodes, m_connectedChangeLaneNodes;  // along the lane; into turns
-  Ref<TrafficSystemNode> m_connectedLocalNode;                   // if set, driving cars go there next
-  DirectionListing m_directionListing = DirectionListing::NONE;  // no effect so far, like `m_roundaboutExit`
+  std::vector<Ref<TrafficSystemNode>> m_connectedNodes;            // next nodes along the lane
+  std::vector<Ref<TrafficSystemNode>> m_connectedChangeLaneNodes;  // first nodes of turns
+  Ref<TrafficSystemNode> m_connectedLocalNode;                     // if set, driving cars go there next
+  DirectionListing m_directionListing = DirectionListing::NONE;    // no effect so far, like `m_roundaboutExit`
   RoundaboutExit m_roundaboutExit = RoundaboutExit::NONE;
   Ref<TrafficSystemPiece> Parent;      // the piece of road that this node belongs to
   Ref<SceneObject> m_linkedIndicator;  // its first child
@@ -36,7 +37,7 @@ class TrafficSystemNode : public TNode {
   // Chooses where a car goes next, partly at random. Null at a dead end.
   TrafficSystemNode* GetNextNode(const TrafficSystemVehicle& a_vehicle, bool a_checkLocalConnectedNode,
                                  const std::vector<Ref<TrafficSystemNode>>& a_blockedNodes = {}) const;
-  TrafficSystemNode* GetNextNodeHighway() const;  // for overtaking
+  TrafficSystemNode* GetNextNodeHighway() const;  // on a higher lane, for overtaking; null if there is none
   bool IsHighwayChangeLaneAccepted() const;
   TrafficSystemNode* GetRandomChangeLangeNode() const;
   TrafficSystemNode* GetRandomLane(const std::vector<Ref<TrafficSystemNode>>& a_blockedNodes) const;

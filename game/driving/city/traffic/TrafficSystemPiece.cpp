@@ -22,14 +22,14 @@ vec3 TrafficSystemPiece::Centre() const {
   return m_renderer ? m_renderer->WorldBounds().Centre() : transform->WorldPosition();
 }
 
-// Prefers the primary lanes.
+// Tries the primary lanes first. Which side comes first is random.
 TrafficSystemNode* TrafficSystemPiece::GetRandomNode() const {
+  const Lane* lanes[] = {&m_primaryLeftLaneNodes, &m_primaryRightLaneNodes, &m_secondaryLeftLaneNodes,
+                         &m_secondaryRightLaneNodes};
   const int order = Random::Range(0, 4);
-  const Lane *first = &m_primaryLeftLaneNodes, *second = &m_primaryRightLaneNodes, *third = &m_secondaryLeftLaneNodes,
-             *fourth = &m_secondaryRightLaneNodes;
-  if (order % 2 == 1) std::swap(first, second);
-  if (order >= 2) std::swap(third, fourth);
-  for (const Lane* lane : {first, second, third, fourth})
+  if (order % 2 == 1) std::swap(lanes[0], lanes[1]);
+  if (order >= 2) std::swap(lanes[2], lanes[3]);
+  for (const Lane* lane : lanes)
     for (const auto& node : *lane)
       if (node) return node.Get();
   return nullptr;
@@ -41,11 +41,11 @@ void TrafficSystemPiece::SpawnRandomVehicle(TrafficSystemVehicle& vehicle) {
   TrafficSystemNode* node = traffic ? GetRandomNode() : nullptr;
   if (!node) return;
   const VKX_CarControllerV3* player = ThisDrive().currentCar.Get();
-  const vec3 place = node->transform->WorldPosition() - vehicle.m_offsetPosVal;
-  if (player && glm::distance(place, player->transform->WorldPosition()) < clearOfPlayer) {
+  const vec3 position = node->transform->WorldPosition() - vehicle.m_offsetPosVal;
+  if (player && glm::distance(position, player->transform->WorldPosition()) < clearOfPlayer) {
     vehicle.vehicleState = TrafficSystemVehicle::VehicleState::NoNodeAssigned;
     return;
   }
   vehicle.PlaceOn(*node);
-  vehicle.m_nextNode = node;
+  vehicle.m_nextNode = node;  // reached at once; then the car chooses where to go
 }

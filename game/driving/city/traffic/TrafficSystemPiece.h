@@ -15,7 +15,7 @@ class TrafficSystemPiece : public Component {
   int m_speedLimit = -1;  // m/s; −1: the city's limit
   Lane m_primaryRightLaneNodes, m_primaryLeftLaneNodes, m_secondaryRightLaneNodes, m_secondaryLeftLaneNodes;
   Lane m_leftLaneChangeNodes, m_rightLaneChangeNodes;
-  bool m_ignoreChildren = false;  // renderers of child objects aren't its own
+  bool m_ignoreChildren = false;  // doesn't search for `m_renderer`
   Ref<SceneObject> m_meshObject;  // the visible road: its child "Models"
   Ref<MeshRenderer> m_renderer;   // the first one of this object and its children
 

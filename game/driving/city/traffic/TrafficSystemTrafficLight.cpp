@@ -34,8 +34,8 @@ bool TrafficSystemTrafficLight::IgnoreCanFitAcrossIntersectionCheck() const {
   return m_intersection && m_intersection->m_ignoreCanFitAcrossIntersectionCheck;
 }
 
-float TrafficSystemTrafficLight::DistanceToLine(vec3 place) const {
-  return glm::dot(transform->WorldPosition() - place, transform->Forward()) - line;
+float TrafficSystemTrafficLight::DistanceToLine(vec3 position) const {
+  return glm::dot(transform->WorldPosition() - position, transform->Forward()) - line;
 }
 
 void TrafficSystemTrafficLight::OnTriggerEnter(Collider& other) {

@@ -19,7 +19,7 @@ class TrafficSystemTrafficLight : public Component {
 
   void SetStatus(Status a_status, bool a_useLightArrows);
   bool IgnoreCanFitAcrossIntersectionCheck() const;
-  float DistanceToLine(vec3 place) const;  // along the street
+  float DistanceToLine(vec3 position) const;  // along the street
   float SecondsInStatus() const { return float(Time::now - changedAt); }
 
   void OnCreate() override;

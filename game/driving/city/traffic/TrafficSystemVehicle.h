@@ -64,7 +64,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float m_rotationSpeed = 3.5f;                        // at half of `m_velocityMax`, in units of 45 degrees per second
   float m_speedVariation = 0, m_lanePosVariation = 0;  // random, chosen whenever the car is activated
   bool StopMoving = false;                             // decided again in each update
-  void Stop();
+  void Stop();                                         // at once, while StartBraking() lets the body roll on
   bool IsStopped() const { return m_velocity <= 0; }
   bool IsHeldUp() const { return heldUp > 3; }  // by a stationary drivable car in its lane, for several seconds
 
@@ -101,7 +101,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
     float stoppedFor = 0;  // seconds without moving
   };
   static inline std::vector<DrivableCar> drivableCars;  // updated in every step
-  void WatchAllVehicles();
+  void WatchAllVehicles();                              // fills `_allVehicles`
   bool IsInFront(vec3 originPoint, vec3 pointToCheck, float maxDistance, vec3 direction,
                  float directionThreshold) const;
   bool VehicleIsOnSameSide(const TrafficSystemVehicle* a_vehicle) const;
@@ -112,7 +112,8 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   // At traffic lights and roundabouts
   Ref<TrafficSystemTrafficLight> TrafficLight;  // the one it has to obey
   bool WaitingForTraffic = false;
-  float m_trafficLightCoolDown = 0, m_trafficLightCoolDownMax = 3;
+  float m_trafficLightCoolDown = 0;     // since the last light
+  float m_trafficLightCoolDownMax = 3;  // until the car obeys another one
   // How long after the change to yellow the car still drives on. OnCreate() chooses a random value.
   float m_trafficLightYellowEnterDuration = 0.5f, m_trafficLightYellowEnterDurationTimer = 0;
   void AssignTrafficLight(TrafficSystemTrafficLight* a_trafficLight);
@@ -129,19 +130,19 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   bool m_hasNotMovedSinceLastCheck = false;
   bool m_useNavMeshFallback = true;
   float m_navMeshSearchRadius = 100;
-  void GameStarted();  // from now on the car checks whether it is stuck
-  void Kill();         // deactivates the car until it is placed again, but waits until the player can't notice
-  bool TryFindNearestNode();
-  bool TryRecover();
+  void GameStarted();         // from now on the car checks whether it is stuck
+  void Kill();                // deactivates the car until it is placed again, but waits until the player can't notice
+  bool TryFindNearestNode();  // continues from there; false if there is none
+  bool TryRecover();          // the same, but only once at each position
   void CheckForStuckAndStop();
   bool IsStuck() const;
 
   // After a collision with a drivable car or a pedestrian, the car rolls freely for a while
   bool m_strictCrashCheck = false, CrashDetected = false;
   float m_timetoWaitAfterCrash = 4, m_timetoWaitAfterCrashTimer = 0;
-  int m_crashes = 0;  // current contacts
-  void Crashed();
-  void CrashOverCheck();
+  int m_crashes = 0;      // current contacts
+  void Crashed();         // begins a crash, or restarts its timer
+  void CrashOverCheck();  // ends the crash when its time is over
   void UseCrashCollider(bool crashed);
   static bool IsCollisionHazard(const SceneObject* obj);
 
@@ -206,12 +207,12 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   bool PassWhenHeldUp();
   bool TryPassing(const DrivableCar& car);
   bool IsLeftLaneFree(const std::vector<vec3>& way) const;
-  vec3 PassingTarget();
+  vec3 ContinuePass();
   bool MayEnterJunction() const;
   bool MustGiveWay() const;
   void CheckAhead();
-  void HandleNotOnHighway(float reach);
-  void HandleOnHighway();
+  void HandleNotOnHighway(float reach);  // stops for a car ahead
+  void HandleOnHighway();                // the same, but may overtake it
   bool IsAhead(const TrafficSystemVehicle& other, float reach) const;
   Routine PlanRoute();
   TrafficSystemNode* NextUnvisited(const TrafficSystemNode& from) const;

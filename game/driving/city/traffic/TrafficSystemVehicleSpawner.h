@@ -17,7 +17,7 @@ class TrafficSystemVehicleSpawner : public Component {
   bool m_respawnVehicleOnVehicleDestroy = true;
   std::vector<Ref<TrafficSystemVehicle>> m_vehiclePool;
 
-  void RespawnVehicle();  // waits until there is room, but spawns no car
+  void RespawnVehicle();  // no effect so far: waits until there is room, but spawns no car
   // `a_ignoreChangeOfSpawning`: spawns a car regardless of `m_nodeVehicleSpawnChance`.
   TrafficSystemVehicle* SpawnRandomVehicle(bool a_ignoreChangeOfSpawning);
 

@@ -97,15 +97,15 @@ void TrafficWizard::ConnectAllSegments() {
 }
 
 TrafficSystemNode* TrafficWizard::GetNearestIntersectionNode(const Transform& from, const std::vector<TNode*>& nodes) {
-  const vec3 place = from.WorldPosition();
+  const vec3 position = from.WorldPosition();
   TNode* nearest = nullptr;
-  float least = INFINITY;
+  float leastSqr = INFINITY;
   for (TNode* node : nodes) {
     if (!node || &node->GetType() != &TrafficSystemNode::StaticType()) continue;
-    const vec3 offset = node->transform->WorldPosition() - place;
-    const float distance = glm::dot(offset, offset);
-    if (distance >= least) continue;
-    least = distance;
+    const vec3 offset = node->transform->WorldPosition() - position;
+    const float distanceSqr = glm::dot(offset, offset);
+    if (distanceSqr >= leastSqr) continue;
+    leastSqr = distanceSqr;
     nearest = node;
   }
   return static_cast<TrafficSystemNode*>(nearest);

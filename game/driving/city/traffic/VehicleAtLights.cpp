@@ -25,17 +25,17 @@ bool TrafficSystemVehicle::IsTurningIntoIncomingTraffic() const {
 
 // A car that has to stop on a junction would block the traffic from the other sides.
 bool TrafficSystemVehicle::HasRoomBehindJunction() const {
-  constexpr float roomNeeded = 7;     // metres along the lane, before and behind its first node
+  constexpr float roomNeeded = 7;     // metres along the lane, before and behind `exit`
   constexpr float laneHalfWidth = 2;  // metres to the side
-  const TrafficSystemNode* first = m_nextNode.Get();
+  const TrafficSystemNode* exit = m_nextNode.Get();
   if (IsTurning())  // skip the nodes of the turn
-    while (first && first->Parent == m_nextNode->Parent)
-      first = first->IsConnected() ? first->m_connectedNodes.front().Get() : nullptr;
-  if (first && !first->m_connectedChangeLaneNodes.empty()) return true;  // the car hasn't chosen its direction yet
-  const TrafficSystemNode* second = first && first->IsConnected() ? first->m_connectedNodes.front().Get() : nullptr;
-  if (!second) return true;
-  const vec3 start = first->transform->WorldPosition();
-  const vec3 direction = ground::Unit(second->transform->WorldPosition() - start);
+    while (exit && exit->Parent == m_nextNode->Parent)
+      exit = exit->IsConnected() ? exit->m_connectedNodes.front().Get() : nullptr;
+  if (exit && !exit->m_connectedChangeLaneNodes.empty()) return true;  // the car hasn't chosen its direction yet
+  const TrafficSystemNode* next = exit && exit->IsConnected() ? exit->m_connectedNodes.front().Get() : nullptr;
+  if (!next) return true;
+  const vec3 start = exit->transform->WorldPosition();
+  const vec3 direction = ground::Unit(next->transform->WorldPosition() - start);
   return std::ranges::none_of(_allVehicles, [&](const auto& other) {
     if (!other || other == this || !other->IsStopped()) return false;
     const vec3 there = other->transform->WorldPosition() - start;

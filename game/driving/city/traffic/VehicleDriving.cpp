@@ -30,7 +30,7 @@ void TrafficSystemVehicle::OnCreate() {
 
 void TrafficSystemVehicle::OnEnable() { OnStart(); }
 
-// Every car gets a slightly different speed.
+// Each time it is activated, the car gets a slightly different speed.
 void TrafficSystemVehicle::OnStart() {
   if (const TrafficSystem* traffic = TrafficSystem::Instance()) {
     m_speedVariation = Random::Range(0.f, traffic->m_globalSpeedVariation);
@@ -120,7 +120,8 @@ void TrafficSystemVehicle::Drive() {
   if (isPausing) return;
 
   if (m_nextNode) CheckAhead();
-  if (!PassWhenHeldUp()) StopMoving = true;
+  const bool isWayFree = PassWhenHeldUp();
+  if (!isWayFree) StopMoving = true;
   if (!CrashDetected) {
     if (!StopMoving && TrafficLight) MoveThroughIntersection();
     if (!StopMoving && m_nextNode) return MoveToNextNode();
@@ -182,7 +183,7 @@ void TrafficSystemVehicle::MoveToNextNode() {
   const float wanted = speedFraction * m_velocityMax;
   if (wanted <= m_velocity)
     m_velocity = wanted;
-  else  // takes back part of the gain, which slows down a car close behind another
+  else  // close behind another car, this is more than it has just gained
     m_velocity -= m_accelerationRate * m_decelerationPercentage * dt;
   m_velocity = VehicleHit ? VehicleHit->m_velocity
                           : std::clamp(m_velocity, m_velocityMin, std::max(m_velocityMin, m_velocityMax));
@@ -201,7 +202,7 @@ void TrafficSystemVehicle::Advance(float speed) {
   const float dt = Time::delta;
   if (pass) speed = std::min(speed, passingSpeed);
   const vec3 node = m_nextNode->transform->WorldPosition() + vec3(m_lanePosVariation, 0, m_lanePosVariation);
-  const vec3 target = pass ? PassingTarget() : node;
+  const vec3 target = pass ? ContinuePass() : node;
   const vec3 offset = target - (transform->WorldPosition() + m_offsetPosVal), direction = ground::Unit(offset);
   SpinWheels(speed);
 
@@ -312,7 +313,7 @@ TrafficSystemVehicle::DrivableCarAhead TrafficSystemVehicle::FindDrivableCarAhea
   return nearest;
 }
 
-// Rejects nodes behind the car.
+// Rejects nodes behind the car. If the car follows a route, it takes the next node of that instead of `a_node`.
 void TrafficSystemVehicle::SetNextNode(TrafficSystemNode* a_node) {
   m_nodeHighwaySearch = nullptr;
   if (a_node && m_nextNode &&

@@ -66,7 +66,7 @@ bool TrafficSystemVehicle::TryPassing(const DrivableCar& car) {
     nodes.push_back(node);
   }
   const vec3 direction = ground::Unit(way.back() - way[way.size() - 2]);
-  way.back() -= direction * (length - needed);
+  way.back() -= direction * (length - needed);  // where the car is back in its lane
   way.push_back(way.back() + direction * oncoming);
   if (!IsLeftLaneFree(way)) return false;
   pass = {car.position, position};
@@ -95,8 +95,9 @@ bool TrafficSystemVehicle::IsLeftLaneFree(const std::vector<vec3>& way) const {
   return true;
 }
 
-// The point to steer for: first ahead on the other lane, then on its own.
-vec3 TrafficSystemVehicle::PassingTarget() {
+// Returns the point to steer for: first ahead on the other lane, then on its own. Once the car is back in its lane,
+// this resets `pass`.
+vec3 TrafficSystemVehicle::ContinuePass() {
   constexpr float ahead = 3;      // metres from the car to the target
   constexpr float inLane = 0.3f;  // metres from the middle of its lane, within which it has returned
   const vec3 here = transform->WorldPosition() + m_offsetPosVal;

@@ -16,7 +16,7 @@ namespace {
 constexpr const char* tracking = "TrackPosition";  // the routine that checks whether the car is stuck
 
 // The cost of driving to a node: higher if it is far away or to the side. Empty if it is behind or beside the car.
-std::optional<float> CostOf(vec3 offset, const Transform& car, float length) {
+std::optional<float> CostOf(vec3 offset, const Transform& car, float routeLength) {
   constexpr float minAhead = 0.5f, minSide = 0.3f, farSide = 0.7f;  // cosines to the car's forward and side axes
   constexpr float backwardsFactor = 10;
   const vec3 direction = ground::Unit(offset);
@@ -25,7 +25,7 @@ std::optional<float> CostOf(vec3 offset, const Transform& car, float length) {
   const bool isBeside = ahead < minAhead && side > farSide;
   if (isBehind || isBeside) return std::nullopt;
   const float backwards = ahead < 0 ? backwardsFactor : 1, turn = side > minSide ? side * 2 + 1 : 1;
-  return length * backwards * turn;
+  return routeLength * backwards * turn;
 }
 
 // Whether a node belongs to a lane in the opposite direction, where the car would have to turn round.

@@ -34,8 +34,9 @@ bool TrafficSystemVehicle::VehicleIsOnSameSide(const TrafficSystemVehicle* a_veh
 
 void TrafficSystemVehicle::CheckAhead() {
   const TrafficSystemNode& next = *m_nextNode;
-  if (next.IsHighway() && next.IsHighwayChangeLaneAccepted() && m_vehicleCheckOvertakeOnHighway &&
-      m_nodeHighwaySearch != m_nextNode)
+  const bool mayOvertake = next.IsHighway() && next.IsHighwayChangeLaneAccepted() && m_vehicleCheckOvertakeOnHighway &&
+                           m_nodeHighwaySearch != m_nextNode;
+  if (mayOvertake)
     HandleOnHighway();
   else
     HandleNotOnHighway(m_vehicleCheckDist);
@@ -72,7 +73,7 @@ void TrafficSystemVehicle::HandleOnHighway() {
         m_nodeHighwaySearch = m_nextNode;
       }
   }
-  HandleNotOnHighway(m_vehicleCheckDist);
+  HandleNotOnHighway(m_vehicleCheckDist);  // stops if a car is still too close
 }
 
 TrafficSystemVehicle* TrafficSystemVehicle::CanSeeVehicleViaRay(bool a_checkVehicleIsMoving) const {

@@ -23,7 +23,8 @@ Routine TrafficSystemVehicle::InitPlaySoundEngine() {
 }
 
 void TrafficSystemVehicle::PlaySoundHorn() {
-  if (std::exchange(m_playHornOnCrashProcessing, true)) return;
+  if (m_playHornOnCrashProcessing) return;
+  m_playHornOnCrashProcessing = true;
   Run(PlaySoundHornProcess());
 }
 

@@ -19,8 +19,8 @@ void BaseState::Face(vec3 place) {
 
 void BaseState::StepTo(vec3 place, float metres) {
   const vec3 here = passenger->transform->WorldPosition(), way = place - here;
-  const float left = glm::length(way);
-  passenger->transform->SetWorldPosition(left <= metres ? place : here + way * (metres / left));
+  const float remaining = glm::length(way);
+  passenger->transform->SetWorldPosition(remaining <= metres ? place : here + way * (metres / remaining));
 }
 
 void StateMachine::ChangeState(BaseState* state) {

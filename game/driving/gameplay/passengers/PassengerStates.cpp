@@ -20,14 +20,14 @@ void LookAside(float degrees) {
   if (camera && camera->cameraMode == CameraMode::TPS) camera->orbitX = degrees;
 }
 
-constexpr float leavingRange = 2;  // squared distance to the target, in m², at which a passenger has left the car
+constexpr float squaredLeavingRange = 2;  // m²; a passenger this close to the target has left the car
 
 // Leads to the rear door on the passenger's side, if necessary around a corner of the car.
 std::vector<vec3> PathToDoor(vec3 here, const Transform& car) {
-  constexpr float door = 1.2f;     // metres to the side of the car's centre
-  constexpr float behind = -0.7f;  // metres ahead of the car's centre; the rear door is behind it
-  constexpr float clear = 1.6f;    // metres to the side, with room to run past the car
-  constexpr float corner = 2.6f;   // metres from the centre to the front or rear corners
+  constexpr float doorAside = 1.2f;   // metres to the side of the car's centre
+  constexpr float doorAhead = -0.7f;  // metres ahead of the car's centre; the rear door is behind it
+  constexpr float clearAside = 1.6f;  // metres to the side, with room to run past the car
+  constexpr float corner = 2.6f;      // metres from the centre to the front or rear corners
   const vec3 inCarSpace = glm::inverse(car.WorldRotation()) * (here - car.WorldPosition());
   const float side = inCarSpace.x < 0 ? -1 : 1;
   std::vector<vec3> path{here};
@@ -36,8 +36,8 @@ std::vector<vec3> PathToDoor(vec3 here, const Transform& car) {
     path.emplace_back(worldPoint.x, here.y, worldPoint.z);
   };
   if (std::abs(inCarSpace.z) > corner && std::abs(inCarSpace.x) < std::abs(inCarSpace.z))
-    add(clear, std::copysign(corner, inCarSpace.z));
-  add(door, behind);
+    add(clearAside, std::copysign(corner, inCarSpace.z));
+  add(doorAside, doorAhead);
   return path;
 }
 
@@ -108,9 +108,10 @@ void PassengerRiding::Enter() {
 }
 
 void PassengerRiding::Execute() {
-  constexpr float boardingRange = 1.2f;  // squared distance to the car's centre, in m²
-  if (!isApproaching || !AdvanceToTarget(speed * Time::delta, boardingRange)) return;
-  isApproaching = false;
+  constexpr float squaredBoardingRange = 1.2f;  // squared distance to the car's centre, in m²
+  if (!isApproaching) return;
+  isApproaching = !AdvanceToTarget(speed * Time::delta, squaredBoardingRange);
+  if (isApproaching) return;
   LookAside(0);
   GameplayManager::Instance()->MissionStart();
   passenger->object->SetActive(false);
@@ -127,14 +128,15 @@ void PassengerLeaving::Enter() {
       ground::PlaceText(targetPos));
   Face(targetPos);
   ChangeAnimation(AnimState::Running);
-  const vec3 end = targetPos + glm::normalize(here - targetPos) * std::sqrt(leavingRange);
+  const vec3 end = targetPos + glm::normalize(here - targetPos) * std::sqrt(squaredLeavingRange);
   StartRunning(PathFromDoor(here, end, *passenger->carTransform));
 }
 
 void PassengerLeaving::Execute() {
   constexpr float celebration = 4;  // seconds
-  if (!isLeaving || !AdvanceToTarget(speed * Time::delta, leavingRange)) return;
-  isLeaving = false;
+  if (!isLeaving) return;
+  isLeaving = !AdvanceToTarget(speed * Time::delta, squaredLeavingRange);
+  if (isLeaving) return;
   Face(carPos);
   ChangeAnimation(AnimState::Celebrating);
   Destroy(passenger->object, celebration);

@@ -8,7 +8,7 @@
 class CarStatRow : public Component {
  public:
   Ref<Text> number, increment;
-  Ref<Image> bar, next;
+  Ref<Image> bar, next;  // `next` previews the bar after the next star
 
   void Show(float value, float maxValue, const std::string& words);
   void Preview(float value, float maxValue, const std::string& words);

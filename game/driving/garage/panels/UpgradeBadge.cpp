@@ -56,15 +56,15 @@ int UpgradeBadge::BadgeCar() const {
 bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int maxStars = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();
+  if (!GameplayManager::IsIn(GameState::IN_MISSION_SCREEN)) return false;
   if (!GameplayManager::IsTutorialShown()) return false;  // the tutorial leads the player to the upgrades itself
   if (Attention::IsWindowOpen()) return false;            // the player may have just bought the coins in the shop
   const auto& unlocked = CanvasManager::Instance()->areaUnlockedScreen;
   if (unlocked && unlocked->ActiveSelf()) return false;
   if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the welcome to the new zone comes first
-  return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
-         isUpgradeable && !shownThisSession && player.userData && player.userData->ownedCars->size() == 1 &&
-         player.GetCarLevel(carId) <= maxStars && player.Coin() > enoughCoins &&
-         QvPrefs::GetDate(dayAskedKey, DateTime()) != GameClock::UtcNow().Date();
+  return player.GetOwnsCarInTier(player.CurrentZoneId()) && isUpgradeable && !shownThisSession && player.userData &&
+         player.userData->ownedCars->size() == 1 && player.GetCarLevel(carId) <= maxStars &&
+         player.Coin() > enoughCoins && QvPrefs::GetDate(dayAskedKey, DateTime()) != GameClock::UtcNow().Date();
 }
 
 void UpgradeBadge::DontAskToday() { QvPrefs::SetDate(dayAskedKey, GameClock::UtcNow().Date()); }

@@ -26,8 +26,8 @@ class UpgradeBadge : public Component, public Tandrel::IEventNotifiable {
   MEMBERS(UpgradeBadge, Component, badgeImage, upgradeArrow, showInGarage)
 
  private:
-  int BadgeCar() const;  // id of the car that the badge is about; −1 = none
-  bool ShouldAsk(int carId) const;
-  bool shownThisSession = false;
+  int BadgeCar() const;             // id of the car that the badge is about; −1 = none
+  bool ShouldAsk(int carId) const;  // whether to show the UpgradePrompt
+  bool shownThisSession = false;    // the prompt, not the badge
   int lastGarageCarId = std::numeric_limits<int>::min();
 };

@@ -109,9 +109,9 @@ void UpgradeButton::SetUpgradeStar(int level) {
     if (const auto& star = upgradeStars[size_t(i)]) star->colour = Theme::ColourNamed(i < level ? "star" : "track");
 }
 
-void UpgradeButton::ShowPrice(int price, const char* sign, bool affordable) {
+void UpgradeButton::ShowPrice(int price, const char* sprite, bool affordable) {
   ShowPart(completeText, price < 0);
-  SetText(partCost, price < 0 ? "" : Format("<sprite={0}> {1:N0}", sign, price));
+  SetText(partCost, price < 0 ? "" : Format("<sprite={0}> {1:N0}", sprite, price));
   ShowParts(affordEffects, affordable && price >= 0);
 }
 
@@ -171,11 +171,13 @@ void UpgradeButton::SelectPart() {
 
 void UpgradeButton::UpgradePart() {
   if (!SelectedCar()) return;
-  const bool isFirstUpgrade = TutorialManager::AsksForFirstStar();
-  if (IsNos())
+  const bool isFirstUpgrade = TutorialManager::AsksForFirstStar();  // buying it changes the answer
+  if (IsNos()) {
     BuyNos();
-  else if (UpgradePartNormalFlow() && isFirstUpgrade)
-    FinishFirstUpgrade();
+  } else {
+    const bool bought = UpgradePartNormalFlow();
+    if (bought && isFirstUpgrade) FinishFirstUpgrade();
+  }
   UpdateUpgradeButton();
 }
 

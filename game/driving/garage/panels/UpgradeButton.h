@@ -43,11 +43,11 @@ class UpgradeButton : public Component {
   bool UpgradePartNormalFlow();       // returns whether anything was bought
   void FinishFirstUpgrade();
   void ToastSuccess() const;
-  void ShowPrice(int price, const char* sign, bool affordable);  // −1 = nothing left to buy
+  void ShowPrice(int price, const char* sprite, bool affordable);  // −1 = nothing left to buy
   void OnCarPartUpgraded();
   void OnGarageViewTypeChanged(GarageCarViewState::GarageViewType oldType, GarageCarViewState::GarageViewType newType,
                                int displaySlot);
-  bool ShowUpgradeAnimation = false;
-  std::string lastStarEffect;   // what the last star has done for the engine; empty if nothing
-  bool selectedByKeys = false;  // by keyboard or gamepad; keeps the part selected for its next star
+  bool ShowUpgradeAnimation = false;  // at the next update, for the star just bought
+  std::string lastStarEffect;         // what the last star has done for the engine; empty if nothing
+  bool selectedByKeys = false;        // by keyboard or gamepad; keeps the part selected for its next star
 };

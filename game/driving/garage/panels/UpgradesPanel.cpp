@@ -19,7 +19,7 @@ void UpgradesPanel::OnEnable() {
   const bool isStarterCar = selectedCar->Tier() == -1;
   for (const auto& button : upgradeButtons) {
     const auto isThis = [&](const CarPartInfo& part) { return part.PartName == button->UpgradePartName; };
-    const bool known = std::any_of(catalogue->CarUpgrade.begin(), catalogue->CarUpgrade.end(), isThis);
-    button->object->SetActive(isStarterCar ? button->UpgradePartName == "Engine" : known);
+    const bool isInCatalogue = std::any_of(catalogue->CarUpgrade.begin(), catalogue->CarUpgrade.end(), isThis);
+    button->object->SetActive(isStarterCar ? button->UpgradePartName == "Engine" : isInCatalogue);
   }
 }

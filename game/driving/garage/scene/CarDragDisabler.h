@@ -16,7 +16,8 @@ class CarDragDisabler : public Component {
  private:
   void OnDragBegan() { IsDragging = dragged = true; }
   void OnDragEnded() {
-    if (std::exchange(dragged, false)) IsDragging = false;
+    if (dragged) IsDragging = false;
+    dragged = false;
   }
   // Whether this object has set IsDragging, which all objects of this class share.
   bool dragged = false;

@@ -86,7 +86,8 @@ void GarageDisplayCarsTracking::OnEventHappend(EventType eventType) {
 }
 
 void GarageDisplayCarsTracking::SendDisplayCarEvent(int displayCarIndex) {
-  if (std::exchange(sentInFrame, Time::frame) == Time::frame) return;
+  if (sentInFrame == Time::frame) return;
+  sentInFrame = Time::frame;
   PlayerInfo& player = *PlayerInfo::Instance();
   Assets::Scripts::PlayerStat stat({.counter = "garage_display", .game_mode = player.GetGenericGameModeInfo()});
   stat.type = "button_press";

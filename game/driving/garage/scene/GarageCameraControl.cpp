@@ -41,7 +41,8 @@ void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, 
     if (size_t(index) < displayCarCustomizeCameras.size())
       ShowPart(displayCarCustomizeCameras[size_t(index)], customize);
   };
-  if (_lastFocusedDisplayCar != GarageCarViewState::noSlot) showSlotCameras(_lastFocusedDisplayCar, false, false);
+  if (_lastFocusedDisplayCar != GarageCarViewState::noSlot)
+    showSlotCameras(_lastFocusedDisplayCar, /*display*/ false, /*customize*/ false);
   if (slot != GarageCarViewState::noSlot) {
     _lastFocusedDisplayCar = slot;
     showSlotCameras(slot, newType == DisplayCar, newType == DisplayCarCustomize);
@@ -90,7 +91,8 @@ void GarageCameraControl::DetectDrag(int pointer) {
     return;
   }
   if (_isDragging) return;
-  if (!std::exchange(_isDraggingCheck, true)) {
+  if (!_isDraggingCheck) {
+    _isDraggingCheck = true;
     _mouseDownTimer = 0;
   } else if (_mouseDownTimer >= dragDetectTime) {
     _isDragging = true;
@@ -110,21 +112,16 @@ void GarageCameraControl::OnUpdate() {
 
   const auto* cars = GarageCarPreviews::IfAvailable();
   const int car = cars ? cars->GetCurrentFocusedCarId() : -1;
-  if (std::exchange(fittedCar, car) != car) StartFit();
+  if (car != fittedCar) StartFit();
+  fittedCar = car;
   AimBetweenPanels();
 }
 
 // A drag that changes direction is measured from its turning point.
 void GarageCameraControl::FollowDrag(float x) {
   if (std::abs(x - _initialX) < _threshold) return;
-  if (_direction == 1 && x < _oldX) {
-    _direction = -1;
-    _initialX = _oldX;
-  }
-  if (_direction == -1 && x > _oldX) {
-    _direction = 1;
-    _initialX = _oldX;
-  }
+  const bool hasTurned = (_direction == 1 && x < _oldX) || (_direction == -1 && x > _oldX);
+  if (hasTurned) _initialX = _oldX;
   if (x != _initialX) {
     _direction = x > _initialX ? 1 : -1;
     Turn(float(_direction) * mainCameraRotateSpeed);

@@ -61,8 +61,10 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   float _initialFieldOfView = 60, _currentFoV = 60;
 
   static constexpr float _threshold = 10;  // pixels that a drag has to cover before it turns the camera
-  float _mouseDownTimer = 0, _initialX = 0, _oldX = 0;
-  bool _isDraggingCheck = false;  // set while the pointer is held
+  float _mouseDownTimer = 0;               // seconds since the press
+  float _initialX = 0;                     // where the drag began or last changed its direction, in pixels
+  float _oldX = 0;                         // where the pointer was before
+  bool _isDraggingCheck = false;           // set while the pointer is held
   bool _isDragging = false;
   int _direction = 0;  // of the drag: 1 = right, −1 = left
 };

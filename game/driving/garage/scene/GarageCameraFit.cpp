@@ -139,7 +139,7 @@ Routine GarageCameraControl::ChangeFieldOfView() {
   if (CarFits()) {
     for (; _currentFoV > minFieldOfView && CarFits(); co_await NextFrame())
       SetCameraFOV(_currentFoV -= fieldOfViewStep);
-    if (!CarFits()) SetCameraFOV(_currentFoV += fieldOfViewStep);
+    if (!CarFits()) SetCameraFOV(_currentFoV += fieldOfViewStep);  // the last step was too much
   } else {
     for (; _currentFoV < maxFieldOfView && !CarFits(); co_await NextFrame())
       SetCameraFOV(_currentFoV += fieldOfViewStep);

@@ -96,17 +96,21 @@ bool GarageCarPreviews::RestoreMissingCar() {
   PlayerInfo& player = *PlayerInfo::Instance();
   const int missing = player.userData ? Missing().id.Get() : -1;
   if (missing == -1) return false;
-  const bool choseAnother = player.CurrentCarId() != Missing().standIn;
-  if (!choseAnother && !CanBeShown(missing)) return false;
+  if (player.CurrentCarId() != Missing().standIn) {  // the player has chosen another car
+    Missing().id = -1;
+    return false;
+  }
+  if (!CanBeShown(missing)) return false;
   Missing().id = -1;
-  if (choseAnother) return false;
   player.ChooseCar(missing);
   return true;
 }
 
 // The new bundle may contain the missing car.
 void GarageCarPreviews::OnBundleLoaded() {
-  if (!GarageCarViewState::IsMainView(GarageCarViewState::CurrentView()) || !RestoreMissingCar()) return;
+  if (!GarageCarViewState::IsMainView(GarageCarViewState::CurrentView())) return;
+  const bool restored = RestoreMissingCar();
+  if (!restored) return;
   PopulateCars(PlayerInfo::Instance()->CurrentCarId());
   EventManager::Instance()->PropagateEvent(EventType::MainCarChanged);
 }

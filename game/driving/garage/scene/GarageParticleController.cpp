@@ -62,18 +62,9 @@ void GarageParticleController::AddFogParticle() {
 void GarageParticleController::StartRarityParticle(Quality skinQuality) {
   StopRarityParticle();
   const auto subject = Focused();
-  Ref<SceneObject> original;
-  switch (skinQuality) {
-    case Quality::Common:
-    case Quality::Rare:
-      break;  // these have none
-    case Quality::Epic:
-      original = epicSkinParticle;
-      break;
-    case Quality::Legendary:
-      original = legendarySkinParticle;
-      break;
-  }
+  Ref<SceneObject> original;  // common and rare skins have none
+  if (skinQuality == Quality::Epic) original = epicSkinParticle;
+  if (skinQuality == Quality::Legendary) original = legendarySkinParticle;
   if (!subject || !original) return;
   rarityParticleInstance = Copy(original.Get(), subject->car->Parent());
   Transform& effect = *rarityParticleInstance->transform;

@@ -4,11 +4,10 @@ using enum GarageCarViewState::GarageViewType;
 
 namespace {
 
-void SellCar(const CarInfoCase& c, CarInfoButtons& shown) {
-  const bool onlyFromCrates = c.coin < 0 && c.diamond < 0;
-  shown.openCrates = onlyFromCrates;
-  shown.unlocksAt = c.locked && !onlyFromCrates;
-  if (c.locked || onlyFromCrates) return;
+void AddCarButtons(const CarInfoCase& c, CarInfoButtons& shown) {
+  shown.openCrates = c.coin < 0 && c.diamond < 0;
+  shown.unlocksAt = c.locked && !shown.openCrates;
+  if (shown.openCrates || shown.unlocksAt) return;
   // The price in coins is shown in full: only cars without one go on sale (see IsDiamondCarOf in CarShopChoice.cpp).
   if (c.coin > 0) shown.coin = c.coin;
   if (c.diamond > 0) {
@@ -17,15 +16,15 @@ void SellCar(const CarInfoCase& c, CarInfoButtons& shown) {
   }
 }
 
-void SellStar(const CarInfoCase& c, CarInfoButtons& shown) {
+void AddPartButtons(const CarInfoCase& c, CarInfoButtons& shown) {
   shown.carSelect = true;
   shown.customize = true;
   if (!c.owned || c.part.empty() || c.partCost <= 0) return;
-  int& price = c.part == "Nos" ? shown.diamond : shown.coin;
+  int& price = c.part == "Nos" ? shown.diamond : shown.coin;  // only nitro costs diamonds
   price = c.partCost;
 }
 
-void SellSkin(const CarInfoCase& c, CarInfoButtons& shown) {
+void AddSkinButtons(const CarInfoCase& c, CarInfoButtons& shown) {
   shown.upgrade = c.view == Customize && !c.skinForSale;
   shown.carSelect = !c.skinForSale;
   shown.unlocksAt = c.skinNeedsStars;
@@ -41,7 +40,7 @@ void ApplyTutorial(const CarInfoCase& c, CarInfoButtons& shown) {
   shown.openCrates = false;  // there are no crates in the shop yet
   if (c.tutorialStep == FirstSteps::FirstFare) {
     shown.upgrade = false;
-    shown.fingerBuy = c.owned || (c.diamond > 0 && c.canPayDiamonds);
+    shown.fingerBuy = c.owned || (c.diamond > 0 && c.canPayDiamonds);  // for an owned car, DRIVE is in that place
   }
   // Players who have won their first race are also led to the star, since it helps them in the next one.
   const bool isUpgradeStep = c.tutorialStep == FirstSteps::FirstStar || c.tutorialStep == FirstSteps::Revenge;
@@ -58,18 +57,18 @@ CarInfoButtons CarInfoButtons::For(const CarInfoCase& c) {
   CarInfoButtons shown;
   switch (c.view) {
     case Upgrade:
-      SellStar(c, shown);
+      AddPartButtons(c, shown);
       break;
     case Customize:
     case DisplayCarCustomize:
-      SellSkin(c, shown);
+      AddSkinButtons(c, shown);
       break;
     case MainCar:
     case UnownedCar:
     case FullGarage:
       shown.upgrade = c.owned && c.hasFocusedCar;
       shown.customize = c.owned && c.hasPaints;
-      if (!c.owned) SellCar(c, shown);
+      if (!c.owned) AddCarButtons(c, shown);
       break;
     case DisplayCar:
       break;

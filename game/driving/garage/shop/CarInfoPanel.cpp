@@ -108,16 +108,16 @@ void CarInfoPanel::OnLanguageChanged() {
 void CarInfoPanel::OnUpdate() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData) return;
-  const int previousCarId = std::exchange(lastSelectedCarId, car->carId);
-  if (previousCarId != car->carId) {
+  if (lastSelectedCarId != car->carId) {
     for (const StatDisplay& shown : statDisplays)
-      if (const auto& row = this->*shown.row; row && previousCarId >= 0) row->EndGrowth();
+      if (const auto& row = this->*shown.row; row && lastSelectedCarId >= 0) row->EndGrowth();
+    lastSelectedCarId = car->carId;
     ShowCar(*car);
   }
   ShowPart(nosDisplay, car->UseNos() || selectedUpgradePart == "Nos");
   ShowNextStar();
-  const bool inCooldown = InPurchaseCooldown();
-  if (std::exchange(wasInCooldown, inCooldown) != inCooldown) UpdateButtons();
+  const bool wasInCooldown = std::exchange(inCooldown, InPurchaseCooldown());
+  if (inCooldown != wasInCooldown) UpdateButtons();
 }
 
 void CarInfoPanel::ShowCar(const CarShopModel& car) {
@@ -226,7 +226,7 @@ CarInfoCase CarInfoPanel::Case() const {
 
   c.part = selectedUpgradePart;
   if (c.part == "Nos") {
-    c.partCost = car.UseNos() ? -1 : player.NosCost(car.carId);
+    c.partCost = car.UseNos() ? -1 : player.NosCost(car.carId);  // −1: this car has unlimited nitro
   } else if (!c.part.empty()) {
     c.partCost = player.UpgradeCost(car.carId, c.part);
   }

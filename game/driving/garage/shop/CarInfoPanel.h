@@ -48,9 +48,9 @@ class CarInfoPanel : public Component {
   CarShopModel* SelectedCar() const;  // null if no car is selected
 
   // Called by the shop
-  void UpdatePanel();
-  void SelectUpgradePart(const std::string& partName);
-  void SetSelectedSkin(const Skins::SkinInfo* skin);  // null clears it
+  void UpdatePanel();                                   // the stats, the stars and the buttons
+  void SelectUpgradePart(const std::string& partName);  // empty for none
+  void SetSelectedSkin(const Skins::SkinInfo* skin);    // null clears it
   void TutorialThreeCarUpgradeDone();
   void RefreshCarData();  // after an upgrade
   void UpdateButtons();
@@ -60,7 +60,7 @@ class CarInfoPanel : public Component {
   void BuyCoin() { BuyCar(ResourceType::Coin); }
   void BuyDiamond() { BuyCar(ResourceType::Diamond); }
   void BuyCar(ResourceType resourceType);  // or the selected skin or part, if there is one
-  void LockedCar();
+  void LockedCar();                        // says how many stars are missing; for a skin, opens the upgrades
   void OpenCratesScreen();
   void UpgradeCar();
   void CustomizeCar();
@@ -94,8 +94,8 @@ class CarInfoPanel : public Component {
   void BuyPart();
   bool InPurchaseCooldown() const;  // right after a purchase that moved the selection to another part
   void OnNotEnoughResources(ResourceType resourceType);
-  int lastSelectedCarId = -1;
+  int lastSelectedCarId = -1;  // the car that is shown; −1 = write its texts again
   CarStat shownStats;
-  double partChangedAt = -1;   // real time of the last purchase that moved the selection to another part
-  bool wasInCooldown = false;  // in the last frame
+  double partChangedAt = -1;  // real time of the last purchase that moved the selection to another part
+  bool inCooldown = false;    // as of the last frame
 };

@@ -22,7 +22,7 @@ using enum GarageCarViewState::GarageViewType;
 namespace {
 
 void Toast(const std::string& title, const std::string& text) {
-  CanvasManager::Instance()->ShowGenericText(title, text, true);
+  CanvasManager::Instance()->ShowGenericText(title, text, /*toast*/ true);
 }
 
 }  // namespace
@@ -56,8 +56,8 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
 
 // After each star the cheapest part is selected. A player who taps again right away may still mean the previous one.
 bool CarInfoPanel::InPurchaseCooldown() const {
-  constexpr double pause = 1;  // seconds
-  return Time::RealNow() < partChangedAt + pause;
+  constexpr double cooldown = 1;  // seconds
+  return Time::RealNow() < partChangedAt + cooldown;
 }
 
 void CarInfoPanel::BuyPart() {
@@ -189,7 +189,7 @@ void CarInfoPanel::RestoreHiddenCar() {
   const int carId = shop.GetHiddenCarIdInDisplayView();
   if (carId < 0) return LogError("[CarInfoPanel] No hidden car ID stored!");
   if (shop.carListPanel) shop.carListPanel->PopulatePreviewItems();
-  shop.ShowMyCars(false);
+  shop.ShowMyCars(/*hideEquippedCar*/ false);
   UpdateSelectedCar* carousel = shop.updateSelectedCar();
   if (carousel && carousel->HSS) {
     const auto page = carousel->GetCarIdPageMap().find(carId);

@@ -74,5 +74,6 @@ void CarPreviewItem::SelectedEffect(bool selected) {
 }
 
 void CarPreviewItem::OnButtonClick() {
-  if (CarSelection::TryMarkClickThisFrame() && updateSelectedCar) updateSelectedCar->ChangeCarPage(carId, true);
+  const bool isFirstClick = CarSelection::TryMarkClickThisFrame();
+  if (isFirstClick && updateSelectedCar) updateSelectedCar->ChangeCarPage(carId, /*userInitiated*/ true);
 }

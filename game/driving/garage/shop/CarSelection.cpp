@@ -47,10 +47,10 @@ void CarSelection::PopulatePreviewItems(bool forceRefresh) {
     std::vector<const CarDataInfo*> cars = ListableCars();
     std::stable_sort(cars.begin(), cars.end(), [](const auto* a, const auto* b) { return a->Tier < b->Tier; });
     if (carPreviewPrefabsPerTier.empty()) return LogError("[CarSelection] there is no card to copy");
-    const int last = int(carPreviewPrefabsPerTier.size()) - 1;
+    const int highestTier = int(carPreviewPrefabsPerTier.size()) - 1;
     for (const CarDataInfo* car : cars) {
       // The starter car's tier is below 0.
-      const SceneObject* original = carPreviewPrefabsPerTier[size_t(std::clamp(car->Tier, 0, last))].Get();
+      const SceneObject* original = carPreviewPrefabsPerTier[size_t(std::clamp(car->Tier, 0, highestTier))].Get();
       CarPreviewItem* item = Copy(original, object)->Get<CarPreviewItem>();
       item->object->name = car->PrefabName;
       item->UpdateCar(car->Id);
@@ -122,8 +122,8 @@ void CarSelection::MoveUp(const SceneObject& carItem) {
 
 void CarSelection::OnUpdate() {
   if (!carSelectTransform) return;
-  constexpr float reach = 0.03f;  // UI units per frame
-  hoverOffset += std::sin(frequency * float(Time::fixedNow) * 0.5f * pi) * reach;
+  constexpr float bobSpeed = 0.03f;  // UI units per frame
+  hoverOffset += std::sin(frequency * float(Time::fixedNow) * 0.5f * pi) * bobSpeed;
   carSelectTransform->SetInset({left, hoverOffset + bottom, right, top - hoverOffset});
 }
 

@@ -9,7 +9,7 @@
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 
-// Waits until the garage is loaded, and a little longer: when it replaces its cars, it switches back to the main view.
+// Waits until the garage is loaded, and then until it has replaced its cars, which switches back to the main view.
 void CarShopController::OpenOnceInGarage(void (CarInfoPanel::*view)()) {
   App::Run([view]() -> Routine {
     constexpr float carChangeTime = 0.3f;  // seconds
@@ -60,5 +60,5 @@ void GameplayManager::ShowCarOffers() {
   canvas.ShowCarOnSalePopup();
   canvas.NotifyTopbarForOffer(true);
   canvas.ShowGenericText(Say("Welcome to Zone {0}", zone + 1),
-                         Say("You will need a Tier <sprite=\"TierIcons\" index={0}> Car!", zone + 1), true);
+                         Say("You will need a Tier <sprite=\"TierIcons\" index={0}> Car!", zone + 1), /*toast*/ true);
 }

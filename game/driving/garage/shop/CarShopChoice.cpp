@@ -74,18 +74,19 @@ void CarShopController::SelectCar(int carId) {
 
 void CarShopController::OfferToScrapDuplicates(int carId) {
   const int copies = PlayerInfo::Instance()->GetQuantityOfCarOwned(carId);
-  const std::pair offered(carId, copies);
+  const std::pair check(carId, copies);
   // Ask once each time the car is selected, and again for each new copy.
-  if (std::exchange(duplicatesOffered, offered) == offered || copies < 2) return;
-  Run([this, carId, offered]() -> Routine {
+  const bool isRepeated = std::exchange(lastDuplicateCheck, check) == check;
+  if (isRepeated || copies < 2) return;
+  Run([this, carId, check]() -> Routine {
     co_await NextFrame();
     // Wait until the contents of a crate have been shown, and messages have been read.
     co_await Until([] { return !Find<CrateOpeningPopup>() && !Find<PopupMessage>(); });
-    if (duplicatesOffered != offered) co_return;  // another copy has arrived, or they have been scrapped
+    if (lastDuplicateCheck != check) co_return;  // another car has been selected, or the number of copies has changed
     const bool stillSelected =
         selectedCar && selectedCar->carId == carId && GameplayManager::IsIn(GameState::IN_GARAGE);
     if (!stillSelected) {
-      duplicatesOffered = {};
+      lastDuplicateCheck = {};
       co_return;
     }
     ReportDuplicatesPopup(carId, "popup_appears");
@@ -97,7 +98,7 @@ void CarShopController::OfferToScrapDuplicates(int carId) {
           CanvasManager::Instance()->ShowBonusPartsObtainedPopup(PlayerInfo::Instance()->ScrapDuplicatesOfCar(carId));
           CarShopController* shop = CarShopController::IfAvailable();
           if (!shop) return;
-          shop->duplicatesOffered = {};
+          shop->lastDuplicateCheck = {};
           CarPreviewItem* card = shop->carListPanel ? shop->carListPanel->ItemOf(carId) : nullptr;
           if (card) card->UpdateCar(carId);  // updates the number of copies on the card
         },
@@ -181,11 +182,11 @@ void CarShopController::OnCarAcquired(int carId) {
   carAcquiredAt = Time::RealNow();
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool ownsZoneCar = player.GetOwnsCarInTier(player.CurrentZoneId());
-  if (ownsZoneCar && offerOnCarId >= 0) ScreenQueue::MarkWelcomeRead();  // the sale has served its purpose
+  if (ownsZoneCar && offerOnCarId >= 0) ScreenQueue::MarkWelcomeRead();  // the sale isn't needed any more
   if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && carId == offerOnCarId)
     canvas->NotifyTopbarForOffer(false);
   UpdateDisplayCarsToggle(GarageCarViewState::CurrentView());
-  if (carListPanel) carListPanel->PopulatePreviewItems(true);
+  if (carListPanel) carListPanel->PopulatePreviewItems(/*forceRefresh*/ true);
   SwitchToCarSelectView();
   OnMyTabClick();  // even while the zone's cars are listed, since the new car may not be among them
   SelectCar(carId);
@@ -196,8 +197,8 @@ void CarShopController::OnCarAcquired(int carId) {
     co_await NextFrame();
     co_await NextFrame();
     co_await EndOfFrame();
-    RebuildAndSnapToCar(carId, true, false);
+    RebuildAndSnapToCar(carId, /*myCars*/ true, /*hideEquipped*/ false);
     co_await NextFrame();
-    updateSelectedCar()->ChangeCarPage(carId, true);
+    updateSelectedCar()->ChangeCarPage(carId, /*userInitiated*/ true);
   });
 }

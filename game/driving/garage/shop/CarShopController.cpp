@@ -42,7 +42,8 @@ void CarShopController::OnStart() {
 }
 
 void CarShopController::OnDisable() {
-  if (std::exchange(offerOnCarId, -1) >= 0) ScreenQueue::MarkWelcomeRead();  // leaving the shop ends the sale
+  if (offerOnCarId >= 0) ScreenQueue::MarkWelcomeRead();
+  offerOnCarId = -1;  // leaving the shop ends the sale
   if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->NotifyTopbarForOffer(false);
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
     player->OnCarAcquired.Remove(this, &CarShopController::OnCarAcquired);
@@ -118,9 +119,9 @@ void CarShopController::UpdateCarInfo() {
   ShowPart(carInfoPanel, bool(selectedCar));
   CarShopModel* shown = GetCurrentlyFocusedCar();
   if (!selectedCar && !shown) return;
-  const bool another = shown && selectedCar && shown->carId != selectedCar->carId;
+  const bool differs = shown && selectedCar && shown->carId != selectedCar->carId;
   // Only in the main view, the selected car may differ from the one that the garage shows.
-  if (!selectedCar || (another && GarageCarViewState::CurrentView() != MainCar)) selectedCar = shown;
+  if (!selectedCar || (differs && GarageCarViewState::CurrentView() != MainCar)) selectedCar = shown;
   selectedCar->Refresh();
   ShowPart(carInfoPanel, true);
 
@@ -128,7 +129,8 @@ void CarShopController::UpdateCarInfo() {
   if (const int index = IndexOf(carId); index >= 0) selectedIndex = index;
   if (std::exchange(_pendingSnapToSelected, false)) SelectCarPage(carId);
   UpdateShop();
-  if (std::exchange(announcedCarId, carId) != carId) OnSelectedCarChanged.Raise(carId);
+  const int previousCarId = std::exchange(announcedCarId, carId);
+  if (carId != previousCarId) OnSelectedCarChanged.Raise(carId);
 }
 
 void CarShopController::UpdateShop() {
@@ -136,7 +138,7 @@ void CarShopController::UpdateShop() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   UpdateSelectedCarIfNull();
   const bool owned = selectedCar && player && player->OwnsCar(selectedCar->carId);
-  // Read it again: the player may have gone from the display view straight to the map.
+  // Set again here, because the player may have gone from the display view straight to the map.
   isInDisplayCarView = GarageCarViewState::IsDisplayView(type);
   ShowPart(driveButton, owned && !isInDisplayCarView && type != Customize && type != Upgrade);
   if (selectedCar) {

@@ -138,9 +138,9 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void OnCameraSettled() { AwaitingGarageCamera = false; }
 
   // The list
-  void ListShownCars();
-  void ListMyCars(bool hideEquippedCar);
-  int IndexOf(int carId) const;  // in `carModels`; −1 if the filter hides the car
+  void ListShownCars();                   // fills `carModels`
+  void ListMyCars(bool hideEquippedCar);  // without selecting one
+  int IndexOf(int carId) const;           // in `carModels`; −1 if the filter hides the car
   void MarkTab(const Ref<Button>& chosen);
   void ShowZone();
   void ShowProgress();
@@ -165,8 +165,8 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   FilterState previousFilterState = FilterState::AllCars;  // restored when the player returns to the main view
   int hiddenCarIdInDisplayView = -1;                       // the player's current car, which can't be put on display
   int announcedCarId = -1;                                 // the car that OnSelectedCarChanged last reported
-  std::pair<int, int> duplicatesOffered;  // the car that was last checked for duplicates, and its number of copies
-  double carAcquiredAt = -1;              // real time at which the player got the last car
+  std::pair<int, int> lastDuplicateCheck;                  // the car, and its number of copies
+  double carAcquiredAt = -1;                               // real time at which the player got the last car
   bool _pendingSnapToSelected = false;
   Ref<GarageParticleController> _garageParticleController;
 };

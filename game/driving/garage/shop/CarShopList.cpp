@@ -97,14 +97,14 @@ void CarShopController::FilterCars(bool showAll) {
   SelectDefaultCarbyZone(zone);
 }
 
-void CarShopController::OnAllCarsTabClick() { FilterCars(true); }
+void CarShopController::OnAllCarsTabClick() { FilterCars(/*showAll*/ true); }
 void CarShopController::OnZoneTabClick() {
-  FilterCars(false);
+  FilterCars(/*showAll*/ false);
   UpdateShop();  // marks the card of the selected car
 }
 void CarShopController::OnMyTabClick() {
   currentFilterState = FilterState::MyCars;
-  ShowMyCars(false);
+  ShowMyCars(/*hideEquippedCar*/ false);
   UpdateShop();
 }
 
@@ -145,33 +145,33 @@ void CarShopController::ResetCarTierFilters() {
   const bool inTutorial = player && !GameplayManager::GetIsTutorialShown();
   const int step = inTutorial ? player->PlayerTutorialLevel() : FirstSteps::Done;
   if (step == FirstSteps::FirstFare && player->CurrentCarId() == -1) {
-    FilterCars(true);
+    FilterCars(/*showAll*/ true);
     if (!player->PlayerTutorialCoinGranted()) OfferFirstDiamonds();
     return;
   }
   if (step == FirstSteps::FirstStar && carInfoPanel && !carInfoPanel->isTutorialUpgradeDone) {
-    FilterCars(true);
+    FilterCars(/*showAll*/ true);
     if (!TutorialMissionThree::WasLost()) return;
     return CanvasManager::Instance()->ShowOKImagePopup(
         Say("<b>OUCH!</b>\nYou need to upgrade your engine to win the race!"), {}, CanvasManager::Imagetype::GuideA);
   }
-  if (offerOnCarId == -1) FilterCars(true);
+  if (offerOnCarId == -1) FilterCars(/*showAll*/ true);
 }
 
 void CarShopController::OfferFirstDiamonds() {
-  const auto collect = [] {
+  const auto onCollect = [] {
     PlayerInfo& player = *PlayerInfo::Instance();
     if (player.PlayerTutorialCoinGranted()) return;
     player.SetDiamond(player.Diamond() + firstDiamonds);
     player.userData->playerTutorialCoinGranted = true;
   };
-  const auto present = [collect] {
+  const auto afterGreeting = [onCollect] {
     CanvasManager::Instance()->ShowOKMessagePopup(
         Say("<b>Here are some diamonds!</b>\n You have enough for a Tier <sprite=\"TierIcons\" index=1> car.\n"
             "<size=100><sprite=\"Currency_UI\" index=0><b>  {0}</b></size>",
             firstDiamonds),
-        true, Say("COLLECT"), collect);
+        /*showFinger*/ true, Say("COLLECT"), onCollect);
   };
   CanvasManager::Instance()->ShowOKImagePopup(Say("<b>You made it!</b>\n You will need a car to rule the city!"),
-                                              present, CanvasManager::Imagetype::GuideA);
+                                              afterGreeting, CanvasManager::Imagetype::GuideA);
 }

@@ -36,15 +36,15 @@ bool CarShopController::CustomizeActive() const {
 
 void CarShopController::BuySkin(const CarDataInfo& carData, const SkinInfo& skin, bool withGems) {
   if (SkinDb::Instance()->IsSkinUnlocked(skin.guid)) return;  // already bought
-  const int coins = carData.GetSkinPrice(skin.quality, ResourceType::Coin);
-  const int gems = carData.GetSkinPrice(skin.quality, ResourceType::Diamond);
-  if (coins < 0 && gems < 0) return;
+  const int coinPrice = carData.GetSkinPrice(skin.quality, ResourceType::Coin);
+  const int gemPrice = carData.GetSkinPrice(skin.quality, ResourceType::Diamond);
+  if (coinPrice < 0 && gemPrice < 0) return;
   // Use the other currency if the skin isn't sold for this one.
-  const bool paysGems = gems >= 0 && (withGems || coins < 0);
+  const bool paysGems = gemPrice >= 0 && (withGems || coinPrice < 0);
 
   PlayerInfo& player = *PlayerInfo::Instance();
   const int balance = paysGems ? player.Diamond() : player.Coin();
-  const int price = paysGems ? gems : coins, missing = price - balance;
+  const int price = paysGems ? gemPrice : coinPrice, missing = price - balance;
   if (missing > 0 && paysGems) return CanvasManager::Instance()->ShowGetMoreGemsPopup(missing, "skins_pinch");
   if (missing > 0) return CanvasManager::Instance()->ShowGetMoreCoinsPopup(missing, "skins_pinch");
   if (paysGems)
@@ -52,7 +52,7 @@ void CarShopController::BuySkin(const CarDataInfo& carData, const SkinInfo& skin
   else
     player.SetCoin(player.Coin() - price);
   // Sent before the skin is unlocked, since the report also names the skin that the car has had so far.
-  SendPurchaseSkinTracking(skin, paysGems, coins, gems);
+  SendPurchaseSkinTracking(skin, paysGems, coinPrice, gemPrice);
   UnlockSkin(skin);
 }
 

@@ -63,8 +63,8 @@ void CarShopController::RestoreFilter() {
   if (previousFilterState != FilterState::MyCars) return FilterCars(previousFilterState == FilterState::AllCars);
   if (!carListPanel) return;
   currentFilterState = FilterState::MyCars;
-  ListMyCars(false);
-  RebuildAndSnapToCar(PlayerInfo::Instance()->CurrentCarId(), true, false);
+  ListMyCars(/*hideEquippedCar*/ false);
+  RebuildAndSnapToCar(PlayerInfo::Instance()->CurrentCarId(), /*myCars*/ true, /*hideEquipped*/ false);
 }
 
 // Waits until the end of the next frame. By then the garage has replaced its cars.

@@ -18,23 +18,22 @@ void HorizontalScrollSnapRovanta::UpdateLayout() {
 
 void HorizontalScrollSnapRovanta::DistributePages() {
   const vec2 middleLeft(0, 0.5f), size = static_cast<Rect&>(*transform).Extent();
-  float x = 0, last = 0;
-  int index = -1;
-  for (SceneObject* page : Pages()) {
-    ++index;
-    Rect* rect = Rect::Of(page);
+  const std::vector<SceneObject*>& pages = Pages();
+  float x = 0, lastX = 0;
+  for (size_t i = 0; i < pages.size(); ++i) {
+    Rect* rect = Rect::Of(pages[i]);
     if (!rect) {
-      LogWarning("HorizontalScrollSnapRovanta: Child at index {} has no RectTransform, skipping", index);
+      LogWarning("HorizontalScrollSnapRovanta: Child at index {} has no RectTransform, skipping", i);
       continue;
     }
     rect->SetAnchor(middleLeft);
     rect->SetSize(size);
     rect->SetAt({x, 0});
-    last = x;
+    lastX = x;
     x += Spacing();
   }
   // Make the content wider than the view by the distance between the first and the last page.
-  static_cast<Rect&>(*View().content->transform).SetSize({last, 0});
+  static_cast<Rect&>(*View().content->transform).SetSize({lastX, 0});
   if (!SuppressScrollResetDuringRebuild) SetContentX(0);
   cardOffset = 0;
 }
@@ -47,10 +46,9 @@ void HorizontalScrollSnapRovanta::FillRow(float fraction) {
   // This object has the size of a card, and the position of the second one in the row.
   const float margin = secondCard->At().x - Spacing();  // before the first card, and kept after the last one
   const float cardsWidth = float(PageCount() - 1) * Spacing() + secondCard->Extent().x;
-  // Where the first card is if the selected card is second in the row, and if the last card is at the row's end.
-  const float selectedSecond = secondCard->At().x - float(Target()) * Spacing();
-  const float lastAtEnd = row->Extent().x - margin - cardsWidth;
-  const float targetOffset = glm::clamp(selectedSecond, std::min(lastAtEnd, margin), margin) - selectedSecond;
+  const float firstCardX = secondCard->At().x - float(Target()) * Spacing();        // if the selected card is second
+  const float leftmostX = std::min(row->Extent().x - margin - cardsWidth, margin);  // beyond it, the row has a gap
+  const float targetOffset = glm::clamp(firstCardX, leftmostX, margin) - firstCardX;
   const float remaining = targetOffset - cardOffset;
   const float step = std::abs(remaining) < snapDistance ? remaining : remaining * fraction;
   if (step == 0) return;

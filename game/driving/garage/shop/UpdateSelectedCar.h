@@ -17,7 +17,8 @@ class UpdateSelectedCar : public Component {
   void ChangeCarPage(int carID, bool userInitiated);
   void ArmSuppression(int expectedCarId);  // ignores the report about that car's page, for one frame
   void PageChange();
-  void SetUpFilteredCarPages();
+  void SetUpFilteredCarPages();  // the cards that the shop has left active
+  // All cards or only the player's. Shows the page of `lastCarId`, unless the equipped car is hidden.
   void SetUpActiveCarPages(bool myCars, int lastCarId, bool hideEquippedCar);
   void setupCarPages();  // removes all cards from the carousel; never called so far
   bool IsOnCar(int carId) const;

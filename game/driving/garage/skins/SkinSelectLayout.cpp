@@ -57,7 +57,7 @@ SceneObject* FocusedCar() {
   return cars && GarageCarViewState::Available() ? cars->GetCurrentFocusedCar() : nullptr;
 }
 
-int ChosenCarLevel() {
+int SelectedCarLevel() {
   const CarShopController* shop = CarShopController::IfAvailable();
   return shop && shop->selectedCar ? shop->selectedCar->CurrentLevel() : 0;
 }
@@ -77,7 +77,7 @@ void SkinSelectLayout::OnEnable() {
 }
 
 void SkinSelectLayout::OnDisable() {
-  const SkinInfo* savedSkin = triedOn ? SkinDb::Instance()->GetSelectedSkinByCarID(triedOnCar) : nullptr;
+  const SkinInfo* savedSkin = triedOn ? SkinDb::Instance()->GetSelectedSkinByCarID(triedOnCarId) : nullptr;
   if (savedSkin) triedOn->SwitchSkin(savedSkin->material);
   triedOn = nullptr;
   for (const auto& item : currentPreviews) {
@@ -108,7 +108,7 @@ void SkinSelectLayout::ResetSkinPreviewList() {
     item.object->name = skin.guid;
     item.SetPreview(SkinDb::GeneratePreview(skin));
     item.SetQuality(skin.quality);
-    item.SetLocked(skin.IsLocked(ChosenCarLevel(), MaxLevel()));
+    item.SetLocked(skin.IsLocked(SelectedCarLevel(), MaxLevel()));
     item.object->SetActive(true);
     if (selected && skin.guid == selected->guid) SetSelectedDisplay(int(i) + 1);
   }
@@ -145,9 +145,9 @@ void SkinSelectLayout::SetSelectedDisplay(int index) {
   if (!focused) return;
   auto* swapper = focused->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
   const auto* car = focused->GetInChildren<VKX_CarControllerV3>(Inactive::Include);
-  const bool unlocked = !skin.IsLocked(ChosenCarLevel(), MaxLevel());
+  const bool unlocked = !skin.IsLocked(SelectedCarLevel(), MaxLevel());
   if (swapper) swapper->SwitchSkin(skin.material);
   if (car && unlocked) SkinDb::Instance()->SetSelectedSkinForCar(car->carId, skin.guid);
   triedOn = unlocked ? nullptr : swapper;
-  if (car) triedOnCar = car->carId;
+  if (car) triedOnCarId = car->carId;
 }

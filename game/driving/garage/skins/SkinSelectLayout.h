@@ -58,5 +58,5 @@ class SkinSelectLayout : public Component {
   void ShowTitle(const std::string& title);
   std::span<const Skins::SkinInfo> _currentSkins;
   Ref<CarSkinMaterialSwapper> triedOn;  // the car that wears a locked skin while the row is open; null if none
-  int triedOnCar = -1;
+  int triedOnCarId = -1;
 };

@@ -177,13 +177,14 @@ std::vector<vec3> WayPointTracker::DetourAroundHouses(const std::vector<vec3>& p
     return bool(Physics::Ray(from + upwards, Unit(to - from), glm::distance(from, to), houses));
   };
   std::vector<vec3> line;
-  for (size_t i = 0; i < points.size(); ++i) {
+  for (size_t i = 0, next = 0; i < points.size(); i = next) {
     line.push_back(points[i]);
-    if (i + 1 == points.size() || !meetsHouse(points[i], points[i + 1])) continue;
+    next = i + 1;
+    if (next == points.size() || !meetsHouse(points[i], points[next])) continue;
     // Yards are dead ends, so the new route starts at the last point on a street, and ends at the next one with a clear
     // way ahead.
     while (line.size() > 1 && !IsOnRoad(line.back())) line.pop_back();
-    size_t rejoin = i + 1;
+    size_t rejoin = next;
     while (rejoin + 1 < points.size() && (!IsOnRoad(points[rejoin]) || meetsHouse(points[rejoin], points[rejoin + 1])))
       ++rejoin;
     const std::vector<vec3> corners = GetNavMeshRoute(line.back(), points[rejoin]);
@@ -194,7 +195,7 @@ std::vector<vec3> WayPointTracker::DetourAroundHouses(const std::vector<vec3>& p
         line.push_back(Lifted(SnapToRoad(position).value_or(position)));
       }
     }
-    if (!corners.empty()) i = rejoin - 1;  // the loop continues with `rejoin`
+    if (!corners.empty()) next = rejoin;
   }
   return line;
 }

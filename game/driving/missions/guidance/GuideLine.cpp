@@ -23,12 +23,12 @@ constexpr float brakingDistance = 70;  // metres before a bend at which the line
 
 struct WayPointTracker::Goal {
   SceneObject* object;
-  GoalLine* line;  // the goal line that belongs to it, if any
+  GoalLine* goalLine;  // that belongs to it, if any
 
-  explicit Goal(SceneObject* object) : object(object), line(object->GetInChildren<GoalLine>()) {
-    if (!line) line = object->GetInParents<GoalLine>();
+  explicit Goal(SceneObject* object) : object(object), goalLine(object->GetInChildren<GoalLine>()) {
+    if (!goalLine) goalLine = object->GetInParents<GoalLine>();
   }
-  vec3 Position() const { return (line ? line->transform : object->transform)->WorldPosition(); }
+  vec3 Position() const { return (goalLine ? goalLine->transform : object->transform)->WorldPosition(); }
 };
 
 // shared/startup/Experiments.cpp uses this name, too: without a connection at the first start, it switches the line on.
@@ -72,7 +72,7 @@ void WayPointTracker::CreatePathLineOnGround(SceneObject* finalPosition) {
   else if (_useDirectWaypointPath)
     _currentLinePositions = GenerateSmoothPathClassic(route);
   else
-    _currentLinePositions = GenerateSplinePath(route, goal.line);
+    _currentLinePositions = GenerateSplinePath(route, goal.goalLine);
   DrawLine(*line, _currentLinePositions);
 }
 
@@ -106,7 +106,7 @@ std::vector<vec3> WayPointTracker::RoutePoints(const Goal& goal) const {
     route.push_back(_useDirectWaypointPath ? waypoint->transform->WorldPosition() : FittedWaypoint(k, route.back()));
   }
 
-  const Collider* volume = goal.line ? nullptr : goal.object->GetInChildren<Collider>();
+  const Collider* volume = goal.goalLine ? nullptr : goal.object->GetInChildren<Collider>();
   route.push_back(volume ? volume->GetBounds().Nearest(route.back()) : goal.Position());
   return route;
 }
@@ -151,8 +151,8 @@ vec3 WayPointTracker::FittedWaypoint(size_t index, vec3 before) const {
   vec3 position = waypoints[index]->transform->WorldPosition();
   const Collider* volume = waypoints[index]->GetInChildren<Collider>();
   if (volume) {
-    const bool last = index + 1 == waypoints.size() || !waypoints[index + 1];
-    const vec3 towards = last ? before : (before + waypoints[index + 1]->transform->WorldPosition()) * 0.5f;
+    const bool isLast = index + 1 == waypoints.size() || !waypoints[index + 1];
+    const vec3 towards = isLast ? before : (before + waypoints[index + 1]->transform->WorldPosition()) * 0.5f;
     position = volume->GetBounds().Nearest(towards);
   }
   const auto mesh = OnMesh(position, Navigation::anyDistance);

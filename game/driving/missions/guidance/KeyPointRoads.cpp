@@ -15,7 +15,7 @@ bool FindRoadBelow(vec3 position, float searchHeight, Hit& road) {
 }
 
 // The middle of a piece of road. The names of junctions come from tools/city/Streets.cpp.
-vec3 AnchorOf(const Hit& road) {
+vec3 MiddleOf(const Hit& road) {
   const bool junction = ContainsAny(road.collider->object->name, {"Cross", "Intersection"});
   const vec3 middle = junction ? road.collider->GetBounds().Centre() : road.collider->transform->WorldPosition();
   return {middle.x, road.point.y, middle.z};
@@ -34,22 +34,22 @@ void CollectRoadPoints(vec3 from, vec3 to, std::vector<RoadPoint>& points) {
   constexpr float meshOnRoad = 10, meshOffRoad = 20;  // metres to the navigation mesh, at most
   const float length = glm::distance(from, to);
   if (length < shortest) return;
-  std::string last;
+  std::string lastRoad;
   const int steps = WholeSteps(length / step, 1);
   for (int s = 0; s <= steps; ++s) {
     const vec3 position = Lerp(from, to, float(s) / float(steps));
     Hit road;
     if (FindRoadBelow(position, searchHeight, road)) {
       const std::string& name = road.collider->object->name;
-      if (name == last) continue;
-      last = name;
-      auto mesh = OnMesh(AnchorOf(road), meshOnRoad);
+      if (name == lastRoad) continue;
+      lastRoad = name;
+      auto mesh = OnMesh(MiddleOf(road), meshOnRoad);
       if (!mesh) mesh = OnMesh(road.point, meshOnRoad);
       if (mesh) points.push_back({*mesh, name});
-    } else if (!last.empty()) {
+    } else if (!lastRoad.empty()) {
       if (const auto mesh = OnMesh(position, meshOffRoad)) {
         points.push_back({*mesh, roadless});
-        last.clear();
+        lastRoad.clear();
       }
     }
   }
@@ -64,8 +64,8 @@ bool HasClearance(vec3 position, bool includeFloors) {
   return std::none_of(found, found + count, [&](const Collider* thing) {
     const std::string name = LowerCase(thing->object->name);
     if (ContainsAny(name, {"startpoint", "goalpoint", "trafficlight", "checkpoint", "gate"})) return false;
-    return ContainsAny(name, {"building", "fence", "wall", "barrier"}) ||
-           (includeFloors && ContainsAny(name, {"floor"})) || (walls >> thing->object->layer & 1);
+    if (includeFloors && ContainsAny(name, {"floor"})) return true;
+    return ContainsAny(name, {"building", "fence", "wall", "barrier"}) || (walls >> thing->object->layer & 1);
   });
 }
 
@@ -80,7 +80,7 @@ bool IsGoodKeyPoint(vec3 before, vec3 point, vec3 goal) {
   return route.complete && route.Length() <= detour * glm::distance(point, goal);
 }
 
-// Adds corners of the streets where a straight line between two points is blocked. The leg to the goal stays as it is.
+// Where the line is blocked, adds corners of the streets with room around them. The leg to the goal stays as it is.
 std::vector<vec3> BridgeGaps(const std::vector<vec3>& points) {
   constexpr float searchRadius = 30, minSpacing = 10;  // metres
   std::vector<vec3> line{points.front()};
@@ -108,22 +108,22 @@ std::vector<vec3> WayPointTracker::SubdivideLongSegmentsOnRoad(const std::vector
   constexpr float ahead = 0.3f;  // cosine of the angle at the start, between the goal and a point
   if (keyPoints.size() < 2) return keyPoints;
   const vec3 start = keyPoints.front(), toGoal = FlatUnit(keyPoints.back() - start);
-  std::set<std::string> used;
-  if (Hit road; FindRoadBelow(start, 20, road)) used.insert(road.collider->object->name);
+  std::set<std::string> usedRoads;
+  if (Hit road; FindRoadBelow(start, 20, road)) usedRoads.insert(road.collider->object->name);
   std::vector<RoadPoint> points;
   for (size_t i = 0; i + 1 < keyPoints.size(); ++i) CollectRoadPoints(keyPoints[i], keyPoints[i + 1], points);
 
   std::vector<vec3> line{start};
   for (const RoadPoint& point : points) {
     const bool onRoad = point.road != roadless;
-    if (onRoad && used.count(point.road)) continue;
+    if (onRoad && usedRoads.count(point.road)) continue;
     const bool behind = FlatDot(toGoal, FlatUnit(point.position - start)) < ahead;
     const bool isTooEarly = glm::distance(point.position, start) < aroundStart || behind;
     if (!isTooEarly) {
       if (glm::distance(point.position, line.back()) < (onRoad ? minSpacing : roadlessSpacing)) continue;
       line.push_back(point.position);
     }
-    if (onRoad) used.insert(point.road);
+    if (onRoad) usedRoads.insert(point.road);
   }
   line.push_back(keyPoints.back());
   return line;
@@ -144,7 +144,7 @@ void WayPointTracker::CenterKeyPointsOnRoad(std::vector<vec3>& keyPoints) {
   }
 }
 
-// Adds corners of the streets where the line is blocked.
+// Where the line is blocked, adds the corners of the streets, moved to the middle of the road.
 std::vector<vec3> WayPointTracker::ValidateAndFixKeyPointSegments(const std::vector<vec3>& keyPoints) {
   constexpr float searchRadius = 50, minSpacing = 15;  // metres
   if (keyPoints.size() < 2) return keyPoints;

@@ -112,16 +112,16 @@ float WayPointTracker::DistancePointToLine(vec3 point, vec3 lineStart, vec3 line
 WayPointTracker::ClearOffset WayPointTracker::FindClearOffsetPreferRoad(vec3 start, vec3 end, vec3 hitPoint,
                                                                         vec3 direction, float stepSize,
                                                                         float maxOffset) {
-  ClearOffset first;
+  ClearOffset offRoad;
   for (float offset = stepSize; offset <= maxOffset; offset += stepSize) {
     const auto mesh = OnMesh(hitPoint + direction * offset, 5);
     if (!mesh) continue;
     const vec3 position(mesh->x, hitPoint.y, mesh->z);
     if (Blocked(start, position) || Blocked(position, end)) continue;
     if (IsOnRoad(position)) return {offset, true};
-    if (first.offset < 0) first.offset = offset;
+    if (offRoad.offset < 0) offRoad.offset = offset;
   }
-  return first;
+  return offRoad;
 }
 
 vec3 WayPointTracker::SnapDetourPointToNavMesh(vec3 point, vec3 direction, float referenceY) {

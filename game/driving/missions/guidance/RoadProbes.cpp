@@ -52,8 +52,7 @@ bool WayPointTracker::CheckSegmentHitsObstacleWithName(vec3 start, vec3 end, vec
     const Hit hit = Physics::Ray(start + height * upwards, FlatUnit(end - start), length, SolidLayers());
     if (!hit || hit.normal.y > levelGround || hit.collider->object->tag == "Road") continue;
     const std::string& name = hit.collider->object->name;
-    if (IsRoadsideObject(name)) continue;
-    if (IsSlim(hit.collider->GetBounds().Size())) continue;
+    if (IsRoadsideObject(name) || IsSlim(hit.collider->GetBounds().Size())) continue;
     hitPoint = hit.point;
     obstacleName = name;
     return true;
@@ -80,8 +79,8 @@ std::vector<vec3> WayPointTracker::TruncateAtFirstClearLineToGoal(const std::vec
 }
 
 vec3 WayPointTracker::CenterOnRoad(vec3 position, vec3 direction) {
-  constexpr int maxDistanceToEdge = 20;  // metres, in steps of one
-  constexpr float maxShift = 2, minShift = 0.5f;
+  constexpr int maxDistanceToEdge = 20;           // metres, in steps of one
+  constexpr float maxShift = 2, minShift = 0.5f;  // metres
   const vec3 left = glm::length(Flat(direction)) > 1e-5f ? LeftOf(direction) : vec3(1, 0, 0);
   const auto roadTowards = [&](vec3 side) {
     int metres = 0;

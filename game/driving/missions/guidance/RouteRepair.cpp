@@ -19,6 +19,7 @@ struct RouteRepair {
     Add(WayPointTracker::SnapToRoad(WayPointTracker::CenterOnRoad(corner, Flat(direction))).value_or(corner));
   }
 
+  // The ways around an obstacle. Each only adds to the line if it succeeds.
   bool AlongStreets(vec3 from, vec3 to) {
     constexpr float apart = 10;  // metres between two corners, at least
     const StreetRoute route = FindRoute(from, to, searchRadius);
@@ -69,7 +70,7 @@ struct RouteRepair {
     std::stable_sort(ahead.begin(), ahead.end(), [&](vec3 a, vec3 b) { return toGoal(a) > toGoal(b); });
 
     vec3 from = line.back();
-    const auto leg = [&](vec3 to, float radius) {
+    const auto addRouteTo = [&](vec3 to, float radius) {
       const StreetRoute route = FindRoute(from, searchRadius, to, radius);
       if (!route.complete) return false;
       for (size_t k = 1; k < route.corners.size(); ++k)
@@ -79,14 +80,13 @@ struct RouteRepair {
       return true;
     };
     bool reachedOne = ahead.empty();
-    for (const vec3& p : ahead) reachedOne |= leg(p, searchRadius);
+    for (const vec3& p : ahead) reachedOne |= addRouteTo(p, searchRadius);
     if (!reachedOne) return false;
-    leg(Goal(), 2 * searchRadius);
+    addRouteTo(Goal(), 2 * searchRadius);
     return true;
   }
 
-  // Tries the ways around an obstacle before the next point, the best one first. Each only adds to the line if it
-  // succeeds. Returns the same as ByOffset().
+  // Tries the ways around an obstacle before the next point, the best one first. Returns the same as ByOffset().
   size_t PassObstacle(size_t next, vec3 hit) {
     const vec3 from = line.back(), to = points[next];
     if (AlongStreets(from, to) || ByDetour(from, to, hit)) return next + 1;
@@ -107,7 +107,8 @@ std::vector<vec3> WayPointTracker::ValidateFinalPathAgainstObstacles(const std::
     const bool blocked = repairs < maxRepairs &&
                          CheckSegmentHitsObstacleWithInfo(repair.line.back(), points[next], hit, normal) &&
                          glm::distance(hit, points.back()) >= atTheGoal;
-    if (const size_t resumeAt = blocked ? repair.PassObstacle(next, hit) : 0) {
+    const size_t resumeAt = blocked ? repair.PassObstacle(next, hit) : 0;
+    if (resumeAt) {
       next = resumeAt;
       ++repairs;
     } else {

@@ -27,7 +27,7 @@ std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, con
   _smoothingKeyPointSet.clear();  // used by the steps below, through IsKeyPointForSmoothing()
   for (const vec3& p : keyPoints) _smoothingKeyPointSet.insert(GridKey(p));
   if (points.size() < 5) return points;
-  points = WithoutClosePoints(points);
+  points = WithoutClosePoints(points, 2);
   if (points.size() < 3) return points;
   points = StraightWhereClear(points);
   points = ChaikinSmoothPath(points, 0);  // no passes, because they would also move the key points
@@ -45,11 +45,11 @@ std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, con
   return RemoveSelfIntersections(RemoveWeirdStartPoint(SmoothElevationChanges(line)));
 }
 
-std::vector<vec3> WayPointTracker::WithoutClosePoints(const std::vector<vec3>& points) const {
-  constexpr float closest = 2;  // metres
+// Leaves out points within `minSpacing` metres of the last one kept. Key points always stay.
+std::vector<vec3> WayPointTracker::WithoutClosePoints(const std::vector<vec3>& points, float minSpacing) const {
   std::vector<vec3> kept{points.front()};
   for (size_t i = 1; i + 1 < points.size(); ++i)
-    if (IsKeyPointForSmoothing(points[i]) || glm::distance(points[i], kept.back()) >= closest)
+    if (IsKeyPointForSmoothing(points[i]) || glm::distance(points[i], kept.back()) >= minSpacing)
       kept.push_back(points[i]);
   kept.push_back(points.back());
   return kept;
@@ -138,13 +138,7 @@ std::vector<vec3> WayPointTracker::PushPathAwayFromObstacles(std::vector<vec3> p
 }
 
 std::vector<vec3> WayPointTracker::RemoveTightZigzags(const std::vector<vec3>& points) const {
-  constexpr float apart = 10;  // metres
-  if (points.size() <= 2) return points;
-  std::vector<vec3> kept{points.front()};
-  for (size_t i = 1; i + 1 < points.size(); ++i)
-    if (glm::distance(points[i], kept.back()) >= apart || IsKeyPointForSmoothing(points[i])) kept.push_back(points[i]);
-  kept.push_back(points.back());
-  return kept;
+  return points.size() > 2 ? WithoutClosePoints(points, 10) : points;
 }
 
 std::vector<vec3> WayPointTracker::SmoothSharpCorners(const std::vector<vec3>& points) {

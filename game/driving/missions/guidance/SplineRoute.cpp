@@ -15,12 +15,12 @@ vec3 OnNearestMesh(vec3 point) { return OnMesh(point, anyMeshDistance).value_or(
 std::vector<vec3> MergeCorners(const std::vector<vec3>& corners, vec3 from, vec3 to, float closest) {
   const size_t count = corners.size();
   std::vector<vec3> merged{{corners[0].x, from.y, corners[0].z}};
-  for (size_t j = 2; j < count; ++j) {
-    vec3 position = corners[j - 1];
-    const float height = Lerp(from.y, to.y, Clamp01(float(j - 1) / float(count)));
-    if (glm::distance(corners[j - 1], corners[j]) < closest) {
-      position = (corners[j - 1] + corners[j]) * 0.5f;
-      ++j;
+  for (size_t k = 1; k + 1 < count; ++k) {
+    vec3 position = corners[k];
+    const float height = Lerp(from.y, to.y, Clamp01(float(k) / float(count)));
+    if (glm::distance(corners[k], corners[k + 1]) < closest) {
+      position = (corners[k] + corners[k + 1]) * 0.5f;
+      ++k;  // the next corner is merged into this one
     }
     merged.push_back({position.x, height, position.z});
   }
@@ -42,8 +42,8 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
     AddKnots(curve, leg, i > 0 ? std::optional(route[i - 1]) : std::nullopt, lastKnot);
     lastKnot = leg.size() > 2 ? leg[leg.size() - 2] : leg[1];
   }
-  const vec3 goal = route.back(), last = _followLineSmoothness * (goal - lastKnot);
-  curve.Add({goal, -last, last});
+  const vec3 goal = route.back(), tangent = _followLineSmoothness * (goal - lastKnot);
+  curve.Add({goal, -tangent, tangent});
 
   // The points are spread evenly along the whole curve, so those of a leg don't start exactly at a point of the route.
   constexpr int pointsPerLeg = 100;  // even if no way was found for it
@@ -91,15 +91,15 @@ std::vector<vec3> WayPointTracker::SplineLeg(const std::vector<vec3>& route, siz
 // Adds a knot for each point of a leg except its end, where the next leg begins.
 void WayPointTracker::AddKnots(BezierSpline& curve, const std::vector<vec3>& leg, std::optional<vec3> routeBefore,
                                vec3 lastKnot) const {
-  const float bend = _followLineSmoothness;
   if (leg.size() == 2) {
     const float length = glm::distance(leg[0], leg[1]);
     const vec3 out = Unit(leg[1] - leg[0]), in = routeBefore ? Unit(leg[0] - *routeBefore) : out;
-    return curve.Add({leg[0], -in * length * bend, out * length * bend});
+    return curve.Add({leg[0], -in * length * _followLineSmoothness, out * length * _followLineSmoothness});
   }
   for (size_t k = 0; k + 1 < leg.size(); ++k) {
     const vec3 before = k > 0 ? leg[k - 1] : lastKnot, after = leg[k + 1], along = Unit(after - before);
-    curve.Add({leg[k], -along * glm::distance(leg[k], before) * bend, along * glm::distance(after, leg[k]) * bend});
+    curve.Add({leg[k], -along * glm::distance(leg[k], before) * _followLineSmoothness,
+               along * glm::distance(after, leg[k]) * _followLineSmoothness});
   }
 }
 

@@ -28,8 +28,8 @@ void WayPointTracker::OnCreate() {
     followLineSplineContainer = line->object->Add<SplineContainer>();
 }
 
-void WayPointTracker::Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* course) {
-  guideArrowControl = gArrow;
+void WayPointTracker::Init(GuideArrowControl* guideArrow, VKX_AIWaypointsContainer* course) {
+  guideArrowControl = guideArrow;
   waypointsContainer = course;
   canFollowWaypoints = false;
   ResumeFrom(0);
@@ -45,7 +45,8 @@ void WayPointTracker::Reset() {
 }
 
 void WayPointTracker::SetCurrentWaypoint(int index) {
-  const bool changed = std::exchange(_currentWaypoint, index) != index;
+  const bool changed = index != _currentWaypoint;
+  _currentWaypoint = index;
   passedLast = false;
   currentWaypointStarted = transform->WorldPosition();
   nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
@@ -108,7 +109,9 @@ void WayPointTracker::OnUpdate() {
 // A car has several colliders, but each waypoint that it drives through only counts once.
 void WayPointTracker::OnTriggerEnter(Collider& other) {
   if (!canFollowWaypoints || useDistanceWaypoints || other.object->tag != "Waypoint") return;
-  if (std::exchange(lastTouchedWaypoint, &other) != &other) IncrementWaypoint();
+  if (lastTouchedWaypoint == &other) return;
+  lastTouchedWaypoint = &other;
+  IncrementWaypoint();
 }
 
 void WayPointTracker::IncrementWaypoint() {

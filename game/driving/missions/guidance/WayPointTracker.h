@@ -37,7 +37,7 @@ class WayPointTracker : public Component {
   bool wrongWay = false;  // currently off the course, or facing the wrong way
   Event<> onWayPointChanged;
 
-  void Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* waypointsContainer);
+  void Init(GuideArrowControl* guideArrow, VKX_AIWaypointsContainer* course);
   void Reset();
   int currentWaypoint() const { return _currentWaypoint; }
   void SetCurrentWaypoint(int index);  // the leg to it starts at the car; a new lap starts with index 0
@@ -106,7 +106,7 @@ class WayPointTracker : public Component {
   bool IsPathGoingBackwards(const std::vector<vec3>& corners, vec3 expectedDirection, vec3 startPoint,
                             vec3 endPoint) const;
   static float CalculatePathLength(const std::vector<vec3>& corners);
-  vec3 CenterPointOnRoad(vec3 point, vec3 pathDirection) const;
+  vec3 CenterPointOnRoad(vec3 point, vec3 pathDirection) const;  // by `_roadCenteringStrength`
   float FindDistanceToNavMeshEdge(vec3 origin, vec3 direction) const;
 
   // Where the road is
@@ -117,7 +117,7 @@ class WayPointTracker : public Component {
   // Without the margin beside the line that CheckSegmentHitsObstacleWithInfo() checks, too
   static bool CheckSegmentHitsObstacleWithName(vec3 start, vec3 end, vec3& hitPoint, std::string& obstacleName);
   static std::vector<vec3> TruncateAtFirstClearLineToGoal(const std::vector<vec3>& keyPoints);
-  static vec3 CenterOnRoad(vec3 position, vec3 direction);
+  static vec3 CenterOnRoad(vec3 position, vec3 direction);  // moves it by up to 2 metres
   bool IsKeyPointForSmoothing(vec3 p) const;
 
   // Obstacles. `suppressLog` has no effect.
@@ -202,12 +202,12 @@ class WayPointTracker : public Component {
   std::vector<vec3> KeyPointsAhead(vec3 startPos, vec3 goalPos) const;
   std::vector<vec3> KeyPointsAlongStreets(std::vector<vec3> points, vec3 startPos, vec3 goalPos) const;
   bool AppendStreetRoute(vec3 from, vec3 to, std::vector<vec3>& points) const;
-  vec3 Centred(vec3 place, vec3 direction) const;
+  vec3 Centred(vec3 position, vec3 direction) const;
   std::vector<vec3> DetourAroundHouses(const std::vector<vec3>& points) const;
   std::vector<vec3> SplineLeg(const std::vector<vec3>& route, size_t number) const;
   void AddKnots(BezierSpline& curve, const std::vector<vec3>& leg, std::optional<vec3> routeBefore,
                 vec3 lastKnot) const;
-  std::vector<vec3> WithoutClosePoints(const std::vector<vec3>& points) const;
+  std::vector<vec3> WithoutClosePoints(const std::vector<vec3>& points, float minSpacing) const;
   std::vector<vec3> StraightWhereClear(const std::vector<vec3>& points) const;
   std::vector<vec3> EvenlyOnRoad(const std::vector<vec3>& points) const;
 

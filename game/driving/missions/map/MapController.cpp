@@ -25,7 +25,7 @@ constexpr float windowCorners = 28;  // canvas units: corner radius of the mask 
 // Canvas units from the window's frame to the full map: left, bottom, right, top.
 constexpr vec4 windowInset{35, 17, 35, 14};
 
-Colour Dimmed(Colour colour, float by) { return {colour.r * by, colour.g * by, colour.b * by, colour.a}; }
+Colour Dimmed(Colour c, float factor) { return {c.r * factor, c.g * factor, c.b * factor, c.a}; }
 
 // "iPhone7,2" is an iPhone 6.
 bool IsOldIPhone() {
@@ -133,9 +133,9 @@ void MapController::OnLateUpdate() {
   UpdateTargets();
   UpdateCustomGpsPinAndArrow(position);
   TurnGuideArrow();
-  if (skipFrameCounter++ <= skipFrameLimit) return;
-  skipFrameCounter = 0;
-  RefreshRoute();
+  const bool isRouteDue = skipFrameCounter > skipFrameLimit;
+  skipFrameCounter = isRouteDue ? 0 : skipFrameCounter + 1;
+  if (isRouteDue) RefreshRoute();
 }
 
 // The display always opens with the minimap.
@@ -232,7 +232,7 @@ void MapController::RecenterOnCar() {
 }
 
 void MapController::SetExpandedMapArtwork(bool expanded) {
-  const float by = expanded ? ExpandedMapBrightness : 1;
-  if (mapImg) mapImg->colour = Dimmed(_mapArtworkColor, by);
-  if (mapUnderlay) mapUnderlay->colour = Dimmed(_mapUnderlayColor, by);
+  const float brightness = expanded ? ExpandedMapBrightness : 1;
+  if (mapImg) mapImg->colour = Dimmed(_mapArtworkColor, brightness);
+  if (mapUnderlay) mapUnderlay->colour = Dimmed(_mapUnderlayColor, brightness);
 }

@@ -35,8 +35,8 @@ class MapController : public StrictSingleton<MapController> {
   vec3 getOffsetPoint(vec3 worldPoint) const;
   void projectTargetOnMap(vec3 worldPoint, SceneObject* marker, float rotation) const;
   void ShowMinimap(bool show);
-  void maxmizing();
-  void minimizing();
+  void maxmizing();                          // opens the full map
+  void minimizing();                         // returns to the minimap
   bool IsOpen() const { return maximized; }  // the full map
   void RecenterOnCar();
 
@@ -88,7 +88,7 @@ class MapController : public StrictSingleton<MapController> {
   // MapMarkers.cpp
   SceneObject* NewMarker(const Ref<SceneObject>& original);
   void Mark(Marked& entry, const Ref<SceneObject>& original, SceneObject* target);
-  void Place(SceneObject& marker, const SceneObject& target);
+  void Place(SceneObject& marker, const SceneObject& target);  // turned like the target
   void UpdateOpponentPositionMarker();
   void UpdateCollectiblePositionMarker();
   void UpdateTargets();
@@ -97,9 +97,9 @@ class MapController : public StrictSingleton<MapController> {
   bool PullToRim(vec3& position, float radius) const;
 
   // MapPin.cpp
-  static bool TakesPin();  // whether the player can set a pin: not while a mission or a race shows the way
+  static bool CanSetPin();  // not while a mission or a race shows the way
   void UpdateCustomGpsPinAndArrow(vec3 car);
-  void DropPin();  // removes the pin, but not the line on the road
+  void RemovePin();  // removes the pin, but not the line on the road
   void EnsureCustomGpsMarker();
 
   // MapStyle.cpp
@@ -113,7 +113,7 @@ class MapController : public StrictSingleton<MapController> {
   static constexpr float mapSize = 1200;  // width and height of the terrain, in map units
   // Canvas units, to the middle of the white border of "Rim/Circle" (ui/city_map.json). The N for north moves there.
   static constexpr float rimRadius = 134;
-  vec3 terrainTopLeft{0}, terrainSize{0};
+  vec3 terrainTopLeft{0}, terrainSize{0};  // metres; `terrainTopLeft` is the south-western corner
   bool maximized = false;
   struct {  // the minimap's layout from content, kept while the full map is open
     vec4 inset{0};
@@ -130,8 +130,8 @@ class MapController : public StrictSingleton<MapController> {
   OrderedMap<std::string, Marked> multiplayerMarkers;
   OrderedMap<int, Marked> collectibleMarkers;
   bool updateOpponentPosition = false, updateCollectiblePosition = false;
-  bool updateguideArrow = false;  // the route controls the guide arrow
-  Ref<WayPointTracker> wayPointTracker;
+  bool updateguideArrow = false;         // the route controls the guide arrow
+  Ref<WayPointTracker> wayPointTracker;  // only set on a course with waypoints
   vec3 guideArrowTargetPosition{0};
 
   Ref<Rect> _northPinRect, _customGpsRect;
@@ -148,7 +148,7 @@ class MapController : public StrictSingleton<MapController> {
 class MapController::MaximizedMapTapCatcher : public Control {
  public:
   Ref<MapController> Controller;
-  Ref<Rect> cross;
+  Ref<Rect> crosshair;
   vec2 aside{0};  // offset of the crosshair from the middle of the view, for when the map can't move any further
 
   // Setting a pin replaces the old one for good, so the first press only shows where the new one would be.

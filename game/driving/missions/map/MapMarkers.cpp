@@ -93,20 +93,19 @@ void MapController::DeleteCollectibleMarker(int collectibleId) { RemoveMarker(co
 void MapController::ClearAllCollectibleMarkers() { ClearMarkers(collectibleMarkers); }
 
 void MapController::UpdateOpponentPositionMarker() {
-  std::erase_if(aiOpponentMarkers, [&](const Marked& opponent) {
-    if (!opponent.marker || !opponent.target) {
+  const auto isGone = [](const Marked& opponent) { return !opponent.marker || !opponent.target; };
+  for (const Marked& opponent : aiOpponentMarkers)
+    if (isGone(opponent))
       DestroyMarker(opponent.marker);
-      return true;
-    }
-    Place(*opponent.marker, *opponent.target);
-    return false;
-  });
+    else
+      Place(*opponent.marker, *opponent.target);
+  std::erase_if(aiOpponentMarkers, isGone);
   std::vector<std::string> gone;
   for (const auto& [name, opponent] : multiplayerMarkers)
-    if (opponent.marker && opponent.target)
-      Place(*opponent.marker, *opponent.target);
-    else
+    if (isGone(opponent))
       gone.push_back(name);
+    else
+      Place(*opponent.marker, *opponent.target);
   for (const std::string& name : gone) DeleteMultiplayerMarker(name);
 }
 
@@ -185,15 +184,15 @@ void MapController::RefreshRoute() {
   if (!game || !car) return;
   const vec3 position = car->transform->WorldPosition();
   const auto* tracker = car->Get<WayPointTracker>();
-  const std::vector<vec3> line = tracker ? tracker->LineAhead() : std::vector<vec3>();
+  const std::vector<vec3> guideLine = tracker ? tracker->LineAhead() : std::vector<vec3>();
   if (const auto mission = game->currentMission ? game->currentMission : game->CurrentRide()) {
     if (wayPointTracker && wayPointTracker->waypointsContainer)
       return drawPath(mission->GetTargetCorners(position, wayPointTracker->waypointsContainer->waypoints,
                                                 wayPointTracker->currentWaypoint()));
-    return drawPath(line.empty() ? mission->GetTargetCorners(position) : line);
+    return drawPath(guideLine.empty() ? mission->GetTargetCorners(position) : guideLine);
   }
   if (const auto goal = CustomGpsGoal())
-    return drawPath(line.empty() ? NavMeshController::Instance()->GetCorners(position, *goal) : line);
+    return drawPath(guideLine.empty() ? NavMeshController::Instance()->GetCorners(position, *goal) : guideLine);
   CleanUpLines();
 }
 

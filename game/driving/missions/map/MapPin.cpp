@@ -15,9 +15,9 @@ constexpr float roadHeight = 85.25f;  // metres; just above `ground` of the city
 
 }  // namespace
 
-// On the way to a passenger, a taxi tour has no current mission, but it shows the route. A live race removes the pin on
-// the grid already: later, DropPin() would hide the guide arrow that appears after the countdown.
-bool MapController::TakesPin() {
+// On the way to a passenger, a taxi tour shows a route without having a current mission. A live race removes the pin on
+// the grid already: later, RemovePin() would hide the guide arrow that appears after the countdown.
+bool MapController::CanSetPin() {
   const GameplayManager* game = GameplayManager::IfAvailable();
   return !game || !(game->currentMission || game->CurrentRide() || game->InOnlineRace());
 }
@@ -35,16 +35,17 @@ void MapController::MaximizedMapTapCatcher::OnPointerUp(const PointerEvent& even
 
 void MapController::MaximizedMapTapCatcher::Submit() {
   const Canvas* canvas = object->GetInParents<Canvas>();
-  if (canvas && cross && Controller) Controller->HandleMaximizedMapTap(canvas->ToPixels(vec2(cross->WorldPosition())));
+  if (canvas && crosshair && Controller)
+    Controller->HandleMaximizedMapTap(canvas->ToPixels(vec2(crosshair->WorldPosition())));
 }
 
 void MapController::MaximizedMapTapCatcher::OnUpdate() {
   constexpr float speed = 900;  // canvas units per second
   constexpr float margin = 40;  // canvas units that the crosshair keeps from the edge of the view
   const bool isFocused = Focused() == this;
-  ShowPart(cross, isFocused);
+  ShowPart(crosshair, isFocused);
   ScrollView* view = Controller ? Controller->maxlView.Get() : nullptr;
-  if (!isFocused || !cross || !view) return;
+  if (!isFocused || !crosshair || !view) return;
   if (const vec2 direction(Input::Axis("Horizontal"), Input::Axis("Vertical")); direction != vec2(0)) {
     const vec2 toOffset(1, -1);  // the offset of a scroll view counts downwards
     const vec2 wantedOffset = view->Offset() + (aside + direction * speed * Time::unscaledDelta) * toOffset;
@@ -53,12 +54,12 @@ void MapController::MaximizedMapTapCatcher::OnUpdate() {
     const vec2 maxAside = GetRect().Extent() * 0.5f - margin;
     aside = glm::clamp((wantedOffset - view->Offset()) * toOffset, -maxAside, maxAside);
   }
-  cross->SetWorldPosition(GetRect().ToWorld(vec3(GetRect().Low() + GetRect().Extent() * 0.5f + aside, 0)));
+  crosshair->SetWorldPosition(GetRect().ToWorld(vec3(GetRect().Low() + GetRect().Extent() * 0.5f + aside, 0)));
 }
 
 void MapController::HandleMaximizedMapTap(vec2 pixel) {
   constexpr float pinRadius = 44;  // map units
-  if (!maximized || !mapObjectContainer || !TakesPin()) return;
+  if (!maximized || !mapObjectContainer || !CanSetPin()) return;
   UpdateTerrainInfo();
   if (terrainSize.x <= 1 || terrainSize.z <= 1) return;
   const Canvas* canvas = object->GetInParents<Canvas>();
@@ -96,17 +97,17 @@ void MapController::SetCustomGpsPin(vec3 worldPoint) {
 
 void MapController::ClearCustomGpsPin() {
   const bool hadPin = _hasCustomGps;
-  DropPin();
+  RemovePin();
   if (WayPointTracker* tracker = hadPin && Car() ? Car()->Get<WayPointTracker>() : nullptr)
     tracker->DestroyPathLineOnGround();
   CleanUpLines();
 }
 
-void MapController::DropPin() {
+void MapController::RemovePin() {
   _hasCustomGps = false;
   if (_customGpsMarker) _customGpsMarker->SetActive(false);
-  if (std::exchange(_drivingGuideArrowFromCustomGps, false) && !updateguideArrow && guideArrow)
-    guideArrow->SetActive(false);
+  if (_drivingGuideArrowFromCustomGps && !updateguideArrow && guideArrow) guideArrow->SetActive(false);
+  _drivingGuideArrowFromCustomGps = false;
 }
 
 void MapController::UpdateCustomGpsPinAndArrow(vec3 car) {
@@ -114,7 +115,7 @@ void MapController::UpdateCustomGpsPinAndArrow(vec3 car) {
   constexpr float streetReached = 8;                  // metres to the street next to it
   constexpr float distantPinRadius = rimRadius - 16;  // map units from the car to a pin outside the minimap
   if (!_hasCustomGps) return;
-  if (!TakesPin()) return DropPin();  // the line on the road now belongs to a mission or a race
+  if (!CanSetPin()) return RemovePin();  // the line on the road now belongs to a mission or a race
   const vec3 goal = CustomGpsGoal().value_or(_customGpsWorldPos);  // a pin among houses is reached from the street
   if (ground::FlatLength(_customGpsWorldPos - car) <= pinReached || ground::FlatLength(goal - car) <= streetReached)
     return ClearCustomGpsPin();

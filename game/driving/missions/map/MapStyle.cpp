@@ -79,7 +79,7 @@ void MapController::InitializeModernMapEnhancements() {
   _tapCatcher = maxlView->object->Add<MaximizedMapTapCatcher>();
   _tapCatcher->Controller = this;
   _tapCatcher->interactable = false;  // until the full map is open
-  if (_maximizedControlsRoot) _tapCatcher->cross = Rect::Of(_maximizedControlsRoot->Child("GPS_Cross"));
+  if (_maximizedControlsRoot) _tapCatcher->crosshair = Rect::Of(_maximizedControlsRoot->Child("GPS_Cross"));
 }
 
 void MapController::BuildRim() {
@@ -136,11 +136,11 @@ void MapController::BuildMaximizedControls() {
   Paint(hint, pill.WithAlpha(0.78f), 17);
   _gpsHint = &AddLabel(hint, "Hint_Text", "", 12, {0.76f, 0.88f, 0.96f, 0.92f}, AlignX::Left, 12);
 
-  Rect& cross = NewPart(root.object, "GPS_Cross", vec2(40));
-  PaintCircle(cross, {1, 1, 1, 0}, ink, 7);
-  PaintCircle(NewPart(cross.object, "Ring", vec2(37)), {1, 1, 1, 0}, Colour(), 3);
-  PaintCircle(NewPart(cross.object, "Middle", vec2(8)), Colour(), ink, 2);
-  cross.object->SetActive(false);
+  Rect& crosshair = NewPart(root.object, "GPS_Cross", vec2(40));
+  PaintCircle(crosshair, {1, 1, 1, 0}, ink, 7);
+  PaintCircle(NewPart(crosshair.object, "Ring", vec2(37)), {1, 1, 1, 0}, Colour(), 3);
+  PaintCircle(NewPart(crosshair.object, "Middle", vec2(8)), Colour(), ink, 2);
+  crosshair.object->SetActive(false);
 
   Rect& recenter = NewPart(root.object, "RecenterOnCar_Button", {188, 40});
   recenter.SetAnchor({1, 0});
@@ -161,7 +161,7 @@ void MapController::ShowHowToPin() {
   if (Control::Focused() != _tapCatcher.Get()) words = ToSay("DRAG TO PAN  •  TAP MAP FOR GPS PIN");
   SetText(_gpsHint, Say(words));
   SetText(_recenterText, Say("RECENTER ON CAR"));
-  if (_gpsHint) ShowPart(_gpsHint->object->Parent(), TakesPin());
+  if (_gpsHint) ShowPart(_gpsHint->object->Parent(), CanSetPin());
 }
 
 void MapController::EnsureCustomGpsMarker() {

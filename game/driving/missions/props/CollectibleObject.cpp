@@ -33,7 +33,8 @@ bool CollectibleObject::IsLocalPlayersCar(const Collider& other) {
 }
 
 void CollectibleObject::ShowEffect() {
-  if (std::exchange(particleInstantiated, true) || effectName.empty()) return;
+  if (particleInstantiated || effectName.empty()) return;
+  particleInstantiated = true;
   const SceneObject* model = Template::Load("InGameAssets/Effects/" + effectName);
   if (!model) return;
   SceneObject* effect = CopyObject(model);

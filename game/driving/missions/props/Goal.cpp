@@ -23,7 +23,7 @@ void Goal::ShowFireworks(bool shown) {
   for (const auto& fireworks : {goalFireworksCenter, goalFireworksLeft, goalFireworksRight}) ShowPart(fireworks, shown);
 }
 
-// The slow motion of a goal just before a live race would delay the player's start, but not the opponent's.
+// Ends the slow motion when a live race begins. It would delay the player's start, but not the opponent's.
 void Goal::OnUpdate() {
   if (!hold.Holding() || !GameplayManager::Instance()->InOnlineRace()) return;
   StopRoutines();
@@ -67,7 +67,8 @@ Routine Goal::Score(Ref<RigidBody> ball) {
 // The change is sudden if there was no goal for a while, and gentler if goals follow each other quickly.
 Routine Goal::ChangeTimeScale(float target, float cameraDistance) {
   const double now = Time::RealNow();
-  const float step = std::max(float(now - std::exchange(lastTime, now)) * timeScaleSpeed, 0.01f);
+  const float step = std::max(float(now - lastTime) * timeScaleSpeed, 0.01f);
+  lastTime = now;
   const Ref<VKX_Camera> camera = Find<VKX_Camera>();
   while (timeScale != target) {
     timeScale = MoveTowards(timeScale, target, step);
@@ -80,8 +81,8 @@ Routine Goal::ChangeTimeScale(float target, float cameraDistance) {
 void Goal::EndSlowMotion() {
   hold.Release();
   timeScale = 1;
-  VKX_Camera* camera = usualDistance ? Find<VKX_Camera>() : nullptr;
-  if (camera) {
+  if (!usualDistance) return;
+  if (VKX_Camera* camera = Find<VKX_Camera>()) {
     camera->TPSDistance = *usualDistance;
     camera->isHeld = false;
   }

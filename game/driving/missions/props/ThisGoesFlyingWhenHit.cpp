@@ -40,7 +40,8 @@ void ThisGoesFlyingWhenHit::SetGravity(bool on) {
 }
 
 void ThisGoesFlyingWhenHit::OnTriggerEnter(Collider& other) {
-  if (!started || !rb || !IsPlayersCar(other) || std::exchange(flying, true)) return;
+  if (!started || flying || !rb || !IsPlayersCar(other)) return;
+  flying = true;
   rb->SetKinematic(false);
   SetGravity(true);
   rb->AddForce(other.transform->Forward() * explosiveForce, ForceMode::Impulse);
@@ -71,7 +72,8 @@ Routine ThisGoesFlyingWhenHit::Shrink() {
 }
 
 void ThisGoesFlyingWhenHit::Reset() {
-  if (!std::exchange(flying, false)) return;
+  if (!flying) return;
+  flying = false;
   StopRoutines();
   if (constantForce) constantForce->torque = vec3(0);
   transform->SetPosition(defaultPosition);

@@ -35,24 +35,26 @@ void CoursePlan::PlanSpeeds(float topSpeed) {
   }
   // Twice, because on a circuit the car brakes for the first bend at the end of the lap.
   for (int round = 0; round < 2; ++round)
-    for (size_t i = speeds.size(); i-- > 0;)
-      if (const size_t next = (i + 1) % speeds.size(); next || circuit)
-        speeds[i] = std::min(speeds[i], std::sqrt(speeds[next] * speeds[next] + 2 * brakingGrip * planStep));
+    for (size_t i = speeds.size(); i-- > 0;) {
+      const size_t next = (i + 1) % speeds.size();
+      if (next == 0 && !circuit) continue;  // the course ends here
+      speeds[i] = std::min(speeds[i], std::sqrt(speeds[next] * speeds[next] + 2 * brakingGrip * planStep));
+    }
 }
 
 void CoursePlan::PlanDrive(float launchAcceleration) {
   const float noPullSpeed = noPullAt * *std::max_element(speeds.begin(), speeds.end());
   Moment now;
-  float lastBend = -INFINITY;  // when the car left the last bend, in seconds
+  float leftBendAt = -INFINITY;  // seconds
   for (size_t i = 0; i < speeds.size() * (circuit ? 2 : 1); ++i) {
     drive.push_back(now);
     const float push = std::max(VKX_CarControllerV3::StartPush(now.seconds),
-                                VKX_CarControllerV3::BendPush(now.seconds - lastBend, now.speed * 3.6f));
+                                VKX_CarControllerV3::BendPush(now.seconds - leftBendAt, now.speed * 3.6f));
     const float acceleration = launchAcceleration * std::max(1 - now.speed / noPullSpeed, 0.f) + push;
-    const float planned = speeds[(i + 1) % speeds.size()];
-    const float next = std::min(planned, std::sqrt(now.speed * now.speed + 2 * acceleration * planStep));
-    if (next == planned) lastBend = now.seconds;
-    now = {now.seconds + 2 * planStep / std::max(now.speed + next, 0.1f), next};
+    const float possibleSpeed = speeds[(i + 1) % speeds.size()];
+    const float nextSpeed = std::min(possibleSpeed, std::sqrt(now.speed * now.speed + 2 * acceleration * planStep));
+    if (nextSpeed == possibleSpeed) leftBendAt = now.seconds;
+    now = {now.seconds + 2 * planStep / std::max(now.speed + nextSpeed, 0.1f), nextSpeed};
   }
 }
 

@@ -42,9 +42,9 @@ void VKX_AIRacingEnhancements::UpdateSlipstreamBonus() {
     best = bonus;
     towedBy = &rival.object->name;
   });
-  const float maxBonus = slipstreamMaxBonus - 1, target = maxBonus == 0 ? 0 : (best - 1) / maxBonus;
-  const float seconds = target > slipstreamStrength ? slipstreamBuildUpTime : slipstreamDecayTime;
-  slipstreamStrength = MoveTowards(slipstreamStrength, target, Time::delta / seconds);
+  const float maxBonus = slipstreamMaxBonus - 1, strength = maxBonus == 0 ? 0 : (best - 1) / maxBonus;
+  const float seconds = strength > slipstreamStrength ? slipstreamBuildUpTime : slipstreamDecayTime;
+  slipstreamStrength = MoveTowards(slipstreamStrength, strength, Time::delta / seconds);
   slipstreamTarget = slipstreamStrength > 0.1f ? *towedBy : nobody;
   currentSlipstreamBonus = 1 + maxBonus * Clamp01(slipstreamStrength);
 }
@@ -79,7 +79,8 @@ void VKX_AIRacingEnhancements::SeekSlipstream() {
   if (isSeekingSlipstream) targetLaneOffset = ClampToLane(maxLaneOffset * SideOf(*target) / DistanceTo(*target));
 }
 
-// Sticks to one side while overtaking. Otherwise a car that is nearly straight ahead would make the rival weave.
+// Chooses the side on which to overtake a car that is `currentSide` metres to the right, and sticks to it for a while.
+// Otherwise a car that is nearly straight ahead would make the rival weave.
 int VKX_AIRacingEnhancements::GetStableAvoidSide(float currentSide) {
   const bool cooledDown = Time::now - lastSideChangeTime > double(SIDE_CHANGE_COOLDOWN);
   const bool isBlocked = currentSide * float(preferredAvoidSide) > SIDE_HYSTERESIS;

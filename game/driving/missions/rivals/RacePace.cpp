@@ -169,9 +169,10 @@ float RacePace::OwnSpeed(float late, float elapsed) {
   return reachable / slowness * effort;
 }
 
-float RacePace::Speed(float seconds, vec3 here, const Player* player) {
+float RacePace::Speed(float raceTime, vec3 here, const Player* player) {
   if (plan.Empty()) return INFINITY;
-  const float elapsed = seconds - std::exchange(now, seconds);
+  const float elapsed = raceTime - now;
+  now = raceTime;
   ownDistance = plan.Follow(ownDistance, here);
   if (grid == 0) grid = std::min(ownDistance, 0.f);
   pressed = pulled = false;

@@ -29,7 +29,7 @@ class RacePace {
   void Begin(CoursePlan course, const Entry& entry);
   // The speed to drive now, in m/s. Without a course the rival drives flat out; without a player it keeps to its own
   // target time.
-  float Speed(float seconds, vec3 here, const Player* player);
+  float Speed(float raceTime, vec3 here, const Player* player);
   float SecondsTo(float metres) const;  // target time for that distance
   // Under pressure: makes mistakes in bends.
   bool Pressed() const { return pressed; }

@@ -125,8 +125,8 @@ void VKX_AIRacingEnhancements::ApplyMultipliers() {
 
   float launch = 1;  // from 0, the start handicap, to 1, full power
   if (timeSinceRaceStart < raceStartEqualAccel && raceStartEqualAccel > 0.1f) {
-    const float since = timeSinceRaceStart / raceStartEqualAccel;
-    launch = Clamp01(playerUpgradeDeficit == 0 ? since * since : since);
+    const float fraction = timeSinceRaceStart / raceStartEqualAccel;
+    launch = Clamp01(playerUpgradeDeficit == 0 ? fraction * fraction : fraction);
   }
   const float speed = currentSlipstreamBonus * currentSpeedMult *
                       Lerp(raceStartHandicap, baseSpeedMultiplier * upgradeDifficultySpeedScale, launch);

@@ -34,7 +34,7 @@ class SlipstreamController : public Component {
   void Initialize(VKX_CarControllerV3* car);
   // `cars`: all cars in the race; the player's own may be among them.
   void SetTargets(const std::vector<Ref<VKX_CarControllerV3>>& cars);
-  float GetSlipstreamStrengthBehind(const VKX_CarControllerV3& target);  // 0 to 1
+  float GetSlipstreamStrengthBehind(const VKX_CarControllerV3& ahead);  // 0 to 1
   float CurrentBonus() const { return currentBonus; }
   float CurrentStrength() const { return currentStrength; }
   bool IsInSlipstream() const { return currentStrength > 0.1f; }

@@ -182,7 +182,7 @@ void VKX_AIRacingEnhancements::ScaleToPlayerUpgrades() {
   if (playerUpgradeDeficit == 0) {
     playerUpgradeSurplus = std::max(0, level - asked);
     if (isDragRace) return;
-    // These two have no effect, because the minimum distances in LetPlayerCatchUp() are larger.
+    // Shorter than the minimum distances in LetPlayerCatchUp(), so those apply.
     atMost(slowdownStartDistance, 14);
     atMost(slowdownMaxDistance, 52);
 

@@ -34,14 +34,17 @@ bool CheckpointSystem::IsCarStable() const {
 }
 
 Routine CheckpointSystem::SaveSafePositions() {
-  for (;; co_await Seconds(updateInterval)) {
-    if (!Physics::Ray(transform->WorldPosition(), {0, -1, 0}, maxHeightAboveGround)) continue;
-    for (float stable = 0; stable < minStableTime;) {
-      stable = IsCarStable() ? stable + Time::delta : 0;
-      co_await NextFrame();
+  while (true) {
+    if (Physics::Ray(transform->WorldPosition(), {0, -1, 0}, maxHeightAboveGround)) {
+      float stableTime = 0;  // seconds
+      while (stableTime < minStableTime) {
+        stableTime = IsCarStable() ? stableTime + Time::delta : 0;
+        co_await NextFrame();
+      }
+      if (glm::distance(transform->WorldPosition(), lastValidPosition) > minDistanceChange)
+        InitCheckpointSystemCoordinates();
     }
-    if (glm::distance(transform->WorldPosition(), lastValidPosition) > minDistanceChange)
-      InitCheckpointSystemCoordinates();
+    co_await Seconds(updateInterval);
   }
 }
 

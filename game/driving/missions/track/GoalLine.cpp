@@ -72,11 +72,11 @@ RacingTrack* GoalLine::GetCurrentRacingTrack() const {
 }
 
 // Each car has two colliders that touch the line, named "Top…" and "Bottom…" in its template, but crosses it only once.
-bool GoalLine::IsNewCrossing(const VKX_CarControllerV3& car) {
-  double& last = lastContacts[car.Id()];
-  const bool isNew = last == 0 || Time::now - last > double(crossingDuration);
-  last = Time::now;
-  return isNew;
+bool GoalLine::NoteContact(const VKX_CarControllerV3& car) {
+  double& lastContact = lastContacts[car.Id()];
+  const bool isNewCrossing = lastContact == 0 || Time::now - lastContact > double(crossingDuration);
+  lastContact = Time::now;
+  return isNewCrossing;
 }
 
 void GoalLine::OnTriggerEnter(Collider& other) {
@@ -87,7 +87,8 @@ void GoalLine::OnTriggerEnter(Collider& other) {
   if (!car || !mission) return;
   const vec3 apart = car->transform->WorldPosition() - transform->WorldPosition();
   if (IsRaceOrBoss(*mission) && glm::length(apart) > maxCarDistance) return;
-  if (!IsNewCrossing(*car)) return;
+  const bool isNewCrossing = NoteContact(*car);
+  if (!isNewCrossing) return;
   if (CarManager::Available() && CarManager::Instance()->currentCar == car)
     OnPlayerCrossed(*car);
   else
@@ -100,7 +101,8 @@ void GoalLine::OnPlayerCrossed(VKX_CarControllerV3& car) {
   WayPointTracker* tracker = car.Get<WayPointTracker>();
   if (GameplayManager::Instance()->InOnlineRace() && tracker && !tracker->HasCoveredAllWayPoints()) return;
   RacingTrack* track = GetCurrentRacingTrack();
-  if (track && track->requiredLaps >= 2 && !track->OnPlayerCrossedFinishLine(tracker)) {  // not the last lap
+  const bool wasLastLap = !track || track->requiredLaps < 2 || track->OnPlayerCrossedFinishLine(tracker);
+  if (!wasLastLap) {
     lastTriggerTime = Time::now;
     return;
   }
@@ -159,10 +161,10 @@ void GoalLine::CheckAndEndRaceForAIFinish(RacingTrack& track) {
   if (!IsRaceOrBoss(*mission))
     return Log("[GoalLine] CheckAndEndRaceForAIFinish: wrong mType={}, skipping", NameOf(mission->mType));
   const int finished = track.FinishedCount();
-  const bool placesPay = PositionRewardConfig::FromMissionData(*mission).enabled;
+  const bool hasPositionRewards = PositionRewardConfig::FromMissionData(*mission).enabled;
   Log("[GoalLine] CheckAndEndRaceForAIFinish: aiFinished={}, totalAIs={}, posRewards={}", finished,
-      track.carAIControllers.size(), YesOrNo(placesPay));
-  if (!placesPay) {
+      track.carAIControllers.size(), YesOrNo(hasPositionRewards));
+  if (!hasPositionRewards) {
     if (finished < 1) return;
     Log("[GoalLine] Triggering OpponentWon (no position rewards, AI finished first)");
     return TriggerOpponentWon();
@@ -193,7 +195,7 @@ void GoalLine::TriggerObject() {
     currentEffect->SetActive(true);
     return;
   }
-  const Transform& place = *goalParticleContainer->transform;
-  currentEffect = ObjectPoolingManager::Instance()->Get(EFFECT_POOL_KEY, place.WorldPosition(), place.WorldRotation(),
-                                                        goalParticleContainer.Get());
+  const Transform& container = *goalParticleContainer->transform;
+  currentEffect = ObjectPoolingManager::Instance()->Get(EFFECT_POOL_KEY, container.WorldPosition(),
+                                                        container.WorldRotation(), goalParticleContainer.Get());
 }

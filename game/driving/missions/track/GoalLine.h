@@ -33,7 +33,7 @@ class GoalLine : public Component {
 
  private:
   static constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";  // shared, since all lines have the same effect
-  bool IsNewCrossing(const VKX_CarControllerV3& car);
+  bool NoteContact(const VKX_CarControllerV3& car);
   void OnPlayerCrossed(VKX_CarControllerV3& car);
   void OnRivalCrossed(VKX_CarControllerV3& car);
   void Finish();

@@ -209,9 +209,10 @@ void RaceGateVisualPolisher::EnsureStartGroundStripe(StartingGate* gate,
   if (handle->PlacedGroundStripe) return;
   const vec3 stripeCentre = StripeCentreOf(*gate->object);
   const bool hasNearbyLine = handle->HasExistingGroundLine && std::abs(stripeCentre.z - usualLineDepth) <= nearLine;
-  handle->PlacedGroundStripe = gate->object->Child(stripeName) || hasNearbyLine ||
-                               TryPlaceGroundCheckeredStripe(*gate->object, stripeCentre, stripeWidth, startStripeDepth,
-                                                             GateMaterials::All().startStripe);
+  const bool needsNoStripe = hasNearbyLine || gate->object->Child(stripeName);
+  handle->PlacedGroundStripe =
+      needsNoStripe || TryPlaceGroundCheckeredStripe(*gate->object, stripeCentre, stripeWidth, startStripeDepth,
+                                                     GateMaterials::All().startStripe);
 }
 
 void RaceGateVisualPolisher::SetStartGatePhase(const std::shared_ptr<StartGateHandle>& handle, SignalPhase phase) {

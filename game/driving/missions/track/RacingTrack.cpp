@@ -114,10 +114,10 @@ void RacingTrack::LayGridSlots() {
   const vec3 start = startingPoint ? startingPoint->WorldPosition() : vec3(0);
   const quat heading = startingPoint ? startingPoint->WorldRotation() : quat(1, 0, 0, 0);
   while (npcGridSlots.size() < carAIControllers.size()) {
-    vec3 place = start + heading * GridOffset(level, int(npcGridSlots.size()), rivalOffset);
+    vec3 position = start + heading * GridOffset(level, int(npcGridSlots.size()), rivalOffset);
     if (!IsDragTrack())
-      place = VKX_AICarController::EnsureStreetWallClearance(place, heading * vec3(0, 0, 1), wallClearance);
-    npcGridSlots.push_back({place, ToEuler(heading)});
+      position = VKX_AICarController::EnsureStreetWallClearance(position, heading * vec3(0, 0, 1), wallClearance);
+    npcGridSlots.push_back({position, ToEuler(heading)});
   }
 
   const MissionData* mission = ThisDrive().currentMissionData.get();
@@ -156,8 +156,9 @@ void RacingTrack::OnUpdate() {
   constexpr float hiddenWithin = 30;  // metres; no distance is shown to a boss closer than this
   const float away = glm::distance(bossSign->transform->WorldPosition(), player->transform->WorldPosition());
   const int metres = away < hiddenWithin ? 0 : int(step * std::round(away / step));
-  if (std::exchange(bossDistance, metres) != metres)
-    SetText(bossSign->distanceText, metres == 0 ? "" : Say("{0} m", metres));
+  if (metres == bossDistance) return;
+  bossDistance = metres;
+  SetText(bossSign->distanceText, metres == 0 ? "" : Say("{0} m", metres));
 }
 
 std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {
@@ -255,10 +256,10 @@ void RacingTrack::SpawnUsernameDisplayOnCar(SceneObject* car, const std::string&
   constexpr float signScale = 2;  // compared with a player's name
   display->transform->SetScale(display->transform->Scale() * signScale);
   constexpr float readableDistance = 11;  // metres
-  if (auto* sign = display->Get<FaceCamera>()) sign->shrinksUntil = readableDistance;
-  auto* text = display->Get<SetUsernameDisplay>();
-  if (!text) return;
-  text->SetUsername(username);
-  text->usernameText->colour = Theme::ColourNamed("dropOff");
-  ShowPart(text->distanceText, true);
+  if (auto* facing = display->Get<FaceCamera>()) facing->shrinksUntil = readableDistance;
+  auto* sign = display->Get<SetUsernameDisplay>();
+  if (!sign) return;
+  sign->SetUsername(username);
+  sign->usernameText->colour = Theme::ColourNamed("dropOff");
+  ShowPart(sign->distanceText, true);
 }

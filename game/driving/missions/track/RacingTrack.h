@@ -49,7 +49,7 @@ class RacingTrack : public Component {
   std::pair<vec3, quat> GetGridPosition(int gridIndex) const;
   void StartCountDown(int number);
   void OnGameStarts();
-  void StopCar();
+  void StopCar();  // stops all rivals
   void Reset();
   VKX_AICarController* Boss() const;  // null if the race has none
 

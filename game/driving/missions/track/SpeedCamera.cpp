@@ -33,7 +33,8 @@ void SpeedCamera::OnUpdate() {
 }
 
 void SpeedCamera::Show(int number) {
-  if (std::exchange(shown, number) == number) return;
+  if (number == shown) return;
+  shown = number;
   int remaining = std::max(number, 0);
   for (size_t i = digits.size(); i-- > 0; remaining /= 10) {
     const bool lit = number >= 0 && (remaining > 0 || i + 1 == digits.size());  // no leading zeros
@@ -49,7 +50,8 @@ void SpeedCamera::Show(int number) {
 
 void SpeedCamera::OnTriggerEnter(Collider& other) {
   if (!GameplayManager::IsIn(GameState::IN_PLAYING)) return;  // the time is over, and the car rolls on
-  if (!IsPlayersCar(other) || std::exchange(pictureTaken, true)) return;
+  if (!IsPlayersCar(other) || pictureTaken) return;
+  pictureTaken = true;
   constexpr int sparks = 3;
   if (flash) flash->Burst(sparks);
   if (shutter) shutter->Play();

@@ -28,7 +28,7 @@ void StartingGate::TurnOnSignal(int index) {
   EnsurePolished();
   for (size_t i = 0; i < signals.size(); ++i)
     if (signals[i]) signals[i]->SetActive(int(i) == index);
-  constexpr Phase phases[] = {Phase::Go, Phase::Count1, Phase::Count3};
+  constexpr Phase phases[] = {Phase::Go, Phase::Count1, Phase::Count3};  // in the order of `signals`
   RaceGateVisualPolisher::SetStartGatePhase(_visualHandle, index >= 0 && index < 3 ? phases[index] : Phase::Idle);
 }
 

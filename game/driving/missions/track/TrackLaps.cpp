@@ -17,21 +17,25 @@ bool RacingTrack::OnAICrossedFinishLine(VKX_AICarController* ai) {
   int& laps = aiLapProgress[ai];
   const int waypoints = wayPointsContainer ? int(wayPointsContainer->waypoints.size()) : 0;
   if (ai->totalWaypointPassed < laps * waypoints + waypoints / 2) return false;
-  if (++laps < requiredLaps) return false;
+  ++laps;
+  if (laps < requiredLaps) return false;
   MarkAIFinished(ai);
   return true;
 }
 
 bool RacingTrack::OnPlayerCrossedFinishLine(WayPointTracker* tracker) {
   if (tracker && tracker->currentWaypoint() < tracker->MaxWayPoints() / 2) return false;
-  onLapCompleted.Raise(++playerCurrentLap, requiredLaps);
+  ++playerCurrentLap;
+  onLapCompleted.Raise(playerCurrentLap, requiredLaps);
   if (playerCurrentLap >= requiredLaps) return true;
   if (tracker) tracker->SetCurrentWaypoint(0);
   return false;
 }
 
 void RacingTrack::SetPlayerLaps(int completed) {
-  if (std::exchange(playerCurrentLap, completed) != completed) onLapCompleted.Raise(completed, requiredLaps);
+  if (playerCurrentLap == completed) return;
+  playerCurrentLap = completed;
+  onLapCompleted.Raise(completed, requiredLaps);
 }
 
 void RacingTrack::MarkAIFinished(VKX_AICarController* ai) {

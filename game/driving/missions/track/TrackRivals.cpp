@@ -14,7 +14,7 @@ using Config = AIDifficultyConfig;
 
 // A mission only changes the difficulty of all rivals if it has one of the five conditions below. Otherwise the default
 // applies, and its other AI conditions are ignored. Settings for single rivals always count.
-std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig(const MissionData* mission) {
+std::optional<Config> RacingTrack::GetMissionDifficultyConfig(const MissionData* mission) {
   if (!mission) return {};
   for (const ConditionType key : {ConditionType::AIDifficulty, ConditionType::AISpeedMod, ConditionType::AIBoostChance,
                                   ConditionType::AIMistakeReduction, ConditionType::AIAggression})
@@ -25,8 +25,8 @@ std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig(const 
   return {};
 }
 
-std::optional<AIDifficultyConfig> RacingTrack::GetPerNpcConfig(const MissionData* missionData, int npcIndex,
-                                                               const std::optional<AIDifficultyConfig>& baseConfig) {
+std::optional<Config> RacingTrack::GetPerNpcConfig(const MissionData* missionData, int npcIndex,
+                                                   const std::optional<Config>& baseConfig) {
   if (!missionData) return baseConfig;
   const auto rivalConfig = missionData->npcAIConfigs.find(npcIndex);
   if (rivalConfig == missionData->npcAIConfigs.end()) return baseConfig;

@@ -82,7 +82,8 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
 bool UltraOptimizedRaceFinish::IsProcessing() { return isProcessing; }
 
 void UltraOptimizedRaceFinish::TriggerRaceFinish(VKX_CarControllerV3* car, int playerPosition) {
-  if (std::exchange(isProcessing, true)) return;
+  if (isProcessing) return;
+  isProcessing = true;
   GameplayManager::Instance()->Run(FinishRace(car, playerPosition));
 }
 

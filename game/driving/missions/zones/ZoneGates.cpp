@@ -44,7 +44,7 @@ void ZoneGates::UpdateGates() {
   if (GameplayManager::IsTutorialShown() && TemporaryZoneUnlocks::Available())
     firstLocked = size_t(TemporaryZoneUnlocks::Instance()->HighestUnlockedZone() + 1);
   ShowParts(zoneWalls, false);
-  constexpr size_t openInFirstLesson = 2;  // zones that have no wall yet
+  constexpr size_t openInFirstLesson = 2;  // number of zones without a wall in that lesson
   if (InFirstLesson() && firstLocked < openInFirstLesson) return;
   if (firstLocked < zoneWalls.size()) ShowPart(zoneWalls[firstLocked], true);
   // An ad may unlock a later zone while the second one stays locked. In that case the second one needs its wall, too.
@@ -71,11 +71,10 @@ void ZoneGateDisplay::UpdateGate() {
   ShowParts(freeRoamObjects, TemporaryZoneUnlocks::IsFreeRoam());
 }
 
-// Gates can also be tapped during missions, but can't be unlocked there.
 void ZoneGateDisplay::WatchAdForUnlock() {
-  if (!TemporaryZoneUnlocks::IsFreeRoam() || rewardedUnlockPending || !PlayerInfo::Available() ||
-      IsOpen(displayedZone) || !TemporaryZoneUnlocks::Available() || !CanvasManager::Available())
-    return;
+  if (!TemporaryZoneUnlocks::IsFreeRoam()) return;  // tapped during a mission, where zones can't be unlocked
+  if (rewardedUnlockPending || IsOpen(displayedZone)) return;
+  if (!PlayerInfo::Available() || !TemporaryZoneUnlocks::Available() || !CanvasManager::Available()) return;
   if (RacePassDataManager::PlayerHasPass()) return TemporaryZoneUnlocks::Instance()->UnlockZone(displayedZone);
   VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (rooms) rooms->WithdrawOffer();

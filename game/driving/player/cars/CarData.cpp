@@ -77,8 +77,8 @@ std::string CarStaticData::ToString() const {
 // The level of the whole car: the average level of its parts, plus one for every two stars of its mods. Mods can't add
 // more levels than a legendary mod has stars, since StatInfo has no more rows.
 int CarStaticData::GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const {
-  const long parts =
+  const long partCount =
       std::count_if(CarUpgrade.begin(), CarUpgrade.end(), [](const CarPartInfo& p) { return !p.SubscriptionOnly; });
-  const int base = parts ? std::min(MaxTier, totalLevel / int(parts)) : 0;
+  const int base = partCount ? std::min(MaxTier, totalLevel / int(partCount)) : 0;
   return base + std::clamp(numBonusPartStars / 2, 0, maxModStars);
 }

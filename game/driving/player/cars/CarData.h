@@ -7,7 +7,7 @@ enum class ResourceType {
   Diamond,
   Gas,
   Car,
-  FCMGrant = 4,  // not a currency, but marks a car that was given by a push message
+  FCMGrant,  // not a currency, but marks a car that was given by a push message
   SilverKey,
   GoldKey,
   EventAttempt,

@@ -45,15 +45,16 @@ void CarDataManager::LoadData() {
 
 void CarDataManager::TryMergeRemoteData() {
   try {
-    MergeNewerCatalogueOnce();
+    MergeRemoteCarData();
     Skins::SkinDb::MergeRemoteSkins();
   } catch (const std::exception& error) {
     LogError("[CarDataManager] Error merging remote data: {}", error.what());
   }
 }
 
-void CarDataManager::MergeNewerCatalogueOnce() {
-  if (std::exchange(_hasAttemptedRemoteMerge, true)) return;
+void CarDataManager::MergeRemoteCarData() {
+  if (_hasAttemptedRemoteMerge) return;
+  _hasAttemptedRemoteMerge = true;
   if (const TextAsset text = AssetManager::Instance()->LoadRemoteCarDataInfo())
     MergeCarData(*text);
   else

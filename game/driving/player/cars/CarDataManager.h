@@ -4,8 +4,8 @@
 #include "game/driving/player/cars/CarData.h"
 #include "game/shared/core/Singleton.h"
 
-// Provides the data of all cars. It starts with the built-in catalogue, and takes over the cars of a newer one once the
-// content bundles are loaded. Parts and upgrade prices always come from the built-in catalogue.
+// Provides the data of all cars. It starts with the built-in catalogue, and takes over the cars of a newer, remote one
+// once the content bundles are loaded. Parts and upgrade prices always come from the built-in catalogue.
 class CarDataManager : public Singleton<CarDataManager> {
  public:
   std::optional<CarStaticData> staticData;  // empty until loaded
@@ -30,7 +30,7 @@ class CarDataManager : public Singleton<CarDataManager> {
   void CalculateCarStats();
   void CountStars();          // updates PlayerInfo::carUpgradeTotal
   void TryMergeRemoteData();  // cars and skins
-  void MergeNewerCatalogueOnce();
+  void MergeRemoteCarData();  // does nothing the second time
   void TriggerCarBundleDownload();
   int ReplaceCars(std::vector<CarDataInfo> remote);  // returns how many cars are new
 

@@ -17,6 +17,6 @@ class CarPaint {
 
   static std::shared_ptr<CarPaint> Load(std::string_view path);  // shared; throws if there is no such paint
   Colour MainColour() const { return colours.empty() ? Colour() : colours.front(); }
-  void Cover(MeshRenderer& body) const;
+  void Cover(MeshRenderer& body) const;  // paints it
 };
 FIELDS(CarPaint, path, pattern, driver, finish, colours)

@@ -50,7 +50,7 @@ void SkinDb::Merge(SkinDb remote) {
       continue;
     }
     std::vector<SkinInfo>& skins = known->second->skins;
-    std::set<std::string> notReplaced;  // guids
+    std::set<std::string> notReplaced;  // guids; those of replaced skins are erased below
     for (const SkinInfo& skin : skins)
       if (!notReplaced.insert(skin.guid).second) throw std::runtime_error("the guid " + skin.guid + " occurs twice");
     std::vector<SkinInfo> merged = std::move(car.skins);
@@ -125,8 +125,8 @@ float Blend(SkinDisplayGradientType type, float t) {
 
 std::shared_ptr<Texture> SkinDisplayGradient::CreateGradientTexture(int size, const std::vector<Colour>& colors,
                                                                     SkinDisplayGradientType type, vec2 orientation) {
-  // A diagonal is longer than a side, so its gradient is stretched. Vertical gradients can use an angle of 0, which
-  // gives the same `reach`.
+  // Diagonal gradients are stretched, since a diagonal is longer than a side. For vertical ones, an angle of 0 gives
+  // the same `reach` without dividing by 0.
   const float angle = orientation.x == 0 ? 0 : std::atan(orientation.y / orientation.x);
   const float reach = std::max(std::abs(std::sin(angle)), std::abs(std::cos(angle)));
   const vec2 step = glm::normalize(orientation) * reach * float(colors.size() - 1) / float(size);

@@ -45,9 +45,9 @@ std::string GraphType(const std::string& text) {
   }
 }
 
-// Whether there is an encrypted object graph of the driving game. The card game uses the same file name. If the content
-// doesn't tell whose file it is, it counts as the card game's if there is a card collection, too.
-bool HasGraphFile() {
+// Whether there is an encrypted object graph of the driving game. The card game uses the same file name. A file of
+// unknown type counts as the card game's if there is a card collection, too.
+bool HasEncryptedGraph() {
   const std::string path = Serializer::GetSaveFilePath();
   if (!Exists(path)) return false;
   std::string type;
@@ -57,7 +57,8 @@ bool HasGraphFile() {
     type = Json::accept(*text) ? cardGameType : GraphType(*text);  // in this file only the card game wrote JSON
     return true;
   });
-  return type.empty() ? !Exists(FileSerializer::GetFilePath(Constants::FileType::Inventory)) : type != cardGameType;
+  if (!type.empty()) return type != cardGameType;
+  return !Exists(FileSerializer::GetFilePath(Constants::FileType::Inventory));  // the card collection
 }
 
 // The same for the unencrypted file. An unreadable file counts, since it may belong to the driving game.
@@ -72,7 +73,7 @@ bool HasPlainGraph() {
 }
 
 // Throws if the file doesn't contain the driving game's save data.
-LegacyPlayerData ReadPlayerData(const std::string& path) {
+LegacyPlayerData ReadGraphOrThrow(const std::string& path) {
   const std::string bytes = ReadFileOrThrow(path);
   const bool encrypted = path == Serializer::GetSaveFilePath();
   const auto plain =
@@ -85,7 +86,7 @@ LegacyPlayerData ReadPlayerData(const std::string& path) {
 
 std::optional<LegacyPlayerData> ReadGraph(const std::string& path, const char* failure) {
   try {
-    return ReadPlayerData(path);
+    return ReadGraphOrThrow(path);
   } catch (const std::exception& error) {
     LogError("{}{}", failure, error.what());
     return std::nullopt;
@@ -102,7 +103,7 @@ std::string Serializer::GetSaveFilePath() { return FileSerializer::GetFilePath(C
 std::string Serializer::GetUnEncryptedFilePath() { return Legacy::GetEarly2021FilePath(Constants::FileType::Save); }
 std::string Serializer::GetModifiedFilePath() { return GetSaveFilePath() + "new"; }
 
-bool Serializer::SaveFileExists() { return HasGraphFile() || HasPlainGraph() || Exists(GetModifiedFilePath()); }
+bool Serializer::SaveFileExists() { return HasEncryptedGraph() || HasPlainGraph() || Exists(GetModifiedFilePath()); }
 
 std::optional<LegacyPlayerData> Serializer::Load() {
   if (const auto json = ReadJsonFile()) {
@@ -110,7 +111,7 @@ std::optional<LegacyPlayerData> Serializer::Load() {
     TrimZonesForBadBuild(data.gameProgress.zoneProgress);
     return data;
   }
-  if (HasGraphFile()) return ReadGraph(GetSaveFilePath(), "Load Failed for saveFilePath : ");
+  if (HasEncryptedGraph()) return ReadGraph(GetSaveFilePath(), "Load Failed for saveFilePath : ");
   if (HasPlainGraph()) return ReadGraph(GetUnEncryptedFilePath(), "Load Failed for unencryptedFilePath : ");
   return std::nullopt;
 }
@@ -134,7 +135,7 @@ void Serializer::DeleteSaveFile() {
   if (ReadJsonFile()) Files::Delete(GetModifiedFilePath());
   for (const std::string& path : {GetSaveFilePath(), GetUnEncryptedFilePath()}) {
     try {
-      ReadPlayerData(path);
+      ReadGraphOrThrow(path);
       Files::Delete(path);
     } catch (const std::exception&) {  // the file doesn't exist, or belongs to the card game
     }

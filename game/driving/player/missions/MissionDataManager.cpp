@@ -53,9 +53,9 @@ const MissionMarkerInfo* MissionDataManager::Group(int zone, MissionMarkerType t
   return Lookup(GetMissionData(zone), type);
 }
 
-std::shared_ptr<MissionData> MissionDataManager::GetMissionData(int zone, MissionMarkerType type, int stage) const {
+std::shared_ptr<MissionData> MissionDataManager::GetMissionData(int zone, MissionMarkerType type, int index) const {
   const MissionMarkerInfo* group = Group(zone, type);
-  return group && stage >= 0 && stage < int(group->missions.size()) ? group->missions[size_t(stage)] : nullptr;
+  return group && index >= 0 && index < int(group->missions.size()) ? group->missions[size_t(index)] : nullptr;
 }
 
 std::vector<std::shared_ptr<MissionData>> MissionDataManager::GetMissionsByType(MissionMarkerType type,

@@ -24,7 +24,7 @@ class MissionDataManager : public Singleton<MissionDataManager> {
   const ZoneMissions& GetMissionData(int zone) const {
     return zone == -1 ? globalMissionData : missionData.at(size_t(zone));
   }
-  std::shared_ptr<MissionData> GetMissionData(int zone, MissionMarkerType markerType, int stage) const;
+  std::shared_ptr<MissionData> GetMissionData(int zone, MissionMarkerType markerType, int stageIndex) const;
   std::vector<std::shared_ptr<MissionData>> GetMissionsByType(MissionMarkerType markerType, int zone) const;
   int GetTotalZoneCount() const { return int(missionData.size()); }
   int MaxZone() const { return GetTotalZoneCount(); }  // the last zone, counted from 1

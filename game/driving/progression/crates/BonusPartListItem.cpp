@@ -96,22 +96,20 @@ void BonusPartListItem::Populate(const std::optional<CarBonusPart>& bonusPart, i
 }
 
 void BonusPartListItem::ShowCars(const CarBonusPart& part, int preferredCarDisplayId) {
-  SetText(numAdditionalCarsText, "");
   if (part.ValidForAllCarsOfTier != -1) {
     // The theme has an icon for each of the six tiers.
     const int tier = part.ValidForAllCarsOfTier;
-    const bool pictured = tier >= 1 && tier <= 6;
-    if (!pictured) LogError("Error when populating BonusPartListItem: there is no icon for cars of tier {}", tier);
-    return ShowCarIcon(nullptr, pictured ? fmt::format("tier{}", tier) : "");
+    const bool hasIcon = tier >= 1 && tier <= 6;
+    if (!hasIcon) LogError("Error when populating BonusPartListItem: there is no icon for cars of tier {}", tier);
+    return ShowCarIcon(nullptr, hasIcon ? fmt::format("tier{}", tier) : "");
   }
-  ShowCarIcon(nullptr, "");
-  const std::vector<int>& cars = part.ValidCarIds;
-  if (cars.empty()) return LogError("Error when populating BonusPartListItem: this part is not valid on any cars!");
-  const bool several = cars.size() > 1;
-  const int shown = several && preferredCarDisplayId != -1 ? preferredCarDisplayId : cars[0];
-  if (several) SetText(numAdditionalCarsText, fmt::format("+{}", cars.size() - 1));
-  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(shown);
+  const std::vector<int>& carIds = part.ValidCarIds;
+  if (carIds.empty()) return LogError("Error when populating BonusPartListItem: this part is not valid on any cars!");
+  const bool several = carIds.size() > 1;
+  const int carId = several && preferredCarDisplayId != -1 ? preferredCarDisplayId : carIds[0];
+  if (several) SetText(numAdditionalCarsText, fmt::format("+{}", carIds.size() - 1));
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
   if (!car)
-    return LogError("Error when populating BonusPartListItem: CarDataInfo does not exist for car with id: {}", shown);
+    return LogError("Error when populating BonusPartListItem: CarDataInfo does not exist for car with id: {}", carId);
   if (AssetManager::Available()) ShowCarIcon(AssetManager::instance()->LoadCarPreviewSprite(*car), "");
 }

@@ -23,7 +23,7 @@ class BonusPartListItem : public Component {
   // Shows any other reward, with its quantity if that is at least 2.
   void PopulateWithJustImage(const RewardSign& sign, int quantity);
   void PopulateWithJustImage(std::shared_ptr<Texture> image, int quantity);
-  void OverrideRarity(int rarity);
+  void OverrideRarity(int rarity);  // sets the colour of the border
   void Clear();
   MEMBERS(BonusPartListItem, Component, borderImage, backgroundImage, partIcon, carIcon, carIconParent, quantityObject,
           equippedLabel, numAdditionalCarsText, quantityText, starImages, rewardPicture, rewardAmount, button,

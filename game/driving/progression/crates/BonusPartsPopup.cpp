@@ -69,7 +69,7 @@ void BonusPartsPopup::AdjustTiles(size_t count, bool equipped) {
           "have a MultiImageButton component!");
       continue;
     }
-    const int index = int(i) - (equipped ? 1 : 0);
+    const int index = int(i) - (equipped ? 1 : 0);  // in _currentBonusParts; −1 for the fitted mod
     button->onClick.Clear();
     button->interactable = index >= 0 && index < int(_currentBonusParts.size());
     if (button->interactable) button->onClick.Add(Action<>(this, [this, index] { OnPartClicked(index); }));

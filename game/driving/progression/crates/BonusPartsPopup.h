@@ -35,7 +35,7 @@ class BonusPartsPopup : public QvDialogMono {
 
  private:
   void PopulateBonusPartListItems();
-  void AdjustTiles(size_t count, bool equipped);
+  void AdjustTiles(size_t count, bool equipped);  // keeps `count` tiles, and connects their buttons
   void OnPartClicked(int index);
   void OnPartApplied(int, const CarBonusPart&) { PopulateBonusPartListItems(); }
   void OnPartObtained(const CarBonusPart&) { PopulateBonusPartListItems(); }

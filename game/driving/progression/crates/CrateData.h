@@ -45,7 +45,7 @@ struct CrateData {
   std::vector<float> CarPartTierProbabilities;      // weight of the tier
   std::vector<float> CarPartOfOwnedCarProbability;  // chance that the player owns the car
   std::vector<CrateReward> CrateRewards;
-  std::vector<ResourceItem> CrateCosts;  // empty = free; all are paid, but the card only shows the first
+  std::vector<ResourceItem> CrateCosts;  // empty = free; all are paid, but CratesListItem only shows the first
 };
 FIELDS(CrateData, CrateID, CrateName, CrateDescription, ExcludedCarIds, CarPartTierProbabilities,
        CarPartOfOwnedCarProbability, CrateRewards, CrateCosts)

@@ -36,7 +36,7 @@ std::string DescribeMod(const std::optional<CarBonusPart>& mod) {
 
 // The rarity whose colour frames a car.
 CarBonusPartRarity FrameRarity(CrateRewardTypes car) {
-  constexpr int legendaryFrom = 5, epicFrom = 3;  // tiers, from 0
+  constexpr int legendaryFrom = 5, epicFrom = 3;  // tiers, counted from 0
   const int tier = CarTierOf(car).value_or(0);
   if (tier >= legendaryFrom) return CarBonusPartRarity::Legendary;
   return tier >= epicFrom ? CarBonusPartRarity::Epic : CarBonusPartRarity::Rare;
@@ -56,7 +56,7 @@ void CrateOpeningPopup::OnDisable() {
 
 void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::ObtainedRewards& rewards) {
   if (rewards.empty()) return;
-  const auto& [reward, quantity] = rewards[0];
+  const auto& [reward, quantity] = rewards[0];  // a crate only contains one
   const RewardSign sign = RewardSign::Of(reward.RewardType);
   const char* name = CrateRewardName(reward.RewardType);
   Colour light = sign.colour;

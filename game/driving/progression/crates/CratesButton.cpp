@@ -33,9 +33,9 @@ void CratesButton::OnStart() {
   Tandrel::EventManager::Instance()->AddListener(this);
   if (CratesSystem* crates = CratesSystem::IfAvailable()) crates->OnCratePurchased.Add(this, &CratesButton::Refresh);
   PlayerInfo& player = *PlayerInfo::Instance();
-  player.OnBronzeKeyValueChanged.Add({this, [this](int change, int) { OnKeys(change, bronzeParticles); }});
-  player.OnSilverKeyValueChanged.Add({this, [this](int change, int) { OnKeys(change, silverParticles); }});
-  player.OnGoldKeyValueChanged.Add({this, [this](int change, int) { OnKeys(change, goldParticles); }});
+  player.OnBronzeKeyValueChanged.Add({this, [this](int change, int) { OnKeysChanged(change, bronzeParticles); }});
+  player.OnSilverKeyValueChanged.Add({this, [this](int change, int) { OnKeysChanged(change, silverParticles); }});
+  player.OnGoldKeyValueChanged.Add({this, [this](int change, int) { OnKeysChanged(change, goldParticles); }});
   UpdateAlert();
 }
 
@@ -43,7 +43,7 @@ void CratesButton::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType == Tandrel::EventType::GarageLoaded) Refresh();
 }
 
-void CratesButton::OnKeys(int change, const Ref<CanvasParticles>& particles) {
+void CratesButton::OnKeysChanged(int change, const Ref<CanvasParticles>& particles) {
   if (change > 0 && particles) {
     particles->object->SetActive(false);
     particles->object->SetActive(true);
@@ -84,20 +84,21 @@ void CrateButton::BuyCrate(int crateId) {
   CrateData crate;
   if (!CratesSystem::Instance()->GetCrateData(crateId, crate))
     return LogError("Error when buying crate! crate data for crate with id: {} doesn't exist!", crateId);
-  if (CratesList::Open(crateId)) return;
+  const bool opened = CratesList::Open(crateId);
+  if (opened) return;
 
   const auto costs = [&](ResourceType key) {
     return std::ranges::count(crate.CrateCosts, key, &ResourceItem::rType) > 0;
   };
-  std::string missing = "goldKey";
+  std::string missingKey = "goldKey";
   if (costs(ResourceType::BronzeKey))
-    missing = "bronzeKey";
+    missingKey = "bronzeKey";
   else if (costs(ResourceType::SilverKey))
-    missing = "silverKey";
+    missingKey = "silverKey";
   Assets::Scripts::PlayerStat::Report("Registration Complete", {.counter = "pinch",
                                                                 .type = "buy_crate",
                                                                 .game_mode = std::to_string(crateId),
-                                                                .end_state = "out_of_" + missing});
+                                                                .end_state = "out_of_" + missingKey});
   CanvasManager::Instance()->ShowGenericText(Say("Not Enough Keys!"), Say("Buy more in the shop!"), /*toast*/ true);
 }
 

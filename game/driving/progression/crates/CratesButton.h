@@ -12,7 +12,7 @@ class CratesButton : public Component, public Tandrel::IEventNotifiable {
   Ref<CanvasParticles> bronzeParticles, silverParticles, goldParticles;  // shown when a key is gained
 
   static void SetFTUERunningState(bool isRunning);  // the guide needs the button even while crates are locked
-  static bool IsCratesSystemEnabled();
+  static bool IsCratesSystemEnabled();              // whether the button is shown
   void UpdateVisibility();
 
   void OnClick();
@@ -25,11 +25,11 @@ class CratesButton : public Component, public Tandrel::IEventNotifiable {
   void Refresh();
   Routine Watch();
   void UpdateAlert();
-  void OnKeys(int change, const Ref<CanvasParticles>& particles);
+  void OnKeysChanged(int change, const Ref<CanvasParticles>& particles);
   static inline bool _ftueIsRunning = false;
 };
 
-// Buys one type of crate. It has a frame while it is selected.
+// Buys one type of crate. It has a frame while it is selected. Not used so far.
 class CrateButton : public Component {
  public:
   Ref<SceneObject> selectedBorder, normalBorder;

@@ -30,13 +30,13 @@ void CratesList::OfferKeys(int crateId) {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int ownedKeys[] = {player.BronzeKey(), player.SilverKey(), player.GoldKey()};
   const KeyType type = crateId == 0 ? KeyType::Bronze : crateId == 1 ? KeyType::Silver : KeyType::Gold;
-  int needed = 1;
+  int price = 1;
   CrateData crate;
   if (CratesSystem::Instance()->GetCrateData(crateId, crate)) {
-    const auto price = std::ranges::find_if(crate.CrateCosts, [](const ResourceItem& cost) {
+    const auto keyCost = std::ranges::find_if(crate.CrateCosts, [](const ResourceItem& cost) {
       return IsOneOf(cost.rType, {ResourceType::BronzeKey, ResourceType::SilverKey, ResourceType::GoldKey});
     });
-    if (price != crate.CrateCosts.end()) needed = price->value;
+    if (keyCost != crate.CrateCosts.end()) price = keyCost->value;
   }
-  CanvasManager::Instance()->ShowGetMoreKeysPopup(needed - ownedKeys[size_t(type)], type);
+  CanvasManager::Instance()->ShowGetMoreKeysPopup(price - ownedKeys[size_t(type)], type);
 }

@@ -48,10 +48,8 @@ void CratesListItem::ShowPrice(const CrateData& crateData, bool isFree) {
     buyButton->costs = !isFree;
   }
   if (costText) costText->colour = Theme::ColourNamed(isFree ? "dark" : "text");
-  if (isFree) {
-    SetText(costText, Say("FREE"));
-    return;
-  }
+  if (isFree) return SetText(costText, Say("FREE"));
+
   const ResourceItem& cost = crateData.CrateCosts[0];
   const RewardSign sign = RewardSign::Of(cost.rType);
   if (costIcon) {

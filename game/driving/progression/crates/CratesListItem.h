@@ -24,7 +24,7 @@ class CratesListItem : public Component {
   Ref<Button> buyButton;
   bool overrideRewardsScale = false;  // smaller icons, for a narrow card
 
-  std::vector<Ref<RewardIcon>> rewardImages;
+  std::vector<Ref<RewardIcon>> rewardImages;  // one for each possible reward
 
   void Populate(const CrateData& crateData, Action<> onClickCallback, bool isFree);
   void OnClick();

@@ -59,7 +59,8 @@ void CratesPopup::PopulateCrates() {
 
 void CratesPopup::OnCrateClicked(int crateId) {
   if (!CratesSystem::Available()) return LogError("Error in OnCrateClicked callback: CratesSystem is not available!");
-  if (!CratesList::Open(crateId)) {
+  const bool opened = CratesList::Open(crateId);
+  if (!opened) {
     if (!CanvasManager::Available())
       return LogError("Error in OnCrateClicked callback: Cannot purchase crate, and CanvasManager is unavailable!");
     CloseCratesPopup();

@@ -32,8 +32,8 @@ int DrawByWeight(const std::vector<float>& weights) {
 
 // If all weights are 0, returns the first tier.
 int DrawTier(const std::vector<float>& weights) {
-  const auto heaviest = std::ranges::max_element(weights);
-  return heaviest == weights.end() || *heaviest <= 0 ? 0 : DrawByWeight(weights);
+  const bool hasWeight = std::ranges::any_of(weights, [](float weight) { return weight > 0; });
+  return hasWeight ? DrawByWeight(weights) : 0;
 }
 
 // The cars of a tier that a crate can contain: those that the player owns, and the others.
@@ -122,9 +122,9 @@ void CratesSystem::BuyCrate(int crateId, bool isFree) {
 }
 
 void CratesSystem::BuyCrate(const CrateData& crateData, bool isFree) {
-  const bool first = !QvPrefs::GetBool(openedBeforeKey);
-  if (first) QvPrefs::SetBool(openedBeforeKey, true);
-  if (first || isFree) {
+  const bool isFirstCrate = !QvPrefs::GetBool(openedBeforeKey);
+  if (isFirstCrate) QvPrefs::SetBool(openedBeforeKey, true);
+  if (isFirstCrate || isFree) {
     OpenCrate(crateData, /*isFree*/ true, /*isTutorialCrate*/ false);
     return OnCratePurchased.Raise(crateData.CrateID);
   }
@@ -144,7 +144,7 @@ void CratesSystem::OpenCrate(const CrateData& crateData, bool isFree, bool isTut
     return LogError("Attempted to open a crate while PlayerInfo is not available! this will lead to issues!");
   std::vector<float> weights;
   for (const CrateReward& reward : crateData.CrateRewards) weights.push_back(reward.Probability);
-  const int drawn = DrawByWeight(weights);
+  const int drawn = DrawByWeight(weights);  // −1 if the crate has no rewards
   const RewardSource source{.isCrateReward = true,
                             .isFreeCrateReward = isFree,
                             .isFreeCrateTutorial = isTutorialCrate,

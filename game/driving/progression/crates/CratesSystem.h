@@ -28,7 +28,7 @@ class CratesSystem : public StrictSingleton<CratesSystem> {
   void OpenFreeCrate(int crateId);               // check IsFreeCrateAvailable() first
   bool CanBuyCrate(int crateId) const;
   bool CanBuyCrate(const CrateData& crateData) const;
-  void BuyCrate(int crateId, bool isFree);  // does nothing if the player has too few keys
+  void BuyCrate(int crateId, bool isFree);  // takes keys unless it is free; does nothing if there are too few
   void BuyCrate(const CrateData& crateData, bool isFree);
   void OpenCrate(int crateId, bool isFree);  // takes no keys; `isFree` is for analytics
   void OpenCrate(const CrateData& crateData, bool isFree, bool isTutorialCrate);

@@ -91,7 +91,8 @@ void Shop2025CratesHandler::PopulateCrates() {
 
 void Shop2025CratesHandler::OnCrateClicked(int crateId) {
   if (!CratesSystem::Available()) return LogError("CratesSystem is not available!");
-  if (CratesList::Open(crateId)) return;
+  const bool opened = CratesList::Open(crateId);
+  if (opened) return;
   if (!CanvasManager::Available())
     return LogError("Error in OnCrateClicked callback: Cannot purchase crate, and CanvasManager is unavailable!");
   CratesList::OfferKeys(crateId);

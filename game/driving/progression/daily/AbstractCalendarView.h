@@ -15,10 +15,10 @@ class AbstractCalendarView : public Component {
   virtual void HideAllCells() = 0;
 
   virtual void CellObjSetActive(int index, bool isActive) = 0;
-  virtual void CellViewHideComponents(int index) = 0;
+  virtual void CellViewHideComponents(int index) = 0;  // resets it to a grey cell without a day
   virtual void CellViewSetDate(int index, int date, const std::string& bgImage) = 0;
-  virtual void CellViewSetActiveCell(int index, bool isActive) = 0;  // can be selected
-  virtual void CellViewUpdateSprite(int index, const std::string& sprite) = 0;
+  virtual void CellViewSetActiveCell(int index, bool isActive) = 0;             // can be selected
+  virtual void CellViewUpdateSprite(int index, const std::string& sprite) = 0;  // replaces the number
   virtual void CellViewMarkCompleted(int index) = 0;
   virtual void CellViewMarkIncompleted(int index) = 0;
   virtual void CellViewAnimateGoldMedal(int index) = 0;

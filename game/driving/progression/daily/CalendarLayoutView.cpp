@@ -13,7 +13,7 @@ REGISTER(Standardmodules::QvDailyChallenge::CalendarLayoutView)
 namespace Standardmodules::QvDailyChallenge {
 namespace {
 
-// Hides a group, but keeps its space in the layout.
+// Shows or hides a group. While it is hidden, it keeps its space in the layout.
 void ShowInPlace(Group& group, bool shown) {
   group.alpha = shown ? 1 : 0;
   group.interactable = group.blocksPointer = shown;

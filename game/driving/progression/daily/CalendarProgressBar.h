@@ -42,7 +42,7 @@ class CalendarProgressBar : public Component {
  private:
   void Draw();
   void PlaceMilestones();
-  int highestDay = 0, completedDays = 0;
+  int highestDay = 0, completedDays = 0;  // `highestDay` ends the bar
   std::vector<Ref<CalendarProgressMilestone>> activeMilestoneObjs;
 };
 FIELDS(CalendarProgressBar::ProgressMilestone, numDays, isLastDay, markerIcon)

@@ -41,8 +41,9 @@ void CalendarScreen::OnStart() {
 }
 
 void CalendarScreen::UpdateOrientation() {
-  const auto& [fitting, other] =
-      Screen::IsPortrait() ? std::tie(portraitView, landscapeView) : std::tie(landscapeView, portraitView);
+  const bool portrait = Screen::IsPortrait();
+  const auto& fitting = portrait ? portraitView : landscapeView;
+  const auto& other = portrait ? landscapeView : portraitView;
   if (!fitting) return;
   const bool otherIsShown = other && other->object->ActiveSelf();
   if (fitting->object->ActiveSelf() && !otherIsShown) return;
@@ -68,14 +69,14 @@ void CalendarScreen::RefreshCalendar() {
 
   view->HideAllCells();
   view->ShowMonthYear(fmt::format("{} {}", CalendarIOManager::monthName[size_t(currentMonth - 1)], currentYear));
-  ShowDays();
-  ShowMedalsAndSelectDay();
+  ShowCalendar();
+  SetCalendar();
   ShowArrowsPrevNextMonth();
   onDateChanged(currentMonth, currentYear);
   isMonthRankingPanel = true;
 }
 
-void CalendarScreen::ShowDays() {
+void CalendarScreen::ShowCalendar() {
   const DateTime month(currentYear, currentMonth, 1);
   const int days = CalendarIOManager::DaysIn(currentMonth, currentYear);
   cellBaseShift = month.DayOfWeek();
@@ -108,7 +109,7 @@ void CalendarScreen::ShowNeighbours(DateTime month, int firstDay, int firstCell,
   }
 }
 
-void CalendarScreen::ShowMedalsAndSelectDay() {
+void CalendarScreen::SetCalendar() {
   GameSettings& settings = GameSettings::Instance();
   const CalendarIOManager::Ranking medals = CalendarIOManager::LoadMonthRanking(currentMonth, currentYear);
   for (int cell = 0; cell < numViewCells; ++cell) view->CellViewShowHalo(cell, false);

@@ -39,7 +39,7 @@ class CalendarScreen : public QvDialogMono {
   void OnSave();  // saves the player's name: letters and digits only
 
   // For the game that plays the challenges
-  void RefreshCellVisualsOnly() { ShowMedalsAndSelectDay(); }  // call after a medal was won
+  void RefreshCellVisualsOnly() { SetCalendar(); }  // call after a medal was won
   void UpdateCellColors(Colour active, Colour inactive) { view->UpdateCellColors(active, inactive); }
   void UpdatePlayButtonText(const std::string& text) { view->UpdatePlayButtonText(text); }
   void SetDateBGImage(const std::string& icon) { dateBGImage = icon; }
@@ -63,10 +63,10 @@ class CalendarScreen : public QvDialogMono {
   void ShowMonth(int steps);
   void UpdateOrientation();
   void RefreshCalendar();
-  void ShowDays();
+  void ShowCalendar();  // shows the days
   void ShowCell(int cell, int day, bool active);
   void ShowNeighbours(DateTime month, int firstDay, int firstCell, int endCell);
-  void ShowMedalsAndSelectDay();
+  void SetCalendar();  // shows their medals, and selects a day
   void ShowArrowsPrevNextMonth();
   void ShowHalo();
   void ShowButtons(bool solved);

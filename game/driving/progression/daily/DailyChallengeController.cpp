@@ -14,17 +14,16 @@ void DailyChallengeController::init() {
 
 // Sends an extra event for the first challenge that is played, and for the first one that is won.
 void DailyChallengeController::ReportFirst(const StandardModule::PlayerStat& stat) {
-  const bool viewed = stat.eventName == "View";
-  if (!viewed && stat.eventName != "Level Complete") return;
+  const bool played = stat.eventName == "View";
+  if (!played && stat.eventName != "Level Complete") return;
   std::string texts;
   for (const std::string& text :
        {stat.counter, stat.type, stat.type_2, stat.game_mode, stat.game_mode_2, stat.end_state})
     texts += text + "\n";
   if (texts.find("daily_challenge") == std::string::npos) return;
-  const bool failed = ContainsAny(LowerCase(texts), {"fail"});
-
-  const std::string name = viewed ? "daily_challenge_played" : "daily_challenge_won";
-  if ((!viewed && failed) || QvPrefs::GetBool(name)) return;
+  const bool lost = !played && ContainsAny(LowerCase(texts), {"fail"});
+  const std::string name = played ? "daily_challenge_played" : "daily_challenge_won";
+  if (lost || QvPrefs::GetBool(name)) return;
   QvPrefs::SetBool(name, true);
   StandardModule::PlayerStat().SendEvent(name);
 }

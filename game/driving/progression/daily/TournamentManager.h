@@ -72,7 +72,7 @@ struct CollectionData {
   std::string MedalImage, MonthText;
 };
 
-// Shows the medals of half a year side by side, with buttons below.
+// Shows the medals of half a year side by side, with buttons below. Not used so far.
 class CollectionWindowScreen : public Component {
  public:
   static constexpr size_t months = 6;

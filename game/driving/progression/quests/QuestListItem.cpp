@@ -63,7 +63,7 @@ std::function<void()> FindDestination(QuestType kind) {
     case LogIn:  // to sign in, although starting the game is enough
       return [] { CanvasManager::Instance()->ShowSettingsPopup(); };
     case RefillGasTank:
-      return [] { CanvasManager::Instance()->ShowAdRewardPopup(true); };
+      return [] { CanvasManager::Instance()->ShowAdRewardPopup(/*watchAdButtonEnabled*/ true); };
     case CompleteLevels:
     case EarnCoins:
     case EarnDiamonds:

@@ -35,8 +35,8 @@ void QuestsScreen::OpenQuestsMenuFrom(UIState oldState) {
 }
 
 void QuestsScreen::ShowQuests() {
-  FillRows(_dailyQuestsListItems, true);
-  FillRows(_bonusQuestsListItems, false);
+  FillRows(_dailyQuestsListItems, /*daily*/ true);
+  FillRows(_bonusQuestsListItems, /*daily*/ false);
 }
 
 TimeSpan QuestsScreen::TimeLeft() const { return std::max(newQuestsTime - GameClock::UtcNow(), TimeSpan()); }

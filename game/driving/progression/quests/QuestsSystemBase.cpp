@@ -30,8 +30,8 @@ std::string QuestDataBase::TranslatedTitle() const {
 QuestsSystemBase::QuestsSystemBase()
     : OnQuestDataReady([]() -> OutcomeEvent<>::Outcome {
         const QuestsSystemBase* system = IfAvailable();
-        if (!system || !system->_questsChosen) return {};
-        return std::tuple<>();
+        if (!system || !system->_questsChosen) return {};  // not ready
+        return std::tuple<>();                             // ready
       }) {}
 
 // Startup
@@ -40,7 +40,8 @@ void QuestsSystemBase::OnStart() {
   StrictSingleton::OnStart();
   // The bundles must be loaded by now, and nothing may have asked for quests yet. Otherwise OnQuestsInitialized() never
   // runs, and OnQuestDataReady only reaches listeners that are added later.
-  if (LoadQuestData()) {
+  const bool loadedNow = LoadQuestData();
+  if (loadedNow) {
     GetCurrentDailyQuests();  // both choose the quests, and start a new day if necessary
     GetCurrentBonusQuests();
     _questsChosen = true;  // also if the data is damaged, and there are none

@@ -45,8 +45,8 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   bool IsQuestDataReady() const { return _questData != nullptr; }
   // Don't call these before this component has started. Otherwise OnQuestDataReady never fires for listeners that are
   // already waiting.
-  const Quests& GetCurrentDailyQuests() { return GetQuests(true); }
-  const Quests& GetCurrentBonusQuests() { return GetQuests(false); }
+  const Quests& GetCurrentDailyQuests() { return GetQuests(/*daily*/ true); }
+  const Quests& GetCurrentBonusQuests() { return GetQuests(/*daily*/ false); }
   std::vector<float> GetCurrentDailyQuestsProgress() const;
   std::vector<float> GetCurrentBonusQuestsProgress() const;
   void AddQuestProgress(float questProgressIncrement, int questType, const IsQuestValidCallback& isQuestValid);

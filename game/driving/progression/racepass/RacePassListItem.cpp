@@ -101,12 +101,11 @@ void RacePassListItem::ShowQuantity(ResourceType type, int quantity) {
 
 void RacePassListItem::ShowCar(int carId) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
-  if (!AssetManager::Available()) {
-    LogError("Error in RacePassListItem with car reward: AssetManager is unavailable!");
-    car = nullptr;
-  }
-  ShowPicture(car ? AssetManager::Instance()->LoadCarPreviewSprite(*car) : nullptr);
-  if (car) ShowTiers(car->Tier + 1);
+  const bool canLoad = AssetManager::Available();
+  if (!canLoad) LogError("Error in RacePassListItem with car reward: AssetManager is unavailable!");
+  if (!car || !canLoad) return ShowPicture(nullptr);
+  ShowPicture(AssetManager::Instance()->LoadCarPreviewSprite(*car));
+  ShowTiers(car->Tier + 1);
 }
 
 void RacePassListItem::ShowTiers(int tierSignifierNum) {
@@ -183,14 +182,15 @@ void RacePassListItem::OnClick() {
     return canvas.ShowRacePassPurchasePopup("race_pass");
   if (const int levels = LevelsToGo(reward); levels > 0)  // Currency_UI 1 is a star
     return canvas.ShowGenericText(Say("Item Locked"),
-                                  Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", levels), true);
+                                  Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", levels),
+                                  /*toast*/ true);
   ShowPart(notificationObject, false);
   const bool isPaint = reward.Rewards[0].rType == ResourceType::Skin;
   std::vector<PlayerInfo::RacePassItemObtained> obtained;
   PlayerInfo::Instance()->ClaimRacePassItem(reward.Id, &obtained);
   if (isPaint && !obtained.empty() && obtained[0].Type == ResourceType::Diamond)
     canvas.ShowGenericText(Say("You have all paints"), Say("You get {0} diamonds instead.", obtained[0].Quantity),
-                           true);
+                           /*toast*/ true);
   if (animator) animator->Play("RacePassClaimAnimation");
   SetClaimed(true);
 }

@@ -37,8 +37,8 @@ class RacePassListItem : public Component {
   // Called by the cell's animations. Despite their names, both only show the part.
   void ToggleOrangeOutlineActive();
   void ToggleClaimedOverlayActive();
-  void OnGeneralClick();  // called when the cell is pressed
-  void OnClick();         // called by its claim button
+  void OnGeneralClick();  // when the cell is pressed: claims the reward, or a tooltip says what is missing
+  void OnClick();         // its claim button: the same, but with a popup or a toast
   void OnDestroy() override { ClearSkinPreview(); }
   MEMBERS(RacePassListItem, Component, animator, canvasGroup, rewardImage, quantityText, premiumOverlay,
           premiumOverlayTicket, claimButton, claimButtonVisual, claimedOverlay, notificationObject, bonusPartCarOverlay,

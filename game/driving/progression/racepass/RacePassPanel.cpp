@@ -99,16 +99,17 @@ void RacePassItem::ShowState() {
 void RacePassItem::ClaimItem() {
   if (!_racePassReward) return;
   const auto showText = [](const std::string& title, const std::string& text) {
-    CanvasManager::Instance()->ShowGenericText(title, text, true);
+    CanvasManager::Instance()->ShowGenericText(title, text, /*toast*/ true);
   };
   const auto showPassNeeded = [&] { showText(Say("Can't Claim"), Say("Activate Race Pass to Claim!")); };
   const int stars = StarsToGo(*_racePassReward);
-  const bool premium = _racePassReward->RacePassItemTier == RacePassItemTier::RacePass;
-  if (currentState == racePassItemState::locked && !ThisRun().isPremium)
+  const bool isPremiumReward = _racePassReward->RacePassItemTier == RacePassItemTier::RacePass;
+  const bool isPremium = ThisRun().isPremium;
+  if (currentState == racePassItemState::locked && !isPremium)
     showPassNeeded();  // even for a free reward that only needs more stars
   else if (stars > 0)
     showText(Say("Item Locked"), Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", stars));
-  if (currentState == racePassItemState::unlocked && premium && !ThisRun().isPremium) return showPassNeeded();
+  if (currentState == racePassItemState::unlocked && isPremiumReward && !isPremium) return showPassNeeded();
   PlayerInfo::Instance()->ClaimRacePassItem(itemId);  // even after a message: the season's levels count, not the stars
   updateItemState();
 }

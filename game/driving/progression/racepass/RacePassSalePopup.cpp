@@ -44,10 +44,9 @@ void RacePassSalePopup::UpdateSeasonText() {
 void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
                                         const services::Product&) {
   const bool isPass = IsRacePass(item.productID) || item.productType == PType::Subscription;
-  if (!isPass) {  // closes the popup if it lacks the parts that lead to the season pass
-    if (!buttonTxtTitle || !multiImageButton || !questsRacePassScreen) object->SetActive(false);
-    return;
-  }
+  const bool canLeadToPass = buttonTxtTitle && multiImageButton && questsRacePassScreen;
+  if (!isPass && !canLeadToPass) object->SetActive(false);  // such a popup closes after any purchase
+  if (!isPass) return;
   if (animator) animator->Play("RacePass_Sale_popup_close");
   // The season pass would open behind results, the pause menu and the popup that asks for gas. While driving, it would
   // cover the road.

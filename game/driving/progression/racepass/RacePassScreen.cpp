@@ -97,14 +97,14 @@ void RacePassScreen::CloseTutorialPopup() { racePassTutorialPopupAnimator->Play(
 
 // The season
 
-void RacePassScreen::WriteSeason() {
+void RacePassScreen::ShowSeason() {
   SetText(seasonText, RacePassDataManager::SeasonName());
   SetText(seasonResetTimer, RacePassDataManager::TimeLeftText());
 }
 
 void RacePassScreen::SetSeasonTextElements() {
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  WriteSeason();
+  ShowSeason();
   if (!pass) return;
   if (pass->StartNewSeasonIfDue()) {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
@@ -112,10 +112,10 @@ void RacePassScreen::SetSeasonTextElements() {
     return CanvasManager::Instance()->ShowOKMessagePopup(Say("Race pass season has reset."), false, Say("Ok"));
   }
   seasonTimer.Stop();
-  seasonTimer = Run(RefreshSeason());
+  seasonTimer = Run(UpdateSeasonLater());
 }
 
-Routine RacePassScreen::RefreshSeason() {
+Routine RacePassScreen::UpdateSeasonLater() {
   co_await RealSeconds(seasonRefresh);
   SetSeasonTextElements();
 }
@@ -123,7 +123,7 @@ Routine RacePassScreen::RefreshSeason() {
 // The track
 
 void RacePassScreen::PopulateRacePassItems() {
-  WriteSeason();
+  ShowSeason();
   Discard(_instantiatedItems);
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   const std::vector<Level> levels = LevelsOf(pass ? pass->GetAllRacePassRewards() : nullptr);
@@ -201,11 +201,11 @@ void RacePassScreen::OnRacePassPurchaseTierButtonClicked() {
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   CanvasManager& canvas = *CanvasManager::Instance();
   if (!pass || !pass->CanPurchaseRacePassTier())
-    return canvas.ShowGenericText(Say("Can't Purchase Tier"), Say("You Don't Have Enough Diamonds!"), true);
+    return canvas.ShowGenericText(Say("Can't Purchase Tier"), Say("You Don't Have Enough Diamonds!"), /*toast*/ true);
   const auto buy = [this, pass = Ref(pass)] {
     SetSeasonTextElements();  // if the season is over, closes this screen and says so
     if (!object->Active()) return;
-    CanvasManager::Instance()->ShowGenericText(Say("Race Pass Tier Purchased"), "", true);
+    CanvasManager::Instance()->ShowGenericText(Say("Race Pass Tier Purchased"), "", /*toast*/ true);
     if (pass) pass->PurchaseRacePassTier();
     OnRacePassTierPurchased.Raise();
   };

@@ -50,14 +50,14 @@ class RacePassScreen : public Component {
           CloseTutorialPopup)
 
  private:
-  void WriteSeason();
+  void ShowSeason();
   void PopulateRacePassItems();
   void AddCell(const Ref<SceneObject>& row, const std::vector<const RacePassReward*>& rewards, size_t i);
   void ShowLevel();
   void ScrollTo(float offset, float trackEnd);
   void OnSkinUnlocked(const std::string& skinGuid);
   void OnBonusPartObtained(const CarBonusPart& part);
-  Routine RefreshSeason();
+  Routine UpdateSeasonLater();
 
   std::vector<Ref<SceneObject>> _instantiatedItems;  // of both rows
   std::vector<Ref<RacePassLevelProgressDot>> _instantiatedProgressDots;

@@ -65,7 +65,7 @@ void RacePassSubscriptionSelection::OnEnable() {
 // Both weekly plans cost the same, so only one is shown: the one with the free trial once it is unlocked, and until
 // then the other. If the hidden plan was selected, selects the shown one instead.
 void RacePassSubscriptionSelection::OfferOneWeeklyPlan() {
-  const PlanTerms* const selected = TermsOf(SelectedProduct());
+  const PlanTerms* const selected = TermsOf(SelectedPlanId());
   for (const SubscriptionPlan& plan : plans) {
     const PlanTerms* terms = TermsOf(plan.product);
     if (!terms || !terms->weekly) continue;
@@ -75,7 +75,7 @@ void RacePassSubscriptionSelection::OfferOneWeeklyPlan() {
   }
 }
 
-std::string RacePassSubscriptionSelection::SelectedProduct() const {
+std::string RacePassSubscriptionSelection::SelectedPlanId() const {
   for (const SubscriptionPlan& plan : plans)
     if (plan.toggle->On()) return PlanId(plan.product);
   return "";
@@ -90,7 +90,7 @@ void RacePassSubscriptionSelection::ShowPrices() {
 }
 
 void RacePassSubscriptionSelection::UpdateSubscribeButton(bool toggleChanged) {
-  const std::string id = SelectedProduct();
+  const std::string id = SelectedPlanId();
   if (!toggleChanged || id.empty() || !Purchaser::instance) return;
   const PlanTerms* terms = TermsOf(id);
   if (!terms) {
@@ -109,7 +109,7 @@ void RacePassSubscriptionSelection::UpdateSubscribeButton(bool toggleChanged) {
 
 void RacePassSubscriptionSelection::OnRacePassButtonClick() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  EnrichedPurchaseHelper::BuyProductWithEnrichedAnalytics(SelectedProduct(),
+  EnrichedPurchaseHelper::BuyProductWithEnrichedAnalytics(SelectedPlanId(),
                                                           canvas ? canvas->RacePassPurchaseContext : "race_pass");
 }
 

@@ -37,7 +37,7 @@ class RacePassSubscriptionSelection : public Component {
  private:
   void OfferOneWeeklyPlan();
   void ShowPrices();
-  std::string SelectedProduct() const;
+  std::string SelectedPlanId() const;
   void OnPurchaseSuccess(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                          const services::Product& product);
   bool freeTrialUnlocked = false;

@@ -21,7 +21,7 @@ class RacePassLevelProgressDot : public Component {
   MEMBERS(RacePassLevelProgressDot, Component, levelObtainedDot, levelNumberText)
 };
 
-// A line between levels, labelled with the number of a level.
+// A line between levels, labelled with the number of a level. Not used so far.
 class RacePassSeparator : public Component {
  public:
   Ref<Text> starLevelText;

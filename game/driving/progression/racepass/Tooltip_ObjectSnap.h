@@ -17,7 +17,7 @@ class Tooltip_ObjectSnap : public Component {
   void Follow();
 };
 
-// The references needed to create a Tooltip_ObjectSnap.
+// The references needed to create a Tooltip_ObjectSnap. Not used so far.
 class TooltipSpawner : public Component {
  public:
   Ref<Tooltip_ObjectSnap> tooltipPrefab, spawnedTooltip;

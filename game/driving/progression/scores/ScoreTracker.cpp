@@ -16,8 +16,8 @@ constexpr std::pair<ScoreType, const char*> keyPrefixes[] = {
     {ScoreType::DAILY, "LBD-"}, {ScoreType::WEEKLY, "LBW-"}, {ScoreType::ALLTIME, "LBA-"}};
 static_assert(std::size(keyPrefixes) == CountUpTo<ScoreType::ALLTIME>());  // scores without a key wouldn't be saved
 
-// Returns whether a new period has begun. If so, saves the current time as its start.
-bool IsNewPeriod(const char* startKey, bool (*isOver)(DateTime began, DateTime now)) {
+// If the period is over, starts the next one now and returns true.
+bool StartNextPeriodIfDue(const char* startKey, bool (*isOver)(DateTime began, DateTime now)) {
   const DateTime now = GameClock::UtcNow();
   const std::optional<DateTime> began = DateTime::Parse(QvPrefs::GetString(startKey));
   if (began && !isOver(*began, now)) return false;
@@ -52,8 +52,8 @@ BestScores& ScoreCatalog::Of(ScoreType type) {
 void PrefScoreProvider::PrefetchScores() {
   if (_catalog) return;
   _catalog.emplace();
-  const bool newWeek = IsNewPeriod(weeklyStartKey, WeekIsOver);
-  const bool newDay = IsNewPeriod(dailyStartKey, DayIsOver);
+  const bool newWeek = StartNextPeriodIfDue(weeklyStartKey, WeekIsOver);
+  const bool newDay = StartNextPeriodIfDue(dailyStartKey, DayIsOver);
   for (const auto& [type, key] : keyPrefixes) {
     if ((type == ScoreType::DAILY && newDay) || (type == ScoreType::WEEKLY && newWeek)) continue;
     BestScores& scores = _catalog->Of(type);

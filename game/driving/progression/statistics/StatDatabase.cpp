@@ -25,11 +25,11 @@ std::set<std::string> ColumnsInFile(SQLite::Database& database, const std::strin
 
 }  // namespace
 
-std::string StatDatabase::InsertText(const std::string& table, const std::vector<StatColumn>& columns) {
+std::string StatDatabase::InsertSql(const std::string& table, const std::vector<StatColumn>& columns) {
   return fmt::format("INSERT INTO \"{}\" ({}) VALUES ({})", table, Joined(columns, Quoted),
                      Joined(columns, [](const StatColumn&) { return "?"; }));
 }
-std::string StatDatabase::SelectText(const std::string& table, const std::vector<StatColumn>& columns) {
+std::string StatDatabase::SelectSql(const std::string& table, const std::vector<StatColumn>& columns) {
   return fmt::format("SELECT {} FROM \"{}\" ORDER BY \"Timestamp\", rowid", Joined(columns, Quoted), table);
 }
 
@@ -57,16 +57,18 @@ void StatDatabase::EnsureTable(SQLite::Database& database, const std::string& ta
 void StatDatabase::Do(Job job) {
   const std::lock_guard guard(queue->queueLock);
   queue->jobs.push_back(std::move(job));
-  if (!std::exchange(queue->scheduled, true)) engine::detail::RunOnPool([queue = queue] { queue->Work(); });
+  if (queue->scheduled) return;
+  queue->scheduled = true;
+  engine::detail::RunOnPool([queue = queue] { queue->RunUntilEmpty(); });
 }
 
 void StatDatabase::Finish() {
-  queue->Work();
+  queue->RunUntilEmpty();
   const std::lock_guard alone(queue->fileLock);
   queue->database.reset();
 }
 
-void StatDatabase::JobQueue::Work() {
+void StatDatabase::JobQueue::RunUntilEmpty() {
   const std::lock_guard alone(fileLock);
   while (true) {
     std::deque<Job> dueJobs;
@@ -76,12 +78,12 @@ void StatDatabase::JobQueue::Work() {
       scheduled = !dueJobs.empty();
     }
     if (dueJobs.empty()) return;
-    Guard("[Stats]", [&] { DoAll(dueJobs); });
+    Guard("[Stats]", [&] { RunInTransaction(dueJobs); });
   }
 }
 
 // If a job fails, the others still run. If writing to the disk fails, the changes of all of them are lost.
-void StatDatabase::JobQueue::DoAll(std::deque<Job>& dueJobs) {
+void StatDatabase::JobQueue::RunInTransaction(std::deque<Job>& dueJobs) {
   if (!database)  // waits up to 10 s if the file is in use
     database = std::make_unique<SQLite::Database>(file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 10'000);
   SQLite::Transaction transaction(*database);

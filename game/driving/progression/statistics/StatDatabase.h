@@ -43,7 +43,7 @@ class StatDatabase {
 
   template <class T>
   static void Insert(SQLite::Database& database, const std::string& table, const T& record) {
-    SQLite::Statement insert(database, InsertText(table, ColumnsOf<T>()));
+    SQLite::Statement insert(database, InsertSql(table, ColumnsOf<T>()));
     int index = 0;
     const auto bind = [&](const char*, auto member, auto) {
       const auto& value = record.*member;
@@ -61,7 +61,7 @@ class StatDatabase {
   template <class T>
   static std::deque<T> ReadAll(SQLite::Database& database, const std::string& table) {
     std::deque<T> records;
-    SQLite::Statement rows(database, SelectText(table, ColumnsOf<T>()));
+    SQLite::Statement rows(database, SelectSql(table, ColumnsOf<T>()));
     while (rows.executeStep()) {
       T& record = records.emplace_back();
       int index = 0;
@@ -82,14 +82,14 @@ class StatDatabase {
   }
 
  private:
-  static std::string InsertText(const std::string& table, const std::vector<StatColumn>& columns);
-  static std::string SelectText(const std::string& table, const std::vector<StatColumn>& columns);
+  static std::string InsertSql(const std::string& table, const std::vector<StatColumn>& columns);
+  static std::string SelectSql(const std::string& table, const std::vector<StatColumn>& columns);
 
   // The queue of jobs. It exists until the last thread that runs jobs has finished.
   struct JobQueue {
     explicit JobQueue(std::filesystem::path file) : file(std::move(file)) {}
-    void Work();
-    void DoAll(std::deque<Job>& dueJobs);
+    void RunUntilEmpty();
+    void RunInTransaction(std::deque<Job>& dueJobs);
 
     const std::filesystem::path file;
     std::mutex fileLock;                         // held by the thread that uses the file

@@ -25,7 +25,7 @@ class StatManager : public StrictSingleton<StatManager> {
   // Calls the handler at once for each history fetched so far, and later whenever one is loaded or has grown.
   static void OnStatListUpdated(const StatListDelegate& handler);
   static void RemoveOnStatListUpdated(const StatListDelegate& handler) { _onStatListUpdated.Remove(handler); }
-  static inline Event<> OnStatsRecalculated;
+  static inline Event<> OnStatsRecalculated;  // raised when a history is loaded or has grown
 
   // For charts: the start of a period, the size of its groups, and how many there are. Times are UTC ticks of 100 ns.
   static int64_t GetStartDateTicks(int64_t end, StatPeriod period);
@@ -46,9 +46,9 @@ class StatManager : public StrictSingleton<StatManager> {
   static inline std::optional<int64_t> oldestStatTicks;  // of all histories fetched so far
   static inline Event<std::type_index, const StatList&> _onStatListUpdated;
 
-  // Named after the class, so renaming the class of a record loses its history.
+  // Returns the name of the table, and creates it if needed. It is that of the class: renaming T loses its history.
   template <class T>
-  static std::string TableOf(SQLite::Database& database) {
+  static std::string EnsureTableFor(SQLite::Database& database) {
     std::string name = FullName(typeid(T));
     name = name.substr(name.rfind('.') + 1);
     // Each time, since the transaction that created the table may have been rolled back.
@@ -62,7 +62,8 @@ void StatManager::RecordStat(T record) {
   static_assert(std::is_base_of_v<GameStat, T>);
   if (!_database) return;
   if (record.Timestamp == 0) record.Timestamp = GameClock::UtcNowTicks();
-  _database->Do([record](SQLite::Database& database) { StatDatabase::Insert(database, TableOf<T>(database), record); });
+  _database->Do(
+      [record](SQLite::Database& database) { StatDatabase::Insert(database, EnsureTableFor<T>(database), record); });
   const auto list = _statCache.find(typeid(T));
   if (list == _statCache.end() || record.HideFromGraphs) return;
   static_cast<StatListOf<T>&>(*list->second).records.push_back(std::move(record));
@@ -77,7 +78,7 @@ void StatManager::FetchStats() {
   _statCache[typeid(T)] = std::make_shared<StatListOf<T>>();
   _database->Do([](SQLite::Database& database) {
     const auto fetched = std::make_shared<StatListOf<T>>();
-    fetched->records = StatDatabase::ReadAll<T>(database, TableOf<T>(database));
+    fetched->records = StatDatabase::ReadAll<T>(database, EnsureTableFor<T>(database));
     std::erase_if(fetched->records, [](const T& record) { return record.HideFromGraphs; });
     MainThreadDispatcher::Enqueue([fetched] {
       if (!fetched->records.empty()) UpdateOldestStat(fetched->records.front().Timestamp);

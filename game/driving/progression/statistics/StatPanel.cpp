@@ -18,10 +18,10 @@ void StatBox::Init(const std::string& name, const std::string& value) {
     label->object->SetActive(!name.empty());
     label->SetWords(name);
   }
-  const bool hasName = !name.empty() || (!statName && !richName);
+  const bool nameIsHidden = name.empty() && (statName || richName);
   for (const Ref<Text>& label : {statValue, richValue}) {
     if (!label) continue;
-    label->alignY = hasName ? _initialAlignment : AlignY::Middle;
+    label->alignY = nameIsHidden ? AlignY::Middle : _initialAlignment;
     label->SetWords(value);
   }
 }
@@ -49,7 +49,7 @@ void StatPanel::Init(const std::string& iconName, const std::string& titleText, 
                      std::vector<float> chartData) {
   if (icon && !iconName.empty()) icon->icon = iconName;
   if (title && !titleText.empty()) title->SetWords(titleText);
-  ShowParts(_statBoxes, false);
+  ShowParts(_statBoxes, false);  // StatBox::Init() shows those that are needed
   for (size_t i = 0; i < displays.size(); ++i) {
     if (i == _statBoxes.size())
       _statBoxes.push_back(CopyObject(statBoxPrefab.Get(), statBoxContainer.Get())->Get<StatBox>());

@@ -13,7 +13,8 @@ void CityRoomForm::OnEnable() {
   SetText(problemText, "");
   codeText->SetWords("");
   // The connection may have been lost in the garage, and the list of cities needs one.
-  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->ConnectToServer(false);
+  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get())
+    rooms->ConnectToServer(/*joinRoom*/ false);
 }
 
 void CityRoomForm::OpenRoom() {

@@ -30,5 +30,5 @@ void CustomNameForm::SetUsername() {
   }
   SetText(nameInstructionsPrompt, "");
   if (PlayerInfo::Available()) PlayerInfo::Instance()->userData->nickname = name;
-  OnAndroidBackButtonPressed();
+  OnAndroidBackButtonPressed();  // returns to the settings
 }

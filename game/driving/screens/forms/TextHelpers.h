@@ -44,7 +44,7 @@ class AnimatorRandomize : public Component {
 // Sets the speed of the animations on this object. Not used so far.
 class AnimatorSpeedAdjust : public Component {
  public:
-  float speedModifier = 1, timeAdjust = 1;
+  float speedModifier = 1, timeAdjust = 1;  // the speed is their product
   void OnStart() override;
   MEMBERS(AnimatorSpeedAdjust, Component, speedModifier, timeAdjust)
 };

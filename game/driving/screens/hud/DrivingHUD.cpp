@@ -28,8 +28,8 @@ REGISTER(DrivingHUD)
 
 namespace {
 
-constexpr Colour urgentColour{1, 0, 0, 1}, soonColour{1, 235 / 255.f, 4 / 255.f, 1}, calmColour{0, 1, 0, 1};
-constexpr int urgentBelow = 10, soonBelow = 20;  // seconds
+constexpr Colour urgentColour{1, 0, 0, 1}, warningColour{1, 235 / 255.f, 4 / 255.f, 1}, calmColour{0, 1, 0, 1};
+constexpr int urgentBelow = 10, warningBelow = 20;  // seconds
 
 }  // namespace
 
@@ -80,8 +80,8 @@ void DrivingHUD::Follow(WayPointTracker* tracker) {
 }
 
 void DrivingHUD::OnLateUpdate() {
-  const bool running = GameplayManager::Available() && CarManager::Available() && CarManager::Instance()->currentCar;
-  if (!running) {
+  const bool hasCar = GameplayManager::Available() && CarManager::Available() && CarManager::Instance()->currentCar;
+  if (!hasCar) {
     ShowPart(waypointTracking, false);
     if (multiplayerText) ShowPart(multiplayerText->object, false);
     return ShowPart(racePositionPanel, false);
@@ -125,7 +125,7 @@ void DrivingHUD::HideDuringIntro(const VKX_CarControllerV3& car) {
 // Updates the text about the online room, but only four times a second.
 void DrivingHUD::ShowRoom(bool online, bool searching) {
   constexpr double refreshInterval = 0.25;
-  if (!online) _nextRoomInfoRefresh = 0;
+  if (!online) _nextRoomInfoRefresh = 0;  // the next room is shown at once
   if (!online || Time::RealNow() < _nextRoomInfoRefresh) return;
   _nextRoomInfoRefresh = Time::RealNow() + refreshInterval;
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
@@ -161,6 +161,7 @@ void DrivingHUD::AnnounceJump() {
   if (!mission || !track || !GameplayManager::IsIn(GameState::IN_PLAYING)) return;
   if (!IsOneOf(mission->mType, {MissionType::FloorJump, MissionType::DistanceJump})) return;
   const bool isDistanceJump = mission->mType == MissionType::DistanceJump;
+  // Both return an activated gate, or −1.
   const int gate = isDistanceJump ? track->ClosestUnactivatedGate() : track->FurthestActivatedGate();
   const bool reachedGate = gate >= 0;  // otherwise the car hasn't jumped yet, or a rewind has undone the jump
   if (reachedGate && gate <= announcedGate) return;
@@ -183,9 +184,8 @@ bool DrivingHUD::IsBeforeStart() {
   return glm::length(toGate) < gateRange && glm::dot(toGate, gate->transform->Forward()) > 0;
 }
 
-// The objective normally goes below the clock. While the clock is hidden before the start, the objective moves up to
-// its position, so that it doesn't cover the gate's banner: during the countdown, and on portrait screens until the car
-// has passed the gate.
+// The objective goes below the clock. While the clock is hidden before the start, the objective takes its position, so
+// that it doesn't cover the gate's banner; on landscape screens, only during the countdown.
 void DrivingHUD::PositionObjectivePanel() {
   if (!timer || !objectivePanel) return;
   constexpr float gap = 16;  // canvas units
@@ -200,14 +200,14 @@ void DrivingHUD::ShowClock(float gameTime) {
   SetText(timeText, ClockText(gameTime));
   const int seconds = int(std::max(gameTime, 0.f));
   timeText->colour = calmColour;
-  if (seconds < soonBelow) timeText->colour = soonColour;
+  if (seconds < warningBelow) timeText->colour = warningColour;
   if (seconds < urgentBelow) timeText->colour = urgentColour;
   if (!timer) return;
   // Keeps the clock small while there is plenty of time, and makes it pulse in the last seconds.
   constexpr float calmScale = 0.7f;
   constexpr float pulseScale = 0.17f;  // with more, the clock would reach the objective and the pause button
   const float secondFraction = seconds < urgentBelow ? std::max(gameTime, 0.f) - float(seconds) : 0;
-  const float size = (seconds < soonBelow ? 1 : calmScale) + pulseScale * secondFraction * secondFraction;
+  const float size = (seconds < warningBelow ? 1 : calmScale) + pulseScale * secondFraction * secondFraction;
   timer->transform->SetScale({size, size, 1});
 
   const bool newSecond = std::exchange(secondsLeft, seconds) != seconds;
@@ -268,7 +268,7 @@ void DrivingHUD::ShowLaps() {
   const bool hasLaps = track && track->requiredLaps > 1;
   ShowPart(lapTracking, hasLaps);
   if (!hasLaps) return;
-  track->onLapCompleted.Add(this, &DrivingHUD::ShowLaps);
+  track->onLapCompleted.Add(this, &DrivingHUD::ShowLaps);  // only once, however often this runs
   SetText(lapCounterText, SayTagged("txtLap", "LAP {0}/{1}", std::min(track->playerCurrentLap + 1, track->requiredLaps),
                                     track->requiredLaps));
 }
@@ -358,10 +358,10 @@ float DrivingHUD::GetMobileGasInput() const { return mobileGasButton ? mobileGas
 float DrivingHUD::GetMobileBrakeInput() const { return mobileBrakeButton ? mobileBrakeButton->input : 0; }
 
 void DrivingHUD::ShowRewindButton() {
-  if (object->Active()) Run(RewindOffer());
+  if (object->Active()) Run(OfferRewind());
 }
 
-Routine DrivingHUD::RewindOffer() {
+Routine DrivingHUD::OfferRewind() {
   constexpr float offerTime = 3, slideOutTime = 1;  // seconds
   if (!rewindButton) co_return;
   Animator* clips = rewindButton->Get<Animator>();

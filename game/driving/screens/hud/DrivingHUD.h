@@ -106,8 +106,8 @@ class DrivingHUD : public Component {
   void ShowObjective();
   void ShowPlace(const VKX_CarControllerV3& car);
   int PlaceOf(const VKX_CarControllerV3& car, const RacingTrack& track);
-  void Follow(WayPointTracker* tracker);
-  Routine RewindOffer();
+  void Follow(WayPointTracker* tracker);  // reads the player's waypoints from it; null = none
+  Routine OfferRewind();
   void ExpectNextPassenger();
   void OnHit(VKX_CarControllerV3* car, const Collision& hit);
   void AnnounceJump();
@@ -115,7 +115,7 @@ class DrivingHUD : public Component {
   bool _missionActive = false;
   bool hasClock = false;   // in this mission
   bool pastStart = false;  // the car has left the starting gate behind
-  int secondsLeft = 0;
+  int secondsLeft = 0;     // on the clock
   Ref<WayPointTracker> _currentWayPointTracker;
   Ref<RacingTrack> _currentRacingTrack;
   std::map<uint64_t, int> _opponentCheckpointCache;  // waypoints that an opponent has passed, by the id of the car

@@ -69,9 +69,10 @@ std::string CompactRoom(std::string_view line) {
   constexpr std::string_view room = "Room:", players = "Players:";
   const size_t roomAt = FindIgnoringCase(line, room), playersAt = FindIgnoringCase(line, players);
   if (roomAt == std::string::npos || playersAt == std::string::npos || playersAt < roomAt) return {};
-  const std::string_view roomName = Trimmed(line.substr(0, playersAt).substr(roomAt + room.size()));
+  const auto between = [line](size_t from, size_t to) { return Trimmed(line.substr(0, to).substr(from)); };
+  const std::string_view roomName = between(roomAt + room.size(), playersAt);
   const size_t countAt = playersAt + players.size();
-  std::string_view playerCount = Trimmed(line.substr(0, FindIgnoringCase(line, "Bundle", countAt)).substr(countAt));
+  std::string_view playerCount = between(countAt, FindIgnoringCase(line, "Bundle", countAt));
   playerCount = playerCount.substr(0, playerCount.find(' '));
   return roomName.empty() || playerCount.empty() ? "" : fmt::format("{}  •  {}", roomName, playerCount);
 }
@@ -84,8 +85,7 @@ const DrivingHUDModernizer::District& DrivingHUDModernizer::ResolveDistrictAt(ve
     District district;
   };
   // In metres, in city coordinates. The first matching rule counts, so a new district has to come before any others
-  // that also match its streets. The last rule always matches. A test of the map compares the rules with
-  // content/city/streets.json.
+  // that match its streets. A test compares the rules with content/city/streets.json.
   static constexpr Rule rules[] = {
       {[](float x, float z) { return z > 1062 && x >= 50 && x <= 395; },
        {"causeway", "FLAMINGO CAUSEWAY", "RIZI ROD BRIDGE"}},
@@ -153,13 +153,13 @@ void DrivingHUDModernizer::BuildDistrictBanner() {
   _districtBannerGroup->alpha = 0;
   _districtBannerGroup->interactable = _districtBannerGroup->blocksPointer = false;
 
-  const auto accent = [&](const char* name, float from, float to, Colour colour) {
+  const auto addAccent = [&](const char* name, float from, float to, Colour colour) {
     Rect& bar = AddPart(banner.object, name);
     Span(bar, {from, 0.44f}, {to, 0.48f});
     bar.object->Add<Image>()->colour = colour;
   };
-  accent("Accent_Cyan", 0.18f, 0.49f, {0.25f, 0.91f, 0.86f, 0.9f});
-  accent("Accent_Pink", 0.51f, 0.82f, {1, 0.42f, 0.72f, 0.9f});
+  addAccent("Accent_Cyan", 0.18f, 0.49f, {0.25f, 0.91f, 0.86f, 0.9f});
+  addAccent("Accent_Pink", 0.51f, 0.82f, {1, 0.42f, 0.72f, 0.9f});
 
   Rect& title = AddPart(banner.object, "District_Title");
   Span(title, {0, 0.48f}, {1, 0.96f}, {12, 0, 12, 2});

@@ -75,13 +75,11 @@ void FastEffect::ResetEffectsToIdle() {
 
 // Everything runs in real time, so that slow motion doesn't affect it.
 void FastEffect::OnUpdate() {
-  if (!currentCar || !carCamera) {
-    if (Time::RealNow() >= nextRebindAttemptTime) {
-      nextRebindAttemptTime = Time::RealNow() + 1;
-      BindActiveCarAndCamera();
-    }
-    if (!currentCar || !carCamera) return ResetEffectsToIdle();
+  if ((!currentCar || !carCamera) && Time::RealNow() >= nextRebindAttemptTime) {
+    nextRebindAttemptTime = Time::RealNow() + 1;
+    BindActiveCarAndCamera();
   }
+  if (!currentCar || !carCamera) return ResetEffectsToIdle();
   const bool nitro = currentCar->IsNitroBurning() && currentCar->_gasInput() > 0.15f;
   const float nitroStrength =
       nitro ? Clamp01((currentCar->boostInput - 1) / (VKX_CarControllerV3::nitroTorque - 1)) : 0;
@@ -134,12 +132,12 @@ void FastEffect::ShowRoadAir() {
 
 // The camera falls back when the car is fast and accelerates. In bends it comes closer and rises, and nitro widens its
 // view.
-void FastEffect::MoveCamera(float fraction, float dt) {
+void FastEffect::MoveCamera(float speedFraction, float dt) {
   carCamera->TPSMinimumFOV = initialMinFov;
   carCamera->TPSMaximumFOV = Lerp(std::max(initialMaxFov, usualView), nitroView, Clamp01(smoothedBoost));
   if (!adjustCamera || carCamera->isHeld || carCamera->cameraMode != CameraMode::TPS) return;
   const float steering = std::abs(currentCar->steerInput);
-  const float offset = std::clamp(fraction * percentageMaxSpeedMultiplier * std::max(currentCar->gasInput, 0.f) -
+  const float offset = std::clamp(speedFraction * percentageMaxSpeedMultiplier * std::max(currentCar->gasInput, 0.f) -
                                       steering * steeringInputDistanceMultiplier,
                                   camDistanceClampMin, camDistanceClampMax);
   targetCamDistance = initialCamDistance + 0.35f * offset + 0.7f * smoothedBoost;

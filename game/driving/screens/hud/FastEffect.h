@@ -23,7 +23,8 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
   float percentageMaxSpeedMultiplier = 2, steeringInputDistanceMultiplier = 0.5f, steeringInputHeightMultiplier = 0.5f;
   float camDistanceClampMin = -0.35f, camDistanceClampMax = 1.5f;  // limits of coming closer and falling back
   float lerpSpeed = 4.5f;                                          // how quickly it moves; greater = faster
-  float speedScale = 0, smoothedSpeedKmh = 0, smoothedBoost = 0, targetCamDistance = 0, targetCamHeight = 0;
+  float speedScale = 0;                                            // how strong the speed lines are, from 0 to 1
+  float smoothedSpeedKmh = 0, smoothedBoost = 0, targetCamDistance = 0, targetCamHeight = 0;
   double nextRebindAttemptTime = 0;
 
   void BindActiveCarAndCamera();
@@ -42,7 +43,7 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
   void ShowLens(float intensity) const;
   void ShowLines(float topSpeed);
   void ShowRoadAir();
-  void MoveCamera(float fraction, float dt);  // `fraction`: 0 at `lensStartSpeed`, 1 at the top speed
-  vec2 lineSpeed{60, 75};                     // slowest and fastest speed line in m/s, without nitro
+  void MoveCamera(float speedFraction, float dt);  // `speedFraction`: 0 at `lensStartSpeed`, 1 at the top speed
+  vec2 lineSpeed{60, 75};                          // slowest and fastest speed line in m/s, without nitro
   Colour lineColour;
 };

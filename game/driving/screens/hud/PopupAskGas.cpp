@@ -48,8 +48,8 @@ void PopupAskGas::OnEnable() {
   if (GameAdManager* ads = GameAdManager::IfAvailable())
     Subscribe(ads->OnRewardedAdFailedToDisplayCallback, &PopupAskGas::OnAdFailed);
   ShowGas();
-  // Only when gas is low. Otherwise a player who just looks at this popup would get a single unit as their gift.
-  if (!player.FreeGasGiven() && player.Energy() <= PlayerInfo::lowEnergy) OfferGift();
+  // Only when gas is low. Otherwise a player who just looks at this popup would get a single unit as their free tank.
+  if (!player.FreeGasGiven() && player.Energy() <= PlayerInfo::lowEnergy) OfferFreeTank();
 }
 
 // Shows how much gas each button brings.
@@ -72,22 +72,22 @@ void PopupAskGas::OnItemPurchased() {
   ShowPrice();
 }
 
-void PopupAskGas::OfferGift() {
+void PopupAskGas::OfferFreeTank() {
   using Picture = GenericPopupImagePanel::Imagetype;
   object->SetActive(false);
-  const Action<> give(this, &PopupAskGas::GiveFirstTank);
-  const Action<> announceGift(this, [give] {
+  const Action<> giveTank(this, &PopupAskGas::GiveFreeTank);
+  const Action<> announceFreeTank(this, [giveTank] {
     CanvasManager::Instance()->ShowOKImagePopup(Say("<b>THIS REFILL IS FREE! </b> \n Your first refill is on me."),
-                                                give, Picture::GuideA);
+                                                giveTank, Picture::GuideA);
   });
   CanvasManager::Instance()->ShowOKImagePopup(Say("<b>YOU NEED MORE GAS! </b> \n You're out of gas! Refill it now."),
-                                              announceGift, Picture::GuideA);
+                                              announceFreeTank, Picture::GuideA);
 }
 
-void PopupAskGas::GiveFirstTank() {
+void PopupAskGas::GiveFreeTank() {
   PlayerInfo& player = *PlayerInfo::Instance();
   player.userData->freeGasGiven = true;
-  player.AddEnergy(PlayerInfo::maxEnergy, true);
+  player.AddEnergy(PlayerInfo::maxEnergy, /*reward*/ true);
   ScreenQueue::QueueDueWindows();  // also asks whether the game may send a notification when gas has refilled
   const StandardModule::EventValues grant{.counter = "currency_grant",
                                           .type = "gas_first_free_refill",
@@ -102,7 +102,7 @@ void PopupAskGas::PurchaseFullGas() {
   if (player.Diamond() < refillCost) return PromptReports::OpenDiamondShop("gas_diamond");
   const std::string car = Assets::Scripts::PlayerStat::CarAndSkin();
   player.SetDiamond(player.Diamond() - refillCost);
-  player.AddEnergy(PlayerInfo::maxEnergy, true);
+  player.AddEnergy(PlayerInfo::maxEnergy, /*reward*/ true);
   const StandardModule::EventValues grant{.counter = "currency_grant",
                                           .type = "gas_diamond",
                                           .game_mode = car,
@@ -124,7 +124,7 @@ void PopupAskGas::OnAdFailed() { PromptReports::ShowNoAdAvailable(); }
 
 void PopupAskGas::OnRewarded(int amount) {
   Log("w2e success");
-  PlayerInfo::Instance()->AddEnergy(amount, true);
+  PlayerInfo::Instance()->AddEnergy(amount, /*reward*/ true);
   Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                  .type = "gas_rewarded",
                                                  .game_mode = Assets::Scripts::PlayerStat::CarAndSkin(),

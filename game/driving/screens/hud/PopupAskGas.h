@@ -25,8 +25,8 @@ class PopupAskGas : public QvDialogMono {
   void ShowPrice();
   void ShowGas();
   void OnItemPurchased();
-  void OfferGift();
-  void GiveFirstTank();
+  void OfferFreeTank();
+  void GiveFreeTank();
   static void OnRewarded(int amount);
   void OnAdFailed();
 };

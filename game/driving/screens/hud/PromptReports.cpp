@@ -36,7 +36,7 @@ std::string PromptReports::OpenShopFor(ResourceType kind) {
 
 void PromptReports::AskForAd(Action<> success, Action<> failure) {
   const GameplayManager* game = GameplayManager::IfAvailable();
-  // Otherwise an opponent could accept the player's live race during the ad, and would start alone.
+  // During the ad, an opponent could accept the player's live race, and would start alone.
   if (game && game->photonManager) game->photonManager->WithdrawOffer();
   const bool started = GameAdManager::Available() &&
                        GameAdManager::Instance()->ShowRewardedVideo(std::move(success), std::move(failure));

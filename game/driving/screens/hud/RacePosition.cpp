@@ -24,8 +24,8 @@ int EstimateWaypointsPassed(const VKX_AIWaypointsContainer& course, vec3 car) {
   for (size_t i = 1; i < count; ++i)
     if (glm::distance(WaypointPosition(course, i), car) < glm::distance(WaypointPosition(course, nearest), car))
       nearest = i;
-  const size_t from = std::min(nearest, count - 2);
-  vec3 direction = WaypointPosition(course, from + 1) - WaypointPosition(course, from);
+  const size_t segmentStart = std::min(nearest, count - 2);
+  vec3 direction = WaypointPosition(course, segmentStart + 1) - WaypointPosition(course, segmentStart);
   direction.y = 0;
   const float length = glm::length(direction);
   const float distancePast = length > 1e-5f ? glm::dot(car - WaypointPosition(course, nearest), direction / length) : 0;
@@ -70,7 +70,8 @@ void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {
   if (!shown || !racePositionText || !track || !_currentWayPointTracker) return;
   if (GameplayManager::IsIn(GameState::GAME_PAUSE)) return;
   const int place = PlaceOf(car, *track);
-  if (std::exchange(_displayedRacePosition, place) == place) return;
+  if (place == _displayedRacePosition) return;
+  _displayedRacePosition = place;
   racePositionText->SetWords(PlaceText(place));
   racePositionText->colour = place == 1 ? goldPositionMaterial : defaultPositionMaterial;
   if (Animator* clips = racePositionText->Get<Animator>()) clips->Play("Pop");

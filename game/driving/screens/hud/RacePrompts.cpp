@@ -20,9 +20,9 @@ REGISTER(PopupAskRewind)
 namespace {
 
 // The amounts of all currencies as reports list them, such as "0_20_0_0". The second one is diamonds.
-std::string PromptGrant(int currencies, int diamonds) {
+std::string PromptGrant(int currencyCount, int diamonds) {
   std::string amounts = "0";
-  for (int i = 1; i < currencies; ++i) amounts += fmt::format("_{}", i == 1 ? diamonds : 0);
+  for (int i = 1; i < currencyCount; ++i) amounts += fmt::format("_{}", i == 1 ? diamonds : 0);
   return amounts;
 }
 
@@ -51,14 +51,14 @@ void RacePrompt::OnDisable() {
 
 void RacePrompt::Purchase() {
   PlayerInfo& player = *PlayerInfo::Instance();
-  const Product product = Sold();
+  const Product product = SoldProduct();
   if (player.Diamond() < cost) return PromptReports::OpenDiamondShop(product.name + "_diamond");
   player.SetDiamond(player.Diamond() - cost);
   paid = cost;
   Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                  .type = product.name + "_diamond",
                                                  .game_mode = player.GetGenericGameModeInfo(),
-                                                 .end_state = PromptGrant(product.currencies, cost)});
+                                                 .end_state = PromptGrant(product.currencyCount, cost)});
   OnRewarded();
 }
 
@@ -74,12 +74,12 @@ void RacePrompt::RequestAdReward() {
 // Called after an ad and after a purchase. Purchases are reported twice, since Purchase() has already reported them
 // with their price.
 void RacePrompt::OnRewarded() {
-  const Product product = Sold();
+  const Product product = SoldProduct();
   OnCloseButton();
   Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                  .type = product.name + "_rewarded",
                                                  .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo(),
-                                                 .end_state = PromptGrant(product.currencies, 0)});
+                                                 .end_state = PromptGrant(product.currencyCount, 0)});
   product.use();
   ShowMessage(product.ready, product.afterReading);
 }
@@ -104,17 +104,14 @@ bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
   }
   if (!player) return false;
   const bool alreadyPaid = std::exchange(car.nosPaidFor, false);
-  if (!alreadyPaid) {
-    if (player->NosAmount(car.carId) < 1) {
-      if (!player->CanPurchaseNos(car.carId)) {
-        if (CanvasManager* canvas = CanvasManager::IfAvailable())
-          canvas->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), /*toast*/ true);
-        return false;
-      }
-      player->PurchaseNos(car.carId);
-    }
-    player->ConsumeNos(car.carId);
+  const bool mustBuy = !alreadyPaid && player->NosAmount(car.carId) < 1;
+  if (mustBuy && !player->CanPurchaseNos(car.carId)) {
+    if (CanvasManager* canvas = CanvasManager::IfAvailable())
+      canvas->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), /*toast*/ true);
+    return false;
   }
+  if (mustBuy) player->PurchaseNos(car.carId);
+  if (!alreadyPaid) player->ConsumeNos(car.carId);
   car.EnableNosOnVehicle();
   car.UseBoost(/*oneTimeCharge*/ true);
   return true;
@@ -141,7 +138,7 @@ void PopupAskNos::OfferNitro() {
   CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), /*toast*/ true);
 }
 
-RacePrompt::Product PopupAskNos::Sold() {
+RacePrompt::Product PopupAskNos::SoldProduct() {
   const auto fitNitro = [] {
     VKX_CarControllerV3* car = CurrentCar();
     if (!car) return;
@@ -149,15 +146,16 @@ RacePrompt::Product PopupAskNos::Sold() {
     car->NoS = 100;
     car->EnableNosOnVehicle();
   };
-  return {.name = "nos", .currencies = 7, .ready = Say("Nitro Ready."), .use = {this, fitNitro}};
+  return {.name = "nos", .currencyCount = 7, .ready = Say("Nitro Ready."), .use = {this, fitNitro}};
 }
 
-RacePrompt::Product PopupAskRewind::Sold() {
+RacePrompt::Product PopupAskRewind::SoldProduct() {
   const auto rewind = [this] {
-    if (GameplayManager::Instance()->RewindGame()) return;
+    const bool rewound = GameplayManager::Instance()->RewindGame();
+    if (rewound) return;
     // It was too late for a rewind, so give the diamonds back.
     PlayerInfo& player = *PlayerInfo::Instance();
     player.SetDiamond(player.Diamond() + paid);
   };
-  return {.name = "rewind", .currencies = 4, .ready = Say("Rewind Ready."), .afterReading = {this, rewind}};
+  return {.name = "rewind", .currencyCount = 4, .ready = Say("Rewind Ready."), .afterReading = {this, rewind}};
 }

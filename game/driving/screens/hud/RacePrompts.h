@@ -26,12 +26,12 @@ class RacePrompt : public QvDialogMono {
  protected:
   struct Product {
     std::string name;       // in reports
-    int currencies;         // how many currencies the reports list
+    int currencyCount;      // in reports
     std::string ready;      // the message once the player has it
     Action<> use;           // called immediately
     Action<> afterReading;  // called once the player has closed the message
   };
-  virtual Product Sold() = 0;
+  virtual Product SoldProduct() = 0;
   int paid = 0;  // diamonds; 0 after an ad
 
  private:
@@ -52,7 +52,7 @@ class PopupAskNos : public RacePrompt {
   MEMBERS(PopupAskNos, RacePrompt, PurchaseNos)
 
  protected:
-  Product Sold() override;
+  Product SoldProduct() override;
 };
 
 // Sells a rewind, which puts the car back by a few seconds and adds some time to the clock.
@@ -61,5 +61,5 @@ class PopupAskRewind : public RacePrompt {
   MEMBERS(PopupAskRewind, RacePrompt)
 
  protected:
-  Product Sold() override;
+  Product SoldProduct() override;
 };

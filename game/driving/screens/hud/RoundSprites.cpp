@@ -47,8 +47,8 @@ RoundSprite DrivingHUDModernizer::BuildRoundedRectSprite(int w, int h, float rad
   Picture picture(w, h);
   for (int j = 0; j < h; ++j)
     for (int i = 0; i < w; ++i) {
-      const vec2 q = glm::abs(vec2(i, j) + 0.5f - half) - (half - r - margin);
-      const float distance = std::min(std::max(q.x, q.y), 0.f) + glm::length(glm::max(q, vec2(0))) - r;
+      const vec2 beyond = glm::abs(vec2(i, j) + 0.5f - half) - (half - r - margin);  // the centre of the nearest arc
+      const float distance = std::min(std::max(beyond.x, beyond.y), 0.f) + glm::length(glm::max(beyond, vec2(0))) - r;
       const float edge = borderThickness > 0.1f ? Clamp01(distance + borderThickness + 0.5f) : 0;
       PutPixel(picture, i, j, Lerp(fill, border, edge), Clamp01(softEdge - distance));
     }
@@ -60,9 +60,9 @@ RoundSprite DrivingHUDModernizer::BuildCircleBadgeSprite(int size, Colour fill, 
   Picture picture(size, size);
   for (int j = 0; j < size; ++j)
     for (int i = 0; i < size; ++i) {
-      const float beyond = glm::distance(vec2(i, j) + 0.5f, vec2(middle)) - radius;
-      const float edge = rimWidth > 0.1f ? Clamp01(beyond + rimWidth + 0.5f) : 0;
-      PutPixel(picture, i, j, Lerp(fill, rim, edge), Clamp01(0.6f - beyond));
+      const float distance = glm::distance(vec2(i, j) + 0.5f, vec2(middle)) - radius;
+      const float edge = rimWidth > 0.1f ? Clamp01(distance + rimWidth + 0.5f) : 0;
+      PutPixel(picture, i, j, Lerp(fill, rim, edge), Clamp01(0.6f - distance));
     }
   return MakeSprite(std::move(picture), 0);
 }

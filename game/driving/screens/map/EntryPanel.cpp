@@ -15,9 +15,9 @@ void EntryPanel::SetEntry(const SharedMission& mission) {
 void EntryPanel::UpdatePanel() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const bool free = missionData && hasFreeEntryFee && player && !player->IsMissionFreeAttemptOnCooldown();
-  const bool pays = missionData && !free;
+  const bool mustPay = missionData && !free;
   const auto showCost = [&](const Ref<SceneObject>& part, const Ref<Text>& amount, ResourceType kind) {
-    const bool shown = pays && missionData->cost.rType == kind;
+    const bool shown = mustPay && missionData->cost.rType == kind;
     ShowPart(part, shown);
     if (shown && amount) amount->SetWords(std::to_string(missionData->cost.value));
   };
@@ -30,7 +30,7 @@ void EntryPanel::UpdatePanel() {
                             ? LocalizationManager::Translate("txtGasUsage", "GAS USAGE")
                             : LocalizationManager::Translate("txtEntryFee", "ENTRY FEE"));
   const int attempts = player ? player->EventAttempts() : 0;
-  const bool showAttempts = pays && missionData->cost.rType == ResourceType::EventAttempt &&
+  const bool showAttempts = mustPay && missionData->cost.rType == ResourceType::EventAttempt &&
                             (attempts > 0 || showEventAdmissionsEntryIfNoneLeft);
   ShowPart(eventAdmissionEntryObj, showAttempts);
   if (!showAttempts || !eventAdmissionEntryText) return;

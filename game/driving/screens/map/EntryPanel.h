@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/driving/player/missions/MissionData.h"
 
-// Shows what a mission costs: gas, coins, diamonds, an attempt, or nothing.
+// Shows what a mission costs: gas, coins, diamonds, an event attempt (here also called admission), or nothing.
 class EntryPanel : public Component {
  public:
   Ref<SceneObject> coinEntryObj, diamondEntryObj, gasEntryObj, freeEntryObj, eventAdmissionEntryObj;
@@ -19,5 +19,5 @@ class EntryPanel : public Component {
 
  private:
   SharedMission missionData;
-  bool hasFreeEntryFee = false;  // whether the first attempt of each day is free
+  bool hasFreeEntryFee = false;  // the first attempt of each day is free
 };

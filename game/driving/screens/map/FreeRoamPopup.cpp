@@ -22,21 +22,22 @@ void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
   for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, offersPass);
   ShowPart(customMatchButton, hasPass && online);
   if (playButtonText) playButtonText->label = hasPass ? Say("PLAY NOW") : Say("PLAY");
-  ShowPlayers();
+  ShowPlayerCount();
 }
 
-void FreeRoamPopup::OnUpdate() { ShowPlayers(); }
+void FreeRoamPopup::OnUpdate() { ShowPlayerCount(); }
 
-// Shows the number of players only if it is high enough to attract others, and nothing if online play is disabled.
-void FreeRoamPopup::ShowPlayers() {
+// Shows how many players are online if there are enough to attract others. Hidden while online play is disabled.
+void FreeRoamPopup::ShowPlayerCount() {
   constexpr int minShown = 9;
   const bool online = Remote().OnlineDisabled <= 0;
   ShowPart(playersOnline, online);
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (!online || !rooms) return;
   const int players = rooms->GetOnlinePlayersCount();
-  if (std::exchange(_lastPlayers, players) == players || !playersOnline) return;
-  playersOnline->SetWords(players < minShown ? Say("LIVE MULTIPLAYER") : Say("{0} Players ONLINE", players));
+  if (players == _lastPlayers) return;
+  _lastPlayers = players;
+  SetText(playersOnline, players < minShown ? Say("LIVE MULTIPLAYER") : Say("{0} Players ONLINE", players));
 }
 
 void FreeRoamPopup::StartFreeRoam() {

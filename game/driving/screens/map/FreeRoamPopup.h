@@ -13,7 +13,7 @@ class FreeRoamPopup : public QvDialogMono {
   Ref<SceneObject> customMatchButton;      // for owners of the season pass
   Action<> startFreeRoamAction, customMatchAction;
 
-  void Open(Action<> startFreeRoamAction, Action<> customMatchAction);
+  void Open(Action<> freeRoam, Action<> customMatch);
   void StartFreeRoam();
   void StartCustomMatch();
   void OpenShop();
@@ -24,8 +24,8 @@ class FreeRoamPopup : public QvDialogMono {
           StartFreeRoam, StartCustomMatch, OpenShop, Close)
 
  private:
-  void ShowPlayers();
-  int _lastPlayers = -1;
+  void ShowPlayerCount();
+  int _lastPlayers = -1;  // the count that is shown
 };
 
 }  // namespace UI

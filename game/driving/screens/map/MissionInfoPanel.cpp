@@ -26,8 +26,7 @@ namespace {
 
 using Reason = MissionPlayableReason;
 
-// Name of a colour in the theme
-const char* ColourOf(MissionMarkerType type) {
+const char* ColourNameOf(MissionMarkerType type) {
   switch (type) {
     case MissionMarkerType::Boss:
     case MissionMarkerType::TutorialBoss:
@@ -46,9 +45,10 @@ const char* ColourOf(MissionMarkerType type) {
   return "special";
 }
 
-std::string KindText(MissionType type) {
+std::string DefaultTitle(MissionType type) {
   if (type == MissionType::FloorJump) return "Jump";
-  return type == MissionType::DistanceJump ? "Distance" : std::string(NameOf(type));
+  if (type == MissionType::DistanceJump) return "Distance";
+  return std::string(NameOf(type));
 }
 
 bool CanPayLiveRace() {
@@ -60,8 +60,11 @@ void SearchRace() {
   if (!FreeRoamMode::Available()) return;
   FreeRoamMode::Instance()->DoWhenLoaded([] {
     VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
-    if (!rooms || rooms->TryJoinRaceBackupCreate(true)) return;
-    CanvasManager::Instance()->ShowGenericText(Say("All Races Are Occupied"), Say("Try again in a few minutes."), true);
+    if (!rooms) return;
+    const bool hasRace = rooms->TryJoinRaceBackupCreate(/*joiningFromLobby*/ true);
+    if (hasRace) return;
+    CanvasManager::Instance()->ShowGenericText(Say("All Races Are Occupied"), Say("Try again in a few minutes."),
+                                               /*toast*/ true);
   });
 }
 
@@ -75,7 +78,7 @@ bool IsWonForGood(const MissionData& mission) {
 }
 
 // Free roaming also offers a live race, with a button of its own.
-bool OffersLiveRace(const MissionData& mission) { return mission.isLiveRace && Remote().OnlineDisabled < 1; }
+bool OffersLiveRace(const MissionData& mission) { return mission.isLiveRace && Remote().OnlineDisabled <= 0; }
 
 // Returns what the player lacks for this mission: a car of the required tier, or "2/3" stars, gas or attempts. Empty if
 // none of these is missing.
@@ -98,10 +101,10 @@ void GoToUpgrade() { GameplayManager::Instance()->ChangeState(GameState::IN_GARA
 
 std::string MissionInfoPanel::GetFormattedDescription(const MissionData& mission) {
   std::string text = Say(mission.description);
-  const auto fill = [&](const char* place, ConditionType key, const char* unit) {
-    const size_t position = text.find(place);
+  const auto fill = [&](const char* placeholder, ConditionType key, const char* unit) {
+    const size_t position = text.find(placeholder);
     if (position != std::string::npos && mission.conditions.count(key))
-      text.replace(position, std::strlen(place), NumberText(mission.Condition(key)) + unit);
+      text.replace(position, std::strlen(placeholder), NumberText(mission.Condition(key)) + unit);
   };
   fill("#Time", ConditionType::Time, "");
   fill("#Distance", ConditionType::Distance, "");
@@ -115,8 +118,8 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   PlayerInfo& player = *PlayerInfo::Instance();
   ShowDetails(true);
   SetText(markerType, UpperCase(MissionDataUtil::ToDisplayString(mission->markerType)));
-  if (missionBanner) missionBanner->colour = Theme::ColourNamed(ColourOf(mission->markerType));
-  SetText(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
+  if (missionBanner) missionBanner->colour = Theme::ColourNamed(ColourNameOf(mission->markerType));
+  SetText(titleText, Say(mission->titleText.empty() ? DefaultTitle(mission->mType) : mission->titleText));
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
   const bool single = IsOneOf(mission->markerType, {MissionMarkerType::Event, MissionMarkerType::FreeRoam});
   SetText(progress, single ? "" : fmt::format("{}/{}", stage + 1, count));
@@ -152,35 +155,35 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   UpdateAcceptButtons();
 }
 
-// Shows which place wins the mission, below the description, which becomes shorter to make room for it.
+// Shows which place wins the mission. The description above it is shortened to make room.
 void MissionInfoPanel::ShowPlace(const std::string& place) {
   constexpr float fullHeight = 102;  // canvas units; total height of Description and Place in ui/mission_panel
   constexpr float placeHeight = 34;  // height of Place
   SetText(placeText, place);
-  if (Rect* descriptionRect = placeText && description ? Rect::Of(description->object) : nullptr)
-    descriptionRect->SetSize({descriptionRect->Size().x, place.empty() ? fullHeight : fullHeight - placeHeight});
+  Rect* rect = placeText && description ? Rect::Of(description->object) : nullptr;
+  if (rect) rect->SetSize({rect->Size().x, place.empty() ? fullHeight : fullHeight - placeHeight});
 }
 
 void MissionInfoPanel::ShowRequirements() {
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const auto mark = [](const Ref<Image>& check, bool met) {
+  const auto showCheck = [](const Ref<Image>& check, bool met) {
     if (!check) return;
     check->icon = met ? "met" : "notMet";
     check->colour = Theme::ColourNamed(met ? "done" : "alert");
   };
-  const int tier = LookupOr(mission->requires_, UpgradeType::Tier, -1);
+  const int tier = LookupOr(mission->requires_, UpgradeType::Tier, -1);  // −1 = any
   ShowPart(carTier, tier >= 0);
   if (tier >= 0 && carTier) SetText(Ref<Text>(carTier->GetInChildren<Text>()), std::to_string(tier + 1));
   SetText(carTierText, tier >= 0 ? "" : LocalizationManager::Translate("txtAnyCar", "Any car"));
-  mark(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
+  showCheck(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
 
   const int required = LookupOr(mission->requires_, UpgradeType::Upgrade, 0);
   const int recommended = LookupOr(mission->recommends, UpgradeType::Upgrade, 0);
-  if (required > 0 || recommended > 0) starsRequired = required > 0;  // otherwise the heading stays as it is
-  SetText(recommendationText, starsRequired ? LocalizationManager::Translate("txtRequired", "REQUIRED")
-                                            : LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
+  if (required > 0 || recommended > 0) headingSaysRequired = required > 0;  // otherwise the heading stays as it is
+  SetText(recommendationText, headingSaysRequired ? LocalizationManager::Translate("txtRequired", "REQUIRED")
+                                                  : LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
   const int level = required > 0 ? required : recommended;
-  mark(upgradeRecommendationCheck, player.GetCurrentCarLevel() >= level);
+  showCheck(upgradeRecommendationCheck, player.GetCurrentCarLevel() >= level);
   SetText(upgradeRequiredText, std::to_string(level));
 }
 
@@ -190,16 +193,16 @@ void MissionInfoPanel::UpdateAcceptButtons() {
   const bool offered =
       mission && !PlayerInfo::Instance()->IsMissionLocked(mission.get(), mission->zoneId) && !IsWonToday(*mission);
   const LevelManager* levels = LevelManager::IfAvailable();
-  const bool ready = levels && levels->isLevelLoaded;
+  const bool isCityLoaded = levels && levels->isLevelLoaded;
   // During the tutorial, StartTutorialMission() decides whether a mission can be played again.
   const bool alreadyWon = mission && !InFirstSteps(mission->markerType) && IsWonForGood(*mission);
-  const std::string missing = ready && offered && !alreadyWon ? WhatIsMissing(*mission) : "";
+  const std::string missing = isCityLoaded && offered && !alreadyWon ? WhatIsMissing(*mission) : "";
   const bool refused = alreadyWon || !missing.empty();  // then the button only explains why
-  acceptButton->interactable = offered && ready;
+  acceptButton->interactable = offered && isCityLoaded;
   acceptButton->look = refused ? "normal" : "next";
   acceptButton->aside = missing;
   acceptButton->costs = mission && mission->cost.value > 0;
-  if (ready || !offered)
+  if (isCityLoaded || !offered)
     acceptButton->label = LocalizationManager::Translate("txtAccept", "ACCEPT");
   else
     acceptButton->label = fmt::format("{} {:.0f} %", LocalizationManager::Translate("txtLoading", "Loading"),
@@ -252,7 +255,7 @@ void MissionInfoPanel::StartMission(bool startRaceSearch) {
 }
 
 void MissionInfoPanel::AskHowToRoam(Reason reason, bool startRaceSearch) {
-  const Action<> roam(this, [=, this] {
+  const Action<> startRoaming(this, [=, this] {
     DoStartMission(Remote().OnlineDisabled > 0 ? reason : Reason::MultiplayerPlayable, /*roomId*/ "");
     if (!startRaceSearch) return;
     if (CanPayLiveRace())
@@ -260,15 +263,15 @@ void MissionInfoPanel::AskHowToRoam(Reason reason, bool startRaceSearch) {
     else
       CanvasManager::Instance()->ShowAdRewardPopup(/*watchAdButtonEnabled*/ false);
   });
-  const Action<> customMatch([] {
+  const Action<> openCustomMatch([] {
     CanvasManager& canvas = *CanvasManager::Instance();
     if (ThisRun().isPremium || TemporaryZoneUnlocks::IsVip())
       canvas.ShowCustomMatch();
     else
       canvas.ShowVIPPopup();
   });
-  if (!freeRoamPopup) return roam();
-  freeRoamPopup->Open(roam, customMatch);
+  if (!freeRoamPopup) return startRoaming();
+  freeRoamPopup->Open(startRoaming, openCustomMatch);
 }
 
 void MissionInfoPanel::StartTutorialMission() {
@@ -306,8 +309,10 @@ void MissionInfoPanel::Refuse(Reason reason) {
     case Reason::NotEnoughGas:
     case Reason::NotEnoughDiamond:
     case Reason::NotEnoughCoin:
-    case Reason::NotEnoughEventAttempts:
-      return ReportPinch(*mission, PromptReports::OpenShopFor(mission->cost.rType));
+    case Reason::NotEnoughEventAttempts: {
+      const std::string shortage = PromptReports::OpenShopFor(mission->cost.rType);
+      return ReportPinch(*mission, shortage);
+    }
     case Reason::AlreadyCleared:
       return canvas.ShowSimpleMessagePopup(Say("You already beat this Mission."), Say("OKAY"));
     case Reason::CarTierNotMatched:

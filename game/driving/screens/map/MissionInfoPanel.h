@@ -28,7 +28,7 @@ class MissionInfoPanel : public Component {
   void AltStartMission();  // for free roaming, also searches for a live race
   void DoStartMission(MissionPlayableReason playableInfo, const std::string& roomId);  // without any checks
   void StartCustomMultiplayerGame(const std::string& matchId);
-  void onCustomMatchFound(const std::string& matchId);
+  void onCustomMatchFound(const std::string& matchId);  // does the same
   void EnableDebugButtons();
   static std::string GetFormattedDescription(const MissionData& mission);
 
@@ -50,5 +50,5 @@ class MissionInfoPanel : public Component {
   // Reports what kept the player from starting the mission.
   static void ReportPinch(const MissionData& mission, const std::string& endState);
 
-  bool starsRequired = false;  // whether the heading says REQUIRED or RECOMMENDED
+  bool headingSaysRequired = false;  // instead of RECOMMENDED
 };

@@ -21,7 +21,7 @@ REGISTER(MissionMapZoneScroller)
 
 namespace {
 
-constexpr int wholeCity = -1;  // instead of a zone, for missions that belong to none, such as free roaming and events
+constexpr int wholeCity = -1;  // instead of a zone, for events, which belong to none
 
 const MissionMarkerInfo* ListOf(int zone, MissionMarkerType type) {
   const MissionMarkerInfo* list = Lookup(MissionDataManager::Instance()->GetMissionData(zone), type);
@@ -30,7 +30,7 @@ const MissionMarkerInfo* ListOf(int zone, MissionMarkerType type) {
 
 std::string Greeting() { return Say("Welcome to Zone {0}!", 1); }
 
-bool ZoneIsOpen(int zone) { return zone == 0 || PlayerInfo::Instance()->IsZoneCleared(zone - 1); }
+bool IsZoneUnlocked(int zone) { return zone == 0 || PlayerInfo::Instance()->IsZoneCleared(zone - 1); }
 
 // Returns whether the player is in the first zone, and hasn't completed a story mission there yet.
 bool IsNewcomer(int zone) {
@@ -96,7 +96,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   SetText(zoneNameText, Say("Zone {0}", zone + 1));
   if (zone >= zones) return LogError("No More missions for the current Player Level. Check Mission Screen.");
 
-  const bool last = zone + 1 >= zones, unlocked = ZoneIsOpen(zone);
+  const bool last = zone + 1 >= zones, unlocked = IsZoneUnlocked(zone);
   ShowPart(prevZoneSelect, zone > 0);
   ShowPart(nextZoneSelect, !last);
   ShowPart(zoneLockedImage, !unlocked);
@@ -109,30 +109,30 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
     return;
   }
 
-  HighlightMissionMarker(KindToSelect(zone));
-  const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // otherwise the card of the new zone is on screen now
-  if (IsNewcomer(zone) && greeted)
+  HighlightMissionMarker(TypeToSelect(zone));
+  const int lastWelcomedZone = player.LastPlayedZoneIdClip();
+  if (IsNewcomer(zone) && lastWelcomedZone >= zone)  // otherwise a card announces the zone
     canvas.ShowGenericText(Greeting(), Say("Click on the first Story mission to start"), /*toast*/ true);
-  ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && player.LastPlayedZoneIdClip() <= zone);
+  ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && lastWelcomedZone <= zone);
 }
 
-// Returns the kind of mission to select first: story missions for a newcomer, otherwise the one that the player
-// selected last, or boss races if there is none. When all boss races of the zone are completed, story missions replace
-// them, and the other way round. When both are completed, side missions do.
-MissionMarkerType MissionScreen::KindToSelect(int zone) const {
+// Newcomers start with the story. Other players return to the type that they selected last, or else to the boss. A
+// completed story gives way to the boss, a completed boss to the story, and both to side missions.
+MissionMarkerType MissionScreen::TypeToSelect(int zone) const {
   using enum MissionMarkerType;
-  const auto isOver = [zone](MissionMarkerType kind) {
-    return PlayerInfo::Instance()->GetMissionProgress(zone, kind) >=
-           MissionDataManager::Instance()->GetMaxMissionCount(zone, kind);
+  const auto isCompleted = [zone](MissionMarkerType type) {
+    return PlayerInfo::Instance()->GetMissionProgress(zone, type) >=
+           MissionDataManager::Instance()->GetMaxMissionCount(zone, type);
   };
-  MissionMarkerType kind = Boss;
+  MissionMarkerType type = Boss;
   if (IsNewcomer(zone))
-    kind = Story;
+    type = Story;
   else if (currentMission && !InFirstSteps(currentMission->markerType))
-    kind = currentMission->markerType;
-  if (!IsOneOf(kind, {Story, Boss}) || !isOver(kind)) return kind;
-  const MissionMarkerType other = kind == Story ? Boss : Story;
-  return isOver(other) ? Grind : other;
+    type = currentMission->markerType;
+  if (type != Story && type != Boss) return type;
+  if (!isCompleted(type)) return type;
+  const MissionMarkerType other = type == Story ? Boss : Story;
+  return isCompleted(other) ? Grind : other;
 }
 
 // Only the lobby reports how many players are online, and who is free to race.
@@ -145,6 +145,7 @@ void MissionScreen::FillSpot(MissionSpot& spot, int zone, bool unlocked) {
   spot.missionScreen = this;
   ShowPart(spot.fingerGuide, false);  // left from another zone
   int listZone = zone;
+  // The missions of the tutorial belong to the first zone, but are over by now.
   const MissionMarkerInfo* list = InFirstSteps(spot.markerType) ? nullptr : ListOf(zone, spot.markerType);
   if (!list) {
     listZone = wholeCity;
@@ -160,16 +161,16 @@ void MissionScreen::FillSpot(MissionSpot& spot, int zone, bool unlocked) {
 
 // There is one event a day. With the new one, the free attempt and the reward are available again.
 void MissionScreen::RenewEventMission(MissionSpot& spot) {
-  const SharedMission today = GetCurrentCycledEventMission();
-  if (!today) return;
-  spot.SetMissions({today}, 0);
+  const SharedMission todaysEvent = GetCurrentCycledEventMission();
+  if (!todaysEvent) return;
+  spot.SetMissions({todaysEvent}, 0);
   // Keep the player's progress in the old event while they restart it.
   if (GameplayManager::Instance()->prevGameState == GameState::MISSION_RESTART) return;
   PlayerInfo& player = *PlayerInfo::Instance();
-  if (player.CurrentEventMissionNumber() != today->MissionNumber)
-    player.SetCurrentEventMissionNumber(today->MissionNumber);
+  if (player.CurrentEventMissionNumber() != todaysEvent->MissionNumber)
+    player.SetCurrentEventMissionNumber(todaysEvent->MissionNumber);
   if (player.CurrentEventAttempted() &&
-      player.GetMissionLastAttemptedTimestamp(*today).Date() != GameClock::UtcNow().Date()) {
+      player.GetMissionLastAttemptedTimestamp(*todaysEvent).Date() != GameClock::UtcNow().Date()) {
     player.SetCurrentEventAttempted(false);
     player.SetCurrentEventCompleted(false);
   }
@@ -180,20 +181,20 @@ void MissionScreen::UpdateDailyEvent(MissionSpot& spot) {
   RenewEventMission(spot);
   if (spot.GetMissionInfo() == spot.missionInfo) return;
   const int zone = PlayerInfo::Instance()->CurrentZoneId();
-  const bool chosen = spot.isSelected;
-  FillSpot(spot, zone, ZoneIsOpen(zone));
-  if (chosen) spot.OnTouch();
+  const bool wasSelected = spot.isSelected;
+  FillSpot(spot, zone, IsZoneUnlocked(zone));
+  if (wasSelected) spot.OnTouch();
 }
 
 SharedMission MissionScreen::GetCurrentCycledEventMission() const {
   const MissionMarkerInfo* events = ListOf(wholeCity, MissionMarkerType::Event);
   if (!events) return nullptr;
-  constexpr int secondsOfDay = 24 * 60 * 60;
-  const int64_t days = int64_t(GameClock::UtcNow().UnixSeconds() / secondsOfDay);
+  constexpr int secondsPerDay = 24 * 60 * 60;
+  const int64_t days = int64_t(GameClock::UtcNow().UnixSeconds() / secondsPerDay);
   // MissionData.json numbers the events from 1. If a number is missing, the first event is repeated on that day.
-  const int wanted = int(days % int64_t(events->missions.size())) + 1;
+  const int todaysNumber = int(days % int64_t(events->missions.size())) + 1;
   for (const SharedMission& mission : events->missions)
-    if (mission->MissionNumber == wanted) return mission;
+    if (mission->MissionNumber == todaysNumber) return mission;
   return events->missions.front();
 }
 
@@ -227,7 +228,7 @@ void MissionScreen::OnNextZoneClick() {
   if (next >= MissionDataManager::Instance()->MaxZone()) return;
   player.userData->currentZoneId = next;
   UpdateZone(/*tutorialZone*/ false);
-  if (!ZoneIsOpen(next)) return;
+  if (!IsZoneUnlocked(next)) return;
   if (!player.GetOwnsCarInTier(next)) return canvas.ShowNewZoneUnlocked();
   if (player.LastPlayedZoneIdClip() < next) player.userData->lastPlayedZoneIdClip = next;  // hides the arrow for good
 }
@@ -251,10 +252,11 @@ void MissionScreen::OnTouched(bool isSelected, MissionSpot* spot) {
     UpdateMissionAcceptGuide(true);
     if (tutorialEventCallbacks) tutorialEventCallbacks->OnMissionSelected();
   }
+  // Until the first story mission is completed, a finger points at the story marker, unless that is selected.
   if (!PlayerInfo::Instance()->UserCompletedAnyMissions(0))
     for (const auto& other : missionSpots)
       if (other->markerType == MissionMarkerType::Story) ShowPart(other->fingerGuide, other != spot);
-  StageChanged();
+  ShowCurrentMission();
   for (const auto& other : missionSpots)
     if (other != spot && other->object->ActiveSelf()) other->OnSelect(false);
   // A player who selected the marker with a key or gamepad can accept the mission with the same key.
@@ -262,7 +264,7 @@ void MissionScreen::OnTouched(bool isSelected, MissionSpot* spot) {
     Control::SetFocus(missionInfoPanel->acceptButton.Get());
 }
 
-void MissionScreen::StageChanged() {
+void MissionScreen::ShowCurrentMission() {
   currentMission = currentMissionSpot->missionInfo;
   if (currentMission) currentMission->isLiveRace = currentMissionSpot->isLiveRace;
   ShowPart(missionInfoPanel, true);
@@ -285,12 +287,12 @@ void MissionScreen::SelectMission(MissionMarkerType type) {
 void MissionScreen::OnPrevMissionStageButtonClick() {
   if (!currentMissionSpot) return;
   currentMissionSpot->PrevStage();
-  StageChanged();
+  ShowCurrentMission();
 }
 void MissionScreen::OnNextMissionStageButtonClick() {
   if (!currentMissionSpot) return;
   currentMissionSpot->NextStage();
-  StageChanged();
+  ShowCurrentMission();
 }
 
 void MissionScreen::EnableDebugButtons() {
@@ -321,7 +323,7 @@ size_t MissionMapZoneScroller::CurrentPage() const {
 void MissionMapZoneScroller::OnEnable() {
   if (zonePages.empty()) return LogError("MissionMapZoneScroller: zonePages array is null or empty!");
   currentPage = CurrentPage();
-  withoutPanel = -1;
+  filledFraction = -1;
   Show(float(currentPage));
 }
 
@@ -329,10 +331,10 @@ void MissionMapZoneScroller::OnEnable() {
 // both pages are visible.
 void MissionMapZoneScroller::Show(float at) {
   for (size_t i = 0; i < zonePages.size(); ++i) {
-    const float away = float(i) - at;  // widths to the right
-    zonePages[i]->SetActive(std::abs(away) < 1);
+    const float offset = float(i) - at;  // in widths of a page
+    zonePages[i]->SetActive(std::abs(offset) < 1);
     Rect& page = *Rect::Of(zonePages[i].Get());
-    page.SetAt({away * page.Extent().x, 0});
+    page.SetAt({offset * page.Extent().x, 0});
   }
 }
 
@@ -343,11 +345,11 @@ void MissionMapZoneScroller::FillFreeSpace() {
   constexpr float margin = 220;                                 // canvas units by which the map grows on each side
   constexpr float moveTime = 0.35f;                             // seconds
   constexpr vec2 landscapeMove(440, 0), portraitMove(0, -300);  // canvas units to the centre of the screen
-  const float wanted = panel && panel->Active() ? 0.f : 1.f, step = Time::unscaledDelta / moveTime;
-  withoutPanel = withoutPanel < 0 ? wanted : withoutPanel + std::clamp(wanted - withoutPanel, -step, step);
-  const float fraction = glm::smoothstep(0.f, 1.f, withoutPanel), scale = Lerp(1.f, zoom, fraction);
-  map->SetInset(vec4(-margin * fraction));  // otherwise the edges of the map would show
-  map->SetAt((Screen::IsPortrait() ? portraitMove : landscapeMove) * fraction);
+  const float target = panel && panel->Active() ? 0.f : 1.f, step = Time::unscaledDelta / moveTime;
+  filledFraction = filledFraction < 0 ? target : filledFraction + std::clamp(target - filledFraction, -step, step);
+  const float eased = glm::smoothstep(0.f, 1.f, filledFraction), scale = Lerp(1.f, zoom, eased);
+  map->SetInset(vec4(-margin * eased));  // otherwise the edges of the map would show
+  map->SetAt((Screen::IsPortrait() ? portraitMove : landscapeMove) * eased);
   map->SetScale({scale, scale, 1});
 }
 
@@ -358,21 +360,23 @@ void MissionMapZoneScroller::OnLateUpdate() {
   constexpr float centreOffset = 40;  // canvas units from a marker's position to the centre of the marker and its tags
   constexpr vec2 markerHalfSize(130, 100);  // half the size of both together
   const auto inArea = [&](const Rect& of, vec2 at) { return vec2(nameArea->FromWorld(of.ToWorld(vec3(at, 0)))); };
-  for (const auto& page : zonePages)
-    if (page->ActiveSelf())
-      for (Text* name : page->AllInChildren<Text>()) {
-        const Rect& place = name->GetRect();
-        const vec2 middle = place.Low() + place.Extent() / 2.f, centre = inArea(place, middle);
-        const vec2 halfSize = inArea(place, middle + name->Preferred() / 2.f) - centre;
-        const vec2 fromMiddle = glm::abs(centre - nameArea->Low() - nameArea->Extent() / 2.f);
-        bool free = glm::all(glm::lessThan(fromMiddle + halfSize, nameArea->Extent() / 2.f));
-        for (const auto& spot : spots) {
-          if (!spot || !spot->object->Active()) continue;
-          const vec2 fromMarker = glm::abs(inArea(*spot, {0, -centreOffset}) - centre);
-          free = free && glm::any(glm::greaterThan(fromMarker, halfSize + markerHalfSize));
-        }
-        name->colour = Colour{1, 1, 1, free ? 0.95f : 0};
+  for (const auto& page : zonePages) {
+    if (!page->ActiveSelf()) continue;
+    for (Text* name : page->AllInChildren<Text>()) {
+      const Rect& rect = name->GetRect();
+      const vec2 middle = rect.Low() + rect.Extent() / 2.f, centre = inArea(rect, middle);
+      const vec2 halfSize = inArea(rect, middle + name->Preferred() / 2.f) - centre;
+      const vec2 fromAreaCentre = glm::abs(centre - nameArea->Low() - nameArea->Extent() / 2.f);
+      bool isFree = glm::all(glm::lessThan(fromAreaCentre + halfSize, nameArea->Extent() / 2.f));
+      for (const auto& spot : spots) {
+        if (!spot || !spot->object->Active()) continue;
+        const vec2 fromMarker = glm::abs(inArea(*spot, {0, -centreOffset}) - centre);
+        const bool isBesideMarker = glm::any(glm::greaterThan(fromMarker, halfSize + markerHalfSize));
+        if (!isBesideMarker) isFree = false;
       }
+      name->colour = Colour{1, 1, 1, isFree ? 0.95f : 0};
+    }
+  }
 }
 
 void MissionMapZoneScroller::SlideToCurrentZone() {

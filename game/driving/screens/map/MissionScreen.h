@@ -8,8 +8,8 @@ class MissionMapZoneScroller;
 class MissionSpot;
 class TutorialEventCallbakcs;
 
-// The map on which the player selects missions, with a page for each zone. Each marker (MissionSpot) leads through the
-// missions of one MissionMarkerType. The mission that a marker shows is its stage.
+// The map on which the player selects missions, with a page for each zone. There is one marker (MissionSpot) for each
+// MissionMarkerType. It shows one mission at a time, called its stage.
 class MissionScreen : public Component {
  public:
   std::vector<Ref<MissionSpot>> missionSpots;
@@ -49,12 +49,12 @@ class MissionScreen : public Component {
           OnNextMissionStageButtonClick, BackToGarage)
 
  private:
-  MissionMarkerType KindToSelect(int zone) const;
+  MissionMarkerType TypeToSelect(int zone) const;  // when the page of this zone opens
   void FillSpot(MissionSpot& spot, int zone, bool unlocked);
   void RenewEventMission(MissionSpot& spot);
   void LayOutTutorialSpots();
   MissionSpot* SpotOf(MissionMarkerType type) const;
-  void StageChanged();
+  void ShowCurrentMission();
   void OnLanguageChanged();
   static void JoinLobby();
 
@@ -62,7 +62,7 @@ class MissionScreen : public Component {
   bool isTutorial = false, isMissionSelected = false;
 };
 
-// Slides the map to the page of the current zone.
+// Slides the map to the page of the current zone, and hides names of districts that would be partly covered.
 class MissionMapZoneScroller : public Component {
  public:
   std::vector<Ref<SceneObject>> zonePages;
@@ -77,10 +77,10 @@ class MissionMapZoneScroller : public Component {
   MEMBERS(MissionMapZoneScroller, Component, zonePages, timeOfTravel, nameArea, spots, map, panel)
 
  private:
-  size_t CurrentPage() const;
+  size_t CurrentPage() const;  // the page of the current zone
   void Show(float at);
   void FillFreeSpace();
-  size_t currentPage = 0;
-  float withoutPanel = -1;  // 0 to 1: how far the map has filled the panel's space; negative before the first frame
+  size_t currentPage = 0;     // the page that is shown, or to which the map slides
+  float filledFraction = -1;  // how much of the panel's space the map has filled; negative before the first frame
   RoutineHandle slide;
 };

@@ -83,10 +83,10 @@ void MissionSpot::UpdateMissionInfo() {
 // MissionType has two values that aren't missions, but only have an icon: Completed and Locked.
 std::string MissionSpot::ModeIcon(bool isComplete) const {
   const int customIcon = int(missionInfo->Condition(ConditionType::CustomMarkerIcon, -1));
-  MissionType kind = customIcon >= 0 ? MissionType(customIcon) : missionInfo->mType;
-  if (isComplete) kind = MissionType::Completed;
-  if (isLocked) kind = MissionType::Locked;
-  return LookupOr(gameModeSprites, kind, "");
+  MissionType mode = customIcon >= 0 ? MissionType(customIcon) : missionInfo->mType;
+  if (isComplete) mode = MissionType::Completed;
+  if (isLocked) mode = MissionType::Locked;
+  return LookupOr(gameModeSprites, mode, "");
 }
 
 void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) {
@@ -99,12 +99,12 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
   if (eventBanner) ShowEventTimer();
 
   const int total = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
-  const bool live = markerType == MissionMarkerType::FreeRoam;
+  const bool freeRoam = markerType == MissionMarkerType::FreeRoam;
   if (progressText) {
-    const bool counted = !live && markerType != MissionMarkerType::Grind && markerType != MissionMarkerType::Event;
-    ShowPart(progressTag, counted || (live && Remote().OnlineDisabled <= 0));
+    const bool counted = !freeRoam && markerType != MissionMarkerType::Grind && markerType != MissionMarkerType::Event;
+    ShowPart(progressTag, counted || (freeRoam && Remote().OnlineDisabled <= 0));
     if (counted) progressText->SetWords(fmt::format("{}/{}", isComplete ? total : currentStage + 1, total));
-    if (live) progressText->SetWords("<color=#00E701>" + LivePlayers() + SayTagged("txtLive", "LIVE") + "</color>");
+    if (freeRoam) progressText->SetWords("<color=#00E701>" + LivePlayers() + SayTagged("txtLive", "LIVE") + "</color>");
   }
   // Only has an effect during the tutorial. After that, MissionScreen::FillSpot() decides.
   if (missionButton) missionButton->interactable = !isComplete;
@@ -139,24 +139,24 @@ void MissionSpot::ShowRewards() {
 }
 
 void MissionSpot::ShowCarToWin(const Rewards& nextRewards, const Rewards& otherRewards, bool won) {
-  const int* const offered = Lookup(nextRewards, ResourceType::Car);
-  const int* const id = offered ? offered : Lookup(otherRewards, ResourceType::Car);
-  const CarDataInfo* const car = id ? CarDataManager::Instance()->GetCarData(*id) : nullptr;
+  const int* const nextCarId = Lookup(nextRewards, ResourceType::Car);
+  const int* const carId = nextCarId ? nextCarId : Lookup(otherRewards, ResourceType::Car);
+  const CarDataInfo* const car = carId ? CarDataManager::Instance()->GetCarData(*carId) : nullptr;
   if (oneTimeRewardImage) {
     if (car) ShowCarPicture(*car, oneTimeRewardImage);
     ShowPart(oneTimeRewardImage->object, car);
     if (gameModeIcon) ShowPart(gameModeIcon->object, !car);
   }
-  ShowPart(winOneTimeRewardsObject, car && offered && !won);
+  ShowPart(winOneTimeRewardsObject, car && nextCarId && !won);
   if (car && oneTimeRewardText) oneTimeRewardText->SetWords(Say("WIN {0}", car->DisplayName));
 }
 
 void MissionSpot::ShowEventTimer() {
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const bool used = player.IsMissionFreeAttemptOnCooldown();
-  ShowPart(timerObject, used);
-  ShowParts(freeTryObject, !used);
-  if (!used || !timerText) return;
+  const bool freeAttemptUsed = player.IsMissionFreeAttemptOnCooldown();
+  ShowPart(timerObject, freeAttemptUsed);
+  ShowParts(freeTryObject, !freeAttemptUsed);
+  if (!freeAttemptUsed || !timerText) return;
   const int left = int((player.GetNextMissionFreeTime() - GameClock::UtcNow()).TotalSeconds());
   timerText->SetWords(fmt::format("{:02}:{:02}:{:02}", left / 3600, left / 60 % 60, left % 60));
 }

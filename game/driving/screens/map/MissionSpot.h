@@ -18,7 +18,7 @@ class MissionSpot : public Component {
   Ref<SceneObject> progressTag, rewardBG, coinRewardObj, diamondRewardObj, winOneTimeRewardsObject, carTier,
       eventBanner, timerObject;
   std::vector<Ref<SceneObject>> freeTryObject;
-  // The marker's positions on the map, for one mission after another. If empty, it doesn't move.
+  // Positions on the map, one for each mission in turn. If empty, the marker doesn't move.
   std::vector<vec2> places;
   bool missionEndScreen = false;  // part of a result screen
   bool isLiveRace = false;
@@ -50,7 +50,7 @@ class MissionSpot : public Component {
   void ShowCarToWin(const Rewards& nextRewards, const Rewards& otherRewards, bool won);
   void ShowEventTimer();
   std::string ModeIcon(bool isComplete) const;
-  bool PlayableMissionBool = false;  // whether this is a boss that the player's car is good enough for
+  bool PlayableMissionBool = false;  // a boss that the player's car is good enough for
 };
 
 // The markers of a result screen, which shows only one of them.

@@ -15,15 +15,14 @@ namespace {
 using Imagetype = GenericPopupImagePanel::Imagetype;
 using Data = PopupMessage::GenericPopupData;
 
-// Pictures by zone. There is none for the cars of the first zone.
+// Pictures by zone. The first zone has no line-up of its own.
 constexpr int zoneCount = MissionDataManager::MaxZoneCount;
 constexpr Imagetype lineUpPictures[] = {Imagetype::Tier2LineUp, Imagetype::Tier2LineUp, Imagetype::Tier3LineUp,
                                         Imagetype::Tier4LineUp, Imagetype::Tier5LineUp, Imagetype::Tier6LineUp};
 // Each shows the car that is on sale in that zone; shop_test.cpp checks this.
 constexpr Imagetype salePictures[] = {Imagetype::GrandSale,  Imagetype::SaleArtA,   Imagetype::SaleArtB,
                                       Imagetype::eTruckSale, Imagetype::HotrodSale, Imagetype::SaleArtC};
-// The card that announces a new zone: triggers of its animation, content/clips/zone_unlocked.json. The last zone has
-// none.
+// Animation triggers of the card that announces a new zone (content/clips/zone_unlocked.json). The last zone has none.
 constexpr const char* unlockTriggers[] = {"Tier1", "Tier2", "Tier3", "Tier4", "Tier7"};
 static_assert(std::size(lineUpPictures) == zoneCount && std::size(salePictures) == zoneCount &&
               std::size(unlockTriggers) == zoneCount - 1);
@@ -43,8 +42,8 @@ Routine WelcomeAfterCard() {
   ScreenQueue::QueueDueWindows();
 }
 
-// A new zone offers one of its cars at half price. A player who quit before the welcome hasn't seen that offer yet:
-// LastPlayedZoneIdClip() is the last zone whose welcome was shown or isn't needed.
+// A new zone offers one of its cars at half price. Returns whether the player hasn't seen that offer yet, because they
+// quit before the welcome to the zone.
 bool SaleIsDue() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = Zone();
@@ -148,7 +147,7 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
                                GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToOffer());
                              }});
   }
-  // If the player quits before answering, the welcome is shown again.
+  // Only the answer marks the welcome as read, so a player who quits before that sees it again.
   data.okHandler = {this, [answer = data.okHandler] {
                       ScreenQueue::MarkWelcomeRead();
                       answer();

@@ -78,9 +78,9 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
   GameplayManager& game = *GameplayManager::Instance();
   const bool toMap = data && data->showMissionScreen;
   if (GameplayManager::IsTutorialShown()) {
-    const bool answeredOffer = QvPrefs::GetBool(GameAdManager::answeredOfferKey);
+    const bool answeredNoAdsOffer = QvPrefs::GetBool(GameAdManager::answeredOfferKey);
     game.ChangeState(toMap ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
-    if (!toMap && !answeredOffer && OffersNoAds())
+    if (!toMap && !answeredNoAdsOffer && OffersNoAds())
       ScreenQueue::OpenWhenFree(ScreenQueue::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});
   } else {
     const int tutorialLevel = PlayerInfo::Instance()->PlayerTutorialLevel();

@@ -55,11 +55,11 @@ void PopupMissionComplete::ShowMission(const MissionData& mission) {
 
 void PopupMissionComplete::ShowRewards() {
   const MissionData& mission = *end.mission;
-  // The same as in PlayerInfo::MissionComplete()
+  // PlayerInfo::MissionComplete() pays by the same fraction.
   const float fraction = PositionRewardConfig::FromMissionData(mission).GetMultiplierForPosition(end.RewardedPlace());
   const bool isOneTimeReward = end.reason == GameEndReason::SuccessOneTimeReward;
   const Rewards paid = isOneTimeReward ? mission.oneTimeRewards : PlayerInfo::ScaledRewards(mission.rewards, fraction);
-  if (rewardsPanel) rewardsPanel->SetRewards(paid, true, enabledWhileCountingUp);
+  if (rewardsPanel) rewardsPanel->SetRewards(paid, /*countUp*/ true, enabledWhileCountingUp);
   const int coinsWon = end.Won() ? LookupOr(paid, ResourceType::Coin, 0) : 0;
   if (wonText) wonText->object->Parent()->SetActive(coinsWon > 0);
   SetText(wonText, Format("+{0:N0} <sprite=coin>", coinsWon));
@@ -89,8 +89,8 @@ void PopupMissionComplete::OnLateUpdate() {
   Rect* place = positionText ? Rect::Of(positionText->object) : nullptr;
   const Rect *title = titleText ? Rect::Of(titleText->object) : nullptr, *screen = Rect::Of(object);
   if (!wonRect || !place || !title || !screen) return;
-  const float width = std::max(positionText->Preferred().x, 1.f),
-              availableWidth = screen->Extent().x - place->At().x - gap;
+  const float width = std::max(positionText->Preferred().x, 1.f);
+  const float availableWidth = screen->Extent().x - place->At().x - gap;
   const float scale = std::min(place->Scale().x, std::max(availableWidth / width, 1.f));
   place->SetScale({scale, scale, 1});
   const bool besidePlace = placeIsBelowTitle && positionText->object->Active();
@@ -109,24 +109,24 @@ std::string PopupMissionComplete::NextWords() const {
   const int zone = end.mission->zoneId;
   if (!GameplayManager::IsTutorialShown() || WasLiveRace() || zone < 0) return "";
   PlayerInfo& player = *PlayerInfo::Instance();
-  const auto next = [&](MissionMarkerType kind) -> const MissionData* {
-    const auto* list = Lookup(MissionDataManager::Instance()->GetMissionData(zone), kind);
-    const size_t done = size_t(player.GetMissionProgress(zone, kind));
-    return list && done < list->missions.size() ? list->missions[done].get() : nullptr;
+  const auto nextMission = [&](MissionMarkerType type) -> const MissionData* {
+    const auto* list = Lookup(MissionDataManager::Instance()->GetMissionData(zone), type);
+    const size_t completed = size_t(player.GetMissionProgress(zone, type));
+    return list && completed < list->missions.size() ? list->missions[completed].get() : nullptr;
   };
-  const auto pay = [&](const MissionData& mission) {
+  const auto rewardText = [&](const MissionData& mission) {
     return Format("<sprite=coin> {0:N0}", LookupOr(player.GetMissionRewards(mission).first, ResourceType::Coin, 0));
   };
   std::string words;
-  if (const MissionData* story = next(MissionMarkerType::Story))
-    words = Say("Next: {0}", Say(story->titleText)) + "  " + pay(*story);
-  if (const MissionData* boss = next(MissionMarkerType::Boss)) {
+  if (const MissionData* story = nextMission(MissionMarkerType::Story))
+    words = Say("Next: {0}", Say(story->titleText)) + "  " + rewardText(*story);
+  if (const MissionData* boss = nextMission(MissionMarkerType::Boss)) {
     const int stars = std::max(LookupOr(boss->requires_, UpgradeType::Upgrade, 0),
                                LookupOr(boss->recommends, UpgradeType::Upgrade, 0));
     const int missing = stars - player.GetCurrentCarLevel();
     if (!words.empty()) words += "\n";
     words += missing > 0 ? Say("{0} more <sprite=star> to face the boss", missing) : Say("The boss is waiting");
-    words += "  " + pay(*boss);
+    words += "  " + rewardText(*boss);
   }
   return words;
 }

@@ -51,19 +51,19 @@ std::string Title(const char* tag, const char* english) {
   return *tag ? LocalizationManager::Translate(tag, english) : "";
 }
 
-void ShowOffCar(bool shown) {
-  if (CarManager::Available() && CarManager::Instance()->carCam) CarManager::Instance()->carCam->Pose(shown);
+void PoseCar(bool wanted) {
+  if (CarManager::Available() && CarManager::Instance()->carCam) CarManager::Instance()->carCam->Pose(wanted);
 }
 
 }  // namespace
 
 void PopupMissionEnd::OnEnable() {
   QvDialogMono::OnEnable();
-  ShowOffCar(true);
+  PoseCar(true);
 }
 void PopupMissionEnd::OnDisable() {
   QvDialogMono::OnDisable();
-  ShowOffCar(false);
+  PoseCar(false);
 }
 
 std::string PopupMissionEnd::GetGoalTitleText(MissionType type) {
@@ -83,7 +83,7 @@ bool PopupMissionEnd::WasClose() const {
   return end.gap > 0 && end.gap < close;
 }
 
-std::string PopupMissionEnd::GetPositionString(int position) { return DrivingHUD::PlaceText(position); }
+std::string PopupMissionEnd::GetPositionString(int place) { return DrivingHUD::PlaceText(place); }
 
 std::string PopupMissionEnd::GetResultContentText() const {
   if (!end.mission) return "";
@@ -112,12 +112,12 @@ std::string PopupMissionEnd::GetResultContentText() const {
 void PopupMissionEnd::SetData(const MissionEnd& shown) {
   end = shown;
   isAnimationOver = false;
-  if (fingerGuide) Run(OfferRetryFinger());
+  if (fingerGuide) Run(ShowFingerLater());
 }
 
 // Puts the place after the title, or below it if there isn't enough room for both beside the panel. Languages and
 // screens differ too much for fixed positions.
-void PopupMissionEnd::PlaceBesideTitle() {
+void PopupMissionEnd::LayOutPlace() {
   constexpr float gap = 56;  // canvas units
   Rect* title = titleText ? Rect::Of(titleText->object) : nullptr;
   Rect* place = positionText ? Rect::Of(positionText->object) : nullptr;
@@ -131,14 +131,14 @@ void PopupMissionEnd::PlaceBesideTitle() {
       (panelBeside ? panelCorner.x : screen->Low().x + screen->Extent().x) - gap - titleCorner.x;
   title->SetSize({availableWidth, title->Size().y});
 
-  const vec2 words = titleText->Preferred();
+  const vec2 titleSize = titleText->Preferred();
   const float height = place->Extent().y, pivotToTop = height * (1 - place->Pivot().y);
-  placeIsBelowTitle = words.x + gap + positionText->Preferred().x > availableWidth;
-  const vec2 offset = placeIsBelowTitle ? vec2(0, -words.y) : vec2(words.x + gap, (height - words.y) / 2);
+  placeIsBelowTitle = titleSize.x + gap + positionText->Preferred().x > availableWidth;
+  const vec2 offset = placeIsBelowTitle ? vec2(0, -titleSize.y) : vec2(titleSize.x + gap, (height - titleSize.y) / 2);
   place->SetAt(title->At() + offset - vec2(0, pivotToTop));
 }
 
-Routine PopupMissionEnd::OfferRetryFinger() {
+Routine PopupMissionEnd::ShowFingerLater() {
   constexpr float fingerDelay = 3;  // seconds
   ShowPart(fingerGuide, false);
   co_await Seconds(fingerDelay);
@@ -177,7 +177,9 @@ Routine QueueForRace() {
   VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   if (car && car->liveRaceStatus != LiveRaceStatus::None) co_return;  // the player has accepted another race meanwhile
-  if (!rooms || rooms->TryJoinRaceBackupCreate(rooms->IsJoiningFromLobby)) co_return;
+  if (!rooms) co_return;
+  const bool hasRace = rooms->TryJoinRaceBackupCreate(rooms->IsJoiningFromLobby);
+  if (hasRace) co_return;
   CanvasManager::Instance()->ShowGenericText(Say("All Race Lobbies are Occupied"),
                                              Say("Please try again in a few minutes."), /*toast*/ true);
 }

@@ -24,13 +24,13 @@ class PopupMissionEnd : public QvDialogMono {
   std::string GetGoalContentText() const;
   static std::string GetResultTitleText(MissionType type);
   std::string GetResultContentText() const;
-  static std::string GetPositionString(int position);
+  static std::string GetPositionString(int place);
   void OnReturnToFreeRoamClick();
   void OnRaceAgainButtonClick();  // searches for another live race
   void OnRetyButtonClick();       // restarts this mission
   void OnEnable() override;
   void OnDisable() override;
-  void OnLateUpdate() override { PlaceBesideTitle(); }
+  void OnLateUpdate() override { LayOutPlace(); }
   MEMBERS(PopupMissionEnd, QvDialogMono, raceAgainButton, fingerGuide, positionPanel, titleText, positionText,
           goalTitle1, goalContent1, resultTitle1, resultContent1, carUpgradeLevel, currentMissionMarker, panel,
           carSection, OnReturnToFreeRoamClick, OnRaceAgainButtonClick, OnRetyButtonClick)
@@ -42,8 +42,8 @@ class PopupMissionEnd : public QvDialogMono {
   bool placeIsBelowTitle = false;  // otherwise the place is next to the title
 
  private:
-  void PlaceBesideTitle();
-  Routine OfferRetryFinger();
+  void LayOutPlace();
+  Routine ShowFingerLater();
 };
 
 class PopupMissionComplete : public PopupMissionEnd {
@@ -76,8 +76,8 @@ class PopupMissionComplete : public PopupMissionEnd {
   std::string GapWords() const;
   std::string NextWords() const;
   void OfferDoubleReward();
-  int rewardAmount = 0;
-  bool shownRewarded = false;
+  int rewardAmount = 0;        // coins for watching an ad
+  bool shownRewarded = false;  // the player chose that ad, so no other one follows
 };
 
 class PopupMissionFail : public PopupMissionEnd {

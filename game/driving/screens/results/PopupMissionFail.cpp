@@ -81,11 +81,11 @@ void PopupMissionFail::ShowCarAdvice() {
   if (!tip) return;
   if (end.reason == GameEndReason::WrongRoute) return tip->SetWords(LeftTheRoute());
   const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*end.mission);
+  const bool lostRace = end.mission->mType == MissionType::Race && end.reason == GameEndReason::OpponentWon;
   std::string verdict;
   if (WasClose())
     verdict = Say("{0} place was {1:N1} seconds away.", GetPositionString(places.progressThreshold), end.gap) + "\n";
-  else if (end.mission->mType == MissionType::Race && end.reason == GameEndReason::OpponentWon &&
-           !places.QualifiesForProgression(2))
+  else if (lostRace && !places.QualifiesForProgression(2))
     verdict = Say("Only first place counts.") + "\n";
   tip->SetWords(verdict + Advice(canUpgrade));
 }

@@ -7,7 +7,7 @@
 
 REGISTER(RewardsPanel)
 
-void RewardsPanel::SetRewards(const Rewards& rewards) { SetRewards(rewards, false, {}); }
+void RewardsPanel::SetRewards(const Rewards& rewards) { SetRewards(rewards, /*countUp*/ false, {}); }
 
 void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
                               const std::vector<Ref<SceneObject>>& shownWhileCounting) {
@@ -30,10 +30,10 @@ void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
 }
 
 void RewardsPanel::ShowKeys(const Rewards& rewards) {
-  constexpr std::pair<ResourceType, const char*> metals[] = {
+  constexpr std::pair<ResourceType, const char*> keyColours[] = {
       {ResourceType::BronzeKey, "bronze"}, {ResourceType::SilverKey, "silver"}, {ResourceType::GoldKey, "gold"}};
   ShowPart(keyRewardObj, false);
-  for (const auto& [kind, colour] : metals) {
+  for (const auto& [kind, colour] : keyColours) {
     const int amount = LookupOr(rewards, kind, 0);
     if (amount <= 0) continue;
     ShowPart(keyRewardObj, true);
@@ -51,10 +51,12 @@ Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Re
   constexpr float pause = 2, duration = 2;  // seconds
   co_await Seconds(pause);
   ShowParts(shownWhileCounting, true);
-  for (float value = halfAmount; value < float(target); co_await NextFrame()) {
+  float value = halfAmount;
+  while (value < float(target)) {
     value = std::min(value + halfAmount * Time::delta / duration, float(target));
-    if (Input::PointerPressed()) value = float(target);
+    if (Input::PointerPressed()) value = float(target);  // skips the rest
     text->SetWords(Format("{0:N0}", value));
+    co_await NextFrame();
   }
   ShowParts(shownWhileCounting, false);
 }

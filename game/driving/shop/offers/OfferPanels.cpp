@@ -17,11 +17,11 @@ REGISTER(OffersTab)
 
 namespace {
 
-constexpr const char *firstPackId = "starterpack.02.199", *secondPackId = "starterpack.01.499";
+constexpr const char *firstPackId = "starterpack.02.199", *secondPackId = "starterpack.01.499";  // numbered backwards
 
 // Contents of the starter packs, as granted by PlayerInfo::StarterPackPurchased, and the discount shown. Other products
-// use the amounts in the catalogue. The product ids have the reverse order: "starterpack.02" is the first pack. A new
-// pack also needs a duration in StarterPackScreenManager.cpp, and has to be added to ChooseOffer below.
+// use the amounts in the catalogue. A new pack also needs a duration in StarterPackScreenManager.cpp and a line in
+// ShowCurrentOffer().
 struct PackContents {
   const char* product;
   int coins, diamonds, keys, percentage;
@@ -69,7 +69,8 @@ void StarterPackUI::SetStarterPackData(const IAPItem* itemToShow, const std::str
 
 void StarterPackOffer::OnEnable() {
   const std::string id = services::Settings::Text("store.prefix") + productId;
-  view->SetStarterPackData(FindOffer(id), id, StarterPackScreenManager::GetCurrentStarterPackTimeRemaining(), false);
+  view->SetStarterPackData(FindOffer(id), id, StarterPackScreenManager::GetCurrentStarterPackTimeRemaining(),
+                           /*isDebugMode*/ false);
 }
 
 void SalePanel::SetSaleSKU() {
@@ -84,7 +85,7 @@ void SalePanel::SetSaleSKU() {
   WriteNumber(diamondCurrencyText, item->premiumCurrency);
   SetText(salePercentageText, PercentText(item->salePercentage));
   carPurchaseButton->productId = item->productID;
-  carPurchaseButton->originalProductId = item->originalPrice;
+  carPurchaseButton->originalProductId = item->originalPrice;  // an id, despite its name
   if (carPurchaseButton->originalTMPText) carPurchaseButton->originalTMPText->object->SetActive(true);
   carPurchaseButton->SetInfo();
 }
@@ -93,16 +94,16 @@ void OfferPanel::OnEnable() {
   SetSaleSKU();
   const int pack = StarterPackScreenManager::GetCurrentStarterPack();
   const TimeSpan left = StarterPackScreenManager::GetCurrentStarterPackTimeRemaining();
-  const Ref<StarterPackScreen>* const screens[] = {&starterPack1Screen, &starterPack2Screen};
-  for (int i = 0; i < 2; ++i) {
-    StarterPackScreen* screen = screens[i]->Get();
+  StarterPackScreen* const screens[] = {starterPack1Screen.Get(), starterPack2Screen.Get()};
+  const StarterPackScreen* current = pack < 0 ? nullptr : screens[pack - 1];
+  for (StarterPackScreen* screen : screens) {
     if (!screen) continue;
-    if (i + 1 == pack)
+    if (screen == current)
       screen->Show(left);
     else
       screen->Hide();
   }
-  ShowPart(repeatingOfferPanel, pack < 0 || !*screens[pack - 1]);  // unless a popup replaces it
+  ShowPart(repeatingOfferPanel, !current);  // the popup of a starter pack replaces it
 }
 
 void OfferPanel::OnUpdate() {
@@ -116,7 +117,7 @@ std::string OfferPanelNewShop::GetCurrentModeString() const {
 
 void OfferPanelNewShop::OnEnable() {
   if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &OfferPanelNewShop::OnItemPurchased);
-  ChooseOffer();
+  ShowCurrentOffer();
 }
 
 void OfferPanelNewShop::OnDisable() {
@@ -124,24 +125,26 @@ void OfferPanelNewShop::OnDisable() {
 }
 
 void OfferPanelNewShop::OnUpdate() {
-  std::pair pack(StarterPackScreenManager::GetCurrentStarterPack(),
-                 OfferTimeText(StarterPackScreenManager::GetCurrentStarterPackTimeRemaining()));
-  if (std::exchange(shownPack, pack) != pack) ChooseOffer();
+  const std::pair pack(StarterPackScreenManager::GetCurrentStarterPack(),
+                       OfferTimeText(StarterPackScreenManager::GetCurrentStarterPackTimeRemaining()));
+  const bool hasChanged = pack != shownPack;
+  shownPack = pack;
+  if (hasChanged) ShowCurrentOffer();
   if (regularSaleUI && regularSaleUI->Active()) carPurchaseButton->SetInfo();
 }
 
 void OfferPanelNewShop::RefreshOffer() {
   ShowPart(discountsGO, currentTestMode == 0);
   ShowPart(saleTitle, currentTestMode == 0);
-  ChooseOffer();
+  ShowCurrentOffer();
 }
 
-void OfferPanelNewShop::ChooseOffer() {
+void OfferPanelNewShop::ShowCurrentOffer() {
   SetText(timerText, OfferTimeText(StarterPackScreenManager::GetCurrentStarterPackTimeRemaining()));
   const int pack = currentTestMode == 0 ? StarterPackScreenManager::GetCurrentStarterPack() : currentTestMode;
   const std::string prefix = services::Settings::Text("store.prefix");
-  if (pack == 1) return SetStarterPackSKU(prefix + firstPackId, 1);
-  if (pack == 2) return SetStarterPackSKU(prefix + secondPackId, 0);
+  if (pack == 1) return SetStarterPackSKU(prefix + firstPackId, /*spriteIndex*/ 1);
+  if (pack == 2) return SetStarterPackSKU(prefix + secondPackId, /*spriteIndex*/ 0);
   if (currentTestMode == 0) SetSaleSKU();
 }
 
@@ -159,7 +162,8 @@ void OfferPanelNewShop::SetStarterPackSKU(const std::string& starterPackProductI
   if (timerText) timerText->object->Parent()->SetActive(true);
   const bool isFirstPack = spriteIndex == 1;
   StarterPackUI& shown = isFirstPack ? *starterPack1UI : *starterPack2UI;
-  (isFirstPack ? *starterPack2UI : *starterPack1UI).Hide();
+  StarterPackUI& hidden = isFirstPack ? *starterPack2UI : *starterPack1UI;
+  hidden.Hide();
   shown.SetStarterPackData(item, starterPackProductId, StarterPackScreenManager::GetCurrentStarterPackTimeRemaining(),
                            currentTestMode != 0);
   shown.Show();
@@ -168,17 +172,17 @@ void OfferPanelNewShop::SetStarterPackSKU(const std::string& starterPackProductI
   offerImage->object->SetActive(true);
 }
 
-void OfferPanelNewShop::ShowSale(bool any) {
+void OfferPanelNewShop::ShowSale(bool isOnSale) {
   starterPack1UI->Hide();
   starterPack2UI->Hide();
-  ShowPart(regularSaleUI, any);
-  ShowPart(discountsGO, any);
-  ShowPart(saleTitle, any);
+  ShowPart(regularSaleUI, isOnSale);
+  ShowPart(discountsGO, isOnSale);
+  ShowPart(saleTitle, isOnSale);
   if (timerText) timerText->object->Parent()->SetActive(false);
-  ShowPart(plusTxt, any);
+  ShowPart(plusTxt, isOnSale);
   if (!offerImage) return;
   if (fallbackOfferSprite) offerImage->picture = fallbackOfferSprite;
-  offerImage->object->SetActive(any && fallbackOfferSprite);
+  offerImage->object->SetActive(isOnSale && fallbackOfferSprite);
 }
 
 void OfferPanelNewShop::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,

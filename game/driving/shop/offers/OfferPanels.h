@@ -40,7 +40,7 @@ class SalePanel : public Component {
 
  protected:
   virtual std::string PercentText(int percent) const { return std::to_string(percent); }
-  virtual void ShowSale(bool) {}
+  virtual void ShowSale(bool /*isOnSale*/) {}
 };
 
 // The offers in the old shop: the popup of a starter pack, or the discounted package.
@@ -81,10 +81,10 @@ class OfferPanelNewShop : public SalePanel {
 
  protected:
   std::string PercentText(int percent) const override { return fmt::format("-{}%", percent); }
-  void ShowSale(bool any) override;
+  void ShowSale(bool isOnSale) override;
 
  private:
-  void ChooseOffer();
+  void ShowCurrentOffer();  // a starter pack, or else the discounted package
   void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                        const services::Product& product);
   static Routine ShowBoughtCar();

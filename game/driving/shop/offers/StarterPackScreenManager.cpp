@@ -39,9 +39,9 @@ struct PackOffer {
   // Negative once the offer is over.
   TimeSpan Left() const {
     const DateTime notStarted(std::numeric_limits<int64_t>::max());
-    const DateTime began = QvPrefs::GetDate(Key("_starterPack{0}OfferAvailableTime"), notStarted);
+    const DateTime start = QvPrefs::GetDate(Key("_starterPack{0}OfferAvailableTime"), notStarted);
     // At most `length`, even if the clock was ahead when the offer started.
-    return std::min(length, length - (GameClock::UtcNow() - began));
+    return std::min(length, length - (GameClock::UtcNow() - start));
   }
   TimeSpan SinceShown() const {
     return GameClock::UtcNow() - QvPrefs::GetDate(Key("_lastStarterPack{0}ShownTime"), DateTime());
@@ -79,7 +79,9 @@ void StarterPackScreen::Show(TimeSpan timeRemaining) {
 void StarterPackScreen::OnUpdate() {
   const TimeSpan left = StarterPackScreenManager::GetCurrentStarterPackTimeRemaining();
   if (left > TimeSpan{}) return SetText(starterPackTimerText, OfferTimeText(left));
-  if (!std::exchange(offerExpired, true)) Hide();
+  if (offerExpired) return;
+  offerExpired = true;
+  Hide();
 }
 
 void StarterPackScreen::Hide() {
@@ -113,9 +115,10 @@ void StarterPackScreenManager::TryShowStarterPack2() {
 
 void StarterPackScreenManager::Remind(int number, StarterPackScreen* screen) {
   const PackOffer& pack = number == 1 ? firstPack : secondPack;
-  const bool isFirstTime = !pack.Started();
-  if (isFirstTime) pack.Start();
-  if (!isFirstTime && (pack.Left() < TimeSpan{} || pack.SinceShown() < TimeSpan::Days(1))) return;
+  if (!pack.Started())
+    pack.Start();
+  else if (pack.Left() < TimeSpan{} || pack.SinceShown() < TimeSpan::Days(1))
+    return;
   pack.SetShown();
   if (screen) screen->Show(pack.Left());
 }

@@ -14,7 +14,7 @@ struct AIArchetypeConfig {
 
   AIArchetypeConfig() = default;
   explicit AIArchetypeConfig(AIArchetypeType type) { ApplyArchetype(type); }
-  void ApplyArchetype(AIArchetypeType type);  // Random: the values stay as they are
+  void ApplyArchetype(AIArchetypeType type);  // also sets `archetype`, unlike the next four; Random keeps the values
   void ApplyAggressiveArchetype() { ReadValues(AIArchetypeType::Aggressive); }
   void ApplyConservativeArchetype() { ReadValues(AIArchetypeType::Conservative); }
   void ApplyOpportunisticArchetype() { ReadValues(AIArchetypeType::Opportunistic); }

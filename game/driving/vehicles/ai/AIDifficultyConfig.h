@@ -36,7 +36,7 @@ struct AIDifficultyConfig {
 
   float raceStartGracePeriod = 10, catchUpActivationDelay = 10;
   float raceStartHandicap = 0.65f;  // fraction of the car's performance at the start signal; lower is slower
-  float raceStartEqualAccel = 11;   // seconds from there to full speed and acceleration; higher is slower
+  float raceStartEqualAccel = 11;   // seconds from the start signal to full speed and acceleration; higher is slower
 
   float catchUpLightDistance = 20, catchUpModerateDistance = 40, catchUpAggressiveDistance = 60;
   float catchUpEmergencyDistance = 100;

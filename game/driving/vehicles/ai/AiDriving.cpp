@@ -82,8 +82,7 @@ void VKX_AICarController::SteerTowards(float target, float rate) {
   steerInput = Lerp(steerInput, target, Clamp01(Time::fixedStep * rate));
 }
 
-// Goes on to the next point of the course. Returns false at the end of a sprint.
-bool VKX_AICarController::NextPoint(int& index) const {
+bool VKX_AICarController::GoToNextPoint(int& index) const {
   if (++index < int(_racePath.size())) return true;
   index = 0;
   return isCircuitLoop;
@@ -135,7 +134,7 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   };
   bool found = false;
   for (size_t i = aim.segment + 1; !found && i < chain.size(); ++i) found = walk(chain[i]);
-  for (int more = 0, index = _pathIdx; !found && more < aimPointsBeyond && NextPoint(index); ++more)
+  for (int more = 0, index = _pathIdx; !found && more < aimPointsBeyond && GoToNextPoint(index); ++more)
     found = walk(ClearPoint(index, aim.point));
   if (!IsOnFinalLeg())
     aim.point = ClampLookAheadToLineOfSight(chain[std::min(aim.segment + 1, chain.size() - 1)], aim.point);
@@ -217,7 +216,7 @@ void VKX_AICarController::ScanRoad(const Aim& aim) {
   scan.assign(1, _activeSegmentCorners[aim.segment]);
   for (size_t i = aim.segment + 1; i < _activeSegmentCorners.size(); ++i)
     if (HorizontalDist(scan.back(), _activeSegmentCorners[i]) >= scanStep) scan.push_back(_activeSegmentCorners[i]);
-  for (int more = 0, index = _pathIdx; more < scanPointsBeyond && NextPoint(index); ++more) {
+  for (int more = 0, index = _pathIdx; more < scanPointsBeyond && GoToNextPoint(index); ++more) {
     const vec3 next = ClearPoint(index, scan.back());
     if (HorizontalDist(scan.back(), next) >= scanStep) scan.push_back(next);
   }

@@ -137,9 +137,8 @@ bool VKX_AICarController::RoadUser::IsInLane(float laneAside) const {
 // Returns `lateralLaneOffset`, reduced in bends. It is 0 just after the start, on the way to the finish, and where the
 // road has no room for it.
 float VKX_AICarController::RequestedLane(const Aim& aim) const {
-  if (IsOnFinalLeg() || Time::now - raceStartLoggingTime <= lanesFrom || std::abs(lateralLaneOffset) <= minLaneOffset ||
-      glm::dot(aim.look, aim.look) <= 0.01f)
-    return 0;
+  if (IsOnFinalLeg() || Time::now - raceStartLoggingTime <= lanesFrom) return 0;
+  if (std::abs(lateralLaneOffset) <= minLaneOffset || glm::dot(aim.look, aim.look) <= 0.01f) return 0;
   const vec3 here = _racePath[size_t(_pathIdx)];
   const float bend = glm::degrees(ComputeDeflectionRad(GetPrevPathPoint(_pathIdx), here, GetNextPathPoint(_pathIdx)));
   const float offset =
@@ -183,8 +182,9 @@ float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
   if (_fixedUpdateCounter > 0) {
     const Room road = RoomAhead(here);
     ReactToCars(here, road, speed);
-    const float lane = FreeLane(here, road, wantedLane, speed);
-    _targetLane = (_alone ? MistakeLane(road, lane) : lane) - wantedLane;
+    float lane = FreeLane(here, road, wantedLane, speed);
+    if (_alone) lane = MistakeLane(road, lane);
+    _targetLane = lane - wantedLane;
   }
   const float currentReturnRate = Time::now - raceStartLoggingTime < startDuration ? returnRateAtStart : returnRate;
   _lane = MoveTowards(_lane, _targetLane, (_targetLane == 0 ? currentReturnRate : avoidRate) * Time::fixedStep);
@@ -196,7 +196,8 @@ float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
 
 // Sets how fast the driver can go among the cars around, and which lanes they leave free.
 void VKX_AICarController::ReactToCars(const RoadPlace& here, const Room& road, float speed) {
-  const float room = carWidth + Lerp(calmRoom, roughRoom, Clamp01(archetype.bumpingTendency * 2));
+  // Metres between the middles of two cars side by side
+  const float spacing = carWidth + Lerp(calmRoom, roughRoom, Clamp01(archetype.bumpingTendency * 2));
   FindCars(here);
   _freeLanes = road;
   _queueSpeed = INFINITY;
@@ -213,9 +214,9 @@ void VKX_AICarController::ReactToCars(const RoadPlace& here, const Room& road, f
     if (car.gap > besideGap + std::max(approachDistance, 0.f)) continue;
     _alone = false;
     if (car.aside - here.aside > 0)
-      _freeLanes.right = std::min(_freeLanes.right, car.aside - room);
+      _freeLanes.right = std::min(_freeLanes.right, car.aside - spacing);
     else
-      _freeLanes.left = std::max(_freeLanes.left, car.aside + room);
+      _freeLanes.left = std::max(_freeLanes.left, car.aside + spacing);
     // If the road is too narrow for both, the car behind lets the other one through first.
     const bool tooNarrow = _freeLanes.left > _freeLanes.right;
     if (tooNarrow && car.ahead && car.isRacing) _queueSpeed = std::min(_queueSpeed, car.speed - yieldMargin);
@@ -235,18 +236,15 @@ float VKX_AICarController::FreeLane(const RoadPlace& here, const Room& road, flo
     if (car.ahead && car.gap < followDistance && (car.IsInLane(here.aside) || _overtakingSide != 0) &&
         (!front || car.gap < front->gap))
       front = &car;
-  if (!front)
-    _heldUpTime = _overtakingSide = 0;
-  else if (speed > _queueSpeed - heldUpMargin)
-    _heldUpTime += 2 * Time::fixedStep;  // since the last call
-
   float lane = wantedLane;
   if (front) {
+    if (speed > _queueSpeed - heldUpMargin) _heldUpTime += 2 * Time::fixedStep;  // since the last call
     const float patience = Lerp(minPatience, maxPatience, Clamp01(archetype.patienceLevel));
     const bool muchSlower =
         front->speed < muchSlowerBelow * speed || (std::isfinite(pace) && front->speed * clearlyFaster < pace);
     if (muchSlower || _heldUpTime > patience) lane = OvertakingLane(*front, road, here.aside, wantedLane);
-  }
+  } else
+    _heldUpTime = _overtakingSide = 0;
   const auto [left, right] = _freeLanes;
   if (left <= right) return glm::clamp(lane, left, right);
   return glm::clamp((left + right) / 2, road.left, road.right);  // no free lane: halfway between both limits
@@ -254,10 +252,10 @@ float VKX_AICarController::FreeLane(const RoadPlace& here, const Room& road, flo
 
 // Returns the lane for overtaking the slower car: on the nearer side, if there is road and no other car. The driver
 // sticks to the chosen side. If that gets blocked, it waits for a while before it tries again.
-float VKX_AICarController::OvertakingLane(const RoadUser& slower, const Room& road, float here, float wantedLane) {
-  const float room = carWidth + calmRoom;
+float VKX_AICarController::OvertakingLane(const RoadUser& slower, const Room& road, float aside, float wantedLane) {
+  const float spacing = carWidth + calmRoom;
   const auto free = [&](float side) {
-    const float lane = slower.aside + side * room;
+    const float lane = slower.aside + side * spacing;
     if (lane < road.left - tightRoom || lane > road.right + tightRoom) return false;
     return std::ranges::none_of(_cars, [&](const RoadUser& car) {
       return &car != &slower && std::abs(car.aside - lane) < carWidth && car.gap < slower.gap + carLength &&
@@ -268,14 +266,14 @@ float VKX_AICarController::OvertakingLane(const RoadUser& slower, const Room& ro
     _overtakingSide = 0;
     _heldUpTime = -retryDelay;
   }
-  const float near = here < slower.aside ? -1.f : 1.f;
+  const float nearSide = aside < slower.aside ? -1.f : 1.f;
   if (_overtakingSide == 0 && _heldUpTime >= 0) {
-    if (free(near))
-      _overtakingSide = near;
-    else if (free(-near))
-      _overtakingSide = -near;
+    if (free(nearSide))
+      _overtakingSide = nearSide;
+    else if (free(-nearSide))
+      _overtakingSide = -nearSide;
   }
-  return _overtakingSide != 0 ? slower.aside + _overtakingSide * room : wantedLane;
+  return _overtakingSide != 0 ? slower.aside + _overtakingSide * spacing : wantedLane;
 }
 
 // Slows down behind a slower car.

@@ -58,10 +58,10 @@ void VKX_AICarController::FindBends() {
     const float right = glm::dot(RightOf(Flat(here - before)), Flat(after - here));
     const float turn = std::copysign(glm::degrees(ComputeDeflectionRad(before, here, after)), right);
     if (std::abs(turn) < slightTurn) continue;
-    Bend* last = _bends.empty() ? nullptr : &_bends.back();
-    if (last && last->last == i - 1 && last->turn * turn > 0 && HorizontalDist(before, here) < bendStep) {
-      last->last = i;
-      last->turn += turn;
+    Bend* bend = _bends.empty() ? nullptr : &_bends.back();
+    if (bend && bend->last == i - 1 && bend->turn * turn > 0 && HorizontalDist(before, here) < bendStep) {
+      bend->last = i;
+      bend->turn += turn;
     } else
       _bends.push_back({i, i, turn});
   }
@@ -74,10 +74,10 @@ void VKX_AICarController::EnterBend(const Bend& bend) {
   _bendVariation = Random::Range(1 - variation, 1 + variation);
   const double secondsSinceMistake = Time::fixedNow - _lastMistake;
   const float careless = Clamp01(float((secondsSinceMistake - carelessFrom) / (carelessAt - carelessFrom)));
-  const bool fails = Random::Chance(std::max(archetype.mistakeProbability, careless));
+  const bool fails = Random::Chance(std::max(archetype.mistakeProbability, careless)) || pressed;
   const Blunder& drawn = Random::OneOf(blunders);  // always drawn, so that the same seed gives the same race
   const double minInterval = pressed ? underPressure : careful;
-  if (archetype.mistakeProbability <= 0 || secondsSinceMistake < minInterval || !(fails || pressed)) return;
+  if (archetype.mistakeProbability <= 0 || secondsSinceMistake < minInterval || !fails) return;
   mistake = _alone ? drawn.kind : Mistake::Lifts;  // with cars near, only the mistake that harms nobody else
   _mistakeEnds = INFINITY;
   _lastMistake = Time::fixedNow;
@@ -101,7 +101,7 @@ float VKX_AICarController::BendSpeedFactor() const {
 // last into the next bend.
 float VKX_AICarController::MistakeLane(const Room& road, float lane) {
   if (Time::fixedNow > _mistakeEnds) mistake = Mistake::None;
-  if (_pathIdx <= _bend.first) return lane;
+  if (_pathIdx <= _bend.first) return lane;  // not in the bend yet
   const bool right = _bend.turn > 0;
   if (mistake == Mistake::RunsWide) return right ? road.left : road.right;
   if (mistake == Mistake::TouchesKerb && _mistakeEnds == INFINITY)

@@ -49,11 +49,12 @@ void VKX_AICarController::ParkAfterFinish() {
     const Hit hit = Physics::Sphere(start, carRadius, along, parkingSight, AllCars());
     return hit ? hit.distance : nothingAhead;
   };
-  if (_parkingSide == 0 && lateralLaneOffset != 0)
-    _parkingSide = std::copysign(1.f, lateralLaneOffset);  // doesn't cross another car's path
-  if (_parkingSide == 0)
-    _parkingSide =
-        metresToNextCar(middle + right * aside, way) >= metresToNextCar(middle - right * aside, way) ? 1.f : -1.f;
+  // Parks on its own side of the road, so that it crosses no other car's path, or else on the emptier one.
+  if (_parkingSide == 0 && lateralLaneOffset != 0) _parkingSide = std::copysign(1.f, lateralLaneOffset);
+  if (_parkingSide == 0) {
+    const float roomRight = metresToNextCar(middle + right * aside, way);
+    _parkingSide = roomRight >= metresToNextCar(middle - right * aside, way) ? 1.f : -1.f;
+  }
   const vec3 place = middle + right * (aside * _parkingSide);
   const float room = metresToNextCar(here, transform->Forward());
   const bool inTheWay = HorizontalDist(here, place) > nearEnough && room > parkingGap;
@@ -113,7 +114,6 @@ SceneObject* VKX_AICarController::GetClosestEnemy() {
   std::erase_if(targetsInZone, [&](const Ref<VKX_CarControllerV3>& car) {
     return !car || !car->object->Active() || away(car) > 1.25f * detectorRadius;
   });
-  const auto nearest = std::min_element(targetsInZone.begin(), targetsInZone.end(),
-                                        [&](const auto& a, const auto& b) { return away(a) < away(b); });
+  const auto nearest = std::ranges::min_element(targetsInZone, {}, away);
   return nearest == targetsInZone.end() ? nullptr : (*nearest)->object;
 }

@@ -153,11 +153,13 @@ void VKX_AICarController::PassPoint() {
 // Whether the car is close to the next point, or has drawn level with it. The last point of a sprint is never passed.
 bool VKX_AICarController::HasReachedNextPoint() const {
   if (!isCircuitLoop && _pathIdx == int(_racePath.size()) - 1) return false;
-  const vec3 a = GetPrevPathPoint(_pathIdx), b = _racePath[size_t(_pathIdx)], c = GetNextPathPoint(_pathIdx);
-  const float in = HorizontalDist(a, b), out = HorizontalDist(b, c), away = HorizontalDist(Position(), b);
-  if (in > 2 && away <= besidePoint && glm::dot(Flat(Position() - a), Flat(b - a) / in) >= in - 0.5f) return true;
+  const vec3 car = Position(), point = _racePath[size_t(_pathIdx)];
+  const vec3 from = GetPrevPathPoint(_pathIdx), to = GetNextPathPoint(_pathIdx);
+  const float in = HorizontalDist(from, point), out = HorizontalDist(point, to), away = HorizontalDist(car, point);
+  const bool isLevel = in > 2 && glm::dot(Flat(car - from), Flat(point - from) / in) >= in - 0.5f;
+  if (isLevel && away <= besidePoint) return true;
 
-  const float bend = Clamp01((glm::degrees(ComputeDeflectionRad(a, b, c)) - slightBend) / toSharpBend);
+  const float bend = Clamp01((glm::degrees(ComputeDeflectionRad(from, point, to)) - slightBend) / toSharpBend);
   float radius = std::max(float(nextWaypointPassRadius) * radiusFraction, minRadiusOnStraights);
   radius *= 1 - radiusLossInBends * bend;
   if (in > 1) radius = std::min(radius, legFraction * in);
@@ -177,11 +179,10 @@ bool VKX_AICarController::HasFinishedSprint() const {
 }
 
 // Passes up to `maxPassedAtOnce` points in one step, so that a car which was carried past them doesn't turn back.
-bool VKX_AICarController::PassPoints() {
+void VKX_AICarController::PassPoints() {
   _pathIdx = glm::clamp(_pathIdx, 0, int(_racePath.size()) - 1);
   for (int passed = 0; passed < maxPassedAtOnce && HasReachedNextPoint(); ++passed) PassPoint();
   _completedSprintRunThrough = HasFinishedSprint();
-  return !_completedSprintRunThrough;
 }
 
 // Plans the route to the next point of the course if that point is new, or if the car has left its route.
@@ -229,8 +230,8 @@ void VKX_AICarController::BuildActiveRoadSegment(vec3 origin, vec3 previous, vec
   for (size_t i = 0; i + 1 < _navPath.size(); ++i) {
     const vec3 a = _navPath[i], b = _navPath[i + 1];
     const int steps = glm::clamp(int(std::ceil(HorizontalDist(a, b) / detourStep)), 1, maxDetourSteps);
-    const bool last = i + 2 == _navPath.size();  // the end is the target, which is added below
-    for (int k = 1; k <= (last ? steps - 1 : steps); ++k) {
+    const bool isLastLeg = i + 2 == _navPath.size();  // it ends at the target, which is added below
+    for (int k = 1; k <= (isLastLeg ? steps - 1 : steps); ++k) {
       const vec3 point = Lerp(a, b, float(k) / float(steps));
       AppendApart(chain, SanitizePointOntoAsphaltRoad(point, b - a, detourClearance), detourSpacing);
     }

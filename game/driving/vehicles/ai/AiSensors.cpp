@@ -13,7 +13,7 @@ vec3 TurnTowards(vec3 from, vec3 to, float fraction) {
   return glm::normalize((std::sin((1 - fraction) * angle) * from + std::sin(fraction * angle) * to) / std::sin(angle));
 }
 
-struct Probe {
+struct Viewpoint {
   const SceneObject* self;  // the driver's own car, which is no obstacle
   uint32_t layers;
   vec3 origin;  // where the probes start
@@ -21,8 +21,8 @@ struct Probe {
 };
 
 // Returns the hit if it is an obstacle that drivers avoid, otherwise none.
-Hit Obstacle(const Probe& probe, const Hit& hit) {
-  const bool counts = hit && hit.collider->object->Root() != probe.self &&
+Hit Obstacle(const Viewpoint& view, const Hit& hit) {
+  const bool counts = hit && hit.collider->object->Root() != view.self &&
                       VKX_AICarController::IsAvoidableObstacleCollider(hit.collider, hit.normal);
   return counts ? hit : Hit();
 }
@@ -43,18 +43,19 @@ struct Whisker {
 constexpr Whisker whiskers[] = {{15, 0, -0.75f},    {-15, 0, 0.75f},    {35, 9.5f, -0.55f},
                                 {-35, 9.5f, 0.55f}, {75, 2.6f, -0.65f}, {-75, 2.6f, 0.65f}};
 
-// A wall only counts if the car is close beside it or drives towards it, however far the whisker reaches.
-float CastConvergenceWhisker(const Probe& probe, const Nearby& nearby, const Whisker& whisker, vec3 reach,
+// Returns the whisker's push, which is harder the closer the wall is, and raises `urgency`. A wall only counts if the
+// car is close beside it or drives towards it, however far the whisker reaches.
+float CastConvergenceWhisker(const Viewpoint& view, const Nearby& nearby, const Whisker& whisker, vec3 reach,
                              float& urgency) {
   constexpr float tooNear = 2.35f, closingSpeed = 1.1f;  // metres to the wall; m/s towards it
   constexpr float mostUrgent = 0.85f;                    // for a wall right beside the car
   const float length = glm::length(reach);
   const vec3 way = reach / length;
-  const Hit hit = Obstacle(probe, nearby.Ray(probe.origin, way, length));
+  const Hit hit = Obstacle(view, nearby.Ray(view.origin, way, length));
   if (!hit) return 0;
   const vec3 normal = RoadProbes::FlatDirection(hit.normal, -way);
-  const vec3 approach = glm::dot(probe.velocity, probe.velocity) > 1 ? probe.velocity : probe.forward * 4.f;
-  if (glm::dot(normal, probe.position - hit.point) >= tooNear && glm::dot(approach, normal) >= -closingSpeed) return 0;
+  const vec3 approach = glm::dot(view.velocity, view.velocity) > 1 ? view.velocity : view.forward * 4.f;
+  if (glm::dot(normal, view.position - hit.point) >= tooNear && glm::dot(approach, normal) >= -closingSpeed) return 0;
   const float closeness = 1 - Clamp01(hit.distance / length), weight = (closeness + closeness * closeness) / 2;
   urgency = std::max(urgency, mostUrgent * weight);
   return weight * whisker.push;
@@ -62,22 +63,22 @@ float CastConvergenceWhisker(const Probe& probe, const Nearby& nearby, const Whi
 
 // Which way to go round an obstacle ahead: 1 right, −1 left. The direction of the road matters more than the side that
 // the obstacle faces: one on the outside of a bend would otherwise push the car off the road.
-float ChooseSide(const Probe& probe, const Hit& hit, vec3 normal, float preferred) {
+float ChooseSide(const Viewpoint& view, const Hit& hit, vec3 normal, float preferred) {
   constexpr float aside = 36, sight = 18;  // degrees from straight ahead, and metres that are checked there
   constexpr float enoughRoom = 7.5f;       // free metres that are enough
   constexpr float clearlyMore = 3.5f;      // metres more than on the other side
   constexpr float slanted = 0.3f;          // sine of the angle from which an obstacle faces one side
-  const vec3 right = RoadProbes::RightOf(probe.forward);
+  const vec3 right = RoadProbes::RightOf(view.forward);
   const auto open = [&](float side) {
-    return VKX_AICarController::ProbeOpenDistance(probe.self, probe.origin, Turned(probe.forward, aside * side), sight,
-                                                  probe.layers);
+    return VKX_AICarController::ProbeOpenDistance(view.self, view.origin, Turned(view.forward, aside * side), sight,
+                                                  view.layers);
   };
   if (std::abs(preferred) > 0.1f && open(preferred) > enoughRoom) return preferred;
   const float facing = glm::dot(right, normal);
   if (std::abs(facing) > slanted) return facing > 0 ? 1.f : -1.f;
   const float openRight = open(1), openLeft = open(-1);
   if (std::abs(openRight - openLeft) > clearlyMore) return openRight > openLeft ? 1.f : -1.f;
-  return glm::dot(right, probe.position - hit.collider->GetBounds().Centre()) >= 0 ? 1.f : -1.f;
+  return glm::dot(right, view.position - hit.collider->GetBounds().Centre()) >= 0 ? 1.f : -1.f;
 }
 
 }  // namespace
@@ -107,19 +108,20 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
   vec3 way = forward;
   if (speed > minSlideSpeed && glm::dot(velocity / speed, forward) > 0.2f)
     way = TurnTowards(forward, velocity / speed, slideWeight);
-  const Probe probe{self, layers, position + forward * (eyesAhead * frontOffset) + eyes, position, forward, velocity};
+  const vec3 origin = position + forward * (eyesAhead * frontOffset) + eyes;
+  const Viewpoint view{self, layers, origin, position, forward, velocity};
   const float length = reachAhead.At(speed);
 
   vec3 reaches[std::size(whiskers)];
-  Bounds place{probe.origin - halfWidth, probe.origin + halfWidth};
-  place.Add(probe.origin + way * length - halfWidth);
-  place.Add(probe.origin + way * length + halfWidth);
+  Bounds area{view.origin - halfWidth, view.origin + halfWidth};
+  area.Add(view.origin + way * length - halfWidth);
+  area.Add(view.origin + way * length + halfWidth);
   for (size_t i = 0; i < std::size(whiskers); ++i) {
     const float ahead = whiskers[i].length > 0 ? whiskers[i].length : reachAside.At(speed);
     reaches[i] = Turned(forward, whiskers[i].turn) * ahead;
-    place.Add(probe.origin + reaches[i]);
+    area.Add(view.origin + reaches[i]);
   }
-  const Nearby nearby(place, layers);
+  const Nearby nearby(area, layers);
 
   // First the obstacle ahead, then those that the whiskers touch. An obstacle ahead counts if the car drives towards
   // it, is beside it, or is close to it.
@@ -128,19 +130,19 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
   constexpr float close = 8.5f;                                // metres ahead
   constexpr float frontWeight = 0.78f, whiskerWeight = 0.45f;  // weights in the steering if both find something
   float front = 0;
-  if (const Hit hit = Obstacle(probe, nearby.Sphere(probe.origin, halfWidth, way, length))) {
+  if (const Hit hit = Obstacle(view, nearby.Sphere(view.origin, halfWidth, way, length))) {
     result.front = hit.distance;
     const vec3 normal = FlatDirection(hit.normal, -way);
     const float closing = -glm::dot(speed > 1 ? velocity : forward * 5.f, normal);
     if (closing > minClosing || glm::dot(normal, position - hit.point) < beside || hit.distance < close) {
       const float closeness = 1 - Clamp01(hit.distance / length);
       result.urgency = Clamp01(1.15f * closeness + 0.25f);
-      front = ChooseSide(probe, hit, normal, preferredSide) * glm::clamp(0.9f * closeness + 0.4f, 0.4f, 1.f);
+      front = ChooseSide(view, hit, normal, preferredSide) * glm::clamp(0.9f * closeness + 0.4f, 0.4f, 1.f);
     }
   }
   float sum = 0;
   for (size_t i = 0; i < std::size(whiskers); ++i)
-    sum += CastConvergenceWhisker(probe, nearby, whiskers[i], reaches[i], result.urgency);
+    sum += CastConvergenceWhisker(view, nearby, whiskers[i], reaches[i], result.urgency);
   sum = glm::clamp(sum, -1.f, 1.f);
   result.push = std::abs(front) > 0.05f ? glm::clamp(frontWeight * front + whiskerWeight * sum, -1.f, 1.f) : sum;
   result.urgency = Clamp01(result.urgency);

@@ -14,7 +14,7 @@ struct RoadProbes {
   // Whether a sphere that moves from `a` to `b` hits a wall. Its radius is clamped to between 0.3 and 0.45 m.
   static bool HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius);
   static bool IsDirectSegmentClearOnRoad(vec3 start, vec3 end);
-  // Moves a point onto the road and away from walls. Searches across the flow of traffic first.
+  // Moves a point onto the road and away from walls. Searches across the flow of traffic first. So do the next two.
   static vec3 SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearance);
   static vec3 EnsureStreetWallClearance(vec3 point, vec3 tangent, float clearance) {
     return SanitizePointOntoAsphaltRoad(point, tangent, clearance);

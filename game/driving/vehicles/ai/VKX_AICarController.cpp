@@ -22,7 +22,7 @@ void VKX_AICarController::OnCreate() {
 void VKX_AICarController::OnStart() {
   if (!waypointsContainer) waypointsContainer = Find<VKX_AIWaypointsContainer>();
   if (carController) {
-    carController->steerHelperAngularVelStrength = 1;  // the driver steers as if the nose followed the wheels at once
+    carController->steerHelperAngularVelStrength = 1;  // the driver expects the nose to follow the wheels at once
     carController->brakeTorque = std::max(carController->brakeTorque, minBrakeTorque);
   }
   detector = new SceneObject("Detector", object);
@@ -46,7 +46,8 @@ void VKX_AICarController::UpdateDetector() {
 
 void VKX_AICarController::OnFixedUpdate() {
   if (!carController || !carController->canControl) return;
-  if (++_fixedUpdateCounter > RaycastSkipFrames) {
+  ++_fixedUpdateCounter;
+  if (_fixedUpdateCounter > RaycastSkipFrames) {
     _fixedUpdateCounter = 0;
     FixedRaycasts();
   }
@@ -67,12 +68,14 @@ void VKX_AICarController::Navigation() {
   if (isDragRace) return NavigateDragLane();
   RebuildRacePath(false);
   if (_racePath.empty()) return Stop(false);
-  if (_completedSprintRunThrough || !PassPoints()) return ParkAfterFinish();
+  if (!_completedSprintRunThrough) PassPoints();
+  if (_completedSprintRunThrough) return ParkAfterFinish();
   UpdateSegment();
   const float speed = std::max(carController->speed / 3.6f, 0.f);
   Aim aim = FindAim(speed);
   ScanRoad(aim);
-  aim.point += RightOf(FlatDirection(aim.look, transform->Forward())) * ChooseLane(aim, speed);
+  const float lane = ChooseLane(aim, speed);
+  aim.point += RightOf(FlatDirection(aim.look, transform->Forward())) * lane;
   Steer(aim.point);
   ControlSpeed(aim, speed);
   KeepPace(speed);
@@ -93,7 +96,7 @@ void VKX_AICarController::FeedVKX() {
     car.gasInput *= Clamp01(10 * (1 - Clamp01(car.speed / std::max(maximumSpeed, 1.f))));  // less in the last tenth
   else if (inBoostZone) {
     car.useBoost = true;
-    car.UseNOS(false);
+    car.UseNOS(/*oneTimeCharge*/ false);
   }
 }
 
@@ -147,7 +150,7 @@ void VKX_AICarController::SetCarToPosition(vec3 position, vec3 eulerAngles, bool
   Stop(hardStop);
   transform->SetWorldPose(position, FromEuler(eulerAngles));
   ResetProgress();
-  _cachedPathSource = nullptr;
+  _cachedPathSource = nullptr;  // the course has to be built again
 }
 
 void VKX_AICarController::Stop(bool hardStop) {

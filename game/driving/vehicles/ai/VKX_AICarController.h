@@ -95,8 +95,8 @@ class VKX_AICarController : public Component, public RoadProbes {
 
   void StartFollowingWayPoints();
   void SetCarToPosition(vec3 position, vec3 eulerAngles, bool hardStop);
-  void Stop(bool hardStop);
-  void StopCar();
+  void Stop(bool hardStop);  // brakes; a hard stop takes all speed from the car at once
+  void StopCar();            // stops the car at once, and ends the drive
 
   void OnCreate() override;
   void OnEnable() override { OnVKXAISpawned.Raise(this); }
@@ -149,7 +149,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   struct RoadPlace {
     int index = 0;               // of the nearest point of the line
     float along = 0, aside = 0;  // metres along it, and to its right
-    vec3 way{0, 0, 1};
+    vec3 way{0, 0, 1};           // direction of the line there
   };
   struct RoadUser {  // another car; `gap` is in metres from bumper to bumper, and negative beside it
     const RigidBody* body = nullptr;
@@ -168,7 +168,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   void NavigateChaseTarget();
   void ParkAfterFinish();
 
-  bool PassPoints();  // returns false if the sprint is over
+  void PassPoints();  // and finds out whether the sprint is over
   void PassPoint();
   bool HasReachedNextPoint() const;
   bool HasFinishedSprint() const;
@@ -176,7 +176,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   bool FindDetour(vec3 origin, vec3 target);
   void BuildActiveRoadSegment(vec3 origin, vec3 previous, vec3 current);
   bool IsOnFinalLeg() const;
-  bool NextPoint(int& index) const;       // goes on to the next point of the course
+  bool GoToNextPoint(int& index) const;   // of the course; returns false at the end of a sprint
   vec3 ClearPoint(int index, vec3 from);  // of the course, away from walls
 
   Aim FindAim(float speed);
@@ -199,7 +199,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   void FindCars(const RoadPlace& here);
   void ReactToCars(const RoadPlace& here, const Room& road, float speed);
   float FreeLane(const RoadPlace& here, const Room& road, float wantedLane, float speed);
-  float OvertakingLane(const RoadUser& slower, const Room& road, float here, float wantedLane);
+  float OvertakingLane(const RoadUser& slower, const Room& road, float aside, float wantedLane);
   void KeepDistance(float speed);
   void KeepPace(float speed);
 

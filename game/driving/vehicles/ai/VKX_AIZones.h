@@ -7,7 +7,7 @@ class VKX_AIWaypointsContainer : public Component {
   enum class Type { FollowWaypoints, ChaseThisObject };
   Type type = Type::FollowWaypoints;
   std::vector<Ref<SceneObject>> waypoints;
-  Ref<SceneObject> target;
+  Ref<SceneObject> target;  // this and `type` have no effect so far
 
   void GetWaypoints();  // adds the direct children tagged "Waypoint"
   MEMBERS(VKX_AIWaypointsContainer, Component, type, waypoints, target)

@@ -51,7 +51,8 @@ void VKX_Camera::ClipForeground() {
   const float nearest = glm::clamp(std::min({carDistance, groundDistance, thisCam->clearDistance}), usual, farthest);
   // The near plane must not cut other cars open.
   Collider* otherCar[1];
-  if (!Physics::OverlapSphere(eye.WorldPosition(), corner * nearest, otherCar, OtherCars())) thisCam->nearest = nearest;
+  const int carsWithin = Physics::OverlapSphere(eye.WorldPosition(), corner * nearest, otherCar, OtherCars());
+  if (carsWithin == 0) thisCam->nearest = nearest;
 }
 
 // A treetop that is cut open looks hollow. So trees in front of the car are left out completely, and others are kept.
@@ -171,13 +172,15 @@ void VKX_Camera::Hide(SceneObject& part) {
   constexpr float minHiddenTime = 0.4f;  // seconds, so that cars at the edge don't flicker
   const VKX_CarControllerV3* rival = part.GetInParents<VKX_CarControllerV3>();
   if (rival && rival == playerCar.Get()) return;  // the player's own car
+  const double until = Time::now + double(minHiddenTime);
   for (MeshRenderer* mesh : (rival ? *rival->object : part).AllInChildren<MeshRenderer>()) {
-    const auto known = std::find_if(hiddenMeshes.begin(), hiddenMeshes.end(),
-                                    [mesh](const HiddenMesh& one) { return one.mesh == mesh; });
-    if (known != hiddenMeshes.end())
-      known->until = Time::now + double(minHiddenTime);
-    else if (!std::exchange(mesh->hidden, true))
-      hiddenMeshes.push_back({mesh, Time::now + double(minHiddenTime)});
+    const auto known = std::ranges::find_if(hiddenMeshes, [&](const HiddenMesh& one) { return one.mesh == mesh; });
+    if (known != hiddenMeshes.end()) {
+      known->until = until;
+    } else if (!mesh->hidden) {
+      mesh->hidden = true;
+      hiddenMeshes.push_back({mesh, until});
+    }
   }
 }
 

@@ -90,14 +90,14 @@ void VKX_Camera::Orbit() {
   constexpr float driving = 10;      // km/h
   constexpr float returnDelay = 2;   // seconds without a drag until the view returns
   const int finger = PointerOutsideUI();
-  const vec2 at = finger < 0 ? pointer : Input::PointerPosition(finger);
-  const bool same = std::exchange(orbitPointer, finger) == finger;  // a different finger is at a different position
-  if (same && at != pointer) {
-    orbitX += (at.x - pointer.x) * orbitXSpeed * perPixel;
-    orbitY -= (at.y - pointer.y) * orbitYSpeed * perPixel;
+  const vec2 at = finger < 0 ? pointerPosition : Input::PointerPosition(finger);
+  if (finger == orbitPointer && at != pointerPosition) {
+    orbitX += (at.x - pointerPosition.x) * orbitXSpeed * perPixel;
+    orbitY -= (at.y - pointerPosition.y) * orbitYSpeed * perPixel;
     orbitResetTimer = 0;
   }
-  pointer = at;
+  orbitPointer = finger;
+  pointerPosition = at;
   orbitY = glm::clamp(orbitY, minOrbitY, maxOrbitY);
   if (playerCar->speed <= driving) return;
   if (std::abs(orbitX) > 1 || std::abs(orbitY) > 1) orbitResetTimer += Time::delta;
@@ -184,7 +184,8 @@ void VKX_Camera::UpdateTopView() {
 }
 
 void VKX_Camera::Pose(bool wanted) {
-  if (std::exchange(posing, wanted) == wanted) return;
+  if (wanted == posing) return;
+  posing = wanted;
   if (playerCar)  // the player has just braked, so there would be smoke around the car
     for (VKX_WheelCollider* wheel : playerCar->object->AllInChildren<VKX_WheelCollider>(Inactive::Include))
       wheel->ShowSmoke(!wanted);

@@ -51,7 +51,7 @@ void BendNormals(MeshData& panel, const std::vector<Vertex>& undamaged) {
   }
 }
 
-// Returns where a vertex ends up that a dent moves from `home` to `p`: the tyre around `wheel` stops it.
+// A dent moves a vertex from `home` to `p`. Returns `p`, or the point at which the tyre around `wheel` stops it.
 vec3 StopAtTyre(vec3 home, vec3 p, vec3 wheel, float radius) {
   constexpr float halfWidth = 0.25f, gap = 0.03f;  // metres
   if (std::abs(p.x - wheel.x) > halfWidth) return p;
@@ -71,10 +71,9 @@ bool VKX_CarControllerV3::IsDamagedBy(const Collider& other) const {
 }
 
 void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
-  const float relativeSpeed = glm::length(collision.relativeVelocity);
   if (!collision.count) return;
   GlanceOff(collision);
-  if (relativeSpeed < minimumCollisionForce) return;
+  if (glm::length(collision.relativeVelocity) < minimumCollisionForce) return;
   const VKX_SceneManager* manager = Find<VKX_SceneManager>();
   if (manager && manager->activePlayerVehicle == this) OnVKXPlayerCollision(this, collision);
   if (!IsDamagedBy(*collision.other)) return;
@@ -86,16 +85,17 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
 
   // The more vertical a hit is, the less it counts: landings do no damage.
   const vec3 impact = collision.relativeVelocity * (1 - std::abs(glm::dot(transform->Up(), normal)));
-  const float length = glm::length(impact), cosine = length > 1e-5f ? std::abs(glm::dot(normal, impact / length)) : 0;
-  if (length * cosine < minimumCollisionForce) return;
+  const float hitSpeed = glm::length(impact);
+  const float headOn = hitSpeed > 1e-5f ? std::abs(glm::dot(normal, impact / hitSpeed)) : 0;  // 1: at a right angle
+  if (hitSpeed * headOn < minimumCollisionForce) return;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
-  if (!isGarageCar && !Remote().IsCarDeformationDisabled) DeformMesh(collision, impact, cosine);
+  if (!isGarageCar && !Remote().IsCarDeformationDisabled) DeformMesh(collision, impact, headOn);
   const bool racing = ThisDrive().gameState == GameState::IN_PLAYING;
   constexpr float healthLoss = 15;       // health points lost in any crash
   constexpr float extraHealthLoss = 35;  // additional points lost in a hard one
   constexpr float hard = 15;             // m/s
   if (useHealth && racing && !externalController)
-    health -= healthLoss + extraHealthLoss * Clamp01(cosine * length / hard);
+    health -= healthLoss + extraHealthLoss * Clamp01(headOn * hitSpeed / hard);
 }
 
 // A car that scrapes along a wall loses speed.
@@ -155,7 +155,7 @@ void VKX_CarControllerV3::EmitSparks(const Contact& contact, float fraction) {
   }
 }
 
-void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, float cosine) {
+void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, float headOn) {
   if (dentedPanels.empty())
     for (MeshRenderer* renderer : object->AllInChildren<MeshRenderer>()) {
       if (renderer->object->name != "Body") continue;
@@ -185,7 +185,7 @@ void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, fl
         const float depth = damageRadius - glm::distance(p, contactInPanel);
         if (depth <= 0) continue;
         const vec3 home = panel->undamaged[i].position;
-        p += dent * (depth / damageRadius * cosine) + Jitter(home) * (randomizeVertices / 500);
+        p += dent * (depth / damageRadius * headOn) + Jitter(home) * (randomizeVertices / 500);
         if (maximumDamage > 0 && glm::distance(p, home) > maximumDamage)
           p = home + glm::normalize(p - home) * maximumDamage;
         for (const auto& [wheel, radius] : wheels) p = StopAtTyre(home, p, wheel, radius);

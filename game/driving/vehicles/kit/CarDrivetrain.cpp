@@ -14,11 +14,11 @@ constexpr float limiterRelease = 0.95f;  // fraction of `maxEngineRPM` below whi
 constexpr float idleResponse = 5, highRevResponse = 50, clutchResponse = 5;
 
 // The automatic gearbox
-constexpr float upshiftAt = 0.9f, downshiftBelow = 0.7f;  // fractions of targetSpeedForGear
-constexpr float minUpshiftSpeed = 5;                      // km/h
-// Brake input above which the car shifts into reverse, and below which it leaves it.
-constexpr float engageReverse = 0.9f, leaveReverse = 0.1f;
-constexpr float nearlyStopped = 1;  // m/s
+constexpr float upshiftAt = 0.9f, downshiftBelow = 0.7f;    // fractions of targetSpeedForGear
+constexpr float minUpshiftSpeed = 5;                        // km/h
+constexpr float engageReverse = 0.9f, leaveReverse = 0.1f;  // above and below this brake input
+constexpr float nearlyStopped = 1;                          // m/s
+constexpr int firstGear = 0, reverseGear = -1;              // for ChangeGear()
 static_assert(downshiftBelow < upshiftAt, "it would change up and down all the time");
 
 constexpr float coldest = 15, hottest = 120;  // degrees Celsius
@@ -68,7 +68,7 @@ void VKX_CarControllerV3::SetTorqueCurves() {
   engineTorqueCurve.resize(gears);
   for (size_t i = 0; i < gears; ++i) {
     // Fractions of the top speed at which this gear ends, and the one below it.
-    const float end = Clamp01(float(i + 1) / n), previousEnd = Clamp01(float(i) / n);
+    const float end = float(i + 1) / n, previousEnd = float(i) / n;
     maxSpeedForGear[i] = end * maxspeed * reserve;
     if (i + 1 < gears && autoGenerateTargetSpeedsForChangingGear)
       targetSpeedForGear[i] = end * maxspeed * Clamp01(gearShiftingThreshold);
@@ -114,6 +114,7 @@ void VKX_CarControllerV3::Engine() {
   const auto& right = front ? FrontRightWheelCollider : RearRightWheelCollider;
   const float wheelSpeed =
       left && right ? (left->wheelRPMToSpeed + right->wheelRPMToSpeed) * float(direction) * 0.5f : 0;
+  // A closed clutch ties the engine to the wheels. An open one lets the throttle rev it freely.
   const float coupling = Clamp01((1 - clutchInput) * wheelSpeed / std::max(maxSpeedForGear[size_t(currentGear)], 1.f));
   idleInput = engineRunning ? 1 - Clamp01(engineRPM / minEngineRPM) : 0;
   const float target = maxEngineRPM * reserve * Clamp01(_gasInput() * clutchInput + idleInput + coupling);
@@ -122,7 +123,7 @@ void VKX_CarControllerV3::Engine() {
   engineRPM = Lerp(engineRPM, rawEngineRPM,
                    Clamp01(Lerp(idleResponse * dt, highRevResponse * dt, Clamp01(rawEngineRPM / maxEngineRPM))));
 
-  // Without `autoReverse`, the driver has to release the brake before it can engage reverse.
+  // Without `autoReverse`, the driver has to release the brake once before it engages reverse.
   if (VKX_Settings::Instance().autoReverse || (_brakeInput() < 0.5f && speed < 5))
     canGoReverseNow = true;
   else if (_brakeInput() > 0 && LocalForwardVelocity() > 1)
@@ -134,9 +135,9 @@ void VKX_CarControllerV3::Gearbox() {
   const float forwardSpeed = LocalForwardVelocity();
   if (!externalController && automatic && !semiAutomaticGear && !changingGear) {
     if (brakeInput > engageReverse && forwardSpeed < nearlyStopped && canGoReverseNow && direction != -1)
-      Run(ChangeGear(-1));
+      Run(ChangeGear(reverseGear));
     else if (brakeInput < leaveReverse && forwardSpeed > -nearlyStopped && direction == -1)
-      Run(ChangeGear(0));
+      Run(ChangeGear(firstGear));
   }
   if (!automatic || changingGear || Time::fixedNow - lastGearChangeTime < double(GearChangeCooldown)) return;
   if (direction == -1) return;  // the next gear would drive forward again
@@ -146,26 +147,24 @@ void VKX_CarControllerV3::Gearbox() {
     Run(ChangeGear(currentGear - 1));
 }
 
-// 0 is the first gear, −1 reverse.
 Routine VKX_CarControllerV3::ChangeGear(int gear) {
   changingGear = true;
   if (VKX_Settings::Instance().useTelemetry) Log("Shifted to: {}", gear);
   for (double end = Time::fixedNow + double(gearShiftingDelay); Time::fixedNow < end - 1e-6;) co_await FixedStep();
-  currentGear = std::max(gear, 0);
-  direction = gear == -1 ? -1 : 1;
+  currentGear = std::max(gear, firstGear);
+  direction = gear == reverseGear ? -1 : 1;
   if (NGear) direction = 0;
   changingGear = false;
   lastGearChangeTime = Time::fixedNow;
 }
 
-// Sets the velocity, and the gear and the speed of the wheels that go with it, so that the car doesn't slow down at
-// once. A car that is already moving isn't pushed off the line.
+// Sets the velocity, with the gear and wheel speed that match it, so that the car doesn't slow down at once.
 void VKX_CarControllerV3::ResumeAt(vec3 velocity) {
   constexpr float standstill = 3;  // m/s
   const float forwardSpeed = glm::dot(velocity, transform->Forward());
   rigid->SetVelocity(velocity);
   if (forwardSpeed <= standstill) return;
-  sinceStart = INFINITY;
+  sinceStart = INFINITY;  // a car that is already moving isn't pushed off the line
   while (ShouldUpshift(*this, forwardSpeed * 3.6f)) ++currentGear;
   for (const auto& wheel : allWheelColliders)
     if (wheel) wheel->wheelCollider().Roll(forwardSpeed);
@@ -180,7 +179,7 @@ void VKX_CarControllerV3::Clutch() {
             : speed;
     const float rollingFraction =
         Clamp01(rearWheelSpeed / std::max(targetSpeedForGear.empty() ? maxspeed : targetSpeedForGear[0], 1.f));
-    target = Lerp(1.f, Lerp(clutchInertia, 0.f, rollingFraction), std::min(std::abs(_gasInput()), 1.f));
+    target = Lerp(1.f, Lerp(clutchInertia, 0.f, rollingFraction), _gasInput());
     if (useClutchMarginAtFirstGear && launched < clutchOpenBelow) target = 1 / std::max(speed, 1e-3f);
   }
   clutchInput = Lerp(clutchInput, target, Clamp01(clutchResponse * Time::delta));
@@ -209,11 +208,11 @@ void VKX_CarControllerV3::Consumption() {
 }
 
 void VKX_CarControllerV3::GearShiftUp() {
-  if (currentGear < totalGears - 1 && !changingGear) Run(ChangeGear(direction != -1 ? currentGear + 1 : 0));
+  if (currentGear < totalGears - 1 && !changingGear) Run(ChangeGear(direction != -1 ? currentGear + 1 : firstGear));
 }
 
 void VKX_CarControllerV3::GearShiftDown() {
-  if (currentGear >= 0 && !changingGear) Run(ChangeGear(currentGear - 1));
+  if (currentGear >= 0 && !changingGear) Run(ChangeGear(currentGear - 1));  // from first gear into reverse
 }
 
 void VKX_CarControllerV3::KillOrStartEngine() {

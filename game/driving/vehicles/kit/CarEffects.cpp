@@ -1,7 +1,7 @@
 #include "engine/draw/Sprites.h"
 #include "game/driving/vehicles/kit/ExhaustFire.h"
 
-// Creates the lights when they are first needed, since most cars never show them. Positions are relative to the lower
+// Creates the lights when they are first needed, since most cars never show them. `places` are relative to the lower
 // box of the body, −1 to 1.
 void VKX_CarControllerV3::ShowIndicators(std::vector<Ref<ParticleSystem>>& lights, bool on,
                                          std::initializer_list<vec3> places) {

@@ -100,13 +100,13 @@ std::optional<VKX_CarControllerV3::Sidestep> VKX_CarControllerV3::FindSidestep(c
 }
 
 void VKX_CarControllerV3::StartSlidingPast(BoxCollider& mine, BoxCollider& other, const Sidestep& way) {
-  constexpr float post = 0.2f;                                // metres: half the width of a thick post
+  constexpr float halfPost = 0.2f;                            // metres: half the width of a thick post
   constexpr float keptAfterTouch = 0.92f, keptHeadOn = 0.4f;  // fractions of the speed that are kept
   if (obstacles.empty()) {
     // The more of the bumper is hit, the more speed is lost, and by far the most in the middle.
-    const float hit = Clamp01((way.metres - gap) /
-                              (HalfExtentAlong(mine, way.side) + std::min(HalfExtentAlong(other, way.side), post)));
-    velocityBefore *= Lerp(keptAfterTouch, keptHeadOn, hit * hit * hit);
+    const float overlap = Clamp01(
+        (way.metres - gap) / (HalfExtentAlong(mine, way.side) + std::min(HalfExtentAlong(other, way.side), halfPost)));
+    velocityBefore *= Lerp(keptAfterTouch, keptHeadOn, overlap * overlap * overlap);
   }
   obstacles.push_back(&other);
   bumper = &mine;
@@ -157,7 +157,7 @@ void VKX_CarControllerV3::TurnAlong(vec3 wallNormal) {
 // room, preferably along the course.
 void VKX_CarControllerV3::TurnToFreeSpace() {
   constexpr float clearance = 5, escapeSpeed = 5;  // metres, m/s
-  constexpr vec3 bumper(0, 0.5f, 0);               // metres
+  constexpr vec3 bumperHeight(0, 0.5f, 0);         // metres
   const vec3 place = transform->WorldPosition(), ahead = transform->Forward();
   const WayPointTracker* course = Course();
   const vec3 wanted = course ? course->GetCurrentWaypoint() - place : ahead;
@@ -165,7 +165,7 @@ void VKX_CarControllerV3::TurnToFreeSpace() {
   for (const float degrees : {60.f, -60.f, 90.f, -90.f, 120.f, -120.f, 150.f, -150.f}) {
     const vec3 out = FromEuler({0, transform->Angles().y + degrees, 0}) * vec3(0, 0, 1);
     const float progress = glm::dot(out, wanted);
-    if (progress <= best || Physics::Ray(place + bumper, out, clearance)) continue;
+    if (progress <= best || Physics::Ray(place + bumperHeight, out, clearance)) continue;
     best = progress;
     deflection = out * escapeSpeed - ahead;
     slideEnd = Time::now + 0.8;

@@ -6,17 +6,17 @@
 float VKX_CarControllerV3::LocalForwardVelocity() const { return glm::dot(rigid->Velocity(), transform->Forward()); }
 
 void VKX_CarControllerV3::AntiRollBars() {
-  const auto bar = [](const Ref<VKX_WheelCollider>& a, const Ref<VKX_WheelCollider>& b, float strength) {
+  const auto addBar = [](const Ref<VKX_WheelCollider>& a, const Ref<VKX_WheelCollider>& b, float strength) {
     if (a && b) WheelCollider::SetAntiRoll(a->wheelCollider(), b->wheelCollider(), strength);
   };
   // Each wheel can only hold one bar, so the bars go round the car.
-  bar(FrontLeftWheelCollider, FrontRightWheelCollider, antiRollFrontHorizontal);
-  bar(FrontRightWheelCollider, RearRightWheelCollider, antiRollVertical);
-  bar(RearRightWheelCollider, RearLeftWheelCollider, antiRollRearHorizontal);
-  bar(RearLeftWheelCollider, FrontLeftWheelCollider, antiRollVertical);
+  addBar(FrontLeftWheelCollider, FrontRightWheelCollider, antiRollFrontHorizontal);
+  addBar(FrontRightWheelCollider, RearRightWheelCollider, antiRollVertical);
+  addBar(RearRightWheelCollider, RearLeftWheelCollider, antiRollRearHorizontal);
+  addBar(RearLeftWheelCollider, FrontLeftWheelCollider, antiRollVertical);
 }
 
-void VKX_CarControllerV3::DriftVariables() {
+void VKX_CarControllerV3::DetectRearSlide() {
   constexpr float driftSlip = 0.25f;
   constexpr float minDriftSpeed = 10;  // km/h
   const float slip = RearRightWheelCollider ? RearRightWheelCollider->GroundHit().sidewaysSlip : 0;
@@ -37,16 +37,14 @@ void VKX_CarControllerV3::SteerHelper() {
   matchingWheelAngle = Lerp(matchingWheelAngle, glm::clamp(velocityAngle / 3, -maxSteering, maxSteering),
                             Clamp01(tracking * Time::delta));
 
-  // The nose follows the wheels, fully from 10 m/s on: there each fixed step adds 1/60 rad/s per degree of difference,
-  // times the strength.
+  // The nose follows the wheels: from 10 m/s on by 1/60 rad/s per missing degree and fixed step, times the strength.
   wheelAngle = FrontLeftWheelCollider ? FrontLeftWheelCollider->wheelCollider().steerAngle : 0;
   const float missing = DeltaAngle(matchingWheelAngle, wheelAngle);
   rigid->AddRelativeTorque(vec3(0, missing * glm::clamp(ahead, -10.f, 10.f) / 600 * steerHelperAngularVelStrength, 0),
                            ForceMode::VelocityChange);
 
-  // The direction of travel follows the nose by half the angle that it has turned, times the strength. If the nose has
-  // turned by more than `maxStep`, the car has just been moved elsewhere.
-  constexpr float maxStep = 10;  // degrees
+  // The direction of travel follows the nose by half the angle that it has turned, times the strength.
+  constexpr float maxStep = 10;  // degrees; a car that has turned further was just moved elsewhere
   const float yaw = transform->Angles().y, turned = DeltaAngle(oldRotation, yaw);
   if (std::abs(turned) < maxStep) {
     const quat follow = glm::angleAxis(glm::radians(turned * steerHelperLinearVelStrength * 0.5f), vec3(0, 1, 0));
@@ -77,9 +75,9 @@ void VKX_CarControllerV3::LimitTurnIn() {
 
 // The sideways acceleration that the tyres can hold with the tail out, in m/s².
 float VKX_CarControllerV3::SlidingGrip() const {
-  constexpr float grip = 8.7f;  // per unit of the tyres' friction curve
+  constexpr float perUnit = 8.7f;  // m/s² per unit of the tyres' friction curve
   const WheelCollider& wheel = FrontLeftWheelCollider->wheelCollider();
-  return grip * wheel.forward.extremumValue * wheel.forward.stiffness;
+  return perUnit * wheel.forward.extremumValue * wheel.forward.stiffness;
 }
 
 // A driver who holds full lock is helped round the bend: the tyres get more grip, and the car slows down, more so if it
@@ -87,14 +85,17 @@ float VKX_CarControllerV3::SlidingGrip() const {
 void VKX_CarControllerV3::GripInBends() {
   constexpr float laneChange = 0.25f;  // seconds that a key is held for a lane change
   constexpr float growth = 0.3f;       // seconds from then until the effect is complete
+  constexpr float decay = 4;           // times faster than it builds up
   constexpr float minSpeed = 35;       // km/h
   const bool holdsFullLock = canControl && !externalController && handbrakeInput < 0.05f && direction == 1 &&
                              speed > minSpeed && std::abs(steerInput) > 0.99f &&
                              steerInput * rigid->AngularVelocity().y > 0 && FrontLeftWheelCollider;
-  constexpr float decay = 4;  // times faster than it builds up: the driver may release the key for a moment
-  const float dt = Time::fixedStep;
-  const float remaining = steerInput == 0 ? std::max(fullLockTime - decay * dt, 0.f) : 0;
-  fullLockTime = holdsFullLock ? std::min(fullLockTime + dt, laneChange + growth) : remaining;
+  if (holdsFullLock)
+    fullLockTime = std::min(fullLockTime + Time::fixedStep, laneChange + growth);
+  else if (steerInput == 0)  // the driver may have released the key only for a moment
+    fullLockTime = std::max(fullLockTime - decay * Time::fixedStep, 0.f);
+  else
+    fullLockTime = 0;
   fullLock = Clamp01((fullLockTime - laneChange) / growth);
   corneringGrip = isDriftAssisted ? 1 : 1 + fullLock;
   const bool moves = rigid->Velocity() != vec3(0);  // a stationary car has no direction of travel
@@ -166,9 +167,10 @@ float VKX_CarControllerV3::DriftYawRate(DriftCause cause, float pace) const {
 bool VKX_CarControllerV3::BeginsDrift(DriftCause cause) const {
   constexpr float minSpeed = 30;  // km/h
   if (std::abs(steerInput) <= 0.2f || speed <= minSpeed || LocalForwardVelocity() <= 0) return false;
-  if (cause != DriftCause::Throttle) return cause == DriftCause::Handbrake;
+  if (cause == DriftCause::Handbrake) return true;
   // On the throttle the tail only steps out in a tight bend.
-  return std::abs(rigid->AngularVelocity().y) > 0.7f * DriftYawRate(cause, speed / 3.6f);
+  return cause == DriftCause::Throttle &&
+         std::abs(rigid->AngularVelocity().y) > 0.7f * DriftYawRate(cause, speed / 3.6f);
 }
 
 // While the car drifts, its motion is set directly: the steering decides how far the tail is out and how tightly the
@@ -190,9 +192,9 @@ void VKX_CarControllerV3::Drift() {
     driftSpeed = glm::length(velocity);
   }
   const float tailOut = std::remainder(std::atan2(nose.x, nose.z) - driftHeading, glm::two_pi<float>());
-  const float straight = handbrakeTime > 0 ? 0.05f : 0.1f, spun = 1.3f;  // radians
-  isDriftAssisted = canControl && speed > minSpeed && std::abs(tailOut) < spun &&
-                    (cause != DriftCause::None || std::abs(tailOut) > straight);
+  const float straightBelow = handbrakeTime > 0 ? 0.05f : 0.1f, spunFrom = 1.3f;  // radians
+  isDriftAssisted = canControl && speed > minSpeed && std::abs(tailOut) < spunFrom &&
+                    (cause != DriftCause::None || std::abs(tailOut) > straightBelow);
   if (!isDriftAssisted) return EndDrift();
   driftTime += Time::fixedStep;
   if (cause == DriftCause::Handbrake) handbrakeTime += Time::fixedStep;
@@ -204,22 +206,23 @@ void VKX_CarControllerV3::TurnInDrift(DriftCause cause, float tailOut) {
   constexpr float handbrakeAngle = 30, throttleAngle = 18;  // degrees that the tail is out
   constexpr float tailOutTime = 0.3f;                       // seconds until it is out on the throttle
   constexpr float tailOutRate = 6, straightenRate = 10;     // times the missing angle, per second
-  constexpr float driftTracking = 0.65f;  // fraction of straightening that turns the direction of travel, not the nose
-  float held = 0;                         // how firmly the tail is held out, 0 to 1
+  // After the handbrake, this fraction of the straightening turns the direction of travel, and the rest the nose.
+  constexpr float handbrakeTracking = 0.65f;
+  float held = 0;  // how firmly the tail is held out, 0 to 1
   float wanted = handbrakeAngle;
   if (cause == DriftCause::Handbrake) held = Clamp01(2 * handbrakeInput);
   if (cause == DriftCause::Throttle) {
     held = 1;
     wanted = throttleAngle * Clamp01(driftTime / tailOutTime);
   }
-  const float straighten = (1 - held) * straightenRate * tailOut, tracking = handbrakeTime > 0 ? driftTracking : 1;
+  const float straighten = (1 - held) * straightenRate * tailOut, tracking = handbrakeTime > 0 ? handbrakeTracking : 1;
   const float bend = DriftYawRate(cause, driftSpeed) * steerInput;
   driftHeading += (bend + tracking * straighten) * Time::fixedStep;
   driftSpeed = NextDriftSpeed(cause);
   rigid->SetVelocity({std::sin(driftHeading) * driftSpeed, rigid->Velocity().y, std::cos(driftHeading) * driftSpeed});
+  const float target = glm::radians(wanted) * steerInput * held;  // for `tailOut`
   vec3 turning = rigid->AngularVelocity();
-  turning.y =
-      bend + tailOutRate * held * (glm::radians(wanted) * steerInput * held - tailOut) - (1 - tracking) * straighten;
+  turning.y = bend + tailOutRate * held * (target - tailOut) - (1 - tracking) * straighten;
   rigid->SetAngularVelocity(turning);
 }
 
@@ -265,11 +268,12 @@ void VKX_CarControllerV3::TractionHelper() {
   way = length > 1e-5f ? way / length : vec3(0);
   slipAngle = -std::asin(glm::clamp(glm::dot(glm::cross(transform->Forward(), way), up), -1.f, 1.f));
   angularVelo = rigid->AngularVelocity().y;
-  for (const auto& wheel : {FrontLeftWheelCollider, FrontRightWheelCollider})
-    if (wheel)
-      wheel->tractionHelpedSidewaysStiffness = slipAngle * wheel->wheelCollider().steerAngle < 0
-                                                   ? 1 - Clamp01(tractionHelperStrength * std::abs(angularVelo))
-                                                   : 1;
+  const float reducedGrip = 1 - Clamp01(tractionHelperStrength * std::abs(angularVelo));
+  for (const auto& wheel : {FrontLeftWheelCollider, FrontRightWheelCollider}) {
+    if (!wheel) continue;
+    const bool countersteers = slipAngle * wheel->wheelCollider().steerAngle < 0;
+    wheel->tractionHelpedSidewaysStiffness = countersteers ? reducedGrip : 1;
+  }
 }
 
 void VKX_CarControllerV3::StabilityCheck() {
@@ -291,7 +295,9 @@ void VKX_CarControllerV3::Landing() {
     airTime += Time::fixedStep;
     return;
   }
-  if (std::exchange(airTime, 0.f) < minAirTime || fallSpeed < minFallSpeed) return;
+  const bool hasJumped = airTime >= minAirTime && fallSpeed >= minFallSpeed;
+  airTime = 0;
+  if (!hasJumped) return;
   for (const auto& wheel : allWheelColliders)
     if (wheel) wheel->Dust();
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Land(fallSpeed);

@@ -34,8 +34,8 @@ void VKX_CarControllerV3::StopCar() {
   }
 }
 
-// Only lowers `speed`, until the next fixed step measures it again. The handbrake stops the car: OnUpdate() applies it
-// while the car can't be controlled. After a race, CoastToStop() in MissionFinish.cpp brakes instead.
+// Only lowers `speed`, until the next fixed step measures it again. What stops the car is the handbrake, which
+// OnUpdate() applies while `canControl` is false.
 void VKX_CarControllerV3::StopCarSlowly() {
   Run([this]() -> Routine {
     for (; int(speed) > 0; speed *= 1 - 0.67f * Time::fixedStep) co_await EndOfFrame();
@@ -98,15 +98,15 @@ Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
     NoS -= NoSConsumption * Time::fixedStep;
     NoSRegenerateTime = 0;
   }
-  constexpr float refillDelay = 3;        // seconds before the tank starts to refill
-  constexpr float refillDuration = 1.5f;  // refilling takes this many times as long as a burn
+  constexpr float refillDelay = 3;      // seconds before the tank starts to refill
+  constexpr float refillFactor = 1.5f;  // refilling takes this many times as long as a burn
   if (oneTimeCharge) useNOS = false;
   useBoost = false;
   boostInput = 1;
   burnRunning = false;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->BlowOff();
   for (; NoS < 100 && !burnRunning; co_await FixedStep()) {
-    if (NoSRegenerateTime > refillDelay) NoS = std::min(100.f, NoS + NoSConsumption / refillDuration * Time::fixedStep);
+    if (NoSRegenerateTime > refillDelay) NoS = std::min(100.f, NoS + NoSConsumption / refillFactor * Time::fixedStep);
     NoSRegenerateTime += Time::fixedStep;
   }
 }

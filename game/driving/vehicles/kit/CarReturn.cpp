@@ -19,7 +19,7 @@ struct RoadPlace {
 
 bool IsRoad(const Collider& ground) { return ground.object->tag == "Road"; }
 
-// Everything but pavements. OverlapBox() only compares their bounding boxes, which on a slope reach far above the road.
+// Everything but pavements: OverlapBox() only compares bounding boxes, and on a slope theirs reach far above the road.
 uint32_t Obstacles() {
   static const uint32_t layers = ~Layers::Mask({"Pedestrian"});
   return layers;
@@ -132,12 +132,13 @@ bool VKX_CarControllerV3::IsPushingWall() const {
 // Puts the car on its wheels: where it is if there is free road, otherwise on the nearest free road. If the throttle is
 // open, the car rolls off at once.
 void VKX_CarControllerV3::ForceResetCar() {
-  if (forceResetTime < resetAfter) return;
+  if (forceResetTime < minSlowTime) return;
   forceResetTime = 0;
   vec3 place = transform->WorldPosition();
   quat heading = FromEuler({0, transform->Angles().y, 0});
   const bool stays = HasFreeRoadBelow(place, heading, *rigid) && !IsOffCourse(place);
-  if (!stays && !FindRoad(place, heading)) return transform->SetWorldPose(place + vec3(0, liftHeight, 0), heading);
+  const bool hasRoad = stays || FindRoad(place, heading);
+  if (!hasRoad) return transform->SetWorldPose(place + vec3(0, liftHeight, 0), heading);
   teleportedThisUpdate = !stays;
   transform->SetWorldPose(GroundBelow(place).point + vec3(0, pivotHeight, 0), heading);
   rigid->Halt();

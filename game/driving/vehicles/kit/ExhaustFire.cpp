@@ -59,7 +59,7 @@ void ExhaustFire::Place() {
   road->SetMesh(RoadBehind());
 }
 
-void ExhaustFire::CoverBody() {
+void ExhaustFire::CopyBody() {
   if (!body) return;
   tail->levels.clear();
   for (MeshLevel level : body->levels) {
@@ -74,7 +74,7 @@ void ExhaustFire::CoverBody() {
   }
 }
 
-void ExhaustFire::Light(float strength) {
+void ExhaustFire::ShowLight(float strength) {
   const bool seen = strength > 0.01f;
   road->SetEnabled(seen && !car->isCarAirborne());
   tail->SetEnabled(seen && body);
@@ -94,8 +94,9 @@ void ExhaustFire::Light(float strength) {
 bool ExhaustFire::UpdateFlames() {
   constexpr float minThrottle = 0.15f;
   const bool burns = car->IsNitroBurning() && car->gasInput > minThrottle;  // also during gear changes
-  if (std::exchange(wasBurning, burns) != burns) {
-    if (burns) CoverBody();
+  if (burns != wasBurning) {
+    if (burns) CopyBody();
+    wasBurning = burns;
     lastSwitch = Time::now;
   }
   const auto isSpurting = [since = Time::now - lastSwitch](vec2 spurt) {
@@ -115,5 +116,5 @@ void ExhaustFire::OnLateUpdate() {
     flame->speed = speed * (1 + burstLength * burst);
   }
   lightStrength = MoveTowards(lightStrength, fire ? 1 + 1.5f * burst : 0, 20 * Time::delta);
-  Light(lightStrength);
+  ShowLight(lightStrength);
 }

@@ -17,9 +17,9 @@ class ExhaustFire : public Component {
 
  private:
   void Place();
-  void CoverBody();     // makes the lit copy of the body, which may have been dented since the last burn
+  void CopyBody();      // makes the lit copy of the body, which may have been dented since the last burn
   bool UpdateFlames();  // returns whether they are visible now
-  void Light(float strength);
+  void ShowLight(float strength);
 
   Ref<VKX_CarControllerV3> car;
   Ref<MeshRenderer> body;

@@ -199,7 +199,8 @@ void VKX_Camera::UpdateChaseView() {
   if (direction == -1 && playerVelocity.z > forwardAbove) direction = 1;
   const bool reversing = playerCar->direction == -1;  // and isn't just pushed back by a hit
   if (direction == 1 && reversing && playerVelocity.z < reverseBelow) direction = -1;
-  if (std::exchange(lastDirection, direction) != direction) orbitX = orbitY = 0;
+  if (direction != lastDirection) orbitX = orbitY = 0;
+  lastDirection = direction;
 
   if (useOrbitInTPSCameraMode) Orbit();
   const VKX_Settings& settings = VKX_Settings::Instance();
@@ -248,12 +249,12 @@ void VKX_Camera::UpdatePivot() {
   constexpr float speedExponent = 0.7f;
   constexpr float lower = 0.45f, closer = 1.5f;  // metres at full speed
   constexpr float lagPerSpeed = 0.16f;           // metres per km/h that `playerSpeed` lags behind
-  constexpr float maxOffset = 2.2f;              // metres behind an accelerating car
+  constexpr float maxLag = 2.2f;                 // metres behind an accelerating car
   constexpr float maxLead = 1;                   // metres towards a braking one
   const float dt = Time::delta;
   speedEffect = std::pow(Clamp01((playerSpeed - threshold) / (fast - threshold)), speedExponent);
   if (!pivot) return;
-  lag = glm::clamp(lagPerSpeed * (playerCar->speed - playerSpeed), -maxLead, maxOffset);
+  lag = glm::clamp(lagPerSpeed * (playerCar->speed - playerSpeed), -maxLead, maxLag);
   slideOffset = Lerp(slideOffset, TPSTiltAngle / 10, Clamp01(3 * dt));
   wallOffset = Lerp(wallOffset, useOcclusion ? WallOffset(transform->WorldPosition()) : 0, Clamp01(2 * dt));
 
@@ -318,10 +319,10 @@ void VKX_Camera::Shake(VKX_CarControllerV3* car, const Collision& collision) {
   constexpr float threshold = 5;  // m/s
   if (impact < threshold) return;
   constexpr float maxOffset = 1.2f;  // metres; a hard crash would throw the camera into the car
-  const vec3 push = glm::inverse(transform->WorldRotation()) * hit / 30.f;
-  collisionPos -= 5.f * push;
+  collisionVector = glm::inverse(transform->WorldRotation()) * hit / 30.f;
+  collisionPos -= 5.f * collisionVector;
   if (const float thrown = glm::length(collisionPos); thrown > maxOffset) collisionPos *= maxOffset / thrown;
-  collisionRot = FromEuler({-push.z * 10, -push.y * 10, -push.x * 10});
+  collisionRot = FromEuler({-collisionVector.z * 10, -collisionVector.y * 10, -collisionVector.x * 10});
   // Only for one frame: UpdateChaseView() sets it again.
   targetFieldOfView -= std::min(glm::length(collision.relativeVelocity), 15.f);
   hitShake = 10;
@@ -355,8 +356,7 @@ void VKX_CameraConfig::UpdateCameraPosition() {
   SetCameraSettings();
 }
 
-// Not called so far, since common.json switches `automatic` off. SetTarget() reads distance and height instead. The
-// other values are those of VKX_Camera.h, except TPSMaximumFOV, which race_camera.json sets.
+// Not called so far, since common.json switches `automatic` off: SetTarget() reads distance and height instead.
 void VKX_CameraConfig::SetCameraSettings() const {
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
   if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's car

@@ -3,6 +3,7 @@
 #include "engine/draw/MeshRenderer.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
+// Views from behind, from the hood, from beside a wheel, from beside the road, from the front, and from above.
 enum class CameraMode { TPS, FPS, WHEEL, FIXED, CINEMATIC, TOP };
 
 // Mounting points for cameras on a car.
@@ -26,7 +27,7 @@ class VKX_Camera : public Component {
   bool isRendering = true;
   Ref<VKX_CarControllerV3> playerCar;
   Ref<Transform> companion;  // a person running to the car or away from it, who is kept in view too
-  float playerSpeed = 0;     // km/h
+  float playerSpeed = 0;     // km/h; follows the car's speed with a delay
   vec3 playerVelocity{0};    // m/s along the car's own axes
   Ref<Camera> thisCam;
   Ref<SceneObject> pivot;
@@ -116,6 +117,7 @@ class VKX_Camera : public Component {
   void ShowFollowers(bool all);  // if not `all`, only those that are out of the way again
 
   vec3 collisionPos{0};              // by how much hits, landings and upshifts have moved the pivot; fades away
+  vec3 collisionVector{0};           // the last hit, along the camera's axes
   quat collisionRot{1, 0, 0, 0};     // by how far hits have turned it; fades away
   quat currentRotation{1, 0, 0, 0};  // of the chase view, which follows that of the car
   float hitShake = 0;                // what is left of the shake after a hit
@@ -142,7 +144,7 @@ class VKX_Camera : public Component {
   std::vector<HiddenMesh> hiddenMeshes;  // cars close behind the player, where the camera is
   bool posing = false;                   // shows the car beside the results
   int orbitPointer = -1;                 // the mouse button or finger that looks around; -1: none
-  vec2 pointer{0};                       // last position of `orbitPointer`
+  vec2 pointerPosition{0};               // of `orbitPointer`, in the last frame
   double viewStart = 0;                  // when it started to show this car or its results
   float resultCorner = 0;                // camera angle at the results, in degrees from the front of the car
 };

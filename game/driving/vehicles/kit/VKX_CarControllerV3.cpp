@@ -39,7 +39,8 @@ void VKX_CarControllerV3::OnCreate() {
 void VKX_CarControllerV3::OnEnable() {
   currentGear = 0;
   changingGear = false;
-  if (std::exchange(_hasInitialized, true)) return;
+  if (_hasInitialized) return;
+  _hasInitialized = true;
   Run(SettleAfterSpawn());
 }
 
@@ -70,7 +71,7 @@ void VKX_CarControllerV3::OnFixedUpdate() {
   }
   AntiRollBars();
   Landing();
-  DriftVariables();
+  DetectRearSlide();
   Consumption();
   if (steeringHelper) SteerHelper();
   if (steeringHelper && !isDriftAssisted) LimitTurnIn();
@@ -121,13 +122,15 @@ VKX_CarControllerV3::Stuck VKX_CarControllerV3::FindStuck() const {
   return wantsToDrive && speed < stoppedBelow ? Stuck::Blocked : Stuck::No;
 }
 
+// Puts a stuck car back onto the road, unless something movable holds it up. Before that, a car that is wedged against
+// a wall is turned to where there is room.
 void VKX_CarControllerV3::ResetWhenStuck() {
   constexpr float slow = 10;                           // km/h
-  constexpr float wedgedAfter = 0.4f, resetDelay = 3;  // seconds
+  constexpr float wedgedAfter = 0.4f, resetAfter = 3;  // seconds
   const Stuck stuck = FindStuck();
   if (stuck == Stuck::No) resetTime = 0;  // short tilts don't add up
   if (speed >= slow || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
-  forceResetTime = std::min(resetAfter, forceResetTime + Time::delta);
+  forceResetTime = std::min(minSlowTime, forceResetTime + Time::delta);
   if (stuck == Stuck::No || speed >= stoppedBelow) return;
 
   const vec3 place = transform->WorldPosition();
@@ -135,7 +138,7 @@ void VKX_CarControllerV3::ResetWhenStuck() {
   resetTime += Time::delta;
   const bool getsWedged = stuck == Stuck::Blocked && !wasWedged && resetTime > wedgedAfter;
   if (getsWedged && IsPushingWall() && !IsOffCourse(place)) TurnToFreeSpace();
-  if (resetTime <= resetDelay) return;
+  if (resetTime <= resetAfter) return;
   if (stuck == Stuck::Tipped || IsOffCourse(place) || !IsPushingMovable()) ForceResetCar();
   resetTime = 0;
 }

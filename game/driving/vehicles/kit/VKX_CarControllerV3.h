@@ -86,8 +86,7 @@ class VKX_CarControllerV3 : public Component {
   float minimumCollisionForce = 10;  // m/s; softer hits do no damage
   float damageRadius = 0.5f;         // metres around a hit
   float maximumDamage = 0.5f;        // metres: depth of the deepest dent
-  // Metres. Only levels of detail that are shown up to this distance get dents and the glow of nitro flames. `bodySeen`
-  // in tools/cars/main.cpp says how far each level is shown.
+  // Metres. Only levels of detail that are shown up to here get dents and the glow of nitro flames; see `bodySeen`.
   static constexpr float maxDetailDistance = 40;
   float damageMultiplier = 1, randomizeVertices = 1;
   float airborneRollRotationCorrection = 3000, airbornePitchRotationCorrection = 3000;
@@ -112,7 +111,7 @@ class VKX_CarControllerV3 : public Component {
   bool permanentGas = false;
   LiveRaceStatus liveRaceStatus = LiveRaceStatus::None;
   int liveRaceTrackId = -1;  // −1 = none
-  // Only set for cars that other players see too. VKX_PhotonNetwork sets this and `ownersSkin`.
+  // Whether this player drives the car; empty if no other player sees it. VKX_PhotonNetwork sets this and `ownersSkin`.
   std::optional<bool> isMine;
   std::string ownersSkin;  // guid, if the car belongs to another player
 
@@ -166,7 +165,7 @@ class VKX_CarControllerV3 : public Component {
   float _gasInput();
   float _brakeInput() const;
   float _boostInput();
-  float _fuelInput();
+  float _fuelInput();                          // stops the engine if the tank is empty
   static constexpr float nitroTorque = 1.12f;  // boostInput while nitro burns
   static constexpr float nitroPush = 6;        // m/s² of extra acceleration with a full tank
   bool IsNitroBurning() const { return boostInput > 1.02f; }
@@ -193,7 +192,7 @@ class VKX_CarControllerV3 : public Component {
   void UseBoost(bool oneTimeCharge) { UseNOS(oneTimeCharge); }
   void UseNOS(bool oneTimeCharge);  // burns nitro if `useBoost` is set; after a one-time charge, `useNOS` is cleared
   void SetRaceStatus(LiveRaceStatus status) { liveRaceStatus = status; }
-  void ToggleLocked(bool locked) { _isLocked = locked; }
+  void ToggleLocked(bool locked) { _isLocked = locked; }  // a locked car can't move
   void SetCanControl(bool can);  // true also halts the car; to keep it moving, set `canControl` instead
   void ResumeAt(vec3 velocity);  // continues at this velocity after a halt
   void StopCar();                // at once, and disables this component; SetCanControl(true) enables it again
@@ -245,7 +244,7 @@ class VKX_CarControllerV3 : public Component {
   void Clutch();
   Routine ChangeGear(int gear);
   void AntiRollBars();
-  void DriftVariables();
+  void DetectRearSlide();
   void Consumption();
   void SteerHelper();
   void LimitTurnIn();
@@ -280,12 +279,12 @@ class VKX_CarControllerV3 : public Component {
   const WayPointTracker* Course() const;  // the one that the car is following; null if none
   vec3 NearestOnCourse(vec3 place) const;
   bool IsOffCourse(vec3 place) const;               // beyond the walls that close the course
-  bool FindRoad(vec3& place, quat& heading) const;  // near the given position
+  bool FindRoad(vec3& place, quat& heading) const;  // moves both to the nearest free road
   Routine Burn(bool oneTimeCharge);
   Routine SettleAfterSpawn();
   bool IsDamagedBy(const Collider& other) const;
   void EmitSparks(const Contact& contact, float fraction);
-  void DeformMesh(const Collision& collision, vec3 impact, float cosine);
+  void DeformMesh(const Collision& collision, vec3 impact, float headOn);
   struct Sidestep;
   void GlanceOff(const Collision& collision);
   std::optional<Sidestep> FindSidestep(const BoxCollider& mine, const BoxCollider& other, float pace) const;
@@ -328,7 +327,7 @@ class VKX_CarControllerV3 : public Component {
   float fallSpeed = 0;                     // m/s
   float lastYawRate = 0;                   // radians per second
   float fullLockTime = 0;                  // seconds at full lock
-  float fullLock = 0;                      // how far the effect of full lock has built up
+  float fullLock = 0;                      // 0 to 1: how far the help at full lock has built up
   float sinceStart = INFINITY;             // seconds on the throttle since the start
   float sinceBend = INFINITY;              // seconds since the last bend
   static constexpr float bendGrip = 1.3f;  // grip in a bend at full lock, relative to a handbrake drift
@@ -352,11 +351,11 @@ class VKX_CarControllerV3 : public Component {
   bool couldControl = false;  // `canControl` in the last frame
   bool _isLocked = false;     // stops the car whenever this component is enabled
   bool _hasInitialized = false;
-  float resetTime = 0;                    // time spent tipped over, or on the throttle without moving
-  static constexpr float resetAfter = 3;  // ForceResetCar() does nothing until `forceResetTime` has reached this value
-  float forceResetTime = 0;               // time spent below 10 km/h since the last reset
-  double controlSince = 0;                // when its driver last got control
-  float lastUpdateDistance = 0;           // `distanceTravelled` when the player's save data was last updated
+  float resetTime = 0;                     // time spent tipped over, or on the throttle without moving
+  static constexpr float minSlowTime = 3;  // ForceResetCar() does nothing until `forceResetTime` has reached this value
+  float forceResetTime = 0;                // time spent below 10 km/h since the last reset
+  double controlSince = 0;                 // when its driver last got control
+  float lastUpdateDistance = 0;            // `distanceTravelled` when the player's save data was last updated
   float timeSinceDistanceUpdate = 0;
   std::optional<vec3> previousLocation;  // if empty, counting starts at the next position
 

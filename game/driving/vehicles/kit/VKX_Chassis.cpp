@@ -6,9 +6,9 @@ void VKX_Chassis::OnCreate() { car = object->GetInParents<VKX_CarControllerV3>(I
 
 void VKX_Chassis::OnFixedUpdate() {
   if (!car || !car->rigid) return;
-  const vec3 now = car->rigid->Velocity();
-  const vec3 acceleration =
-      glm::inverse(car->transform->WorldRotation()) * (now - std::exchange(lastVelocity, now)) / Time::fixedStep;
+  const vec3 velocity = car->rigid->Velocity(), change = velocity - lastVelocity;
+  lastVelocity = velocity;
+  const vec3 acceleration = glm::inverse(car->transform->WorldRotation()) * change / Time::fixedStep;
   constexpr float squatFactor = 2.2f;  // accelerating pitches the body this many times as far as braking
   const vec3 angles(-acceleration.z * pitchPerForce * (acceleration.z > 0 ? squatFactor : 1), 0,
                     acceleration.x * rollPerForce);

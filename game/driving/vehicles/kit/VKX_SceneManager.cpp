@@ -37,10 +37,9 @@ void VKX_SceneManager::OnUpdate() {
   const VKX_Settings& settings = VKX_Settings::Instance();
   if (!settings.ByKeyboard()) return;
   const bool slow = Input::Held(settings.slowMotionKey);
-  if (slow == slowMotion.Holding()) return;
   constexpr float slowMotionSpeed = 0.2f;  // fraction of the normal speed
-  if (!slow) return slowMotion.Release();
-  slowMotion.Hold(slowMotionSpeed);
+  if (!slow) slowMotion.Release();
+  if (slow && !slowMotion.Holding()) slowMotion.Hold(slowMotionSpeed);
 }
 
 void VKX_SceneManager::RegisterPlayer(VKX_CarControllerV3* car) {

@@ -8,9 +8,9 @@ VKX_Skidmarks& VKX_Skidmarks::Instance() {
 }
 
 void VKX_Skidmarks::OnCreate() {
-  marks.resize(pieces * marksInPiece);
-  drawn.resize(pieces);
-  for (Piece& piece : drawn) {
+  marks.resize(pieceCount * marksInPiece);
+  pieces.resize(pieceCount);
+  for (Piece& piece : pieces) {
     piece.shape.vertices.resize(marksInPiece * 4);
     for (uint32_t i = 0; i < marksInPiece; ++i)
       for (const uint32_t corner : {0, 2, 1, 1, 2, 3}) piece.shape.indices.push_back(i * 4 + corner);
@@ -50,7 +50,7 @@ int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int 
 
 void VKX_Skidmarks::Draw(int number, const Mark& from, const Mark& to) {
   const int place = number % int(marks.size());
-  Piece& piece = drawn[size_t(place / marksInPiece)];
+  Piece& piece = pieces[size_t(place / marksInPiece)];
   Vertex* corner = &piece.shape.vertices[size_t(place % marksInPiece) * 4];
   for (const Mark* mark : {&from, &to})
     for (const float side : {-1.f, 1.f}) {
@@ -63,8 +63,9 @@ void VKX_Skidmarks::Draw(int number, const Mark& from, const Mark& to) {
 }
 
 void VKX_Skidmarks::OnLateUpdate() {
-  for (Piece& piece : drawn) {
-    if (!std::exchange(piece.changed, false)) continue;
+  for (Piece& piece : pieces) {
+    if (!piece.changed) continue;
+    piece.changed = false;
     if (piece.mesh) {
       piece.mesh->Set(piece.shape);
       continue;

@@ -15,7 +15,7 @@ class VKX_Skidmarks : public Component {
   MEMBERS(VKX_Skidmarks, Component)
 
  private:
-  static constexpr int pieces = 12, marksInPiece = 256;
+  static constexpr int pieceCount = 12, marksInPiece = 256;
   static constexpr float width = 0.22f;          // metres
   static constexpr float minMarkLength = 0.25f;  // metres from one mark to the next, at least
 
@@ -34,6 +34,6 @@ class VKX_Skidmarks : public Component {
   void Draw(int number, const Mark& from, const Mark& to);
 
   std::vector<Mark> marks;
-  std::vector<Piece> drawn;
+  std::vector<Piece> pieces;
   int count = 0;  // of all marks ever made
 };

@@ -7,8 +7,7 @@ REGISTER(VKX_WheelCollider)
 
 namespace {
 
-// Tyre grip of each handling preset. Custom, which content/vehicles/settings.json selects, isn't in the table: it keeps
-// the tyres of the car's template.
+// Tyre grip of each handling preset. Custom isn't in the table: it keeps the tyres of the car's template.
 struct TyrePreset {
   BehaviorType behavior;
   FrictionCurve forward, sideways;  // slip and value at the peak, then those of a sliding tyre
@@ -128,8 +127,7 @@ void VKX_WheelCollider::OnFixedUpdate() {
   if (carController->isSleeping) return StopSkidSound();  // a rewind may have halted the car in the middle of a slide
   VKX_CarControllerV3& car = *carController;
   ++_frameSkipCounter;
-  // About 9 % less than km/h. Clutch, engine speed and torque are tuned to this value, so correcting it would change
-  // how every car drives.
+  // About 9 % less than km/h. It stays like this because clutch, engine speed and torque are tuned to it.
   wheelRPMToSpeed = wheelCollider().Rpm() * wheelCollider().radius / 2.9f * car.transform->Scale().y;
   const float fraction = DriveFraction();
   if (fraction > 0) ApplyMotorTorque(car.engineTorque * fraction);
@@ -166,9 +164,10 @@ void VKX_WheelCollider::ApplyMotorTorque(float torque) {
     const float slip = GroundHit().forwardSlip, change = slip * torque * car.TCSStrength;
     const bool turns = std::abs(wheel.Rpm()) >= tractionFrom;
     car.TCSAct = turns && slip > startSlipValue;
-    // Also reduces the torque of a wheel that turns more slowly than the car moves.
-    if (turns)
-      torque += car.TCSAct ? -glm::clamp(change, 0.f, car.engineTorque) : glm::clamp(change, -car.engineTorque, 0.f);
+    if (car.TCSAct)
+      torque -= glm::clamp(change, 0.f, car.engineTorque);
+    else if (turns)  // also reduces the torque of a wheel that turns more slowly than the car moves
+      torque += glm::clamp(change, -car.engineTorque, 0.f);
   }
   if (car.speed > car.maxspeed || !car.engineRunning) torque = 0;
   wheel.motorTorque = torque * (1 - car.clutchInput) * car._boostInput() * car._gasInput() *
@@ -212,9 +211,9 @@ void VKX_WheelCollider::Frictions() {
   }
   const GroundMaterialFrictions& ground = *surface;
   WheelCollider& wheel = wheelCollider();
-  const float handbrake = !isFront && carController->handbrakeInput > locksFrom ? lockedSideGrip : 1;
+  const float handbrakeGrip = !isFront && carController->handbrakeInput > locksFrom ? lockedSideGrip : 1;
   const float sideways =
-      handbrake * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness * carController->corneringGrip;
+      handbrakeGrip * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness * carController->corneringGrip;
   wheel.forward = useOriginalBehavior ? originalForwardFrictionCurve : forwardFrictionCurve;
   wheel.sideways = useOriginalBehavior ? originalSidewaysFrictionCurve : sidewaysFrictionCurve;
   wheel.forward.stiffness *= ground.forwardStiffness;

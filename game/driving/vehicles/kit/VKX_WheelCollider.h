@@ -33,7 +33,7 @@ class VKX_WheelCollider : public Component {
   void ApplyMotorTorque(float torque);
   void ApplySteering();
   void ApplyBrakeTorque(float brake);
-  void ResetFrictionCurves(bool useOriginal);
+  void ResetFrictionCurves(bool useOriginal);  // to those of the template, or otherwise of the handling preset
   void UpdateFrictionCurves(const FrictionCurve& forward, const FrictionCurve& sideways);
   void StopSkidSound();  // also stops the other effects of a slide
   void ShowSmoke(bool shown) { ShowPart(smoke, shown); }

@@ -9,8 +9,8 @@ REGISTER(CarSounds)
 namespace {
 
 constexpr float softestHit = 1.5f;     // m/s
-constexpr float nitroNote = 0.12f;     // fraction by which nitro raises the note of the engine
-constexpr float nitroNoteRate = 1.2f;  // change of `noteRise` per second
+constexpr float nitroPitch = 0.12f;    // fraction by which nitro raises the pitch of the engine
+constexpr float pitchRiseRate = 1.2f;  // change of `pitchRise` per second
 constexpr float loudestAt = 220;       // km/h, for wind and brakes
 constexpr float turboVolume = 0.3f;    // at full pressure
 constexpr float blowOffPressure = 25;  // a drop from above this blows the turbo off; see maxTurboBoost
@@ -85,7 +85,7 @@ void CarSounds::Land(float fallSpeed) {
 }
 void CarSounds::BlowOff() { PlayRandom(blow, VKX_Settings::Instance().blowoutClip, 0.7f); }
 void CarSounds::RaiseEnginePitch() {
-  noteRise = 1;
+  pitchRise = 1;
   BlowOff();
 }
 void CarSounds::StartEngine() {
@@ -95,9 +95,9 @@ void CarSounds::StartEngine() {
   gear->Play();
 }
 
-void CarSounds::Tyres() {
+void CarSounds::UpdateTyres() {
   float slip = 0;
-  const VKX_WheelCollider* worst = nullptr;
+  const VKX_WheelCollider* worst = nullptr;  // the wheel that slips most
   for (const Ref<VKX_WheelCollider>& wheel : car->allWheelColliders)
     if (wheel && wheel->totalSlip > wheel->startSlipValue && wheel->totalSlip > slip) {
       slip = wheel->totalSlip;
@@ -113,21 +113,18 @@ void CarSounds::Tyres() {
   constexpr float spinning = 0.8f, sliding = 0.6f;
   const auto& rear = car->RearLeftWheelCollider;
   const bool wheelspin = rear && rear->wheelspin, isTailOut = rear && rear->tailOut > 0;
-  const float minSlip = wheelspin ? spinning : isTailOut ? sliding : 0;
-  if (slip < minSlip) {
-    slip = minSlip;
-    worst = rear.Get();
-  }
-  const float wanted = worst && (wheelspin || std::abs(car->speed) > 4) ? Clamp01(slip) : 0;
+  slip = std::max(slip, wheelspin ? spinning : isTailOut ? sliding : 0);
+  const float wanted = wheelspin || std::abs(car->speed) > 4 ? Clamp01(slip) : 0;
   const float volume = Lerp(skid->volume, wanted, 0.3f);
   skid->pitch = 0.9f + 0.2f * Clamp01(slip - 0.3f);
   Follow(skid, volume < 0.05f && wanted == 0 ? 0 : volume, clip);
 }
 
-void CarSounds::DrivingSounds() {
+void CarSounds::UpdateDrivingSounds() {
   const VKX_Settings& settings = VKX_Settings::Instance();
-  if (std::exchange(lastGear, car->currentGear) != car->currentGear && car->currentGear > 0)
+  if (car->currentGear != lastGear && car->currentGear > 0)
     PlayRandom(gear, settings.gearShiftingClips, settings.maxGearShiftingSoundVolume);
+  lastGear = car->currentGear;
   const float fraction = Clamp01(std::abs(car->speed) / loudestAt);
   Follow(wind, (car->IsNitroPushing() ? 1 : fraction * fraction) * settings.maxWindSoundVolume);
   if (wind) wind->pitch = 0.75f + 0.7f * fraction;
@@ -142,7 +139,7 @@ void CarSounds::DrivingSounds() {
 }
 
 // A bang at ignition, a roar that rises as the tank empties, and a last crack behind the car.
-void CarSounds::Nitro() {
+void CarSounds::UpdateNitro() {
   const VKX_Settings& settings = VKX_Settings::Instance();
   const bool burns = car->IsNitroBurning() && car->Enabled();  // a stopped car burns the rest silently
   if (burns && !wasBurning) PlayRandom(crash, {settings.NOSLitClip}, 1);
@@ -164,18 +161,18 @@ float CarSounds::RevsOnGrid() const {
                               : std::exp(falls * (rises - beatFraction));
 }
 
-void CarSounds::EngineNote() {
+void CarSounds::UpdateEngine() {
   if (!car->Enabled()) {  // after StopCar(), which leaves the revs as they were
     engine->rpm = Lerp(engine->rpm, car->minEngineRPM, Clamp01(3 * Time::delta));
     engine->throttle = 0;
     return;
   }
   const bool launching = car->IsLaunching() && car->canControl && car->gasInput > 0.5f;
-  if (launching && noteRise == 0) BlowOff();
-  if (launching) noteRise = 1;
-  noteRise = MoveTowards(noteRise, wasBurning ? 1 : 0, nitroNoteRate * Time::delta);
+  if (launching && pitchRise == 0) BlowOff();  // once, at the start
+  if (launching) pitchRise = 1;
+  pitchRise = MoveTowards(pitchRise, wasBurning ? 1 : 0, pitchRiseRate * Time::delta);
   const float revs = RevsOnGrid();
-  engine->rpm = std::max(car->engineRPM * (1 + nitroNote * noteRise), 0.85f * revs * car->maxEngineRPM);
+  engine->rpm = std::max(car->engineRPM * (1 + nitroPitch * pitchRise), 0.85f * revs * car->maxEngineRPM);
   engine->throttle = std::max(car->_gasInput(), revs);
   engine->running = car->engineRunning;
 }
@@ -226,13 +223,15 @@ void CarSounds::UpdateScraping() {
 
 void CarSounds::OnUpdate() {
   if (!car || car->isGarageCar) return;
-  if (engine) EngineNote();
+  if (engine) UpdateEngine();
   if (Time::now < nextUpdate) return;
-  if (!engine && (engine = object->GetInChildren<EngineSound>()))
-    engine->falloff = AudioListenerSettings::CustomRolloffCurve();
+  if (!engine) {
+    engine = object->GetInChildren<EngineSound>();
+    if (engine) engine->falloff = AudioListenerSettings::CustomRolloffCurve();
+  }
   nextUpdate = Time::now + SOUND_UPDATE_INTERVAL;
-  Tyres();
-  DrivingSounds();
-  Nitro();
+  UpdateTyres();
+  UpdateDrivingSounds();
+  UpdateNitro();
   UpdateScraping();
 }

@@ -24,11 +24,11 @@ class CarSounds : public Component {
 
  private:
   SoundSource* Source(const char* name, const std::string& clip, float near, float far);  // loops if it has a clip
-  void Tyres();
-  void DrivingSounds();
-  void Nitro();
+  void UpdateTyres();
+  void UpdateDrivingSounds();
+  void UpdateNitro();
   void UpdateScraping();
-  void EngineNote();
+  void UpdateEngine();
   float RevsOnGrid() const;                          // 0 to 1
   bool IsAudible(const Collision& collision) const;  // when the player hits a rival, only the player's car is heard
   void RecordContact(const Collision& collision);
@@ -43,7 +43,7 @@ class CarSounds : public Component {
   std::vector<std::shared_ptr<SoundClip>> preloaded;  // so that a crash doesn't wait for the disk
   int lastGear = 0;
   bool wasBurning = false;  // in the last update
-  float noteRise = 0;       // 0 to 1: how far nitro or a push raises the note of the engine
+  float pitchRise = 0;      // 0 to 1: how far nitro or a push raises the pitch of the engine
   float pressure = 0;       // of the turbo, in the last update
   float scrapeSpeed = 0;    // m/s at which the car scrapes along something
   bool scrapesCar = false;  // the car scrapes along another car, not along a wall

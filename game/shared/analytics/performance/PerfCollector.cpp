@@ -12,15 +12,15 @@ REGISTER(PerfCollector)
 
 namespace {
 
-float frameWork = 0;           // milliseconds that the last frame took, not counting the wait for the next one
+float workMs = 0;              // how long the last frame took, not counting the wait for the next one
 constexpr int runLast = 1000;  // order within the phase
 const AtFrame measureWork(
-    FramePhase::End, [] { frameWork = float((Time::RealNow() - Time::frameStart) * 1000); }, runLast);
+    FramePhase::End, [] { workMs = float((Time::RealNow() - Time::frameStart) * 1000); }, runLast);
 
 constexpr int collections = 0;  // there is no garbage collector
 // Never change this: each device has stored its bucket number.
 constexpr int buckets = 10'000;
-constexpr double secondPeriod = 1;  // seconds between two samples of values that aren't read in each frame
+constexpr double samplePeriod = 1;  // seconds between two samples of values that aren't read in each frame
 constexpr double nativePeriod = 5;  // seconds between two readings of values from the system
 
 const AtStartup measure(StartupPhase::BeforeFirstScene, PerfCollector::Bootstrap);
@@ -50,7 +50,7 @@ void PerfCollector::TryStart() {
   spikes = std::make_shared<PerfSpikeDetector>(config, [this](const PerfSpike& spike) { OnSpike(spike); });
   spikes->HoldFrameSpikes(Time::RealNow() + double(config.thresholds.startup_grace_s));
   StartSession();
-  if (!sampled && !config.spike.enabled) {
+  if (!reportsWindows && !config.spike.enabled) {
     SetEnabled(false);
     return Log("[PerfCollector] off: player outside the sample and spikes disabled");
   }
@@ -63,8 +63,10 @@ void PerfCollector::TryStart() {
 // Drawn once per device, so that the same players are measured as long as the fraction doesn't change.
 int PerfCollector::Bucket() {
   constexpr const char* key = "perf_bucket";
-  int bucket = QvPrefs::GetInt(key, -1, true);
-  if (bucket < 0) QvPrefs::SetInt(key, bucket = Random::Range(0, buckets), true);
+  int bucket = QvPrefs::GetInt(key, -1, /*forceDevicePrefs*/ true);
+  if (bucket >= 0) return bucket;
+  bucket = Random::Range(0, buckets);
+  QvPrefs::SetInt(key, bucket, /*forceDevicePrefs*/ true);
   return bucket;
 }
 
@@ -72,12 +74,12 @@ void PerfCollector::StartSession() {
   const double now = Time::RealNow();
   const PerfTier tier = config.tiers.Resolve(Device::Profile());
   const float share = config.rollout.ShareFor(tier);
-  sampled = share / 100 * float(buckets) > float(Bucket());
+  reportsWindows = share / 100 * float(buckets) > float(Bucket());
   session = std::make_unique<PerfSession>(tier, share, spikes, now);
-  lastSlowSample = now;
+  lastSampleAt = now;
   Log("[PerfCollector] session {} tier={} share={}% {} interval={}s", session->Id, NameOf(tier),
-      PerfEvents::Number(double(share)), sampled ? "sampled" : "spikes only", config.sample_interval_s);
-  if (sampled) PerfEvents::SendSessionStart(*session, config);
+      PerfEvents::Number(double(share)), reportsWindows ? "sampled" : "spikes only", config.sample_interval_s);
+  if (reportsWindows) PerfEvents::SendSessionStart(*session, config);
 }
 
 // --- Measuring
@@ -96,23 +98,23 @@ void PerfCollector::OnUpdate() {
   const PerfFrameKind kind = config.thresholds.Classify(ms, View::targetFrameRate);
   session->Window.AddFrame(ms, kind);
   spikes->OnFrame(kind, ms, now);
-  if (now >= nextSlowSample) SampleSecond(now);
+  if (now >= nextSampleAt) TakeSample(now);
   if (now - session->Window.StartedAt >= config.sample_interval_s) CloseWindow(PerfEvents::onTimer);
 }
 
-void PerfCollector::SampleSecond(double now) {
-  const float elapsed = float(now - lastSlowSample);
-  lastSlowSample = now;
-  nextSlowSample = now + secondPeriod;
+void PerfCollector::TakeSample(double now) {
+  const float elapsed = float(now - lastSampleAt);
+  lastSampleAt = now;
+  nextSampleAt = now + samplePeriod;
   PerfWindow& window = session->Window;
   window.UsedMb.Add(lastNative.OsFootprintMb);
-  window.CpuMainMs.Add(frameWork);
+  window.CpuMainMs.Add(workMs);
   window.CpuRenderMs.Add(View::last.milliseconds);
   window.DrawCalls.Add(float(View::last.calls));
   window.Triangles.Add(float(View::last.triangles));
   window.TargetFps.Add(float(View::targetFrameRate));
-  if (now >= nextNative) {
-    nextNative = now + nativePeriod;
+  if (now >= nextNativeReadAt) {
+    nextNativeReadAt = now + nativePeriod;
     native.BeginRead(now);
   }
   spikes->OnSecond({.ProcessMb = lastNative.OsFootprintMb,
@@ -126,9 +128,9 @@ void PerfCollector::SampleSecond(double now) {
 
 void PerfCollector::CloseWindow(const std::string& reason) {
   const double now = Time::RealNow();
-  if (sampled) PerfEvents::SendWindow(*session, reason, now);
+  if (reportsWindows) PerfEvents::SendWindow(*session, reason, now);
   session->StartNewWindow(now);
-  lastSlowSample = now;
+  lastSampleAt = now;
 }
 
 // --- Pauses, scenes and other events
@@ -150,7 +152,7 @@ void PerfCollector::OnPause(bool paused) {
     if (away > config.resume_same_session_s) return StartSession();
     session->ResumedAt = now;
     session->StartNewWindow(now);
-    lastSlowSample = now;
+    lastSampleAt = now;
   }
 }
 

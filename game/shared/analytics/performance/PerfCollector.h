@@ -23,7 +23,7 @@ class PerfCollector : public StrictSingleton<PerfCollector> {
   std::optional<PerfConfig> LoadConfig() const;
   static int Bucket();
   void StartSession();
-  void SampleSecond(double now);
+  void TakeSample(double now);
   void CloseWindow(const std::string& reason);
 
   void OnLowMemory();
@@ -38,8 +38,8 @@ class PerfCollector : public StrictSingleton<PerfCollector> {
   std::shared_ptr<PerfSpikeDetector> spikes;
   PerfNative native;
   PerfNativeSample lastNative;
-  bool sampled = false;                                           // windows are reported, not only spikes
-  double nextSlowSample = 0, lastSlowSample = 0, nextNative = 0;  // real seconds
+  bool reportsWindows = false;                                      // otherwise only spikes
+  double nextSampleAt = 0, lastSampleAt = 0, nextNativeReadAt = 0;  // real seconds
   double pausedAt = 0;
   DateTime pausedAtUtc;
   int framesToIgnore = 0;

@@ -17,7 +17,7 @@ PerfTier PerfLimits::Grade(int value) const {
   return value >= mid_max ? PerfTier::High : PerfTier::Mid;
 }
 
-// The first match counts, so "Xclipse 5" has to come before "Xclipse", and "Adreno (TM) 70" before "Adreno (TM) 7".
+// The first match counts, so "Xclipse 5" has to come before "Xclipse".
 std::vector<PerfChipRule> PerfTierRules::DefaultChips() {
   const std::pair<const char*, std::vector<const char*>> groups[] = {
       {"high",
@@ -84,17 +84,17 @@ float PerfRollout::AsPercent(float value) { return std::isnan(value) ? 0 : glm::
 float PerfRollout::ShareFor(PerfTier tier) const {
   if (!std::isfinite(total_pct)) return 0;
   if (total_pct >= 100) return 100;
-  const float mix = tier_mix.Get(tier), splits = split.low + split.mid + split.high;
-  if (!(mix > 0) || !(splits > 0)) return AsPercent(total_pct);
+  const float tierPct = tier_mix.Get(tier), splitSum = split.low + split.mid + split.high;
+  if (!(tierPct > 0) || !(splitSum > 0)) return AsPercent(total_pct);
   // Measures a larger share of rarer tiers.
-  return AsPercent(total_pct * (split.Get(tier) / splits) / (mix / 100));
+  return AsPercent(total_pct * (split.Get(tier) / splitSum) / (tierPct / 100));
 }
 
 PerfFrameKind PerfThresholds::Classify(float frameMs, int targetFps) const {
-  constexpr float hitchBudget = 2;  // multiples of the planned frame time
+  constexpr float hitchFactor = 2;  // multiples of the planned frame time
   if (frameMs >= freeze_ms) return PerfFrameKind::Freeze;
-  const float budget = targetFps >= 1 ? hitchBudget * 1000 / float(targetFps) : 0;
-  return frameMs >= std::max(hitch_ms, budget) ? PerfFrameKind::Hitch : PerfFrameKind::Smooth;
+  const float budgetMs = targetFps >= 1 ? hitchFactor * 1000 / float(targetFps) : 0;
+  return frameMs >= std::max(hitch_ms, budgetMs) ? PerfFrameKind::Hitch : PerfFrameKind::Smooth;
 }
 
 std::optional<PerfConfig> PerfConfig::FromJson(const PerfConfig& defaults, const std::string& json) {

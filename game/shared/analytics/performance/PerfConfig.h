@@ -33,7 +33,6 @@ struct PerfTierRules {
 };
 FIELDS(PerfTierRules, ram, iphone, ipad, chip)
 
-// One value for each tier.
 struct PerfTierValues {
   float low = 0, mid = 0, high = 0;
   float Get(PerfTier tier) const;

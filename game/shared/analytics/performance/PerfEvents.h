@@ -4,8 +4,7 @@
 // Reports performance to the analytics service. Most fields of these events hold several values, such as "60_59.8_-1".
 class PerfEvents {
  public:
-  // Why a window was closed: its time was up. With any other reason, the player has left the game, and the event has
-  // another name.
+  // The reason for closing a window whose time is up. Any other means that the player has left the game.
   static constexpr const char* onTimer = "timer";
 
   static void SendSessionStart(const PerfSession& session, const PerfConfig& config);

@@ -76,13 +76,14 @@ void PerfSpikeDetector::OnSecond(const PerfSecondSample& sample, double now) {
   if (sample.ProcessMb > 0 && sample.RamMb > 0) {
     const float sharePct = sample.ProcessMb / float(sample.RamMb) * 100;
     const bool high = sharePct >= thresholds.mem_pct_of_ram;
-    if (high && memoryHigh == false) Raise(PerfSpikeKind::MemHigh, sharePct, thresholds.mem_pct_of_ram, now);
-    memoryHigh = high;
+    if (high && wasMemoryHigh == false) Raise(PerfSpikeKind::MemHigh, sharePct, thresholds.mem_pct_of_ram, now);
+    wasMemoryHigh = high;
   }
   if (sample.ThermalLevel >= 0) {
-    const bool isHot = sample.ThermalLevel >= float(thresholds.thermal_level);
-    if (isHot && hot == false) Raise(PerfSpikeKind::Thermal, sample.ThermalLevel, float(thresholds.thermal_level), now);
-    hot = isHot;
+    const bool hot = sample.ThermalLevel >= float(thresholds.thermal_level);
+    if (hot && wasHot == false)
+      Raise(PerfSpikeKind::Thermal, sample.ThermalLevel, float(thresholds.thermal_level), now);
+    wasHot = hot;
   }
   if (sample.UsedMb >= 0) CheckMemoryGrowth(sample, now);
   CheckGarbageCollections(sample.GcCount, now);

@@ -58,6 +58,7 @@ struct PerfSpike {
   float Value, Threshold;
 };
 
+// Checked once a second. `PlaySeconds` is the time since the last check.
 struct PerfSecondSample {
   float ProcessMb, UsedMb;
   int RamMb, GcCount;
@@ -88,7 +89,7 @@ class PerfSpikeDetector {
   std::map<PerfSpikeKind, double> raisedAt;
   double frameSpikesFrom = 0, burstStartedAt = -INFINITY;
   int burstHitches = 0;
-  std::optional<bool> memoryHigh, hot;  // empty = not known yet
+  std::optional<bool> wasMemoryHigh, wasHot;  // empty = not known yet
   float periodSeconds = 0, growthStartMb = 0;
   int risingPeriods = 0;
   std::optional<float> periodStartMb;

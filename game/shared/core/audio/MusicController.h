@@ -1,14 +1,15 @@
 #pragma once
 #include "game/shared/core/audio/AudioManager.h"
 
-// Plays a piece of music of the AudioManager, and continues where it was paused.
+// Plays a piece of music of the AudioManager. StopSong() only pauses it.
 class MusicController : public Component {
  public:
   std::string BackgroundMusicString;
   bool isPaused = false;
 
   void PlaySong() {
-    if (std::exchange(isPaused, false)) AudioManager::UnPauseMusic(BackgroundMusicString);
+    if (isPaused) AudioManager::UnPauseMusic(BackgroundMusicString);
+    isPaused = false;
     AudioManager::PlayMusic(BackgroundMusicString);
   }
   void StopSong() {

@@ -26,7 +26,7 @@ std::string HindiCorrector::Correct(std::string text) {
     NextCode(text, next);
     const std::string letter = text.substr(offset, next - offset);
     if (letter == signI && previous != std::string::npos) {
-      text.replace(previous, next - previous, letter + text.substr(previous, offset - previous));
+      std::rotate(text.data() + previous, text.data() + offset, text.data() + next);  // swaps the two letters
       previous += letter.size();
     } else
       previous = letter == " " ? std::string::npos : offset;

@@ -81,25 +81,30 @@ void LocalizationBase::SetupFormatSplitters() {
   formatSplitters.clear();
   for (Tag& each : additionalTags) {
     std::string& text = each.defaultText;
-    for (; budget && text.find_first_of("{}") != std::string::npos; --budget)
-      if (const size_t open = text.find('{'), close = text.find('}'); open < close && close != std::string::npos)
-        text.erase(open, close - open + 1);
+    for (; budget && text.find_first_of("{}") != std::string::npos; --budget) {
+      const size_t open = text.find('{'), close = text.find('}');
+      if (open < close && close != std::string::npos) text.erase(open, close - open + 1);
+    }
     formatSplitters.push_back(text);
   }
 }
 
-// Whether code has written this text, so that it is left alone until a tag is set again. This only works while the text
-// is visible and has no format values.
-bool LocalizationBase::CheckSkipTranslation(const std::string& text) const {
-  return component && component->object->Active() && !lastText.empty() && text != lastText && formattedValues.empty();
+// Whether code has written a text that belongs to no tag, so that it is left alone until a tag is set again. This only
+// works while the text is visible and has no format values.
+bool LocalizationBase::CheckSkipTranslation(const std::string& text, bool foundTag) const {
+  return !foundTag && component && component->object->Active() && !lastText.empty() && text != lastText &&
+         formattedValues.empty();
 }
 
 // The tag whose default text is part of this one. Any other text keeps its tag, unless its translation is skipped.
 std::string LocalizationBase::TagOf(const std::string& text) const {
   const std::string lowerCase = LowerCaseLatin(text);
-  for (const Tag& each : additionalTags)
-    if (lowerCase.find(LowerCaseLatin(each.defaultText)) != std::string::npos) return each.tag;
-  return CheckSkipTranslation(text) ? SKIP_TRANSLATION : txtTag;
+  const auto found = std::find_if(additionalTags.begin(), additionalTags.end(), [&](const Tag& each) {
+    return lowerCase.find(LowerCaseLatin(each.defaultText)) != std::string::npos;
+  });
+  const bool foundTag = found != additionalTags.end();
+  if (CheckSkipTranslation(text, foundTag)) return SKIP_TRANSLATION;
+  return foundTag ? found->tag : txtTag;
 }
 
 // Finds and stores the tag of a text, and the values of its placeholders.
@@ -111,8 +116,9 @@ void LocalizationBase::GetFormatValue(const std::string& text) {
 }
 
 void LocalizationBase::OnTextChanged() {
-  if (writing || GetTextValue() == lastText || (lastText.empty() && !alwaysLocalizeOnSet)) return;
-  if (LocalizationManager::IsActive()) Localize();
+  if (writing || GetTextValue() == lastText) return;
+  const bool translatedBefore = !lastText.empty();
+  if ((translatedBefore || alwaysLocalizeOnSet) && LocalizationManager::IsActive()) Localize();
 }
 
 // Returns true if translation is off, or if this is the version text, which is written here.
@@ -133,6 +139,7 @@ void LocalizationBase::Localize() {
   DoLocalize();
 }
 
+// Shows the translation of the current tag.
 void LocalizationBase::DoLocalize() {
   if (txtTag != SKIP_TRANSLATION) SetTextWithTag(randomTxtTags.empty() ? txtTag : Random::OneOf(randomTxtTags));
   lastText = GetTextValue();

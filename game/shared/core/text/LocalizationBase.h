@@ -50,7 +50,7 @@ class LocalizationBase {
 
  private:
   const Tag* FindTag(const std::string& name) const;
-  bool CheckSkipTranslation(const std::string& text) const;
+  bool CheckSkipTranslation(const std::string& text, bool foundTag) const;
   std::string TagOf(const std::string& text) const;
   void SetupFormatSplitters();
   bool LocalizationBlocked();

@@ -157,10 +157,10 @@ LocalizationManager::Tags LocalizationManager::PopulateTagDictionary(const std::
 }
 
 void LocalizationManager::InitLocalizedContent() {
-  std::map<XMLDatabase, Tags> made;
-  for (const Table& table : tables) made[table.db] = PopulateTagDictionary(currentLanaguage.Text(table.db));
-  made[XMLDatabase::General].merge(PopulateTagDictionary(BuiltIn(currentLanaguage.SMTextFile)));
-  localizedTags = std::move(made);
+  std::map<XMLDatabase, Tags> newTags;
+  for (const Table& table : tables) newTags[table.db] = PopulateTagDictionary(currentLanaguage.Text(table.db));
+  newTags[XMLDatabase::General].merge(PopulateTagDictionary(BuiltIn(currentLanaguage.SMTextFile)));
+  localizedTags = std::move(newTags);
   TextLayout::language = {currentLanaguage.fontAsset, !currentLanaguage.disableBoldText};
   numberSigns = currentLanaguage.decimalComma ? NumberSigns{'.', ','} : NumberSigns{};
 }
@@ -225,13 +225,14 @@ void LocalizationManager::AssignTextFilesFromBundle() {
   Log("[Localization] Assign text files from bundle");
   for (LocalizedLanguage& lang : localizationSettings->localizedLanguages) {
     if (!lang.isLanguageEnabled) continue;
-    for (const Table& table : tables)
-      if (const auto xml =
-              ::AssetManager::Instance()->LoadLocalizationXML(fmt::format("{}-{}", table.key, lang.languageCode)))
-        lang.fromBundle[table.db] = *xml;
+    for (const Table& table : tables) {
+      const std::string file = fmt::format("{}-{}", table.key, lang.languageCode);
+      if (const auto xml = ::AssetManager::Instance()->LoadLocalizationXML(file)) lang.fromBundle[table.db] = *xml;
+    }
     if (lang.languageCode == currentLanaguage.languageCode) currentLanaguage = lang;
   }
   FindSupported();
+  // The bundles may have brought the language that the player has chosen.
   for (const LocalizedLanguage& lang : allLocalizedLanaguages)
     if (lang.languageCode == QvPrefs::GetString(LANG_PREF_KEY)) currentLanaguage = lang;
 }

@@ -41,7 +41,7 @@ std::string Normalised(const std::string& name) {
 }  // namespace
 
 bool NameFilter::IsAcceptable(const std::string& name) {
-  // The end of one part and the beginning of the next don't make a word: "Crash It" is acceptable.
+  // A word that spans several parts only counts if it starts at the beginning of one: "Crash It" is acceptable.
   std::string rest;  // the name from this part on
   for (const std::string& part : SplitAt(name, ' ') | std::views::reverse) {
     const std::string plain = Normalised(part);

@@ -38,7 +38,7 @@ struct LLOptions {
   bool isImage = false, isText = false, isJSON = false, isAudio = false;
   int cacheLife = 0;
   std::string cacheName;
-  std::shared_ptr<LeanLoading> ll;
+  std::shared_ptr<LeanLoading> ll;  // the running download
 
   // Names the cache entry after the posted values.
   void savePostValues() {

@@ -5,6 +5,7 @@ namespace Assets::Scripts::Native {
 REGISTER(NativeCallbackManager)
 
 NativeCallbackManager& NativeCallbackManager::Instance() {
+  // OnCreate() sets `instance`.
   if (!instance) (new SceneObject("NativeCallbackManager"))->Add<NativeCallbackManager>()->object->KeepAcrossScenes();
   return *instance;
 }

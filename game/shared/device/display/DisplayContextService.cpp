@@ -41,10 +41,10 @@ void DisplayContextService::Refresh() {
   const ivec2 size = Screen::Size();
   if (size.x < 1 || size.y < 1) return;
   const ScreenArea safe = Screen::SafeArea();
-  const bool changed = Publish(Read()) || !initialized || size != lastSize || safe != lastSafeArea;
+  const bool factsChanged = Publish(Read());
+  const bool changed = factsChanged || size != lastSize || safe != lastSafeArea;
   lastSize = size;
   lastSafeArea = safe;
-  initialized = true;
   if (changed) Changed.Raise();
   DisplayDiagnostics::Observe(changed);
 }

@@ -44,7 +44,6 @@ class DisplayContextService : public Component {
   static inline Ref<DisplayContextService> instance;
   ivec2 lastSize{0};
   ScreenArea lastSafeArea;
-  bool initialized = false;
 };
 
 }  // namespace StandardModules::UI::Orientation

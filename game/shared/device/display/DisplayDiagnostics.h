@@ -23,8 +23,9 @@ class DisplayDiagnostics {
   };
   static inline bool enabled = false, settling = false;
   static inline int sequence = 0;
-  static inline std::optional<Observation> previous;       // empty until something has been observed
-  static inline double settleAt = 0, lastObservation = 0;  // seconds of real time
+  static inline std::optional<Observation> previous;  // empty until something has been observed
+  static inline double settleAt = 0;                  // real time
+  static inline double lastObservation = 0;           // real time of the last change that was logged
 };
 
 }  // namespace StandardModules::UI::Orientation

@@ -54,8 +54,9 @@ struct MemberLocation {
 Object* ReferencedObject(Object& object, std::string_view name) {
   const Type* owner = nullptr;
   const Member* member = object.GetType().Find(name, &owner);
-  Object* found = nullptr;
   if (!member->remap) return nullptr;
+  Object* found = nullptr;
+  // The callback returns the same reference, so nothing changes.
   member->remap(member->At(owner->self(&object)), [&](Object* referred) { return found = referred; });
   return found;
 }
@@ -178,13 +179,13 @@ void OrientationUpdater::ApplyCurrentOrientation() {
     SetKeyDataField(entry.component.Get(), entry.propertyName, WriteValue(ValueFor(entry, isPortrait, isTablet)));
 }
 
-void OrientationUpdater::OnDeviceOrientationChanged(bool isVertical) {
-  const DuoLayoutOverride duo = GetDuoLayout(isVertical, IsWideScreen());
+void OrientationUpdater::OnDeviceOrientationChanged(bool isPortrait) {
+  const DuoLayoutOverride duo = GetDuoLayout(isPortrait, IsWideScreen());
   _appliedDuoLayout = duo.enabled;
   const bool isTablet = IsTablet();
   StopOrientationTransition();
   if (!object->Active()) return;  // OnEnable will apply the layout
-  _animationCoroutine = Run(AnimateTo(GetRectLayout(isVertical, isTablet, duo), isVertical, isTablet));
+  _animationCoroutine = Run(AnimateTo(GetRectLayout(isPortrait, isTablet, duo), isPortrait, isTablet));
 }
 
 std::vector<OrientationUpdater::Track> OrientationUpdater::TracksTo(const RectLayout& target, bool isPortrait,

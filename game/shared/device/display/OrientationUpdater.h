@@ -93,7 +93,7 @@ class OrientationUpdater : public Component {
 
  private:
   void ApplyCurrentOrientation();
-  void OnDeviceOrientationChanged(bool isVertical);
+  void OnDeviceOrientationChanged(bool isPortrait);
   void OnDisplayChanged();
   void SubscribeToSwitcher();
   bool IsTablet() const;

@@ -52,7 +52,9 @@ OrientationSupport ScreenOrientationSwitcher::ActiveSupport() const {
 }
 
 void ScreenOrientationSwitcher::LockLandscape(bool on) {
-  if (std::exchange(landscapeLocked, on) != on) InitAutoRotateSettings();
+  if (landscapeLocked == on) return;
+  landscapeLocked = on;
+  InitAutoRotateSettings();
 }
 
 void ScreenOrientationSwitcher::InitAutoRotateSettings() {
@@ -79,13 +81,13 @@ bool ScreenOrientationSwitcher::ShouldBeVertical() const {
 
 void ScreenOrientationSwitcher::Evaluate() {
   const bool vertical = ShouldBeVertical();
-  const bool previous = std::exchange(isVertical, vertical);
-  if (vertical == previous) return;
+  if (vertical == isVertical) return;
+  isVertical = vertical;
   if (DisplayContextService::ManagesCurrentDisplay() && DisplayDiagnostics::Enabled()) {
     const OrientationPolicy policy = GetOrientationPolicy();
     DisplayDiagnostics::Log(
         "switcher.interpreted",
-        Format("previousPortrait={0} portrait={1} ", previous, vertical) +
+        Format("previousPortrait={0} portrait={1} ", !vertical, vertical) +
             Format("phonePolicy={0} tabletPolicy={1} ", Names(policy.Phone), Names(policy.Tablet)) +
             Format("activeSupport={0} preference={1}", Names(ActiveSupport()), currentOrientationSettings()));
   }

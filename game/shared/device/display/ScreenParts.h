@@ -11,7 +11,7 @@ class FitToSafeArea : public Component {
   static constexpr bool isUI = true;
   void FixIPhoneX();
   void ApplySafeArea(ScreenArea area);
-  void ApplyIPhoneXFix() { gamePanel = Rect::Of(object); }
+  void ApplyIPhoneXFix() { gamePanel = Rect::Of(object); }  // required by FixIPhoneX()
   void OnStart() override { ApplyIPhoneXFix(); }
   MEMBERS(FitToSafeArea, Component, FixIPhoneX)
 

@@ -104,21 +104,18 @@ void AdaptiveResolutionController::DelaySampling(float seconds) {
 }
 
 void AdaptiveResolutionController::OnLowMemory() {
-  if (!started || !resolution.OnLowMemory()) return;
-  Apply();
-  ResetSampling();
+  const bool scaleChanged = started && resolution.OnLowMemory();
+  if (scaleChanged) Apply();
 }
 
 void AdaptiveResolutionController::OnUpdate() {
   if (screen != Screen::Size()) {  // rotated or resized
     screen = Screen::Size();
     Apply();
-    ResetSampling();
   }
   if (waitingForStartup || Time::RealNow() < sampleAfter) return;
-  if (!resolution.RecordFrame(Time::unscaledDelta, View::targetFrameRate >= ActiveFrameRate)) return;
-  Apply();
-  ResetSampling();
+  const bool scaleChanged = resolution.RecordFrame(Time::unscaledDelta, View::targetFrameRate >= ActiveFrameRate);
+  if (scaleChanged) Apply();
 }
 
 void AdaptiveResolutionController::Apply() {
@@ -126,6 +123,7 @@ void AdaptiveResolutionController::Apply() {
   const float scale = float(std::min(wanted.x, wanted.y)) / float(std::max(std::min(screen.x, screen.y), 1));
   View::LimitRenderScale("AdaptiveResolution", scale);
   Log("[AdaptiveResolution] the world is drawn with {} x {} pixels", wanted.x, wanted.y);
+  ResetSampling();
 }
 
 }  // namespace StandardModules

@@ -3,8 +3,7 @@
 
 namespace StandardModules {
 
-// Decides when to lower the resolution and when to raise it again: soon after the game gets slow, and long after it
-// gets fast. Measures in windows of time that are slow, fast or neither; only consecutive ones count.
+// Decides on a lower resolution after a few slow windows of time in a row, and on a higher one after many fast ones.
 class AdaptiveResolutionPolicy {
  public:
   static constexpr float Scales[] = {1, 0.9f, 0.8f, 0.7f};
@@ -20,7 +19,7 @@ class AdaptiveResolutionPolicy {
   ivec2 GetResolution(int originalWidth, int originalHeight, bool portrait) const;
 
  private:
-  bool Shift(int steps);
+  bool Shift(int steps);  // positive = to a lower resolution
   int scaleIndex = 0, samples = 0, slowWindows = 0, fastWindows = 0;
   float elapsed = 0;
 };
@@ -51,9 +50,9 @@ class AdaptiveResolutionController : public Component {
   MEMBERS(AdaptiveResolutionController, Component, OnLowMemory)
 
  private:
-  void Apply();
+  void Apply();  // also calls ResetSampling()
   void ResetSampling() { DelaySampling(SettlingSeconds); }
-  void DelaySampling(float seconds);
+  void DelaySampling(float seconds);  // also discards the samples so far
 
   AdaptiveResolutionPolicy resolution;
   ivec2 screen{0};

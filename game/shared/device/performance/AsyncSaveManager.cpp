@@ -36,12 +36,12 @@ void AsyncSaveManager::OnDestroy() {
   pendingWrites.merge(batch);  // keeps newer values
   for (const auto& [key, text] : std::exchange(pendingWrites, {}))
     Guard("Batch write failed", [&] { QvPrefs::SetString(BatchKey(key), text()); });
-  for (const SaveOperation& waiting : std::exchange(saveQueue, {}))
-    Guard("Failed to save " + waiting.key, [&] {
-      if (waiting.saveType == SaveType::CustomFile)
-        Files::Write(FileNamed(waiting.key), waiting.text());
+  for (const SaveOperation& queued : std::exchange(saveQueue, {}))
+    Guard("Failed to save " + queued.key, [&] {
+      if (queued.saveType == SaveType::CustomFile)
+        Files::Write(FileNamed(queued.key), queued.text());
       else
-        QvPrefs::SetString(PreferenceKey(waiting.key, waiting.saveType), waiting.text());
+        QvPrefs::SetString(PreferenceKey(queued.key, queued.saveType), queued.text());
     });
   FlushPreferences();
 }

@@ -30,6 +30,7 @@ class AsyncSaveManager : public Singleton<AsyncSaveManager> {
   }
   template <class T>
   Task<T> LoadAsync(const std::string& key, SaveType saveType = SaveType::DevicePrefs, T defaultValue = {}) {
+    // Preferences can only be read on the main thread, files on any.
     const std::string preferenceText = saveType == SaveType::CustomFile ? "" : ReadPreference(key, saveType);
     return Task<T>::Run([key, saveType, preferenceText, defaultValue = std::move(defaultValue)] {
       const std::string text = saveType == SaveType::CustomFile ? ReadFile(key) : preferenceText;
@@ -39,6 +40,7 @@ class AsyncSaveManager : public Singleton<AsyncSaveManager> {
       return loaded ? value : defaultValue;
     });
   }
+  // These two start immediately instead of joining the queue.
   template <class T>
   Task<bool> SaveKvfAsync(const std::string& key, T data) {
     return Store(key, TextOf(std::move(data)), SaveType::KvfFile);

@@ -21,7 +21,7 @@ void DeferredDeactivationManager::FallbackImmediateDeactivation(const std::vecto
 }
 
 void DeferredDeactivationManager::Keep(const SceneObject* target) {
-  std::erase_if(deactivationQueue, [&](const Ref<SceneObject>& waiting) { return waiting == target; });
+  std::erase_if(deactivationQueue, [&](const Ref<SceneObject>& queued) { return queued == target; });
 }
 
 void DeferredDeactivationManager::ClearQueue() {
@@ -34,7 +34,7 @@ void DeferredDeactivationManager::StartProcessing() {
   if (!isProcessing && !deactivationQueue.empty()) deactivationCoroutine = Run(ProcessDeactivationQueue());
 }
 
-// Errors in handlers are caught and logged one by one, so deactivating an object never throws.
+// Deactivating an object never throws: errors in its handlers are caught and logged one by one.
 Routine DeferredDeactivationManager::ProcessDeactivationQueue() {
   isProcessing = true;
   const Finally ended([this] { isProcessing = false; });
@@ -44,8 +44,8 @@ Routine DeferredDeactivationManager::ProcessDeactivationQueue() {
       deactivationQueue.clear();
       co_return;
     }
-    const double until = Time::RealNow() + double(SHARE_OF_FRAME) / 1000;
-    for (int i = 0; i < MAX_DEACTIVATIONS_PER_FRAME && !deactivationQueue.empty() && Time::RealNow() <= until; ++i) {
+    const double deadline = Time::RealNow() + double(SHARE_OF_FRAME) / 1000;
+    for (int i = 0; i < MAX_DEACTIVATIONS_PER_FRAME && !deactivationQueue.empty() && Time::RealNow() <= deadline; ++i) {
       const Ref<SceneObject> next = deactivationQueue.front();
       deactivationQueue.pop_front();
       ImmediateDeactivate(next.Get());

@@ -5,7 +5,7 @@
 
 namespace Qv::Utils {
 
-// Notifies one component of a pooled object when the object is taken from the pool, and when it is returned.
+// Called on one component of a pooled object when the object is taken from the pool, and when it is returned.
 class IPoolable {
  public:
   virtual ~IPoolable() = default;
@@ -20,8 +20,8 @@ class PoolableComponent : public Component, public IPoolable {
   MEMBERS(PoolableComponent, Component)
 };
 
-// Reuses copies of a template by activating and deactivating them. A copy that code attaches to an object of a scene is
-// destroyed with it; the pool then creates another one.
+// Reuses copies of a template by activating and deactivating them. If a copy is attached to an object of a scene and
+// destroyed with it, the pool creates another one.
 class ObjectPoolingManager : public Singleton<ObjectPoolingManager> {
  public:
   struct PoolConfig {
@@ -57,8 +57,8 @@ class ObjectPoolingManager : public Singleton<ObjectPoolingManager> {
     void RemoveDestroyed();
     void MakeCopies(int count);
   };
-  SceneObject* Root();
-  Pool* PoolNamed(const std::string& key);
+  SceneObject* Root();                      // `poolContainer`, created if necessary
+  Pool* PoolNamed(const std::string& key);  // also removes destroyed copies from it
   Pool* PoolOf(const SceneObject* copy);
 
   std::map<std::string, Pool> pools;

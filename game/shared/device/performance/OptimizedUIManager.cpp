@@ -13,6 +13,7 @@ constexpr float shortFrame = 0.016f;  // seconds; such a short frame has time fo
 constexpr int activationsPerFrame = 2;
 constexpr size_t operationsAtOnce = 3;
 
+// Returns whether the effect has such particles.
 template <class Particles>
 bool Restart(SceneObject& effect) {
   const std::vector<Particles*> systems = effect.AllInChildren<Particles>();
@@ -99,13 +100,12 @@ void OptimizedUIManager::BatchSetActive(bool active, const std::vector<SceneObje
 }
 
 Routine OptimizedUIManager::SetAllActive(bool active, std::vector<Ref<SceneObject>> objects) {
-  int changed = 0;  // in this frame
+  int changed = 0;
   for (const auto& target : objects) {
     if (!target || target->ActiveSelf() == active) continue;
     target->SetActive(active);
-    if (++changed < activationsPerFrame) continue;
-    changed = 0;
-    co_await NextFrame();
+    ++changed;
+    if (changed % activationsPerFrame == 0) co_await NextFrame();
   }
 }
 

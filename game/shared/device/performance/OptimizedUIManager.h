@@ -5,13 +5,12 @@
 
 namespace Qv::Utils::Performance {
 
-// Activates and deactivates parts of the UI, spread over several frames. Not used so far: screens activate their parts
-// directly.
+// Activates and deactivates parts of the UI over several frames. Not used so far: screens do that directly.
 class OptimizedUIManager : public Component {
  public:
   static OptimizedUIManager* Instance();
 
-  // Waits for queued operations, or for `delay` seconds. A new call for the same object replaces a delayed one.
+  // Queued if `delay` is 0. A new call for the same object cancels a delayed one.
   void OptimizedSetActive(SceneObject* object, bool active, float delay = 0);
   void SafeSetActive(SceneObject* object, bool active);  // immediately; ignores null
 

@@ -37,7 +37,7 @@ class PerformanceOptimizationManager : public Singleton<PerformanceOptimizationM
   MEMBERS(PerformanceOptimizationManager, Component, debugLoggingEnabled, ClearCache)
 
  private:
-  Routine Drain();
+  Routine Drain();  // runs one queued action per frame
   void RunNextAction();
   Task<bool> SaveText(const std::string& key, std::function<std::string()> makeText);
   Routine Store(std::string key, std::function<std::string()> makeText, Task<bool> stored);

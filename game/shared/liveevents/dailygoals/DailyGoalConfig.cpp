@@ -14,9 +14,9 @@ class GoalReader : public ReadContext {
     if (json.type() == kind) return {};
     if (kind == Json::value_t::string) return json.is_null() ? Json("") : Json(TextOf(json));
     if (kind == Json::value_t::boolean) return !json.is_null() && LowerCase(TextOf(json)) != "false";
-    const std::optional<double> number = json.is_number()   ? json.get<double>()
-                                         : json.is_string() ? ParseNumber(json.get_ref<const std::string&>())
-                                                            : std::nullopt;
+    std::optional<double> number;
+    if (json.is_number()) number = json.get<double>();
+    if (json.is_string()) number = ParseNumber(json.get_ref<const std::string&>());
     if (!number) throw std::runtime_error("expected a number, found " + json.dump());
     if (kind == Json::value_t::number_float) return Json(*number);
     constexpr double maxInteger = 9e18;
@@ -80,18 +80,17 @@ std::optional<Colour> ReadHtmlColour(std::string text) {
 }
 
 void ReadCategory(const Json& entry, DailyGoalCategoryData& category) {
-  std::string text;
   if (const auto name = entry.find("category"); name != entry.end()) ReadFields(*name, category.category);
+  std::string text;
   if (const auto colour = entry.find("color"); colour != entry.end()) ReadFields(*colour, text);
   if (text.empty()) return;
-  if (const auto colour = ReadHtmlColour(text)) {
+  if (const auto colour = ReadHtmlColour(text))
     category.color = *colour;
-    return;
-  }
-  LogError(
-      "[DailyGoals] Category '{}' has an unreadable colour '{}'; expected a value like \"#4A90D9\". Falling back to "
-      "white.",
-      category.category, text);
+  else
+    LogError(
+        "[DailyGoals] Category '{}' has an unreadable colour '{}'; expected a value like \"#4A90D9\". Falling back to "
+        "white.",
+        category.category, text);
 }
 
 // Ticks are written as a string, because a number could lose its last digits.

@@ -12,8 +12,7 @@ enum class DailyGoalScheduleMode { Continuous, ExplicitRanges, Weekly, Monthly }
 // Numbered like DateTime::DayOfWeek(), which DailyGoalSchedule.cpp relies on.
 enum class Weekday { Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, Saturday };
 
-// FIELDS can only list numbers, strings and flags here. Enums, colours, lists and structs keep their defaults unless
-// DailyGoalConfig.cpp reads them explicitly.
+// FIELDS can only list numbers, strings and flags here. DailyGoalConfig.cpp has to read everything else itself.
 
 struct DailyGoalCategoryData {
   std::string category;
@@ -92,7 +91,8 @@ struct DailyGoalConfigData {
   int maxPendingEvents = 100;
   int dailyResetHourUtc = 0;
   int allGoalsBonusPoints = 0;
-  int minHistoryRuns = 10, runHistoryWindow = 50;  // rounds that a personal goal needs; rounds that a game should store
+  int minHistoryRuns = 10;    // rounds that a personal goal needs
+  int runHistoryWindow = 50;  // rounds that a game should store
   std::vector<DailyGoalCategoryData> goalCategories;
   std::vector<DailyGoalDefinition> goalPool;
   EngagementConfigData engagementConfig;
@@ -103,8 +103,7 @@ struct DailyGoalConfigData {
 FIELDS(DailyGoalConfigData, version, goalsPerDay, maxPendingEvents, dailyResetHourUtc, allGoalsBonusPoints,
        minHistoryRuns, runHistoryWindow)
 
-// The configuration of the daily goals. If a number of a goal is invalid, the whole text is rejected, so that no
-// half-defined goal is ever offered.
+// If a number of a goal is invalid, the whole configuration is rejected, so that no half-defined goal is offered.
 class DailyGoalConfig {
  public:
   static const DailyGoalConfigData& Config() { return config; }

@@ -52,7 +52,7 @@ void ProgressRow::ShowProgress(int current, int total) {
   ShowPart(_progressFinishedVisual, false);
 }
 
-void ProgressRow::AnimateProgress(int from, int to, int total, std::function<void()> finish) {
+void ProgressRow::AnimateProgress(int from, int to, int total, std::function<void()> onComplete) {
   ShowProgress(to, total);  // a bar or count that isn't animated shows the new value at once
   const auto show = [=, this](float t) {
     const float current = Lerp(float(from), float(to), t);
@@ -61,7 +61,7 @@ void ProgressRow::AnimateProgress(int from, int to, int total, std::function<voi
   };
   const auto end = [=, this] {
     ShowPart(_progressFinishedVisual, true);
-    if (finish) finish();
+    if (onComplete) onComplete();
   };
   if (!_animateProgressBar && !_animateProgressText) return end();
   show(0);
@@ -107,16 +107,17 @@ void DailyGoalDisplay::Bind(const std::optional<ActiveDailyGoal>& shown) {
     return;
   }
   BindShared(*shown);
-  ShowBarAndButton(false);
-  ShowProgress(Counted(), goal->targetCount);
+  ShowBarAndButton(/*animated*/ false);
+  ShowProgress(ClampedProgress(), goal->targetCount);
 }
 
 void DailyGoalDisplay::BindAnimated(const ActiveDailyGoal& shown, int fromCount, std::function<void()> onComplete) {
   BindShared(shown);
-  ShowBarAndButton(true);
-  const int to = Counted();
-  AnimateProgress(std::clamp(fromCount, 0, std::max(0, to)), to, goal->targetCount, [this, onComplete] {
-    ShowBarAndButton(false);
+  ShowBarAndButton(/*animated*/ true);
+  const int to = ClampedProgress();
+  const int from = std::clamp(fromCount, 0, std::max(0, to));
+  AnimateProgress(from, to, goal->targetCount, [this, onComplete] {
+    ShowBarAndButton(/*animated*/ false);
     if (onComplete) onComplete();
   });
 }

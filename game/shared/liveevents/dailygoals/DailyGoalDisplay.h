@@ -45,8 +45,8 @@ class ProgressRow : public Component {
 
  protected:
   void ShowProgress(int current, int total);
-  // `finish` isn't called if the animation is stopped.
-  void AnimateProgress(int from, int to, int total, std::function<void()> finish);
+  // `onComplete` isn't called if the animation is stopped.
+  void AnimateProgress(int from, int to, int total, std::function<void()> onComplete);
 
  private:
   void ShowBar(float current, int total);
@@ -85,10 +85,10 @@ class DailyGoalDisplay : public ProgressRow {
           _hideGoButtonWhenComplete)
 
  private:
-  void BindShared(const ActiveDailyGoal& shown);
+  void BindShared(const ActiveDailyGoal& shown);  // what both Bind functions do
   void ShowBarAndButton(bool animated);
   void RequestPlay();
-  int Counted() const { return std::min(goal->CountedProgress(), goal->targetCount); }
+  int ClampedProgress() const { return std::min(goal->CountedProgress(), goal->targetCount); }
   std::optional<ActiveDailyGoal> goal;
 };
 

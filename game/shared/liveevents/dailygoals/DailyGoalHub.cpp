@@ -62,7 +62,7 @@ void DailyGoalLevelProgressBar::PlayGain(int gainedPoints) {
   if (from < currentPoints)
     AnimateProgress(from, currentPoints, DailyGoalUserData::PointsForNextLevel(), nullptr);
   else
-    ShowPart(_progressFinishedVisual, true);
+    ShowPart(_progressFinishedVisual, true);  // there is nothing to animate
 }
 
 void DailyGoalHubPopup::OnEnable() {

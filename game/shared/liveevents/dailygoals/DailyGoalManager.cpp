@@ -96,11 +96,10 @@ void DailyGoalManager::Initialize(const std::string& configJson, IDailyGoalRewar
   Refresh();
 }
 
-// Does nothing without a configuration: the default one describes another event, and switching to it would cost the
-// player today's progress.
 void DailyGoalManager::Refresh() {
+  // The default configuration describes another event: switching to it would cost the player today's progress.
   if (!DailyGoalConfig::IsLoaded()) return;
-  // A wrong clock must not replace today's goals. Until the time is trusted, only the very first ones are selected.
+  // An untrusted clock may be wrong, so it must not replace goals that the player already has.
   if (!GameClock::IsTrusted() && !DailyGoalUserData::ActiveGoalDate().empty()) return;
   const DateTime now = GameClock::UtcNow();
   const std::string instance = DailyGoalSchedule::GetActiveInstance(now).Id;

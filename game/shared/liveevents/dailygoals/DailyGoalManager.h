@@ -53,7 +53,7 @@ class DailyGoalUserData {
 
  private:
   friend class DailyGoalManager;
-  static void Begin(const std::string& instanceId);
+  static void Begin(const std::string& instanceId);  // a new event
   static std::string InstanceKey(const std::string& key) { return key + "_" + ActiveEventInstanceId(); }
   static int InstanceValue(const std::string& key);
 };

@@ -8,8 +8,8 @@ namespace {
 
 using Instance = DailyGoalSchedule::Instance;
 
-constexpr int daysOfWeek = 7;
-int DaysFrom(int earlier, int later) { return ((later - earlier) % daysOfWeek + daysOfWeek) % daysOfWeek; }
+constexpr int daysPerWeek = 7;
+int DaysFrom(int from, int to) { return ((to - from) % daysPerWeek + daysPerWeek) % daysPerWeek; }
 
 Instance ExplicitRange(DateTime now) {
   for (const auto& [start, end] : DailyGoalConfig::Config().scheduling.ranges)

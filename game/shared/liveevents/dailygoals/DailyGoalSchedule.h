@@ -4,8 +4,7 @@
 
 namespace StandardModules::DailyGoals {
 
-// Determines the current event and the day of its goals. Days, weeks and months begin at the reset hour. All times are
-// UTC.
+// Determines the current event and the day of its goals. Days, weeks and months begin at the reset hour, in UTC.
 struct DailyGoalSchedule {
   // One run of an event, with its own points and levels.
   struct Instance {

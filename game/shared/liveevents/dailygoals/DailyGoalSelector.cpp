@@ -38,8 +38,9 @@ Definitions GetEligibleDefinitions(const DailyGoalConfigData& config, int player
   std::set<std::string> ids;
   for (const DailyGoalDefinition& definition : config.goalPool) {
     const DailyGoalDefinition* resolved = Resolve(config, definition);
-    if (resolved && IsEligible(config, *resolved, playerLevel, engagementScore) && ids.insert(resolved->goalId).second)
-      eligible.push_back(resolved);
+    if (!resolved || !IsEligible(config, *resolved, playerLevel, engagementScore)) continue;
+    const bool isNew = ids.insert(resolved->goalId).second;
+    if (isNew) eligible.push_back(resolved);
   }
   return eligible;
 }

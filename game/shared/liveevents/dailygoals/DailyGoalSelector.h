@@ -25,7 +25,7 @@ FIELDS(ActiveDailyGoal, uniqueId, goalId, goalHook, goalCategory, goalDate, tier
 // The player's actions that the game can report. Only goals that count one of them are offered.
 struct DailyGoalEventDispatcher {
   static inline std::set<std::string> RegisteredHooks;
-  static inline std::string CurrentMode;
+  static inline std::string CurrentMode;  // not used so far
   static bool IsHookRegistered(const std::string& hook) { return RegisteredHooks.count(hook) && !hook.empty(); }
 };
 

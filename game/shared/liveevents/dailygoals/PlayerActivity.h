@@ -10,8 +10,7 @@ struct DailyGoalRunHistory {
   static std::string MetricKey(const std::string& metric) { return "metric_" + metric; }
   static std::vector<int> GetValues(const std::string& metric);
   static int GetSampleCount(const std::string& metric) { return int(GetValues(metric).size()); }
-  // The value that `percentile` percent (1 to 99) of the rounds did not exceed. Empty if there are fewer than
-  // `minSamples`.
+  // The value that `percentile` percent (1 to 99) of the rounds didn't exceed. Empty below `minSamples` rounds.
   static std::optional<int> TryGetPercentile(const std::string& metric, int percentile, int minSamples);
 };
 

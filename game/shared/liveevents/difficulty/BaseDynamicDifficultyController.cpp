@@ -44,13 +44,15 @@ void BaseDynamicDifficultyController::SetLastGameWon(bool won) {
   Log("[StockExhaustion] last game state, won? {}", won);
 }
 bool BaseDynamicDifficultyController::IsLastGameDailyChallenge() { return QvPrefs::GetBool(lastDailyKey); }
-void BaseDynamicDifficultyController::SetIsLastGameDailyChallenge(bool is) {
-  QvPrefs::SetBool(lastDailyKey, is);
-  Log("[StockExhaustion] last dc game is {}", is);
+void BaseDynamicDifficultyController::SetIsLastGameDailyChallenge(bool isDailyChallenge) {
+  QvPrefs::SetBool(lastDailyKey, isDailyChallenge);
+  Log("[StockExhaustion] last dc game is {}", isDailyChallenge);
 }
 GamePhase BaseDynamicDifficultyController::LastDealCategory() { return GamePhase(QvPrefs::GetInt(dealtPhaseKey)); }
 
-float BaseDynamicDifficultyController::GetPlayerWinRate() { return ELOUtils::CheckWinRate(Last20Games(), -1); }
+float BaseDynamicDifficultyController::GetPlayerWinRate() {
+  return ELOUtils::CheckWinRate(Last20Games(), /*configured minimum*/ -1);
+}
 
 float BaseDynamicDifficultyController::GetModifiedElo(bool won, float scale) {
   return ELOUtils::NewElo(PlayerElo(), lastPlayedGameElo(), float(EloConfig::KFactor()), won, scale);

@@ -33,9 +33,9 @@ class BaseDynamicDifficultyController : public Component {
   static std::vector<int> Last20Games();  // 1 won, 0 lost, −1 not played; oldest first
   static bool LastGameWon();
   static void SetLastGameWon(bool won);
-  static bool IsLastGameDailyChallenge();            // such games don't count in a new player's first phases
-  static void SetIsLastGameDailyChallenge(bool is);  // call it after each game: the value is kept
-  static GamePhase LastDealCategory();
+  static bool IsLastGameDailyChallenge();  // such games don't count in a new player's first phases
+  static void SetIsLastGameDailyChallenge(bool isDailyChallenge);  // call it after each game: the value is kept
+  static GamePhase LastDealCategory();                             // phase of the latest deal
   static float GetPlayerWinRate();
   static float GetModifiedElo(bool won, float scale);  // what the player's rating would become
 

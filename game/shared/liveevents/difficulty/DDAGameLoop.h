@@ -5,9 +5,9 @@ namespace StandardModules::DynamicDifficulty::Generic {
 
 constexpr const char* difficultyLoop = "DDA_MAIN";
 
-// The loop of phases for dynamic difficulty adjustment (DDA): an example of ten games for the remote value
-// GameLoopConfig, and which names are valid there.
+// The loop of phases for dynamic difficulty adjustment (DDA), which the remote value GameLoopConfig sets.
 struct DDAGameLoopDefaults {
+  // An example of such a loop
   static constexpr const char* TenPhaseSequence[] = {"VERYEASY",    "VERYEASY", "EASY",     "BALANCED", "CHALLENGING",
                                                      "CHALLENGING", "VERYHARD", "VERYHARD", "BALANCED", "EASY"};
   static bool IsValidGamePhase(const std::string& category);  // ignores case

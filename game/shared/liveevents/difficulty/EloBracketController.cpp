@@ -47,49 +47,49 @@ void EloBracketController::OnCreate() {
 
 void EloBracketController::Begin() {
   OnEloUpdate(BaseDynamicDifficultyController::PlayerElo());
-  UpdateLastVisualState(lastRanking, int(oldElo));
+  UpdateLastVisualState(currentBracket, int(currentElo));
 }
 
 void EloBracketController::OnEloUpdate(float newElo) {
   if (AssetManager::Available() && !AssetManager::AssetBundlesReady())
     return Log("[EloBracketController] OnEloUpdate called but AssetBundles not ready yet - deferring");
-  if (oldElo < 0) oldElo = newElo;
+  if (currentElo < 0) currentElo = newElo;
   // Pointers to its brackets are kept, so this list must only be filled once per run.
   const Divisions& divisions = EloRankings::Instance().EloDivisions;
   if (divisions.empty()) return;
 
   const EloDivision* found = BracketOf(divisions, int(newElo));
-  if (!lastRanking) lastRanking = found ? found : BracketBelow(divisions, int(newElo));
-  UnprocessedEloChanges.push_back({lastRanking, oldElo, newElo});
-  if (found && found != lastRanking) {
-    lastRanking = found;
+  if (!currentBracket) currentBracket = found ? found : BracketBelow(divisions, int(newElo));
+  UnprocessedEloChanges.push_back({currentBracket, currentElo, newElo});
+  if (found && found != currentBracket) {
+    currentBracket = found;
     // A player who moves up is also shown climbing from the bottom of the new bracket.
-    if (newElo > oldElo) UnprocessedEloChanges.push_back({found, float(found->eloMin), newElo});
+    if (newElo > currentElo) UnprocessedEloChanges.push_back({found, float(found->eloMin), newElo});
     OnBracketChange(*found);
   }
-  const int before = int(oldElo);
-  oldElo = newElo;
-  OnBracketProgressChange(*lastRanking, before, int(newElo));
+  const int before = int(currentElo);
+  currentElo = newElo;
+  OnBracketProgressChange(*currentBracket, before, int(newElo));
 }
 
 const EloDivision* EloBracketController::GetNextElo(const EloDivision* division) {
-  if (!division) division = lastRanking;
+  if (!division) division = currentBracket;
   if (!division) return nullptr;
   for (const EloDivision& other : EloRankings::Instance().EloDivisions)
     if (other.eloMin == division->eloMax) return &other;
-  return lastRanking;
+  return currentBracket;
 }
 
 const EloDivision* EloBracketController::GetPreviousElo(const EloDivision* division) {
-  if (!division) division = lastRanking;
+  if (!division) division = currentBracket;
   if (!division) return nullptr;
   for (const EloDivision& other : EloRankings::Instance().EloDivisions)
     if (other.eloMax == division->eloMin) return &other;
-  return lastRanking;
+  return currentBracket;
 }
 
 int EloBracketController::PredictEloLoss() {
-  return int(oldElo) - int(BaseDynamicDifficultyController::GetModifiedElo(false, 1));
+  return int(currentElo) - int(BaseDynamicDifficultyController::GetModifiedElo(false, 1));
 }
 
 void EloWarningPopup::Open(Action<> onContinue) {

@@ -16,8 +16,8 @@ class EloBracketController : public StrictSingleton<EloBracketController> {
   static inline Event<const EloDivision&> OnBracketChange;
   static inline Event<const EloDivision&, int, int> OnBracketProgressChange;  // bracket, rating before and after
 
-  static const EloDivision* CurrentBracket() { return lastRanking; }  // null before the first rating
-  static float CurrentElo() { return oldElo; }                        // −1 before the first rating
+  static const EloDivision* CurrentBracket() { return currentBracket; }  // null before the first rating
+  static float CurrentElo() { return currentElo; }                       // −1 before the first rating
   // The next bracket above or below this one, by default the player's. If there is none, returns the player's bracket.
   static const EloDivision* GetNextElo(const EloDivision* division = nullptr);
   static const EloDivision* GetPreviousElo(const EloDivision* division = nullptr);
@@ -38,8 +38,8 @@ class EloBracketController : public StrictSingleton<EloBracketController> {
 
  private:
   void Begin();
-  static inline const EloDivision* lastRanking = nullptr;
-  static inline float oldElo = -1;
+  static inline const EloDivision* currentBracket = nullptr;
+  static inline float currentElo = -1;
 };
 
 // Warns players who are about to give up a game how many points that will cost.

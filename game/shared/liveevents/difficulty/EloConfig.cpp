@@ -62,13 +62,12 @@ void ReadModes(const Json& root, std::map<std::string, bool>& enabledModes) {
 
 EloConfigData EloConfig::CreateDefaultConfig() {
   EloConfigData data;
-  // Both lists begin with the phase, the minimum and maximum fraction of games to win, whether the phase may come twice
-  // in a row, and whether after a loss. Then `onboarding` has the maximum numbers of games and wins; it must have the
-  // order of GamePhase, see OnboardingPhaseManager.cpp. `main` has the chance in percent, and whether the phase may
-  // replace another.
+  // {phase, lowest and highest fraction of games to win, allowConsecutive, allowAfterLoss}, maxGames, maxWins. The list
+  // must have the order of GamePhase, see OnboardingPhaseManager.cpp.
   data.onboarding = {{{GamePhase::WARMUP, 0.7f, 1.0f, true, true}, 6, 2},
                      {{GamePhase::ENGAGEMENT, 0.45f, 0.55f, true, true}, 3, 2},
                      {{GamePhase::CHALLENGING, 0.35f, 0.44f, true, true}, 2, 1}};
+  // The same in braces, then chancePercentage and fallback.
   data.main = {{{GamePhase::VERYHARD, 0.2f, 0.34f, false, false}, 5, false},
                {{GamePhase::CHALLENGING, 0.35f, 0.44f, true, true}, 20, false},
                {{GamePhase::BALANCED, 0.45f, 0.54f, true, true}, 35, true},

@@ -14,8 +14,7 @@ namespace {
 constexpr const char* recentDealsKey = "SavedShuffled20Games";
 constexpr size_t recentDealsKept = 20;
 
-// The deals whose rating fits the desired win rate. If there are too few to choose from, the range is widened, and the
-// deals found there are appended.
+// The deals whose rating fits the desired win rate, then the nearest others if those are too few to choose from.
 std::vector<EloGame> Candidates(const std::vector<EloGame>& pool, const PhaseBand& phase) {
   const float elo = BaseDynamicDifficultyController::PlayerElo();
   float lower = ELOUtils::GetTargetedElo(elo, phase.predictedWinRateMax);  // frequent wins need easy deals
@@ -53,7 +52,8 @@ const MainGameMode* BaseDynamicDifficultyController::GetNextMainGameMode(const s
   if (EnableDDAGameLoop()) {
     const std::optional<std::string> category = GameLoopManager::TryGetNextCategory(difficultyLoop, modeKey);
     const auto phase = category ? Parse<GamePhase>(UpperCase(*category)) : std::nullopt;
-    if (const MainGameMode* bucket = phase ? OnboardingPhaseManager::BucketOf(*phase) : nullptr) {
+    const MainGameMode* bucket = phase ? OnboardingPhaseManager::BucketOf(*phase) : nullptr;
+    if (bucket) {
       Log("[DDA] Phase: MAIN {} | 10-game loop | WinRate target: {:.0f}-{:.0f}%", NameOf(*phase),
           bucket->predictedWinRateMin * 100, bucket->predictedWinRateMax * 100);
       return bucket;
@@ -62,7 +62,7 @@ const MainGameMode* BaseDynamicDifficultyController::GetNextMainGameMode(const s
     GameLoopManager::ClearDebugDisplay();
   }
   return OnboardingPhaseManager::GetNextMainGameDeck(LastDealCategory(), LastGameWon(),
-                                                     ELOUtils::CheckWinRate(last20Games, -1));
+                                                     ELOUtils::CheckWinRate(last20Games, /*configured minimum*/ -1));
 }
 
 std::optional<EloGame> BaseDynamicDifficultyController::GetEloGame(const std::vector<EloGame>& deckPool) {
@@ -91,12 +91,12 @@ std::optional<EloGame> BaseDynamicDifficultyController::GetEloGameWithoutProgres
   QvPrefs::SetInt(dealtPhaseKey, int(phase->category));
   SetLastGameWon(false);  // until the player wins it
 
-  std::vector<EloGame> games = Candidates(deckPool, *phase);
-  if (games.empty()) return {};
-  StandardModule::ExtensionMethods::Shuffle(games);
+  std::vector<EloGame> candidates = Candidates(deckPool, *phase);
+  if (candidates.empty()) return {};
+  StandardModule::ExtensionMethods::Shuffle(candidates);
   const auto isNew = [&](const EloGame& game) { return !Contains(last20ShuffledGames, game.Deck); };
-  const auto fresh = std::find_if(games.begin(), games.end(), isNew);
-  const EloGame& pick = fresh == games.end() ? games.back() : *fresh;
+  const auto fresh = std::find_if(candidates.begin(), candidates.end(), isNew);
+  const EloGame& pick = fresh == candidates.end() ? candidates.back() : *fresh;
   Remember(pick);
   return pick;
 }

@@ -7,8 +7,7 @@
 namespace StandardModules::DynamicDifficulty::Generic {
 namespace {
 
-// Index in the list of first phases. After each game that counts, it is overwritten with the enum value of the phase
-// found there. That is the same number only if the list has the order of the enum, like the built-in one.
+// Index in the list of first phases. It is also used as a GamePhase, so the list must have the order of that enum.
 constexpr const char* phaseKey = "CurrentOnboardingPhase";
 constexpr const char *gamesKey = "GamesPlayedInCurrentPhase", *winsKey = "GamesWinInCurrentPhase",
                      *allGamesKey = "OnboardingGamesPlayedTotal", *allWinsKey = "OnboardingGamesWonTotal",

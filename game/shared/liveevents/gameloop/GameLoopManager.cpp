@@ -130,9 +130,9 @@ void GameLoopManager::Initialize(const std::string& loopId, const std::string& c
                                  bool requireExplicitModeKey) {
   Loop& loop = LoopOf(NormalizedKey(loopId));
   // Functions can't be compared, so callers have to pass the same `isValidEntry` for a loop every time.
-  const bool same = loop.configJson == configJson && loop.fallbackSequence == fallbackSequence &&
-                    loop.requireExplicitModeKey == requireExplicitModeKey;
-  if (loop.initialized && same) return;
+  const bool unchanged = loop.configJson == configJson && loop.fallbackSequence == fallbackSequence &&
+                         loop.requireExplicitModeKey == requireExplicitModeKey;
+  if (loop.initialized && unchanged) return;
   loop.configJson = configJson;
   loop.fallbackSequence = fallbackSequence;
   loop.requireExplicitModeKey = requireExplicitModeKey;

@@ -23,10 +23,10 @@ void KitGoals::Report(const std::string& hook, int count) {
   bool completedOne = false;
   for (ActiveDailyGoal& goal : goals) {
     if (goal.goalHook != hook || goal.completed) continue;
-    const bool best = goal.progressMode == DailyGoalProgressMode::Highest;
+    const bool bestRoundCounts = goal.progressMode == DailyGoalProgressMode::Highest;
     const int before = goal.CountedProgress();
-    goal.roundCount = best ? std::max(goal.roundCount, count) : count;
-    goal.totalCount = best ? std::max(goal.totalCount, count) : goal.totalCount + count;
+    goal.roundCount = bestRoundCounts ? std::max(goal.roundCount, count) : count;
+    goal.totalCount = bestRoundCounts ? std::max(goal.totalCount, count) : goal.totalCount + count;
     const int now = goal.CountedProgress();
     events.push_back({DailyGoalEventType::Progress, goal.uniqueId, before, now, 0});
     if (now < goal.targetCount) continue;
@@ -40,10 +40,10 @@ void KitGoals::Report(const std::string& hook, int count) {
   const auto completed = [](const ActiveDailyGoal& goal) { return goal.completed; };
   if (completedOne && std::all_of(goals.begin(), goals.end(), completed)) {
     points += config.allGoalsBonusPoints;
-    events.push_back({DailyGoalEventType::AllGoalsBonus, "", 0, 0, config.allGoalsBonusPoints});
+    events.push_back({.type = DailyGoalEventType::AllGoalsBonus, .pointsAwarded = config.allGoalsBonusPoints});
   }
   for (; points >= DailyGoalConfig::GetPointsForLevel(level + 1); ++level)
-    events.push_back({DailyGoalEventType::LevelUp, "", level, level + 1, 0});
+    events.push_back({.type = DailyGoalEventType::LevelUp, .previousCount = level, .newCount = level + 1});
 
   const int excess = int(events.size()) - config.maxPendingEvents;
   if (excess > 0) events.erase(events.begin(), events.begin() + excess);

@@ -74,7 +74,8 @@ void KitRush::ShowBoard() {
   lines.resize(std::min(lines.size(), size_t(rowsShown)));
   int place = skipped;
   ShowRows(rows, lines, row.Get(), board.Get(), [&](KitRushRow& shown, const BotInfo& line) {
-    SetText(shown.place, std::to_string(++place));
+    ++place;
+    SetText(shown.place, std::to_string(place));
     SetText(shown.name, line.botname);
     SetText(shown.score, fmt::format("{:.0f}", line.botScore));
     ShowPart(shown.own, line.isPlayer);

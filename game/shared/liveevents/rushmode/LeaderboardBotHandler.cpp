@@ -13,7 +13,7 @@ namespace {
 constexpr int minBots = 80, maxBots = 354;
 constexpr float minGoalScore = 10;
 constexpr const char *goalKey = "RUSH_BOT_GOAL_SCORE", *stateKey = "RUSH_BOT_STATE";
-constexpr const char* stateFile = "RushRivals";  // LocalBackend.cpp lists this name, because the file may be lost
+constexpr const char* stateFile = "RushRivals";  // also in LocalBackend.cpp: players lose nothing if it is damaged
 
 std::vector<std::string> ShuffledNames() {
   std::vector<std::string> names;

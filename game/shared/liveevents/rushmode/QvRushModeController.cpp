@@ -68,7 +68,7 @@ void QvRushModeController::TakeNewConfig() {
   initialized = true;
   rushEnabled = currentRushGame->enabled;
   if (!rushEnabled) return Log("[RushMode] disabled, reason DISABLED_BY_CONFIG");
-  Bots().Init(true);  // the saved bots
+  Bots().Init(/*loadBotState*/ true);
   Bots().SetGoalScore(currentRushGame->scoreGoal);
 }
 
@@ -78,13 +78,13 @@ void QvRushModeController::ResumeConfig() {
   rushModeRestarted = false;
   currentRushGame.reset();
   for (const std::string& text : {RushModePrefs::CurrentRushConfig(), ConfigText(), std::string(builtInRush)}) {
-    if (currentRushGame) break;
     configText = text;
     Guard("[RushMode] the rush goes on by other rules",
           [&] { currentRushGame = RushModeConfig(ParseJson(text, "rush")); });
+    if (currentRushGame) break;
   }
   rushEnabled = initialized = true;
-  Bots().Init(true);
+  Bots().Init(/*loadBotState*/ true);
 }
 
 // A start in the future, or a pause longer than the rush so far, would make the rush last too long. If the last window
@@ -210,7 +210,7 @@ void QvRushModeController::StartRushMode() {
   RushModePrefs::SetPausedSeconds(0);
   Log("[RushMode] started at {}", RushModePrefs::RushModeStartTime().Text());
 
-  Bots().Init(false);  // new bots
+  Bots().Init(/*loadBotState*/ false);
   Bots().SetGoalScore(currentRushGame->scoreGoal);
   ResumeRushGame();
   OnRushModeStarted();
@@ -225,14 +225,14 @@ void QvRushModeController::OnRushScored(int scoreGranted) {
 
 void QvRushModeController::CheckToStopRushMode() {
   if (!HasRushModeStarted() || !currentRushGame || RushModeTimeLeft() > 0) return;
-  const int rank = GetPlayerRank(), ranked = int(currentRushGame->RankedRewards.size());
+  const int rank = GetPlayerRank(), rewardCount = int(currentRushGame->RankedRewards.size());
   // The first rank without a reward of its own gets the last ranked reward.
-  const bool getsLastReward = rank == ranked && ranked > 0;
+  const bool getsLastReward = rank == rewardCount && rewardCount > 0;
   RushModePrefs::SetHasRushModeStarted(false);
   RushModePrefs::SetHasTimeWindowCountdownStarted(false);
   RushModePrefs::SetPlayerFinalRank(rank);
   RushModePrefs::SetNotificationScheduled(false);
-  RushModePrefs::SetPlayerReward(currentRushGame->RewardOf(getsLastReward ? ranked - 1 : rank));
+  RushModePrefs::SetPlayerReward(currentRushGame->RewardOf(getsLastReward ? rewardCount - 1 : rank));
   RushModePrefs::SetPausedSeconds(0);
   RushModePrefs::SetCurrentRushConfig("");
 
@@ -268,7 +268,8 @@ std::vector<BotInfo> QvRushModeController::GetLeaderBoardData(const std::string&
 }
 
 bool QvRushModeController::ShouldShowInterstitialOnWin() const {
-  return !HasRushModeStarted() || !currentRushGame || currentRushGame->enableInterstitial;
+  const bool inRush = HasRushModeStarted() && currentRushGame;
+  return !inRush || currentRushGame->enableInterstitial;
 }
 
 bool QvRushModeController::ShouldShowRushButtonDuringCooldown() const {

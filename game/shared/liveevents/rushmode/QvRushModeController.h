@@ -36,7 +36,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   bool RushEnabled() const;  // also checks the player's level
   bool HasRushModeStarted() const { return Ready() && RushModePrefs::HasRushModeStarted(); }
   bool HasRushModeWindowCountdownStarted() const { return Ready() && RushModePrefs::HasTimeWindowCountdownStarted(); }
-  // The configuration is new, not that of an earlier rush.
+  // Whether the configuration is new, not that of an earlier rush.
   bool IsRushModeRestarted() const { return rushModeRestarted; }
   int RushModeTimeLeft() const;  // seconds; −1 if no rush is running
   TimeSpan RushModeCooldown() const;
@@ -76,7 +76,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   void CheckToStopRushMode();
   void AnnounceWindow();
   void ScheduleNotification();
-  bool LevelReached() const;
+  bool LevelReached() const;  // logs if it isn't
 
   std::optional<RushModeConfig> currentRushGame;
   std::string configText;  // what `currentRushGame` was read from

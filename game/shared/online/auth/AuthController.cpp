@@ -29,6 +29,7 @@ bool WasCancelled(const Task<T>& task, const char* what) {
 
 }  // namespace
 
+// Each function returns the outcome for a handler that is added late, or nothing if it has to wait for the event.
 OutcomeEvent<bool, Method> AuthController::OnSignIn(once, []() -> OutcomeEvent<bool, Method>::Outcome {
   if (State != AuthState::SignedIn && State != AuthState::NotSignedIn) return {};
   return std::tuple(State == AuthState::SignedIn, _currentSignInMethod);
@@ -182,7 +183,7 @@ void AuthController::SignInWithCredential(std::optional<Credential> credential, 
 }
 
 void AuthController::LinkCredential(Credential credential, AuthCompleteEvent completeCallback) {
-  _linkedElsewhere = credential;
+  _credentialToLink = credential;
   Accounts::Link(std::move(credential)).Then([completeCallback](const Task<Account>& link) {
     if (link.Succeeded()) {
       OnCredentialLinked.Raise(_currentSignInMethod);
@@ -194,7 +195,7 @@ void AuthController::LinkCredential(Credential credential, AuthCompleteEvent com
 }
 
 void AuthController::SignInToLinkedAccount(AuthCompleteEvent completeCallback) {
-  SignInWithCredential(std::exchange(_linkedElsewhere, {}), std::move(completeCallback));
+  SignInWithCredential(std::exchange(_credentialToLink, {}), std::move(completeCallback));
 }
 
 void AuthController::Unlink(std::string provider, const char* name, UnlinkCompleteEvent completeCallback) {

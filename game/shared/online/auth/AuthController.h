@@ -66,8 +66,8 @@ class AuthController : public Singleton<AuthController> {
   static Routine SignOutIfDeleted();
   static void SignInFailed();
 
-  // The credential that SignInToLinkedAccount() uses.
-  std::optional<Credential> _linkedElsewhere;
+  // If linking it fails with LINK_FAILED, SignInToLinkedAccount() uses it.
+  std::optional<Credential> _credentialToLink;
   static inline SignInMethod _currentSignInMethod = SignInMethod::None;
 };
 

@@ -25,10 +25,10 @@ Routine HybridSaveBackend::ChooseGame(CloudGame* game, SaveFile* cloudMeta, std:
 
   std::string here, inCloud;
   SaveFileManager::OverrideAllowOps(PlayHistory::PlayersFile, [&] {
-    SaveFile record(PlayHistory::PlayersFile, /*cacheOnly*/ true);
-    record.Load(cloudSave);
+    SaveFile downloaded(PlayHistory::PlayersFile, /*cacheOnly*/ true);
+    downloaded.Load(cloudSave);
     here = Described(SaveFileManager::GetSaveFile(PlayHistory::PlayersFile), LocalMeta());
-    inCloud = Described(record, *cloudMeta);
+    inCloud = Described(downloaded, *cloudMeta);
   });
   const auto answer = std::make_shared<std::optional<CloudGame>>();
   const auto button = [answer](const char* words, CloudGame choice) {

@@ -44,7 +44,7 @@ bool IsReplacedBySupport(SaveFile& cloudMeta);  // whether support has replaced 
 bool HasNewer(SaveFile& cloudMeta);             // whether any file in the cloud is newer than here
 bool BelongsToOtherAccount();                   // whether the device's game belongs to another account
 
-// Whether the cloud's copy of a file may replace the one on this device.
+// Whether a text from the cloud is an intact save file.
 bool IsValidSave(const std::string& name, const std::string& text);
 // Describes a game for the player: what is in it, and when it was saved.
 std::string Described(SaveFile& game, SaveFile& meta);

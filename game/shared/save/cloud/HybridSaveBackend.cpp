@@ -38,14 +38,15 @@ Routine HybridSaveBackend::UploadAll(bool* arrived) {
 }
 
 void HybridSaveBackend::Initialize() {
-  if (std::exchange(_initialized, true)) return;
+  if (_initialized) return;
+  _initialized = true;
   _localBackend.OnLoadSuccess.Add(this, [this] { _localMetaStatus = MetadataStatus::Loaded; });
   _localBackend.OnLoadFail.Add(this, [this](LoadFailureReason, const std::string& info) {
     _readError = info;  // the cloud may have a readable copy
     _localMetaStatus = MetadataStatus::Loaded;
   });
   _localBackend.OnSaveSuccess.Add(this, [this] {
-    if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
+    if (!_uploading) _uploading = Routines::Run(this, UploadChanges());
     OnSaveSuccess.Raise();
   });
   _localBackend.OnSaveFail.Add(
@@ -61,9 +62,7 @@ void HybridSaveBackend::ListenToMeta() {
   if (_listener) Db().StopListening(_listener);
   _listenedUser = AuthController::UserId();
   _firstRemoteUpdate = true;
-  _listener =
-      Db().Listen(GetReference(SaveFileManager::MetaFile),
-                  {this, [this](const Json& node, const std::string& error) { RemoteMetaChanged(node, error); }});
+  _listener = Db().Listen(GetReference(SaveFileManager::MetaFile), {this, &HybridSaveBackend::RemoteMetaChanged});
 }
 
 void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& error) {
@@ -76,7 +75,8 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
     return;
   }
   _remoteMetaStatus = MetadataStatus::Loaded;
-  if (node.is_null()) return void(_wasAway = true);  // CheckSession() finds out whether the account was deleted
+  _wasAway |= node.is_null();  // CheckSession() finds out whether the account was deleted
+  if (node.is_null()) return;
   bool conflict = false, cloudIsOlder = false;
   WithMeta([&] {
     SaveFile& cloudMeta = RemoteMeta();
@@ -98,7 +98,7 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
   // The device used before may have uploaded files until it noticed this session, so everything is uploaded again.
   if (!cloudIsOlder || !_decided) return;
   QueueAllFiles();
-  if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
+  if (!_uploading) _uploading = Routines::Run(this, UploadChanges());
 }
 
 void HybridSaveBackend::SignedOut(bool success) {
@@ -107,12 +107,12 @@ void HybridSaveBackend::SignedOut(bool success) {
 
 void HybridSaveBackend::UserChanged(bool success) {
   if (!success) return SignedOut(true);  // nobody is signed in
-  const bool resumes =
+  const bool wasStopped =
       _localMetaStatus == MetadataStatus::SignInConflict && _remoteMetaStatus == MetadataStatus::SignInConflict;
-  if (!resumes && _listenedUser == AuthController::UserId()) return;
+  if (!wasStopped && _listenedUser == AuthController::UserId()) return;
   _decided = false;
-  _sending.Stop();  // it was uploading for the previous account
-  if (resumes) _localMetaStatus = MetadataStatus::NotLoaded;
+  _uploading.Stop();  // it was uploading for the previous account
+  if (wasStopped) _localMetaStatus = MetadataStatus::NotLoaded;
   _remoteMetaStatus = MetadataStatus::NotLoaded;
   RemoteMeta().Clear();
   ListenToMeta();
@@ -133,13 +133,13 @@ void HybridSaveBackend::Load() {
 void HybridSaveBackend::Save() {
   Initialize();
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
-    if (file->IsDirty && !file->CacheOnly && !file->Empty()) _unsent[name] = file->Copy();
+    if (file->IsDirty && !file->CacheOnly && !file->Empty()) _toUpload[name] = file->Copy();
   _localBackend.Save();
 }
 
 void HybridSaveBackend::Delete(SaveFile& file) {
   Routines::Stop(this);  // including running uploads
-  _unsent.erase(file.FileName);
+  _toUpload.erase(file.FileName);
   if (AuthController::IsSignedIn() && SaveFileManager::Config.mode != SaveMode::ReadOnly)
     Db().Delete(GetReference(file.FileName));
   _localBackend.Delete(file);
@@ -180,14 +180,13 @@ Routine HybridSaveBackend::CheckMetaFiles() {
 void HybridSaveBackend::BeginSession() {
   WithMeta([] {
     // This session has to start after the previous one, even if the clock is wrong. Otherwise the device with the
-    // previous session wouldn't notice this one. The previous session may also be this device's own, if it hasn't
-    // reached the cloud yet.
+    // previous one wouldn't notice it. This device's own last session may not have reached the cloud.
     const int64_t previousStart =
         std::max(RemoteMeta().Get<int64_t>(keySessionStart), LocalMeta().Get<int64_t>(keySessionStart));
     LocalMeta().Set(keySessionId, NewGuid());
     LocalMeta().Set(keySessionStart, std::max(GameClock::UtcNowTicks(), previousStart + 1));
   });
-  _unsent[SaveFileManager::MetaFile] = LocalMeta().Copy();
+  _toUpload[SaveFileManager::MetaFile] = LocalMeta().Copy();
   _localBackend.Save();
   OnLoadSuccess.Raise();
 }

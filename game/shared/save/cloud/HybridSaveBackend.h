@@ -32,9 +32,8 @@ class HybridSaveBackend : public SaveBackend, public Object {
   UploadState UploadNow() override;
 
  private:
-  // Both by file name: texts to upload, which are only created when they are needed, and texts that were downloaded.
-  using Texts = std::map<std::string, SaveFile::TextLater>;
-  using Fetched = std::map<std::string, std::string>;
+  using Uploads = std::map<std::string, SaveFile::TextLater>;  // by file name
+  using Downloads = std::map<std::string, std::string>;        // by file name
 
   void Initialize();
   void ListenToMeta();
@@ -42,11 +41,11 @@ class HybridSaveBackend : public SaveBackend, public Object {
   void SignedOut(bool success);
   void UserChanged(bool success);
 
-  Routine CheckMetaFiles();
+  Routine CheckMetaFiles();  // completes Load()
   bool ShouldWaitForCloud() const;
   Routine SyncFiles();
   Routine ChooseGame(cloud::CloudGame* game, SaveFile* cloudMeta, std::string cloudSave);
-  void TakeOver(SaveFile& cloudMeta, Fetched texts);
+  void TakeOver(SaveFile& cloudMeta, Downloads texts);
   void QueueAllFiles();
   void BeginSession();
 
@@ -54,10 +53,10 @@ class HybridSaveBackend : public SaveBackend, public Object {
   std::string PrepareUpload();
   bool WasAway();
   static double SystemTimeOffset();  // system time minus the program's clock, in seconds
-  Routine SyncAfterSaves();
-  Routine CheckSession(std::string node, std::shared_ptr<Texts> files, bool* outdated);
-  Routine UploadFiles(std::shared_ptr<Texts> files);
-  Routine DownloadFiles(Fetched* texts);
+  Routine UploadChanges();
+  Routine CheckSession(std::string node, std::shared_ptr<Uploads> files, bool* outdated);
+  Routine UploadFiles(std::shared_ptr<Uploads> files);
+  Routine DownloadFiles(Downloads* texts);
 
   LocalBackend _localBackend;
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
@@ -69,9 +68,9 @@ class HybridSaveBackend : public SaveBackend, public Object {
   int _listener = 0;
   std::string _listenedUser;
   std::string _readError;  // why files on the device couldn't be read; empty if all could
-  Texts _unsent;           // the latest version of each file that still has to be uploaded
-  RoutineHandle _sending;
-  double _sendAt = 0;  // real time of the next upload
+  Uploads _toUpload;       // the latest version of each file that still has to be uploaded
+  RoutineHandle _uploading;
+  double _nextUploadAt = 0;  // real seconds
 };
 
 }  // namespace StandardModules::SaveSystem::Backends

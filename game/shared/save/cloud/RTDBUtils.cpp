@@ -34,18 +34,21 @@ std::string MarkKey(const std::string& key) {
 // Reverses MarkKey().
 std::string UnpatchKey(std::string_view key) {
   std::string plain;
-  for (size_t i = 0; i < key.size();) {
-    int code = 0;
-    if (key.substr(i).starts_with("%(")) {
-      const char* end = key.data() + key.size();
-      const auto [after, error] = std::from_chars(key.data() + i + 2, end, code);
+  std::string_view rest = key;
+  while (!rest.empty()) {
+    char next = rest.front();
+    size_t length = 1;  // how much of `rest` it takes up
+    if (rest.starts_with("%(")) {
+      int code = 0;
+      const char* end = rest.data() + rest.size();
+      const auto [after, error] = std::from_chars(rest.data() + 2, end, code);
       if (error == std::errc() && code >= 0 && code < 128 && std::string_view(after, end).starts_with(")%")) {
-        plain += char(code);
-        i = size_t(after - key.data()) + 2;
-        continue;
+        next = char(code);
+        length = size_t(after - rest.data()) + 2;
       }
     }
-    plain += key[i++];
+    plain += next;
+    rest.remove_prefix(length);
   }
   return key.starts_with('_') && IsNumber(std::string_view(plain).substr(1)) ? plain.substr(1) : plain;
 }

@@ -36,7 +36,7 @@ Times LastSaves(SaveFile& meta) {
 
 // Whether the cloud can replace what this device can't read. Any copy will do for a damaged file. One that just can't
 // be opened now must not be replaced with an older copy.
-bool CloudCanReplace(const LocalBackend::Troubles& troubles, SaveFile& cloudMeta) {
+bool CloudCanRepair(const LocalBackend::Troubles& troubles, SaveFile& cloudMeta) {
   const Times localTimes = LastSaves(LocalMeta()), remoteTimes = LastSaves(cloudMeta);
   return std::ranges::all_of(troubles, [&](const auto& entry) {
     const auto& [name, trouble] = entry;
@@ -51,6 +51,7 @@ bool CloudCanReplace(const LocalBackend::Troubles& troubles, SaveFile& cloudMeta
 // choose. Otherwise those that are missing or damaged here, and newer copies if it is the same game.
 Names FilesToDownload(CloudGame game, const LocalBackend::Troubles& troubles, SaveFile& cloudMeta) {
   const Times localTimes = LastSaves(LocalMeta());
+  const bool all = game == CloudGame::Ahead || game == CloudGame::Apart;
   Names names;
   for (const auto& [name, inCloud] : LastSaves(cloudMeta)) {
     if (name == remoteMetaFile) continue;
@@ -61,7 +62,7 @@ Names FilesToDownload(CloudGame game, const LocalBackend::Troubles& troubles, Sa
     const int64_t here = IsOnDevice(name) ? LookupOr(localTimes, name, unknownTime) : 0;
     const bool isNewer = here < inCloud && (game == CloudGame::Same || !here);
     const bool wasDamaged = here == inCloud && troubles.count(name);  // the file here was restored from an older save
-    if (game == CloudGame::Ahead || game == CloudGame::Apart || isNewer || wasDamaged) names.push_back(name);
+    if (all || isNewer || wasDamaged) names.push_back(name);
   }
   return names;
 }
@@ -244,27 +245,27 @@ Routine HybridSaveBackend::SyncFiles() {
   const auto& troubles = _localBackend.troubles;
   SaveFile cloudMeta(SaveFileManager::MetaFile, /*cacheOnly*/ true);  // the listener keeps changing RemoteMeta()
   cloudMeta.Load(RemoteMeta().Text());
-  Fetched texts;
+  Downloads texts;
   if (!FilesToDownload(CompareOrRestore(cloudMeta, troubles), troubles, cloudMeta).empty()) {
     co_await DownloadFiles(&texts);
     if (!texts.count(SaveFileManager::MetaFile)) co_return;
     cloudMeta.Load(texts[SaveFileManager::MetaFile]);
   }
-  if (!CloudCanReplace(troubles, cloudMeta)) co_return;
+  if (!CloudCanRepair(troubles, cloudMeta)) co_return;
 
   CloudGame game = CompareOrRestore(cloudMeta, troubles);
   const bool playerAsked = game == CloudGame::Apart;
   if (playerAsked) co_await ChooseGame(&game, &cloudMeta, texts[PlayHistory::PlayersFile]);
   // The player may have signed out in the meantime.
   if (game == CloudGame::Apart || _remoteMetaStatus != MetadataStatus::Loaded) co_return;
-  // They may also have played on with the other device, perhaps to compare the games. Then they are asked again.
+  // They may also have played on with the other device. Then they are asked again.
   if (playerAsked && !PlayHistory(cloudMeta).Includes(PlayHistory(RemoteMeta()))) co_return co_await SyncFiles();
   // If the cloud's game can't be read, its history must not be merged. Otherwise another device that still has that
   // game would take it for an earlier copy of this one.
   if (!texts.empty() && !IsValidSave(PlayHistory::PlayersFile, texts[PlayHistory::PlayersFile]))
     PlayHistory::Forget(cloudMeta);
 
-  Fetched wanted;
+  Downloads wanted;
   for (const std::string& name : FilesToDownload(game, troubles, cloudMeta)) wanted[name] = texts[name];
   TakeOver(cloudMeta, std::move(wanted));
   WithMeta([&] {  // if a file can't be read and the cloud has no copy, CheckMetaFiles() lets the load fail
@@ -274,7 +275,7 @@ Routine HybridSaveBackend::SyncFiles() {
 }
 
 // Applies the cloud's files. From then on the device's game is the current one, and the cloud only gets copies of it.
-void HybridSaveBackend::TakeOver(SaveFile& cloudMeta, Fetched texts) {
+void HybridSaveBackend::TakeOver(SaveFile& cloudMeta, Downloads texts) {
   const Times remoteTimes = LastSaves(cloudMeta);
   Times times = LastSaves(LocalMeta());
   WithMeta([&] {
@@ -310,7 +311,7 @@ void HybridSaveBackend::TakeOver(SaveFile& cloudMeta, Fetched texts) {
 // Queues everything for upload, so that the cloud gets a single game, whatever another device was still uploading.
 void HybridSaveBackend::QueueAllFiles() {
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
-    if (!file->CacheOnly && !file->Empty()) _unsent[name] = file->Copy();
+    if (!file->CacheOnly && !file->Empty()) _toUpload[name] = file->Copy();
 }
 
 // Empty if uploads are allowed.
@@ -336,29 +337,30 @@ std::string HybridSaveBackend::PrepareUpload() {
 
 SaveBackend::UploadState HybridSaveBackend::UploadNow() {
   if (!Device::IsOnline() || !PrepareUpload().empty()) return UploadState::None;
-  if (_unsent.empty() && !_sending) return UploadState::Complete;
-  _sendAt = 0;
-  if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
+  if (_toUpload.empty() && !_uploading) return UploadState::Complete;
+  _nextUploadAt = 0;
+  if (!_uploading) _uploading = Routines::Run(this, UploadChanges());
   return UploadState::UnderWay;
 }
 
 // Waits between uploads, because opening a chest or finishing a match saves several times in a row. Whatever fails is
 // uploaded with a later save, or after the next start.
-Routine HybridSaveBackend::SyncAfterSaves() {
+Routine HybridSaveBackend::UploadChanges() {
   bool complete = true;
-  while (complete && !_unsent.empty()) {
-    co_await Until([this] { return Time::RealNow() >= _sendAt; });
+  while (complete && !_toUpload.empty()) {
+    co_await Until([this] { return Time::RealNow() >= _nextUploadAt; });
     if (const std::string why = PrepareUpload(); !why.empty()) {
       Log("{}", why);
       co_return;
     }
     Db().GoOnline();
-    const auto files = std::make_shared<Texts>(std::exchange(_unsent, {}));
-    const Finally keep([this, files] { _unsent.merge(*files); });  // keeps what failed, unless there is a newer version
+    const auto files = std::make_shared<Uploads>(std::exchange(_toUpload, {}));
+    // What fails stays in the queue, unless there is a newer version.
+    const Finally keep([this, files] { _toUpload.merge(*files); });
     co_await UploadFiles(files);
     complete = files->empty();
     if (complete) Log("All files synced successfully.");
-    _sendAt = Time::RealNow() + uploadInterval;
+    _nextUploadAt = Time::RealNow() + uploadInterval;
   }
 }
 
@@ -373,7 +375,7 @@ bool HybridSaveBackend::WasAway() {
 }
 
 // Checks whether the player has continued on another device. If that can't be found out, it has to be checked again.
-Routine HybridSaveBackend::CheckSession(std::string node, std::shared_ptr<Texts> files, bool* outdated) {
+Routine HybridSaveBackend::CheckSession(std::string node, std::shared_ptr<Uploads> files, bool* outdated) {
   _wasAway = false;  // may be set again before the answer arrives
   const Task<Json> inCloud = Db().Read(node + "/" + SaveFileManager::MetaFile);
   co_await Until([inCloud] { return inCloud.Done(); });
@@ -391,7 +393,7 @@ Routine HybridSaveBackend::CheckSession(std::string node, std::shared_ptr<Texts>
 
 // Uploads all files atomically, so that no other device finds a reward without the mark that it was claimed, or the
 // times of files that are still missing.
-Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
+Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Uploads> files) {
   const std::string node = RootRef();
   const CloudTexts converted = co_await Task<CloudTexts>::Run([files = *files] { return ToCloudFormat(files); });
   for (const std::string& key : converted.markedKeys)
@@ -419,7 +421,7 @@ Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
 }
 
 // Downloads all that the player has in the cloud, in one read, so that the files match. After errors, `texts` is empty.
-Routine HybridSaveBackend::DownloadFiles(Fetched* texts) {
+Routine HybridSaveBackend::DownloadFiles(Downloads* texts) {
   const std::string node = RootRef();
   _loadStartTime = Time::RealNow();
   for (int i = 0; i < maxAttempts && ShouldWaitForCloud(); ++i) {

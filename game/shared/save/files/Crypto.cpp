@@ -11,7 +11,7 @@ using enum Constants::FileType;
 
 namespace {
 
-struct Cipher {
+struct Secret {
   std::string key, iv;
 };
 
@@ -23,17 +23,17 @@ std::string KeyBytes(Constants::FileType file) {
 }
 
 // Never destroyed, because files may still be written while the program ends.
-const Cipher& CipherOf(Constants::FileType file) {
+const Secret& SecretOf(Constants::FileType file) {
   static std::mutex lock;
-  static auto* const ciphers = new std::map<Constants::FileType, Cipher>;
+  static auto* const secrets = new std::map<Constants::FileType, Secret>;
   const std::lock_guard hold(lock);
-  if (const auto found = ciphers->find(file); found != ciphers->end()) return found->second;
-  return ciphers->emplace(file, Cipher{KeyBytes(file), Settings::RequiredText("save.iv")}).first->second;
+  if (const auto found = secrets->find(file); found != secrets->end()) return found->second;
+  return secrets->emplace(file, Secret{KeyBytes(file), Settings::RequiredText("save.iv")}).first->second;
 }
 
 }  // namespace
 
-// An existing type must never get another key: players have files that were encrypted with it.
+// An existing type must never get another key.
 std::string Crypto::GetFileKey(Constants::FileType file) {
   const auto key = [](const char* name) { return Settings::RequiredText(std::string("save.fileKeys.") + name); };
   switch (file) {
@@ -53,13 +53,13 @@ std::string Crypto::GetFileKey(Constants::FileType file) {
 }
 
 std::string Crypto::Encrypt(std::string_view plain, Constants::FileType file) {
-  const Cipher& cipher = CipherOf(file);
-  return AesEncrypt(plain, cipher.key, cipher.iv);
+  const Secret& secret = SecretOf(file);
+  return AesEncrypt(plain, secret.key, secret.iv);
 }
 
 std::optional<std::string> Crypto::Decrypt(std::string_view cipher, Constants::FileType file) {
-  const Cipher& fileCipher = CipherOf(file);
-  return AesDecrypt(cipher, fileCipher.key, fileCipher.iv);
+  const Secret& secret = SecretOf(file);
+  return AesDecrypt(cipher, secret.key, secret.iv);
 }
 
 }  // namespace StandardModules::Utils::QvFiles

@@ -43,7 +43,7 @@ void FileSave::WriteSaveQueue() {
   }
   WriteQueue::Add(std::move(files), [batch, batchNumber](bool stored) {
     if (stored) {
-      requested |= !SaveQueue.empty();
+      requested |= !SaveQueue.empty();  // retries what has failed before
       return;
     }
     for (const auto& [file, write] : batch)
@@ -111,7 +111,7 @@ bool FileSave::Write(Constants::FileType fileType, std::string_view text, const 
   return false;
 }
 
-// The previous version of a deleted file must not come back.
+// Call this before writing a file. The previous version of a deleted file must not come back.
 void FileSave::Prepare(const std::string& saveFilePath) {
   std::error_code ignored;
   if (!std::filesystem::exists(saveFilePath, ignored)) Files::Delete(saveFilePath + ".old");

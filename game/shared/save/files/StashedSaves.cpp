@@ -18,7 +18,7 @@ constexpr const char* playersKeys[] = {
     "tut1complete",       "tut2complete",         "tut3complete",       "coopTutComplete",     "rosterTutComplete",
     "draftTutComplete",   "skipTutQuestStep",     "skipTutUpgradeStep", "IsTutorialEverShown", "passUnlocked",
     "lastBattlePassTier", "lastBattlePassPoints", "HighestArenaShown",  "goalTarget",          "CoopModeCount"};
-constexpr const char* marksFile = "marks.json";  // their values, in the folders of players
+constexpr const char* preferencesFile = "marks.json";  // their values, in the folders of players
 
 // A player can have several folders, counted from 1, because none is ever overwritten.
 fs::path FolderOf(const std::string& account, int number) {
@@ -60,10 +60,10 @@ void StashedSaves::Put(const std::string& account) {
   const fs::path unfinished = Folder() / "unfinished";
   fs::remove_all(unfinished);
   fs::create_directories(unfinished);
-  Json marks = Json::object();
+  Json preferences = Json::object();
   for (const char* key : playersKeys)
-    if (Preferences::Has(key)) marks[key] = Preferences::GetInt(key);
-  bool stored = Files::Write(unfinished / marksFile, marks.dump());
+    if (Preferences::Has(key)) preferences[key] = Preferences::GetInt(key);
+  bool stored = Files::Write(unfinished / preferencesFile, preferences.dump());
   for (const fs::path& file : StoredFiles())
     stored = stored && Files::Write(unfinished / file.filename(), Files::Read(file).value());
   if (!stored) throw std::runtime_error("the records cannot be put aside");
@@ -79,9 +79,9 @@ void StashedSaves::Restore(const std::string& account) {
   if (!fs::exists(folder)) return;
   std::vector<Files::NewFile> files;
   for (const fs::path& file : Files::List(folder))
-    if (file.filename() != marksFile)
+    if (file.filename() != preferencesFile)
       files.push_back({Files::DataFolder() / file.filename(), Files::Read(file).value()});
-  const Json marks = Files::ReadJson(folder / marksFile);
+  const Json preferences = Files::ReadJson(folder / preferencesFile);
   // If the program was killed in here or in Put(), the files on the device may still be the account's own.
   const auto isOwn = [&](const fs::path& file) {
     const auto own = Files::Read(folder / file.filename());
@@ -92,7 +92,7 @@ void StashedSaves::Restore(const std::string& account) {
     Put(guest);
   }
   if (!Files::WriteTogether(files)) throw std::runtime_error("the records cannot be taken up");
-  for (const auto& [key, value] : marks.items()) Preferences::SetInt(key, value.get<int>());
+  for (const auto& [key, value] : preferences.items()) Preferences::SetInt(key, value.get<int>());
   Preferences::Flush();
   const fs::path unfinished = Folder() / "unfinished";  // renamed first: a partly deleted folder would seem complete
   fs::remove_all(unfinished);

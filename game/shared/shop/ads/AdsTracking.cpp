@@ -46,15 +46,14 @@ void AdsTracking::init() {
     saved = SaveFileManager::GetSaveFile(trackingFile).Find<AdsTrackingInfo>(trackingKey);
   else
     LogError("Trying to load AdsTrackingInfo way too early!");
-  if (saved) {
-    info = *saved;
-    for (const auto& [result, count] : std::exchange(info.bannerShowAfterCheckCounter, {}))
-      info.bannerAdShowAfterCheckCounter[result] += count;
-    info.AddDefaultKeys();
-    return;
+  if (!saved) {
+    Log("AdsTracking : saved info not found");
+    return Save();
   }
-  Log("AdsTracking : saved info not found");
-  Save();
+  info = *saved;
+  for (const auto& [result, count] : std::exchange(info.bannerShowAfterCheckCounter, {}))
+    info.bannerAdShowAfterCheckCounter[result] += count;
+  info.AddDefaultKeys();
 }
 
 void AdsTracking::Save() {
@@ -151,7 +150,8 @@ void AdsTracking::SendAdInfo() {
     Log("AdsTracking : sendADIssueTrackingEvent is false. Check remote config");
     return ClearAll();
   }
-  if (std::exchange(info.firstTime, false)) {
+  if (info.firstTime) {
+    info.firstTime = false;
     info.gameStartTick = tempStartTick;
     Save();
     return Log(

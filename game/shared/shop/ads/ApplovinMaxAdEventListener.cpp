@@ -135,12 +135,14 @@ void ApplovinMaxAdEventListener::OnLoadFailed(AdKind kind, const std::string&, c
     case AdKind::Interstitial:
       Notify(&QvGameAdManager::OnInterstitialFailedToLoad, error);
       Printer::Say(&Printer::interstitialStatus, "Inters fail : " + failure.message);
-      Later(float(GetRetryDelay(++consecutiveInterstitialFails)), &ApplovinMaxAdEventListener::LoadInterstitialAd);
+      ++consecutiveInterstitialFails;
+      Later(float(GetRetryDelay(consecutiveInterstitialFails)), &ApplovinMaxAdEventListener::LoadInterstitialAd);
       return;
     case AdKind::Rewarded:
       Notify(&QvGameAdManager::OnRewardedAdFailedToLoad, error);
       Printer::Say(&Printer::rewardedStatus, "Rewarded fail : " + failure.message);
-      Later(float(GetRetryDelay(++consecutiveRewardedFails)), &ApplovinMaxAdEventListener::LoadRewardedAd);
+      ++consecutiveRewardedFails;
+      Later(float(GetRetryDelay(consecutiveRewardedFails)), &ApplovinMaxAdEventListener::LoadRewardedAd);
       return;
   }
 }
@@ -180,8 +182,8 @@ void ApplovinMaxAdEventListener::OnClicked(AdKind kind, const AdFacts& ad) {
     _bannerWasClicked = true;
     return TrackAdClick("banner", ad);
   }
-  if (!clickedInterstitials.insert(ad.unit).second) return;
-  TrackAdClick(kind == AdKind::Interstitial ? "interstitial" : "rewarded", ad);
+  const bool isFirstClick = clickedInterstitials.insert(ad.unit).second;
+  if (isFirstClick) TrackAdClick(kind == AdKind::Interstitial ? "interstitial" : "rewarded", ad);
 }
 
 void ApplovinMaxAdEventListener::OnRewardReceived(AdKind, const AdFacts&) {

@@ -49,7 +49,7 @@ class ApplovinMaxAdEventListener : public Component {
   void SendAdView(const AdFacts& ad) const;
   void SendBannerViews(const AdFacts& ad, float revenue);
   static void TrackAdClick(const char* type, const AdFacts& ad);
-  void ResetFields();
+  void ResetFields();  // forgets what SetSource() was given
 
   // While an ad covers the game, game time is stopped and the game ignores the back key.
   void Cover(bool cover);

@@ -42,7 +42,7 @@ class ApplovinMaxController : public Object {
   bool IsRewardedLoaded() const;
   AdCheckResult ShowRewardedAd(const StandardModule::PlayerStat* info);  // `info`: context for analytics, or null
 
-  void OnApplicationFocus(bool focus) const;
+  void OnApplicationFocus(bool focus) const;  // only logs
 
  private:
   Routine StartService();

@@ -30,7 +30,8 @@ bool GameAdManager::AdsAllowed() {
 void GameAdManager::showLoadedInterstitials(int gameState) {
   if (!AdsAllowed() || !QvPrefs::GetBool(answeredOfferKey)) return;
   const bool maySkip = ExperimentValue("shouldShowAdSkip") == 1 && gameState == inGarage;
-  if (!maySkip || !offersToSkip()) QvGameAdManager::showLoadedInterstitials(gameState);
+  if (maySkip && offersToSkip()) return;
+  QvGameAdManager::showLoadedInterstitials(gameState);
 }
 
 void GameAdManager::_showInterstitialOnCallback() { QvGameAdManager::showLoadedInterstitials(0); }

@@ -21,7 +21,7 @@ class GameAdManager : public QvGameAdManager {
   // Set by the game that shows interstitials between its races
   static inline std::function<bool()> hasPass = [] { return false; };       // players with a pass see no interstitials
   static inline std::function<int()> progress = [] { return 0; };           // the player's progress, for reports
-  static inline std::function<bool()> offersToSkip = [] { return false; };  // true: the player is asked to pay instead
+  static inline std::function<bool()> offersToSkip = [] { return false; };  // true: asks the player to pay instead
 
   void OnRewardedVideoReceivedReward() override;
   void OnRewardedVideoDismissed() override;

@@ -29,9 +29,9 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   AdCheckResult CanShowAds(AdType adType, bool isLoadCheck) const;
   static AdCheckResult MapCooldownAdCheckWithTimeRemaining(double secondsLeft);
   std::string GetShowAdsDebug(AdType adType, AdCheckResult reason) const;
-  void CheckAndRequestAds();  // all types that haven't been requested yet
-  void CheckForGameWin(const StandardModule::PlayerStat& stat);
-  bool IsFirstSession() const;  // if true, also stores that for GetShowAdsDebug()
+  void CheckAndRequestAds();                                     // all types that haven't been requested yet
+  void CheckForGameWin(const StandardModule::PlayerStat& stat);  // counts won levels
+  bool IsFirstSession() const;                                   // if true, also stores that for GetShowAdsDebug()
   virtual int GetGameProgress() const = 0;
 
   // Interstitials, shown between races

@@ -97,7 +97,7 @@ Routine AchievementManager::ProcessAchievements() {
 
 bool AchievementManager::AwardAndReport(const Achievement& achievement) {
   const int progress = achievement->GetProgress();
-  if (progress > 99) QvGameManager::Instance()->qvQuestRewards->Award(*achievement);
+  if (progress >= 100) QvGameManager::Instance()->qvQuestRewards->Award(*achievement);
   const bool increased = progress >= 1 && progress - GetCachedProgress(*achievement) >= 0.01;
   if (!increased) return false;
   Log("Achievements - Achievement setting {} progress to {}", achievement->CanonicalName, progress);

@@ -22,7 +22,8 @@ struct Reward {
   std::string ToString() const;
 };
 
-// Gives stars for achievements, and unlocks rewards with them. Add rewards first: awards don't announce later ones.
+// Gives stars for achievements, and unlocks rewards with them. Fill `Rewards` before the first award, otherwise some
+// are unlocked without being announced.
 class QvQuestRewards {
  public:
   static constexpr int starsForAchievement = 3;

@@ -7,7 +7,7 @@ namespace StandardModule {
 namespace {
 
 void RemoveAll(std::string& text, std::string_view part) {
-  for (size_t position; (position = text.find(part)) != std::string::npos;) text.erase(position, part.size());
+  for (size_t at = text.find(part); at != std::string::npos; at = text.find(part)) text.erase(at, part.size());
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
 
   // Start-up
   static constexpr int AssetBundleCount = 9;  // number of bundles that aren't on demand, for the progress bar
-  // When the first two are raised, some bundles may have failed to load.
+  // The first two are raised even if some bundles have failed to load.
   Event<> onP1BundlesLoaded;                 // the start-up has finished with the bundles of priority 0
   Event<> onAssetBundlesLoaded;              // it has finished with all bundles
   Event<BundleType> onP2BundleLoaded;        // a bundle with a priority above 0 has loaded
@@ -33,7 +33,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   Event<const std::string&> onBundleLoadedByName;
   static bool AssetBundlesReady();
   bool BundlesLoading() const { return bundlesToLoad != bundlesLoaded; }
-  bool AnyBundlesLoaded() const { return bundlesLoaded >= 1 || offlineBundlesLoaded > 0; }
+  bool AnyBundlesLoaded() const { return bundlesLoaded > 0 || offlineBundlesLoaded > 0; }
   static std::string BundleVersion();  // "Undefined" until the start-up bundles are ready
 
   // The catalogue
@@ -92,14 +92,14 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   bool RegisterPressureEvictableOnDemandBundle(const std::string& baseBundleName);
   [[nodiscard]] std::unique_ptr<OnDemandBundleOwnershipRegistry::Lease> AcquireOnDemandBundleLease(
       const std::string& baseBundleName) override;
-  // Also deletes the downloaded files. TryEvictOnDemandBundle() only frees memory, and just records its flag.
+  // Frees memory and deletes the downloaded files.
   bool EvictCachedOnDemandBundle(const std::string& bundle);
+  // Only frees memory. `unloadAllLoadedObjects` has no effect so far, but is part of the result.
   OnDemandBundleEvictionResult TryEvictOnDemandBundle(const std::string& baseBundleName, bool unloadAllLoadedObjects);
 
   struct DownloadOptions {
     bool skipValidCheck = false;
-    // If false, a network failure at the first attempt is ignored: the player isn't told, and it doesn't use up an
-    // attempt.
+    // If false, the first attempt is repeated once after a network failure, without telling the player.
     bool attemptLimit = true;
   };
   Routine DownloadAndCacheAssetBundle(RemoteAssetBundle entry, DownloadOptions options);

@@ -173,10 +173,11 @@ bool AssetManager::EvictCachedOnDemandBundle(const std::string& bundle) {
   bool cached = false;
   for (const BundleCache& cache : BundleCache::All()) {
     cached |= !cache.Versions(name).empty();
-    cache.DeleteOthers(name, {});
-    if (cache.Versions(name).empty()) continue;
-    LogWarning("[AssetManager] Could not evict cached on-demand bundle: {}", name);
-    return false;
+    cache.DeleteOthers(name, {});  // all versions
+    if (!cache.Versions(name).empty()) {
+      LogWarning("[AssetManager] Could not evict cached on-demand bundle: {}", name);
+      return false;
+    }
   }
   if (cached) Log("[AssetManager] Evicted cached on-demand bundle: {}", name);
   return true;

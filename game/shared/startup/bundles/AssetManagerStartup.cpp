@@ -209,9 +209,11 @@ Routine AssetManager::GetStartupManifest(std::shared_ptr<Failover::Holder> holde
                         .bundleName = "manifest",
                         .holder = holder,
                         .ifNoneMatch = prepared ? std::optional(tag) : std::nullopt});
-  if (!tag.empty() && holder->Request && holder->Request->Url() == early->Url() && holder->Request->Code() == 304) {
+  constexpr int notModified = 304;
+  const auto& reply = holder->Request;
+  if (!tag.empty() && reply && reply->Url() == early->Url() && reply->Code() == notModified) {
     holder->Request = early;
-    _consentManifestRequest.reset();
+    _consentManifestRequest.reset();  // otherwise `release` would abort it
   }
 }
 
@@ -321,7 +323,7 @@ void AssetManager::LogTimes(const std::vector<std::string>& head, const char* la
 
 // The game starts with what is on the device, or not at all if it can't be played offline.
 Routine AssetManager::AssetBundlesFailed() {
-  if (!Manager() || !Manager()->allowOfflineMode) co_return co_await ShowDownloadFailedPopup(false);
+  if (!Manager() || !Manager()->allowOfflineMode) co_return co_await ShowDownloadFailedPopup(/*retry*/ false);
   co_await InitBundlesOffline();
   InvokeCallbacks();
 }

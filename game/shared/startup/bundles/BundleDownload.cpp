@@ -82,19 +82,18 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, Downl
       --bundlesToLoad;  // given up, so nothing waits for it any more
   });
 
-  int attempt = 1;
-  for (bool isFirstTry = true; attempt <= maxAttempts; isFirstTry = false) {
-    Attempt result = Attempt::BadContent;
+  for (int attempt = 1; attempt <= maxAttempts; ++attempt) {
+    Attempt result{};
     co_await TryDownload(entry, options.skipValidCheck, attempt, &result);
+    if (result == Attempt::NetworkFailure && attempt == 1 && !options.attemptLimit)
+      co_await TryDownload(entry, options.skipValidCheck, attempt, &result);
     if (result == Attempt::Loaded) co_return;
-    const bool networkFailed = result == Attempt::NetworkFailure;
-    if (networkFailed && isFirstTry && !options.attemptLimit) continue;  // repeats the first attempt
-    if (networkFailed) co_await ShowDownloadFailedPopup(true);
-    ++attempt;
+    if (result == Attempt::NetworkFailure) co_await ShowDownloadFailedPopup(/*retry*/ true);
   }
 }
 
 Routine AssetManager::TryDownload(RemoteAssetBundle entry, bool skipValidCheck, int attempt, Attempt* result) {
+  *result = Attempt::BadContent;  // the other two are set below
   std::string url;
   ContentHash hash;
   if (GetVariantInfo(entry.name, url, hash)) {

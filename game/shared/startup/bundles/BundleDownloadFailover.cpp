@@ -85,52 +85,51 @@ Routine BundleDownloadFailover::RunWithWatchdog(Request request, std::string kin
   }
 }
 
-Routine BundleDownloadFailover::SendWithFailover(Order download) {
-  const bool isManifest = !download.hash;
-  Request primary = std::make_shared<BundleRequest>(download.primaryUrl, download.bundleName, download.hash);
-  if (isManifest && download.ifNoneMatch) {
+Routine BundleDownloadFailover::SendWithFailover(Order order) {
+  const bool isManifest = !order.hash;
+  Request primary = std::make_shared<BundleRequest>(order.primaryUrl, order.bundleName, order.hash);
+  if (isManifest && order.ifNoneMatch) {
     primary->SetHeader("Cache-Control", "no-cache");
-    if (!download.ifNoneMatch->empty()) primary->SetHeader("If-None-Match", *download.ifNoneMatch);
+    if (!order.ifNoneMatch->empty()) primary->SetHeader("If-None-Match", *order.ifNoneMatch);
   }
-  download.onRequestActive(primary);
+  order.onRequestActive(primary);
   const double start = Time::RealNow();
   const auto abortReason = std::make_shared<std::string>();
   co_await RunWithWatchdog(primary, "primary", abortReason);
 
   const double seconds = Time::RealNow() - start;
   const int64_t bytes = primary->DownloadedBytes();
-  *download.holder = {primary, false};
+  *order.holder = {primary, false};
   const bool aborted = !abortReason->empty();
-  const bool notModified = isManifest && !download.ifNoneMatch.value_or("").empty() && primary->Code() == 304;
+  const bool notModified = isManifest && !order.ifNoneMatch.value_or("").empty() && primary->Code() == 304;
   if (!aborted && (notModified || !IsFailedResult(primary.get()))) co_return;
 
   const std::string reason = aborted ? *abortReason : ClassifyResult(primary.get());
-  const std::string mirrorUrl =
-      TryRewriteForMirror(download.primaryUrl, download.mirrorPrimaryBase, download.mirrorBase);
+  const std::string mirrorUrl = TryRewriteForMirror(order.primaryUrl, order.mirrorPrimaryBase, order.mirrorBase);
   if (mirrorUrl.empty()) {
     LogWarning(
         "[BundleDownloadFailover] Primary failed but no mirror is configured for URL {}. Returning primary "
         "result so caller can run its standard retry path.",
-        download.primaryUrl);
-    ReportFailoverEvent(download, reason, "no_mirror", seconds, bytes);
+        order.primaryUrl);
+    ReportFailoverEvent(order, reason, "no_mirror", seconds, bytes);
     co_return;
   }
   Log("[BundleDownloadFailover] Switching to mirror: {}", mirrorUrl);
-  const Request mirror = std::make_shared<BundleRequest>(mirrorUrl, download.bundleName, download.hash);
-  download.onRequestActive(mirror);
+  const Request mirror = std::make_shared<BundleRequest>(mirrorUrl, order.bundleName, order.hash);
+  order.onRequestActive(mirror);
   abortReason->clear();
   co_await RunWithWatchdog(mirror, "mirror", abortReason);
-  *download.holder = {mirror, true};
+  *order.holder = {mirror, true};
   const bool failed = !abortReason->empty() || IsFailedResult(mirror.get());
-  ReportFailoverEvent(download, reason, failed ? "mirror_failed" : "mirror_ok", seconds, bytes);
+  ReportFailoverEvent(order, reason, failed ? "mirror_failed" : "mirror_ok", seconds, bytes);
 }
 
-void BundleDownloadFailover::ReportFailoverEvent(const Order& download, const std::string& primaryReason,
+void BundleDownloadFailover::ReportFailoverEvent(const Order& order, const std::string& primaryReason,
                                                  const std::string& outcome, double primarySeconds,
                                                  int64_t primaryBytes) {
   if (!Remote().BundleFailoverAnalyticsEnabled) return;
-  Analytics::Log("bundle_failover", {{"kind", download.hash ? "bundle" : "manifest"},
-                                     {"bundle", ExtractBundleName(download.primaryUrl)},
+  Analytics::Log("bundle_failover", {{"kind", order.hash ? "bundle" : "manifest"},
+                                     {"bundle", ExtractBundleName(order.primaryUrl)},
                                      {"primary_reason", primaryReason},
                                      {"outcome", outcome},
                                      {"primary_seconds", int(std::nearbyint(primarySeconds))},

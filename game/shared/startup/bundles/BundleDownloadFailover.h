@@ -24,7 +24,7 @@ class BundleDownloadFailover {
     // If set, the request bypasses caches. If it isn't empty, the manifest is only sent if its ETag is another one.
     std::optional<std::string> ifNoneMatch;
   };
-  static Routine SendWithFailover(Order download);
+  static Routine SendWithFailover(Order order);
 
   static std::string TryRewriteForMirror(const std::string& url, const std::string& mirrorPrimaryBase,
                                          const std::string& mirrorBase);  // empty if there is no mirror
@@ -35,6 +35,6 @@ class BundleDownloadFailover {
  private:
   static Routine RunWithWatchdog(std::shared_ptr<BundleRequest> request, std::string kind,
                                  std::shared_ptr<std::string> abortReason);
-  static void ReportFailoverEvent(const Order& download, const std::string& primaryReason, const std::string& outcome,
+  static void ReportFailoverEvent(const Order& order, const std::string& primaryReason, const std::string& outcome,
                                   double primarySeconds, int64_t primaryBytes);
 };

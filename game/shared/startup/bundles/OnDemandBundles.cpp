@@ -1,6 +1,7 @@
 #include "game/shared/startup/bundles/OnDemandBundles.h"
 
 #include "engine/base/Format.h"
+
 REGISTER(OnDemandBundleLeaseOwner)
 
 std::string OnDemandBundleName::TryNormalize(std::string_view name) {

@@ -48,8 +48,8 @@ std::string RemoteAssetBundleHandler::BuiltIn() {
   std::string folder;                                    // escaped, because it may contain spaces
   for (const std::filesystem::path& name : Content::Folder().relative_path()) folder += "/" + EscapeUrl(name.string());
   std::string text = Resources::Text("AssetBundles").value_or("");
-  for (size_t position; (position = text.find(placeholder)) != std::string::npos;)
-    text.replace(position, placeholder.size(), folder);
+  for (size_t at = text.find(placeholder); at != std::string::npos; at = text.find(placeholder))
+    text.replace(at, placeholder.size(), folder);
   return text;
 }
 

@@ -9,9 +9,9 @@ REGISTER(MultiImageButton)
 
 void ButtonClickClearSelection::OnUpdate() {
   Button* button = Get<Button>();
-  if (button)
-    button->chosen =
-        button->CurrentState() == Pressable::State::Over || button->CurrentState() == Pressable::State::Pressed;
+  if (!button) return;
+  const Pressable::State state = button->CurrentState();
+  button->chosen = state == Pressable::State::Over || state == Pressable::State::Pressed;
 }
 
 void FadesWhenOff::OnUpdate() {

@@ -38,9 +38,9 @@ void RandomFade::OnUpdate() {
   imageToFade->colour.value.a = fadeIn ? fraction : 1 - fraction;
 }
 
-// Puts the text on the same layer as the canvas that contains this object.
+// Also puts the text on the layer of the surrounding canvas.
 void SpriteText::UpdateText(const std::string& text) {
-  DisplayText = text;  // OnStart() writes it again
+  DisplayText = text;  // for OnStart(), in case it runs later
   Canvas* ownCanvas = Get<Canvas>();
   const Canvas* outer = object->Parent() ? object->Parent()->GetInParents<Canvas>() : nullptr;
   if (ownCanvas && outer) ownCanvas->layer = outer->layer;
@@ -62,7 +62,7 @@ void MiniMap_LineColor::OnCreate() {
 
 void MiniMap_LineColor::OnUpdate() {
   if (!_image || duration <= 0) return;
-  const double rounds = Time::now / double(duration);
-  const float fraction = Clamp01(1 - float(std::abs(std::fmod(rounds, 2) - 1)));  // from 0 to 1 and back
+  const double passes = Time::now / double(duration);
+  const float fraction = Clamp01(1 - float(std::abs(std::fmod(passes, 2) - 1)));  // from 0 to 1 and back
   _image->colour = Lerp(colorA, colorB, fraction);
 }

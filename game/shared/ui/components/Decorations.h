@@ -54,7 +54,7 @@ class SpriteText : public Component {
 class SpriteOutlineTintOverride : public Component {
  public:
   bool OverrideSpriteColour = false;  // if not, the picture keeps its colour, and the outline copies it
-  Colour overrideSpriteColour;
+  Colour overrideSpriteColour;        // for both, if OverrideSpriteColour is set
   void SetColours(Colour colour);
   void OnCreate() override { SetColours(overrideSpriteColour); }
   MEMBERS(SpriteOutlineTintOverride, Component, OverrideSpriteColour, overrideSpriteColour)

@@ -38,7 +38,8 @@ void Draggable::OnUpdate() {
   if (!beingDragged) return;
   const vec2 pointer = Input::PointerPosition();
   Follow(pointer);
-  if (Input::PointerPressed(0) && !BelowPointer(pointer)) OnEndDrag({.position = pointer});
+  const bool tappedEmptySpot = Input::PointerPressed(0) && !BelowPointer(pointer);
+  if (tappedEmptySpot) OnEndDrag({.position = pointer});
 }
 
 void Draggable::OnEndDrag(const PointerEvent& event) {

@@ -36,7 +36,7 @@ Routine LerpAndAnimateInstance::Fly() {
     co_await Seconds(flight.animatorDelay);
     AssignAnimator(*object);
   }
-  if (!object->Active()) Destroy(object);
+  if (!object->Active()) Destroy(object);  // its animation has hidden it immediately
 }
 
 void LerpAndAnimateInstance::AssignAnimator(SceneObject& obj) const {

@@ -6,7 +6,7 @@
 // Draws the ring of a rev counter. Its bars are lit up to where the needle points.
 class RevDial : public Widget {
  public:
-  // Positions of the first and the last bar, in the same unit as `amount`. The number is shown in the gap between them.
+  // Positions of the first and the last bar, in the unit of `amount`. The speed is shown in the gap between them.
   // DrivingHUD::ShowSpeed() rotates the needle to match.
   static constexpr float first = 0.181f, last = 0.824f;
   float amount = 0;  // how far the bars are lit, as a fraction of a full turn, clockwise from the bottom

@@ -12,8 +12,8 @@ class ScreenshotUtility : public Component {
   std::string lastScreenshotPath;
   ImageType imageType = ImageType::JPG;
 
-  void TakeScreenshot() { Run(Take()); }  // captures the current frame once it has been drawn
-  std::string ScreenShotName(int width, int height);
+  void TakeScreenshot() { Run(Take()); }              // captures the current frame once it has been drawn
+  std::string ScreenShotName(int width, int height);  // also stored as lastScreenshotPath
   MEMBERS(ScreenshotUtility, Component, screenshotPath, imageType, TakeScreenshot)
 
  private:

@@ -74,7 +74,7 @@ void CanvasSortingTempOverride::OnEnable() {
 void CanvasSortingTempOverride::OnDisable() {
   for (const auto& tracked : trackedObjects)
     if (StateNotifier* notifier = tracked ? tracked->Get<StateNotifier>() : nullptr) Destroy(notifier);
-  if (canvas) Raise(false);
+  if (canvas) SetRaised(false);
   SetTempObjectsState(false);
 }
 
@@ -83,11 +83,11 @@ void CanvasSortingTempOverride::UpdateSortingOrder() {
     return LogWarning("CanvasSortingTempOverride.UpdateSortingOrder called but no Canvas component found!");
   const bool shown =
       std::any_of(trackedObjects.begin(), trackedObjects.end(), [](const auto& o) { return o && o->Active(); });
-  Raise(shown);
+  SetRaised(shown);
   SetTempObjectsState(shown);
 }
 
-void CanvasSortingTempOverride::Raise(bool raised) {
+void CanvasSortingTempOverride::SetRaised(bool raised) {
   canvas->ownOrder = raised || originalOwnOrder;
   canvas->layer = raised ? OVERRIDE_SORTING_ORDER : originalSortingOrder;
 }

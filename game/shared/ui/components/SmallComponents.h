@@ -69,7 +69,7 @@ class CanvasSortingTempOverride : public Component {
 
  private:
   bool FindCanvas();
-  void Raise(bool raised);
+  void SetRaised(bool raised);
   Ref<Canvas> canvas;
   int originalSortingOrder = 0;
   bool originalOwnOrder = true;

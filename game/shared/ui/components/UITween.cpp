@@ -70,6 +70,7 @@ float* UITween::FadedAlpha() const {
   return useImage && myImage ? &myImage->colour.value.a : nullptr;
 }
 
+// Ends exactly at 1, whatever the easing returns.
 Tween UITween::Animate(float seconds, const Easing& easing, std::function<void(float)> set) {
   return Tween::Of(this).Append(seconds, Ease::Linear,
                                 [easing, set = std::move(set)](float t) { set(t >= 1 ? 1 : easing(t)); });

@@ -60,9 +60,9 @@ void HorizontalScrollSnap::Glide() {
   const float end = -float(target) * Spacing();
   SetContentX(Lerp(ContentX(), end, Clamp01(transitionSpeed * Time::unscaledDelta)));
   if (std::abs(ContentX() - end) < tolerance) {
-    const int previousStop = lastStop;  // JumpToPage() replaces it
+    const int oldStop = lastStop;  // JumpToPage() replaces it
     JumpToPage(target);
-    if (previousStop != currentPage) lastPage = previousStop;
+    if (oldStop != currentPage) previousStop = oldStop;
     onPageChanged.Raise();
   } else {
     currentPage = PageAt(ContentX());

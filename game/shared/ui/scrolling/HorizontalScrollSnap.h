@@ -19,9 +19,9 @@ class HorizontalScrollSnap : public Component {
 
   int PageCount() const { return int(Pages().size()); }
   int CurrentPage() const { return std::min(currentPage, std::max(PageCount() - 1, 0)); }
-  int LastPage() const { return lastPage; }  // the page where it stopped before
-  SceneObject* PageObject(int page) const;   // null if there is no such page
-  void GoToPage(int page);                   // with an animation
+  int LastPage() const { return previousStop; }  // the page at which it stopped before the current one
+  SceneObject* PageObject(int page) const;       // null if there is no such page
+  void GoToPage(int page);                       // with an animation
   void NextPage() { GoToPage(Target() + 1); }
   void PreviousPage() { GoToPage(Target() - 1); }
 
@@ -39,22 +39,23 @@ class HorizontalScrollSnap : public Component {
   void SetContentX(float x) { View().SetOffset({-x, 0}); }
   void JumpToPage(int page);  // immediately, without raising onPageChanged
   int Target() const { return gliding ? target : currentPage; }
-  virtual void OnDragged(bool held);
+  virtual void OnDragged(bool begins);  // a drag has begun or ended
 
  private:
   int PageAt(float x) const;
-  bool IsRectMovingSlowerThanThreshold() const;  // but still moving
+  bool IsRectMovingSlowerThanThreshold() const;  // false at rest
   void Glide();
   void OnDragBegan() { OnDragged(true); }
   void OnDragEnded() { OnDragged(false); }
   void OnWheel(float notches);
 
-  int currentPage = 0;  // the page closest to the view
-  int lastPage = 0;     // the page at which it stopped before `lastStop`
-  int lastStop = 0;     // the page at which it stopped most recently
-  int target = 0;       // the page that it glides to
-  int pageAtDrag = 0;   // the current page when the drag began
+  int currentPage = 0;   // the page closest to the view
+  int previousStop = 0;  // the page at which it stopped before `lastStop`
+  int lastStop = 0;      // the page at which it stopped most recently
+  int target = 0;        // the page that it glides to
+  int pageAtDrag = 0;    // the current page when the drag began
   float positionAtDrag = 0;
   float wheelNotches = 0;  // wheel movement that hasn't turned a page yet; touchpads send fractions of a notch
-  bool gliding = false, held = false, settled = true;
+  bool gliding = false, held = false;
+  bool settled = true;  // has stopped exactly at a page
 };

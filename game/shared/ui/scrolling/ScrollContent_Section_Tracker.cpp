@@ -51,7 +51,8 @@ Routine ScrollContent_Section_Tracker::AnimateScroll(float targetPosition) {
   };
   const float start = scrollRect->ScrollFraction().x;
   scrollRect->SetVelocity(vec2(0));
-  for (float elapsed = 0; elapsed < scrollDuration;) {
+  float elapsed = 0;
+  while (elapsed < scrollDuration) {
     elapsed += Time::delta;
     scrollTo(start + Clamp01(scrollCurve.At(elapsed / scrollDuration)) * (targetPosition - start));
     co_await NextFrame{};

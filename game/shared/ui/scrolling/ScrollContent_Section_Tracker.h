@@ -9,7 +9,7 @@
 class ScrollContent_Section_Tracker : public Component {
  public:
   struct Section {
-    Ref<Text> textObject;
+    Ref<Text> textObject;  // the header
     Ref<Button> sectionButton;
     float startPercentage = 0, endPercentage = 0;  // fractions of the scroll range
   };

@@ -13,7 +13,7 @@ class ScrollRectOccludeCanvasGroups : public Component {
     Ref<Group> canvasGroup;
     Event<bool> OnVisible;
     bool IsVisible() const { return isVisible; }
-    void SetVisible(bool visible, bool forceInvoke);
+    void SetVisible(bool visible, bool forceInvoke);  // forceInvoke: raises OnVisible even without a change
 
    private:
     bool isVisible = true;
@@ -23,7 +23,7 @@ class ScrollRectOccludeCanvasGroups : public Component {
   Ref<ScrollView> scrollRect;
   bool initByUser = false;  // the owner calls Init() itself
 
-  void Init();                                        // call it once, when all items exist; later ones are ignored
+  void Init();  // call it once, when all items exist; items added later are ignored
   ScrollRectOccludee* GetOccludee(const Rect* item);  // null if it isn't in the list
   bool IsItemVisible(const Rect& item) const;
 

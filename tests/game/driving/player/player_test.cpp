@@ -413,9 +413,9 @@ TEST_F(Player, TheSeasonPassGrantsEachItemOnce) {
   player->userData->racePassSeason = season->GetCurrentRacePassSeasonNum();
   season->SetIsRacePassPremium(true);
   EXPECT_TRUE(player->CanCaimRacePassItem(2));
-  player->userData->claimedRacePassItems = {};
-  player->userData->racePassExperience = PlayerData::firstLevelExperience;
+  player->EraseRacePassProgress();
   EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), 1);
+  EXPECT_FALSE(player->OwnsRacePassItem(1));
 
   const auto unlockSkinsOfTier = [this](int tier) {
     for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier))

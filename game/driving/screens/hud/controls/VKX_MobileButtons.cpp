@@ -63,21 +63,22 @@ void VKX_MobileButtons::FadeForKeys() {
   constexpr float fadeSpeed = 2.5f;  // change of alpha per second
   Group* group = Get<Group>();
   if (!group) return;
+  bool& usesKeys = UsesKeys();
   bool keyHeld = Input::Held("Pad RT") || Input::Held("Pad LT") || Input::PadAxis("Horizontal") != 0;
   for (const auto& control : {gasButton, brakeButton, leftButton, rightButton})
     if (control && control->button) keyHeld = keyHeld || std::ranges::any_of(control->button->keys, Input::Held);
   if (keyHeld) {
-    UsesKeys() = true;
+    usesKeys = true;
   } else if (Input::PointerHeld()) {  // needed because a released key still presses its button for one more frame
     for (const auto& control : {gasButton, brakeButton, leftButton, rightButton, handbrakeButton})
-      if (control && control->button && control->button->IsPressed()) UsesKeys() = false;
+      if (control && control->button && control->button->IsPressed()) usesKeys = false;
   }
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   const bool explained = canvas && canvas->screenOverlay && canvas->screenOverlay->Active();
-  group->alpha = explained ? 1 : MoveTowards(group->alpha, UsesKeys() ? 0 : 1, fadeSpeed * Time::delta);
+  group->alpha = explained ? 1 : MoveTowards(group->alpha, usesKeys ? 0 : 1, fadeSpeed * Time::delta);
 }
 
-bool VKX_MobileButtons::ReadControls() {
+void VKX_MobileButtons::ReadControls() {
   gasInput = Input::Held("Pad RT") ? 1 : InputOf(gasButton) + InputOf(gradualGasButton);
   brakeInput = Input::Held("Pad LT") ? 1 : InputOf(brakeButton);
   leftInput = InputOf(leftButton);
@@ -90,18 +91,18 @@ bool VKX_MobileButtons::ReadControls() {
     joystickInput = joystick->inputHorizontal;
   else
     joystickInput = arrows ? Input::PadAxis("Horizontal") : Input::Axis("Horizontal");
-  return InputOf(NOSButton) > 0 || InputOf(NOSButtonSteeringWheel) > 0;
 }
 
 void VKX_MobileButtons::OnUpdate() {
   ShowScheme();
   FadeForKeys();
-  const bool nitro = ReadControls();
+  ReadControls();
+  const bool nitro = InputOf(NOSButton) > 0 || InputOf(NOSButtonSteeringWheel) > 0;
   VKX_CarControllerV3* car = VKX_SceneManager::Instance().activePlayerVehicle.Get();
   if (!car) return;
-  const bool mission = GameplayManager::Available() && GameplayManager::Instance()->currentMissionData;
+  const bool inMission = GameplayManager::Available() && GameplayManager::Instance()->currentMissionData;
   const int tutorialStep =
-      mission && PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : FirstSteps::Done;
+      inMission && PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : FirstSteps::Done;
   // The first drive and the first race teach driving, so there is no nitro yet.
   canUseNos = car->nosEnabled && !IsOneOf(tutorialStep, {FirstSteps::FirstDrive, FirstSteps::FirstStar});
   ShowNitro(*car);

@@ -29,7 +29,7 @@ class VKX_MobileButtons : public Component {
  private:
   void ShowScheme();
   void FadeForKeys();
-  bool ReadControls();  // returns whether a nitro button is pressed
+  void ReadControls();
   bool NitroKeyPressed() const;
   void ShowNitro(const VKX_CarControllerV3& car);
   // Whether the player was told that they can't pay for nitro. Reset when the button is released.

@@ -8,15 +8,16 @@ class VKX_UIController : public Component {
  public:
   Ref<Button> button;
   Ref<Slider> slider;
-  Event<bool> isPressed;
-  float input = 0;  // 0 to 1
+  Event<bool> isPressed;  // raised when it is pressed or released, and while it is disabled
+  float input = 0;        // 0 to 1
   bool pressing = false;
 
   void OnCreate() override;
   void OnUpdate() override;
   void OnDisable() override {
     input = 0;
-    if (std::exchange(pressing, false)) isPressed.Raise(false);
+    const bool wasPressed = std::exchange(pressing, false);
+    if (wasPressed) isPressed.Raise(false);
   }
   MEMBERS(VKX_UIController, Component, button, slider)
 };

@@ -20,5 +20,5 @@ class VKX_UIJoystick : public Widget, public PointerTarget {
  private:
   void Follow(const PointerEvent& event);
   void Release() { Show(vec2(0)); }
-  void Show(vec2 input);
+  void Show(vec2 input);  // and stores it
 };

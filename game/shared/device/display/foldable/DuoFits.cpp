@@ -128,7 +128,7 @@ void DuoTrackFit::Fit(const Box& content) {
   const float top = ownRect.Low().y + ownRect.Extent().y - verticalPadding.x,
               bottom = ownRect.Low().y + verticalPadding.y;
   appliedScale = FitScale(content.high.y - content.low.y, top - bottom, maxScale);
-  // The parts are scaled around the middle of the content's left edge.
+  // The parts are scaled around the middle of the content's left edge, which moves to the middle of the free height.
   const vec2 scaleOrigin(content.low.x, (content.low.y + content.high.y) * 0.5f);
   const vec2 centredOrigin(content.low.x, (top + bottom) * 0.5f);
   for (const Group& group : groups) {

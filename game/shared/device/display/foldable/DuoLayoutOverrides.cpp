@@ -14,7 +14,7 @@ struct RectField {
   Fields field;
   vec2 (Rect::*get)() const;
   void (Rect::*set)(vec2);
-  vec2 DuoLayoutOverrides::Entry::* wanted;
+  vec2 DuoLayoutOverrides::Entry::* value;
 };
 constexpr RectField rectFields[] = {
     {Fields::Pivot, &Rect::Pivot, &Rect::SetPivot, &DuoLayoutOverrides::Entry::pivot},
@@ -36,7 +36,7 @@ void DuoLayoutOverrides::OnCreate() {
     const Rect& rect = *entry.target;
     StackLayout* layout = rect.object->Get<StackLayout>();
     Authored original{{}, rect.Scale(), entry.fields, layout, layout && layout->Enabled()};
-    for (const RectField& rectField : rectFields) original.values.*rectField.wanted = (rect.*rectField.get)();
+    for (const RectField& rectField : rectFields) original.values.*rectField.value = (rect.*rectField.get)();
     authored.push_back({entry.target, original});
   }
 }
@@ -70,8 +70,8 @@ bool DuoLayoutOverrides::Apply(const Entry& entry) {
   }
   for (const RectField& rectField : rectFields)
     if (Includes(entry.fields, rectField.field) &&
-        duo::Differs((rect.*rectField.get)(), entry.*rectField.wanted, valueTolerance)) {
-      (rect.*rectField.set)(entry.*rectField.wanted);
+        duo::Differs((rect.*rectField.get)(), entry.*rectField.value, valueTolerance)) {
+      (rect.*rectField.set)(entry.*rectField.value);
       changed = true;
     }
   const vec3 scale(entry.scale, rect.Scale().z);
@@ -88,7 +88,7 @@ void DuoLayoutOverrides::Restore() {
     if (!target) continue;
     for (const RectField& rectField : rectFields)
       if (Includes(original.overriddenFields, rectField.field))
-        ((*target).*rectField.set)(original.values.*rectField.wanted);
+        ((*target).*rectField.set)(original.values.*rectField.value);
     if (Includes(original.overriddenFields, Fields::Scale)) target->SetScale(original.scale);
     if (Includes(original.overriddenFields, Fields::DisableLayout) && original.layout)
       original.layout->SetEnabled(original.layoutEnabled);

@@ -81,7 +81,7 @@ void MemoryPressureCoordinator::Pulse(MemoryPressure level) {
   if (!IsEnabled) return;
   level = std::max(level, signalLevel);
   if (pulseInProgress && IsProcessing() && CurrentPressure >= level) return;
-  SetPressure(level, true);  // ends an earlier pulse
+  SetPressure(level, /*evenIfUnchanged*/ true);  // ends an earlier pulse
   pulseInProgress = true;
 }
 
@@ -107,7 +107,8 @@ Routine MemoryPressureCoordinator::CallHandlers(MemoryPressure pressure) {
   }
   std::erase_if(handlers, [](const Registration& r) { return r.token.expired(); });
   handlerPass = {};  // otherwise SetPressure would stop this routine
-  if (std::exchange(pulseInProgress, false)) SetPressure(signalLevel);
+  const bool wasPulse = std::exchange(pulseInProgress, false);
+  if (wasPulse) SetPressure(signalLevel);
 }
 
 Routine LowMemoryResponder::HandleMemoryPressure(MemoryPressure pressure) {

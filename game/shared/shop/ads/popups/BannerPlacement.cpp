@@ -16,7 +16,7 @@ bool IsTablet() {
   const float dpi = Screen::DotsPerInch();
   return dpi > 0 && DeviceInfo::IsTablet(size.x, size.y, dpi);
 }
-bool OnThisDevice(bool phone, bool tablet) { return IsTablet() ? tablet : phone; }
+bool ForThisDevice(bool phone, bool tablet) { return IsTablet() ? tablet : phone; }
 
 }  // namespace
 
@@ -42,7 +42,7 @@ void HideBannerWhenEnable::OnEnable() {
 
 void HideBannerWhenEnable::OnDisable() {
   if (GameAdManager* ads = GameAdManager::IfAvailable())
-    ads->HideBanner(OnThisDevice(keepBannerHidingAfterCloseOnPhone, keepBannerHidingAfterCloseOnTablet));
+    ads->HideBanner(ForThisDevice(keepBannerHidingAfterCloseOnPhone, keepBannerHidingAfterCloseOnTablet));
 }
 
 namespace standardmodules::Scripts {
@@ -51,11 +51,11 @@ void ShowBannerWhenEnable::OnEnable() {
   GameAdManager* ads = GameAdManager::IfAvailable();
   if (!ads) return;
   Log("Banner may be shown when this component is active");
-  if (OnThisDevice(showBannerWhenEnabledOnPhone, showBannerWhenEnabledOnTablet)) ads->HideBanner(false);
+  if (ForThisDevice(showBannerWhenEnabledOnPhone, showBannerWhenEnabledOnTablet)) ads->HideBanner(false);
 }
 void ShowBannerWhenEnable::OnDisable() {
   if (GameAdManager* ads = GameAdManager::IfAvailable())
-    ads->HideBanner(!OnThisDevice(keepBannerShownAfterCloseOnPhone, keepBannerShownAfterCloseOnTablet));
+    ads->HideBanner(!ForThisDevice(keepBannerShownAfterCloseOnPhone, keepBannerShownAfterCloseOnTablet));
 }
 
 }  // namespace standardmodules::Scripts
@@ -73,7 +73,7 @@ int AdPanel::GetBannerHeight(int height, float dpi) {
   const int pixelsPerUnit = int(std::nearbyint(dpi / unitsPerInch));  // halves are rounded to even
   for (const auto& step : steps)
     if (height <= step.screenUpTo * pixelsPerUnit) return step.banner * pixelsPerUnit;
-  return 0;
+  return 0;  // `dpi` is unknown or very low
 }
 
 }  // namespace StandardModule

@@ -24,7 +24,7 @@ void QvImmersiveAdPlaceholder::OnDestroy() { QvImmersiveAds::Destroyed(this); }
 
 void QvImmersiveAdPlaceholder::OnUpdate() { ShowPart(noFillPlaceholder, !_thisAd && !_lastAd); }
 
-// For example "4:3". A side that isn't a whole number counts as 0, and a text without exactly two sides as 6:5.
+// Returns the two sides of `aspectRatio`, or 6:5 if there are more or fewer. A side that isn't a whole number is 0.
 ivec2 QvImmersiveAdPlaceholder::GetAspect() const {
   const size_t colon = aspectRatio.find(':');
   if (colon == std::string::npos || aspectRatio.find(':', colon + 1) != std::string::npos) return {6, 5};
@@ -63,12 +63,12 @@ void QvImmersiveAdPlaceholder::OnAdLoaded(SceneObject* ad) {
 // Sends one report for ten ads.
 void QvImmersiveAdPlaceholder::CountImpression() {
   constexpr int batchSize = 10;
-  constexpr float perUnit = 1'000'000;  // the stored revenue is in millionths of the currency
+  constexpr float millionths = 1'000'000;  // in which the revenue is stored
   const int count = QvPrefs::GetInt(impressionsKey) + 1;
   if (count < batchSize) return QvPrefs::SetInt(impressionsKey, count);
   StandardModule::PlayerStat({.type = QvPrefs::GetString(boardCurrencyKey),
                               .type_2 = "admob",
-                              .end_state = fmt::format("{:.6f}", QvPrefs::GetFloat(boardRevenueKey) / perUnit),
+                              .end_state = fmt::format("{:.6f}", QvPrefs::GetFloat(boardRevenueKey) / millionths),
                               .ad_type = "immersive"})
       .SendAdEvent("Ad View");
   QvPrefs::SetInt(impressionsKey, 0);
@@ -93,7 +93,7 @@ void QvImmersiveAdPlaceholder::OnAdLoadFailed(const std::string& error) {
 
 void QvImmersiveAdPlaceholder::Refresh() {
   if (adRequested && !_thisAd) return;
-  if (_thisAd) _lastAd = _thisAd;  // if there is none, the previous picture still stays until the next one has loaded
+  if (_thisAd) _lastAd = _thisAd;  // stays visible until the next one has loaded
   _thisAd = nullptr;
   adRequested = false;
   QvImmersiveAds::RecycleAdUnit(this);

@@ -13,6 +13,7 @@ void QvImmersiveAds::OnCreate() {
   if (IfAvailable() != this) return;
   object->KeepAcrossScenes();
   if (immersiveAdUnits.empty()) immersiveAdUnits = Settings::Get<std::vector<std::string>>("ads.boards");
+  // The remote values arrive during the start-up.
   RunFacts* run = RunningGame();
   if (run && run->stage < LoadingStage::EnterMainScene)
     run->onJobsFinished.Add(this, &QvImmersiveAds::OnRemoteConfig);
@@ -60,6 +61,7 @@ void QvImmersiveAds::OnUpdate() {
   GetLoader(&placeholder)->Load();
 }
 
+// Creates a loader, and keeps it for Destroyed().
 std::shared_ptr<WorldAdLoader> QvImmersiveAds::GetLoader(QvImmersiveAdPlaceholder* placeholder) {
   const auto loader = std::make_shared<WorldAdLoader>();
   loader->unit = placeholder->GetUnit();
