@@ -87,12 +87,12 @@ void PopupManager::ExistingSale(const std::vector<Sale>& groupedSales) {
 void PopupManager::ExistingSale(const Sale& existingSale) { Request(PopupType::ExistingSale, existingSale); }
 
 void PopupManager::Request(PopupType type, PopupParameters parameters) {
-  requests.emplace(type, std::move(parameters));  // only the first request of a type counts
+  popups.emplace(type, std::move(parameters));  // only the first request of a type counts
   PopupTriggered();
 }
 
 void PopupManager::PopupTriggered() {
-  if (PopupsBlocked) return requests.clear();
+  if (PopupsBlocked) return popups.clear();
   if (!choosing) choosing = Run(Choose());
 }
 
@@ -101,23 +101,23 @@ void PopupManager::PopupTriggered() {
 // Chooses from all requests of a frame. Offers give the store a moment to load its prices. Other popups must not wait
 // for that, because the player may start a match meanwhile.
 Routine PopupManager::Choose() {
-  while (!requests.empty()) {
+  while (!popups.empty()) {
     co_await EndOfFrame();
-    if (!requests.empty() && NeedsStore(requests.rbegin()->first)) co_await Purchaser::WaitForLoad();
+    if (!popups.empty() && NeedsStore(popups.rbegin()->first)) co_await Purchaser::WaitForLoad();
     while (StillOpen()) co_await NextFrame();  // one popup at a time
-    if (requests.empty()) co_return;
+    if (popups.empty()) co_return;
     const auto chosen = TakeHighest();
     if (NeedsStore(chosen.first) && !Purchaser::IsInitialized()) continue;  // no prices: try the next one
     Display(chosen.first, chosen.second);
     QueuePopups(chosen);
-    requests.clear();
+    popups.clear();
   }
 }
 
 bool PopupManager::HasRoomFor(PopupType type) const {
   if (PopupsBlocked) return false;
   std::optional<Entry> last;
-  for (auto request = requests.rbegin(); request != requests.rend() && request->first > type; ++request) {
+  for (auto request = popups.rbegin(); request != popups.rend() && request->first > type; ++request) {
     if (last && !AllowQueuing(*last, *request)) return false;
     last = *request;
   }
@@ -125,13 +125,13 @@ bool PopupManager::HasRoomFor(PopupType type) const {
 }
 
 PopupManager::Entry PopupManager::TakeHighest() {
-  auto taken = requests.extract(std::prev(requests.end()));
+  auto taken = popups.extract(std::prev(popups.end()));
   return {taken.key(), std::move(taken.mapped())};
 }
 
 // Queues the other requests by priority, up to the first one that may not follow.
 void PopupManager::QueuePopups(Entry last) {
-  while (!requests.empty() && AllowQueuing(last, *requests.rbegin())) {
+  while (!popups.empty() && AllowQueuing(last, *popups.rbegin())) {
     last = TakeHighest();
     popupQueue.push_back(last);
   }

@@ -81,9 +81,9 @@ class PopupManager : public StrictSingleton<PopupManager> {
   static void ShowCustomPopup(const CustomPopupInfo& info);
   void ShowSeasonEnd();
 
-  std::map<PopupType, PopupParameters> requests;  // to choose from at the end of the frame
-  std::deque<Entry> popupQueue;                   // shown one after the other, whenever a window has closed
-  Ref<QvModal> onScreen;                          // the popup that was shown last
+  std::map<PopupType, PopupParameters> popups;  // to choose from at the end of the frame
+  std::deque<Entry> popupQueue;                 // shown one after the other, whenever a window has closed
+  Ref<QvModal> onScreen;                        // the popup that was shown last
   RoutineHandle choosing;
 };
 

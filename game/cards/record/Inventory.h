@@ -151,7 +151,7 @@ class Inventory : public Singleton<Inventory> {
   const PlayerInfoStatic* BestCardForLineUp();
 
   // Filtering and choosing cards
-  CardList GetValidPlayersForEvent(const CardList& cards, bool includeOwned,
+  CardList GetValidPlayersForEvent(const CardList& cards, bool useDefaultInventory,
                                    const std::vector<int>& validPlayers) const;
   CardList GetValidPlayersForInventory(const CardList& cards) const;
   const PlayerInfoStatic* GetNonSelectedPlayer() const;

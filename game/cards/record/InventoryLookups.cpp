@@ -49,12 +49,12 @@ const PlayerInfoStatic* Inventory::BestCardForLineUp() {
   return best;
 }
 
-CardList Inventory::GetValidPlayersForEvent(const CardList& cards, bool includeOwned,
+CardList Inventory::GetValidPlayersForEvent(const CardList& cards, bool useDefaultInventory,
                                             const std::vector<int>& validPlayers) const {
   CardList valid;
   for (const PlayerInfoStatic* card : cards) {
     const bool listed = Contains(validPlayers, card->id);
-    if (listed || (includeOwned && !card->IsLocked())) valid.push_back(card);
+    if (listed || (useDefaultInventory && !card->IsLocked())) valid.push_back(card);
   }
   return valid;
 }

@@ -21,7 +21,7 @@ void TimeErrand::start() {
       ++currentTime;
       isOver = timeOut();
       // This must come last, because it may end the errand and destroy this timer.
-      timingHandler(errand, timelimit - currentTime);
+      timingHandler(mission, timelimit - currentTime);
     }
   });
 }

@@ -28,7 +28,7 @@ class TimeErrand {
   ~TimeErrand() { stop(); }
   TimeErrand(const TimeErrand&) = delete;
 
-  void setMission(PickupDropoff* owner) { errand = owner; }
+  void setMission(PickupDropoff* errand) { mission = errand; }
   void start();  // from 0
   void stop() { ticking.Stop(); }
   float getTimeLimit() const { return timelimit; }
@@ -38,7 +38,7 @@ class TimeErrand {
  private:
   float timelimit, currentTime = 0;
   TimingHandler timingHandler;
-  PickupDropoff* errand = nullptr;
+  PickupDropoff* mission = nullptr;
   RoutineHandle ticking;
 };
 

@@ -59,7 +59,7 @@ void ArenaRoad::OnEnable() {
   QvWindow::OnEnable();
   Subscribe(UserData::OnTrophyChange, &ArenaRoad::UpdateRoad);
   Subscribe(UserData::OnNewSeason, &ArenaRoad::UpdateRoad);  // the upper rewards can be earned again
-  if (openedBefore) {
+  if (!firstLaunch) {
     UpdateRoad();
     if (building)  // the window was closed before all steps were created
       Run(BuildSections());
@@ -72,7 +72,7 @@ void ArenaRoad::OnEnable() {
 void ArenaRoad::OnStart() {
   LayOutRoad();
   UpdateProgressBar();
-  openedBefore = true;
+  firstLaunch = false;
 }
 
 void ArenaRoad::NotifyGuides() const {

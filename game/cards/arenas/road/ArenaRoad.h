@@ -70,5 +70,5 @@ class ArenaRoad : public QvWindow {
   std::vector<float> sectionHeights;
   float savedScrollPos = -1;  // where the road last scrolled to by itself; −1 = not yet
   Tween growth, growth2;      // animations of the two progress bars
-  bool building = false, scrolling = false, openedBefore = false;
+  bool building = false, scrolling = false, firstLaunch = true;
 };

@@ -128,13 +128,13 @@ StaticRosterDisplay::Filled StaticRosterDisplay::ManualInitializeWithInfo(const 
 void StaticRosterDisplay::SetGraphics(const PlayerInfoStatic& playerInfo, int index, bool) {
   if (index < 0 || size_t(index) >= staticPlayerCards.size()) return;
   Draw(staticPlayerCards[size_t(index)], playerInfo);
-  SetSizeAndLevel(staticPlayerCards[size_t(index)], playerInfo);  // Draw() leaves this out if `isMini`
+  SetPlayerImageSize(staticPlayerCards[size_t(index)], playerInfo);  // Draw() leaves this out if `isMini`
 }
 
 void StaticRosterDisplay::Draw(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) {
   ShowCardPicture(cardSlot.playerImage, GetPathToPlayerSprite(card));
   ShowCardPicture(cardSlot.rarityImage, GetPathToRaritySprite(card));
-  if (!isMini) SetSizeAndLevel(cardSlot, card);
+  if (!isMini) SetPlayerImageSize(cardSlot, card);
   ShowPart(cardSlot.rarityShineImage, card.rarity == "Legendary" && playerStyle == 0);
   SetText(cardSlot.cardName, card.Name());
   EnableNameText(cardSlot.cardName);
@@ -155,7 +155,7 @@ std::string StaticRosterDisplay::GetPathToRaritySprite(const PlayerInfoStatic& c
   return playerStyle >= 1 ? frame + std::to_string(playerStyle) : frame;
 }
 
-void StaticRosterDisplay::SetSizeAndLevel(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) const {
+void StaticRosterDisplay::SetPlayerImageSize(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) const {
   if (Rect* rect = cardSlot.playerImage ? Rect::Of(cardSlot.playerImage->object) : nullptr) {
     rect->SetSize(playerStyle >= 1 && playerStyle <= 3 ? Style1Icon : Style0Icon);
     if (playerStyle == 2) rect->SetAt(Style2IconPos);

@@ -63,7 +63,7 @@ class StaticRosterDisplay : public Component {
  private:
   bool HasSlotsFor(const Cards& roster) const;
   void Draw(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card);
-  void SetSizeAndLevel(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) const;
+  void SetPlayerImageSize(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) const;
   void EnableNameText(const Ref<Text>& name);
   std::string GetPathToPlayerSprite(const PlayerInfoStatic& card) const;
   std::string GetPathToRaritySprite(const PlayerInfoStatic& card) const;
