@@ -58,6 +58,7 @@ bool RoomClient::Reconnect() {
   lobby.clear();
   timeRequests = 0;
   nextTimeRequest = 0;
+  givenUpRequests = 0;
   syncRoundTrip = latestRoundTrip = 0;
   partialList = {};
   return true;
@@ -98,10 +99,12 @@ void RoomClient::Step() {
 }
 
 // The answer hasn't arrived, or can't be read. The service may believe that the player is in the room, so tell it that
-// they have left.
+// they have left. Its last answer to this request is then either Left or a refusal. Whatever comes before that must not
+// be taken for the answer to the next request.
 void RoomClient::GiveUpJoining() {
   engine::LogWarning("[RoomClient] no room that can be read has come");
-  Send(Leave{true});
+  Send(Leave{!isReturning});  // a slot that was kept for the player stays theirs
+  ++givenUpRequests;
   state = stateBeforeJoin;
   answered({RoomRequest::Join, Refusal::Unreadable});
 }
@@ -181,6 +184,7 @@ void RoomClient::On(const RoomList& part) {
 
 void RoomClient::On(const Answer& answer) {
   if (answer.operation == RoomRequest::SetProperties) return answered(answer);
+  if (givenUpRequests > 0) return void(--givenUpRequests);
   const bool hasLeft = state == State::Leaving;  // the player left while still joining
   if (hasLeft || state == State::Joining) state = stateBeforeJoin;
   if (!hasLeft) answered(answer);
@@ -189,7 +193,8 @@ void RoomClient::On(const Answer& answer) {
 // --- In a room
 
 void RoomClient::On(const Joined& entered) {
-  if (state != State::Joining) return;  // the player has left again, and the service has been told
+  // The player has left again, and the service has been told.
+  if (state != State::Joining || givenUpRequests > 0) return;
   state = State::Room;
   number = entered.number;
   room = {entered.name, entered.maxPlayers, entered.playerTtl, entered.master, entered.properties, {}};
@@ -232,6 +237,7 @@ bool RoomClient::LeaveRoom(bool forGood) {
 // The list of the player's lobby arrives next, and only then are they back in the lobby. Without a lobby, the client
 // counts as connected at once.
 void RoomClient::On(const Left&) {
+  if (givenUpRequests > 0) return void(--givenUpRequests);
   DestroyOthersViews();
   left();
   if (state == State::Leaving && lobby.empty()) state = State::Connected;

@@ -117,6 +117,10 @@ class RoomClient {
   template <class Message>
   bool Enter(const Message& request) {
     if (state != State::Connected && state != State::Lobby) return false;
+    if constexpr (std::is_same_v<Message, Join>)
+      isReturning = request.again;
+    else
+      isReturning = false;
     stateBeforeJoin = std::exchange(state, State::Joining);
     joinStarted = engine::Time::RealNow();
     return Send(request);
@@ -163,8 +167,10 @@ class RoomClient {
   double syncRoundTrip = 0;    // seconds; of the measurement that `clockOffset` comes from
   double latestRoundTrip = 0;  // seconds; of the latest measurement
   double nextTimeRequest = 0, nextStream = 0, joinStarted = INFINITY;  // real time
-  double messageTime = 0;                                              // real time at which the current message arrived
-  int timeRequests = 0;                                                // sent since it connected
+  bool isReturning = false;  // the latest request for a room is for a slot that was kept for the player
+  int givenUpRequests = 0;   // for a room, which the service hasn't finished yet; see GiveUpJoining()
+  double messageTime = 0;    // real time at which the current message arrived
+  int timeRequests = 0;      // sent since it connected
 };
 
 }  // namespace services::rooms

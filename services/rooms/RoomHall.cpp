@@ -166,6 +166,7 @@ void RoomHall::On(const Sender& from, const Hello& hello) {
   KnownId& known = ids[hello.user];
   from.client.messages += known.messages;
   from.client.second = known.second;
+  if (from.client.address != 0) addresses.at(from.client.address).messages -= known.messages;  // counted there already
   known.seen = now;
   if (data) engine::Guard("[RoomHall] key", [&] { data->KeepKey(hello.user, hello.key); });
   from.client.user = hello.user;

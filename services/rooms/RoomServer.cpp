@@ -171,7 +171,7 @@ RoomServer::RoomServer(const Settings& settings)
   host->intercept = DropUnusualPackets;
   host->duplicatePeers = size_t(settings.mostOfAddress);
   hall.maxRoomsPerAddress = size_t(settings.mostOfAddress);
-  hall.newIdsPerAddress = settings.mostOfAddress / connectionsForNewId;
+  hall.newIdsPerAddress = std::max(1, settings.mostOfAddress / connectionsForNewId);
   hall.maxMessagesPerAddress = settings.mostOfAddress * messagesOfConnection;
   if (!settings.dataRules.empty()) hall.data = std::make_unique<SharedData>(settings.dataRules, settings.dataFile);
   hall.send = [this](RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery delivery) {

@@ -214,6 +214,19 @@ TEST_F(Rooms, AShortInterruptionOnlyDelaysReliableMessages) {
   RoomLink::SimulateConditions({});
 }
 
+TEST_F(Rooms, ALateAnswerIsNotTakenForTheNextOne) {
+  const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob");
+  Create(*bob, "QRST");
+  ann->answered.Add([&] { ann->JoinRoom("QRST"); });  // tries again at once, as the game does
+  RoomLink::SimulateConditions({.delay = 4.5});
+  ann->JoinRoom("QRST");
+  ASSERT_TRUE(Until([&] { return !ann->answers.empty(); }, 20));
+  RoomLink::SimulateConditions({});
+  Wait(10);
+  ASSERT_TRUE(ann->Room() && bob->Room()->Player("ann"));
+  EXPECT_EQ(ann->Number(), bob->Room()->Player("ann")->number);
+}
+
 TEST_F(Rooms, AfterAPauseALostRequestIsStillRepeated) {
   server.Step(0);
   enet_time_set(enet_time_get() + 60'000);  // as if a minute had passed
