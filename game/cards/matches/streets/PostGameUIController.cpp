@@ -449,9 +449,15 @@ void PostGameUIController::Boost() {
     game->PostgameBoostGameOverEconomy(boost);
     if (screen) screen->ShowBoost();
   };
-  const auto notWatched = [this] { ShowPart(boostButton, GameAdManager::Instance()->IsRewardedLoaded()); };
+  const auto notWatched = [this] { Run(OfferBoostAgain()); };
   ShowPart(boostButton, false);
   GameAdManager::Instance()->ShowRewardedVideo({game, watched}, {this, notWatched});
+}
+
+// Waits for another ad, because the last one was used up even if it couldn't be shown.
+Routine PostGameUIController::OfferBoostAgain() {
+  co_await Until([] { return GameAdManager::Instance()->IsRewardedLoaded(); });
+  ShowPart(boostButton, true);
 }
 
 void PostGameUIController::ShowBoost() {

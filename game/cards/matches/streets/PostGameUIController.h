@@ -91,6 +91,7 @@ class PostGameUIController : public Component {
   void ShowSides();
   void ShowTrophiesOrEvent();
   void ShowCoins();
+  Routine OfferBoostAgain();
   void ShowBoost();
   Routine WaitForPostGameAnimations();
 

@@ -307,6 +307,7 @@ TEST_F(Settlement, ABoostIsPaidAfterLeavingTheResultScreen) {
   for (const bool another : {false, true}) {
     Answers::Of("ads.load").never = !another;
     app.Run(0.1f);
+    if (another) EXPECT_TRUE(result->boostButton->ActiveSelf()) << "the next ad has only just been loaded";
     result->Boost();
     Ads::closed.Raise(AdKind::Rewarded, ad);
     app.Run(1);
@@ -733,7 +734,7 @@ TEST_F(Settlement, AKillNeverSplitsStakeOrWin) {
           app.Step();
           ::usleep(40'000);
         },
-        int(matchDuration * Random::Range(0.3f, 1.f)));
+        int(matchDuration * Random::Range(0.f, 1.f)));
     Restart();
     ChestSaveContainer::Instance()->ReadChestDataFromMemory();
     const State after = now();
