@@ -62,7 +62,6 @@ void StreetWire::AcceptCard(Turn& turn, const Message& card) const {
 
 void StreetWire::Receive(const StreetMatch& match, int code, const Json& content) {
   if (code == leaveCode) left = true;
-  if (code == hereCode) Resend();
   // Accepts messages for this street and the next one: the other device may already have finished this one.
   const auto isExpected = [&](int street) {
     return street >= match.StreetIndex() && street <= match.StreetIndex() + 1;
@@ -131,6 +130,7 @@ RemoteOpponent::RemoteOpponent(int side, const StreetMatch& match)
     client->joined.Add(this, [this] { wire.Resend(); });
     client->playerJoined.Add(this, [this] { resendDue = true; });
     client->playerChanged.Add(this, [this] { resendDue = true; });
+    client->stepped.Add(this, &RemoteOpponent::ResendIfDue);
   }
 }
 
@@ -139,6 +139,16 @@ void RemoteOpponent::OnRoomEvent(const rooms::RoomEvent& event) {
     resendDue = true;
   else
     wire.Receive(match, event.code, event.content);
+}
+
+// Called in each frame, even after the last street, because the other player may have missed its card. Answers several
+// requests at once, otherwise the other player could make this device send as much as they like.
+void RemoteOpponent::ResendIfDue() {
+  const double now = Time::RealNow();
+  if (!resendDue || now - lastResent < resendInterval) return;
+  resendDue = false;
+  lastResent = now;
+  wire.Resend();
 }
 
 void RemoteOpponent::OnStreetOpened(const StreetMatch&) {
@@ -158,12 +168,6 @@ StreetOpponent::End RemoteOpponent::Ended() {
   const double now = Time::RealNow();
   if (now - lastChecked > maxOffline) wasAway = true;
   lastChecked = now;
-  // Not for each request: the other player could make this device send as much as they like.
-  if (resendDue && now - lastResent >= resendInterval) {
-    resendDue = false;
-    lastResent = now;
-    wire.Resend();
-  }
   const rooms::RoomClient* client = Client();
   // If the server has been running for less time than the match, it has restarted and forgotten the room, so nobody
   // wins. A missing room alone proves nothing: a player who is about to lose could simply disconnect.

@@ -69,6 +69,7 @@ class RemoteOpponent : public Object, public StreetOpponent {
 
  private:
   void OnRoomEvent(const services::rooms::RoomEvent& event);
+  void ResendIfDue();
 
   const StreetMatch& match;
   StreetWire wire;

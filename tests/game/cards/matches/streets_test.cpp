@@ -3,11 +3,15 @@
 #include <map>
 #include <numeric>
 
+#include "engine/base/Crypto.h"
 #include "engine/base/File.h"
 #include "game/cards/matches/streets/StreetCall.h"
 #include "game/cards/matches/streets/StreetMind.h"
 #include "game/cards/matches/streets/StreetWire.h"
+#include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/PlayerInfoStatic.h"
+#include "services/rooms/RoomClient.h"
+#include "services/rooms/RoomServer.h"
 
 namespace {
 
@@ -498,7 +502,10 @@ struct TwoClients {
       const Message message = inTransit[which];
       if (chance.Value() < 0.7f)
         inTransit.erase(inTransit.begin() + ptrdiff_t(which));  // otherwise it is delivered again
-      wire[size_t(message.to)].Receive(match[size_t(message.to)], message.code, message.content);
+      if (message.code == StreetWire::hereCode)
+        wire[size_t(message.to)].Resend();
+      else
+        wire[size_t(message.to)].Receive(match[size_t(message.to)], message.code, message.content);
     }
   }
 };
@@ -578,6 +585,33 @@ TEST(StreetWire, AClientThatLoadsSlowlyMissesNothing) {
     EXPECT_EQ(two.wire[1].Pick(two.match[1]), 3) << NameOf(kind);
     EXPECT_EQ(two.wire[0].Pick(two.match[0]), 2) << NameOf(kind);
   }
+}
+
+// The player's own match is over by then.
+TEST(StreetWire, APlayerWhoWasOfflineInTheLastStreetGetsItsCard) {
+  TestApp app;
+  rooms::RoomServer server({});
+  const auto until = [&](const std::function<bool()>& done) {
+    for (const double end = Time::RealNow() + 20; !done() && Time::RealNow() < end; app.Step()) server.Step(0.001f);
+    return done();
+  };
+  rooms::RoomClient &ann = (new SceneObject)->Add<QvPhotonManager>()->Rooms(), bob;
+  for (const auto& [client, name] : {std::pair(&ann, "ann"), {&bob, "bob"}}) {
+    client->Connect({"127.0.0.1", server.Port(), "v1", name, name, NewSigningKey()});
+    ASSERT_TRUE(until([&] { return client->Ready(); }));
+    client->JoinAnyRoom({.otherwise = rooms::Create{.name = "ABCD", .maxPlayers = 2, .playerTtl = 60'000}});
+    ASSERT_TRUE(until([&] { return client->Room(); }));
+  }
+  int seals = 0;
+  bob.eventReceived.Add([&](const rooms::RoomEvent& event) { seals += event.code == StreetWire::sealCode; });
+  const StreetMatch match(Kind::Duel, LineUpFrom(0), LineUpFrom(5), 1);
+  RemoteOpponent opponent(0, match);
+  opponent.OnPlayerSent(match, 3, false);
+  EXPECT_TRUE(until([&] { return seals == 1; }));
+  bob.LeaveRoom(/*forGood*/ false);
+  ASSERT_TRUE(until([&] { return bob.Ready(); }));
+  bob.RejoinRoom("ABCD");
+  EXPECT_TRUE(until([&] { return seals == 2; }));
 }
 
 // What the loser is told must be true: with that swap they would have won.
