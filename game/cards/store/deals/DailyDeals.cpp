@@ -375,7 +375,9 @@ void DailyDeals::RefreshDealsCoins() {
 void DailyDeals::RefreshDealsAd() {
   if (AdRefreshAvailable() < 1) return;
   ShopAd::Show(
-      [left = AdRefreshAvailable() - 1] {
+      [row = Row(), left = AdRefreshAvailable() - 1] {
+        // The next row may have come during the ad, with refreshes of its own.
+        if (Instance && !Instance->IsCurrentRow(row)) return;
         QvPrefs::SetInt(adRefreshKey, left);
         if (Instance) return Instance->FinishRefresh();
         ShopFile::Write(dealsFile, DailyDealsDynamicCatalog());  // the menu will draw new deals

@@ -6,6 +6,9 @@
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/save/files/FileSerializer.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+#include "services/Ads.h"
+#include "services/Answers.h"
 #include "tests/game/cards/CardFixture.h"
 
 namespace {
@@ -131,6 +134,30 @@ TEST_F(Deals, CanBeRefreshedAtRisingPrices) {
   User().SetFreemiumCurrency(999);
   deals->RefreshDealsCoins();
   EXPECT_EQ(User().FreemiumCurrency(), 999);
+}
+
+// The next row may come during the ad.
+TEST_F(Deals, AnAdOnlyRefreshesTheRowForWhichItWasWatched) {
+  Device::EditProfile().connectivity = Connectivity::Wifi;
+  Answers::Of("ads.show").never = true;  // the test itself reports how the ad ends
+  QvGameManager::Instance()->stage = LoadingStage::EndOfStartup;
+  GameAdManager::Instance()->WakeUp({});
+  Open();
+  for (const bool renewed : {false, true}) {
+    app.Run(0.5f);  // loads an ad
+    deals->ResetDailyDealRefreshes();
+    const int refreshes = deals->AdRefreshAvailable();
+    deals->RefreshDealsAd();
+    if (renewed) Time::SetFakeUtc(GameClock::UtcNowTicks() + TimeSpan::perDay);
+    app.Step();
+    const std::string before = Row();
+    const AdFacts ad{"unit", "network", "creative", "dsp", "", "REWARDED", 0.5};
+    Ads::rewarded.Raise(AdKind::Rewarded, ad);
+    Ads::closed.Raise(AdKind::Rewarded, ad);
+    app.Run(0.1f);
+    EXPECT_EQ(Row() == before, renewed);
+    EXPECT_EQ(deals->AdRefreshAvailable(), renewed ? refreshes : refreshes - 1);
+  }
 }
 
 // Rules for lapsed players: who gets them, what they change, and what ends them.
