@@ -67,7 +67,7 @@ void UserData::SetBattlePassPoints(int value, bool useDailyCap, bool allowDecrea
   if (useDailyCap) {
     info.battlePassPointsToday += value - info.battlePassPoints;
     UpdateBattlePassTimeStamp();  // only now, so that the first gain of a day doesn't count towards its limit
-    info.battlePassDayTimestampTicks = GameClock::UtcNowTicks();
+    if (GameClock::IsTrusted()) info.battlePassDayTimestampTicks = GameClock::UtcNowTicks();
     const int limit = SeasonPass::BattlePassDailyLimit();
     if (limit > 0 && info.battlePassPointsToday > limit && !info.isVip) {
       value -= info.battlePassPointsToday - limit;
