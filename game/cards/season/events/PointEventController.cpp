@@ -178,6 +178,7 @@ void PointEventButtonPrefab::OnStart() {
 }
 
 void PointEventButtonPrefab::Show() {
+  PointEventController::LoadInfo();  // the event may have ended, or a new one begun
   const PointEventInfo* info = PointEventController::InfoHandler().Info();
   object->SetActive(info);
   if (!info) return;

@@ -142,6 +142,8 @@ void SpecialEventsPageController::PopulatePointEvents() {
   PointEventInfoHandler::ClaimEnded();
   PointEventController::LoadInfo();
   const PointEventInfoHandler& event = PointEventController::InfoHandler();
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    menus->SetNotification(NotifyOption::Events, event.IsRewardAvailable());
   SceneObject* button = event.IsEventActive() ? event.GetButtonPrefab() : nullptr;
   if (!button || !limitedTimeBanner) return;
   limitedTimeBanner->SetActive(true);

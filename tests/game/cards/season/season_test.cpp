@@ -124,14 +124,21 @@ TEST_F(MenuFixture, TheLastRewardOfAnEventIsPaidOnReturn) {
 TEST_F(MenuFixture, TheEventsPageDropsAPointEventThatHasEnded) {
   for (const int day : {27, 28}) {
     SeasonFixture::SetDay(2027, 1, day);
-    if (day == 27) OpenMenu();
+    if (day == 27) {
+      OpenMenu();
+      const PointEventInfo& event = *PointEventController::InfoHandler().Info();
+      UserData::Instance->SetEventPoints(std::to_string(event.eventId), 95);  // enough for rewards
+    }
+    tabs->ChangePage(StandardMenuPage::Shop);
+    app.Run(1);
+    EXPECT_EQ(FindAll<PointEventButtonPrefab>().empty(), day == 28) << "the home page has a button, too";
     tabs->ChangePage(StandardMenuPage::Events);
     app.Run(1);
     const SceneObject& events = *FindAll<SpecialEventsPageController>().front()->specialEventsContainer;
     EXPECT_EQ(events.GetInChildren<PointEventButtonPrefab>() != nullptr, day == 27);
-    tabs->ChangePage(StandardMenuPage::MainMenu);
-    app.Run(1);
-    EXPECT_EQ(FindAll<PointEventButtonPrefab>().empty(), day == 28) << "the home page has a button, too";
+    const auto isOfEvents = [](NotifiableBase* badge) { return badge->GetNotifyOption() == NotifyOption::Events; };
+    const auto badges = FindAll<NotifiableBase>();
+    EXPECT_EQ((*std::ranges::find_if(badges, isOfEvents))->IsNotified(), day == 27);
   }
 }
 
@@ -173,7 +180,7 @@ TEST_F(Season, DailyHeartsAreLimitedWithoutTheSeasonPass) {
   SetDay(2027, 1, 11);
   for (const bool trusted : {false, true}) {
     NetworkInfo::Instance()->networkedTime = !trusted;
-    player->UpdateBattlePassTimeStamp();
+    player->SetBattlePassPoints(player->GetBattlePassPoints(), true, false);
     EXPECT_EQ(player->HasHitBattlePassDailyLimit(), !trusted) << "the player may have changed the clock";
   }
 }
