@@ -190,7 +190,7 @@ int NetworkInfo::GetErrorCode() const { return std::atoi(fmt::format("{:b}", _er
 // If the game's server runs on this device, public time servers take precedence.
 Routine NetworkInfo::FetchTime(bool cloudIsThisDevice) {
   for (;;) {
-    if (Remote().NetInfoDisableWebcheck) {  // the value may arrive after the first round
+    if (Remote().NetInfoDisableWebcheck) {
       networkedTime = false;
       co_return;
     }
@@ -206,8 +206,8 @@ Routine NetworkInfo::FetchTime(bool cloudIsThisDevice) {
     else if (!TakeTime("cloud", cloudTime))
       co_await AskPublicSourcesInTurn();
     const bool wasOffline = !Device::IsOnline();
-    if (_timeFetched)
-      co_await Until([this] { return _shouldRefetchTime; });
+    if (_timeFetched)  // the remote value may only arrive now
+      co_await Until([this] { return _shouldRefetchTime || Remote().NetInfoDisableWebcheck; });
     else  // retries after this delay, or as soon as the connection is back
       co_await Until([wasOffline] { return wasOffline && Device::IsOnline(); }, retryDelay);
   }

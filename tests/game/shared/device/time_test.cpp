@@ -150,7 +150,14 @@ TEST(NetworkInfo, TheTimeContinuesWhileServersAreDown) {
   EXPECT_NEAR((info->GetUtcTime() - before).TotalSeconds(), 3600, 1) << "changes of the device clock are ignored";
   Time::AdvanceFakeClock(60);
   EXPECT_NEAR((info->GetUtcTime() - before).TotalSeconds(), 3660, 1);
+}
 
+TEST(NetworkInfo, OperatorsCanSwitchToTheDeviceClock) {
+  TestApp app;
+  NetworkInfo* info = AskingForTheTime();
+  app.Run(5, 0.1f);
+  ASSERT_EQ(info->TimeStatus(), NetworkInfo::State::Success);
   Remote().NetInfoDisableWebcheck = true;
-  EXPECT_TRUE(StepUntil(app, [&] { return !info->networkedTime; })) << "operators can switch to the device clock";
+  app.Run(1);
+  EXPECT_FALSE(info->networkedTime);
 }
