@@ -385,6 +385,7 @@ Routine HybridSaveBackend::CheckSession(std::string node, std::shared_ptr<Upload
   if (inCloud.Succeeded() && inCloud.Value().is_null()) {  // a new account, or one that another device has deleted
     const Task<bool> exists = Accounts::Exists();
     co_await Until([exists] { return exists.Done(); });
+    _wasAway |= !exists.Succeeded();
     *outdated = exists.Succeeded() && !exists.Value();
     if (*outdated) Log("Not uploading: the account no longer exists.");
   }

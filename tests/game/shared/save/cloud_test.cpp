@@ -751,9 +751,12 @@ TEST_F(CloudSaves, AMinimisedGameDoesNotRestoreADeletedAccount) {
   Backends::cloud::Db().Delete(Backends::cloud::RootRef());
   App::SetPaused(true);
   App::SetPaused(false);
-  File().Set("level", 4, true);
-  Settle();
-  EXPECT_TRUE(Cloud("Quests").is_null());
+  for (const char* failure : {"the service is down", ""}) {
+    Answers::Of("accounts").failure = failure;
+    File().Set("level", 4, true);
+    Settle();
+    EXPECT_TRUE(Cloud("Quests").is_null()) << failure;
+  }
 }
 
 // While the machine was asleep, only the date went on, and nothing showed that another device has played meanwhile.
