@@ -34,6 +34,29 @@ std::vector<fs::path> StoredFiles() {
   return files;
 }
 
+// Whether a folder has copies of all files on the device. Then the program was killed while it copied them back, or
+// while it deleted them in Put().
+bool HasCopies(const fs::path& folder) {
+  return std::ranges::all_of(StoredFiles(), [&](const fs::path& file) {
+    const auto copy = Files::Read(folder / file.filename());
+    return copy && copy == Files::Read(file);
+  });
+}
+
+void CopyFilesTo(const fs::path& folder) {
+  const fs::path unfinished = StashedSaves::Folder() / "unfinished";
+  fs::remove_all(unfinished);
+  fs::create_directories(unfinished);
+  Json preferences = Json::object();
+  for (const char* key : playersKeys)
+    if (Preferences::Has(key)) preferences[key] = Preferences::GetInt(key);
+  bool stored = Files::Write(unfinished / preferencesFile, preferences.dump());
+  for (const fs::path& file : StoredFiles())
+    stored = stored && Files::Write(unfinished / file.filename(), Files::Read(file).value());
+  if (!stored) throw std::runtime_error("the records cannot be put aside");
+  fs::rename(unfinished, folder);
+}
+
 constexpr const char* guest = "a guest";  // in place of an account's id
 
 // After a player has signed out, an earlier guest continues.
@@ -57,17 +80,7 @@ void StashedSaves::Put(const std::string& account) {
   WriteQueue::Finish();
   int number = 1;
   while (fs::exists(FolderOf(account, number))) ++number;
-  const fs::path unfinished = Folder() / "unfinished";
-  fs::remove_all(unfinished);
-  fs::create_directories(unfinished);
-  Json preferences = Json::object();
-  for (const char* key : playersKeys)
-    if (Preferences::Has(key)) preferences[key] = Preferences::GetInt(key);
-  bool stored = Files::Write(unfinished / preferencesFile, preferences.dump());
-  for (const fs::path& file : StoredFiles())
-    stored = stored && Files::Write(unfinished / file.filename(), Files::Read(file).value());
-  if (!stored) throw std::runtime_error("the records cannot be put aside");
-  fs::rename(unfinished, FolderOf(account, number));
+  if (number == 1 || !HasCopies(FolderOf(account, number - 1))) CopyFilesTo(FolderOf(account, number));
   FileSerializer::DeleteAllSavedPlayerFiles();
   for (const char* key : playersKeys) Preferences::Delete(key);
 }
@@ -82,12 +95,7 @@ void StashedSaves::Restore(const std::string& account) {
     if (file.filename() != preferencesFile)
       files.push_back({Files::DataFolder() / file.filename(), Files::Read(file).value()});
   const Json preferences = Files::ReadJson(folder / preferencesFile);
-  // If the program was killed in here or in Put(), the files on the device may still be the account's own.
-  const auto isOwn = [&](const fs::path& file) {
-    const auto own = Files::Read(folder / file.filename());
-    return own && own == Files::Read(file);
-  };
-  if (!std::ranges::all_of(StoredFiles(), isOwn)) {
+  if (!HasCopies(folder)) {
     if (account == guest) return;  // another guest is playing
     Put(guest);
   }

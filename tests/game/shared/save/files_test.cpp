@@ -78,6 +78,7 @@ TEST_F(RecordFiles, EachPlayerOfADeviceKeepsTheirOwnFiles) {
   EXPECT_FALSE(Preferences::Has("passUnlocked"));
   Store(Save, second);
   Store(Sales, second);
+  const std::string ofGuest = *Files::Read(record);
   StashedSaves::Restore("Ben");
   EXPECT_EQ(Load(Save), second) << "a player without stored files keeps the current ones";
   StashedSaves::Restore("Ava");
@@ -86,12 +87,18 @@ TEST_F(RecordFiles, EachPlayerOfADeviceKeepsTheirOwnFiles) {
   EXPECT_EQ(Load(Sales), std::nullopt) << "files of the other player must not remain";
   EXPECT_EQ(Preferences::GetInt("passUnlocked"), 1);
   StashedSaves::Put("Ava");
+  Files::Write(record, ofGuest);  // killed again, when the guest's files were deleted
+  StashedSaves::Restore("Ava");
+  StashedSaves::Put("Ava");
   Store(Sales, first);
   StashedSaves::Restore("Ava");
   StashedSaves::Put("Ava");
   App::firstScene = "";
   App::Start();
   EXPECT_EQ(Load(Sales), first) << "the last of two guests who played in the meantime continues";
+  FileSerializer::DeleteAllSavedPlayerFiles();
+  StashedSaves::Restore("a guest");
+  EXPECT_EQ(Load(Sales), second) << "the other one has lost nothing";
 }
 
 TEST_F(RecordFiles, ADamagedFileFallsBackToItsBackup) {
