@@ -305,8 +305,7 @@ bool RacePassDataManager::HasSaveData() { return PlayerInfo::Available() && Play
 
 bool RacePassDataManager::StartNewSeasonIfDue() {
   if (!racePassData || !HasSaveData()) return false;
-  // A season also starts on devices where nobody plays, so this must not count as progress.
-  const Finally restoreIsPlayed([wasPlayed = SavedKey::File().IsPlayed] { SavedKey::File().IsPlayed = wasPlayed; });
+  const auto noProgress = SavedKey::WithoutProgress();
   // Done last, since the old season's rewards depend on the old subscription state.
   const Finally update([this] { UpdateSubscription(); });
   const int season = GetCurrentRacePassSeasonNum();

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/Routine.h"
 #include "game/shared/core/EventManager.h"
 #include "game/shared/save/SaveFileManager.h"
 
@@ -17,6 +18,11 @@ class SavedKey {
   }
   static void NotifyChanged() {
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
+  }
+  // Until the result is destroyed, changes don't count as progress. For those that also happen on devices where nobody
+  // plays: the player would have to choose between two saved games.
+  [[nodiscard]] static auto WithoutProgress() {
+    return engine::Finally([wasPlayed = File().IsPlayed] { File().IsPlayed = wasPlayed; });
   }
 
  protected:

@@ -72,6 +72,7 @@ void GarageCarPreviews::OnCreate() {
 void GarageCarPreviews::OnStart() {
   StrictSingleton::OnStart();
   if (PlayerInfo::Available()) {
+    const auto noProgress = SavedKey::WithoutProgress();
     PlayerInfo::Instance()->OnCarAcquired.Add(this, &GarageCarPreviews::OnCarAcquired);
     OnCarAcquired();  // the player may have won a car while driving
   }
@@ -109,6 +110,7 @@ bool GarageCarPreviews::RestoreMissingCar() {
 // The new bundle may contain the missing car.
 void GarageCarPreviews::OnBundleLoaded() {
   if (!GarageCarViewState::IsMainView(GarageCarViewState::CurrentView())) return;
+  const auto noProgress = SavedKey::WithoutProgress();
   const bool restored = RestoreMissingCar();
   if (!restored) return;
   PopulateCars(PlayerInfo::Instance()->CurrentCarId());
@@ -117,6 +119,7 @@ void GarageCarPreviews::OnBundleLoaded() {
 
 void GarageCarPreviews::OnEventHappend(EventType eventType) {
   if (eventType != EventType::GarageLoaded && eventType != EventType::DisplayCarsChanged) return;
+  const auto noProgress = SavedKey::WithoutProgress();
   // The missing model may have arrived while the player was elsewhere.
   if (eventType == EventType::GarageLoaded) RestoreMissingCar();
   ReplaceMissingCar();

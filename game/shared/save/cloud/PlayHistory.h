@@ -7,9 +7,10 @@
 class PlayHistory {
  public:
   static constexpr const char *Key = "playedOn", *PlayersFile = "CarSave";
-  // Keys that are no progress, because they also change while nobody plays: gas refills, and opening the map selects a
-  // zone and today's event.
+  // Keys that are no progress, because they also change while nobody plays: gas refills, the store reports a
+  // subscription, and opening the map selects a zone and today's event.
   static constexpr std::string_view NoProgress[] = {"energy",
+                                                    "racePassSubscribed",
                                                     "currentZoneId",
                                                     "lastPlayedZoneIdClip",
                                                     "currentEventMissionNumber",

@@ -71,8 +71,11 @@ TEST_F(Garage, TheOldCarIsDisplayedAfterWinningANewOne) {
   Own({0});
   ASSERT_EQ(player->CurrentDisplayCarIds().front(), -1);
   player->AddReward(ResourceType::Car, 1);
+  SaveFileManager::SuspendSaving();  // a save would reset IsPlayed
+  SavedKey::File().IsPlayed = false;
   Enter();
   EXPECT_EQ(player->CurrentDisplayCarIds().front(), 0);
+  EXPECT_FALSE(SavedKey::File().IsPlayed) << "this also happens on a device where nobody plays";
 }
 
 TEST_F(Garage, ReplacesTheChosenCarUntilItsModelIsLoaded) {
