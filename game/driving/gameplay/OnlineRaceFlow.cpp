@@ -80,6 +80,7 @@ void GameplayManager::ResumeOnlineRace(int trackId, int waypoint) {
   racingMode->SetTrackLevel(trackId);
   if (racingMode->currentTrack) SetupWayPoints(*racingMode->currentTrack);
   if (WayPointTracker* tracker = Tracker()) tracker->ResumeFrom(waypoint);
+  CarManager::Instance()->TrackCarPosition();  // restarts tracking, so that a rewind doesn't lead back to waypoint 0
   currentCar->SetCanControl(true);
 }
 

@@ -200,12 +200,12 @@ Routine VKX_PhotonNetwork::ContinueRace(KeptRace race) {
   const auto isRacing = [this] { return carController->liveRaceStatus == LiveRaceStatus::InRace; };
   co_await Until([&] {
     const VKX_PhotonNetwork* opponent = FindOpponent();
-    return !isRacing() || !opponent || opponent->sentTime > 0;
+    return !isRacing() || !opponent || opponent->_initialized;
   });
   VKX_PhotonNetwork* opponent = FindOpponent();
   if (!isRacing() || !opponent || opponent->raceStatus == LiveRaceStatus::InRace) co_return;
   opponentVOZ = opponent;
-  GameplayManager::Instance()->OnFinishLineCrossed(opponent->carController.Get(), opponent);
+  opponent->EndLostRace();
 }
 
 // Null while the opponent is disconnected.

@@ -780,13 +780,17 @@ TEST_F(LiveCity, ARaceAndTheLineToThePinContinueAfterReconnecting) {
   EXPECT_EQ(Status(), LiveRaceStatus::None) << "only a modified game offers a race on a track that doesn't exist";
   Race(liveTrack);
   ASSERT_EQ(Status(), LiveRaceStatus::InRace);
+  Player()->Get<WayPointTracker>()->ResumeFrom(2);
   reconnect();
   EXPECT_TRUE(room.Until(app, [&] { return Status() == LiveRaceStatus::InRace; }));
+  EXPECT_TRUE(game->RewindGame());
   Run(5);
+  EXPECT_EQ(Player()->Get<WayPointTracker>()->currentWaypoint(), 2) << "the player would have to start again";
   EXPECT_EQ(Status(), LiveRaceStatus::InRace) << "an opponent who sends nothing may still be racing";
   CarUpdate update = UpdateOf(*Rival());
-  update.raceStatus = LiveRaceStatus::Won;
+  update.raceStatus = LiveRaceStatus::None;  // back in the city
   Rival()->ReadStream(update.Write(), VKX_PhotonManager::Rooms().Time());
+  app.Step(0.001f);  // without a step of the physics, which updates the opponent's car
   Run(0.1f);
   EXPECT_EQ(Status(), LiveRaceStatus::Lost) << "the opponent has won before the player was back";
 }
