@@ -45,7 +45,7 @@ void VKX_AICarController::UpdateDetector() {
 }
 
 void VKX_AICarController::OnFixedUpdate() {
-  if (!carController || !carController->canControl) return;
+  if (!carController || !carController->Enabled() || !carController->canControl) return;  // disabled by StopCar()
   ++_fixedUpdateCounter;
   if (_fixedUpdateCounter > RaycastSkipFrames) {
     _fixedUpdateCounter = 0;

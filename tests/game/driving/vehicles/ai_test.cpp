@@ -45,6 +45,17 @@ TEST_F(Rivals, DistinguishWallsFromDrivableObjects) {
   EXPECT_FALSE(RoadProbes::IsRealWallCollider(parked, facing));
 }
 
+TEST_F(Rivals, ReleaseTheThrottleWhenTheyAreStopped) {
+  VKX_CarControllerV3* car = Car({0, 0.5f, 0});
+  VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
+  app.Step();
+  car->canControl = true;
+  driver->gasInput = 1;
+  driver->StopCar();
+  app.Run(0.1f);
+  EXPECT_EQ(car->gasInput, 0) << "burning nitro would show flames behind a car that stands still";
+}
+
 TEST_F(Rivals, DriveThroughTheFinishOfASprintAndRoundACircuit) {
   VKX_AICarController* driver = (new SceneObject)->Add<VKX_AICarController>();
   driver->waypointsContainer = Course({0, 1.2f, 40, 80});
