@@ -20,9 +20,11 @@ void VKX_Skidmarks::OnCreate() {
 }
 
 int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int last) {
+  constexpr float aboveRoad = 0.015f;  // metres; otherwise it would flicker
+  constexpr float maxLength = 10;      // metres; no car is that fast, so it has been moved, as by a rewind
   const int capacity = int(marks.size());
-  const bool continues = last >= 0 && count - last < capacity;  // newer marks may have replaced the last one
-  constexpr float aboveRoad = 0.015f;                           // metres; otherwise it would flicker
+  const bool continues = last >= 0 && count - last < capacity &&  // newer marks may have replaced the last one
+                         glm::distance(marks[size_t(last % capacity)].middle, position) < maxLength;
   Mark mark;
   mark.middle = position + normal * aboveRoad;
   mark.darkness = Clamp01(intensity);

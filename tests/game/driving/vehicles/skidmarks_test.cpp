@@ -14,6 +14,7 @@ TEST(SkidMarks, FormOneBandAndReplaceTheOldest) {
   EXPECT_EQ(marks.AddSkidMark(at(0.1f), up, 1, last), last) << "pieces that are too short to be seen are skipped";
   for (int i = 1; i < 10000; ++i) last = marks.AddSkidMark(at(float(i)), up, 1, last);
   EXPECT_EQ(last, 9999);
+  EXPECT_EQ(marks.AddSkidMark(at(9950), up, 1, last), 10000) << "the car was moved";
   app.Step();
 
   float farthest = 0, longest = 0;
@@ -21,7 +22,7 @@ TEST(SkidMarks, FormOneBandAndReplaceTheOldest) {
     const std::vector<Vertex>& corners = renderer->levels[0].mesh->Data().vertices;
     for (size_t i = 0; i < corners.size(); i += 4) {
       farthest = std::max(farthest, corners[i + 2].position.z);
-      longest = std::max(longest, corners[i + 2].position.z - corners[i].position.z);
+      longest = std::max(longest, std::abs(corners[i + 2].position.z - corners[i].position.z));
     }
   }
   EXPECT_EQ(farthest, 9999);
