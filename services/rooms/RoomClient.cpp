@@ -168,16 +168,20 @@ bool RoomClient::FindRoom(const std::string& lobby, const std::string& name) {
   return FindRooms(lobby, std::string(searchByName) + name);
 }
 
-// A complete list of the player's lobby confirms that they are in it, after EnterLobby() or after leaving a room.
+// A complete list of the player's lobby confirms that they are in it, after EnterLobby() or after leaving a room. While
+// they are still leaving, the list belongs to an earlier request, see GiveUpJoining().
 void RoomClient::On(const RoomList& part) {
   if (partialList.rooms.empty()) partialList = {.lobby = part.lobby, .whole = part.whole};
   if (partialList.rooms.size() < maxListed)
     partialList.rooms.insert(partialList.rooms.end(), part.rooms.begin(), part.rooms.end());
   if (part.more) return;
   const RoomList list = std::exchange(partialList, {});
-  if (list.whole && list.lobby == lobby && (state == State::Connected || state == State::Leaving)) {
-    state = State::Lobby;
-    lobbyEntered();
+  if (list.whole && list.lobby == lobby) {
+    if (state == State::Leaving && !hasLeft) return;
+    if (state == State::Connected || state == State::Leaving) {
+      state = State::Lobby;
+      lobbyEntered();
+    }
   }
   roomsListed(list);
 }
@@ -231,14 +235,16 @@ bool RoomClient::LeaveRoom(bool forGood) {
     for (const NetView* view : Views())
       if (view->owner == number) Send(RemoveView{view->id});
   state = State::Leaving;
+  hasLeft = false;
   return Send(Leave{forGood});
 }
 
 // The list of the player's lobby arrives next, and only then are they back in the lobby. Without a lobby, the client
 // counts as connected at once.
 void RoomClient::On(const Left&) {
-  if (givenUpRequests > 0) return void(--givenUpRequests);
   DestroyOthersViews();
+  if (givenUpRequests > 0) return void(--givenUpRequests);
+  hasLeft = true;
   left();
   if (state == State::Leaving && lobby.empty()) state = State::Connected;
 }

@@ -169,6 +169,7 @@ class RoomClient {
   double nextTimeRequest = 0, nextStream = 0, joinStarted = INFINITY;  // real time
   bool isReturning = false;  // the latest request for a room is for a slot that was kept for the player
   int givenUpRequests = 0;   // for a room, which the service hasn't finished yet; see GiveUpJoining()
+  bool hasLeft = false;      // the service has confirmed the latest LeaveRoom()
   double messageTime = 0;    // real time at which the current message arrived
   int timeRequests = 0;      // sent since it connected
 };

@@ -215,16 +215,28 @@ TEST_F(Rooms, AShortInterruptionOnlyDelaysReliableMessages) {
 }
 
 TEST_F(Rooms, ALateAnswerIsNotTakenForTheNextOne) {
-  const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob");
+  const auto bob = ConnectPlayer("bob");
   Create(*bob, "QRST");
-  ann->answered.Add([&] { ann->JoinRoom("QRST"); });  // tries again at once, as the game does
-  RoomLink::SimulateConditions({.delay = 4.5});
-  ann->JoinRoom("QRST");
-  ASSERT_TRUE(Until([&] { return !ann->answers.empty(); }, 20));
-  RoomLink::SimulateConditions({});
-  Wait(10);
-  ASSERT_TRUE(ann->Room() && bob->Room()->Player("ann"));
-  EXPECT_EQ(ann->Number(), bob->Room()->Player("ann")->number);
+  const std::string key = NewSigningKey();
+  for (const bool cancels : {false, true}) {
+    const auto ann = ConnectPlayer("ann", key);
+    ann->EnterLobby("city");
+    ASSERT_TRUE(Until([&] { return ann->GetState() == RoomClient::State::Lobby; }));
+    ann->answered.Add([&] { ann->JoinRoom("QRST"); });  // tries again at once, as the game does
+    RoomLink::SimulateConditions({.delay = 4.5});
+    ann->JoinRoom("QRST");
+    ASSERT_TRUE(Until([&] { return !ann->answers.empty(); }, 20));
+    if (cancels) {
+      ann->LeaveRoom();
+      ann->roomsListed.Add([&] { ann->JoinRoom("QRST"); });  // the player searches again
+    }
+    RoomLink::SimulateConditions({});
+    Wait(10);
+    ASSERT_TRUE(ann->Room() && bob->Room()->Player("ann")) << cancels;
+    EXPECT_EQ(ann->Number(), bob->Room()->Player("ann")->number) << cancels;
+    ann->LeaveRoom();
+    Wait(0.1);
+  }
 }
 
 TEST_F(Rooms, AfterAPauseALostRequestIsStillRepeated) {
