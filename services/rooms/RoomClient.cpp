@@ -189,9 +189,14 @@ void RoomClient::On(const RoomList& part) {
 void RoomClient::On(const Answer& answer) {
   if (answer.operation == RoomRequest::SetProperties) return answered(answer);
   if (givenUpRequests > 0) return void(--givenUpRequests);
-  const bool hasLeft = state == State::Leaving;  // the player left while still joining
-  if (hasLeft || state == State::Joining) state = stateBeforeJoin;
-  if (!hasLeft) answered(answer);
+  if (state == State::Leaving) {  // the player left while still joining, and was never in the room
+    state = State::Connected;
+    left();
+    if (stateBeforeJoin == State::Lobby) EnterLobby(lobby);  // its list arrives, as after leaving a room
+    return;
+  }
+  if (state == State::Joining) state = stateBeforeJoin;
+  answered(answer);
 }
 
 // --- In a room

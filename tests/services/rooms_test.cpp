@@ -262,9 +262,16 @@ TEST_F(Rooms, LeavingCancelsAPendingJoin) {
   EXPECT_TRUE(Until(isBack));
   bob->JoinRoom("QRST");
   EXPECT_TRUE(Until([&] { return !bob->answers.empty(); })) << "the cancelled room must not exist";
+  ann->EnterLobby("city");
+  ASSERT_TRUE(Until([&] { return ann->GetState() == RoomClient::State::Lobby; }));
+  int lists = 0;
+  ann->roomsListed.Add([&](const RoomList& list) { lists += list.whole; });  // not changes of the list
+  ann->left = 0;
   ann->JoinRoom("none");
   ann->LeaveRoom();
-  EXPECT_TRUE(Until(isBack));
+  EXPECT_TRUE(Until([&] { return lists == 1; })) << "the game waits for it before it joins the next room";
+  EXPECT_EQ(ann->left, 1);
+  EXPECT_EQ(ann->GetState(), RoomClient::State::Lobby);
   Wait(0.1);
   EXPECT_EQ(joined, 0);
   EXPECT_TRUE(ann->answers.empty()) << "a cancelled request must not report an answer";
