@@ -142,7 +142,7 @@ class Drawing {
 void MakeContent(const fs::path& content, const fs::path& out) {
   const fs::path folder = content / "art";
   for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-    if (entry.path().extension() != ".json") continue;
+    if (entry.path().extension() != ".json" || IsEditorsFile(entry)) continue;
     WithContext(entry.path(), [&] {
       const Picture picture = Drawing(ReadWithBase(folder, entry.path())).Draw();
       fs::path name = fs::relative(entry.path(), folder);
