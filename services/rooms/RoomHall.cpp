@@ -15,7 +15,7 @@ constexpr size_t challengeLength = 32;  // random bytes
 constexpr size_t idsForgottenAtOnce = 1000;
 constexpr int roomNameLength = 8;     // random bytes
 constexpr double newIdsPeriod = 600;  // seconds over which new ids are counted
-// An empty room is kept for at least this many seconds if several players have lost their connections.
+// An empty room is kept for at least this many seconds if players who have lost their connections may return.
 constexpr double reconnectTime = 20;
 
 bool IsName(const std::string& text) { return !text.empty() && text.size() <= RoomHall::maxNameLength; }
@@ -69,8 +69,28 @@ void RoomHall::Warn(Peer peer, std::string_view what) {
 }
 
 void RoomHall::SendPacked(Peer peer, std::string_view bytes, Delivery delivery) {
-  if (chargedClient) Charge(*chargedClient, std::max(bytes.size(), minBytesSent));
+  if (chargedClient) {
+    Charge(*chargedClient, std::max(bytes.size(), minBytesSent));
+    Client& receiver = clients.at(peer);
+    constexpr size_t packetSize = 1200;  // longer messages are repeated until they arrive, even quick ones
+    const bool mustArrive = delivery == Delivery::Reliable || bytes.size() > packetSize;
+    if (mustArrive && &receiver != chargedClient) CountFromOthers(receiver, bytes.size());
+  }
   send(peer, bytes, delivery);
+}
+
+// Messages wait for players with slow connections, who are disconnected if too much waits. So that a few strangers
+// can't cause that, whoever sends a player more than the limit has to wait for several seconds. What others have sent
+// doesn't count: they could use up the limit.
+void RoomHall::CountFromOthers(Client& receiver, size_t bytes) {
+  constexpr size_t maxFromSender = 16 * 1024;  // bytes per second
+  if (now - receiver.fromOthersSince >= 1) {
+    receiver.fromOthers.clear();
+    receiver.fromOthersSince = now;
+  }
+  size_t& fromSender = receiver.fromOthers[chargedClient];
+  fromSender += bytes;
+  if (fromSender > maxFromSender) Charge(*chargedClient, bytes * size_t(maxMessages));
 }
 
 void RoomHall::Charge(Client& client, size_t bytes) {
@@ -95,14 +115,25 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
   client.waiting.emplace_back(bytes);
 }
 
+// Reads waiting messages for a short time only, so that others don't have to wait. Continues with the next player in
+// the next step.
 void RoomHall::HandleWaiting() {
-  for (auto& [peer, client] : clients)
-    while (!client.waiting.empty() && !client.expelled && HasShareLeft(client)) {
+  constexpr double maxTime = 0.02;  // seconds of processor time
+  const std::clock_t start = std::clock();
+  const auto hasTime = [&] { return double(std::clock() - start) / CLOCKS_PER_SEC < maxTime; };
+  auto next = clients.upper_bound(lastHandled);
+  for (size_t left = clients.size(); left > 0 && hasTime(); --left) {
+    if (next == clients.end()) next = clients.begin();
+    const auto at = next++;
+    const Peer peer = lastHandled = at->first;
+    Client& client = at->second;
+    while (!client.waiting.empty() && !client.expelled && hasTime() && HasShareLeft(client)) {
       const std::string bytes = std::move(client.waiting.front());
       client.waiting.pop_front();
       client.waitingSize -= bytes.size() + minBytesSent;
       Handle({peer, client}, bytes);
     }
+  }
 }
 
 // Whether the player may send another message now. What they have used up beyond their share counts in the following
@@ -231,7 +262,8 @@ void RoomHall::Refuse(const Sender& from, RoomRequest operation, Refusal why) {
 
 // Removes empty rooms if there are too many. Returns whether the player may create another one.
 bool RoomHall::MakeSpaceForRoom(const Client& maker, size_t size) {
-  const auto ofPlayer = [&](const Room& room) { return room.maker == maker.key; };
+  // Not those in which somebody is: strangers could stay there, and each has a connection of their own.
+  const auto ofPlayer = [&](const Room& room) { return room.maker == maker.key && !room.master; };
   const auto ofAddress = [&](const Room& room) { return maker.address != 0 && room.address == maker.address; };
   return LimitRooms(maxRoomsPerPlayer, maxPropertiesPerAddress, ofPlayer) &&
          LimitRooms(maxRoomsPerAddress, IsSmall(size) ? SIZE_MAX : maxPropertiesPerAddress, ofAddress) &&
@@ -262,12 +294,14 @@ bool RoomHall::LimitRooms(size_t maxCount, size_t maxSize, const std::function<b
 void RoomHall::On(const Sender& from, const Create& create) {
   const bool valid = create.name.size() <= maxNameLength && create.maxPlayers >= 0 &&
                      create.maxPlayers <= maxPlayersInRoom && create.lobby.size() <= maxNameLength &&
-                     create.lobbyProperties.size() <= maxLobbyProperties && AreProperties(create.properties);
+                     create.lobbyProperties.size() <= maxLobbyProperties &&
+                     std::ranges::all_of(create.lobbyProperties, IsName) && AreProperties(create.properties);
   if (!valid || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   const size_t size = MemorySize(create.properties);
   if (size > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (!MakeSpaceForRoom(from.client, size)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
-  if (!create.name.empty() && !CountGuess(from)) return;  // the answer tells whether there is such a room
+  // The answer tells whether there is such a room.
+  if (!create.name.empty() && !CountGuess(from, RoomRequest::Create)) return;
   std::string name = create.name;
   while (create.name.empty() && (name.empty() || rooms.contains({from.client.version, name})))
     name = engine::ToHex(engine::RandomBytes(roomNameLength));
@@ -295,7 +329,7 @@ void RoomHall::On(const Sender& from, const Join& join) {
   if (from.client.room) return refuse(Refusal::NotAllowed);
   const auto found = rooms.find({from.client.version, join.name});
   const bool isVisible = found != rooms.end() && found->second.options.visible;
-  if (!isVisible && !CountGuess(from)) return;
+  if (!isVisible && !CountGuess(from, RoomRequest::Join)) return;
   if (found == rooms.end()) return refuse(Refusal::NoSuchRoom);
   Room& room = found->second;
   for (auto& [number, member] : room.members)
@@ -308,12 +342,20 @@ void RoomHall::On(const Sender& from, const Join& join) {
   Enter(from, room, AddMember(from, room));
 }
 
-// Limits how many names of private rooms a player, or all players of one address, can try. Returns false if there have
-// been too many. Call this before answering, or the last guess would still count.
-bool RoomHall::CountGuess(const Sender& from) {
+// Limits how many names of private rooms a player, or all players of one address, can try. If there have been too many,
+// refuses the request and returns false. Call this before answering, or the last guess would still count.
+bool RoomHall::CountGuess(const Sender& from, RoomRequest operation) {
+  constexpr int ownGuesses = 20;  // of each player, which others at the address can't use up
   from.client.messages += guessCost;
+  KnownId& known = ids.at(from.client.user);
+  if (now - known.guessesSince >= newIdsPeriod) {
+    known.guesses = 0;
+    known.guessesSince = now;
+  }
+  if (++known.guesses <= ownGuesses) return true;
   if (from.client.address == 0 || ++addresses.at(from.client.address).guesses <= maxMessagesPerAddress) return true;
-  Expel(from.peer, "too many names of rooms are tried from their address");
+  Warn(from.peer, "is refused: too many names of rooms are tried from their address");
+  Refuse(from, operation, Refusal::TooMany);
   return false;
 }
 
@@ -334,9 +376,11 @@ void RoomHall::On(const Sender& from, const JoinAny& join) {
     };
     const auto wishes = join.properties.items();
     const auto ofPlayer = [&](const auto& entry) { return entry.second.user == from.client.user; };
-    // In a larger room, one stranger could keep everybody who searches from meeting each other.
-    const bool sameSize = !join.otherwise || room->options.maxPlayers == join.otherwise->maxPlayers;
-    const bool fits = sameSize && WhyClosedTo(*room, from.client.user) == Refusal::None &&
+    // In a larger room, one stranger could keep everybody who searches from meeting each other. In one that keeps no
+    // slots, players would lose their match with the connection.
+    const bool sameKind = !join.otherwise || (room->options.maxPlayers == join.otherwise->maxPlayers &&
+                                              room->options.playerTtl == join.otherwise->playerTtl);
+    const bool fits = sameKind && WhyClosedTo(*room, from.client.user) == Refusal::None &&
                       std::none_of(room->members.begin(), room->members.end(), ofPlayer) &&
                       std::all_of(wishes.begin(), wishes.end(), equal);
     if (fits && (!fullest || room->members.size() > fullest->members.size())) fullest = room;
@@ -445,9 +489,11 @@ void RoomHall::DropEmptyRooms() {
     const Room& room = at->second;
     const bool occupied = room.master != 0;
     // Slots that never expire only keep a room for a short time: until friends behind one router, who have lost their
-    // connections together, are back. A player who was alone can create the room again at once.
+    // connections together, are back, or a player whose opponent has left meanwhile. A player who was always alone can
+    // create the room again at once.
     const bool kept = !occupied && room.options.playerTtl > 0 && !room.members.empty();
-    const double keepTime = std::max(room.options.emptyTtl / 1000.0, room.members.size() > 1 ? reconnectTime : 0);
+    const bool mayReturn = !room.members.empty() && room.lastNumber > 1;
+    const double keepTime = std::max(room.options.emptyTtl / 1000.0, mayReturn ? reconnectTime : 0);
     if (occupied || kept || now - room.emptySince < keepTime) {
       ++at;
       continue;

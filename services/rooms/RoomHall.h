@@ -66,7 +66,7 @@ class RoomHall {
   static constexpr int maxViews = 8;            // of one player, or of the room itself
   static constexpr size_t maxNameLength = 128;
   static constexpr size_t maxSubscriptions = 1000;            // nodes that one player listens to
-  static constexpr size_t maxRoomsPerPlayer = 3;              // existing rooms that one player has created
+  static constexpr size_t maxRoomsPerPlayer = 3;              // empty rooms that one player has created
   static constexpr size_t maxReservedSlots = 3;               // per player, in rooms that they have left
   size_t maxRooms = 5000;                                     // fewer than `maxListed` in RoomClient.cpp
   static constexpr size_t maxPropertiesPerAddress = 4 << 20;  // bytes for the properties of all its rooms
@@ -109,16 +109,18 @@ class RoomHall {
     double since = 0;  // when it connected
     bool inLobby = false;
     Room* room = nullptr;
-    int number = 0;                            // in the room
-    Json properties = Json::object();          // for every room that the player enters
-    std::map<int, std::string> subscriptions;  // paths that the player listens to, by the request's number
-    std::vector<DataAnswer> answers;           // are sent once the data is stored
-    int messages = 0;                          // in this second, with everything else that counts as messages
-    size_t sent = 0;                           // bytes sent because of the player, not yet counted as messages
-    double second = 0;                         // beginning of the second in which messages are counted
-    std::deque<std::string> waiting;           // messages for which the player has no share left in this second
-    size_t waitingSize = 0;                    // bytes, and minBytesSent for each
-    bool expelled = false;                     // is being disconnected, so nothing that they send counts any more
+    int number = 0;                              // in the room
+    Json properties = Json::object();            // for every room that the player enters
+    std::map<int, std::string> subscriptions;    // paths that the player listens to, by the request's number
+    std::vector<DataAnswer> answers;             // are sent once the data is stored
+    int messages = 0;                            // in this second, with everything else that counts as messages
+    size_t sent = 0;                             // bytes sent because of the player, not yet counted as messages
+    double second = 0;                           // beginning of the second in which messages are counted
+    std::map<const Client*, size_t> fromOthers;  // bytes that each has sent to the player since `fromOthersSince`
+    double fromOthersSince = 0;
+    std::deque<std::string> waiting;  // messages for which the player has no share left in this second
+    size_t waitingSize = 0;           // bytes, and minBytesSent for each
+    bool expelled = false;            // is being disconnected, so nothing that they send counts any more
   };
   using RoomKey = std::pair<std::string, std::string>;  // version and name
   struct Sender {                                       // the player whose message is being read
@@ -132,6 +134,7 @@ class RoomHall {
   }
   void SendPacked(Peer peer, std::string_view bytes, Delivery delivery);
   static void Charge(Client& client, size_t bytes);
+  void CountFromOthers(Client& receiver, size_t bytes);
   int TimeCost() const;  // messages that the processor time since `began` counts as
   bool HasShareLeft(Client& client);
   void Handle(const Sender& from, std::string_view bytes);
@@ -176,7 +179,7 @@ class RoomHall {
   std::optional<int> SubscriptionOf(Peer peer, const std::string& path) const;
   void TellListeners();
   void SendDataAnswers();
-  bool CountGuess(const Sender& from);
+  bool CountGuess(const Sender& from, RoomRequest operation);
   bool MakeSpaceForRoom(const Client& maker, size_t size);  // size: of its properties, in memory
   // Whether all rooms of an address could have this size. Such rooms are always allowed, or a few large ones would keep
   // others at the address from playing.
@@ -208,9 +211,11 @@ class RoomHall {
   std::vector<std::pair<RoomKey, std::string>> removedRooms;  // rooms to remove from the lists, with their lobbies
   struct KnownId {
     std::string key;
-    double seen = 0;                     // when it was last used
-    int messages = 0;                    // of the previous connection
-    double second = 0;                   // beginning of the second in which they were counted
+    double seen = 0;    // when it was last used
+    int messages = 0;   // of the previous connection
+    double second = 0;  // beginning of the second in which they were counted
+    int guesses = 0;    // names of rooms that they have tried since `guessesSince`
+    double guessesSince = 0;
     std::vector<RoomKey> reservedSlots;  // rooms that keep a slot for the player, the latest last
   };
   struct AddressStats {  // all players of one address
@@ -226,6 +231,7 @@ class RoomHall {
   std::map<Address, AddressStats> addresses;
   // The sender of the message being read. Whatever is sent because of it counts towards the sender's limit.
   Client* chargedClient = nullptr;
+  Peer lastHandled = 0;      // the player whose waiting messages were read last
   std::clock_t began = 0;    // processor time before that message was read
   double now = 0;            // seconds, see SetTime()
   double lobbiesToldAt = 0;  // when players in lobbies last got changes

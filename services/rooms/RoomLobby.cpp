@@ -35,7 +35,7 @@ int RoomHall::SendList(Peer peer, RoomList list) {
 void RoomHall::On(const Sender& from, const Search& search) {
   RoomList list{.lobby = search.lobby, .whole = true};
   if (search.filter.starts_with(searchByName)) {
-    if (!CountGuess(from)) return;
+    if (!CountGuess(from, RoomRequest::Join)) return;
     const auto named = rooms.find({from.client.version, search.filter.substr(searchByName.size())});
     if (named != rooms.end() && named->second.options.lobby == search.lobby &&
         IsOpenFor(named->second, from.client.user))
@@ -81,16 +81,19 @@ bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
 std::vector<RoomHall::Room*> RoomHall::RoomsFor(const Client& client, const std::string& lobby,
                                                 const std::string& filter) {
   std::vector<Room*> matching;
-  std::map<Address, size_t> shown;  // bytes
   if (filter.size() > maxFilterLength) return matching;
   for (auto& [key, room] : rooms) {
     const bool isInLobby = key.first == client.version && room.options.lobby == lobby && room.options.visible;
     if (!isInLobby || !IsOpenFor(room, client.user)) continue;
     if (!filter.empty() && !Fits(room.shown, filter)) continue;
-    size_t& ofAddress = shown[room.address];
-    ofAddress += room.shownSize;
-    if (room.address == 0 || ofAddress <= maxShownPerAddress) matching.push_back(&room);
+    matching.push_back(&room);
   }
+  // Leaves out the largest rooms of an address, because a few of them would hide all others.
+  std::ranges::stable_sort(matching, {}, &Room::shownSize);
+  std::map<Address, size_t> shown;  // bytes
+  std::erase_if(matching, [&](const Room* room) {
+    return room->address != 0 && (shown[room->address] += room->shownSize) > maxShownPerAddress;
+  });
   return matching;
 }
 

@@ -68,7 +68,7 @@ enum class Refusal : uint8_t {
   MustRejoin,  // a player with a slot in the room has to rejoin, and only they can
   NotAsExpected,
   AnotherKey,  // the id belongs to somebody else
-  TooMany,     // there are too many rooms or new players
+  TooMany,     // there are too many rooms, new players, or names that were tried
   Unreadable,  // from the client itself: the answer couldn't be read, or didn't arrive
 };
 

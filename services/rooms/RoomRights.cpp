@@ -8,7 +8,7 @@ namespace {
 constexpr double maxTransitTime = 1;      // longest time in seconds that a call can claim to have been in transit
 constexpr float maxCoordinate = 1e5f;     // metres
 constexpr double changesInterval = 0.25;  // seconds between updates of a node for its listeners
-// Players pay for at most this many listeners, or strangers could get them disconnected by listening to them.
+// Players pay for at most this many listeners, or strangers could slow them down by listening to them.
 constexpr size_t maxPaidListeners = 400;
 
 Json ValueAt(const Json& properties, const std::string& key) {

@@ -33,7 +33,8 @@ const std::pair<const char*, std::vector<const char*>> tables[] = {
 // Returns nothing if the path is invalid.
 std::optional<std::vector<std::string>> StepsOf(const std::string& path) {
   std::vector<std::string> steps;
-  if (path.size() > maxPathLength) return {};
+  // SQLite's functions stop reading a text at a zero byte, so the limits wouldn't apply to such a path.
+  if (path.size() > maxPathLength || path.find('\0') != std::string::npos) return {};
   for (size_t start = 0; start <= path.size();) {
     const size_t end = std::min(path.find('/', start), path.size());
     if (end == start) return {};
@@ -311,8 +312,8 @@ void SharedData::CleanUp() {
     old.exec();
   }
   SQLite::Statement query(*database,
-                          "SELECT count(*), ifnull(sum(length(path) + length(CAST(value AS BLOB))), 0) FROM nodes "
-                          "WHERE folder IS NOT NULL");
+                          "SELECT count(*), ifnull(sum(length(CAST(path AS BLOB)) + length(CAST(value AS BLOB))), 0) "
+                          "FROM nodes WHERE folder IS NOT NULL");
   query.executeStep();
   const int64_t nodes = query.getColumn(0).getInt64(), bytes = query.getColumn(1).getInt64();
   if (bytes > maxBytes) Thin({"folder IS NOT NULL", {}}, nodes - nodes * maxBytes / bytes);

@@ -295,6 +295,16 @@ TEST(RoomHalls, PlayersKeepTheirSlotAfterReconnectingTwice) {
   session.Go(3);
   session.Send(2, RoomEvent{.code = 5});
   EXPECT_TRUE(session.Last<RoomEvent>(4)) << "the end of an old connection must not affect the new one";
+
+  session.Connect(5, "stranger");
+  session.Connect(6, "cid");
+  services::rooms::Create trap = duel;
+  trap.name = "TRAP";
+  trap.playerTtl = 0;
+  session.Send(5, trap);
+  session.Send(6, JoinAny{.lobby = duel.lobby, .properties = duel.properties, .otherwise = duel});
+  ASSERT_TRUE(session.Last<Joined>(6));
+  EXPECT_NE(session.Last<Joined>(6)->name, "TRAP") << "it keeps no slots";
 }
 
 // Friends behind one router may lose their connections together, so their room is kept for a while. Once it is gone,
@@ -305,8 +315,11 @@ TEST(RoomHalls, KeepARoomForPlayersWhoMayReturn) {
     bool two;
     double away;  // seconds
     bool waits;
-  } cases[] = {
-      {"both for a moment", true, 15, true}, {"both for good", true, 25, false}, {"one alone", false, 0.5, false}};
+    bool otherLeaves = false;
+  } cases[] = {{"both for a moment", true, 15, true},
+               {"both for good", true, 25, false},
+               {"one alone", false, 0.5, false},
+               {"one, and the other leaves meanwhile", true, 3, true, true}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     TestSession session;
@@ -317,6 +330,7 @@ TEST(RoomHalls, KeepARoomForPlayersWhoMayReturn) {
     if (c.two) session.Send(2, Join{"QRST"});
     session.Go(1);
     session.Pass(5);
+    if (c.otherLeaves) session.Send(2, Leave{});
     session.Go(2);
     session.Pass(c.away);
     session.Connect(3, "ann", ann);
@@ -383,17 +397,27 @@ TEST(RoomHalls, NobodyFindsPrivateRoomsByGuessing) {
   }
   TestSession session;
   session.hall.maxMessagesPerAddress = 100;
+  const auto guess = [&](TestSession::Peer peer, int times) {
+    for (int i = 0; i < times; ++i) {
+      session.hall.Received(peer, guesses[0]);
+      session.Pass(1);
+    }
+  };
   session.Connect(1, "patient", NewSigningKey(), 7);
-  for (int i = 0; i < 110; ++i) {
-    session.hall.Received(1, guesses[0]);
-    session.Pass(1);
-  }
-  EXPECT_TRUE(session.dropped.contains(1));
+  guess(1, 130);
+  EXPECT_EQ(session.Last<Answer>(1)->refusal, Refusal::TooMany);
+  EXPECT_TRUE(session.dropped.empty()) << "others at the address would reconnect again and again";
   session.Connect(2, "ann");
   session.Send(2, Create{.name = "QRST", .visible = false});
   session.Connect(3, "other", NewSigningKey(), 7);
-  session.hall.Received(3, guesses[0]);
-  EXPECT_FALSE(session.Last<Joined>(3)) << "the last guess counts, too";
+  session.Send(3, Create{.name = "CITY"});
+  EXPECT_TRUE(session.Last<Joined>(3)) << "players have some guesses of their own";
+  session.Send(3, Leave{});
+  session.hall.Received(2, Pack(SetProperties{{{onlyForKey, {"ann"}}}}));
+  guess(3, 19);
+  session.hall.Received(2, Pack(SetProperties{{{onlyForKey, nullptr}}}));
+  guess(3, 1);
+  EXPECT_EQ(session.Last<Answer>(3)->refusal, Refusal::TooMany) << "the last guess counts, too";
 }
 
 // A busy evening: 300 rooms of sixteen players, who are all listed in the lobby.
@@ -452,15 +476,11 @@ TEST(RoomHalls, MisbehavingClientsAreRefusedOrDisconnected) {
     SCOPED_TRACE(c.what);
     TestSession session;
     session.Connect(1, "bad");
-    // For TooMany, the player creates as many rooms as allowed, and leaves a friend in each. In the other cases one is
-    // enough.
-    for (TestSession::Peer friendPeer = 2; friendPeer < 2 + RoomHall::maxRoomsPerPlayer; ++friendPeer) {
-      session.Connect(friendPeer, "f" + std::to_string(friendPeer));
-      session.Send(1, Create{});
-      session.Send(friendPeer, Join{session.Last<Joined>(1)->name});
-      if (c.refusal != Refusal::None) session.Send(1, Leave{});
-      if (c.refusal != Refusal::TooMany) break;
-    }
+    session.Connect(2, "friend");
+    session.Send(1, Create{});
+    session.Send(2, Join{session.Last<Joined>(1)->name});
+    if (c.refusal != Refusal::None) session.Send(1, Leave{});
+    if (c.refusal == Refusal::TooMany) session.hall.maxRooms = 1;
     session.hall.Received(1, c.message);
     EXPECT_EQ(session.dropped.contains(1), c.dropped);
     if (c.refusal != Refusal::None) EXPECT_EQ(session.Last<Answer>(1)->refusal, c.refusal);
@@ -514,6 +534,14 @@ TEST(RoomHalls, PlayersKeepOnlyAFewEmptyRooms) {
   EXPECT_TRUE(session.hall.PlayersInRooms("v1") == 0);
   session.Send(1, Search{.filter = "1=1"});
   EXPECT_TRUE(session.Last<RoomList>(1)->rooms.empty()) << "empty rooms have a maximum lifetime";
+
+  for (TestSession::Peer peer = 2; peer < 10; ++peer) {  // strangers who stay in the player's rooms
+    session.Connect(peer, "p" + std::to_string(peer));
+    session.Send(1, Create{.name = "S" + std::to_string(peer)});
+    EXPECT_EQ(session.Last<Joined>(1)->name, "S" + std::to_string(peer));
+    session.Send(peer, Join{"S" + std::to_string(peer)});
+    session.Send(1, Leave{});
+  }
 }
 
 TEST(RoomHalls, TheOldestEmptyRoomIsRemovedFirst) {
@@ -560,9 +588,14 @@ TEST(RoomHalls, PropertiesRoomsAndSubscriptionsHaveLimits) {
   session.Pass(1);
   ASSERT_EQ(session.All<DataReply>(2).size(), 1u);
   EXPECT_EQ(session.Last<DataReply>(2)->answers.size(), 1u) << "two subscriptions to one path get one answer";
-  session.Send(1, DataRequest{{{DataQuestion::Act::Write, 1, "notes/ann/", "hi"}}});
-  session.Pass(1);
-  EXPECT_FALSE(session.Last<DataReply>(1)->answers[0].done) << "by another path, the listeners would cost nothing";
+  // By another path, the listeners would cost nothing. Behind a zero byte, no limits would apply.
+  const std::string withZero("a\0b", 3);
+  session.Connect(999, withZero);
+  for (const auto& [peer, path] : {std::pair(1, std::string("notes/ann/")), {999, "notes/" + withZero}}) {
+    session.Send(TestSession::Peer(peer), DataRequest{{{DataQuestion::Act::Write, 1, path, "hi"}}});
+    session.Pass(1);
+    EXPECT_FALSE(session.Last<DataReply>(TestSession::Peer(peer))->answers[0].done) << path;
+  }
 
   session.hall.Connected(1000);
   session.Pass(4);
@@ -610,6 +643,19 @@ TEST(RoomHalls, NoMessageKeepsTheServiceBusy) {
   const std::clock_t began = std::clock();
   session.Send(1, DataRequest{std::vector<DataQuestion>(500, {DataQuestion::Act::Read, 1, "notes/ann/box"})});
   EXPECT_LT(double(std::clock() - began) / CLOCKS_PER_SEC, 0.3);
+
+  // Messages that wait are read bit by bit.
+  for (TestSession::Peer peer = 2; peer < 20; ++peer)
+    for (int i = 0; i < 20; ++i) {
+      const DataQuestion read{DataQuestion::Act::Read, 1, "notes/ann/box"};
+      if (i < 10)
+        session.Send(peer, Join{"none"});  // uses up the player's share for this second
+      else
+        session.Send(peer, DataRequest{std::vector<DataQuestion>(100, read)});
+    }
+  const std::clock_t waited = std::clock();
+  session.Pass(1);
+  EXPECT_LT(double(std::clock() - waited) / CLOCKS_PER_SEC, 0.3);
 }
 
 // Many short answers are due at the same time. In a single list they would be more than the client accepts.
@@ -644,10 +690,27 @@ TEST(RoomHalls, ProfilesOfStrangersDisconnectNobody) {
 // Others in a room can make a player's program answer a lot.
 TEST(RoomHalls, PlayersWithTooManyMessagesAreSlowedDown) {
   TestSession session;
-  for (TestSession::Peer peer : {1, 2}) {
+  for (TestSession::Peer peer : {1, 2, 3}) {
     session.Connect(peer, "p" + std::to_string(peer));
     session.Send(peer, JoinAny{.otherwise = Create{}});
   }
+  const std::string longText(30'000, 'x');
+  for (int i = 0; i < 6; ++i) session.Send(1, RoomEvent{.code = i, .content = longText});
+  EXPECT_LT(session.All<RoomEvent>(2).size(), 6u) << "players with slow connections couldn't receive it all";
+  constexpr int others = 10;
+  for (int i = 0; i < others; ++i)
+    session.Send(3, RoomEvent{.content = longText.substr(0, 1000), .to = To::Player, .player = 2});
+  session.Send(3, TimeRequest{});
+  EXPECT_TRUE(session.Last<TimeReply>(3)) << "others don't pay for what the stranger has sent";
+  for (int second = 0; second < 60; ++second) session.Pass(1);
+  EXPECT_EQ(session.All<RoomEvent>(2).size(), size_t(6 + others));
+  session.received.clear();
+  session.Send(1, MakeView{{.id = 1001, .owner = 1}});
+  for (uint32_t i = 0; i < 6; ++i) session.Send(1, Stream{1001, i, 0, {longText}});
+  EXPECT_LT(session.All<Stream>(2).size(), 6u) << "long streams count, too";
+  for (int second = 0; second < 60; ++second) session.Pass(1);
+  session.received.clear();
+
   constexpr int all = 250;
   for (int i = 0; i < all; ++i) session.Send(1, RoomEvent{i});
   EXPECT_LE(session.All<RoomEvent>(2).size(), size_t(RoomHall::maxMessages));

@@ -184,7 +184,7 @@ void CustomMatchBackend::OnAnswer(const Answer& answer) {
     if (answer.refusal != Refusal::NameTaken) return Fail(CustomMatchError::NotConnected);
     roomCode = RandomString(QvPhotonManager::codeLength);
     TryCreate();
-  } else if (state == State::Joining && unreadable) {
+  } else if (state == State::Joining && (unreadable || answer.refusal == Refusal::TooMany)) {
     Fail(CustomMatchError::NotConnected);
   } else if (state == State::Joining && answer.operation == RoomRequest::Join) {
     Fail(answer.refusal == Refusal::Full ? CustomMatchError::RoomFull : CustomMatchError::RoomNotFound);
