@@ -3,7 +3,8 @@
 #   tool_NAME <source>/content <build>/content
 # It also copies all files of content/ there, unchanged. Only the release preset does this; the others link to its
 # folder. To run tool_NAME with sanitizers, build and start it by hand.
-# Names that begin with a dot are left out everywhere: editors keep such files beside those that are being edited.
+# Files whose names begin with a dot are neither converted nor packaged, and changing them builds nothing: editors keep
+# such files beside those that are being edited.
 function(add_content_tools)
   set(out ${CMAKE_BINARY_DIR}/content)
   file(GLOB folders LIST_DIRECTORIES true CONFIGURE_DEPENDS tools/*)

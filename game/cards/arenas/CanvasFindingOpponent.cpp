@@ -33,9 +33,9 @@ namespace {
 constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGrow"};
 constexpr float rollInDistance = 1100;  // units; the player's trucks come in from the left
 constexpr float rollInSeconds = 0.5f;
-constexpr float rollInStagger = 0.09f;   // seconds between two trucks
-constexpr float firstTruckDelay = 0.2f;  // seconds after the screen opens; the search ends sooner in events
-constexpr float dropInDistance = 700;    // units; the opponent's trucks come in from above
+constexpr float rollInStagger = 0.09f;  // seconds between two trucks
+constexpr float firstTruckSeen = 0.2f;  // seconds after the screen opens; the search ends sooner in events
+constexpr float dropInDistance = 700;   // units; the opponent's trucks come in from above
 constexpr float dropInSeconds = 0.35f;
 constexpr float dropInStagger = 0.12f;  // seconds between two trucks
 constexpr int64_t ticksPerMillisecond = 10'000;
@@ -121,7 +121,7 @@ void ShowProfile(const VersusSide& side, const std::string& name, bool isVip, in
 int64_t CanvasFindingOpponent::Now() { return GameClock::UtcNowTicks() / ticksPerMillisecond; }
 
 void CanvasFindingOpponent::ContinueFrom(const CanvasFindingOpponent& earlier) {
-  isContinuation = Time::now - earlier.openedAt > firstTruckDelay;
+  isContinuation = Time::now - earlier.openedAt > firstTruckSeen;
   tipNumber = earlier.tipNumber;
   TotalMatchSearchTime = earlier.TotalMatchSearchTime;
   startCheckMatchFoundTime = earlier.startCheckMatchFoundTime;
@@ -156,7 +156,8 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
 }
 
 void CanvasFindingOpponent::OnUpdate() {
-  if (phase != Phase::Done) ShowPart(searchingText, customGame);  // after that, it says "Cancelling search"
+  // Once the phase is Done, this text may say "Cancelling search".
+  if (phase != Phase::Done) ShowPart(searchingText, customGame);
   if (customGame) {
     ShowPart(tip, false);  // the room code takes its place
     const auto* room = QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;

@@ -17,7 +17,7 @@ class QvButton : public Button {
   bool isMultiImageButton = false;  // tint all pictures and texts below it
   bool playAudioOnClick = true;
   AudioManager::AudioTypeEnum buttonAudioOnClick = AudioManager::Basic;
-  float clickDelay = 0;           // seconds after its creation in which it ignores presses
+  float clickDelay = 0;           // seconds after its creation in which it ignores presses, unless hidden meanwhile
   bool overrideNavToNone = true;  // not reachable with keys or a gamepad; nearly every template sets this to false
   bool overrideScale = false;     // shrink to `overriddenScale`, whatever its size
   float overriddenScale = 1;

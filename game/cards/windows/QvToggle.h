@@ -13,7 +13,7 @@ class QvToggle : public Toggle {
   bool isMultiImageToggle = false;  // tint all pictures and texts below it
   bool playAudioOnClick = true;
   AudioManager::AudioTypeEnum audioOnToggleClick = AudioManager::Basic;
-  float clickDelay = 0;  // seconds after its creation in which it ignores presses
+  float clickDelay = 0;  // seconds after its creation in which it ignores presses, unless it is hidden meanwhile
 
   float StartScale() const { return motion.StartScale(*this); }
   float ScaleDimension() const { return motion.ScaleDimension(*this); }

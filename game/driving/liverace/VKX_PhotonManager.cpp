@@ -254,7 +254,7 @@ void VKX_PhotonManager::UpdateAvailableRooms(const std::vector<RoomInfo>& rooms,
       continue;
     state.AvailableRooms.push_back(room.name);
     state.RoomContainsPlayer.push_back(listed);
-    // In a larger room, the service would soon disconnect the player, because each message goes to so many others.
+    // In a larger room, the service would drop many of the player's updates, because each one goes to so many others.
     const bool isTooLarge = room.maxPlayers > RoomSizeLimit();
     if (room.players < mostPlayers || isTooLarge || room.properties.value(BY_CODE_KEY, Json()) == true) continue;
     mostPlayers = room.players;

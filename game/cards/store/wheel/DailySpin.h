@@ -23,7 +23,7 @@ class DailySpin : public QvWindow {
  private:
   void PrepareWheel();
   bool wasFree = true;    // in the last frame
-  int64_t spinStart = 0;  // ticks; when the last spin began
+  int64_t spinStart = 0;  // ticks; when the wheel last stood still
 };
 
 // Opens the wheel. Shows a badge while the spin is free.

@@ -112,8 +112,9 @@ void CarSounds::UpdateTyres() {
   // The slip that is heard at least while the wheels spin, and while the tail is out.
   constexpr float spinning = 0.8f, sliding = 0.6f;
   const auto& rear = car->RearLeftWheelCollider;
-  const bool wheelspin = rear && rear->wheelspin, isTailOut = rear && rear->tailOut > 0;
-  slip = std::max(slip, wheelspin ? spinning : isTailOut ? sliding : 0);
+  const bool wheelspin = rear && rear->wheelspin;
+  const float tailSlip = rear && rear->tailOut > 0 ? sliding : 0;
+  slip = std::max(slip, wheelspin ? spinning : tailSlip);
   const float wanted = wheelspin || std::abs(car->speed) > 4 ? Clamp01(slip) : 0;
   const float volume = Lerp(skid->volume, wanted, 0.3f);
   skid->pitch = 0.9f + 0.2f * Clamp01(slip - 0.3f);
