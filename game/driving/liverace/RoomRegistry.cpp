@@ -35,20 +35,22 @@ std::optional<Registry> ReadRegistry(const Json& properties) {
 // added it.
 std::optional<int> requestedView;
 
-// The list as this client has last written it as the master. It applies immediately: otherwise two requests in quick
+// The list as this client has last changed it as the master. It applies immediately: otherwise two requests in quick
 // succession would get the same slot.
-std::optional<Registry> lastWritten;
+std::optional<Registry> lastChanged;
+bool hasUnwritten = false;  // players have been removed from `lastChanged`, but not yet from the room's properties
 
 std::optional<Registry> Current() {
   const RoomClient& rooms = VKX_PhotonManager::Rooms();
   if (!rooms.Room()) return {};
-  return lastWritten && rooms.IsMaster() ? lastWritten : ReadRegistry(rooms.Room()->properties);
+  return lastChanged && rooms.IsMaster() ? lastChanged : ReadRegistry(rooms.Room()->properties);
 }
 
 void Write(const Registry& registry, Json update = Json::object(), bool usersChanged = true) {
   if (usersChanged) update[VKX_PhotonManager::USER_ID_LIST_KEY] = registry.users;
   update[VKX_PhotonManager::USER_VIEW_LIST_KEY] = registry.views;
-  lastWritten = registry;
+  lastChanged = registry;
+  hasUnwritten = false;
   VKX_PhotonManager::Rooms().SetProperties(update);
 }
 
@@ -64,12 +66,13 @@ void VKX_PhotonManager::RegisterPlayerToRoom(const std::string& playerID, const 
   if (playerID == MyID) requestedView = photonView.id;
 }
 
-// Lists the players whose requests are among these properties, and deletes the requests.
+// Lists the players whose requests are among these properties, and deletes the requests. Also writes which players were
+// removed.
 void VKX_PhotonManager::FinalizePlayersInRoom(const Json& addedPlayers) {
   std::optional<Registry> registry = Current();
   if (!registry) return;
   Json update = Json::object();
-  bool changed = false, usersChanged = false;
+  bool changed = hasUnwritten, usersChanged = hasUnwritten;
   for (const auto& [key, value] : addedPlayers.items()) {
     if (!key.starts_with(requestKeyPrefix) || !value.is_number_integer()) continue;
     const std::string user = key.substr(requestKeyPrefix.size());
@@ -91,14 +94,16 @@ void VKX_PhotonManager::FinalizePlayersInRoom(const Json& addedPlayers) {
     Rooms().SetProperties(update);
 }
 
+// The next call of FinalizePlayersInRoom() tells the others. If each player who leaves caused a message, strangers who
+// come and go could keep this client from sending anything else.
 void VKX_PhotonManager::UnregisterPlayerFromRoom(const std::string& PlayerID) {
   std::optional<Registry> registry = Current();
-  if (!registry || !Rooms().IsMaster()) return;
-  if (const auto slot = registry->SlotOf(PlayerID); slot && !PlayerID.empty()) {
-    registry->users[*slot].clear();
-    registry->views[*slot] = -1;
-  }
-  Write(*registry);
+  const auto slot = registry ? registry->SlotOf(PlayerID) : std::nullopt;
+  if (!slot || PlayerID.empty() || !Rooms().IsMaster()) return;
+  registry->users[*slot].clear();
+  registry->views[*slot] = -1;
+  lastChanged = registry;
+  hasUnwritten = true;
 }
 
 int VKX_PhotonManager::MyPhotonViewID() {
@@ -121,7 +126,8 @@ bool VKX_PhotonManager::CheckPlayerInRoom(const std::string& userId, const Json&
 // Call this whenever a room is entered. Otherwise data from the previous room would be used. If the player is alone in
 // the room, this also removes players who have left from the list.
 void VKX_PhotonManager::PurgeRegistry() {
-  lastWritten.reset();
+  lastChanged.reset();
+  hasUnwritten = false;
   requestedView.reset();
   if (!Rooms().IsMaster() || Rooms().Room()->players.size() != 1) return;
   std::optional<Registry> registry = Current();

@@ -389,6 +389,7 @@ void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
   ReopenOffer(player);
   if (!Rooms().IsMaster() || player.inactive) return;
   UnregisterPlayerFromRoom(player.user);
+  mayHaveRequests = true;
   Run([this]() -> Routine {
     co_await Seconds(cleanupDelay);
     CleanupOrphanedRaces();

@@ -156,6 +156,6 @@ class VKX_PhotonManager : public Component {
   std::string _pendingRaceKey;
   int _pendingRaceTrackId = -1;
   double _raceJoinDeadline = 0;           // by Time::RealNow()
-  bool mayHaveRequests = false;           // somebody may have asked to be listed
+  bool mayHaveRequests = false;           // somebody may have asked to be listed, or has left
   double requestsAnsweredAt = -INFINITY;  // as the room's master; by Time::RealNow()
 };

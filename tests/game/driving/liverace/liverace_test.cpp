@@ -675,6 +675,21 @@ TEST_F(LiveCity, PlayersAreNotLedIntoHugeCities) {
   EXPECT_EQ(seen.BestRoomCode, "usual");
 }
 
+// The service limits how much the room's master may send, which includes the updates of their car.
+TEST_F(LiveCity, PlayersWhoComeAndGoCostTheMasterLittle) {
+  Enter();
+  const auto isListed = [&] { return VKX_PhotonManager::CheckPlayerInRoom("bob", room.rooms.Room()->properties); };
+  bob->SetProperties({{LiveRaceService::requestPrefix + std::string("bob"), bob->Car()}});
+  ASSERT_TRUE(room.Until(app, isListed));
+  int lists = 0;
+  room.rooms.propertiesChanged.Add(
+      [&](const Json& changed) { lists += changed.contains(VKX_PhotonManager::USER_ID_LIST_KEY); });
+  for (int i = 0; i < 50; ++i) room.rooms.playerLeft.Raise(RoomPlayer{.number = 100 + i, .user = "stranger"});
+  bob->LeaveRoom();
+  EXPECT_TRUE(room.Until(app, [&] { return !isListed(); }));
+  EXPECT_LE(lists, 2);
+}
+
 TEST_F(LiveCity, ThePlayerCanPauseAndLeaveDuringTheCountdown) {
   room.Open(app);
   EXPECT_TRUE(room.Until(app, [&] { return game->countdownStarted; }));
