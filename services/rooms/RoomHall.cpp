@@ -262,7 +262,7 @@ void RoomHall::Refuse(const Sender& from, RoomRequest operation, Refusal why) {
 
 // Removes empty rooms if there are too many. Returns whether the player may create another one.
 bool RoomHall::MakeSpaceForRoom(const Client& maker, size_t size) {
-  // Not those in which somebody is: strangers could stay there, and each has a connection of their own.
+  // Only empty rooms count. Otherwise strangers could stay in others to keep the player from creating more.
   const auto ofPlayer = [&](const Room& room) { return room.maker == maker.key && !room.master; };
   const auto ofAddress = [&](const Room& room) { return maker.address != 0 && room.address == maker.address; };
   return LimitRooms(maxRoomsPerPlayer, maxPropertiesPerAddress, ofPlayer) &&

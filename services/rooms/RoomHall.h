@@ -231,12 +231,12 @@ class RoomHall {
   std::map<Address, AddressStats> addresses;
   // The sender of the message being read. Whatever is sent because of it counts towards the sender's limit.
   Client* chargedClient = nullptr;
-  Peer lastHandled = 0;      // the player whose waiting messages were read last
   std::clock_t began = 0;    // processor time before that message was read
   double now = 0;            // seconds, see SetTime()
   double lobbiesToldAt = 0;  // when players in lobbies last got changes
   int warnings = 0;          // since then
   double changesToldAt = 0;  // when listeners last got changed data
+  Peer lastHandled = 0;      // the player whose waiting messages were read last
 };
 
 }  // namespace services::rooms

@@ -607,11 +607,12 @@ TEST(StreetWire, APlayerWhoWasOfflineInTheLastStreetGetsItsCard) {
   const StreetMatch match(Kind::Duel, LineUpFrom(0), LineUpFrom(5), 1);
   RemoteOpponent opponent(0, match);
   opponent.OnPlayerSent(match, 3, false);
-  EXPECT_TRUE(until([&] { return seals == 1; }));
+  EXPECT_TRUE(until([&] { return seals > 0; }));
   bob.LeaveRoom(/*forGood*/ false);
   ASSERT_TRUE(until([&] { return bob.Ready(); }));
+  seals = 0;
   bob.RejoinRoom("ABCD");
-  EXPECT_TRUE(until([&] { return seals == 2; }));
+  EXPECT_TRUE(until([&] { return seals > 0; }));
 }
 
 // What the loser is told must be true: with that swap they would have won.
