@@ -506,6 +506,15 @@ TEST_F(Settlement, ShowsUpgradesBeforeTheNextMatchWithOwnTrucks) {
   }
 }
 
+TEST_F(Settlement, ThePullOfATruckSwellsInItsPlace) {
+  for (const char* card : {"ui/cards/match_card", "ui/cards/hand_card", "ui/cards/rival_card"}) {
+    Rect& pull = CopyObject(Template::Load(card))->GetInChildren<MatchCard>()->pull->GetRect();
+    const vec2 place = pull.Middle();
+    pull.SetScale(vec3(1.5f));
+    EXPECT_EQ(pull.Middle(), place) << card;
+  }
+}
+
 TEST_F(Settlement, TheTrucksRollInAgainIfTheSearchWasTooShortToSeeThem) {
   const auto open = [] { return CopyObject(Template::Load("ui/cards/find_opponent"))->Get<CanvasFindingOpponent>(); };
   for (const bool tooShort : {true, false}) {
