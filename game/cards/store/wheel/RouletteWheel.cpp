@@ -50,6 +50,7 @@ void WheelItem::Display(const RouletteEntry& entry) {
   const auto chest = Parse<ChestType>(chestName);
   const PlayerInfoStatic* card = entry.type == "card" ? CardWithId(entry.id) : nullptr;
   spriteContainer->picture = nullptr;
+  spriteContainer->icon.clear();
   if (iconIndex < icons.size())
     spriteContainer->icon = icons[iconIndex];
   else if (entry.type == "card")  // the id is a number, or the last part of the picture's name

@@ -51,6 +51,15 @@ TEST(Wheel, PaysThePrizeUnderThePointerByWeight) {
 
 struct WheelSpins : CardFixture {};
 
+TEST_F(WheelSpins, ShowAChestWithoutTheSignOfThePrizeBeforeIt) {
+  auto* prize = CopyObject(Template::Load("ui/cards/wheel_item"))->Get<WheelItem>();
+  prize->Display({.type = "coin", .amount = 40});
+  EXPECT_EQ(prize->spriteContainer->icon, "coin");
+  prize->Display({.type = "chest", .id = "GoldChest"});
+  EXPECT_EQ(prize->spriteContainer->icon, "");
+  EXPECT_TRUE(prize->spriteContainer->picture);
+}
+
 TEST_F(WheelSpins, AreFreeOnceADay) {
   Remote().AllowDailySpin = true;
   auto* spin = (new SceneObject)->Add<DailySpin>();
