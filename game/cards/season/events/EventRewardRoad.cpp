@@ -46,6 +46,9 @@ void EventRewardRoad::UpdateRewardProgress() {
 // Scrolls only once: later, the player may be looking at other rewards.
 void EventRewardRoad::ScrollToProgress() {
   scrollSnap->OnSetupComplete.Remove(this, &EventRewardRoad::ScrollToProgress);
+  ScrollView& view = *scrollSnap->Get<ScrollView>();
+  // If all rewards fit, swipes and the mouse wheel turn the menu's pages.
+  view.interactable = rewardContainer->Extent().x > view.GetRect().Extent().x;
   if (UserData::Instance)
     scrollSnap->LerpToPage(std::max(0, UserData::Instance->SpecialEventWins(eventInfo.eventTypeID) - 1));
 }

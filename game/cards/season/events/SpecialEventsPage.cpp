@@ -60,7 +60,8 @@ void SpecialEventsPageController::OnResize() {
 
 // Centres the event cards if they don't fill the width of the page.
 void SpecialEventsPageController::CentreCards() {
-  constexpr float sidePadding = 48;  // canvas units; replaces the padding in ui/cards/menu_events.json
+  // Canvas units. Replaces the padding in ui/cards/menu_events.json, and is small enough for three cards to fit.
+  constexpr float sidePadding = 40;
   StackLayout* row = specialEventsContainer->Get<StackLayout>();
   if (!row) return;
   row->padding.x = row->padding.z = sidePadding;
