@@ -6,6 +6,7 @@
 #include "game/cards/record/chests/ChestSaveContainer.h"
 #include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
+#include "game/cards/store/chests/ChestCardIcon.h"
 #include "game/cards/store/chests/ChestContainer.h"
 #include "game/cards/store/chests/ChestMenuSlot.h"
 #include "game/cards/store/chests/ChestOpenContainer.h"
@@ -83,6 +84,17 @@ TEST_F(ChestsOfPlayer, OnlyNewlyUnlockedCardsAreMarkedAsNew) {
     opening->ShowQueuedCards();
     EXPECT_EQ(opening->cardNew->ActiveSelf(), c.isNew) << Card(c.card).name << " x" << c.copies;
     Destroy(opening->object);
+  }
+}
+
+TEST_F(ChestsOfPlayer, ARingAnnouncesAnEpicOrLegendaryTruck) {
+  auto* item = CopyObject(Template::Load("ui/cards/chest_item"))->Get<ChestCardIcon>();
+  const std::pair<const char*, int> cases[] = {{"Common", 0}, {"Rare", 0}, {"Epic", 1}, {"Legendary", 1}};
+  for (const auto& [rarity, rings] : cases) {
+    item->SetIcon(rarity);
+    item->StartParticles();
+    const auto shown = std::ranges::count_if(item->object->Children(), &SceneObject::ActiveSelf);
+    EXPECT_EQ(shown, 1 + rings) << rarity;
   }
 }
 
