@@ -233,7 +233,7 @@ void SpecialEventActiveDisplay::CloseEventDisplay() {
       .Unscaled()
       .Append(fade, Ease::Linear,
               [group](float t) {
-                if (group) group->alpha = 1 - t;
+                if (group) group->alpha = std::min(group->alpha, 1 - t);  // a double click fades it twice
               })
       .Call([this] { AnimatorFinishEvent(); });
 }
