@@ -157,6 +157,7 @@ void LargeSaleContentItemPrefab::Display(const std::string& name, const std::str
   SetText(amountText, content.amount > 0 ? amount : name);
   ShowPart(icon, picture);
   if (icon && picture) icon->picture = *picture;
+  ShowPart(cardMark, picture && !isCurrency);
   ShowPart(playerPrefabContainer, kind == RewardType::CardGrant);
   if (kind == RewardType::CardGrant)
     ShowCardTile(Inventory::Instance()->GetPlayerInfoStatic(content.cardId), playerPrefabContainer);

@@ -45,15 +45,16 @@ class LargeSaleContentItemPrefab : public SaleContentItemPrefab {
  public:
   Ref<Text> amountText;
   Ref<Image> icon;
+  Ref<SceneObject> cardMark;  // the question mark on the back of a card
   std::shared_ptr<Texture> gemPicture, goldPicture, ticketPicture, commonPicture, rarePicture, epicPicture,
       legendaryPicture;
   Ref<SceneObject> playerPrefabContainer;
   std::vector<Ref<Image>> chestImages;
   Ref<MenuEmotePrefab> emotePrefab;
   Ref<AvatarPrefab> avatarPrefab;
-  MEMBERS(LargeSaleContentItemPrefab, SaleContentItemPrefab, amountText, icon, gemPicture, goldPicture, ticketPicture,
-          commonPicture, rarePicture, epicPicture, legendaryPicture, playerPrefabContainer, chestImages, emotePrefab,
-          avatarPrefab)
+  MEMBERS(LargeSaleContentItemPrefab, SaleContentItemPrefab, amountText, icon, cardMark, gemPicture, goldPicture,
+          ticketPicture, commonPicture, rarePicture, epicPicture, legendaryPicture, playerPrefabContainer, chestImages,
+          emotePrefab, avatarPrefab)
 
  protected:
   void Display(const std::string& name, const std::string& counted) override;

@@ -242,6 +242,12 @@ TEST_F(Sales, ListTheirContents) {
   EXPECT_EQ(list(), "Gold 500, Chest -1, Gem 50, Emote -1, ");
   item.showChestAsItems = true;
   EXPECT_EQ(list(), "Gold 600, Gem 50, RareCard 5, ");
+
+  auto* tile = CopyObject(Template::Load("ui/cards/sale_content"), nullptr)->Get<LargeSaleContentItemPrefab>();
+  for (const auto& [kind, isCard] : {std::pair(RewardType::LegendaryCard, true), {RewardType::Gold, false}}) {
+    tile->SetContent({.rewardType = kind, .amount = 1});
+    EXPECT_EQ(tile->cardMark->ActiveSelf(), isCard) << NameOf(kind);
+  }
 }
 
 }  // namespace
