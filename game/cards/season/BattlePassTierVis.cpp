@@ -76,7 +76,10 @@ void BattlePassTierIcon::SetTier(int tier) {
   if (!tierImage || tierIcons.empty()) return;
   const int colourIndex = tierThreshold > 0 ? std::max(0, tier) / tierThreshold : 0;
   tierImage->colour = tierIcons[size_t(std::min(colourIndex, int(tierIcons.size()) - 1))];
-  if (showsAhead && tier > TierOfPlayer()) tierImage->colour = ahead;
+  if (!showsAhead) return;
+  const bool isAhead = tier > TierOfPlayer();
+  if (isAhead) tierImage->colour = ahead;
+  if (tierNumberText) tierNumberText->colour = isAhead ? aheadText : reachedText;
 }
 
 // A reward

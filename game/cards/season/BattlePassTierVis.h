@@ -12,13 +12,14 @@ class BattlePassTierIcon : public Component {
   std::vector<Tint> tierIcons;
   Tint ahead;  // for tiers not reached yet, if `showsAhead` is set
   bool showsAhead = false;
+  Tint reachedText, aheadText;  // colours of the number, if `showsAhead` is set
   Ref<Text> tierNumberText;
   Ref<SceneObject> bankIcon;  // for tiers beyond the last one
   int tierThreshold = 10;
 
   void SetTier(int tier);
-  MEMBERS(BattlePassTierIcon, Component, tierImage, tierIcons, ahead, showsAhead, tierNumberText, bankIcon,
-          tierThreshold)
+  MEMBERS(BattlePassTierIcon, Component, tierImage, tierIcons, ahead, showsAhead, reachedText, aheadText,
+          tierNumberText, bankIcon, tierThreshold)
 };
 
 // The tile of one reward, in a column of the pass or in the feature bar.

@@ -2,6 +2,7 @@
 #include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/record/events/SpecialEventsDataHandler.h"
 #include "game/cards/season/BattlePassPurchasePopup.h"
+#include "game/cards/season/BattlePassTierVis.h"
 #include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/season/events/EventEntry.h"
 #include "game/cards/season/events/PointEventController.h"
@@ -358,6 +359,21 @@ TEST_F(Season, SeasonPassTiersPayOnce) {
   EXPECT_EQ(claimed(true), reached(true));
   EXPECT_EQ(claimed(false), reached(false));
   EXPECT_EQ(pass.PassEmote(), 11);
+}
+
+TEST_F(Season, TierNumbersStandOutFromTheirDots) {
+  Pass();
+  player->SetBattlePassPoints(3 * 8, false, false);
+  const auto brightness = [](Colour colour) { return 0.3f * colour.r + 0.6f * colour.g + 0.1f * colour.b; };
+  for (const char* column : {"pass_tier_shared", "pass_tier_free", "pass_tier_premium"}) {
+    auto* dot = CopyObject(Template::Load(std::string("ui/cards/") + column), nullptr)
+                    ->GetInChildren<BattlePassTierIcon>(Inactive::Include);
+    for (const int tier : {3, 4}) {
+      dot->SetTier(tier);
+      EXPECT_GT(std::abs(brightness(dot->tierNumberText->colour) - brightness(dot->tierImage->colour)), 0.5f)
+          << column << ", tier " << tier;
+    }
+  }
 }
 
 TEST_F(Season, NothingIsClaimedOffline) {
