@@ -76,7 +76,7 @@ TEST_F(Widgets, RewardsShowTheirPicture) {
 TEST_F(Widgets, ALockedSlotNamesTheArenaThatUnlocksIt) {
   auto* toaster = CopyObject(Template::Load("ui/toaster"), screen)->Get<ToasterManager>();
   ToasterManager::OfMenu = toaster;
-  ShopCardLocked* place = Make<ShopCardLocked>();
+  auto* place = CopyObject(Template::Load("ui/cards/shop_locked"), screen)->Get<ShopCardLocked>();
   const SceneObject* toast = toaster->toasterPrefab->object;
   for (const int arena : {-1, 0, 4}) {
     place->Init(arena);
@@ -85,4 +85,5 @@ TEST_F(Widgets, ALockedSlotNamesTheArenaThatUnlocksIt) {
     EXPECT_EQ(toast->Active(), arena == 4) << arena;
   }
   EXPECT_EQ(toaster->toasterPrefab->infoText->Words(), "This slot unlocks at Arena 4!");
+  EXPECT_TRUE(place->object->GetInChildren<Button>()->Reachable()) << "its words don't cover the button";
 }
