@@ -62,6 +62,7 @@ void MiniArenaWindow::SetInfo(const ArenaInfo& arenaInfo) {
   SetText(trophyPerLoseText, fmt::format("<sprite=trophy> {}", arenaInfo.trophyLose));
 }
 
+void MiniArenaWindow::OnStart() { ShowAboveAll(*object); }
 void MiniArenaWindow::OnUpdate() {
   if (TooltipPrefab::PressedSince(createdFrame)) Close();
 }

@@ -35,6 +35,7 @@ class MiniArenaWindow : public Component {
   void SetInfo(const ArenaInfo& arenaInfo);
   void Close();
   void OnCreate() override { createdFrame = Time::frame; }
+  void OnStart() override;
   void OnUpdate() override;
   MEMBERS(MiniArenaWindow, Component, coinsPerWinText, dailyCollectLimitText, trophyPerWinText, trophyPerLoseText)
 

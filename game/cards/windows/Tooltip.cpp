@@ -1,5 +1,6 @@
 #include "game/cards/windows/Tooltip.h"
 
+#include "engine/interface/Layout.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "game/cards/windows/ToasterManager.h"
@@ -7,6 +8,16 @@
 REGISTER(TooltipPrefab)
 REGISTER(TooltipButton)
 REGISTER(ToastOnClick)
+
+void ShowAboveAll(SceneObject& bubble) {
+  const Canvas* canvas = bubble.GetInParents<Canvas>();
+  Rect* rect = Rect::Of(&bubble);
+  if (!canvas || !rect) return;
+  bubble.SetParent(canvas->object);
+  StackLayout::ArrangeAll();
+  const vec2 half = Rect::Of(canvas->object)->Extent() * 0.5f;
+  rect->SetAt(glm::clamp(rect->At(), -half - rect->Low(), half - rect->Low() - rect->Extent()));
+}
 
 void TooltipPrefab::SetTooltip(const std::string& tooltipText, const std::string& localizationTag,
                                const Rect& tooltipButtonRect, const Canvas& parentCanvas,

@@ -2,6 +2,9 @@
 #include "engine/interface/Canvas.h"
 #include "game/shared/core/text/LocalizedText.h"
 
+// Moves a bubble to its canvas, because the list or page around it would clip it, and keeps it within the screen.
+void ShowAboveAll(SceneObject& bubble);
+
 // A short explanation next to the button that was pressed. It stays within the screen, and closes the next time the
 // pointer is released or a menu key is pressed, such as Return or an arrow.
 class TooltipPrefab : public Component {

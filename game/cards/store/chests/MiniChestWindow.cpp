@@ -1,6 +1,5 @@
 #include "game/cards/store/chests/MiniChestWindow.h"
 
-#include "engine/interface/Layout.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/Chests.h"
@@ -77,16 +76,9 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
   ShowPart(normalCardsContainer, common > 0 || rare > 0 || epic > 0 || legendary > 0 || mayHaveExtra);
 }
 
-// Moves the window to the canvas, because the list or page around it would clip it.
 void MiniChestWindow::OnStart() {
-  const Canvas* canvas = object->GetInParents<Canvas>();
-  Rect* rect = Rect::Of(object);
   opener = object->Parent();
-  if (!canvas || !rect) return;
-  object->SetParent(canvas->object);
-  StackLayout::ArrangeAll();
-  const vec2 half = Rect::Of(canvas->object)->Extent() * 0.5f;
-  rect->SetAt(glm::clamp(rect->At(), -half - rect->Low(), half - rect->Low() - rect->Extent()));
+  ShowAboveAll(*object);
 }
 
 void MiniChestWindow::OnUpdate() {

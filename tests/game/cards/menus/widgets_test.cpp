@@ -73,6 +73,15 @@ TEST_F(Widgets, RewardsShowTheirPicture) {
   }
 }
 
+TEST_F(Widgets, TheListAroundAnArenaDoesNotCutOffItsBubble) {
+  const Mask* list = Make<Mask>();
+  const SceneObject* bubble = CopyObject(Template::Load("ui/cards/mini_arena_window"), list->object);
+  app.Step();
+  vec3 corners[4];
+  Rect::Of(bubble)->Corners(corners);
+  for (const vec3 corner : corners) EXPECT_FALSE(Mask::Hide(*bubble, vec2(corner)));
+}
+
 TEST_F(Widgets, ALockedSlotNamesTheArenaThatUnlocksIt) {
   auto* toaster = CopyObject(Template::Load("ui/toaster"), screen)->Get<ToasterManager>();
   ToasterManager::OfMenu = toaster;
