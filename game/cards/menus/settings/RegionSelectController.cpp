@@ -27,7 +27,10 @@ void RegionSectionScript::OnCreate() {
   if (selectButton) selectButton->onClick.Add(this, &RegionSectionScript::UpdateRegionSelection);
 }
 void RegionSectionScript::UpdateRegionSelection() {
-  if (Controller) Controller->UpdateSections(regionCode);
+  if (!Controller) return;
+  const bool byKey = Control::Focused() == selectButton.Get();
+  Controller->UpdateSections(regionCode);  // hides the button, which would lose the focus
+  if (byKey) Control::SetFocus(Controller->useButton.Get());
 }
 void RegionSectionScript::Show(bool selected, bool inUse) {
   ShowPart(inUseMark, inUse);

@@ -225,6 +225,9 @@ TEST_F(CardSettings, OnlyADifferentRegionCanBeConfirmed) {
   EXPECT_TRUE(inUse("us") && !inUse("eu")) << "selecting a region doesn't change it yet";
   regions.UpdateSections("us");
   EXPECT_FALSE(regions.useButton->interactable);
+  Control::SetFocus(regions.activeScripts.back()->selectButton.Get());
+  Control::Focused()->Submit();
+  EXPECT_EQ(Control::Focused(), regions.useButton.Get()) << "the selected region has no button";
   for (const auto& row : regions.activeScripts)
     EXPECT_NE(row->regionName->Words(), CloudRegion::GetNameForRegionCode(""))
         << "CloudRegion.cpp has no name for " << row->regionCode;
