@@ -26,6 +26,19 @@ TEST(Missions, LoadWithoutErrors) {
       EXPECT_TRUE(Parse<ConditionType>(name.get<std::string>())) << name << " at " << path;
 }
 
+// Beginners drive both with their first car.
+TEST(Missions, EventToursAllowAsMuchTimeAsTheFirstOnes) {
+  TestApp app;
+  const auto shortest = [](int zone) {
+    float seconds = INFINITY;
+    for (const SharedMission& mission : MissionsOf(zone))
+      if (mission->mType == MissionType::Taxi && !mission->conditions.count(ConditionType::PlayerCarId))
+        seconds = std::min(seconds, mission->Condition(ConditionType::Time));
+    return seconds;
+  };
+  EXPECT_GE(shortest(-1), shortest(0));
+}
+
 TEST(Missions, ReadGoalsAndConditionsFromTheirData) {
   MissionRawData raw;
   FromText(R"({"Type": "Race", "MissionNumber": 3, "CostType": "Gas", "CostValue": 2,
