@@ -53,7 +53,9 @@ def deals_of(arena, slot, cheaper):
         check(slot == 0 or what not in ("Gems", "Coins"), "gems and coins are only allowed in slot 0, because their tiles have no price")
         less = 1.0 if in_gems else cheaper
         copies = max(1, amount(pays, less if price else 1.0))
-        rows.append(deal(arena, slot, what, amount(price, less), copies, in_gems, share))
+        # Both numbers are rounded, but a copy never costs more than in the larger deal.
+        cost = min(amount(price, less), amount(price, 1.0) * copies // amount(pays, 1.0))
+        rows.append(deal(arena, slot, what, cost, copies, in_gems, share))
     return rows
 
 

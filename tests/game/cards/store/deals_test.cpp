@@ -57,6 +57,16 @@ TEST_F(Deals, ShowEachCardOnceWithTheDefinedOdds) {
   }
 }
 
+TEST_F(Deals, CostPlayersWithFewCoinsNoMorePerCopy) {
+  DailyDealList smaller;
+  FromText(*AssetManager::Instance()->LoadDailyDealLowCoinData(), "dailyDealsLow", smaller);
+  ASSERT_EQ(smaller.allDeals.size(), all.allDeals.size());
+  for (size_t i = 0; i < all.allDeals.size(); ++i) {
+    const DailyDealData &usual = all.allDeals[i], &deal = smaller.allDeals[i];
+    EXPECT_LE(deal.Price * usual.Payout, usual.Price * deal.Payout) << deal.Class << ", arena " << deal.Arena;
+  }
+}
+
 TEST_F(Deals, SurviveRestartsAndDamagedFiles) {
   Open();
   const std::string first = Row();
