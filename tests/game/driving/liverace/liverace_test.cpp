@@ -10,6 +10,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Preferences.h"
+#include "engine/sound/SoundSource.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/AssetBundlePhotonPool.h"
@@ -735,6 +736,7 @@ TEST_F(LiveCity, ARaceCanBeLostDuringAPause) {
   EXPECT_EQ(game->gameTime, clock) << "a rewind would add time";
   EXPECT_EQ(player->Diamond(), 100) << "the rewind came too late";
 
+  EXPECT_TRUE(room.Until(app, [] { return Sound::CountPlaying("lost") > 0; }, 2)) << "a defeat has its own sound";
   Run(2);
   canvas->liveRaceFailPopUp->OnReturnToFreeRoamClick();
   Race(liveTrack);
