@@ -1,5 +1,6 @@
 #include "game/driving/liverace/LiveRaceVersusScreen.h"
 
+#include "engine/draw/FieldOfView.h"
 #include "engine/draw/MeshRenderer.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/platform/Window.h"
@@ -16,10 +17,12 @@ namespace {
 
 // Shows what the camera sees of this layer in half of the window.
 void ShowLayer(const Ref<Camera>& camera, const Ref<Image>& image, const char* layer) {
+  constexpr float fieldOfView = 50;  // degrees; room for the longest car
   if (!camera || !image) return;
   camera->layers = Layers::Mask({layer});
   const ivec2 half = glm::max(Window::Size() / ivec2(2, 1), ivec2(1));
   camera->picture = std::make_shared<Texture>(Picture(half.x, half.y));
+  camera->fieldOfView = VerticalFieldOfView(fieldOfView, float(half.x) / float(half.y));
   image->picture = camera->picture;
 }
 

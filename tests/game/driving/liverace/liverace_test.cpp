@@ -4,12 +4,15 @@
 #include <csignal>
 #include <thread>
 
+#include "engine/assets/Content.h"
+#include "engine/assets/MeshData.h"
 #include "engine/base/Crypto.h"
 #include "engine/base/File.h"
 #include "engine/draw/LineRenderer.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/Window.h"
 #include "engine/sound/SoundSource.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -546,10 +549,13 @@ TEST_F(PlayerFixture, TheVersusScreenShowsBothCars) {
   player->object->Add<AssetManager>();
   auto* versus = CopyObject(Template::Load("Online/versus_stage"))->Get<LiveRaceVersusScreen>();
   versus->liveRaceVersusScreenRoot = Canvas::Show(Template::Load("ui/live_versus"));
+  versus->myCarPicture = versus->liveRaceVersusScreenRoot->Child("Mine/Car")->Get<Image>();
   CarDataManager::Instance();
   app.Step();
   const std::pair<int, std::string> cars[] = {{0, "pipkin-sundown"}, {1, "skitter-bee"}};
+  const MeshData longest = MeshData::Parse(Content::ReadOrThrow("meshes/cars/van_0.mesh"));
   for (const int mine : {0, 1}) {
+    Window::Resize(mine ? ivec2(720, 1600) : ivec2(1280, 720));
     const auto& [id, skin] = cars[mine];
     const auto& [otherId, otherSkin] = cars[1 - mine];
     VKX_PhotonNetwork::OnLiveRaceMatched.Raise({id, 3, skin, "Ann"}, {otherId, 12, otherSkin, "Bob"});
@@ -564,6 +570,13 @@ TEST_F(PlayerFixture, TheVersusScreenShowsBothCars) {
     sees(*versus->myCarRoot, skin);
     sees(*versus->opponentCarRoot, otherSkin);
     EXPECT_NE(versus->myCarRoot->Children()[0]->name, versus->opponentCarRoot->Children()[0]->name);
+    const vec2 half = versus->myCamera->picture->Size();
+    const Frustum frustum = versus->myCamera->GetFrustum(half.x / half.y);
+    const auto isInside = [&](const Vertex& vertex) {
+      const vec4 seenAt = frustum.view * vec4(versus->myCarRoot->transform->ToWorld(vertex.position), 1);
+      return std::abs(seenAt.x) < seenAt.w;
+    };
+    EXPECT_TRUE(std::ranges::all_of(longest.vertices, isInside)) << "the longest car is cut off";
     app.Run(VKX_PhotonManager::LiveRaceVersusScreenDuration);
     EXPECT_FALSE(versus->liveRaceVersusScreenRoot->Active()) << "the screen has to close when the race begins";
   }
