@@ -122,6 +122,8 @@ Json BallPitch::Parts(const Objects& objects) const {
                            {"from", "InGameAssets/Effects/GoalFireworks"},
                            {"active", false},
                            {"position", {right, goalHeight, 0}}});
+    // One sound for all three. It is only heard nearby, since other players in the city may score, too.
+    fireworks[0]["with"]["SoundSource"] = {{"clip", "/reward"}, {"playOnStart", true}, {"near", 15}, {"far", 80}};
     parts.push_back({{"name", name},
                      {"position", Objects::Numbers(On(0, end * (halfLength + goalDepth / 2)))},
                      {"angles", {0, angle, 0}},

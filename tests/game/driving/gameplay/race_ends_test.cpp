@@ -114,7 +114,9 @@ TEST_F(RaceEnds, ResultsDependOnPlaceRouteAndTime) {
       bool heard = false;
       for (float t = 0; t < seconds; t += 0.1f) {
         app.Run(0.1f);
-        heard |= Sound::CountPlaying(clip) > 0;
+        const int times = Sound::CountPlaying(clip);
+        EXPECT_LE(times, 1) << clip;
+        heard |= times > 0;
       }
       return heard;
     };

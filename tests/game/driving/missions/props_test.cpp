@@ -1,4 +1,5 @@
 #include "engine/assets/Content.h"
+#include "engine/sound/SoundSource.h"
 #include "game/driving/missions/props/Ball.h"
 #include "game/driving/missions/props/Goal.h"
 #include "services/rooms/NetView.h"
@@ -59,14 +60,17 @@ TEST_F(RaceFixture, TheBallCanBeShotIntoTheGoal) {
   float slowest = 1;
   float highest = 0;
   bool fireworks = false;
+  int bells = 0;
   for (int i = 0; i < 60 * 12; ++i) {
     if (i < 40) Player()->rigid->SetVelocity(towards * 16.f);
     app.Step();
     slowest = std::min(slowest, Time::scale);
     highest = std::max(highest, ball->transform->WorldPosition().y - before.y);
     fireworks |= goal->goalFireworksCenter->Active();
+    bells = std::max(bells, Sound::CountPlaying("reward"));
   }
   EXPECT_TRUE(fireworks);
+  EXPECT_EQ(bells, 1) << "the three fireworks have one sound";
   EXPECT_GT(highest, 2) << "the ball has to fly up";
   EXPECT_FLOAT_EQ(slowest, goal->minTimeScale);
   EXPECT_FLOAT_EQ(Time::scale, 1);
