@@ -286,6 +286,7 @@ void DrivingHUD::OnMissionStart() {
   hasClock = !mission->IsMultiplayer || mission->mType == MissionType::PickUp;
   pastStart = jumpSucceeded = crashed = false;
   announcedGate = -1;
+  nextRewindOffer = 0;
   ShowPart(pickUpMissionPanel, mission->mType == MissionType::PickUp);
   ShowPart(freeRoamMissionPanel, false);
   ShowParts(freeRoamSpecificUI, mission->IsMultiplayer);

@@ -306,9 +306,15 @@ TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   Collision hit;
   hit.relativeVelocity = {0, 0, -14};
   hit.count = 1;
-  VKX_CarControllerV3::OnVKXPlayerCollision.Raise(Player(), hit);
-  app.Run(0.6f);
-  EXPECT_TRUE(canvas->DrivingHUD()->rewindButton->Active()) << "a rewind is offered after a hard hit";
+  const auto isRewindOffered = [&] {
+    Player()->rigid->SetVelocity(Player()->transform->Forward() * 20.f);
+    app.Step();
+    VKX_CarControllerV3::OnVKXPlayerCollision.Raise(Player(), hit);
+    Player()->rigid->SetVelocity(vec3(0));
+    app.Run(0.6f);
+    return canvas->DrivingHUD()->rewindButton->Active();
+  };
+  EXPECT_TRUE(isRewindOffered()) << "after a hard hit";
   const float left = game->gameTime;
   EXPECT_EQ(canvas->DrivingHUD()->timeText->colour.value.g, 0) << "the last seconds are red";
   Player()->rigid->SetVelocity(Player()->transform->Forward() * 30.f);
@@ -330,6 +336,7 @@ TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   Leave();
   Begin(Mission(10));
   EXPECT_EQ(game->gameState, GameState::IN_PLAYING) << "the next race isn't affected";
+  EXPECT_TRUE(isRewindOffered()) << "also soon after the offer in the last race";
 }
 
 // Starts the story and boss races of the first two zones one after the other.
