@@ -334,7 +334,6 @@ void DrivingHUD::OnPassengerDelivered() {
 
 // For missions with several passengers: clears both steps for the next one.
 void DrivingHUD::ExpectNextPassenger() {
-  if (!_missionActive || GameplayManager::Instance()->gameState != GameState::IN_PLAYING) return;
   ShowPart(pickUpToggle, false);
   ShowPart(dropToggle, false);
   ShowObjective();

@@ -121,9 +121,12 @@ TEST_F(RidesTest, AllPassengersAreDeliveredAndTheMissionPaysOnce) {
       EXPECT_TRUE(person->object->Active()) << "the passenger is seen getting out";
       EXPECT_LT(glm::distance(person->transform->WorldPosition(), Player()->transform->WorldPosition()), 3);
       EXPECT_EQ(Player()->canControl, i + 1 < passengers) << "the player can drive on to the next passenger";
-      if (i + 1 < passengers) EXPECT_EQ(canvas->DrivingHUD()->dropToggle->Active(), ticked);
-      if (i + 1 < passengers)
-        EXPECT_EQ(canvas->countDownText->textElement->Words(), fmt::format("{}/{}", i + 1, passengers));
+      if (i + 1 == passengers) break;
+      EXPECT_EQ(canvas->DrivingHUD()->dropToggle->Active(), ticked);
+      EXPECT_EQ(canvas->countDownText->textElement->Words(), fmt::format("{}/{}", i + 1, passengers));
+      game->RewindGame();  // after a crash right in front of the ring
+      app.Run(6);
+      EXPECT_FALSE(canvas->DrivingHUD()->dropToggle->ActiveSelf()) << "the next passenger is waiting";
     }
     app.Run(1);
     EXPECT_EQ(game->gameState, GameState::MISSION_SUCCESS);
