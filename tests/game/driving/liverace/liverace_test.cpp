@@ -13,6 +13,7 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Window.h"
+#include "engine/play/ScreenFaults.h"
 #include "engine/sound/SoundSource.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -462,6 +463,14 @@ struct LiveOffers : PlayerFixture {
 
 TEST_F(LiveOffers, TwoWaitingPlayersAreMatched) { EXPECT_TRUE(TakesTheFirst(1)); }
 TEST_F(LiveOffers, AThirdPlayersOfferStaysOpen) { EXPECT_FALSE(TakesTheFirst(2)); }
+
+TEST_F(LiveOffers, ManyFitIntoTheirList) {
+  const auto& list = *Canvas::Show(Template::Load("ui/live_races"))->GetInChildren<LiveEventsScreen>(Inactive::Include);
+  list.object->SetActive(true);
+  for (int i = 0; i < 6; ++i) Copy(list.liveEventListItemPrefab.Get(), list.liveEventListGO.Get());
+  app.Run(0.5f);
+  for (const std::string& fault : ScreenFaults()) ADD_FAILURE() << fault;
+}
 
 // An offer that stayed on the screen would hide all later ones.
 TEST_F(LiveOffers, DisappearOnceTaken) {
