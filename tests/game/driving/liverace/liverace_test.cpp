@@ -12,6 +12,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "engine/play/ScreenFaults.h"
 #include "engine/sound/SoundSource.h"
@@ -463,6 +464,29 @@ struct LiveOffers : PlayerFixture {
 
 TEST_F(LiveOffers, TwoWaitingPlayersAreMatched) { EXPECT_TRUE(TakesTheFirst(1)); }
 TEST_F(LiveOffers, AThirdPlayersOfferStaysOpen) { EXPECT_FALSE(TakesTheFirst(2)); }
+
+// On a tablet and on an upright phone, the notices have little room between the map and the buttons.
+TEST_F(LiveOffers, CoverNoButtons) {
+  auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+  app.Run(0.1f);  // the game starts in the garage
+  canvas->SwitchToGameplay();
+  const SceneObject& hud = *canvas->inGameUI;
+  hud.Child("Live")->SetActive(true);
+  for (const auto& [device, held] :
+       {std::pair("tablet", ScreenOrientation::LandscapeLeft), {"phone", ScreenOrientation::Portrait}}) {
+    Screen::ShowDevice(device, held);
+    for (const char* notice : {"LiveRaceOffer/Offer", "Searching"}) {
+      canvas->object->Child(notice)->SetActive(true);
+      app.Run(0.5f);
+      for (const char* button : {"Pause", "View", "Reset", "Live"}) {
+        const vec2 middle = canvas->Get<Canvas>()->ToPixels(Rect::Of(hud.Child(button))->Middle());
+        EXPECT_TRUE(Within(BelowPointer(middle), hud.Child(button)))
+            << device << ": " << notice << " covers " << button;
+      }
+      canvas->object->Child(notice)->SetActive(false);
+    }
+  }
+}
 
 TEST_F(LiveOffers, ManyFitIntoTheirList) {
   const auto& list = *Canvas::Show(Template::Load("ui/live_races"))->GetInChildren<LiveEventsScreen>(Inactive::Include);
