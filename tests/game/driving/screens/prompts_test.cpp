@@ -158,6 +158,15 @@ TEST_F(PromptFixture, NoticesMakeWayForNewerOnesAndForQuestions) {
   app.Run(whileShown);
   EXPECT_EQ(shownNotice(), "");
 
+  canvas->ShowGenericText("Title", "clicked", true);
+  EXPECT_EQ(shownNotice(), "clicked");
+  const Rect& box = *Rect::Of(notices.genericTextMessage->object);
+  for (const bool held : {true, false}) {
+    Input::SetPointer(0, canvas->Get<Canvas>()->ToPixels(box.Middle()), held);
+    app.Step();
+  }
+  EXPECT_EQ(shownNotice(), "");
+
   canvas->ShowOKMessagePopup("Hello");
   for (const char* notice : {"later", "last"}) canvas->ShowGenericText("", notice, true);
   EXPECT_EQ(shownNotice(), "");
