@@ -2,6 +2,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/base/Format.h"
+#include "engine/base/Members.h"
 #include "engine/base/OrderedMap.h"
 #include "engine/base/Value.h"
 
@@ -9,12 +10,15 @@ using namespace engine;
 
 namespace {
 
-// By language.
-using WordLists = OrderedMap<std::string, std::vector<std::string>>;
+struct NameLists {
+  OrderedMap<std::string, std::vector<std::string>> Unwanted;  // by language
+  std::vector<std::string> Innocent;                           // people's names that contain an unwanted word
+};
+FIELDS(NameLists, Unwanted, Innocent)
 
-const WordLists& UnwantedWords() {
-  static const WordLists lists = [] {
-    WordLists read;
+const NameLists& Lists() {
+  static const NameLists lists = [] {
+    NameLists read;
     constexpr const char* file = "resources/Data/UnwantedNames.json";
     if (const auto text = Content::Read(file))
       FromText(*text, file, read);
@@ -38,6 +42,13 @@ std::string Normalised(const std::string& name) {
   return plain;
 }
 
+// Only compares real letters: "Nazir99" is innocent, "Nazi4" isn't "Nazia".
+bool IsInnocent(const std::string& part) {
+  std::string letters = LowerCase(part);
+  std::erase_if(letters, [](char c) { return !std::isalpha(uint8_t(c)); });
+  return Contains(Lists().Innocent, letters);
+}
+
 }  // namespace
 
 bool NameFilter::IsAcceptable(const std::string& name) {
@@ -46,7 +57,8 @@ bool NameFilter::IsAcceptable(const std::string& name) {
   for (const std::string& part : SplitAt(name, ' ') | std::views::reverse) {
     const std::string plain = Normalised(part);
     rest = plain + rest;
-    for (const auto& [language, words] : UnwantedWords())
+    if (IsInnocent(part)) continue;
+    for (const auto& [language, words] : Lists().Unwanted)
       for (const std::string& word : words)
         if (plain.find(word) != std::string::npos || rest.starts_with(word)) return false;
   }

@@ -150,14 +150,17 @@ TEST_F(Texts, TheSettingsHighlightTheChosenLanguage) {
 
 TEST(NameFilter, RejectsDisguisedBadWords) {
   TestApp app;
-  const Json words = ParseJson(Content::ReadOrThrow("resources/Data/UnwantedNames.json"));
+  const Json words = ParseJson(Content::ReadOrThrow("resources/Data/UnwantedNames.json"))["Unwanted"];
   for (const char* language : {"English", "German", "Hindi"}) {
     const std::string word = words[language][0];
     for (const std::string& name : {word, "Mr " + UpperCase(word) + "7", word.substr(0, 1) + "." + word.substr(1),
                                     "A " + word.substr(0, 3) + " " + word.substr(3)})
       EXPECT_FALSE(NameFilter::IsAcceptable(name)) << language;
   }
-  for (const char* name : {"Ava", "Sunny Sol", "Jörg 99", "अवा", "Crash It", "Jonas Lutz", ""})
+  for (const char* name : {"Bullshit", "NaziRule", "Nazi4", "Fuc Kshitij"})
+    EXPECT_FALSE(NameFilter::IsAcceptable(name)) << name;
+  for (const char* name :
+       {"Ava", "Sunny Sol", "Jörg 99", "अवा", "Crash It", "Jonas Lutz", "Harshit", "Miss Nazia 7", "Brandi55", ""})
     EXPECT_TRUE(NameFilter::IsAcceptable(name)) << name;
 }
 
