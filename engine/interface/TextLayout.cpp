@@ -167,10 +167,14 @@ void TextLayout::Parse() {
     const bool startsLine = !pieces.empty() && pieces.back().newLine;
     if (look.rich && startsLine && code == ' ') continue;  // it would indent the line
     const TextStyle& style = open.back().style;
-    if (code == dot)
+    const std::string& letterFace = language.bold ? style.face : plainFace;
+    if (code == dot) {
       add(Theme::Icon("dot"), icons, style.size, open.back().Ink());
-    else
-      add(style.capitals ? Capital(code) : code, language.bold ? style.face : plainFace, style.size, open.back().Ink());
+    } else if (style.capitals && code == U'ß') {
+      for (int i = 0; i < 2; ++i) add('S', letterFace, style.size, open.back().Ink());
+    } else {
+      add(style.capitals ? Capital(code) : code, letterFace, style.size, open.back().Ink());
+    }
   }
   ShapeLetters();
 }

@@ -343,6 +343,13 @@ TEST_F(Interface, FontsAddedLaterGetTheirOwnLetters) {
   EXPECT_NE(Atlas::Letter("other", 'A', 40).uvLow, Atlas::Letter("late", 'A', 40).uvLow);
 }
 
+TEST_F(Interface, CapitalsAlsoReplaceTheSharpS) {
+  Text* text = Make(R"({"with": {"Text": {"style": "T3", "words": "Süßes"}}})", canvas)->Get<Text>();
+  const float width = text->Preferred().x;
+  text->SetWords("SÜSSES");
+  EXPECT_EQ(width, text->Preferred().x);
+}
+
 TEST_F(Interface, DevanagariLettersAreJoined) {
   Text* text = Make(R"({"size": [900, 100], "with": {"Text": {}}})", canvas)->Get<Text>();
   const auto width = [&](const char* words) {
