@@ -24,7 +24,7 @@ void UpgradePrompt::OnEnable() {
   const CarSaveData* car = player ? player->FindOwnedCar(player->CurrentCarId()) : nullptr;
   const int stars = car ? StarsUntilFasterAcceleration(*car) : 0;
   SetText(words,
-          stars > 0 ? Say("You have coins to spare.") + "\n" + FasterAccelerationText(stars) + "."
+          stars > 0 ? Say("You have coins to spare.\n{0}.", FasterAccelerationText(stars))
                     : SayTagged("txtAskUpgrade", "You have coins to spare. Spend some on your car to win more races!"));
 }
 
