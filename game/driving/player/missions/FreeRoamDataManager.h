@@ -4,7 +4,7 @@
 // A set of objects to find in free roaming.
 struct FreeRoamData {
   int Id = 0;
-  std::string ObjectiveName, ObjectiveDescription;
+  std::string ObjectiveName, ObjectiveDescription;  // Not used so far.
   int ObjectiveCount = 0;
 };
 FIELDS(FreeRoamData, Id, ObjectiveName, ObjectiveDescription, ObjectiveCount)
