@@ -289,7 +289,10 @@ void PostGameUIController::DriveHome() {
   const float size = Lerp(1, smallestScale, clearness);
   SceneObject* truckGroup = trucks.front()->object->Parent();
   truckGroup->transform->SetScale({-size, size, 1});  // they all face the other way
-  for (Entrance* truck : truckGroup->AllInChildren<Entrance>()) truck->from *= entranceScale;
+  for (Entrance* truck : truckGroup->AllInChildren<Entrance>()) {
+    truck->from *= entranceScale;
+    truck->OnEnable();  // it has already started from the full distance
+  }
 }
 
 // The other player has left: trophies are returned, the stake is not.

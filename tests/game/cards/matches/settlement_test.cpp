@@ -461,6 +461,12 @@ TEST_F(Settlement, LeavingADecidedMatchKeepsTheWin) {
   EXPECT_EQ(user->WinCount(), wins + 1);
 }
 
+TEST_F(Settlement, AfterALossTheTrucksAreInViewAtOnce) {
+  auto* result = CopyObject(Template::Load("ui/cards/result"))->Get<PostGameUIController>();
+  result->MultiplayerGameOver(PostGameUIController::Lost, 0, 0, 0, nullptr, false);
+  for (const Ref<Image>& truck : result->trucks) EXPECT_GT(truck->GetRect().At().x, -300);
+}
+
 // In Mirror Street, a tied street can still have a winner.
 TEST_F(Settlement, LossTipsMentionATieOnlyForTiedStreets) {
   StreetMatch::LineUp trucks;
