@@ -112,7 +112,11 @@ void GenericInfoManager::ShowNext() {
   genericTextMessage->SetMessage(shown.titleText, shown.infoText);
   constexpr float toastTime = 3.5f;  // seconds; the state "Fade" in clips/notice.json has to end just before this
   toastTimer.Stop();                 // may still be running for a notice that was cleared
-  if (shown.toaster) toastTimer = Later(toastTime, &GenericInfoManager::ClearGenericTextAndPlayNext);
+  if (!shown.toaster) return;
+  toastTimer = Run([this]() -> Routine {
+    co_await RealSeconds(toastTime);  // the notice may appear in front of a paused race
+    ClearGenericTextAndPlayNext();
+  });
 }
 
 void GenericInfoManager::Withdraw(const std::string& title) {

@@ -412,6 +412,8 @@ TEST_F(RaceEnds, MessagesWaitUntilTheRaceIsLeft) {
     EXPECT_TRUE(notice.object->Active());
     EXPECT_EQ(notice.titleText->Words(), title);
     EXPECT_FALSE(opened);
+    TimeHold pause;
+    pause.Hold();  // a notice also disappears in front of a paused race
     app.Run(3.5f);
   }
   app.Run(1);
