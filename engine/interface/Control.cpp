@@ -165,13 +165,18 @@ void Scroll(vec2 direction) {
   }
 }
 
-// Moves the focus with an arrow key, starting from the control that a window has covered if there is no focus.
+// Moves the focus with an arrow key. If there is none, starts from the control that had it until it was disabled or a
+// window covered it.
 void Move(const ArrowKey& arrow) {
   Control* from = Control::Focused();
-  Control* covered = focus.covered.Get();
-  if (!from && covered && covered->Active() && covered->Interactable() && IsVisible(covered)) from = covered;
+  Control* covered = focus.control ? nullptr : focus.covered.Get();
+  if (covered && covered->Active() && covered->Interactable() && IsVisible(covered)) from = covered;
   if (!from && IsShortcut(arrow.key)) return;
-  if (!from) return MoveTo(FirstControl());
+  if (!from) {
+    const Control* disabled = focus.control.Get();
+    Control* beside = disabled && IsVisible(disabled) ? Nearest(*disabled, arrow.direction) : nullptr;
+    return MoveTo(beside ? beside : FirstControl());
+  }
   if (from->Arrow(arrow.direction)) return;
   if (Control* to = Nearest(*from, arrow.direction)) return MoveTo(to);
   if (!Control::Focused()) return MoveTo(from);

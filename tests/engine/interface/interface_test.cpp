@@ -679,6 +679,9 @@ TEST_F(Interface, TheFocusReturnsAfterAWindowCloses) {
   EXPECT_EQ(focus(), "C");
   PressKey("Right");
   EXPECT_EQ(focus(), "C") << "the focus stays on the visible page";
+  Control::Focused()->interactable = false;
+  PressKey("Left");
+  EXPECT_EQ(focus(), "B") << "keys go on from a button that was disabled by its own press";
   Rect::Of(Control::Focused()->object)->SetAt({3000, 0});
   app.Step();
   EXPECT_EQ(focus(), "") << "a button that has left the screen loses the focus";
