@@ -123,13 +123,13 @@ bool VKX_PhotonManager::CheckPlayerInRoom(const std::string& userId, const Json&
   return roomProperties.contains(std::string(requestKeyPrefix) + userId) || Contains(*users, Json(userId));
 }
 
-// Call this whenever a room is entered. Otherwise data from the previous room would be used. If the player is alone in
-// the room, this also removes players who have left from the list.
+// Call this whenever a room is entered. Otherwise data from the previous room would be used. If nobody else is online
+// there, this also removes players who have no slot any more from the list.
 void VKX_PhotonManager::PurgeRegistry() {
   lastChanged.reset();
   hasUnwritten = false;
   requestedView.reset();
-  if (!Rooms().IsMaster() || Rooms().Room()->players.size() != 1) return;
+  if (!Rooms().IsMaster()) return;
   std::optional<Registry> registry = Current();
   if (!registry) return;
   bool changed = false;

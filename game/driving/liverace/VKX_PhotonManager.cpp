@@ -169,7 +169,8 @@ void VKX_PhotonManager::OnConnectedToMaster() {
 void VKX_PhotonManager::OnDisconnected(bool byPlayer) {
   CancelPendingRaceJoin(/*showError*/ false);
   const bool wasInRoom = CurrentState.CarLoaded || CurrentState.ReconnectingFromDisconnect;
-  CurrentState.CarLoaded = CurrentState.AttemptingRoomJoin = CurrentState.RoomListReceived = false;
+  CurrentState.CarLoaded = CurrentState.RoomListReceived = false;
+  CurrentState.AttemptedRoomCode.clear();
   localRoomCache.clear();
   Log("Disconnected: {}", byPlayer ? "the player left" : "the line is lost");
   if (!byPlayer && MissionIsShared()) {
@@ -236,7 +237,7 @@ void VKX_PhotonManager::OnRoomListUpdate(const RoomList& list) {
     if (!room.removed && room.maxPlayers > 0) localRoomCache.push_back(room);
   }
   UpdateAvailableRooms(localRoomCache, CurrentState, AssetManager::BundleVersion());
-  if (!InRoom() && !CurrentState.AttemptingRoomJoin) TryJoinOrCreateRoom(/*force*/ false);
+  if (!InRoom() && CurrentState.AttemptedRoomCode.empty()) TryJoinOrCreateRoom(/*force*/ false);
 }
 
 void VKX_PhotonManager::UpdateAvailableRooms(const std::vector<RoomInfo>& rooms, ConnectionState& state,
@@ -300,11 +301,12 @@ void VKX_PhotonManager::CreateRoom(bool byCode) {
 
 void VKX_PhotonManager::JoinSpecificRoom(const std::string& code) {
   if (SupportsLiveRaceProtocol() && IsListed(code)) {
-    CurrentState.AttemptingRoomJoin = true;
+    CurrentState.AttemptedRoomCode = code;
     CurrentState.RejoiningSession = CurrentState.PlayerCachedInRoom(code);
     const bool requested = CurrentState.RejoiningSession ? Rooms().RejoinRoom(code) : Rooms().JoinRoom(code);
     if (requested) return;
-    CurrentState.RejoiningSession = CurrentState.AttemptingRoomJoin = false;
+    CurrentState.RejoiningSession = false;
+    CurrentState.AttemptedRoomCode.clear();
   }
   FailedToConnect();
 }
@@ -326,7 +328,7 @@ void VKX_PhotonManager::OnAnswer(const Answer& answer) {
 
 void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
   ConnectionState& state = CurrentState;
-  state.AttemptingRoomJoin = false;
+  const std::string code = std::exchange(state.AttemptedRoomCode, {});
   if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
   if (state.ReconnectingFromDisconnect) {
     if (Session().RejoinAgain()) return;
@@ -334,9 +336,15 @@ void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
     return FailedToConnect();
   }
   const bool rejoined = std::exchange(state.RejoiningSession, false);
-  // The room's list of players was out of date: the player had cancelled, or the master had left, before it was
-  // updated. So after a failed return, join any room as a new player next, and the other way round.
-  if (rejoined || why == Refusal::MustRejoin) state.RoomContainsPlayer.assign(state.AvailableRooms.size(), !rejoined);
+  if (why == Refusal::MustRejoin) {
+    // The room's list of players was out of date: the player had cancelled, or the master had left, before it was
+    // updated. So after a failed return, join any room as a new player next, and the other way round.
+    state.RoomContainsPlayer.assign(state.AvailableRooms.size(), !rejoined);
+  } else {
+    // The room would refuse the player again, so choose among the others until the lobby reports a change in it.
+    std::erase_if(localRoomCache, [&](const RoomInfo& room) { return room.name == code; });
+    UpdateAvailableRooms(localRoomCache, state, AssetManager::BundleVersion());
+  }
   if (!TryJoinOrCreateRoom(/*force*/ true)) FailedToConnect();
 }
 
@@ -345,7 +353,7 @@ void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
 void VKX_PhotonManager::OnJoinedRoom() {
   if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
   ConnectionState& state = CurrentState;
-  state.AttemptingRoomJoin = false;
+  state.AttemptedRoomCode.clear();
   Session().RememberRoom();
   Log("Joined room {}", GetRoomInfo());
   PurgeRegistry();
@@ -376,7 +384,7 @@ void VKX_PhotonManager::LeaveRoom() { Rooms().LeaveRoom(/*forGood*/ false); }
 
 void VKX_PhotonManager::OnLeftRoom() {
   CancelPendingRaceJoin(/*showError*/ false);
-  CurrentState.AttemptingRoomJoin = false;
+  CurrentState.AttemptedRoomCode.clear();
   if (CurrentState.ReconnectingFromDisconnect) return;
   CurrentState.CarLoaded = false;
   Log("left room");

@@ -409,6 +409,20 @@ TEST(LiveRegistry, LetsPlayersInWhoAreListedWrongly) {
   back = false;
   manager->ConnectToServer(true, "QRST");
   EXPECT_TRUE(room.Until(app, [&] { return back; }, 5)) << "listed, but without a slot";
+
+  ASSERT_TRUE(room.Until(app, [&] { return room.rooms.Ready(); }, 5));
+  RoomClient cid;
+  cid.connected.Add([&] {
+    cid.CreateRoom({.name = "FULL",
+                    .maxPlayers = 1,
+                    .lobbyProperties = {version, players},
+                    .properties = {{version, AssetManager::BundleVersion()}, {players, {"ann"}}}});
+  });
+  cid.Connect(room.Service("cid"));
+  ASSERT_TRUE(room.Until(app, [] { return VKX_PhotonManager::CurrentState.BestRoomCode == "FULL"; }, 5));
+  back = false;
+  manager->ConnectToServer(true);
+  EXPECT_TRUE(room.Until(app, [&] { return back; }, 5)) << "listed in a full city: they enter another one";
 }
 
 namespace {
