@@ -320,7 +320,9 @@ void VKX_PhotonManager::OnAnswer(const Answer& answer) {
   if (answer.operation == RoomRequest::SetProperties) return OnRaceClaimResponse(answer);
   // The service only answers requests for a room if it refuses them.
   if (answer.operation == RoomRequest::Join) return OnJoinRoomFailed(answer.refusal);
-  if (answer.operation == RoomRequest::Create) return FailedToConnect();  // the service doesn't accept more rooms
+  if (answer.operation == RoomRequest::Create && answer.refusal == Refusal::NameTaken)
+    return CreateRoom(/*byCode*/ CurrentState.RequestedRoomCode == OWN_ROOM);  // with another name
+  if (answer.operation == RoomRequest::Create) return FailedToConnect();       // the service doesn't accept more rooms
   if (answer.operation != RoomRequest::JoinAny) return;
   Log("Joining to random room has failed!, Creating new room...");
   CreateRoom();

@@ -714,6 +714,15 @@ constexpr int liveTrack = VKX_PhotonNetwork::LiveRaceTrackId[0];
 
 TEST_F(LiveCity, OnlyItsCodeLeadsToAPrivateCity) {
   room.ConnectAnn(app);
+  ASSERT_TRUE(room.Until(app, [] { return VKX_PhotonManager::CurrentState.RoomListReceived; }));
+  Random::Restart();
+  std::string taken;  // the name that the game chooses first
+  for (int i = 0; i < VKX_PhotonManager::roomNameLength; ++i) taken += char('A' + Random::Range(0, 26));
+  RoomClient neighbour;
+  neighbour.connected.Add([&] { neighbour.CreateRoom({.name = taken}); });
+  neighbour.Connect(room.Service("neighbour"));
+  ASSERT_TRUE(room.Until(app, [&] { return neighbour.Room(); }));
+  Random::Restart();
   game->photonManager->ConnectToServer(true, VKX_PhotonManager::OWN_ROOM);
   ASSERT_TRUE(room.Until(app, [] { return VKX_PhotonManager::InRoom(); }));
   VKX_PhotonManager::ConnectionState seen;
