@@ -191,6 +191,10 @@ void VKX_PhotonManager::OnUpdate() {
     requestsAnsweredAt = Time::RealNow();
     FinalizePlayersInRoom(Rooms().Room()->properties);
   }
+  if (Time::RealNow() >= cleanupDue) {
+    cleanupDue = INFINITY;
+    CleanupOrphanedRaces();
+  }
 }
 
 // Players who offer races at the same time would wait for each other. So the second of them in the room joins the

@@ -23,7 +23,7 @@ namespace {
 constexpr const char* userIdKey = "photon-UID";
 constexpr int timeToLive = 240'000;  // milliseconds, for the slot of a disconnected player and for an empty room
 constexpr float updatesPerSecond = 5;
-constexpr float cleanupDelay = 1;  // seconds after a player has left
+constexpr double cleanupDelay = 1;  // seconds after a player has left, in which the hosts reopen their races
 
 std::string ConfiguredVersion() { return services::Settings::Text("rooms.version", "1"); }
 
@@ -400,10 +400,7 @@ void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
   if (!Rooms().IsMaster() || player.inactive) return;
   UnregisterPlayerFromRoom(player.user);
   mayHaveRequests = true;
-  Run([this]() -> Routine {
-    co_await Seconds(cleanupDelay);
-    CleanupOrphanedRaces();
-  });
+  cleanupDue = Time::RealNow() + cleanupDelay;
 }
 
 void VKX_PhotonManager::OnRoomPropertiesUpdate(const Json& changed) {

@@ -158,4 +158,5 @@ class VKX_PhotonManager : public Component {
   double _raceJoinDeadline = 0;           // by Time::RealNow()
   bool mayHaveRequests = false;           // somebody may have asked to be listed, or has left
   double requestsAnsweredAt = -INFINITY;  // as the room's master; by Time::RealNow()
+  double cleanupDue = INFINITY;           // when to remove the races of players who have left; by Time::RealNow()
 };

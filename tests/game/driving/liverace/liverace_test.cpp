@@ -751,13 +751,18 @@ TEST_F(LiveCity, PlayersWhoComeAndGoCostTheMasterLittle) {
   const auto isListed = [&] { return VKX_PhotonManager::CheckPlayerInRoom("bob", room.rooms.Room()->properties); };
   bob->SetProperties({{LiveRaceService::requestPrefix + std::string("bob"), bob->Car()}});
   ASSERT_TRUE(room.Until(app, isListed));
-  int lists = 0;
-  room.rooms.propertiesChanged.Add(
-      [&](const Json& changed) { lists += changed.contains(VKX_PhotonManager::USER_ID_LIST_KEY); });
+  Visitor stranger(room.Service("stranger"));
+  ASSERT_TRUE(room.Until(app, [&] { return stranger.Room(); }));
+  stranger.SetProperties({{bob->Offer(), "stranger"}});
+  stranger.LeaveRoom();
+  ASSERT_TRUE(room.Until(app, [&] { return stranger.Ready() && !room.rooms.Room()->Player("stranger"); }));
+  int changes = 0;
+  room.rooms.answered.Add([&](const Answer& answer) { changes += answer.operation == RoomRequest::SetProperties; });
   for (int i = 0; i < 50; ++i) room.rooms.playerLeft.Raise(RoomPlayer{.number = 100 + i, .user = "stranger"});
+  EXPECT_TRUE(room.Until(app, [&] { return !room.rooms.Room()->properties.contains(bob->Offer()); }));
   bob->LeaveRoom();
   EXPECT_TRUE(room.Until(app, [&] { return !isListed(); }));
-  EXPECT_LE(lists, 2);
+  EXPECT_LE(changes, 4);
 }
 
 TEST_F(LiveCity, ThePlayerCanPauseAndLeaveDuringTheCountdown) {
