@@ -198,8 +198,9 @@ void VKX_PhotonManager::OnUpdate() {
 }
 
 // Players who offer races at the same time would wait for each other. So the second of them in the room joins the
-// first, and a third keeps waiting.
+// first, and a third keeps waiting. If the join fails, the player offers a race again, and keeps it for some seconds.
 void VKX_PhotonManager::TakeEarlierOffer() {
+  if (Time::RealNow() < _raceJoinDeadline) return;
   const VKX_CarControllerV3* car = CurrentCar();
   const NetView* ownView = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
   if (!ownView || !IsOffered(ownView->id)) return;
@@ -208,7 +209,9 @@ void VKX_PhotonManager::TakeEarlierOffer() {
     if (auto* other = view->object->Get<VKX_PhotonNetwork>();
         other && view->id < ownView->id && !other->HasTimedOut() && IsRaceOpen(*other))
       earlierHosts.push_back(other);
-  if (earlierHosts.size() == 1) JoinRace(earlierHosts.front(), nullptr, IsJoiningFromLobby);
+  if (earlierHosts.size() != 1) return;
+  JoinRace(earlierHosts.front(), nullptr, IsJoiningFromLobby);
+  replacesOffer = _raceJoinState != RaceJoinState::None;
 }
 
 // Reopens this player's race if `gone` had claimed it. Otherwise nobody else could join.
@@ -233,6 +236,7 @@ void VKX_PhotonManager::ClearPendingRaceJoin() {
   _pendingRaceOpponent = nullptr;
   _pendingRaceNotification = nullptr;
   _pendingRaceKey.clear();
+  replacesOffer = false;
 }
 
 void VKX_PhotonManager::CancelPendingRaceJoin(bool showError) {
@@ -240,11 +244,14 @@ void VKX_PhotonManager::CancelPendingRaceJoin(bool showError) {
   const Ref<SceneObject> notification = _pendingRaceNotification;
   const std::string key = _pendingRaceKey;
   const bool wasWaitingForHost = _raceJoinState == RaceJoinState::WaitingForHost;
+  // Not after a timeout, because the player would join the same silent host again.
+  const bool offersAgain = showError && replacesOffer && Time::RealNow() < _raceJoinDeadline;
   ClearPendingRaceJoin();
   // Only takes effect if the claim is still this player's.
   if (SupportsLiveRaceProtocol() && InRoom()) Rooms().SetProperties({{key, UNCLAIMED_RACE}}, {{key, MyID}});
   if (VKX_CarControllerV3* car = CurrentCar(); car && wasWaitingForHost) ResetStatus(*car);
   Hide(notification);
+  if (offersAgain && TryCreateLiveEvent(IsJoiningFromLobby)) return;
   if (showError) ShowUnavailable();
 }
 
