@@ -86,6 +86,8 @@ SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path&
   database->exec("PRAGMA journal_size_limit=4000000");
   for (const auto& [table, columns] : tables)
     database->exec(fmt::format("CREATE TABLE IF NOT EXISTS {} ({}) WITHOUT ROWID", table, fmt::join(columns, ", ")));
+  // Earlier versions accepted paths with zero bytes, for which StepsOf() returns nothing.
+  database->exec("DELETE FROM nodes WHERE instr(CAST(path AS BLOB), x'00')");
   UpgradeOldFile();
   database->exec("CREATE INDEX IF NOT EXISTS folders ON nodes (folder, written) WHERE folder IS NOT NULL");
   database->exec("CREATE INDEX IF NOT EXISTS senders ON nodes (sender, written) WHERE sender IS NOT NULL");

@@ -148,7 +148,8 @@ TEST(SocialRights, ReadsDatabasesOfEarlierVersions) {
     old.exec("CREATE TABLE nodes (path TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID");
     old.exec("CREATE TABLE ids (id TEXT PRIMARY KEY, key TEXT) WITHOUT ROWID");
     old.exec(
-        "INSERT INTO nodes VALUES ('socials/ann/profile', '{}'), ('socials/ann/incomingMessages/bob/1', '\"hi\"')");
+        "INSERT INTO nodes VALUES ('socials/ann/profile', '{}'), ('socials/ann/incomingMessages/bob/1', '\"hi\"'), "
+        "('socials/ann/incomingMessages/bob/2' || char(0) || 'x', '\"a stranger''s\"')");
   }
   KnownPlayers data(file);
   EXPECT_EQ(data.Read("bob", "socials/ann/profile"), Json::object());
