@@ -192,7 +192,7 @@ void RoomClient::On(const Answer& answer) {
   if (state == State::Leaving) {  // the player left while still joining, and was never in the room
     state = State::Connected;
     left();
-    if (stateBeforeJoin == State::Lobby) EnterLobby(lobby);  // its list arrives, as after leaving a room
+    EnterLobby(lobby);  // its list arrives, as after leaving a room
     return;
   }
   if (state == State::Joining) state = stateBeforeJoin;

@@ -265,16 +265,20 @@ TEST_F(Rooms, LeavingCancelsAPendingJoin) {
   ann->EnterLobby("city");
   ASSERT_TRUE(Until([&] { return ann->GetState() == RoomClient::State::Lobby; }));
   int lists = 0;
-  ann->roomsListed.Add([&](const RoomList& list) { lists += list.whole; });  // not changes of the list
-  ann->left = 0;
-  ann->JoinRoom("none");
-  ann->LeaveRoom();
-  EXPECT_TRUE(Until([&] { return lists == 1; })) << "the game waits for it before it joins the next room";
-  EXPECT_EQ(ann->left, 1);
-  EXPECT_EQ(ann->GetState(), RoomClient::State::Lobby);
-  Wait(0.1);
+  for (Player* player : {ann.get(), bob.get()}) {  // bob isn't in a lobby
+    lists = 0;
+    player->roomsListed.Add([&](const RoomList& list) { lists += list.whole; });  // not changes of the list
+    player->left = 0;
+    player->answers.clear();
+    player->JoinRoom("none");
+    player->LeaveRoom();
+    EXPECT_TRUE(Until([&] { return lists == 1; })) << "the game waits for it before it joins the next room";
+    EXPECT_EQ(player->left, 1);
+    EXPECT_EQ(player->GetState(), RoomClient::State::Lobby);
+    Wait(0.1);
+    EXPECT_TRUE(player->answers.empty()) << "a cancelled request must not report an answer";
+  }
   EXPECT_EQ(joined, 0);
-  EXPECT_TRUE(ann->answers.empty()) << "a cancelled request must not report an answer";
   bob->EnterLobby();
   Create(*ann, "ABCD");
   EXPECT_EQ(joined, 1);
