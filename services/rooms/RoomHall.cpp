@@ -80,8 +80,8 @@ void RoomHall::SendPacked(Peer peer, std::string_view bytes, Delivery delivery) 
 }
 
 // Messages wait for players with slow connections, who are disconnected if too much waits. So that a few strangers
-// can't cause that, whoever sends a player more than the limit has to wait for several seconds. What others have sent
-// doesn't count: they could use up the limit.
+// can't cause that, whoever sends more than the limit has to wait for several seconds for each player who receives it.
+// What others have sent doesn't count: they could use up the limit.
 void RoomHall::CountFromOthers(Client& receiver, size_t bytes) {
   constexpr size_t maxFromSender = 16 * 1024;  // bytes per second
   if (now - receiver.fromOthersSince >= 1) {
@@ -378,8 +378,9 @@ void RoomHall::On(const Sender& from, const JoinAny& join) {
     const auto ofPlayer = [&](const auto& entry) { return entry.second.user == from.client.user; };
     // In a larger room, one stranger could keep everybody who searches from meeting each other. In one that keeps no
     // slots, players would lose their match with the connection.
-    const bool sameKind = !join.otherwise || (room->options.maxPlayers == join.otherwise->maxPlayers &&
-                                              room->options.playerTtl == join.otherwise->playerTtl);
+    const bool sameKind =
+        !join.otherwise || (room->options.maxPlayers == join.otherwise->maxPlayers &&
+                            room->options.playerTtl == std::min(join.otherwise->playerTtl, maxKeepTime));
     const bool fits = sameKind && WhyClosedTo(*room, from.client.user) == Refusal::None &&
                       std::none_of(room->members.begin(), room->members.end(), ofPlayer) &&
                       std::all_of(wishes.begin(), wishes.end(), equal);

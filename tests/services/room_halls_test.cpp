@@ -305,6 +305,13 @@ TEST(RoomHalls, PlayersKeepTheirSlotAfterReconnectingTwice) {
   session.Send(6, JoinAny{.lobby = duel.lobby, .properties = duel.properties, .otherwise = duel});
   ASSERT_TRUE(session.Last<Joined>(6));
   EXPECT_NE(session.Last<Joined>(6)->name, "TRAP") << "it keeps no slots";
+
+  services::rooms::Create patient{.lobby = "patient", .playerTtl = 2 * RoomHall::maxKeepTime};
+  for (const TestSession::Peer peer : {7, 8}) {
+    session.Connect(peer, "p" + std::to_string(peer));
+    session.Send(peer, JoinAny{.lobby = patient.lobby, .otherwise = patient});
+  }
+  EXPECT_EQ(session.Last<Joined>(8)->players.size(), 2u) << "slots are kept for less time than both have asked for";
 }
 
 // Friends behind one router may lose their connections together, so their room is kept for a while. Once it is gone,
