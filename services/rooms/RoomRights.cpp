@@ -34,19 +34,25 @@ bool RoomHall::AreProperties(const Json& json) {
   return json.is_object() && std::none_of(json.begin(), json.end(), isNested);
 }
 
+const PropertyRule* RoomHall::RuleOf(const std::string& key) const {
+  const auto found =
+      std::ranges::find_if(rules, [&](const PropertyRule& rule) { return key.starts_with(rule.prefix); });
+  return found == rules.end() ? nullptr : &*found;
+}
+
 bool RoomHall::MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const {
-  if (who.number != room.master && PackedSize(value) > maxMemberValueSize) return false;
-  for (const PropertyRule& rule : rules) {
-    if (!key.starts_with(rule.prefix)) continue;
-    const std::string rest = key.substr(rule.prefix.size());
-    switch (rule.right) {
-      case PropertyRule::Right::OwnName:
-        return rest == who.user || who.number == room.master;
-      case PropertyRule::Right::ClaimOfView:
-        return MayClaim(room, who, rest, ValueAt(room.properties, key), value);
-    }
+  const bool isMaster = who.number == room.master;
+  const PropertyRule* rule = RuleOf(key);
+  if (!rule) return isMaster;
+  if (!isMaster && PackedSize(value) > maxMemberValueSize) return false;
+  const std::string rest = key.substr(rule->prefix.size());
+  switch (rule->right) {
+    case PropertyRule::Right::OwnName:
+      return rest == who.user || isMaster;
+    case PropertyRule::Right::ClaimOfView:
+      return MayClaim(room, who, rest, ValueAt(room.properties, key), value);
   }
-  return who.number == room.master;
+  return false;
 }
 
 // Applies the rules of PropertyRule::Right::ClaimOfView. `old` and `value` are the property's values before and after
@@ -62,6 +68,23 @@ bool RoomHall::MayClaim(const Room& room, const Member& who, const std::string& 
   if (old == who.user) return value.is_null() || value == nobody;
   const auto named = [&](const auto& entry) { return old == entry.second.user; };
   return old.is_string() && value.is_null() && std::none_of(room.members.begin(), room.members.end(), named);
+}
+
+// If the player claims a view, clears their other claims. Otherwise one stranger could claim all races of a city. The
+// new claim isn't refused instead, because one for a finished race may stay until its host is back online.
+void RoomHall::ClearOtherClaims(const Room& room, const std::string& user, Json& changes) const {
+  const auto isClaim = [&](const std::string& key, const Json& value) {
+    const PropertyRule* rule = RuleOf(key);
+    return rule && rule->right == PropertyRule::Right::ClaimOfView && value == user;
+  };
+  std::string claimed;
+  for (const auto& [key, value] : changes.items())
+    if (isClaim(key, value)) claimed = key;
+  if (claimed.empty()) return;
+  Json all = room.properties;
+  Merge(all, changes);
+  for (const auto& [key, value] : all.items())
+    if (key != claimed && isClaim(key, value)) changes[key] = "";
 }
 
 void RoomHall::Measure(Room& room) {
@@ -95,6 +118,8 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
     if (ValueAt(room.properties, key) != value) return refuse(Refusal::NotAsExpected);
   for (const auto& [key, value] : set.properties.items())
     if (!MayChange(room, room.members.at(from.client.number), key, value)) return refuse(Refusal::NotAllowed);
+  Json changes = set.properties;
+  ClearOtherClaims(room, from.client.user, changes);
   const Json before = room.properties, shownBefore = room.shown;
   const auto undo = [&](std::string_view why) {
     room.properties = before;  // nobody has been told of the change yet
@@ -102,7 +127,7 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
     Warn(from.peer, fmt::format("can't change the room: {}", why));
     refuse(Refusal::NotAllowed);  // without dropping the player, because an earlier master may have filled the room
   };
-  Merge(room.properties, set.properties);
+  Merge(room.properties, changes);
   Measure(room);
   // Joined has to contain all of them.
   if (PackedSize(room.properties) > maxPropertiesSize || room.properties.size() > maxListLength)
@@ -113,7 +138,7 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
     return undo("the rooms of one address grow too large");
   if (room.shown != shownBefore) room.announced = false;
   Send(from.peer, Answer{RoomRequest::SetProperties});
-  SendToRoom(room, Pack(PropertiesChanged{set.properties}));
+  SendToRoom(room, Pack(PropertiesChanged{changes}));
 }
 
 void RoomHall::On(const Sender& from, const SetPlayer& set) {

@@ -294,7 +294,8 @@ TEST_F(Rooms, PlayersCanChangeOnlyTheirOwnProperties) {
   Enter(*cid, "QRST");
   bob->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
   const int car = bob->Views()[0]->id;
-  const std::string race = "race_" + std::to_string(car);
+  ann->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
+  const std::string race = "race_" + std::to_string(car), another = "race_" + std::to_string(ann->Views()[0]->id);
   const struct {
     Player* who;
     Json change, expected;
@@ -312,6 +313,10 @@ TEST_F(Rooms, PlayersCanChangeOnlyTheirOwnProperties) {
       {ann.get(), {{race, "ann"}}, {{race, ""}}, Refusal::NotAsExpected, "comes second"},
       {ann.get(), {{race, nullptr}}, Json::object(), Refusal::NotAllowed, "deletes another's claim"},
       {cid.get(), {{race, ""}}, {{race, "cid"}}, Refusal::None, "gives it back"},
+      {ann.get(), {{another, ""}}, Json::object(), Refusal::None, "offers, too"},
+      {cid.get(), {{race, "cid"}}, {{race, ""}}, Refusal::None, "claims again"},
+      {cid.get(), {{another, "cid"}}, {{another, ""}}, Refusal::None, "claims another"},
+      {ann.get(), {{"C0", 7}}, {{race, ""}, {another, "cid"}}, Refusal::None, "players have one claim at a time"},
       {bob.get(), {{race, nullptr}}, Json::object(), Refusal::None, "withdraws"},
   };
   for (const auto& c : cases) EXPECT_EQ(Set(*c.who, c.change, c.expected), c.answer) << c.why;
