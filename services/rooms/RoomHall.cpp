@@ -295,7 +295,9 @@ void RoomHall::On(const Sender& from, const Create& create) {
   const bool valid = create.name.size() <= maxNameLength && create.maxPlayers >= 0 &&
                      create.maxPlayers <= maxPlayersInRoom && create.lobby.size() <= maxNameLength &&
                      create.lobbyProperties.size() <= maxLobbyProperties &&
-                     std::ranges::all_of(create.lobbyProperties, IsName) && AreProperties(create.properties);
+                     std::ranges::all_of(create.lobbyProperties, IsName) && AreProperties(create.properties) &&
+                     LeavesSpace(create.properties) &&
+                     std::ranges::none_of(create.lobbyProperties, [&](const auto& key) { return RuleOf(key); });
   if (!valid || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   const size_t size = MemorySize(create.properties);
   if (size > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
@@ -316,6 +318,7 @@ void RoomHall::On(const Sender& from, const Create& create) {
   room.version = from.client.version;
   room.maker = from.client.key;
   room.address = from.client.address;
+  DropLeftovers(room);  // there are no players or views yet that a PropertyRule could refer to
   Measure(room);
   if (room.shownSize > room.MaxShownSize()) {
     rooms.erase(created);

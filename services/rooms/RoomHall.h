@@ -10,7 +10,7 @@ namespace services::rooms {
 struct PropertyRule {
   std::string prefix;
   enum class Right : uint8_t {
-    OwnName,  // PREFIX-ID: set by the player with that id
+    OwnName,  // PREFIX-ID: set by the player with that id; the master can delete it
     // PREFIX-VIEW: contains the id of the player who has claimed the view with that number, or is empty. The view's
     // owner may clear or delete the property. Others may enter their own id while it is empty, and remove that again.
     // Their next claim clears the earlier one. If the player who is named there has left, anybody may delete it.
@@ -74,7 +74,7 @@ class RoomHall {
   static constexpr size_t maxLobbyProperties = 16;            // of one room
   static constexpr size_t maxShownPerAddress = 48 * 1024;  // bytes that its rooms show in a list; others are left out
   static constexpr size_t maxFilterLength = 128;           // of a search, which applies it to all rooms of a lobby
-  static constexpr size_t maxMemberValueSize = 256;  // bytes of a value that is set by a member other than the master
+  static constexpr size_t maxMemberValueSize = 256;  // bytes of the value of a property to which a PropertyRule applies
   static constexpr size_t maxPlayerSize = 2048;      // bytes of a player's properties
   static constexpr size_t maxPlayerMemory = 8192;    // the same, in memory
   size_t maxIds = 100'000;                           // ids that are remembered, with their keys
@@ -198,6 +198,7 @@ class RoomHall {
   static bool IsExpected(const Room& room, const std::string& user);
   static bool IsOpenFor(const Room& room, const std::string& user);
   static bool AreProperties(const Json& json);
+  bool LeavesSpace(const Json& properties) const;
   std::vector<Room*> RoomsFor(const Client& client, const std::string& lobby, const std::string& filter);
   const PropertyRule* RuleOf(const std::string& key) const;  // null: only the master may set the property
   bool MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const;

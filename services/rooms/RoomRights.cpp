@@ -44,11 +44,11 @@ bool RoomHall::MayChange(const Room& room, const Member& who, const std::string&
   const bool isMaster = who.number == room.master;
   const PropertyRule* rule = RuleOf(key);
   if (!rule) return isMaster;
-  if (!isMaster && PackedSize(value) > maxMemberValueSize) return false;
+  if (PackedSize(value) > maxMemberValueSize) return false;
   const std::string rest = key.substr(rule->prefix.size());
   switch (rule->right) {
     case PropertyRule::Right::OwnName:
-      return rest == who.user || isMaster;
+      return rest == who.user || (isMaster && value.is_null());
     case PropertyRule::Right::ClaimOfView:
       return MayClaim(room, who, rest, ValueAt(room.properties, key), value);
   }
@@ -85,6 +85,15 @@ void RoomHall::ClearOtherClaims(const Room& room, const std::string& user, Json&
   Merge(all, changes);
   for (const auto& [key, value] : all.items())
     if (key != claimed && isClaim(key, value)) changes[key] = "";
+}
+
+// Whether the properties that only the master may set leave half of the space to the others. Otherwise a stranger could
+// create a city in which nobody can offer a race, even after the stranger has left.
+bool RoomHall::LeavesSpace(const Json& properties) const {
+  Json ofMaster = properties;
+  for (const auto& [key, value] : properties.items())
+    if (RuleOf(key)) ofMaster.erase(key);
+  return ofMaster.size() <= maxListLength / 2 && PackedSize(ofMaster) <= maxPropertiesSize / 2;
 }
 
 void RoomHall::Measure(Room& room) {
@@ -130,7 +139,8 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
   Merge(room.properties, changes);
   Measure(room);
   // Joined has to contain all of them.
-  if (PackedSize(room.properties) > maxPropertiesSize || room.properties.size() > maxListLength)
+  if (PackedSize(room.properties) > maxPropertiesSize || room.properties.size() > maxListLength ||
+      !LeavesSpace(room.properties))
     return undo("the room's properties grow too large");
   if (room.shownSize > room.MaxShownSize()) return undo("what the lobby shows of the room grows too large");
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };

@@ -504,6 +504,14 @@ TEST(RoomHalls, AFullRoomDisconnectsNoLaterMaster) {
                          .properties = {{"x", std::string(2780, 'x')}}});
   for (int i = 1; i <= RoomHall::maxViews; ++i) session.Send(1, MakeView{{i, 0, "ghost"}});
   session.Send(2, Join{"QRST"});
+  for (const char* prefix : {"", "newUser-"})
+    for (int i = 0; i < int(maxListLength); ++i) {
+      session.Send(1, SetProperties{{{prefix + std::to_string(i), 1}}});
+      if (i % 10 == 0) session.Pass(1);
+    }
+  session.Send(2, MakeView{{2 * viewNumbers + 1, 2, "car"}});
+  session.Send(2, SetProperties{{{fmt::format("race_{}", 2 * viewNumbers + 1), ""}}});
+  EXPECT_EQ(session.Last<Answer>(2)->refusal, Refusal::None) << "everybody can still offer a race";
   session.Send(1, Leave{});
   session.Send(2, MakeView{{RoomHall::maxViews + 1, 0, "ball"}});
   session.Send(2, SetProperties{{{"players", std::vector<std::string>(16, "ann")}}});

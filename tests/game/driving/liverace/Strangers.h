@@ -282,8 +282,8 @@ inline const Attack attacks[] = {
          if (me.turn % 2)
            room.properties[onlyForKey] = std::vector<int>(500);
          else
-           for (int i = 0; i < 500; ++i) room.properties[fmt::format("{:03}", i)] = i;
-         for (int i = 484; i < 500; ++i) room.lobbyProperties.push_back(fmt::format("{:03}", i));
+           for (int i = 0; i < 250; ++i) room.properties[fmt::format("{:03}", i)] = i;
+         for (int i = 234; i < 250; ++i) room.lobbyProperties.push_back(fmt::format("{:03}", i));
          me.crowd.push_back(std::make_unique<Player>(me.dial, fmt::format("{}-maker{}", me.number, me.turn)));
          me.crowd.back()->Say(room);
        }
