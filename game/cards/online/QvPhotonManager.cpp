@@ -235,6 +235,9 @@ void QvPhotonManager::JoinRandomCoopRoom() {
 void QvPhotonManager::OnAnswer(const Answer& answer) {
   if (answer.refusal == Refusal::None || answer.operation == RoomRequest::SetProperties) return;
   Log("[QvPhotonManager] no room: {} for {}", NameOf(answer.refusal), NameOf(answer.operation));
+  // Somebody else has taken the player's id in this region, so return to the usual one.
+  const bool isTaken = answer.refusal == Refusal::AnotherKey && UserData::FinishedLoading();
+  if (isTaken && !UserData::Instance->userDataInfo.regionPref.empty()) ChangeRegion({});
   if (IsReturning() && !session->RejoinAgain()) match.reset();  // that was the last attempt
 }
 

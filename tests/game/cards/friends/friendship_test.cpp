@@ -316,6 +316,8 @@ TEST_F(Friendship, AsksBeforeChangingTheRegionForAnInvite) {
     app.Run(0.5f);
     EXPECT_EQ(record.regionPref, region);
   }
+  manager->Rooms().answered.Raise({RoomRequest::Connect, Refusal::AnotherKey});
+  EXPECT_EQ(record.regionPref, "") << "somebody has taken the player's id there, so they would stay offline";
   menus->OldFindingOpponentScreen = CopyObject(Template::Load("ui/cards/find_opponent"))->Get<CanvasFindingOpponent>();
   menus->OldFindingOpponentScreen->customGame = true;
   QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, bob);
