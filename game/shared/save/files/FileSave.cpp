@@ -103,7 +103,7 @@ bool FileSave::Write(Constants::FileType fileType, std::string_view text, const 
   if (isReadOnlyMode) return false;
   CheckNotEmpty(fileType, text, saveFilePath);
   const std::string cipher = Crypto::Encrypt(text, fileType);
-  if (!MayWrite(fileType, intent) || !HasRoom(cipher)) return false;
+  if (!MayWrite(fileType, intent) || (intent == WriteIntent::BackgroundSync && !HasRoom(cipher))) return false;
   const std::lock_guard hold(FileSerializer::CacheLock);
   Prepare(saveFilePath);
   if (Files::Write(saveFilePath, cipher, /*keepOld*/ true)) return true;

@@ -49,7 +49,8 @@ class FileSave {
     else
       return Write(fileType, JsonText(ToJson(data, {.leaveOutDefaults = true})), saveFilePath, intent);
   }
-  static bool IsSpaceEnough(int64_t freeMiB, size_t bytes);  // for SaveEncrypted, which leaves space for other files
+  // For SaveEncrypted with BackgroundSync, which leaves space for other files.
+  static bool IsSpaceEnough(int64_t freeMiB, size_t bytes);
 
   static inline OrderedMap<Constants::FileType, QueuedWrite> SaveQueue;
   static inline Action<int64_t> onNotEnoughSpace;  // passes the size of the write, in bytes

@@ -49,6 +49,8 @@ std::optional<std::string> Legacy::LoadThenDeleteEarly2021(Constants::FileType f
   LogWarning("Loading then deleting early 2021 file {}", early2021FilePath);
   SaveGrabber::RegisterSavePath(early2021FilePath);
   Guard("[Legacy]", [&] {
+    // UserAction stores it even if little space is left. Otherwise the old file would stay, and replace all later saves
+    // at the next start.
     const bool stored = FileSave::SaveEncrypted(file, *text, saveFilePath, FileSave::WriteIntent::UserAction);
     if (stored && early2021FilePath != saveFilePath) Files::Delete(early2021FilePath);
   });

@@ -8,6 +8,7 @@
 #include "game/shared/save/files/FileSerializer.h"
 #include "game/shared/save/files/ObscuredDataUtils.h"
 #include "game/shared/save/files/StashedSaves.h"
+#include "tests/SmallDisk.h"
 #include "tests/WriteBlocker.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
@@ -171,6 +172,18 @@ TEST_F(RecordFiles, OldFormatsAreStillRead) {
   Files::Write(early, graph("PlayerData", {{"coin", 1}}));
   EXPECT_EQ(Load(Save), std::nullopt);
   EXPECT_TRUE(Files::Read(early)) << "it belongs to the driving game";
+}
+
+struct SmallDiskFiles : SmallDisk, RecordFiles {
+  SmallDiskFiles() : SmallDisk(20) {}
+};
+
+TEST_F(SmallDiskFiles, AnOldFileDoesNotReplaceLaterSaves) {
+  if (!There()) GTEST_SKIP() << "this account can't mount a disk";
+  Files::Write(early, ObjectGraph{"Rovanta", "UserDataInfo", ParseJson(first)}.Write());
+  EXPECT_EQ(Load(Save), first);
+  Store(Save, second);
+  EXPECT_EQ(Load(Save), second);
 }
 
 struct Loose {
