@@ -36,16 +36,16 @@ void GoToGarage(void (CarInfoPanel::*view)()) {
   CarShopController::OpenOnceInGarage(view);
 }
 
-// If the current car is fully upgraded, selects the car with the highest level among those that aren't.
+// If the current car is fully upgraded, first selects the car with the highest level among those that aren't.
 void GoToUpgrades() {
-  GoToGarage(&CarInfoPanel::UpgradeCar);
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  if (!player.IsFullyUpgraded(player.CurrentCarId())) return;
+  PlayerInfo& player = *PlayerInfo::Instance();
   std::optional<int> best;
-  for (const CarSaveData& car : player.userData->ownedCars.Get())
-    if (!player.IsFullyUpgraded(car.carId) && (!best || player.GetCarLevel(car.carId) > player.GetCarLevel(*best)))
-      best = car.carId;
-  if (best) CarShopController::Instance()->SelectCar(*best);
+  if (player.IsFullyUpgraded(player.CurrentCarId()))
+    for (const CarSaveData& car : player.userData->ownedCars.Get())
+      if (!player.IsFullyUpgraded(car.carId) && (!best || player.GetCarLevel(car.carId) > player.GetCarLevel(*best)))
+        best = car.carId;
+  if (best) player.ChooseCar(*best);
+  GoToGarage(&CarInfoPanel::UpgradeCar);
 }
 
 // Until crates are unlocked, this starts their guide, which needs all other windows to be closed.

@@ -2,6 +2,7 @@
 
 #include "engine/scene/App.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
@@ -92,6 +93,15 @@ TEST(QuestWays, TheGoButtonOpensTheRightScreen) {
     GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
     app.Run(1, 0.05f);
   }
+
+  player.AddReward(ResourceType::Car, 1);
+  for (const char* part : {"Engine", "Turbo", "Brakes", "Body", "Wheels"})
+    for (int star = 0; star < 5; ++star) player.UpgradeCarPart(1, part, true);
+  GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
+  LevelManager::Instance()->UnloadGarage();  // as after a race
+  pressGo(UpgradeCar, {}, firstZone);
+  EXPECT_TRUE(StepUntil(app, [] { return Place() == "garage, Upgrade"; }));
+  EXPECT_EQ(player.CurrentCarId(), 0) << "the new car has all stars already";
 
   player.SetBronzeKey(0);
   CratesFTUE::SetHasCratesTutorialBeenShown(false);
