@@ -6,6 +6,7 @@
 #include "game/driving/shop/ShopListener.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/startup/QvGameManager.h"
+#include "game/shared/ui/components/ButtonTints.h"
 
 REGISTER(CarPurchaseButton)
 
@@ -50,8 +51,10 @@ void CarPurchaseButton::UpdateText() {
   if (!Purchaser::instance) return;
   const std::string price = Purchaser::instance->GetPrice(productId, 0);
   SetText(priceTMPText, price + bonusPriceText);
-  if (originalTMPText && !originalProductId.empty())
+  if (originalTMPText && !originalProductId.empty()) {
     originalTMPText->SetWords(Purchaser::instance->GetPrice(originalProductId, 0) + bonusPriceText);
+    originalTMPText->object->SetActive(price != Purchaser::noPrice);
+  }
   SetInteractable(forSale && price != Purchaser::noPrice);
 }
 
@@ -77,7 +80,7 @@ void CarPurchaseButton::OverrideButtonType(bool purchased, int newPayout) {
 }
 
 void CarPurchaseButton::SetInteractable(bool interactable) {
-  if (uiButton) uiButton->interactable = interactable;
+  if (uiButton) EnableButton(*uiButton, interactable);
 }
 
 void CarPurchaseButton::ShopItemClickEvent() {

@@ -7,6 +7,7 @@
 #include "game/cards/store/shop/ShopPrices.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/files/ObscuredDataUtils.h"
+#include "game/shared/ui/components/ButtonTints.h"
 
 REGISTER(PurchaseButton)
 
@@ -74,7 +75,7 @@ void PurchaseButton::UpdateText() {
 }
 
 void PurchaseButton::SetInteractable(bool interactable) {
-  if (uiButton) uiButton->interactable = interactable;
+  if (uiButton) EnableButton(*uiButton, interactable);
 }
 
 void PurchaseButton::EnableAds(bool on) { ShowPart(watchAdObj, on); }

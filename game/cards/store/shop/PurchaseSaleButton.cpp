@@ -42,7 +42,6 @@ void PurchaseSaleButton::SetInfo() {
   SetPurchasesRemainingInfo(bought, limit);
   SetText(nameText, item.ProductName());
   SetText(priceText, claimed ? Say("Claimed") : price);
-  if (priceText) priceText->colour = Theme::ColourNamed(claimed ? "second" : "dark");  // light on a disabled button
   ShowPart(checkMark, claimed);
   ShowPart(countdownContainer, !claimed);
   ShowPart(valueContainer, !claimed);

@@ -21,6 +21,14 @@ void FadesWhenOff::OnUpdate() {
   if (button && group) group->alpha = button->interactable ? 1 : disabledAlpha;
 }
 
+void EnableButton(Button& button, bool interactable) {
+  button.interactable = interactable;
+  const ButtonLook& look = ButtonLook::Named(button.look);
+  const Colour ink = interactable ? look.text : ButtonLook::Named(look.off).text;
+  for (Text* text : button.object->AllInChildren<Text>(Inactive::Include))
+    text->colour = ink.WithAlpha(Colour(text->colour).a);
+}
+
 void MultiImageButton::ShowState(State state, bool instant) {
   const std::map<State, Colour> colours = {{State::Normal, normalColor},
                                            {State::Over, highlightedColor},

@@ -16,6 +16,9 @@ class FadesWhenOff : public Component {
   MEMBERS(FadesWhenOff, Component)
 };
 
+// Enables or disables a button, and gives the texts on it the colour of its label.
+void EnableButton(Button& button, bool interactable);
+
 // A button that tints all of its images and texts by its state. While it is chosen, they are white in the normal state.
 class MultiImageButton : public Button {
  public:

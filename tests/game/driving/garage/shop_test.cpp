@@ -13,6 +13,7 @@
 #include "game/driving/garage/skins/SkinSelectLayout.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/shop/CarPurchaseButton.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "game/shared/ui/PopupMessage.h"
 #include "tests/game/driving/missions/Catalogue.h"
@@ -253,6 +254,15 @@ TEST_F(CarShop, SkinsApplyToTheShownCarForTheChosenCurrency) {
     shop->carInfoPanel->BackToGarage();
     app.Run(0.5f);
   }
+}
+
+TEST_F(CarShop, AnOfferCanBeReadBeforeItsPriceIsKnown) {
+  auto& popup = *Canvas::Show(Template::Load("ui/missing"))->Get<ResourcePopUp>();
+  popup.currentResourceType = ResourcePopUp::ResourceType::Keys;
+  popup.SetResourceText(60, ResourcePopUp::KeyType::Silver);
+  app.Step();
+  EXPECT_FALSE(popup.purchaseButton->uiButton->interactable);
+  EXPECT_EQ(Colour(popup.purchaseButton->priceTMPText->colour), ButtonLook::Named("off").text);
 }
 
 TEST_F(CarShop, ShowsHowStarsImproveACar) {
