@@ -36,19 +36,19 @@ LocalizedName NameOfResource(Kind type) {
 struct KeyKind {
   const char* product;  // part of the product ids
   LocalizedName name;
-  std::shared_ptr<Texture> ResourcePopUp::* picture;
+  const char* colour;
 };
 KeyKind KeyKindOf(ResourcePopUp::KeyType type) {
   using enum ResourcePopUp::KeyType;
   switch (type) {
     case Bronze:
-      return {"bronzekeys", {"txtBronzeKeys", "Bronze Keys"}, &ResourcePopUp::bronzeKeySprite};
+      return {"bronzekeys", {"txtBronzeKeys", "Bronze Keys"}, "bronze"};
     case Silver:
-      return {"silverkeys", {"txtSilverKeys", "Silver Keys"}, &ResourcePopUp::silverKeySprite};
+      return {"silverkeys", {"txtSilverKeys", "Silver Keys"}, "silver"};
     case Gold:
       break;
   }
-  return {"goldkeys", {"txtGoldKeys", "Gold Keys"}, &ResourcePopUp::goldKeySprite};
+  return {"goldkeys", {"txtGoldKeys", "Gold Keys"}, "gold"};
 }
 
 // Packs with a single resource give its amount as `currency`, but some packs of diamonds as `premiumCurrency`.
@@ -124,10 +124,7 @@ void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
   PurchaseGameMode = "crates_pinch";
   Report("appears");
   ShowMissing(amount, KeyKindOf(keyType).name.Translated());
-  Run([this]() -> Routine {
-    co_await NextFrame();
-    ShowKey();
-  });
+  if (keyImage) keyImage->colour = Theme::ColourNamed(KeyKindOf(keyType).colour);
 }
 
 void ResourcePopUp::ShowMissing(int amount, const std::string& name) {
@@ -143,10 +140,6 @@ void ResourcePopUp::UpdatePurchaseButton() {
     return LogWarning("ResourcePopUp: No closest IAP found, CarPurchaseButton will use its default productId");
   purchaseButton->productId = closestIAPProductId;
   purchaseButton->SetInfo();
-}
-
-void ResourcePopUp::ShowKey() {
-  if (keyImage) keyImage->picture = this->*KeyKindOf(currentKeyType).picture;
 }
 
 int ResourcePopUp::GetShopSection(ResourceType type) {

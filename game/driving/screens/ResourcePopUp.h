@@ -19,8 +19,7 @@ class ResourcePopUp : public QvDialogMono {
   Colour resourceColor{0, 1, 0, 1};  // colour of the amount
   ResourceType currentResourceType = ResourceType::Coins;
   Ref<CarPurchaseButton> purchaseButton;
-  Ref<Image> keyImage;
-  std::shared_ptr<Texture> bronzeKeySprite, silverKeySprite, goldKeySprite;
+  Ref<Image> keyImage;     // takes the colour of the missing keys
   Ref<Animator> animator;  // hides the popup at the end of its closing state
 
   std::string closestIAPProductId;  // product to offer; empty if none was found
@@ -45,12 +44,10 @@ class ResourcePopUp : public QvDialogMono {
   void Hide() { object->SetActive(false); }
   void OnAndroidBackButtonPressed() override { OnPressedClose(); }
   MEMBERS(ResourcePopUp, QvDialogMono, resourceText, resourceColor, currentResourceType, purchaseButton, keyImage,
-          bronzeKeySprite, silverKeySprite, goldKeySprite, animator, OpenShopForCurrentResource, OnPressedMoreOffers,
-          OnPressedClose, Hide)
+          animator, OpenShopForCurrentResource, OnPressedMoreOffers, OnPressedClose, Hide)
 
  private:
   void ShowMissing(int amount, const std::string& name);
   void UpdatePurchaseButton();
-  void ShowKey();
   void Report(const char* type) const;
 };

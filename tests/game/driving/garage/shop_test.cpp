@@ -263,6 +263,7 @@ TEST_F(CarShop, AnOfferCanBeReadBeforeItsPriceIsKnown) {
   app.Step();
   EXPECT_FALSE(popup.purchaseButton->uiButton->interactable);
   EXPECT_EQ(Colour(popup.purchaseButton->priceTMPText->colour), ButtonLook::Named("off").text);
+  EXPECT_EQ(Colour(popup.keyImage->colour), Theme::ColourNamed("silver"));
 }
 
 TEST_F(CarShop, ShowsHowStarsImproveACar) {
