@@ -29,6 +29,7 @@ void SkinPreviewItem::ClearPreview() {
 void SkinPreviewItem::SetQuality(Quality quality) {
   currentSelectedSkinQuality = quality;
   if (!qualityIndicator) return;
+  qualityIndicator->object->SetActive(quality != Quality::Common);  // its border would be visible even without a colour
   const size_t kind = size_t(quality);
   qualityIndicator->colour =
       quality == Quality::Common || kind >= qualityMaterial.size() ? Tint(Colour{0, 0, 0, 0}) : qualityMaterial[kind];

@@ -242,7 +242,10 @@ TEST_F(CarShop, SkinsApplyToTheShownCarForTheChosenCurrency) {
     shop->carInfoPanel->CustomizeCar();
     app.Run(0.5f);
     ASSERT_EQ(cars->GetCurrentFocusedCarId(), c.carId);
-    shop->skinSelectLayoutObject->currentPreviews.at(1)->onButtonClicked();
+    const auto& swatches = shop->skinSelectLayoutObject->currentPreviews;
+    EXPECT_FALSE(swatches.at(0)->qualityIndicator->Active()) << "only better paints are marked";
+    EXPECT_TRUE(swatches.at(1)->qualityIndicator->Active());
+    swatches.at(1)->onButtonClicked();
     const int coins = player->Coin(), diamonds = player->Diamond();
     for (int press = 0; press < 2; ++press) shop->carInfoPanel->BuyCar(c.money);
     const CarDataInfo& car = *CarDataManager::Instance()->GetCarData(c.carId);
