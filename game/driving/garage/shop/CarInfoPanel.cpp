@@ -23,7 +23,7 @@ const CarInfoPanel::StatDisplay CarInfoPanel::statDisplays[] = {
      "<size=18> mph</size>"},
     {&CarInfoPanel::acceleration, &CarStat::Acceleration, 5, 1, 2, "txtAcceleration", "Acceleration"},
     {&CarInfoPanel::braking, &CarStat::Braking, 5, 1, 2, "txtBraking", "Braking"},
-    {&CarInfoPanel::grip, &CarStat::Grip, 1 / 500.f, 500, 2, "txtGrip", "Grip"}};
+    {&CarInfoPanel::grip, &CarStat::Grip, 1 / 450.f, 500, 2, "txtGrip", "Grip"}};
 
 namespace {
 

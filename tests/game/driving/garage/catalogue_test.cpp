@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/player/cars/CarDataManager.h"
 
@@ -51,6 +52,14 @@ TEST_F(Catalogue, HasAPriceForEverythingThatIsSold) {
 TEST_F(Catalogue, TheFirstDiamondsPayForAnyCarOfTheFirstTier) {
   for (const CarDataInfo& car : data.CarsData)
     if (!car.Npc && car.Tier == 0) EXPECT_LE(car.Diamond, CarShopController::firstDiamonds) << car.DisplayName;
+}
+
+// Otherwise the last improvements of a car wouldn't move its bar.
+TEST_F(Catalogue, NoStatIsLargerThanItsBar) {
+  for (const CarDataInfo& car : data.CarsData)
+    for (const CarStat& stats : car.StatInfo)
+      for (const CarInfoPanel::StatDisplay& shown : CarInfoPanel::statDisplays)
+        if (!car.Npc) EXPECT_LE(stats.*shown.stat, shown.full) << car.DisplayName << ": " << shown.name;
 }
 
 TEST_F(Catalogue, EveryTwoModStarsRaiseTheCarsLevel) {
