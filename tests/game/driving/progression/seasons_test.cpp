@@ -294,6 +294,17 @@ TEST_F(Seasons, TheRolloverScreenAddsUpUnclaimedRewards) {
   }
 }
 
+TEST_F(Seasons, TheHintOfARewardAtTheEdgeStaysOnTheScreen) {
+  auto& hint = *Canvas::Show(Template::Load("ui/pass_tip"))->Get<Tooltip_ObjectSnap>();
+  const Rect &area = *Rect::Of(hint.object), &screen = *Rect::Of(hint.object->Parent());
+  Transform* reward = (new SceneObject)->transform;
+  for (const float side : {-1.f, 1.f}) {
+    reward->SetWorldPosition(vec3(screen.Middle() + screen.Extent() * side, 0));
+    hint.TrackObject(reward);
+    EXPECT_EQ(area.At(), (screen.Extent() - area.Extent()) / 2.f * side);
+  }
+}
+
 // The screen has no counter for mods and skins, so each one is shown in a window.
 TEST_F(Seasons, ClaimedModsAndSkinsAreShown) {
   using enum ResourceType;
