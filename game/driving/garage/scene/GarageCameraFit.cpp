@@ -49,12 +49,10 @@ CarExtent ExtentOf(const SceneObject& car) {
 
 }  // namespace
 
+// AimBetweenPanels() sets that of the cameras for the cars on display.
 void GarageCameraControl::SetCameraFOV(float fov) {
   for (const auto& camera : {mainCarCamera, unownedCarCamera, upgradeCamera, customizeCamera})
     if (camera) camera->fieldOfView = fov;
-  for (const auto* cameras : {&displayCarCameras, &displayCarCustomizeCameras})
-    for (const auto& camera : *cameras)
-      if (camera) camera->fieldOfView = fov;
 }
 
 void GarageCameraControl::ResetCameraFOV() {
@@ -100,12 +98,17 @@ Routine GarageCameraControl::FitCar() {
 }
 
 // Points the camera past the car, so that the car appears in the middle of the free area. In portrait orientation the
-// camera is also farther away.
+// camera is also farther away. The cars on display stand near the walls, so there it has a wider view instead.
 void GarageCameraControl::AimBetweenPanels() {
-  VirtualCamera* view = CameraOf(GarageCarViewState::Instance()->CurrentViewType);
+  const GarageViewType type = GarageCarViewState::Instance()->CurrentViewType;
+  VirtualCamera* view = CameraOf(type);
   if (!view || !view->lookAt || view == fullGarageCamera.Get()) return;
   const Framing& framing = originals.emplace(view, Framing{view->lookOffset, view->transform->Scale()}).first->second;
-  const float distanceScale = Screen::IsPortrait() ? 1.4f : 1;
+  float distanceScale = Screen::IsPortrait() ? 1.4f : 1;
+  if (GarageCarViewState::IsDisplayView(type)) {
+    view->fieldOfView = glm::degrees(2 * std::atan(distanceScale * HalfHeight(_currentFoV)));
+    distanceScale = 1;
+  }
   view->transform->SetScale(framing.scale * vec3(distanceScale, 1, distanceScale));
   const vec3 car = view->lookAt->ToWorld(framing.lookOffset);
   const vec3 cameraPosition = view->Position(), ahead = glm::normalize(car - cameraPosition);
@@ -127,7 +130,7 @@ bool GarageCameraControl::CarFits() const {
   const vec2 freeArea = (canvas - vec2(insets.left + insets.right, insets.top + insets.bottom)) / canvas.y;
   const float distance =
       std::max(glm::distance(view->Position(), car->transform->WorldPosition()), extent.radius + 0.1f);
-  const float halfHeight = HalfHeight(_currentFoV);
+  const float halfHeight = HalfHeight(view->fieldOfView);
   // Compares tangents: of half the angle that the car fills at most, and of half the angle that the free area covers.
   return extent.radius / std::sqrt(distance * distance - extent.radius * extent.radius) <= halfHeight * freeArea.x &&
          extent.height / 2 / (distance - extent.radius) <= halfHeight * freeArea.y;

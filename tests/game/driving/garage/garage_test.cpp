@@ -1,5 +1,6 @@
 // What the player sees of their cars in the garage.
 #include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "game/driving/garage/scene/DisplayCarsControls.h"
 #include "game/driving/garage/scene/GarageCameraControl.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
@@ -229,6 +230,22 @@ TEST_F(Garage, RareSkinsSparkle) {
   EXPECT_FALSE(particles->rarityParticleInstance);
   particles->AddFogParticle();
   EXPECT_TRUE(particles->skinChangeParticleInstance->Active());
+}
+
+TEST_F(Garage, TheCameraStaysInsideTheRoom) {
+  Own({0, 1, 2, 3});
+  Enter();
+  const Bounds room = FindByName("Room")->Get<MeshRenderer>()->WorldBounds();
+  for (const auto orientation : {ScreenOrientation::LandscapeLeft, ScreenOrientation::Portrait})
+    for (int slot = 0; slot < PlayerInfo::NUM_DISPLAY_CAR_SLOTS; ++slot) {
+      ASSERT_TRUE(Screen::ShowDevice("phone", orientation));
+      view->ChangeCurrentViewType(DisplayCar, slot);
+      VirtualCamera& camera = *VirtualCamera::Live();
+      for (camera.pathPosition = 0; camera.pathPosition < 1; camera.pathPosition += 0.05f) {
+        app.Step();
+        EXPECT_TRUE(room.Contains(camera.Position())) << camera.object->name << " at " << camera.pathPosition;
+      }
+    }
 }
 
 TEST_F(Garage, TheSelectedSkinIsRemembered) {
