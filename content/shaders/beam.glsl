@@ -1,5 +1,5 @@
-// The light of a car's headlamps on the road. Instance values: half the car's width, strength, half its length, height
-// of its origin above the road. It fades out between 50 and 100 metres. Sprites.cpp skips it a little beyond that
+// The light of a car's headlamps on the road. Instance values: half the car's width, strength, half its length, how
+// high it has jumped. It fades out between 50 and 100 metres. Sprites.cpp skips it a little beyond that
 // (`maxDistance`).
 #vertex
 out vec3 vAt;  // metres across, 0 to 1 ahead, half the width there
@@ -7,7 +7,7 @@ flat out vec3 vColour;
 void main() {
   float side = (gl_VertexID & 1) * 2 - 1, ahead = gl_VertexID >> 1, wide = iValues0.x + 1.2 + ahead * 10.0;
   vAt = vec3(side * wide, ahead, wide);
-  vec3 p = toWorld(vec3(vAt.x, 0.04 - iValues0.w, iValues0.z + 0.1 + ahead * 30.0));
+  vec3 p = toWorld(vec3(vAt.x, 0.04, iValues0.z + 0.1 + 6.0 * max(iValues0.w, 0.0) + ahead * 30.0));
   vColour = vec3(0.20, 0.17, 0.12) * iValues0.y * clamp(2.0 - length(p - uEye.xyz) / 50.0, 0.0, 1.0);
   gl_Position = uView * vec4(p, 1);
   gl_Position.z -= 0.003 * gl_Position.w;  // otherwise the light of a braking car would sink into the road

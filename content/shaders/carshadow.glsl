@@ -1,6 +1,7 @@
 // The shadow of a car on the ground: tests the sun ray against two boxes, body and cabin, and adds a soft edge and a
 // contact shadow. Multiplied onto the picture where the ground lightmap has sunlight. Instance values: half the width,
-// height and half the length of the car; of its cabin the height at which it begins, back, front and half the width.
+// height and half the length of the car, and how high it has jumped; of its cabin the height at which it begins, back,
+// front and half the width.
 #vertex
 uniform vec4 uPage;
 out vec3 vPlace;
@@ -13,11 +14,12 @@ void main() {
   vBody = iValues0.xyz, vCabin = iValues1;
   vec3 sun = vec3(dot(vec3(iRow0.x, iRow1.x, iRow2.x), uSun.xyz), uSun.y, dot(vec3(iRow0.z, iRow1.z, iRow2.z), uSun.xyz));
   vSunHere = sun;
-  vec2 reach = -sun.xz / max(sun.y, 0.25) * vBody.y;
+  vec2 reach = -sun.xz / max(sun.y, 0.25) * (vBody.y + iValues0.w);
   vec2 low = min(vec2(0), reach) - vBody.xz - 0.45, high = max(vec2(0), reach) + vBody.xz + 0.45;
   vec2 flat_ = mix(low, high, corner * 0.5 + 0.5);
   vPlace = vec3(flat_.x, 0.03, flat_.y);
-  vec3 p = toWorld(vPlace + vec3(0, -iValues0.w, 0));  // w: height of the car's origin above the road
+  vec3 p = toWorld(vPlace);
+  vPlace.y -= iValues0.w;
   vPage = (p.xz - uPage.xy) * uPage.zw;
   float shade = tone(uAmbientUp.rgb * 0.25).r;
   vSunny = vec2(shade, 1.0 / max(tone((uAmbientUp.rgb + uSunColour.rgb * uSun.y) * 0.25).r - shade, 0.01));
@@ -47,7 +49,7 @@ void main() {
 #endif
   vec2 q = abs(vPlace.xz) - vBody.xz + 0.16;
   float outside = length(max(q, vec2(0))) + min(max(q.x, q.y), 0.0);
-  float contact = 1.0 - smoothstep(-0.28, 0.34, outside);
+  float contact = (1.0 - smoothstep(-0.28, 0.34, outside)) * clamp(1.0 + 3.0 * vPlace.y, 0.0, 1.0);
   float night = step(uSunColour.r, 1.0);
   vec3 shade = mix(vec3(0.52, 0.52, 0.59), vec3(0.72, 0.74, 0.80), night);
   oColour = vec4(mix(vec3(1), shade, shadow) * (1.0 - 0.80 * contact), 1);

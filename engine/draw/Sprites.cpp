@@ -82,10 +82,11 @@ void GroundShadow::Collect(vec3 eye, std::vector<DrawInstance>& shadows, std::ve
   for (const GroundShadow* s : groundShadows) {
     if (!s->Alive() || (s->body && s->body->hidden)) continue;
     if (glm::distance(eye, s->transform->WorldPosition()) > maxDistance) continue;
-    shadows.push_back(DrawInstance::From(s->transform->World(), vec4(s->half, s->above), s->cabin));
+    const mat4 road = glm::translate(s->transform->World(), s->roadNormal * -(s->above + s->lift)) *
+                      glm::mat4_cast(quat(vec3(0, 1, 0), s->roadNormal));
+    shadows.push_back(DrawInstance::From(road, vec4(s->half, s->lift), s->cabin));
     const float lamps = s->body ? s->body->values0.w : 0;
-    if (lamps > 0.05f)
-      beams.push_back(DrawInstance::From(s->transform->World(), vec4(s->half.x, lamps, s->half.z, s->above)));
+    if (lamps > 0.05f) beams.push_back(DrawInstance::From(road, vec4(s->half.x, lamps, s->half.z, s->lift)));
   }
 }
 

@@ -52,8 +52,12 @@ class GroundShadow : public Component {
   vec3 half{0.9f, 1.2f, 2.1f};  // x: half the width, y: the height, z: half the length, in metres
   // x: the height at which the cabin begins, y: its back, z: its front, w: half its width
   vec4 cabin{0.9f, -1.4f, 0.6f, 0.65f};
-  float above = 0;         // height of the object's origin above the road
+  float above = 0;         // height of the object's origin above the road while it stands there
   Ref<MeshRenderer> body;  // its values contain the brightness of the headlights
+
+  // Where the road is at present, as seen from the object. Only cars that jump change this.
+  vec3 roadNormal{0, 1, 0};
+  float lift = 0;  // metres by which the origin is higher than `above`
 
   void OnEnable() override;
   void OnDisable() override;

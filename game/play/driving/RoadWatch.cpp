@@ -138,7 +138,7 @@ bool CarCastsShadowAndLight(const Drive& drive) {
   std::vector<DrawInstance> shadows, beams;
   GroundShadow::Collect(camera->transform->WorldPosition(), shadows, beams);
   const auto belongsToCar = [&](const DrawInstance& one) {
-    return glm::distance(vec3(one.row0.w, one.row1.w, one.row2.w), drive.Place()) < 1;
+    return glm::length(Flat(vec3(one.row0.w, one.row1.w, one.row2.w) - drive.Place())) < 1;
   };
   return std::ranges::any_of(shadows, belongsToCar) &&
          (!View::environment.lamps || std::ranges::any_of(beams, belongsToCar));

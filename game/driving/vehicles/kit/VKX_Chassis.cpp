@@ -1,5 +1,9 @@
 #include "game/driving/vehicles/kit/VKX_Chassis.h"
 
+#include "engine/draw/Sprites.h"
+#include "engine/scene/Layers.h"
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+
 REGISTER(VKX_Chassis)
 
 void VKX_Chassis::OnCreate() { car = object->GetInParents<VKX_CarControllerV3>(Inactive::Include); }
@@ -24,4 +28,30 @@ void VKX_Chassis::OnUpdate() {
   const float rough = Clamp01(std::abs(car ? car->speed : 0) / roughestAt), wavePosition = place.x + place.z;
   transform->SetAngles(lean + rough * sway * vec3(std::sin(wavePosition * 0.37f), 0, std::sin(wavePosition * 0.23f)));
   transform->SetPosition({0, rough * heave * std::sin(wavePosition * 0.59f), 0});
+  PlaceShadow();
+}
+
+// The shadow lies where the tyres touch the road, even if the springs give way. In a jump, it falls onto what is below.
+void VKX_Chassis::PlaceShadow() const {
+  static const uint32_t ground = Layers::Mask({"Default", "Pedestrian"});
+  GroundShadow* shadow = car ? car->Get<GroundShadow>() : nullptr;
+  if (!shadow || car->rigid->Kinematic()) return;
+  const Transform& pose = *car->transform;
+  vec3 point(0), normal = pose.Up();
+  float touching = 0;
+  for (const Ref<VKX_WheelCollider>& wheel : car->allWheelColliders) {
+    if (!wheel || !wheel->wheelCollider().Grounded()) continue;
+    point += wheel->GroundHit().point;
+    ++touching;
+  }
+  if (touching > 0) {
+    point /= touching;
+  } else {
+    const Hit road = Physics::Ray(pose.WorldPosition(), {0, -1, 0}, Physics::unlimited, ground);
+    if (!road) return;
+    point = road.point;
+    normal = road.normal;
+  }
+  shadow->roadNormal = glm::inverse(pose.WorldRotation()) * normal;
+  shadow->lift = glm::dot(pose.WorldPosition() - point, normal) - shadow->above;
 }

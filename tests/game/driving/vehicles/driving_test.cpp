@@ -119,6 +119,18 @@ TEST(Driving, CornersCanBeTakenAtFullThrottle) {
   }
 }
 
+TEST(Driving, TheShadowStaysOnTheRoadWhileTheCarJumps) {
+  Course course(0);
+  course.car->transform->SetWorldPosition({0, 2.5f, 0});
+  for (int i = 0; i < 100; ++i) {  // it has landed by then, and its springs have given way
+    course.app.Step();
+    std::vector<DrawInstance> shadows, beams;
+    GroundShadow::Collect(course.Place(), shadows, beams);
+    ASSERT_EQ(shadows.size(), 1);
+    ASSERT_NEAR(shadows[0].row1.w, 0, 0.01f) << "with the car at " << course.Place().y;
+  }
+}
+
 TEST(Driving, SteeringAtHighSpeedEndsInTheNextLaneAtMost) {
   constexpr float lane = 3.5f;  // metres
   for (const int carId : {0, 20, 50}) {
