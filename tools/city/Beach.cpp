@@ -134,9 +134,9 @@ void Beach::Promenade(float x0, float x1, float z0, float z1) {
     wall.Quad({a, ground, z0}, {b, ground, z0}, {b, y, z0}, {a, y, z0}, {0, 0, -1});
     wall.colour = HexColour(0xf4ead8);
     wall.Box({a, y - 1, z1 - 0.4f}, {b, y + 0.28f, z1});
-    solids.Box("Wall_", "Obstacles", {a, y - 4, z1 - 0.4f}, {b, y + 1.2f, z1 + 0.6f});
     solids.Pavement({a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z1});
   }
+  solids.Wall("Wall_", "Obstacles", {(x0 + x1) / 2, y, z1 + 0.1f}, {x1 - x0, 1.2f, 1}, 0);
 }
 
 void Beach::Hut(vec3 p, vec3 colour) {

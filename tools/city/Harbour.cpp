@@ -22,10 +22,13 @@ void Harbour::Build() {
   Quay({east, layout.plan.harbour}, {east, tip}, {1, 0});
   Quay({west, north}, {east, north}, {0, 1});
   Quay({west, high.y}, {west, tip}, {-1, 0});
-  const float y = layout.plan.ground + layout.plan.kerb, corner = PlanLayout::border;
+  const float y = layout.plan.ground + layout.plan.kerb, corner = PlanLayout::border, rail = corner - railingInset;
   // Railings at the northern ends of the eastern and the western quay.
   for (const vec2 x : {vec2(west - corner, west), vec2(east, east + corner)})
     Railing({x[0], y, tip - railingInset}, {x[1], y, tip - railingInset});
+  Fence({east + rail, y, layout.plan.harbour}, {east + rail, y, tip});
+  Fence({west - corner, y, tip - railingInset}, {east + corner, y, tip - railingInset});
+  Fence({west - rail, y, high.y}, {west - rail, y, tip});
 
   MeshBuilder& water = mesh.backdrop[1];
   const float edge = east + PlanLayout::border;
@@ -79,9 +82,8 @@ void Harbour::Quay(vec2 from, vec2 to, vec2 out) {
   }
 }
 
-// A railing that stops cars.
 void Harbour::Railing(vec3 from, vec3 to) {
-  constexpr float postsApart = 3, halfThickness = 0.3f;  // metres
+  constexpr float postsApart = 3;  // metres
   MeshBuilder& m = mesh.At((from + to) * 0.5f, Surface::Prop);
   m.colour = HexColour(0xf4efe6);
   for (const float height : {0.55f, 1.05f}) m.Tube(from + up * height, to + up * height, 0.05f, 0.05f, 3);
@@ -90,8 +92,12 @@ void Harbour::Railing(vec3 from, vec3 to) {
     const vec3 post = glm::mix(from, to, float(k) / float(std::max(1, posts)));
     m.Tube(post, post + up * 1.1f, 0.05f, 0.05f, 3);
   }
-  const vec3 half(halfThickness, 0, halfThickness);
-  solids.Box("Fence_", "Obstacles", glm::min(from, to) - half - up * 4.f, glm::max(from, to) + half + up * 1.4f);
+}
+
+// Stops cars along a whole row of railings.
+void Harbour::Fence(vec3 from, vec3 to) {
+  constexpr float thickness = 0.6f, height = 1.4f;  // metres
+  solids.Wall("Fence_", "Obstacles", (from + to) * 0.5f, glm::abs(to - from) + vec3(thickness, height, thickness), 0);
 }
 
 // Rows of container stacks along the longer side of the block. The outer rows are lower and have no gaps.

@@ -14,6 +14,7 @@ class Harbour {
  private:
   void Quay(engine::vec2 from, engine::vec2 to, engine::vec2 outwards);
   void Railing(engine::vec3 from, engine::vec3 to);
+  void Fence(engine::vec3 from, engine::vec3 to);
   void Yard(const Block& block);
   void Containers(engine::vec3 low, bool alongX, int count, SeededRandom& rng);
   void Crane(engine::vec3 place, engine::vec3 overWater);

@@ -228,6 +228,8 @@ void Landmarks::Hedge(vec2 p, vec2 q, vec2 out, SeededRandom& rng) {
       hedge.colour = green;
       hedge.Box({low.x, y, low.y}, {high.x, top, high.y});
     }
-    solids.Box("Fence_", "Obstacles", {low.x, y - 4, low.y}, {high.x, y + 1.4f, high.y});
   }
+  const vec2 middle = (p + q) * 0.5f + out * (PlanLayout::border - wide / 2),
+             size = glm::abs(q - p) + glm::abs(out) * wide;
+  solids.Wall("Fence_", "Obstacles", {middle.x, y, middle.y}, {size.x, 1.4f, size.y}, 0);
 }

@@ -430,6 +430,24 @@ TEST_F(City, SeamsDoNotJoltCarsAndKerbsDoNotStopThem) {
   EXPECT_EQ(Below({-100, 85.2f, 170}).collider->material, "grass");                  // grass does, too
 }
 
+TEST_F(City, CarsKeepTheirSpeedAlongRailings) {
+  constexpr float railing = 777.9f, pace = 30;  // metres east, m/s
+  CarManager* manager = CarManager::Instance();
+  manager->trackRewind = false;
+  const quat heading = FromEuler({0, 3, 0});
+  VKX_CarControllerV3* car = manager->ReplaceCar(0, {railing - 2, 85.8f, 700}, heading);
+  app.Run(1);
+  const float height = car->transform->WorldPosition().y;
+  for (float z = 700; z < 730; ++z) {
+    car->ResetCar({railing - 1.2f, height, z}, heading);
+    car->SetCanControl(true);
+    car->ResumeAt(heading * vec3(0, 0, pace));
+    car->gasInput = 1;
+    app.Run(0.8f);
+    EXPECT_GT(glm::length(car->rigid->Velocity()), 0.8f * pace) << "from " << z;
+  }
+}
+
 TEST_F(City, EveryCarComesToRestOnItsWheels) {
   CarManager* manager = CarManager::Instance();
   manager->trackRewind = false;
