@@ -41,7 +41,7 @@ void SetBlend(Blend blend) {
       glBlendFunc(GL_ZERO, GL_SRC_COLOR);
       break;
     case Blend::Mirror:
-      glBlendFunc(GL_ONE, GL_SRC_ALPHA);
+      glBlendFuncSeparate(GL_ONE, GL_SRC_ALPHA, GL_ZERO, GL_SRC_ALPHA);
       break;
   }
 }
