@@ -94,7 +94,8 @@ vec3 hazed(vec3 light, vec3 fromEye) { float l = length(fromEye); return mix(lig
 // ceiling above them and the floor to the right of the ceiling. tools/garage/Room.cpp paints it.
 uniform sampler2D tSky;
 vec3 roomLight(vec3 from, vec3 ray, float blur) {
-  vec3 size = uRoomSize.xyz, p = from - uRoomLow.xyz, t = (step(0.0, ray) * size - p) / (ray + 1e-5);
+  vec3 size = uRoomSize.xyz, p = from - uRoomLow.xyz, ahead = step(0.0, ray);
+  vec3 t = (ahead * size - p) / (ray + (2.0 * ahead - 1.0) * 1e-5);
   float nearest = min(t.x, min(t.y, t.z));
   p += ray * nearest;
   vec2 uv = p.xz / size.xz * vec2(0.248, 0.496) + vec2(0.001, 0.252);
