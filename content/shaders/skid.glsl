@@ -14,6 +14,6 @@ in float vDark;
 out vec4 oColour;
 void main() {
   float across = abs(vUv.x), tread = 0.86 + 0.14 * cos(across * 12.0), streak = 0.9 + 0.1 * sin(vUv.y * 5.3 + sin(vUv.y * 1.7) * 2.0);
-  float dark = vDark * smoothstep(1.0, 0.72, across) * tread * streak;
+  float dark = vDark * (1.0 - smoothstep(0.72, 1.0, across)) * tread * streak;
   oColour = vec4(mix(vec3(1), vec3(0.36, 0.35, 0.37), dark), 1);
 }

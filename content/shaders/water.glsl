@@ -27,7 +27,7 @@ void main() {
   float depth = clamp((x.y - 1086.0 - dot(bend * (abs(bend) - 1.0), vec2(36.0, 20.0))) / 60.0, 0.0, 1.0);
   vec3 own = mix(vec3(0.10, 0.62, 0.60), vec3(0.02, 0.23, 0.40), depth) * (uAmbientUp.rgb + uSunColour.rgb * 0.30);
   vec3 light = mix(own, sky, 0.04 + 0.40 * grazing * grazing);
-  float foam = smoothstep(0.05, 0.0, abs(depth - 0.03 - 0.03 * a.x)) * step(0.001, depth);
+  float foam = (1.0 - smoothstep(0.0, 0.05, abs(depth - 0.03 - 0.03 * a.x))) * step(0.001, depth);
   light = mix(light, (uAmbientUp.rgb + uSunColour.rgb * 0.5) * 0.9, foam * 0.7);
   oColour = vec4(tone(hazed(light, vFromEye)), 0);
 }
