@@ -132,7 +132,7 @@ void MapController::BuildMaximizedControls() {
 
   Rect& hint = NewPart(root.object, "GPS_HintPill", {336, 34});
   hint.SetAnchor(vec2(0));
-  hint.SetAt({46, 26});
+  hint.SetAt({46, 39});
   Paint(hint, pill.WithAlpha(0.78f), 17);
   _gpsHint = &AddLabel(hint, "Hint_Text", "", 12, {0.76f, 0.88f, 0.96f, 0.92f}, AlignX::Left, 12);
 
@@ -142,7 +142,7 @@ void MapController::BuildMaximizedControls() {
   PaintCircle(NewPart(crosshair.object, "Middle", vec2(8)), Colour(), ink, 2);
   crosshair.object->SetActive(false);
 
-  Rect& recenter = NewPart(root.object, "RecenterOnCar_Button", {188, 40});
+  Rect& recenter = NewPart(root.object, "RecenterOnCar_Button", {188, 64});
   recenter.SetAnchor({1, 0});
   recenter.SetAt({-46, 24});
   Paint(recenter, {0.11f, 0.52f, 0.65f, 0.94f}, 18, {0.45f, 0.95f, 1, 0.85f}, 2);
