@@ -15,6 +15,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Pressable.h"
 #include "engine/interface/Text.h"
+#include "engine/motion/Animator.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/App.h"
@@ -246,6 +247,26 @@ TEST(Content, EveryTextIsThereInEveryLanguage) {
     }
   }
   EXPECT_GT(tagCount, 100);
+}
+
+TEST(Content, EveryClipIsPlayedAndFindsItsTargets) {
+  TestApp app;
+  std::set<std::string> played;
+  for (const char* folder : {"templates", "scenes"})
+    for (const std::string& file : Content::List(folder, ".json"))
+      played.merge(TextsAfter("\"clips\":\"", ParseJson(Content::ReadOrThrow(file), file).dump()));
+  for (const auto& clip : FilesIn("content/clips", {".json"}))
+    EXPECT_TRUE(played.contains(clip.stem())) << "no Animator plays " << clip << ": add one, or delete the file";
+
+  for (const std::string& path : TemplatesIn("templates"))
+    for (const Animator* animator : Template::Load(path)->AllInChildren<Animator>(Inactive::Include)) {
+      if (!animator->clips) continue;
+      for (const auto& [name, state] : animator->clips->states)
+        for (const auto& [member, track] : state.tracks)
+          if (const size_t colon = member.find(':'); colon != std::string::npos)
+            EXPECT_TRUE(animator->object->Child(member.substr(0, colon)))
+                << animator->clips->path << " animates " << member << ", which is missing in " << path;
+    }
 }
 
 TEST(Content, StartsInTheLanguageOfTheSystem) {
