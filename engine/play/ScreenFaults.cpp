@@ -4,6 +4,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Pressable.h"
 #include "engine/interface/ScrollView.h"
+#include "engine/interface/Slider.h"
 #include "engine/interface/Text.h"
 #include "engine/platform/Screen.h"
 
@@ -12,6 +13,7 @@ namespace {
 
 constexpr float minTouchHeight = 2 * fingerTolerance;  // millimetres for each button, including free space around it
 constexpr float tolerance = 1.5f;                      // pixels
+constexpr float minOpaqueAlpha = 0.85f;
 
 Box PixelsOf(const Canvas& canvas, const Rect& rect, vec2 low, vec2 high) {
   Box box;
@@ -34,9 +36,9 @@ bool FillsScreen(const Box& box) {
 
 bool Masked(const SceneObject& object) { return object.GetInParents<Mask>(Inactive::Include); }
 
-// Whether touches pass through a notice. Such a notice may cover other things, since it is only shown for a moment.
-bool LetsTouchesThrough(const SceneObject& notice) {
-  for (const SceneObject* o = &notice; o; o = o->Parent())
+// Whether touches pass through. Such a notice may cover other things, since it is only shown for a moment.
+bool LetsTouchesThrough(const SceneObject& object) {
+  for (const SceneObject* o = &object; o; o = o->Parent())
     if (const Group* group = o->Get<Group>(); group && !group->blocksPointer) return true;
   return false;
 }
@@ -55,6 +57,27 @@ const Rect* SurfaceAround(const SceneObject& words) {
     if (o->Get<Mask>()) return nullptr;  // clips the text
   }
   return nullptr;
+}
+
+// The colour of a button or panel. Everything else counts as transparent, also switches, which have no look.
+Colour FillOf(const Widget& widget) {
+  const Pressable* button = As<Pressable>(const_cast<Widget*>(&widget));
+  if (button && button->look != "switch") {
+    const ButtonLook& look = ButtonLook::Named(button->look);
+    if (!button->interactable) return ButtonLook::Named(look.off).bottom;
+    return button->chosen ? ButtonLook::Named(look.chosen).bottom : look.bottom;
+  }
+  const Image* image = As<Image>(const_cast<Widget*>(&widget));
+  return image && !image->picture && image->icon.empty() ? Colour(image->colour) : Colour{0, 0, 0, 0};
+}
+
+// From 1 for the same brightness to 21 for black on white.
+float Contrast(Colour a, Colour b) {
+  const auto luminance = [](Colour c) {
+    return 0.2126f * std::pow(c.r, 2.2f) + 0.7152f * std::pow(c.g, 2.2f) + 0.0722f * std::pow(c.b, 2.2f);
+  };
+  const auto [darker, brighter] = std::minmax({luminance(a), luminance(b)});
+  return (brighter + 0.05f) / (darker + 0.05f);
 }
 
 // Assumes the narrowest margins of a button, and text that shrinks as in Pressable::DrawFace.
@@ -90,6 +113,12 @@ struct Part {
   Box box;
 };
 
+// What words can lie on. The fill of pictures and sliders is transparent, since they have more than one colour.
+struct Surface {
+  Box box;
+  Colour fill;
+};
+
 // The area of the overlap, as a fraction of the smaller box.
 float Overlap(const Box& a, const Box& b) {
   const auto area = [](vec2 size) { return std::max(size.x, 0.f) * std::max(size.y, 0.f); };
@@ -101,7 +130,8 @@ float Overlap(const Box& a, const Box& b) {
 struct Search {
   const Canvas& canvas;
   std::vector<std::string>& faults;
-  std::vector<Part>& parts;  // in drawing order
+  std::vector<Part>& parts;        // in drawing order
+  std::vector<Surface>& surfaces;  // also in drawing order
 
   void AddFault(const Component& element, const std::string& what) const {
     faults.push_back(element.object->Path() + " " + what);
@@ -151,7 +181,7 @@ struct Search {
 
   void CheckPressable(const Component& element, const PointerTarget& target) const {
     const Rect* rect = Rect::Of(element.object);
-    if (!rect || !target.TakesPress()) return;
+    if (!rect || !target.TakesPress() || LetsTouchesThrough(*element.object)) return;
     if (const Control* control = As<Control>(const_cast<Component*>(&element)); control && !control->interactable)
       return;
     const Box box = PixelsOf(canvas, *rect);
@@ -171,6 +201,9 @@ struct Search {
       const Group* group = window.Get<Group>();
       if (group && group->alpha < minVisibleAlpha)
         return AddFault(element, "lies under " + window.Path() + ", which cannot be seen");
+      const bool scrolledAway = Mask::Hide(*element.object, canvas.FromPixels(middle));
+      if (isButton && !scrolledAway && !top->GetInParents<Control>() && !IsInWindowAbove(*top, *element.object))
+        return AddFault(element, "lies under " + top->Path() + ", which blocks the pointer");
     }
     if (TargetBelowFinger(middle) != &element) return;  // covered by a window
     const float height = (box.high.y - box.low.y) / std::max(Screen::DotsPerInch(), 1.f) * 25.4f;  // millimetres
@@ -182,6 +215,17 @@ struct Search {
       return AddFault(element, fmt::format("is too small for a finger: {:.1f} mm high, then comes {}", height,
                                            found ? found->object->Path() : "nothing"));
     }
+  }
+
+  void CheckContrast(const Text& text, vec2 middle) const {
+    constexpr float minContrast = 2;
+    const auto isBehind = [&](const Surface& surface) {
+      return glm::all(glm::lessThan(surface.box.low, middle)) && glm::all(glm::lessThan(middle, surface.box.high));
+    };
+    const auto nearest = std::find_if(surfaces.rbegin(), surfaces.rend(), isBehind);
+    if (nearest == surfaces.rend() || nearest->fill.a < minOpaqueAlpha) return;
+    if (Contrast(text.colour, nearest->fill) < minContrast)
+      AddFault(text, "has nearly the same colour as what is behind it: " + text.Words());
   }
 
   void CheckWords(const Widget& widget) const {
@@ -202,22 +246,59 @@ struct Search {
       if (xInSurface(low) < -tolerance || xInSurface(low + words) > surface->Extent().x + tolerance)
         AddFault(widget, fmt::format("is wider than {}: {}", surface->object->name, text->Words()));
     }
+    CheckContrast(*text, (box.low + box.high) * 0.5f);
     if (Masked(*widget.object)) return;
     if (!InSafeArea(box)) AddFault(widget, "leaves the safe part: " + text->Words());
     parts.push_back({Part::Kind::Words, &widget, box});
   }
 
   void CollectPart(const Widget& widget) const {
-    constexpr float minOpaqueAlpha = 0.85f;
     const Image* image = As<Image>(const_cast<Widget*>(&widget));
+    const Slider* slider = As<Slider>(const_cast<Widget*>(&widget));
     const Pressable* pressable = As<Pressable>(const_cast<Widget*>(&widget));
     const bool button =
         pressable && !(pressable->label.empty() && pressable->icon.empty());  // otherwise it is just a surface
-    const bool cover = image && !image->picture && image->icon.empty() && image->colour.value.a > minOpaqueAlpha;
-    const Rect& rect = widget.GetRect();
-    const Box box = PixelsOf(canvas, rect);
-    if ((button || cover) && !Masked(*widget.object) && !FillsScreen(box))
-      parts.push_back({button ? Part::Kind::Button : Part::Kind::Cover, &widget, box});
+    const Colour fill = FillOf(widget);
+    const float panelAlpha = image ? fill.a : 0;
+    const bool cover = panelAlpha > minOpaqueAlpha || (slider && !slider->knob);
+    const Box box = PixelsOf(canvas, widget.GetRect());
+    if (fill.a > minVisibleAlpha || slider || (image && image->picture)) surfaces.push_back({box, fill});
+    if (Masked(*widget.object) || FillsScreen(box)) return;
+    if (panelAlpha > minVisibleAlpha && !InSafeArea(box)) AddFault(widget, "leaves the safe part of the screen");
+    if (button || cover) parts.push_back({button ? Part::Kind::Button : Part::Kind::Cover, &widget, box});
+  }
+
+  void CheckPicture(const Image& image) const {
+    // What is stretched even more is an effect without a shape of its own, such as a shadow.
+    constexpr float visible = 1.1f, deliberate = 1.4f;
+    if (!image.picture || image.keepShape || image.slice > 0) return;
+    const vec2 drawn = image.picture->Size(), shown = image.GetRect().Extent(), scale = shown / drawn;
+    const float stretched = std::max(scale.x / scale.y, scale.y / scale.x);
+    if (stretched > visible && stretched < deliberate)
+      AddFault(image, fmt::format("needs keepShape: it shows a picture of {} x {} as {:.0f} x {:.0f}", drawn.x, drawn.y,
+                                  shown.x, shown.y));
+  }
+
+  // Checks that the first and the last entry can be scrolled into the safe area.
+  void CheckList(const ScrollView& list) const {
+    const Rect* content = Rect::Of(list.content.Get());
+    const SceneObject* around = list.object->Parent();
+    if (!content || (around && Masked(*around))) return;
+    Box entries;
+    for (const SceneObject* entry : content->object->Children())
+      if (const Rect* rect = Rect::Of(entry); rect && entry->Active()) {
+        const Box box = PixelsOf(canvas, *rect);
+        entries.Add(box.low);
+        entries.Add(box.high);
+      }
+    const Box view = PixelsOf(canvas, list.GetRect()), all = PixelsOf(canvas, *content);
+    const ScreenArea safe = Screen::SafeArea();
+    const vec2 hiddenAtLowEnd = safe.at - (view.low + entries.low - all.low);
+    const vec2 hiddenAtHighEnd = view.high + entries.high - all.high - (safe.at + safe.size);
+    const vec2 hidden = glm::max(hiddenAtLowEnd, hiddenAtHighEnd), longer = all.high - all.low - (view.high - view.low);
+    if ((list.horizontal && longer.x > 0 && hidden.x > tolerance) ||
+        (list.vertical && longer.y > 0 && hidden.y > tolerance))
+      AddFault(list, "cuts off its first or last entry, even if the player scrolls there");
   }
 
   // Finds texts that overlap others or a button, or that are hidden.
@@ -247,6 +328,8 @@ struct Search {
       if (const Widget* widget = As<Widget>(component.get())) {
         CollectPart(*widget);
         CheckWords(*widget);
+        if (const Image* image = As<Image>(component.get())) CheckPicture(*image);
+        if (const ScrollView* list = As<ScrollView>(component.get())) CheckList(*list);
       }
       if (const PointerTarget* target = As<PointerTarget>(component.get())) CheckPressable(*component, *target);
     }
@@ -261,7 +344,8 @@ std::vector<std::string> ScreenFaults() {
   for (const Canvas* canvas : Canvas::InOrder()) {
     if (canvas->Root().place == Canvas::Place::World) continue;
     std::vector<Part> parts;
-    const Search search{*canvas, faults, parts};
+    std::vector<Surface> surfaces;
+    const Search search{*canvas, faults, parts, surfaces};
     canvas->object->Visit(search);
     search.CheckOverlaps();
   }

@@ -660,6 +660,24 @@ TEST_F(Interface, ReportsInvisiblePartsThatCoverAButton) {
   }
 }
 
+TEST_F(Interface, ReportsWhatAPlayerCannotReadOrReach) {
+  const std::pair<const char*, const char*> cases[] = {
+      {R"({"children": [{"size": [300, 90], "with": {"Button": {}}}, {"with": {"Text": {}}}]})", "blocks the pointer"},
+      {R"({"at": [960, 0], "with": {"Image": {}}})", "leaves the safe part"},
+      {R"({"with": {"Image": {}}, "children": [{"with": {"Text": {"words": "white"}}}]})", "the same colour"},
+      {R"({"size": [300, 2000], "with": {"ScrollView": {"content": "Rows"}}, "children": [
+          {"name": "Rows", "size": [300, 3000], "children": [{"stretch": true}]}]})",
+       "last entry"}};
+  for (const auto& [part, fault] : cases) {
+    SceneObject* made = Make(part, canvas);
+    app.Step();
+    EXPECT_NE(fmt::format("{}", fmt::join(ScreenFaults(), "; ")).find(fault), std::string::npos) << part;
+    Destroy(made);
+    app.Step();
+    EXPECT_TRUE(ScreenFaults().empty());
+  }
+}
+
 TEST_F(Interface, TheFocusReturnsAfterAWindowCloses) {
   for (const char* name : {"A", "B", "C"})
     Make(fmt::format(R"({{"name": "{}", "at": [{}, 0], "size": [100, 60], "with": {{"Button": {{}}}}}})", name,

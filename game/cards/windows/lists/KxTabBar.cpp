@@ -9,6 +9,7 @@ void KxTabBarItem::OnCreate() {
   layoutElement = Get<LayoutHint>();
   if (icon) unselectedColour = icon->colour;
   if (title) selectedColour = title->colour;
+  ApplyEffect({.TitleAlpha = 0});  // until the tab bar has selected one
 }
 
 void KxTabBarItem::ApplyEffect(const KxTabBarEffect& effect) {
