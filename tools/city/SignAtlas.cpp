@@ -275,7 +275,7 @@ void SignAtlas::PaintCrowd() {
       const float x = place + rng.Between(-4.f, 4.f), tall = 66 + rng.Between(-8.f, 8.f);
       const vec3 shirt = HexColour(rng.Pick(shirts)), skin = HexColour(rng.Pick(skins)),
                  hair = HexColour(rng.Pick(hairs));
-      disc({x, tall * 0.45f - 10}, {17, tall * 0.55f}, shirt);
+      disc({x, tall * 0.45f - 6}, {17, tall * 0.55f}, shirt);
       for (const float side : {-13.f, 13.f}) limb({x + side, tall * 0.62f}, {x + side, 0}, 6, shirt * 0.93f);
       for (const float side : {-1.f, 1.f})
         if (rng.Chance(0.55f)) {
@@ -284,6 +284,7 @@ void SignAtlas::PaintCrowd() {
           limb(shoulder, hand, 4.2f, shirt);
           limb(glm::mix(shoulder, hand, 0.55f), hand, 3.6f, skin);
         }
+      limb({x, tall}, {x, tall - 7}, 4.5f, skin * 0.9f);  // neck
       disc({x, tall + 9}, {9.5f, 11.5f}, skin);
       disc({x, tall + 17}, {10.2f, 7.2f}, hair);
       for (const float side : {-3.8f, 3.8f}) {
