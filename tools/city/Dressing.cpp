@@ -185,15 +185,15 @@ void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
 // Pictures of people behind the boards, in two rows. Each picture shows several people, and neighbouring pictures
 // overlap.
 void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
-  constexpr float spacing = 1.28f;  // metres; the pictures are 1.5 wide
+  constexpr float spacing = 1.28f;  // metres; the pictures are 1.5 wide and 2.25 high
   for (const bool behind : {true, false}) {
-    const vec3 row = behind ? up * 1.62f - n * 0.35f : up * 1.48f;
+    const vec3 row = behind ? up * 1.245f - n * 0.35f : up * 1.105f;
     cut.colour = vec3(behind ? 0.84f : 1.f);
     for (float metresAlong = behind ? 0.75f : 1.2f; metresAlong + 0.75f <= length; metresAlong += spacing) {
       const std::string& people = rng.Pick(signs.crowds);
       const vec3 middle = from + along * metresAlong + row;
       const size_t first = cut.vertices.size();
-      furniture.Board(cut, people, middle, ViewerRight(n) * (rng.Chance(0.5f) ? 0.75f : -0.75f), up * 0.75f, n, 0.3f);
+      furniture.Board(cut, people, middle, ViewerRight(n) * (rng.Chance(0.5f) ? 0.75f : -0.75f), up * 1.125f, n, 0.3f);
       const float delay = rng.Value();
       // Neighbours jump at different times.
       SetMotion(cut, first, middle, [&](vec3 place) {

@@ -241,40 +241,42 @@ void SignAtlas::PaintRaceThings() {
       Blend(closed.x + x, closed.y + y, HexColour((x + y + 1024) / 32 & 1 ? 0x1b1f27 : 0xffb52e), 0.2f, 1);
 }
 
-// A few people side by side, from the hips up. Each picture is 1.5 metres wide, and alpha cuts out the people.
+// A few people side by side. Each picture is 1.5 metres wide, and alpha cuts out the people.
 void SignAtlas::PaintCrowd() {
+  constexpr int hips = 64;  // pixels above the ground, where y is 0
   static const std::vector<uint32_t> shirts{0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
                                             0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166};
   static const std::vector<uint32_t> skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
       hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f};
   for (int kind = 0; kind < 8; ++kind) {
     const std::string name = "crowd " + std::to_string(kind);
-    const Area area = Reserve(name, 128, 128);
+    const Area area = Reserve(name, 128, hips + 128);
     crowds.push_back(name);
     Fill(area, HexColour(0x6a5a66), 0);
     SeededRandom rng(uint32_t(31 + kind * 7));
     const auto disc = [&](vec2 centre, vec2 radius, vec3 colour) {
-      for (int y = std::max(0, int(centre.y - radius.y - 1)); y < std::min(area.height, int(centre.y + radius.y + 2));
-           ++y)
+      for (int y = std::max(-hips, int(centre.y - radius.y - 1));
+           y < std::min(area.height - hips, int(centre.y + radius.y + 2)); ++y)
         for (int x = std::max(0, int(centre.x - radius.x - 1)); x < std::min(area.width, int(centre.x + radius.x + 2));
              ++x) {
           const float coverage = Clamp01((1 - glm::length((vec2(x, y) - centre) / radius)) * radius.x + 0.5f);
-          if (coverage > 0) Blend(area.x + x, area.y + y, colour, 1, coverage);
+          if (coverage > 0) Blend(area.x + x, area.y + hips + y, colour, 1, coverage);
         }
     };
     const auto limb = [&](vec2 a, vec2 b, float thick, vec3 colour) {
-      for (int y = 0; y < area.height; ++y)
+      for (int y = -hips; y < area.height - hips; ++y)
         for (int x = std::max(0, int(std::min(a.x, b.x) - thick - 1));
              x < std::min(area.width, int(std::max(a.x, b.x) + thick + 2)); ++x) {
           const vec2 d = b - a, p = vec2(x, y) - a;
           const float coverage = Clamp01(thick - glm::length(p - d * Clamp01(glm::dot(p, d) / glm::dot(d, d))) + 0.5f);
-          if (coverage > 0) Blend(area.x + x, area.y + y, colour, 1, coverage);
+          if (coverage > 0) Blend(area.x + x, area.y + hips + y, colour, 1, coverage);
         }
     };
     for (const float place : {24.f, 63.f, 103.f}) {
       const float x = place + rng.Between(-4.f, 4.f), tall = 66 + rng.Between(-8.f, 8.f);
       const vec3 shirt = HexColour(rng.Pick(shirts)), skin = HexColour(rng.Pick(skins)),
                  hair = HexColour(rng.Pick(hairs));
+      for (const float side : {-8.f, 8.f}) limb({x + side, 4}, {x + side, -58}, 7, HexColour(0x2b3442));
       disc({x, tall * 0.45f - 6}, {17, tall * 0.55f}, shirt);
       for (const float side : {-13.f, 13.f}) limb({x + side, tall * 0.62f}, {x + side, 0}, 6, shirt * 0.93f);
       for (const float side : {-1.f, 1.f})
