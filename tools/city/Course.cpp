@@ -287,6 +287,7 @@ std::vector<vec3> Course::Waypoints(float from, float to) const {
 }
 
 void Course::CloseSideStreets() {
+  constexpr float fromKerb = 2.7f;  // metres to the boards, which stand just in front of the shop windows in a lane
   for (size_t i = 1; i + 1 < corners.size(); ++i) {
     const vec2 b = XZ(corners[i]), in = glm::normalize(b - XZ(corners[i - 1])),
                out = glm::normalize(XZ(corners[i + 1]) - b);
@@ -296,7 +297,7 @@ void Course::CloseSideStreets() {
       const vec2 middle = p.Centre(), half((p.x1 - p.x0) / 2, (p.z1 - p.z0) / 2);
       for (const vec2 way : {in, -out}) {
         const vec2 across(std::abs(way.y), std::abs(way.x));
-        const vec2 mouth = middle + way * (glm::dot(glm::abs(way), half) + 3.f);
+        const vec2 mouth = middle + way * (glm::dot(glm::abs(way), half) + fromKerb);
         const float road = glm::dot(across, half);
         // The pavements are closed, too. A junction doesn't know the classes of its streets, so they are recognised by
         // their width. If two classes have the same width, the last one counts: lanes currently have the pavement of
