@@ -56,7 +56,7 @@ class People {
     Json whole{{"name", name}, {"scale", Place(vec3(look.size))}, {"children", Json::array({hips})}};
     if (!body.beside.Empty()) whole["children"].push_back(Part("Beside", {0, 0, 0}, "beside", body.beside));
     whole["with"]["Animator"]["clips"] = "person";
-    whole["with"]["GroundShadow"] = {{"half", {0.22, 0.8, 0.16}}, {"cabin", {0.9, -0.12, 0.12, 0.2}}};
+    whole["with"]["GroundShadow"] = {{"half", {0.22, 1.7, 0.16}}, {"cabin", {0.9, -0.12, 0.12, 0.2}}};
     WriteFile(out / "templates/people" / (name + ".json"), whole.dump());
   }
 
@@ -100,7 +100,7 @@ class Pedestrians {
     Json model{{"name", "Model"}, {"scale", Place(vec3(look.size))}};
     model["with"] = {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}},
                      {"PedestrianModel", Json::object()},
-                     {"GroundShadow", {{"half", {0.2, 0.8, 0.16}}, {"cabin", {0.9, -0.12, 0.12, 0.18}}}}};
+                     {"GroundShadow", {{"half", {0.2, 1.7, 0.16}}, {"cabin", {0.9, -0.12, 0.12, 0.18}}}}};
     Json whole{{"name", "Pedestrian"}, {"layer", "TrafficSystem"}, {"children", Json::array({model})}};
     whole["with"] = {
         {"PedestrianObject", {{"m_meshObject", "Model"}, {"m_minSpeed", 1.45}, {"m_maxSpeed", 1.7}}},
