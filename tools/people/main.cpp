@@ -196,7 +196,7 @@ class Pedestrians {
     for (const bool left : {true, false}) {
       const float side = left ? -1 : 1;
       prism({0.05f, 0.02f, 0.07f}, {0.06f, 0.47f, 0.07f}, side * 0.088f, bottom, left ? LeftShin : RightShin);
-      prism({0.06f, 0.47f, 0.07f}, {0.08f, 0.90f, 0.09f}, side * 0.088f, bottom, left ? LeftThigh : RightThigh);
+      prism({0.06f, 0.41f, 0.07f}, {0.08f, 0.90f, 0.09f}, side * 0.088f, bottom, left ? LeftThigh : RightThigh);
       prism({0.035f, 0.86f, 0.035f}, {0.045f, 1.40f, 0.05f}, side * 0.235f, top, left ? LeftUpperArm : RightUpperArm);
     }
     MarkClothes(m);
