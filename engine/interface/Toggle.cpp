@@ -7,6 +7,7 @@ REGISTER(ToggleGroup)
 
 void Toggle::SetOn(bool value) {
   on = value;
+  knobPosition = value;
   chosen = value && look != "switch";
 }
 
@@ -14,7 +15,9 @@ void Toggle::Switch(bool value) {
   if (on == value) return;
   const ToggleGroup* group = object->GetInParents<ToggleGroup>();
   if (group && !value && !group->allowNone) return;
+  const float from = knobPosition;
   SetOn(value);
+  knobPosition = from;  // it slides from there
   const Ref<Toggle> self = this;
   if (group && value)
     for (const Ref<Toggle> other : group->object->AllInChildren<Toggle>(Inactive::Include))
@@ -29,7 +32,6 @@ void Toggle::Switch(bool value) {
 
 void Toggle::OnEnable() {
   SetOn(on);
-  knobPosition = on;
   Pressable::OnEnable();
 }
 

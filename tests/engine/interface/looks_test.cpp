@@ -107,6 +107,11 @@ TEST_F(Looks, ControlsShowTheirState) {
     app.Run(0.3f);
     EXPECT_EQ(Screenshot().pixels, before.pixels) << "no longer " << c.what;
   }
+  toggle->SetOn(true);
+  const Picture shown = Screenshot();
+  app.Run(0.3f);
+  EXPECT_EQ(Screenshot().pixels, shown.pixels) << "a switch should only slide when it is pressed";
+
   button->look = "next";
   const Picture asked = Screenshot();
   app.Run(4);
