@@ -428,7 +428,7 @@ void Streets::Kerbside(const Block& b) {
       if (choice < 0.16f)
         furniture.Bench(p + e.in + along * 2.6f, e.in);
       else if (choice < 0.34f)
-        furniture.Planter(besideHouse, 0.9f, 0.45f, rng);
+        furniture.Planter(besideHouse, k < 2 ? 0.45f : 0.9f, k < 2 ? 0.9f : 0.45f, rng);
       else if (choice < 0.50f && e.pavement > 4.5f)
         furniture.Parasol(mesh.Thing(besideHouse, Surface::Small), besideHouse - e.in * 0.6f,
                           HexColour(rng.Pick(cloths)), rng);
