@@ -156,7 +156,7 @@ MeshData ZoneWalls::Hoarding(const Stretch& s) {
     for (const float side : {-1.f, 1.f}) {
       const vec3 facing = across * side, at = middle + facing * 0.06f;
       furniture.Board(sign, "closed", at + up * 0.62f, ViewerRight(facing) * (half - 0.06f), up * 0.22f, facing, 0.25f);
-      if (i % 4 == 1)
+      if (i % 4 == 2)  // never behind a post of the gate
         furniture.Board(sign, signs.posters[size_t(i / 4) % signs.posters.size()], at + up * 1.65f,
                         ViewerRight(facing) * 1.7f, up * 0.7f, facing, 0.3f);
     }
