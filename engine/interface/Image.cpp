@@ -50,8 +50,11 @@ void Image::Draw(const Brush& brush) {
     if (const uint32_t code = Theme::Icon(icon)) brush.Letter(low, "icons", code, fullSize.y, bottom, top);
   } else if (picture)
     DrawPicture(brush, low, high, (low - fullLow) / fullSize, (high - fullLow) / fullSize);
-  else
-    brush.Box(low, high, radius, bottom, top);
+  else {
+    // Below an opaque border, the edge of the box would shine through.
+    const float under = Colour(border).a >= 1 ? std::min(borderWidth, radius) / 2 : 0;
+    brush.Box(low + under, high - under, radius - under, bottom, top);
+  }
   if (Colour(border).a > 0) brush.Box(low, high, radius, border, border, borderWidth);
 }
 

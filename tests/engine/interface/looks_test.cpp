@@ -78,6 +78,26 @@ TEST_F(Looks, DifferentSettingsLookDifferent) {
   }
 }
 
+// Discs of different colours look the same outside the middle of their black rim.
+TEST_F(Looks, ARimHidesTheEdgeBelowIt) {
+  constexpr float middleOfRim = 45;  // pixels from the centre; the rim is 10 wide
+  Picture seen[2];
+  for (const int i : {0, 1}) {
+    SceneObject* disc = Make(fmt::format(R"({{"size": [600, 600], "with": {{"Image": {{
+          "colour": "{}", "radius": 300, "border": "#000000", "borderWidth": 60}}}}}})",
+                                         i ? "#FFFFFF" : "#000000"),
+                             canvas);
+    seen[i] = Screenshot();
+    Destroy(disc);
+  }
+  int different = 0;
+  for (int y = 0; y < 180; ++y)
+    for (int x = 0; x < 320; ++x)
+      if (glm::distance(vec2(x, y) + 0.5f, vec2(160, 90)) > middleOfRim + 1)
+        different += seen[0].At(x, y)[1] != seen[1].At(x, y)[1];
+  EXPECT_EQ(different, 0);
+}
+
 // Each change to a control is visible, and leaves no trace once it is undone.
 TEST_F(Looks, ControlsShowTheirState) {
   Make(R"({"at": [-600, 0], "size": [300, 100], "with": {"Button": {"look": "tab", "label": "GO"}}})", canvas);
