@@ -11,6 +11,7 @@ constexpr float groundFloor = 4.4f;          // metres
 constexpr float towerFrom = 38;              // metres; higher houses are towers
 constexpr float balconiesFromCorner = 0.9f;  // metres
 constexpr float lowestBase = 10;  // metres; a tower's base hides its neighbours' walls at least up to this height
+constexpr float ledgeHeight = 0.5f, ledgeDepth = 0.35f;  // metres; over the shops
 
 // Widths along the street, in metres. Once no more than `widestLast` is left of a row, the rest is a single house.
 constexpr float widestInTown = 27, widestAtShore = 21, widestLast = 30;
@@ -87,11 +88,12 @@ void Houses::GroundFloor(const Side& side, const Look& look, SeededRandom& rng) 
   const uint8_t shopSeed = uint8_t(rng.Between(0, 255));
   const bool pink = std::fmod(float(shopSeed) * 0.37f, 1.f) < 0.5f;  // colour of its neon tube, as in shop.glsl
   const vec3 shine = pink ? vec3(0.50f, 0.26f, 0.30f) : vec3(0.24f, 0.40f, 0.40f);
-  const vec3 low(0, pavementY + groundFloor - 0.5f, 0), high(0, pavementY + groundFloor, 0), out = n * 0.35f;
+  const vec3 low(0, pavementY + groundFloor - ledgeHeight, 0), high(0, pavementY + groundFloor, 0),
+      out = n * ledgeDepth;
   for (const Detail detail : allDetails) {
     // A cell is about as large as the room that shop.glsl shows behind it.
-    Wall(mesh.At(middle, Surface::Shop, detail), side, pavementY, pavementY + groundFloor - 0.5f,
-         {4.4f, groundFloor - 0.5f, 0.88f, 0.80f}, wall, shopSeed, 0.72f);
+    Wall(mesh.At(middle, Surface::Shop, detail), side, pavementY, low.y,
+         {4.4f, groundFloor - ledgeHeight, 0.88f, 0.80f}, wall, shopSeed, 0.72f);
     if (detail == Detail::Far) continue;
     MeshBuilder& ledge = mesh.At(middle, Surface::Prop, detail);
     ledge.colour = look.trim;
@@ -403,6 +405,18 @@ void Houses::Build(const House& h, const District& district, SeededRandom& rng) 
            look.windows, front ? look.wall : look.wall * 0.97f, look.seed, shade);
     if (front && look.balconies) Balconies(side, look, pavementY + groundFloor, baseTop);
   }
+  // The ledges over the shops are as long as their walls. This fills the square between two of them at a corner.
+  for (const Side& x : {h.sides[West], h.sides[East]})
+    for (const Side& z : {h.sides[South], h.sides[North]}) {
+      if (!x.street || !z.street) continue;
+      const vec3 corner(x.a.x, pavementY + groundFloor, z.a.y),
+          outer = corner + (x.normal + z.normal) * ledgeDepth - up * ledgeHeight;
+      for (const Detail detail : {Detail::Near, Detail::Middle}) {
+        MeshBuilder& ledge = mesh.At(middle, Surface::Prop, detail);
+        ledge.colour = look.trim;
+        ledge.Box(glm::min(corner, outer), glm::max(corner, outer), true);
+      }
+    }
 
   Roof(h.x0, h.x1, h.z0, h.z1, baseTop, look, !h.tower, rng);
   if (h.tower)
