@@ -184,7 +184,7 @@ void Houses::Balconies(const Side& side, const Look& look, float from, float to)
   MeshBuilder &m = mesh.At(middle, Surface::Prop), &coarse = mesh.At(middle, Surface::Prop, Detail::Middle);
   const int floors = std::max(1, int(std::round((to - from) / look.windows.height)));
   for (int k = 1; k < floors; ++k) {
-    const vec3 p = middle + up * (from + float(k) * (to - from) / float(floors) + 0.05f);
+    const vec3 p = middle + up * (from + float(k) * (to - from) / float(floors) - 0.02f);
     for (MeshBuilder* into : {&m, &coarse}) {
       into->colour = look.balcony;
       into->Quad(p - w + out, p + w + out, p + w + out + rail, p - w + out + rail, n);
