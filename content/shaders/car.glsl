@@ -65,7 +65,7 @@ void main() {
 #endif
   paint = mix(paint, paint.gbr * 0.9 + 0.10, vFinish.z * f * 0.75);  // pearl changes its hue towards the edges
 #ifdef ROOM
-  skin.rgb = min(skin.rgb, 1.0 - detail.b * vec3(1.05, 1.03, 1.0));  // no driver in a car on display
+  skin.rgb = driverless(skin.rgb, detail.b);
 #endif
   vec3 fixedColour = skin.rgb * skin.rgb;
   vec3 colour = vColour * (fixedColour + paint * (skin.a * skin.a * (1.12 - 0.55 * grazing)));

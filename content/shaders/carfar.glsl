@@ -52,7 +52,7 @@ void main() {
   paint += (vSecond - vPaint) * detail.b + (vThird - vPaint) * detail.a;
 #endif
 #if defined(ROOM) || defined(PARKED)
-  skin.rgb = min(skin.rgb, 1.0 - detail.b * vec3(1.05, 1.03, 1.0));
+  skin.rgb = driverless(skin.rgb, detail.b);
 #endif
   float lamps = detail.g * vLamps * 0.5;
   vec3 lit = (skin.rgb + paint * skin.a) * vLight;

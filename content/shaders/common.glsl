@@ -80,6 +80,12 @@ vec3 hued(vec3 shown, vec3 hue) {
 }
 // Unpacks a colour from a single number, as light
 vec3 unpacked(float rgb) { vec3 c = vec3(floor(rgb / 65536.0), mod(floor(rgb / 256.0), 256.0), mod(rgb, 256.0)) / 255.0; return c * c; }
+// The colour of a car on display, without its driver. On glass, `dark` is how dark it is there without one. Same as in
+// Thumbnail.cpp
+vec3 driverless(vec3 skin, float dark) {
+  const vec3 sky = vec3(0.66, 0.83, 1.0);  // the hue of `sky` in Cabin.cpp
+  return dark < 0.5 ? skin : min(most(skin / sky), 1.0 - dark) * sky;
+}
 vec3 vivid(vec3 c) { return max(mix(vec3(grey(c)), c, 1.28), 0.0); }
 vec3 ambient(float up) { return up > 0.0 ? mix(uAmbientSide.rgb, uAmbientUp.rgb, up) : mix(uAmbientSide.rgb, uAmbientDown.rgb, -up); }
 vec3 nightGlow(float height) { float h = max(height - ground, 0.0); return uNightGlow.rgb * (uNightGlow.a / (uNightGlow.a + h * h)); }

@@ -19,14 +19,21 @@ vec3 Studio(vec3 ray) {
   return light + (wide + slim) * ramp(2.6f, 2.2f, std::abs(at.y)) * vec3(2.2f, 2.1f, 2);
 }
 
+float Most(vec3 c) { return std::max({c.r, c.g, c.b}); }
+
+// On glass, `dark` is how dark it is there without a driver. Same as in common.glsl.
+vec3 Driverless(vec3 skin, float dark) {
+  constexpr vec3 sky(0.66f, 0.83f, 1);
+  return dark < 0.5f ? skin : std::min(Most(skin / sky), 1 - dark) * sky;
+}
+
 // Tone mapping that keeps the hue of bright light, as in car.glsl.
 vec3 PaintShown(vec3 light) {
   constexpr float exposure = 0.92f;
-  const auto most = [](vec3 c) { return std::max({c.r, c.g, c.b}); };
   const auto least = [](vec3 c) { return std::min({c.r, c.g, c.b}); };
   const vec3 shown = ToneMapped(light, exposure),
-             hue = ToneMapped(light / std::max(most(light) * exposure, 1.f), exposure);
-  const float paler = (most(shown) - least(shown)) / std::max(most(hue) - least(hue), 0.0001f);
+             hue = ToneMapped(light / std::max(Most(light) * exposure, 1.f), exposure);
+  const float paler = (Most(shown) - least(shown)) / std::max(Most(hue) - least(hue), 0.0001f);
   return least(shown) + (hue - least(hue)) * paler;
 }
 
@@ -110,7 +117,7 @@ void Thumbnail::Draw(const MeshData& mesh, const mat4& place, const Look& look) 
         // The same mixture as in car.glsl, which draws the cars in the game.
         const vec3 paint = look.colours[0] + (look.colours[1] - look.colours[0]) * surface.z +
                            (look.colours[2] - look.colours[0]) * surface.w;
-        const vec3 fixed = glm::min(vec3(skin), 1 - surface.z);  // on glass, z is how dark it is without a driver
+        const vec3 fixed = Driverless(vec3(skin), surface.z);
         const vec3 colour = tint * tint * (fixed * fixed + paint * paint * skin.w * skin.w);
         const float gloss = std::max(surface.x, blend([&](int k) { return float(v[k]->data[0]); }) / 255);
         sample = {depth,
