@@ -116,8 +116,8 @@ void ArenaRoadDisplay::ShowReward(int trophies, int currentThreshold, int nextTh
   if (reward && nextRewardProgressBar) {
     DisplayProgress(*nextRewardProgressBar, reward->trophy, currentThreshold, nextThreshold);
     if (nextRewardRT && nextRewardBarRT) {
-      const float barEnd = nextRewardBarRT->Extent().x * nextRewardProgressBar->amount;
-      nextRewardRT->SetAt({std::max(nextRewardRT->Size().x / 2, barEnd), nextRewardRT->At().y});
+      const float bar = nextRewardBarRT->Extent().x, half = nextRewardRT->Size().x * nextRewardRT->Scale().x / 2;
+      nextRewardRT->SetAt({glm::clamp(bar * nextRewardProgressBar->amount, half, bar - half), nextRewardRT->At().y});
     }
   }
   ShowPart(unclaimedCountContainer, claimable >= 0);

@@ -1,4 +1,6 @@
 #include "engine/platform/Input.h"
+#include "game/cards/arenas/road/ArenaRoad.h"
+#include "game/cards/arenas/road/ArenaRoadDisplay.h"
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/guides/MenuTutorialController.h"
@@ -77,6 +79,18 @@ TEST_F(Pages, HomeShowsAReplacementInItsOwnSize) {
   const Image& truck = *std::ranges::find(places, Card(tacoTom).type, &HomeLineUp::Place::kind)->truck;
   EXPECT_EQ(truck.picture, AssetManager::GetSprite(Card(tacoTom).Picture()));
   EXPECT_FLOAT_EQ(truck.GetRect().Scale().x, PlayerInfoStatic::TruckSize(1));
+}
+
+TEST_F(Pages, HomeKeepsTheNextRewardWithinItsBar) {
+  OpenMenu();
+  const ArenaRoadDisplay& road = *Find<ArenaRoadDisplay>();
+  for (const TrophyRewardInfo& reward : ArenaRoad::ArenaRoadData().Rewards()) {
+    UserData::Instance->SetTotalTrophyAmount(reward.trophy - 1);
+    const float middle = road.nextRewardRT->At().x, half = road.nextRewardRT->Size().x / 2;
+    EXPECT_GE(middle, half) << reward.trophy;
+    EXPECT_LE(middle, road.nextRewardBarRT->Extent().x - half) << reward.trophy;
+    UserData::Instance->userDataInfo.trophyRewardsProgress.push_back(reward.uniqueID);
+  }
 }
 
 // The selected tab, the page in view and the page that the menu reports always match, whichever page is missing.
