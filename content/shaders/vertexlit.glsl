@@ -15,7 +15,9 @@ void main() {
   p += n * (aData.x * 2e-6 * length(p - uEye.xyz));
 #endif
   gl_Position = uView * vec4(p + moved(p), 1);
-  gl_ClipDistance[0] = min(gl_Position.w - uEye.w, distance(p.xz, uLeftOut.xy) - uLeftOut.z);
+  // Only while a post is hidden, because the smaller one of two distances is wrong within large triangles.
+  gl_ClipDistance[0] = gl_Position.w - uEye.w;
+  if (uLeftOut.z > 0.0) gl_ClipDistance[0] = min(gl_ClipDistance[0], distance(p.xz, uLeftOut.xy) - uLeftOut.z);
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.25, 1)).xyz, 0.0);
   vec3 light = ambient(n.y) * aColour.a + nightGlow(p.y) + uSunColour.rgb * (max(dot(n, uSun.xyz), 0.0) * sun);
   vColour = tone(hazed(colour * light, p - uEye.xyz));

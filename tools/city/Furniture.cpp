@@ -99,7 +99,7 @@ void Furniture::Pavement(vec3 from, vec3 to, vec3 outwards, float wide, float ke
     paving.colour = HexColour(colour);
     paving.Quad(from, to, far, near, up, {0, raced}, {0, raced}, {wide, raced}, {wide, raced});
   }
-  MeshBuilder& edge = mesh.At(middle, Surface::Prop);
+  MeshBuilder& edge = mesh.At(middle, Surface::Solid);
   edge.colour = HexColour(0xb9b4aa);
   edge.Quad(from - drop, to - drop, to, from, -outwards);
   solids.Pavement(from, to, far, near);

@@ -120,7 +120,7 @@ void Streets::CurvePavement(const Ribbon& street, size_t i, float side) {
     slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 1}, {0, 1}, {width, 1}, {width, 1});
     if (bordered) Embankment(detail, d, c, out);
   }
-  MeshBuilder& edge = mesh.At(p, Surface::Prop);
+  MeshBuilder& edge = mesh.At(p, Surface::Solid);
   edge.colour = stone;
   edge.Quad(a, b, b + lift, a + lift, -out);
   if (i == 0) edge.Quad(a, d, d + lift, a + lift, p - q);
@@ -302,7 +302,7 @@ void Streets::Kerbstones(const Block& b) {
   const vec3 drop = up * layout.plan.kerb;
   for (const Rim& rim : RimOf(slab, layout)) {
     const vec3 p = slab.On(rim.from), q = slab.On(rim.to);
-    MeshBuilder& kerb = mesh.At((p + q) * 0.5f, Surface::Prop);
+    MeshBuilder& kerb = mesh.At((p + q) * 0.5f, Surface::Solid);
     kerb.colour = stone;
     kerb.skyVisibility = 0.85f;
     kerb.Quad(p - drop, q - drop, q, p, glm::normalize(vec3(q.z - p.z, 0, p.x - q.x)));
