@@ -62,7 +62,7 @@ void ProductPile::Draw(const Brush& brush) {
   // Positions behind the large icon, in the order in which they are filled.
   constexpr struct {
     float x, y, size;
-  } smallIcons[] = {{-68, -20, 66}, {68, -20, 66}, {-44, 14, 66}, {44, 14, 66}, {0, 50, 66}};
+  } smallIcons[] = {{-68, -20, 66}, {68, -20, 66}, {-56, 32, 66}, {56, 32, 66}, {0, 54, 66}};
   constexpr float large = 112, rim = 6;  // canvas units
   const vec2 middle = GetRect().Low() + GetRect().Extent() * 0.5f;
   const uint32_t code = Theme::Icon(icon);
