@@ -113,12 +113,14 @@ std::vector<SignalPost> SignalsAt(const PlanLayout& layout, const StreetPiece& s
     if (!hasStreet) return;
     const vec3 right(ahead.z, 0, -ahead.x);
     const float beside = right.x != 0 ? halfX : halfZ, along = right.x != 0 ? halfZ : halfX;
-    for (const float off : offKerb) {
-      const vec3 foot = centre + right * (beside + off) + ahead * (along + offKerb[0]);
-      if (layout.RoadHalfWidth({foot.x, foot.z}) > 0 || layout.DistanceToCurves({foot.x, foot.z}) < 0.5f) continue;
-      posts.push_back({foot, ahead, beside * 0.62f + off - 0.7f});  // its end is above the approaching lanes
-      return;
-    }
+    for (const float beyond : {offKerb[0], offKerb[1]})
+      for (const float off : offKerb) {
+        const vec3 foot = centre + right * (beside + off) + ahead * (along + beyond);
+        if (layout.RoadHalfWidth({foot.x, foot.z}) > 0 || layout.DistanceToCurves({foot.x, foot.z}) < 0.5f) continue;
+        posts.push_back({foot, ahead, beside * 0.62f + off - 0.7f});  // its end is above the approaching lanes
+        return;
+      }
+    throw std::runtime_error(fmt::format("no room for a traffic light at {:.0f}, {:.0f}", centre.x, centre.z));
   };
   post(s.south, {0, 0, 1});
   post(s.north, {0, 0, -1});
