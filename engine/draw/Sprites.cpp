@@ -44,6 +44,7 @@ void ParticleSystem::Emit() {
     p.position = transform->ToWorld(place);
     p.velocity = transform->WorldRotation() * p.velocity;
   }
+  if (above > 0) p.ground = transform->WorldPosition().y - above;
   particles.push_back(p);
 }
 
@@ -69,8 +70,8 @@ void ParticleSystem::Collect(std::vector<DrawInstance>& blended, std::vector<Dra
       const vec3 along = system->worldSpace ? p.velocity : system->transform->WorldRotation() * p.velocity;
       const float radius = Lerp(system->size.x, system->size.y, t);
       std::vector<DrawInstance>& instances = system->additive ? added : blended;
-      // Not a transform: particle.glsl reads position and size, colour, and stretch from these rows.
-      instances.push_back({vec4(place, radius), {c.r, c.g, c.b, c.a}, vec4(along * system->stretch, 0), {}, {}});
+      // Not a transform: particle.glsl reads position and size, colour, stretch and the ground from these rows.
+      instances.push_back({vec4(place, radius), {c.r, c.g, c.b, c.a}, vec4(along * system->stretch, p.ground), {}, {}});
     }
 }
 

@@ -22,6 +22,7 @@ class ParticleSystem : public Component {
   float gravity = 0;    // metres per second², downwards
   float drag = 0;       // deceleration, in m/s² for each m/s of speed
   float stretch = 0;    // seconds; a particle is longer at both ends by the distance that it flies in this time
+  float above = 0;      // the object's height above the ground, in metres; particles fade towards it. 0 = there is none
   int most = 200;       // particles at a time
 
   void Burst(int count);
@@ -34,12 +35,13 @@ class ParticleSystem : public Component {
   static void Collect(std::vector<DrawInstance>& blended, std::vector<DrawInstance>& added);
 
   MEMBERS(ParticleSystem, Component, emitting, additive, worldSpace, rate, burst, life, speed, size, colour, endColour,
-          cone, radius, thickness, gap, gravity, drag, stretch, most)
+          cone, radius, thickness, gap, gravity, drag, stretch, above, most)
 
  private:
   struct Particle {
     vec3 position, velocity;
     float age, life;
+    float ground = -1e4f;  // its height
   };
   void Emit();
   std::vector<Particle> particles;
