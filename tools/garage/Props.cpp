@@ -116,7 +116,7 @@ MeshData BuildProps() {
   for (const float side : {-1.f, 1.f}) {
     const float wall = side * (roomHalf.x - 0.06f);
     const vec3 facing(-side, 0, 0);
-    props.Hang(props.neonMesh, name, {wall, 3.65f, -7.1f}, facing, 2.6f);  // in the corner, where no UI panel covers it
+    props.Hang(props.neonMesh, name, {wall, 3.65f, -7.25f}, facing, 2.2f);  // in the corner, where no panel covers it
     if (side > 0) props.Hang(props.posterMesh, posters[0], {wall, 2.6f, -0.15f}, facing, 2.8f);
     props.Hang(props.posterMesh, posters[side < 0 ? 1 : 2], {side * 6, 2.55f, roomHalf.z - 0.06f}, {0, 0, -1}, 2.8f);
   }
