@@ -17,14 +17,7 @@ constexpr float bannerFade = 0.45f;     // seconds
 constexpr float bannerTop = -22;        // canvas units from the top edge
 constexpr float bannerSlide = 10;       // canvas units by which it slides down while it fades in
 
-constexpr std::string_view dot = "●";                        // the fonts don't have this character
-constexpr std::string_view fontDot = "<size=150%>•</size>";  // used instead
 constexpr std::string_view liveDot = "<color=#38E89E>●</color>  ";
-
-std::string WithFontDot(std::string text) {
-  if (const size_t at = text.find(dot); at != std::string::npos) text.replace(at, dot.size(), fontDot);
-  return text;
-}
 
 Rect& AddPart(SceneObject* parent, const char* name) {
   return static_cast<Rect&>(*(new SceneObject(name, parent))->transform);
@@ -173,10 +166,7 @@ void DrivingHUDModernizer::UpdatePerFrame(const VKX_CarControllerV3* car, bool s
                                           const std::string& formattedRoomText) {
   if (_roomPillRoot) {
     _roomPillRoot->SetActive(showRoomPill);
-    if (showRoomPill && _roomWords != formattedRoomText) {
-      _roomWords = formattedRoomText;
-      _roomPillText->SetWords(WithFontDot(_roomWords));
-    }
+    if (showRoomPill) _roomPillText->SetWords(formattedRoomText);
   }
   if (!_hud || !_districtBannerGroup) return;
   // The banner and the objective share the same position, and the objective is more important.

@@ -43,7 +43,6 @@ class DrivingHUDModernizer : public Component {
   Ref<DrivingHUD> _hud;
   Ref<SceneObject> _roomPillRoot;
   Ref<Text> _roomPillText, _districtTitleText, _districtSubText;
-  std::string _roomWords;
   Ref<Group> _districtBannerGroup;
   Ref<Rect> _districtBannerRect;
   std::string _currentDistrictId;
