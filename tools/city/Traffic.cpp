@@ -197,6 +197,7 @@ std::map<std::string, MeshData> SignalLamps(const PlanLayout& layout, const Sign
         MeshData& mesh = meshes[LampsFor(post) + "_" + colours[k].first];
         if (!mesh.parts.empty()) continue;
         MeshBuilder lit, glow;
+        glow.data[0] = 3;  // only visible from one side, see StrengthOf() in FrameBlock.cpp
         for (const vec3 head : SignalHeads(post.arm)) {
           const vec3 at = LensOf(head, k, {0, 0, -1}) - vec3(0, 0, 0.02f);
           const SignRect& r = signs["glow"];

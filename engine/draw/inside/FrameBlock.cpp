@@ -122,7 +122,7 @@ void DrawSprites(const std::vector<DrawInstance>& sprites) {
 }
 
 // The brightness of a lamp, from 0 to 1. data[0] is 1 for a car's headlights and 2 for its rear lights, whose
-// brightness is in the values of its renderer. Others are always fully on.
+// brightness is in the values of its renderer. Others are always fully on, and those with 3 only shine backwards.
 static float StrengthOf(const Vertex& lamp, const MeshRenderer& r) {
   // VKX_Light::frontLamps and brakeLamps: the values of a car's lamps at night, and while it brakes.
   constexpr float fullFront = 3, fullRear = 4.5f;
@@ -149,6 +149,7 @@ void EachLamp(const std::function<void(const Vertex&)>& visit, const Frustum* vi
         const float strength = StrengthOf(lamp, *r);
         if (strength < 0.05f) continue;
         lamp.position = r->transform->ToWorld(lamp.position);
+        if (lamp.data[0] == 3 && glm::dot(r->transform->Forward(), viewer->eye - lamp.position) > 0) continue;
         for (int k = 0; k < 3; ++k) lamp.colour[k] = uint8_t(float(lamp.colour[k]) * std::sqrt(strength));
         visit(lamp);
       }
