@@ -9,6 +9,11 @@
 
 REGISTER(CustomNameForm)
 
+void CustomNameForm::OnCreate() {
+  // Otherwise the next name would seem to be refused, too.
+  usernameText->onChanged.Add(this, [this](const std::string&) { SetText(nameInstructionsPrompt, ""); });
+}
+
 void CustomNameForm::OnEnable() {
   QvDialogMono::OnEnable();
   SetText(nameInstructionsPrompt, "");

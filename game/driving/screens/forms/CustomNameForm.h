@@ -12,6 +12,7 @@ class CustomNameForm : public QvDialogMono {
   void SetUsername();
   void OnAndroidBackButtonPressed() override;  // closes the form and returns to the settings
 
+  void OnCreate() override;
   void OnEnable() override;
   MEMBERS(CustomNameForm, QvDialogMono, usernameText, nameInstructionsPrompt, SetUsername, OnAndroidBackButtonPressed)
 };
