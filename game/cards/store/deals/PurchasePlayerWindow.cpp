@@ -21,8 +21,13 @@ void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, 
   SceneObject* tile = CopyObject(menus->playerPrefab.Get(), parent.Get());
   Group* group = tile->GetOrAdd<Group>();
   group->interactable = group->blocksPointer = false;
-  if (auto* shown = tile->GetInChildren<PlayerPrefab>(Inactive::Include))
-    shown->Initialize(card, {.hideProgress = !showMaxLevel || !card->IsMaxLevel(), .hideBanner = true});
+  auto* shown = tile->GetInChildren<PlayerPrefab>(Inactive::Include);
+  if (!shown) return;
+  shown->Initialize(card, {.hideProgress = !showMaxLevel || !card->IsMaxLevel(), .hideBanner = true});
+  if (!showMaxLevel || card->IsMaxLevel() || !shown->nameText) return;
+  Rect& name = shown->nameText->GetRect();  // alone in the foot of the card
+  name.SetAnchor(vec2(0.5f));
+  name.SetAt(vec2(0));
 }
 
 void PurchasePlayerWindow::Initialize(const PlayerInfoStatic* card, int newPayout, int newPrice, bool gems) {
