@@ -203,7 +203,7 @@ void Furniture::Tree(vec3 p, float height, SeededRandom& rng) {
   MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   const size_t first = m.vertices.size();
   m.colour = HexColour(0x6a5240);
-  m.Tube(p, p + up * height * 0.5f, 0.16f, 0.10f, 5);
+  m.Tube(p, p + up * height * 0.56f, 0.16f, 0.10f, 5);
   vec3 dark = HexColour(0x2c6238), light = HexColour(0x86b84a);
   if (rng.Chance(0.18f)) {  // in blossom
     dark = HexColour(0x9c4b66);
@@ -229,13 +229,13 @@ void Furniture::Tree(vec3 p, float height, SeededRandom& rng) {
   MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
   const size_t coarseFirst = coarse.vertices.size();
   coarse.colour = HexColour(0x6a5240);
-  coarse.Tube(p, p + up * height * 0.5f, 0.15f, 0.10f, 3);
+  coarse.Tube(p, p + up * height * 0.56f, 0.15f, 0.10f, 3);
   Blob(coarse, crown, {w * 1.25f, w * 1.0f, w * 1.25f}, crownRng, dark, light);
   SetMotion(coarse, coarseFirst, p, inWind);
 
   MeshBuilder& far = mesh.Thing(p, Surface::Prop, Detail::Far);
   far.colour = HexColour(0x6a5240);
-  FlatPole(far, p, p + up * height * 0.5f, 0.14f);
+  FlatPole(far, p, p + up * height * 0.56f, 0.14f);
   FlatCrown(far, crown, {w * 1.25f, w}, crownRng, dark, light);
 }
 
