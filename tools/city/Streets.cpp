@@ -424,9 +424,10 @@ void Streets::Kerbside(const Block& b) {
         continue;
       }
       const float choice = rng.Value();
-      const vec3 besideHouse = p + e.in * (e.pavement - 1.2f) + along * 3.f;
+      const vec3 away = i < count ? along : -along;  // from the corner, where a wall may close the street
+      const vec3 besideHouse = p + e.in * (e.pavement - 1.2f) + away * 3.f;
       if (choice < 0.16f)
-        furniture.Bench(p + e.in + along * 2.6f, e.in);
+        furniture.Bench(p + e.in + away * 2.6f, e.in);
       else if (choice < 0.34f)
         furniture.Planter(besideHouse, k < 2 ? 0.45f : 0.9f, k < 2 ? 0.9f : 0.45f, rng);
       else if (choice < 0.50f && e.pavement > 4.5f)
