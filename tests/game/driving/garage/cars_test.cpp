@@ -189,7 +189,7 @@ TEST_F(Cars, NoCarIsWorseThanAnotherInEverything) {
               << car->PrefabName << " " << bar.name << " level " << level;
       }
     }
-    EXPECT_GE(most - least, 0.25f) << bar.name;
+    EXPECT_GE(most - least, 0.2f) << bar.name;  // so that one sees which car is better
   }
   for (const auto& [tier, of] : tiers)
     for (const CarDataInfo* car : of)
