@@ -66,7 +66,8 @@ void AddChests(Json& art) {
     for (const std::string state : {"closed", "open"}) {
       Json shot = art.at("chestShot");
       shot["shapes"] = chest.value("shapes", Json::array({Part(state)}));
-      for (const Json& more : chest.value("on", Json::array())) shot["shapes"].push_back(more);
+      for (const std::string& list : {std::string("on"), state})
+        for (const Json& more : chest.value(list, Json::array())) shot["shapes"].push_back(more);
       shot["colours"] = Tints(chest.at("colours")[0], chest.at("colours")[1]);
       art["pictures"]["cards/chests/" + name + "_" + state] = shot;
     }
