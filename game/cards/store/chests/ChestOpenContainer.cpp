@@ -1,5 +1,6 @@
 #include "game/cards/store/chests/ChestOpenContainer.h"
 
+#include "engine/motion/Tween.h"
 #include "engine/platform/Input.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/RewardPopup.h"
@@ -23,6 +24,12 @@ constexpr float truckDuration = 2.6f;           // seconds for which a truck wit
 
 void TellGuidesOfOpening(MenuTutorialStep step) {
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) guides->CheckContinueAction(step);
+}
+
+// An epic or legendary truck only appears after a pause. The ice or the stars fly out with it.
+void Burst(const Ref<CanvasParticles>& particles, int count, bool afterPause) {
+  constexpr float pause = 0.5f;
+  if (particles) Tween::Of(particles.Get()).Wait(afterPause ? pause : 0).Call([=] { particles->Burst(count); });
 }
 
 }  // namespace
@@ -146,7 +153,7 @@ void ChestOpenContainer::ShowQueuedCards() {
   const bool special = currencyQueue.empty() && cosmeticQueue.empty() &&
                        IsOneOf<std::string_view>(cardQueue.front().cardinfo->rarity, {"Epic", "Legendary"});
   if (withoutChest) {
-    if (PoppedParticle) PoppedParticle->Burst(firstCubes);
+    Burst(PoppedParticle, firstCubes, special);
     autoAdvance.Stop();
     autoAdvance = Later(truckDuration, &ChestOpenContainer::ShowQueuedCards);
   } else {
@@ -179,8 +186,10 @@ void ChestOpenContainer::PopChest(bool special) {
   }
   if (!Popped) AudioManager::PlaySFX("Chest_Lid");
   AudioManager::PlaySFX("Chest_Ice");
-  if (const Ref<CanvasParticles>& ice = Popped ? ContinuePoppingParticle : PoppedParticle)
-    ice->Burst(Popped ? laterCubes : firstCubes);
+  if (Popped)
+    Burst(ContinuePoppingParticle, laterCubes, special);
+  else
+    Burst(PoppedParticle, firstCubes, false);
   Popped = true;
 }
 

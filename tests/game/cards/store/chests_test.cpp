@@ -98,6 +98,20 @@ TEST_F(ChestsOfPlayer, ARingAnnouncesAnEpicOrLegendaryTruck) {
   }
 }
 
+TEST_F(ChestsOfPlayer, StarsFlyOutTogetherWithTheTruck) {
+  constexpr int bassWhale = 30;  // epic trucks appear after a pause
+  for (const int card : {lemonDrop, bassWhale}) {
+    auto* opening = CopyObject(Template::Load("ui/cards/chest_opening"))->Get<ChestOpenContainer>();
+    app.Step();
+    opening->PresentCards({{&Card(card), 1}}, nullptr);
+    const auto starsFly = [&] { return opening->PoppedParticle->Count() > 0; };
+    EXPECT_EQ(starsFly(), card == lemonDrop);
+    app.Run(0.7f);
+    EXPECT_TRUE(starsFly()) << card;
+    Destroy(opening->object);
+  }
+}
+
 TEST_F(ChestsOfPlayer, ADoubleTapRevealsOnlyOneItem) {
   ChestInfo& chest = *Chests::Instance()->GetChestInfo(ChestType::SilverChest);
   auto* opening = CopyObject(Template::Load("ui/cards/chest_opening"))->Get<ChestOpenContainer>();
