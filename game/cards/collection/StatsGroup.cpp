@@ -26,7 +26,7 @@ void StatsGroup::Initialize(const std::vector<float>& values, int level, float f
 void StatsGroup::SetStat(bool useRedForDecreasingStat) {
   const auto fraction = [this](size_t level) { return range > 0 ? statRange[level] / range : 0; };
   const auto startBar = [this](const Ref<Slider>& bar, float target) {
-    if (bar) bar->SetValue(animateFill ? 0 : target);
+    if (bar) bar->SetValue(animateFill ? std::min(bar->Value(), target) : target);
   };
   Current_targetProgress = Next_targetProgress = Potential_targetProgress = 0;
   ShowPart(overallUpgradeText, false);

@@ -136,7 +136,10 @@ TEST_F(CardPage, TheBarsOfACardEndAtTheirValue) {
   StatsWindow* window = CopyObject(Template::Load("ui/cards/stats_window"), canvas)->Get<StatsWindow>();
   window->Initialize(&Card(lemonDrop));
   app.Run(2, 0.05f);
-  EXPECT_FLOAT_EQ(window->overall->progressGraphic->Value(), window->overall->Current_targetProgress);
+  const Slider& bar = *window->overall->progressGraphic;
+  EXPECT_FLOAT_EQ(bar.Value(), window->overall->Current_targetProgress);
+  window->SetOverall();
+  EXPECT_FLOAT_EQ(bar.Value(), window->overall->Current_targetProgress) << "starts from zero again";
 }
 
 TEST_F(CardPage, TheCardWindowSaysWhatAnUpgradeNeeds) {
