@@ -93,6 +93,7 @@ Routine PlayerPrefab::CountDown(float animLength, int upgradeCost, int cardCount
     const int spent = int(Clamp01(elapsed / (animLength * countFraction)) * float(upgradeCost));
     SetText(ProgressText(), fmt::format("{}/{}", cardCount - spent, upgradeCost));
     if (const Ref<Slider> bar = ProgressGraphic()) bar->SetValue(1 - std::min(elapsed / animLength, 1.f));
+    if (const Ref<Text> words = ProgressText(); words && elapsed > animLength / 2) words->colour = growing.words;
     co_await EndOfFrame{};
   }
 }
