@@ -61,6 +61,7 @@ Routine BattlePassController::Build() {
   ShowOwnership();
   UpdateSeasonRemainingTime();
   SetDailyLimitDisplay();
+  OnScroll(0);  // the columns begin at the first tier
   co_await Run(ShowColumns());
   SendPassOpenEvent();
   columnState = Columns::Built;
