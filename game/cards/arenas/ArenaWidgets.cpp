@@ -2,7 +2,6 @@
 
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/windows/Tooltip.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(ArenaIconDisplay)
@@ -61,9 +60,3 @@ void MiniArenaWindow::SetInfo(const ArenaInfo& arenaInfo) {
   SetText(trophyPerWinText, fmt::format("<sprite=trophy> +{}", arenaInfo.trophyWin));
   SetText(trophyPerLoseText, fmt::format("<sprite=trophy> {}", arenaInfo.trophyLose));
 }
-
-void MiniArenaWindow::OnStart() { ShowAboveAll(*object); }
-void MiniArenaWindow::OnUpdate() {
-  if (TooltipPrefab::PressedSince(createdFrame)) Close();
-}
-void MiniArenaWindow::Close() { Destroy(object); }

@@ -2,6 +2,7 @@
 #include "engine/interface/Image.h"
 #include "game/cards/arenas/GameModeBoosts.h"
 #include "game/cards/record/matches/ArenaInfo.h"
+#include "game/cards/windows/Tooltip.h"
 
 // Shows the number and the icon of an arena: the player's own, or the one passed to SetArena().
 class ArenaIconDisplay : public Component {
@@ -27,18 +28,11 @@ class ArenaPlayButton : public GameModeButton {
   MEMBERS(ArenaPlayButton, GameModeButton)
 };
 
-// A tooltip that shows what matches in an arena pay. It closes at the next click or key press.
-class MiniArenaWindow : public Component {
+// Shows what matches in an arena pay.
+class MiniArenaWindow : public Bubble {
  public:
   Ref<Text> coinsPerWinText, dailyCollectLimitText, trophyPerWinText, trophyPerLoseText;
 
   void SetInfo(const ArenaInfo& arenaInfo);
-  void Close();
-  void OnCreate() override { createdFrame = Time::frame; }
-  void OnStart() override;
-  void OnUpdate() override;
-  MEMBERS(MiniArenaWindow, Component, coinsPerWinText, dailyCollectLimitText, trophyPerWinText, trophyPerLoseText)
-
- private:
-  int64_t createdFrame = 0;
+  MEMBERS(MiniArenaWindow, Bubble, coinsPerWinText, dailyCollectLimitText, trophyPerWinText, trophyPerLoseText)
 };

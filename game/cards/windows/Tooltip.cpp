@@ -6,18 +6,9 @@
 #include "game/cards/windows/ToasterManager.h"
 
 REGISTER(TooltipPrefab)
+REGISTER(Bubble)
 REGISTER(TooltipButton)
 REGISTER(ToastOnClick)
-
-void ShowAboveAll(SceneObject& bubble) {
-  const Canvas* canvas = bubble.GetInParents<Canvas>();
-  Rect* rect = Rect::Of(&bubble);
-  if (!canvas || !rect) return;
-  bubble.SetParent(canvas->object);
-  StackLayout::ArrangeAll();
-  const vec2 half = Rect::Of(canvas->object)->Extent() * 0.5f;
-  rect->SetAt(glm::clamp(rect->At(), -half - rect->Low(), half - rect->Low() - rect->Extent()));
-}
 
 void TooltipPrefab::SetTooltip(const std::string& tooltipText, const std::string& localizationTag,
                                const Rect& tooltipButtonRect, const Canvas& parentCanvas,
@@ -42,12 +33,27 @@ vec2 TooltipPrefab::FitTooltipInScreen(const Rect& tooltipButtonRect, const Canv
 bool TooltipPrefab::PressedSince(int64_t creationFrame) {
   constexpr const char* keys[] = {"Return", "Space", "Escape", "Tab",    "Left",     "Right",    "Up",
                                   "Down",   "Pad A", "Pad B",  "Pad Up", "Pad Down", "Pad Left", "Pad Right"};
-  return Time::frame != creationFrame &&
-         (Input::PointerReleased() || std::any_of(std::begin(keys), std::end(keys), Input::Pressed));
+  return Time::frame != creationFrame && (Input::PointerReleased() || Input::Scroll() != 0 ||
+                                          std::any_of(std::begin(keys), std::end(keys), Input::Pressed));
 }
 
 void TooltipPrefab::OnUpdate() {
   if (PressedSince(creationFrame)) CloseTooltip();
+}
+
+void Bubble::OnStart() {
+  const Canvas* canvas = object->GetInParents<Canvas>();
+  Rect* rect = Rect::Of(object);
+  opener = object->Parent();
+  if (!canvas || !rect) return;
+  object->SetParent(canvas->object);
+  StackLayout::ArrangeAll();
+  const vec2 half = Rect::Of(canvas->object)->Extent() * 0.5f;
+  rect->SetAt(glm::clamp(rect->At(), -half - rect->Low(), half - rect->Low() - rect->Extent()));
+}
+
+void Bubble::OnUpdate() {
+  if (!opener || !opener->Active() || TooltipPrefab::PressedSince(creationFrame)) Close();
 }
 
 void TooltipButton::OnStart() { parentCanvas = object->GetInParents<Canvas>(); }

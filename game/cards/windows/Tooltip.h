@@ -2,11 +2,8 @@
 #include "engine/interface/Canvas.h"
 #include "game/shared/core/text/LocalizedText.h"
 
-// Moves a bubble to its canvas, because the list or page around it would clip it, and keeps it within the screen.
-void ShowAboveAll(SceneObject& bubble);
-
 // A short explanation next to the button that was pressed. It stays within the screen, and closes the next time the
-// pointer is released or a menu key is pressed, such as Return or an arrow.
+// pointer is released, the mouse wheel is turned or a menu key is pressed, such as Return or an arrow.
 class TooltipPrefab : public Component {
  public:
   Ref<LocalizedText> tooltipTextMesh;
@@ -20,8 +17,8 @@ class TooltipPrefab : public Component {
   // Returns the offset of the tooltip from the button, in units.
   vec2 FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const;
   void CloseTooltip() { Destroy(object); }
-  // Returns whether the player has released the pointer or pressed a menu key in this frame. The frame in which the
-  // tooltip was created doesn't count.
+  // Returns whether the player has released the pointer, turned the mouse wheel or pressed a menu key in this frame.
+  // The frame in which the tooltip was created doesn't count.
   static bool PressedSince(int64_t creationFrame);
 
   void OnCreate() override { creationFrame = Time::frame; }
@@ -29,6 +26,21 @@ class TooltipPrefab : public Component {
   MEMBERS(TooltipPrefab, Component, tooltipTextMesh, tooltipArrow, tooltipWindow, CloseTooltip)
 
  private:
+  int64_t creationFrame = 0;
+};
+
+// A window that shows more about what was pressed. It is created beside that, but moves to the canvas, because the list
+// or page around it would clip it, and stays within the screen. Closes like a tooltip, or with its opener.
+class Bubble : public Component {
+ public:
+  void Close() { Destroy(object); }
+  void OnCreate() override { creationFrame = Time::frame; }
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(Bubble, Component)
+
+ private:
+  Ref<SceneObject> opener;
   int64_t creationFrame = 0;
 };
 

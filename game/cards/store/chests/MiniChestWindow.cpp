@@ -4,7 +4,6 @@
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/player/Cosmetics.h"
-#include "game/cards/windows/Tooltip.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(MiniChestWindow)
@@ -74,13 +73,4 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
     SetText(legendaryCardsText, fmt::format("{} x{}-{}", RarityIcon("Legendary"), legendary, legendary + 1));
   }
   ShowPart(normalCardsContainer, common > 0 || rare > 0 || epic > 0 || legendary > 0 || mayHaveExtra);
-}
-
-void MiniChestWindow::OnStart() {
-  opener = object->Parent();
-  ShowAboveAll(*object);
-}
-
-void MiniChestWindow::OnUpdate() {
-  if (!opener || !opener->Active() || TooltipPrefab::PressedSince(creationFrame)) Close();
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/platform/Input.h"
 #include "game/cards/menus/MenuWidgets.h"
 #include "game/cards/season/rewards/BaseRewardPrefab.h"
 #include "game/cards/windows/ToasterManager.h"
@@ -80,6 +81,18 @@ TEST_F(Widgets, TheListAroundAnArenaDoesNotCutOffItsBubble) {
   vec3 corners[4];
   Rect::Of(bubble)->Corners(corners);
   for (const vec3 corner : corners) EXPECT_FALSE(Mask::Hide(*bubble, vec2(corner)));
+}
+
+TEST_F(Widgets, TheBubbleOfAnArenaClosesWithItsListAndWhenThatScrolls) {
+  SceneObject* list = Make<Mask>()->object;
+  const std::function<void()> ways[] = {[] { Input::AddScroll(1); }, [&] { list->SetActive(false); }};
+  for (const auto& leave : ways) {
+    const Ref<SceneObject> bubble = CopyObject(Template::Load("ui/cards/mini_arena_window"), list);
+    app.Step();
+    leave();
+    app.Step();
+    EXPECT_FALSE(bubble);
+  }
 }
 
 TEST_F(Widgets, ALockedSlotNamesTheArenaThatUnlocksIt) {
