@@ -67,17 +67,19 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
   if (CanvasFindingOpponent* search = FriendPopup::SearchScreen())
     return search->CancelMatchmaking();  // this screen would hide the dialog; the menu shows the invite again
   StandardUIController* menus = StandardUIController::Instance();
+  const Action<> keepRegion(menus, [] {
+    ToastInMenu(LocalizationManager::Translate("txtCancelledRegionChange", "Cancelled region change"));
+  });
   const Action<> changeRegion(menus, [=] {
     if (!Instance) return;
     Instance->ChangeRegion(punRegionName);
     Instance->WhenReady({menus, [=] {
+                           // The game has left that region again if somebody else has taken the player's id there.
+                           if (UserData::Instance->userDataInfo.regionPref != punRegionName) return keepRegion();
                            JoinFriendGameFromBackend(menus->object->Add<CustomMatchBackend>(), friendPp, type, roomName,
                                                      punRegionName);
                          }});
     ToastInMenu(LocalizationManager::Translate("txtSwitchingRegions", "Switching regions..."));
-  });
-  const Action<> keepRegion(menus, [] {
-    ToastInMenu(LocalizationManager::Translate("txtCancelledRegionChange", "Cancelled region change"));
   });
   menus->ShowGenericPopup(
       {.title = Say("Region Change Required"),

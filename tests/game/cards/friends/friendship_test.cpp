@@ -318,6 +318,13 @@ TEST_F(Friendship, AsksBeforeChangingTheRegionForAnInvite) {
   }
   manager->Rooms().answered.Raise({RoomRequest::Connect, Refusal::AnotherKey});
   EXPECT_EQ(record.regionPref, "") << "somebody has taken the player's id there, so they would stay offline";
+  RoomServer server({});
+  manager->Rooms().Connect({"127.0.0.1", server.Port(), "v1", playerId, playerId, NewSigningKey(), "us"});
+  for (const double end = Time::RealNow() + 20; !manager->Rooms().Ready() && Time::RealNow() < end; app.Step())
+    server.Step(0.001f);
+  app.Run(0.1f);
+  EXPECT_TRUE(manager->Rooms().Ready());
+  EXPECT_FALSE(question.object->Active()) << "the same question again, and the same refusal after it";
   menus->OldFindingOpponentScreen = CopyObject(Template::Load("ui/cards/find_opponent"))->Get<CanvasFindingOpponent>();
   menus->OldFindingOpponentScreen->customGame = true;
   QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, bob);
