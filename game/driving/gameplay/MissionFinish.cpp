@@ -155,6 +155,7 @@ Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete 
     CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);
     ShowPart(CanvasManager::Instance()->inGameUI, false);
     CanvasManager::Instance()->ShowCountDownText(Say("GOAL"), textDuration, Theme::ColourNamed("nextTop"));
+    AudioManager::PlaySFX("Match_Applause");
     co_await Seconds(cheerTime);
   }
   const RacingTrack* track = CurrentTrack();
