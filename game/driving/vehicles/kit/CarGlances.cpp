@@ -24,6 +24,13 @@ float GapAlong(const BoxCollider& from, const BoxCollider& to, vec3 direction) {
          HalfExtentAlong(to, direction);
 }
 
+// Whether the car only brushes a wall. It slides along by itself then, also onto the next piece of a guard rail.
+bool Brushes(const BoxCollider& other, vec3 normal, vec3 approach) {
+  constexpr float flat = 0.35f;         // sine of the angle between the car's way and the wall
+  constexpr float shortestWall = 2.2f;  // metres
+  return std::abs(glm::dot(normal, approach)) < flat && 2 * HalfExtentAlong(other, approach) > shortestWall;
+}
+
 // Whether the car can pass the other box once it has moved `metresAside` to that side.
 bool HasRoomBeside(const BoxCollider& car, const BoxCollider& other, vec3 approach, vec3 passingSide,
                    float metresAside) {
@@ -63,6 +70,7 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
   const bool isSliding = !obstacles.empty();
   if (!isSliding) approach = flat / pace;
   auto &mine = static_cast<BoxCollider&>(*collision.mine), &other = static_cast<BoxCollider&>(*collision.other);
+  if (!isSliding && Brushes(other, collision.contacts[0].normal, approach)) return;
   if (const auto way = FindSidestep(mine, other, pace)) return StartSlidingPast(mine, other, *way);
   if (!isMine.value_or(true)) return;  // a copy of another player's car turns as the original does
   if (isSliding) return SlideAlong(collision.contacts[0].normal);

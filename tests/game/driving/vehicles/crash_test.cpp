@@ -226,3 +226,20 @@ TEST(Crash, ScrapingAlongAWallCostsSpeed) {
   course.app.Run(4);
   EXPECT_GT(glm::length(course.car->rigid->Velocity()), 10) << "the car must not get stuck at the wall";
 }
+
+TEST(Crash, CarsSlideAlongTheShortPiecesOfAGuardRail) {
+  constexpr float pace = 30, radius = 100, piece = 2;  // m/s, metres
+  for (const float from : {0.f, 0.4f, 0.8f, 1.2f, 1.6f}) {
+    Course course(0);
+    for (float way = from - 10; way < 50; way += piece) {
+      const float angle = way / radius;
+      PlaceBox("Rail", {radius * std::cos(angle) - radius + 1.5f, 1, radius * std::sin(angle)}, {0.5f, 5, 2.3f})
+          ->transform->SetAngles({0, -glm::degrees(angle), 0});
+    }
+    course.app.Step();
+    course.car->gasInput = 1;
+    course.car->rigid->SetVelocity({0, 0, pace});
+    course.app.Run(0.8f);
+    EXPECT_GT(glm::length(course.car->rigid->Velocity()), 0.7f * pace) << "from " << from;
+  }
+}
