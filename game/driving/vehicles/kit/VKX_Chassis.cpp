@@ -35,7 +35,12 @@ void VKX_Chassis::OnUpdate() {
 void VKX_Chassis::PlaceShadow() const {
   static const uint32_t ground = Layers::Mask({"Default", "Pedestrian"});
   GroundShadow* shadow = car ? car->Get<GroundShadow>() : nullptr;
-  if (!shadow || car->rigid->Kinematic()) return;
+  if (!shadow) return;
+  if (car->rigid->Kinematic()) {  // a rewind holds the car, or something else that keeps it on the road
+    shadow->roadNormal = {0, 1, 0};
+    shadow->lift = 0;
+    return;
+  }
   const Transform& pose = *car->transform;
   vec3 point(0), normal = pose.Up();
   float touching = 0;

@@ -121,14 +121,22 @@ TEST(Driving, CornersCanBeTakenAtFullThrottle) {
 
 TEST(Driving, TheShadowStaysOnTheRoadWhileTheCarJumps) {
   Course course(0);
-  course.car->transform->SetWorldPosition({0, 2.5f, 0});
-  for (int i = 0; i < 100; ++i) {  // it has landed by then, and its springs have given way
+  const auto height = [&] {  // of the shadow above the road, in metres
     course.app.Step();
     std::vector<DrawInstance> shadows, beams;
     GroundShadow::Collect(course.Place(), shadows, beams);
-    ASSERT_EQ(shadows.size(), 1);
-    ASSERT_NEAR(shadows[0].row1.w, 0, 0.01f) << "with the car at " << course.Place().y;
-  }
+    return shadows.empty() ? INFINITY : shadows[0].row1.w;
+  };
+  const vec3 air(0, 2.5f, 0);
+  course.car->transform->SetWorldPosition(air);
+  for (int i = 0; i < 100; ++i)  // it has landed by then, and its springs have given way
+    ASSERT_NEAR(height(), 0, 0.01f) << "with the car at " << course.Place().y;
+  const vec3 road = course.Place();
+  course.car->transform->SetWorldPosition(air);
+  height();
+  course.car->rigid->SetKinematic(true);
+  course.car->transform->SetWorldPosition(road);
+  EXPECT_NEAR(height(), 0, 0.1f) << "after a rewind";
 }
 
 TEST(Driving, SteeringAtHighSpeedEndsInTheNextLaneAtMost) {
