@@ -141,14 +141,14 @@ void DropFocus() {
   const bool touched = Input::PointerPressed();
   if (touched) focus.covered = nullptr;
   // A window that is opened again starts without a focus.
-  if (focus.control && !focus.control->Active()) Control::SetFocus(nullptr);
+  const Control* control = focus.control.Get();
+  if (control && (!control->Active() || (touched && !control->TakesLetters()))) Control::SetFocus(nullptr);
   Control* focused = Control::Focused();
   if (!focused) return;
   const bool visible = IsVisible(focused);
   if (visible) focus.scrolling = false;
-  const bool covered = !visible && !focus.scrolling;
-  if (focused->TakesLetters() || (!touched && !covered)) return;
-  if (!touched) focus.covered = focused;
+  if (visible || focus.scrolling || focused->TakesLetters()) return;
+  focus.covered = focused;
   Control::SetFocus(nullptr);
 }
 

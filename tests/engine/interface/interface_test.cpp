@@ -697,9 +697,15 @@ TEST_F(Interface, TheFocusReturnsAfterAWindowCloses) {
   EXPECT_EQ(focus(), "C");
   PressKey("Right");
   EXPECT_EQ(focus(), "C") << "the focus stays on the visible page";
-  Control::Focused()->interactable = false;
-  PressKey("Left");
-  EXPECT_EQ(focus(), "B") << "keys go on from a button that was disabled by its own press";
+  Control* last = Control::Focused();
+  for (const bool clicks : {true, false}) {
+    Control::SetFocus(last);
+    last->interactable = false;  // by its own press
+    if (clicks) Click({1, 1});
+    PressKey("Left");
+    EXPECT_EQ(focus(), clicks ? "A" : "B") << "keys go on from a disabled button, unless the player has clicked";
+    last->interactable = true;
+  }
   Rect::Of(Control::Focused()->object)->SetAt({3000, 0});
   app.Step();
   EXPECT_EQ(focus(), "") << "a button that has left the screen loses the focus";
