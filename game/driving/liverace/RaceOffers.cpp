@@ -150,7 +150,9 @@ bool VKX_PhotonManager::TryJoinFirstAvailableRace(bool joiningFromLobby) {
 }
 
 bool VKX_PhotonManager::TryJoinRaceBackupCreate(bool joiningFromLobby) {
-  return TryJoinFirstAvailableRace(joiningFromLobby) || TryCreateLiveEvent(joiningFromLobby);
+  if (!TryJoinFirstAvailableRace(joiningFromLobby)) return TryCreateLiveEvent(joiningFromLobby);
+  replacesOffer = _raceJoinState != RaceJoinState::None;
+  return true;
 }
 
 void VKX_PhotonManager::OnRaceClaimUpdated(const Json& changed) {

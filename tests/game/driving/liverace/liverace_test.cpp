@@ -444,7 +444,8 @@ struct Waiting : RoomClient {
 
 // Several players offer a race at the same moment, this client last.
 struct LiveOffers : PlayerFixture {
-  bool TakesTheFirst(int others) {
+  using Search = bool (VKX_PhotonManager::*)(bool joiningFromLobby);
+  bool TakesTheFirst(int others, Search search = &VKX_PhotonManager::TryCreateLiveEvent) {
     LiveRoom room;
     std::vector<std::unique_ptr<Waiting>> waiting;
     for (int i = 0; i < others; ++i) {
@@ -462,7 +463,7 @@ struct LiveOffers : PlayerFixture {
     for (const NetView* view : room.rooms.Views())
       if (!view->IsMine()) view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
 
-    EXPECT_TRUE(manager->TryCreateLiveEvent(false));
+    EXPECT_TRUE((manager->*search)(false));
     const Json& properties = room.rooms.Room()->properties;
     const std::string own =
         LiveRaceService::racePrefix + std::to_string(CarManager::Instance()->currentCar->Get<NetView>()->id);
@@ -479,6 +480,9 @@ struct LiveOffers : PlayerFixture {
 }  // namespace
 
 TEST_F(LiveOffers, TwoWaitingPlayersAreMatched) { EXPECT_TRUE(TakesTheFirst(1)); }
+TEST_F(LiveOffers, APlayerWhoFindsOneTakenOffersAnother) {
+  EXPECT_TRUE(TakesTheFirst(1, &VKX_PhotonManager::TryJoinRaceBackupCreate));
+}
 TEST_F(LiveOffers, AThirdPlayersOfferStaysOpen) { EXPECT_FALSE(TakesTheFirst(2)); }
 
 // On a tablet and on an upright phone, the notices have little room between the map and the buttons.
