@@ -97,7 +97,6 @@ void VKX_PhotonManager::OnEnable() {
   Subscribe(rooms.left, &VKX_PhotonManager::OnLeftRoom);
   Subscribe(rooms.playerLeft, &VKX_PhotonManager::OnPlayerLeftRoom);
   Subscribe(rooms.propertiesChanged, &VKX_PhotonManager::OnRoomPropertiesUpdate);
-  Subscribe(rooms.masterChanged, &VKX_PhotonManager::CleanupOrphanedRaces);
   Subscribe(rooms.disconnected, &VKX_PhotonManager::OnDisconnected);
 }
 
@@ -397,10 +396,11 @@ void VKX_PhotonManager::OnLeftRoom() {
 
 void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
   ReopenOffer(player);
-  if (!Rooms().IsMaster() || player.inactive) return;
+  if (!Rooms().IsMaster()) return;
+  cleanupDue = Time::RealNow() + cleanupDelay;  // even if they keep their slot: this player may be the new master
+  if (player.inactive) return;
   UnregisterPlayerFromRoom(player.user);
   mayHaveRequests = true;
-  cleanupDue = Time::RealNow() + cleanupDelay;
 }
 
 void VKX_PhotonManager::OnRoomPropertiesUpdate(const Json& changed) {

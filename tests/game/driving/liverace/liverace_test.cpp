@@ -471,6 +471,12 @@ struct LiveOffers : PlayerFixture {
     EXPECT_EQ(properties.contains(own), !takes) << "a player who accepts an offer has to withdraw their own";
     waiting[0]->SetProperties({{waiting[0]->Offer(), nullptr}});
     EXPECT_TRUE(room.Until(app, [&] { return properties.contains(own); }, 5)) << "it's gone, so they offer one again";
+    if (takes) {  // the city's first player claims it and leaves for good
+      waiting[0]->SetProperties({{own, "other 0"}});
+      waiting[0]->LeaveRoom();
+      EXPECT_FALSE(room.Until(app, [&] { return !properties.contains(own); }, 2)) << "nobody could join any more";
+      EXPECT_EQ(properties.value(own, "removed"), VKX_PhotonManager::UNCLAIMED_RACE);
+    }
     manager->CanceCreateLiveEvent();
     EXPECT_TRUE(room.Until(app, [&] { return !properties.contains(own); }, 5));
     return takes;
