@@ -168,8 +168,7 @@ void VKX_PhotonManager::OnConnectedToMaster() {
 void VKX_PhotonManager::OnDisconnected(bool byPlayer) {
   CancelPendingRaceJoin(/*showError*/ false);
   const bool wasInRoom = CurrentState.CarLoaded || CurrentState.ReconnectingFromDisconnect;
-  CurrentState.CarLoaded = CurrentState.RoomListReceived = false;
-  CurrentState.AttemptedRoomCode.clear();
+  CurrentState.CarLoaded = CurrentState.AttemptingRoomJoin = CurrentState.RoomListReceived = false;
   localRoomCache.clear();
   Log("Disconnected: {}", byPlayer ? "the player left" : "the line is lost");
   if (!byPlayer && MissionIsShared()) {
@@ -236,7 +235,7 @@ void VKX_PhotonManager::OnRoomListUpdate(const RoomList& list) {
     if (!room.removed && room.maxPlayers > 0) localRoomCache.push_back(room);
   }
   UpdateAvailableRooms(localRoomCache, CurrentState, AssetManager::BundleVersion());
-  if (!InRoom() && CurrentState.AttemptedRoomCode.empty()) TryJoinOrCreateRoom(/*force*/ false);
+  if (!InRoom() && !CurrentState.AttemptingRoomJoin) TryJoinOrCreateRoom(/*force*/ false);
 }
 
 void VKX_PhotonManager::UpdateAvailableRooms(const std::vector<RoomInfo>& rooms, ConnectionState& state,
@@ -300,12 +299,12 @@ void VKX_PhotonManager::CreateRoom(bool byCode) {
 
 void VKX_PhotonManager::JoinSpecificRoom(const std::string& code) {
   if (SupportsLiveRaceProtocol() && IsListed(code)) {
-    CurrentState.AttemptedRoomCode = code;
+    CurrentState.AttemptingRoomJoin = true;
+    attemptedRoom = code;
     CurrentState.RejoiningSession = CurrentState.PlayerCachedInRoom(code);
     const bool requested = CurrentState.RejoiningSession ? Rooms().RejoinRoom(code) : Rooms().JoinRoom(code);
     if (requested) return;
-    CurrentState.RejoiningSession = false;
-    CurrentState.AttemptedRoomCode.clear();
+    CurrentState.RejoiningSession = CurrentState.AttemptingRoomJoin = false;
   }
   FailedToConnect();
 }
@@ -329,7 +328,7 @@ void VKX_PhotonManager::OnAnswer(const Answer& answer) {
 
 void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
   ConnectionState& state = CurrentState;
-  const std::string code = std::exchange(state.AttemptedRoomCode, {});
+  const bool wasJoining = std::exchange(state.AttemptingRoomJoin, false);
   if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
   if (state.ReconnectingFromDisconnect) {
     if (Session().RejoinAgain()) return;
@@ -341,9 +340,9 @@ void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
     // The room's list of players was out of date: the player had cancelled, or the master had left, before it was
     // updated. So after a failed return, join any room as a new player next, and the other way round.
     state.RoomContainsPlayer.assign(state.AvailableRooms.size(), !rejoined);
-  } else {
+  } else if (wasJoining) {
     // The room would refuse the player again, so choose among the others until the lobby reports a change in it.
-    std::erase_if(localRoomCache, [&](const RoomInfo& room) { return room.name == code; });
+    std::erase_if(localRoomCache, [&](const RoomInfo& room) { return room.name == attemptedRoom; });
     UpdateAvailableRooms(localRoomCache, state, AssetManager::BundleVersion());
   }
   if (!TryJoinOrCreateRoom(/*force*/ true)) FailedToConnect();
@@ -354,7 +353,7 @@ void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
 void VKX_PhotonManager::OnJoinedRoom() {
   if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
   ConnectionState& state = CurrentState;
-  state.AttemptedRoomCode.clear();
+  state.AttemptingRoomJoin = false;
   Session().RememberRoom();
   Log("Joined room {}", GetRoomInfo());
   PurgeRegistry();
@@ -385,7 +384,7 @@ void VKX_PhotonManager::LeaveRoom() { Rooms().LeaveRoom(/*forGood*/ false); }
 
 void VKX_PhotonManager::OnLeftRoom() {
   CancelPendingRaceJoin(/*showError*/ false);
-  CurrentState.AttemptedRoomCode.clear();
+  CurrentState.AttemptingRoomJoin = false;
   if (CurrentState.ReconnectingFromDisconnect) return;
   CurrentState.CarLoaded = false;
   Log("left room");

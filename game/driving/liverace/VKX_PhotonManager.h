@@ -17,10 +17,10 @@ struct ConnectionState {
   bool JoinRoomRequested = false;  // enter a room as soon as the list arrives
   bool RejoiningSession = false;   // the room still lists this player
   bool ReconnectingFromDisconnect = false;
-  bool CarLoaded = false;         // the player's own car exists in the room
-  std::string AttemptedRoomCode;  // the room that has been asked to let the player in; empty: none
-  std::string RequestedRoomCode;  // empty: any room; OWN_ROOM: a new one
-  std::string BestRoomCode;       // the fullest of AvailableRooms that isn't private
+  bool CarLoaded = false;           // the player's own car exists in the room
+  bool AttemptingRoomJoin = false;  // a request has been sent
+  std::string RequestedRoomCode;    // empty: any room; OWN_ROOM: a new one
+  std::string BestRoomCode;         // the fullest of AvailableRooms that isn't private
   std::vector<std::string> AvailableRooms;
   std::vector<bool> RoomContainsPlayer;  // by index in AvailableRooms
   bool AlreadyInRoom() const;
@@ -150,6 +150,7 @@ class VKX_PhotonManager : public Component {
   void ReopenOffer(const services::rooms::RoomPlayer& gone);
 
   std::vector<services::rooms::RoomInfo> localRoomCache;
+  std::string attemptedRoom;  // the last one that was asked to let the player in
   RaceJoinState _raceJoinState = RaceJoinState::None;
   Ref<VKX_PhotonNetwork> _pendingRaceOpponent;
   Ref<SceneObject> _pendingRaceNotification;

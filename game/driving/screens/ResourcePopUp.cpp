@@ -37,18 +37,19 @@ struct KeyKind {
   const char* product;  // part of the product ids
   LocalizedName name;
   const char* colour;
+  std::shared_ptr<Texture> ResourcePopUp::* picture;
 };
 KeyKind KeyKindOf(ResourcePopUp::KeyType type) {
   using enum ResourcePopUp::KeyType;
   switch (type) {
     case Bronze:
-      return {"bronzekeys", {"txtBronzeKeys", "Bronze Keys"}, "bronze"};
+      return {"bronzekeys", {"txtBronzeKeys", "Bronze Keys"}, "bronze", &ResourcePopUp::bronzeKeySprite};
     case Silver:
-      return {"silverkeys", {"txtSilverKeys", "Silver Keys"}, "silver"};
+      return {"silverkeys", {"txtSilverKeys", "Silver Keys"}, "silver", &ResourcePopUp::silverKeySprite};
     case Gold:
       break;
   }
-  return {"goldkeys", {"txtGoldKeys", "Gold Keys"}, "gold"};
+  return {"goldkeys", {"txtGoldKeys", "Gold Keys"}, "gold", &ResourcePopUp::goldKeySprite};
 }
 
 // Packs with a single resource give its amount as `currency`, but some packs of diamonds as `premiumCurrency`.
@@ -123,8 +124,11 @@ void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
   }
   PurchaseGameMode = "crates_pinch";
   Report("appears");
-  ShowMissing(amount, KeyKindOf(keyType).name.Translated());
-  if (keyImage) keyImage->colour = Theme::ColourNamed(KeyKindOf(keyType).colour);
+  const KeyKind kind = KeyKindOf(keyType);
+  ShowMissing(amount, kind.name.Translated());
+  if (!keyImage) return;
+  keyImage->picture = this->*kind.picture;
+  keyImage->colour = Theme::ColourNamed(kind.colour);
 }
 
 void ResourcePopUp::ShowMissing(int amount, const std::string& name) {

@@ -19,7 +19,9 @@ class ResourcePopUp : public QvDialogMono {
   Colour resourceColor{0, 1, 0, 1};  // colour of the amount
   ResourceType currentResourceType = ResourceType::Coins;
   Ref<CarPurchaseButton> purchaseButton;
-  Ref<Image> keyImage;     // takes the colour of the missing keys
+  // An icon in the colour of the missing keys, or an image that shows one of these pictures.
+  Ref<Image> keyImage;
+  std::shared_ptr<Texture> bronzeKeySprite, silverKeySprite, goldKeySprite;
   Ref<Animator> animator;  // hides the popup at the end of its closing state
 
   std::string closestIAPProductId;  // product to offer; empty if none was found
@@ -44,7 +46,8 @@ class ResourcePopUp : public QvDialogMono {
   void Hide() { object->SetActive(false); }
   void OnAndroidBackButtonPressed() override { OnPressedClose(); }
   MEMBERS(ResourcePopUp, QvDialogMono, resourceText, resourceColor, currentResourceType, purchaseButton, keyImage,
-          animator, OpenShopForCurrentResource, OnPressedMoreOffers, OnPressedClose, Hide)
+          bronzeKeySprite, silverKeySprite, goldKeySprite, animator, OpenShopForCurrentResource, OnPressedMoreOffers,
+          OnPressedClose, Hide)
 
  private:
   void ShowMissing(int amount, const std::string& name);
