@@ -29,10 +29,9 @@ void SkinPreviewItem::ClearPreview() {
 void SkinPreviewItem::SetQuality(Quality quality) {
   currentSelectedSkinQuality = quality;
   if (!qualityIndicator) return;
-  qualityIndicator->object->SetActive(quality != Quality::Common);  // its border would be visible even without a colour
+  qualityIndicator->object->SetActive(quality != Quality::Common);
   const size_t kind = size_t(quality);
-  qualityIndicator->colour =
-      quality == Quality::Common || kind >= qualityMaterial.size() ? Tint(Colour{0, 0, 0, 0}) : qualityMaterial[kind];
+  if (kind < qualityMaterial.size()) qualityIndicator->colour = qualityMaterial[kind];
 }
 
 void SkinPreviewItem::SetLocked(bool on) { ShowPart(locked, on); }
