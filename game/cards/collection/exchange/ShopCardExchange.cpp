@@ -2,6 +2,7 @@
 
 #include "game/cards/collection/exchange/ExchangeSettings.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardNoun.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/shop/ShopController.h"
 #include "game/cards/windows/Tooltip.h"
@@ -56,6 +57,6 @@ void ShopCardExchange::OpenExchangePopup() {
   if (!tooltip) return;
   tooltip->localizationTag = "";
   tooltip->tooltipText =
-      Say("On Sundays, trade two spare copies of legendary cards and 40 gems for another legendary card.");
+      Say("Exchange extra copies of {0} for a different {1} of the same Rarity!", CardNoun(true), CardNoun());
   tooltip->InstantiateTooltip();
 }
