@@ -29,7 +29,7 @@ class ShopSections : public Component {
   float scrollRange = 0;  // in canvas units
 };
 
-// Draws a pile of coins, diamonds or keys that grows with the price.
+// Draws a pile of coins, diamonds or keys that grows with the price. It must lie on a field of the colour "card".
 class ProductPile : public Widget {
  public:
   std::string icon = "coin";
