@@ -54,7 +54,8 @@ class CanvasManager : public Singleton<CanvasManager> {
   Ref<Animator> racePassActivatePopup;
   Ref<SeasonRolloverScreen> rolloverScreen;
   Ref<CratesPopup> cratesPopup;
-  Ref<BossCard> beatenBoss;  // the last words of a boss who has lost
+  Ref<BossCard> beatenBoss;    // the last words of a boss who has lost
+  Ref<BossCard> refusingBoss;  // in a message to players who may not race against this boss yet
 
   UIState currentUIState = UIState::GARAGE;
   std::string RacePassPurchaseContext = "race_pass";  // for analytics: where the season pass was last offered
@@ -169,7 +170,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   // Warns that leaving the garage ends the sale. If the player leaves, calls `leave`, or without it opens the map.
   void ShowOfferLeaveWarningPopup(Action<> leave = {});
   bool AskBeforeSaleEnds(Action<> leave = {});  // shows that warning, or returns false if no car is on sale
-  void ShowSelectOtherMission(const std::string& overrideText = {});
+  void ShowSelectOtherMission(const MissionData& boss, const std::string& overrideText = {});
   void ShowUpgradeCarToBeatTutorialThreePopup();
   void ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone);
   void ShowNoAdsAvailable(Action<> onClose);
@@ -185,7 +186,7 @@ class CanvasManager : public Singleton<CanvasManager> {
           showGetMoreKeysPopup, missionScreenUI, missionFailPopUp, missionCompletePopUp, liveRaceFailPopUp,
           liveRaceCompletePopUp, popupMessage, shopPopUp, newShopPopUp, eventShopPopup, popupAskGas,
           popupBonusPartsRecieved, popupSkinRecieved, genericInfoManager, racePassActivatePopup, rolloverScreen,
-          cratesPopup, beatenBoss, ShowNosPopup, ShowRewindPopup, ShowSalePopup, ShowKeysPurchasePopup,
+          cratesPopup, beatenBoss, refusingBoss, ShowNosPopup, ShowRewindPopup, ShowSalePopup, ShowKeysPurchasePopup,
           ShowUpgradePrompt, AcceptUpgradePrompt, ShowNoAdsPopup, ShowVIPPopup, ShowSettingsPopup, ShowCratesScreen,
           ShowCustomName, ShowCustomMatch, OnGameEndButtonClicked)
 

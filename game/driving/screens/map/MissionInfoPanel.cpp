@@ -278,7 +278,8 @@ void MissionInfoPanel::StartTutorialMission() {
   PlayerInfo& player = *PlayerInfo::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   if (mission->markerType == MissionMarkerType::TutorialBoss && player.PlayerTutorialLevel() < FirstSteps::Boss)
-    return canvas.ShowSelectOtherMission(Say("Complete all 4 tutorial missions before challenging the boss!"));
+    return canvas.ShowSelectOtherMission(*mission,
+                                         Say("Complete all 4 tutorial missions before challenging the boss!"));
   const Reason reason = player.GetMissionPlayableInfo(*mission);
   if (reason == Reason::UpgradeRequired || reason == Reason::UpgradeRecommended) return Refuse(reason);
   if (reason == Reason::AlreadyCleared) {
@@ -330,7 +331,7 @@ void MissionInfoPanel::Refuse(Reason reason) {
                               Say("GARAGE"), &GoToUpgrade, Say("TRY ANYWAY"),
                               {this, [this] { DoStartMission(Reason::UpgradeRecommended, /*roomId*/ ""); }});
     case Reason::TutorialPickOtherMission:
-      return canvas.ShowSelectOtherMission();
+      return canvas.ShowSelectOtherMission(*mission);
     case Reason::Playable:
     case Reason::FreePlayable:
     case Reason::MultiplayerPlayable:

@@ -3,6 +3,7 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/screens/TopMenuBar.h"
@@ -178,8 +179,9 @@ bool CanvasManager::AskBeforeSaleEnds(Action<> leave) {
   return true;
 }
 
-void CanvasManager::ShowSelectOtherMission(const std::string& overrideText) {
+void CanvasManager::ShowSelectOtherMission(const MissionData& boss, const std::string& overrideText) {
   if (!popupMessage) return;
+  refusingBoss->Show(boss, /*line*/ "");
   Data data = OkData(
       overrideText.empty() ? Say("You'll need to make some cash and Upgrade your Car to challenge me!") : overrideText,
       Say("SELECT ANOTHER MISSION"), Imagetype::GrandBoss);

@@ -4,6 +4,7 @@
 #include "game/driving/garage/panels/UpgradeBadge.h"
 #include "game/driving/garage/panels/UpgradesPanel.h"
 #include "game/driving/player/FirstSteps.h"
+#include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/hud/DrivingHUDModernizer.h"
@@ -141,6 +142,15 @@ TEST_F(PromptFixture, AMessageShowsNothingOfThePreviousOne) {
     canvas->AskYesNoPopup(question, "YES", [&, question] { agreed += question; }, "NO", {});
   Message().yesButton->Press();
   EXPECT_EQ(agreed, "Race?");
+}
+
+TEST_F(PromptFixture, BossesRefuseBeginnersInPerson) {
+  MissionData mission;
+  mission.titleText = "Granny Torque";
+  canvas->ShowSelectOtherMission(mission);
+  const Image& face = *canvas->refusingBoss->face;
+  EXPECT_TRUE(face.object->Active());
+  EXPECT_TRUE(face.picture->path.ends_with("/Granny Torque")) << face.picture->path;
 }
 
 TEST_F(PromptFixture, NoticesMakeWayForNewerOnesAndForQuestions) {
