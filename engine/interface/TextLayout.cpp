@@ -352,7 +352,10 @@ void TextLayout::EachPiece(F&& visit) const {
 void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour bottom, float shadowOffset) const {
   EachPiece([&](const Piece& piece, vec2 place, float capitals) {
     const vec2 position = low + place - vec2(0, shadowOffset);
-    const bool hasOwnColour = piece.colour && shadowOffset == 0;  // a lowered copy is the shadow, which has one colour
+    // Dark texts are on bright buttons, on which coloured signs could hardly be seen.
+    const bool isOnBright = piece.face == icons && std::max({colour.r, colour.g, colour.b}) < 0.25f;
+    // A lowered copy is the shadow, which has one colour.
+    const bool hasOwnColour = piece.colour && shadowOffset == 0 && !isOnBright;
     const Colour upper = hasOwnColour ? piece.colour->WithAlpha(piece.colour->a * colour.a) : colour;
     if (!piece.blank)
       brush.Letter(position - vec2(0, piece.face == icons ? piece.size * scale * iconDrop : 0) + piece.shift * scale,

@@ -34,6 +34,7 @@ TEST_F(Looks, ImagesShowFillGradientAndAlpha) {
       {R"("Slider": {"knob": false, "fill": "white", "least": 2, "most": 4, "value": 2.8})", "left"},
       {R"("Image": {}, "Group": {"alpha": 0.1})", ""},
       {R"("Image": {"enabled": false})", ""},
+      {R"("Text": {"words": "<sprite=coin>", "fontSize": 500, "alignX": "Centre", "colour": "#000000"})", ""},
   };
   const std::pair<const char*, ivec2> places[] = {
       {"left", {-40, 0}}, {"right", {40, 0}}, {"top", {0, -40}}, {"foot", {0, 40}}};
