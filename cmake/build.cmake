@@ -2,7 +2,7 @@ set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_EXTENSIONS OFF)
 add_compile_options(-Wall -Wextra -Werror -Wno-deprecated-declarations -Wno-missing-field-initializers
   -ffp-contract=off)  # races have identical results on every machine
-add_link_options(-fuse-ld=lld-19)
+add_link_options(-fuse-ld=lld-19 -Wl,--as-needed)
 # Unity builds are three times as fast for players and checks, but slower after an edit, so `dev` doesn't use them. Each
 # folder is compiled as one unit. With several units, a new file would change which files are joined, and their names
 # could clash.
@@ -27,12 +27,14 @@ set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -Xclang -include-pch -Xclang <PCH_FILE>)
 # The include folders and libraries of every module.
 add_library(rv_base INTERFACE)
 target_include_directories(rv_base INTERFACE ${CMAKE_SOURCE_DIR})
-target_include_directories(rv_base SYSTEM INTERFACE
-  /usr/include/SDL2 /usr/include/bullet /usr/include/recastnavigation /usr/include/freetype2 /usr/include/harfbuzz
-  /usr/include/stb /usr/include/AL)
 target_compile_definitions(rv_base INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE_RADIANS GLM_ENABLE_EXPERIMENTAL)
-target_link_libraries(rv_base INTERFACE fmt SDL2 epoxy freetype harfbuzz openal FLAC webp enet curl crypto z zstd pugixml
-  re2 SQLiteCpp sqlite3 BulletDynamics BulletCollision LinearMath Detour Recast)
+find_package(PkgConfig REQUIRED)
+pkg_check_modules(libraries REQUIRED IMPORTED_TARGET fmt glm nlohmann_json sdl2 epoxy freetype2 harfbuzz openal flac
+  libwebp libenet libcurl libcrypto zlib libzstd pugixml re2 bullet stb)
+find_package(SQLiteCpp REQUIRED)
+find_path(recast_headers Recast.h PATH_SUFFIXES recastnavigation REQUIRED)
+target_include_directories(rv_base SYSTEM INTERFACE ${recast_headers})
+target_link_libraries(rv_base INTERFACE PkgConfig::libraries SQLiteCpp Detour Recast)
 set(CMAKE_ENABLE_EXPORTS ON)  # for function names in logged call stacks
 
 function(rv_precompile name)  # only library headers, never our own
@@ -45,7 +47,7 @@ function(rv_precompile name)  # only library headers, never our own
   string(CONCAT text ${ARGN})
   file(CONFIGURE OUTPUT ${name}.hpp CONTENT "${text}")
   execute_process(COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -E -P -x c++ -DGLM_FORCE_LEFT_HANDED -DGLM_FORCE_RADIANS
-    ${CMAKE_BINARY_DIR}/${name}.hpp OUTPUT_VARIABLE text COMMAND_ERROR_IS_FATAL ANY)
+    ${libraries_CFLAGS} ${CMAKE_BINARY_DIR}/${name}.hpp OUTPUT_VARIABLE text COMMAND_ERROR_IS_FATAL ANY)
   string(SHA256 sum "${text}")
   file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/cmake_pch.hxx.pch.sum CONTENT ${sum})
 endfunction()

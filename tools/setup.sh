@@ -1,7 +1,7 @@
 #!/bin/bash
 # Installs everything that is needed to build, test and play on Debian 12 or 13. Does nothing if it is all there.
 set -euo pipefail
-packages="git cmake ninja-build ccache python3 clang-19 lld-19 llvm-19 libclang-rt-19-dev clang-format-19
+packages="git cmake ninja-build pkgconf ccache python3 clang-19 lld-19 llvm-19 libclang-rt-19-dev clang-format-19
   libfmt-dev libglm-dev nlohmann-json3-dev libpugixml-dev libtsl-ordered-map-dev
   libssl-dev zlib1g-dev libzstd-dev libcurl4-openssl-dev libgtest-dev libbenchmark-dev
   libsdl2-dev libepoxy-dev libgl1-mesa-dri libegl1 libbullet-dev librecast-dev libfreetype-dev libharfbuzz-dev
