@@ -10,7 +10,8 @@ if(NOT CMAKE_BINARY_DIR MATCHES "/dev$")
   set(CMAKE_UNITY_BUILD ON)
   set(CMAKE_UNITY_BUILD_BATCH_SIZE 0)  # unlimited
 endif()
-# Flags for code that doesn't have to be fast: they save a quarter of its build time.
+# Flags for code that doesn't have to be fast: they save a quarter of its build time. With -O2, a step of a race would
+# take 0.16 instead of 0.17 ms, and the game would start no faster.
 set(RV_BUILT_QUICKLY -O1 -mllvm -inline-threshold=25)
 if(RV_SANITIZE)
   add_compile_options(-fsanitize=${RV_SANITIZE} -fno-sanitize=null,alignment,vptr,object-size
