@@ -46,11 +46,16 @@ void CameraRig::OnLateUpdate() {
   }
   blendProgress = blendTime > 0 ? std::min(1.f, blendProgress + Time::unscaledDelta / blendTime) : 1;
   const float t = glm::smoothstep(0.f, 1.f, blendProgress);
-  shown = {live->Position(), live->Rotation(), live->fieldOfView};
-  if (t < 1)
-    shown = {Lerp(blendStart.position, shown.position, t), glm::slerp(blendStart.rotation, shown.rotation, t),
-             Lerp(blendStart.fieldOfView, shown.fieldOfView, t)};
-  transform->SetWorldPose(shown.position, shown.rotation);
+  const vec3 position = live->Position(), target = live->lookAt ? live->lookAt->WorldPosition() : position;
+  const quat rotation = live->Rotation();
+  shown = {target, glm::inverse(rotation) * (position - target), rotation, live->fieldOfView};
+  // Turns around the target, and flies in an arc to another one. A straight way would often lead through them.
+  if (t < 1) {
+    const float rise = 0.7f * t * (1 - t) * glm::distance(blendStart.target, target);
+    shown = {Lerp(blendStart.target, target, t) + vec3(0, rise, 0), Lerp(blendStart.offset, shown.offset, t),
+             glm::slerp(blendStart.rotation, rotation, t), Lerp(blendStart.fieldOfView, live->fieldOfView, t)};
+  }
+  transform->SetWorldPose(shown.target + shown.rotation * shown.offset, shown.rotation);
   if (Camera* camera = Get<Camera>()) camera->fieldOfView = shown.fieldOfView;
 }
 

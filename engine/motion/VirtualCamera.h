@@ -36,7 +36,8 @@ class CameraRig : public Component {
 
  private:
   struct Pose {
-    vec3 position{0};
+    vec3 target{0};
+    vec3 offset{0};  // from the target to the camera, in the camera's own space
     quat rotation{1, 0, 0, 0};
     float fieldOfView = 60;
   };

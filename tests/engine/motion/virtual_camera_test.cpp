@@ -6,6 +6,21 @@
 
 using namespace engine;
 
+TEST(VirtualCamera, GoesAroundTheTargetToItsOtherSide) {
+  TestApp app;
+  SceneObject *eye = new SceneObject("Eye"), *target = new SceneObject("Target");
+  CameraRig* rig = eye->Add<CameraRig>();
+  for (const float side : {-5.f, 5.f}) {
+    SceneObject* object = new SceneObject("View");
+    object->transform->SetPosition({side, 1, 0});
+    object->Add<VirtualCamera>()->lookAt = target->transform;
+    for (float time = 0; time < rig->blendTime; time += Time::fixedStep) {
+      app.Step();
+      EXPECT_NEAR(glm::distance(eye->transform->WorldPosition(), {0, 1, 0}), 5, 0.01f);
+    }
+  }
+}
+
 TEST(VirtualCamera, BlendsToTheNewestCameraAndBack) {
   TestApp app;
   SceneObject* eye = new SceneObject("Eye");
@@ -30,7 +45,7 @@ TEST(VirtualCamera, BlendsToTheNewestCameraAndBack) {
   EXPECT_NEAR(at(), 50, 6);
   EXPECT_NEAR(camera->fieldOfView, 50, 2);
   app.Run(rig->blendTime);
-  EXPECT_EQ(at(), 100);
+  EXPECT_FLOAT_EQ(at(), 100);
   EXPECT_GT(glm::dot(eye->transform->Forward(), glm::normalize(vec3(-100, 0, 100))), 0.999f);
   second->SetActive(false);
   app.Run(rig->blendTime / 2);
@@ -40,5 +55,5 @@ TEST(VirtualCamera, BlendsToTheNewestCameraAndBack) {
   second->SetActive(true);
   rig->Cut();
   app.Step();
-  EXPECT_EQ(at(), 100);
+  EXPECT_FLOAT_EQ(at(), 100);
 }
