@@ -10,7 +10,7 @@ void main() {
   vec3 p = toWorld(vec3(vAt.x, 0.04, iValues0.z + 0.1 + 6.0 * max(iValues0.w, 0.0) + ahead * 30.0));
   vColour = vec3(0.20, 0.17, 0.12) * iValues0.y * clamp(2.0 - length(p - uEye.xyz) / 50.0, 0.0, 1.0);
   gl_Position = uView * vec4(p, 1);
-  gl_Position.z -= 0.003 * gl_Position.w;  // otherwise the light of a braking car would sink into the road
+  gl_Position.z -= 0.003 * gl_Position.w;  // the road may rise ahead of the car
 }
 #fragment
 in vec3 vAt;

@@ -51,6 +51,11 @@ void VKX_Chassis::PlaceShadow() const {
   }
   if (touching > 0) {
     point /= touching;
+    // Even if the body leans on its springs, the wheels show how the road lies.
+    const auto contact = [](const Ref<VKX_WheelCollider>& wheel) { return wheel->GroundHit().point; };
+    if (touching == float(car->allWheelColliders.size()))
+      normal = glm::normalize(glm::cross(contact(car->FrontRightWheelCollider) - contact(car->RearLeftWheelCollider),
+                                         contact(car->RearRightWheelCollider) - contact(car->FrontLeftWheelCollider)));
   } else {
     const Hit road = Physics::Ray(pose.WorldPosition(), {0, -1, 0}, Physics::unlimited, ground);
     if (!road) return;

@@ -119,6 +119,22 @@ TEST(Driving, CornersCanBeTakenAtFullThrottle) {
   }
 }
 
+TEST(Driving, TheLightOfTheHeadlampsStaysOnTheRoadWhileTheCarBrakes) {
+  Course course(0);
+  course.car->gasInput = 1;
+  course.Until(60, true);
+  course.car->gasInput = 0;
+  course.car->brakeInput = 1;
+  for (int i = 0; i < 100; ++i) {
+    course.app.Step();
+    std::vector<DrawInstance> shadows, beams;
+    GroundShadow::Collect(course.Place(), shadows, beams);
+    ASSERT_EQ(shadows.size(), 1);
+    constexpr float reach = 30;  // metres
+    ASSERT_NEAR(shadows[0].row1.z * reach, 0, 0.02f) << "at " << course.car->speed << " km/h";
+  }
+}
+
 TEST(Driving, TheShadowStaysOnTheRoadWhileTheCarJumps) {
   Course course(0);
   const auto height = [&] {  // of the shadow above the road, in metres
