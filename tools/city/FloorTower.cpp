@@ -33,6 +33,9 @@ void Stunts::FloorTower() {
     const float z = lip.x + frontEdges[k].x, y = lip.y + frontEdges[k].y;
     const float ceiling = k + 1 < floors ? lip.y + frontEdges[k + 1].y : roof;
     Carriageway(axis, surface, "TownFloor", {z, y}, {back, y});
+    surface.colour = HexColour(0xa9b4c6);  // the ceiling of the floor below
+    surface.Quad(axis.At(-half, y - 0.4f, z), axis.At(half, y - 0.4f, z), axis.At(half, y - 0.4f, back),
+                 axis.At(-half, y - 0.4f, back), -up);
     const float height = ceiling - y - 0.6f;  // up to the ceiling, because a car that is still in the air counts, too
     const auto trigger = [&](const char* name, float distance, Json with) {
       with["BoxCollider"] = {{"isTrigger", true}, {"size", {2 * half, height, 2}}};
@@ -69,9 +72,10 @@ void Stunts::FloorTower() {
   surface.Quad(axis.At(-half, 0, back), axis.At(half, 0, back), axis.At(half, roof, back), axis.At(-half, roof, back),
                -axis.ahead);
   surface.colour = HexColour(0x7a2a4a);
-  surface.Quad(axis.At(-half, roof, lip.x + frontEdges[floors - 1].x),
-               axis.At(half, roof, lip.x + frontEdges[floors - 1].x), axis.At(half, roof, back),
-               axis.At(-half, roof, back), up);
+  for (const vec3 side : {up, -up})
+    surface.Quad(axis.At(-half, roof, lip.x + frontEdges[floors - 1].x),
+                 axis.At(half, roof, lip.x + frontEdges[floors - 1].x), axis.At(half, roof, back),
+                 axis.At(-half, roof, back), side);
   constexpr float aside = 16;  // metres on each side of the ramp and the tower
   for (const float x : {-half - 0.5f - aside, half + 0.5f})
     Detector(axis, "CarOffJumpDetector", {x, 0, 2}, {aside, 3, lip.x - 3});
