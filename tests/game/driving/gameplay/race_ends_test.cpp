@@ -105,6 +105,7 @@ TEST_F(RaceEnds, ResultsDependOnPlaceRouteAndTime) {
     // A rival that is about to finish counts the line as a waypoint before it crosses it.
     const int counted = int(track->wayPointsContainer->waypoints.size()) + 1;
     for (const auto& rival : track->carAIControllers) rival->totalWaypointPassed = counted;
+    canvas->ShowCountDownText("A", 60, Colour());  // as if the player had just landed on a floor
     if (c.late)
       game->gameTime = 0.01f;
     else
@@ -124,6 +125,7 @@ TEST_F(RaceEnds, ResultsDependOnPlaceRouteAndTime) {
 
     const PopupMissionEnd* popup = Shown();
     ASSERT_TRUE(popup);
+    EXPECT_FALSE(canvas->countDownText->IsShowingText());
     EXPECT_EQ(popup,
               won ? static_cast<PopupMissionEnd*>(canvas->missionCompletePopUp.Get()) : canvas->missionFailPopUp.Get());
     EXPECT_EQ(popup->positionPanel->Active() ? popup->positionText->Words() : "", c.place);
