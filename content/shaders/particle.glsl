@@ -12,6 +12,8 @@ void main() {
     vec3 along = iRow2.xyz / longer;
     right = normalize(cross(along, centre - uEye.xyz)), up = along * (1.0 + longer / iRow0.w);
   }
+  // Otherwise a few puffs right in front of the camera would hide everything.
+  vColour.a *= smoothstep(1.5, 6.0, distance(centre, uEye.xyz) / iRow0.w);
   vec3 p = centre + (right * corner.x + up * corner.y) * iRow0.w;
   vCorner = vec3(corner, (p.y - iRow2.w) / iRow0.w);
   gl_Position = uView * vec4(p, 1);
