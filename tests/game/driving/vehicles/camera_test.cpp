@@ -140,6 +140,19 @@ TEST(DrivingCamera, CanBeDraggedAsideAndReturnsToTheRoad) {
   EXPECT_GT(film.camera->thisCam->fieldOfView, usual + 3) << "speed widens the view";
 }
 
+// Foreground is left out so that it doesn't hide the car. Nothing hides a beaten boss, but the finish gate is beside
+// it.
+TEST(DrivingCamera, ShowsTheForegroundBesideABeatenBoss) {
+  FilmedCar film;
+  film.camera->thisCam = (new SceneObject("Camera", film.camera->object))->Add<Camera>();
+  for (const bool boss : {false, true}) {
+    film.car->externalController = boss;
+    film.app.Step();
+    EXPECT_EQ(film.camera->thisCam->nearest < 0.3f, boss);
+    EXPECT_EQ(film.camera->thisCam->clearDistance == 0, boss);
+  }
+}
+
 TEST(DrivingCamera, MovesCloserWithSpeedAndLeansIntoSlides) {
   FilmedCar film;
   film.camera->pivot = new SceneObject("Pivot", film.camera->object);
