@@ -3,6 +3,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/play/ScreenFaults.h"
 #include "game/driving/player/FirstSteps.h"
+#include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/screens/results/RewardsPanel.h"
 #include "game/shared/core/text/LocalizationManager.h"
@@ -36,6 +37,15 @@ TEST_F(PlayerFixture, TipsReturnAfterALossInTheTutorial) {
   EXPECT_TRUE(popup.panel->GetOrAdd<Group>()->interactable);
   popup.SetData(lost);
   EXPECT_TRUE(popup.tipText->ActiveSelf());
+}
+
+TEST(BossCard, HasOtherLastWordsForEveryBossOfAZone) {
+  for (const ZoneMissions& zone : FillCatalogue().missionData) {
+    std::set<std::string> said;
+    for (const auto& [marker, group] : zone)
+      for (const SharedMission& mission : group.missions)
+        if (IsBoss(marker)) EXPECT_TRUE(said.insert(BossCard::LastWords(*mission)).second) << mission->titleText;
+  }
 }
 
 TEST_F(PlayerFixture, ResultScreensFitEveryLanguageAndDevice) {
