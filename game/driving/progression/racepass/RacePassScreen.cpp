@@ -158,7 +158,9 @@ void RacePassScreen::PopulateRacePassItems() {
   RectOf(progressLine).SetSize({std::max(lineWidth, 0.f), RectOf(progressLine).Size().y});
   RectOf(contentPanel).SetSize({leftPadding + x, RectOf(contentPanel).Size().y});
   ShowLevel();
-  ScrollTo(tierLineX - 1.5f * cellWidth, x);  // shows the player's level and the end of the one before it
+  StackLayout::ArrangeAll();
+  // Shows the player's level and the end of the one before it. Without a tier line, this is the end of the track.
+  scrollRect->SetOffset({tierLineX - 1.5f * cellWidth, 0});
 }
 
 // If a level has fewer rewards on one track than on the other, the remaining cells stay empty.
@@ -184,13 +186,6 @@ void RacePassScreen::ShowLevel() {
   const bool premium = RacePassDataManager::Instance()->IsRacePassPremium();
   ShowPart(racePassInactiveObject, !premium);
   ShowPart(racepassActiveOverlay, premium);
-}
-
-// Before the first level and after the last one, `offset` is far beyond the track, so this scrolls to its end.
-void RacePassScreen::ScrollTo(float offset, float trackEnd) {
-  StackLayout::ArrangeAll();
-  const float window = static_cast<const Rect&>(*scrollRect->transform).Extent().x;
-  scrollRect->SetOffset({std::clamp(offset, 0.f, std::max(trackEnd - window, 0.f)), 0});
 }
 
 // Buying

@@ -54,7 +54,6 @@ class RacePassScreen : public Component {
   void PopulateRacePassItems();
   void AddCell(const Ref<SceneObject>& row, const std::vector<const RacePassReward*>& rewards, size_t i);
   void ShowLevel();
-  void ScrollTo(float offset, float trackEnd);
   void OnSkinUnlocked(const std::string& skinGuid);
   void OnBonusPartObtained(const CarBonusPart& part);
   Routine UpdateSeasonLater();
