@@ -200,7 +200,7 @@ void RacePassScreen::OnRacePassPurchaseTierButtonClicked() {
   const auto buy = [this, pass = Ref(pass)] {
     SetSeasonTextElements();  // if the season is over, closes this screen and says so
     if (!object->Active()) return;
-    CanvasManager::Instance()->ShowGenericText(Say("Race Pass Tier Purchased"), "", /*toast*/ true);
+    CanvasManager::Instance()->ShowGenericText("", Say("Race Pass Tier Purchased"), /*toast*/ true);
     if (pass) pass->PurchaseRacePassTier();
     OnRacePassTierPurchased.Raise();
   };
