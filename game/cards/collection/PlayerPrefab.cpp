@@ -186,7 +186,7 @@ void PlayerPrefab::SetPlayerImageSize() {
     if (!image) continue;
     Rect& rect = image->GetRect();
     const int level = eventRoster ? playerInfo->EventDisplayLevel() : playerInfo->DisplayLevel();
-    rect.SetScale(vec3(icon || hideProgress ? 1 : PlayerInfoStatic::TruckSize(level)));
+    rect.SetScale(vec3(icon || hideProgress ? 1 : PlayerInfoStatic::TruckSizeOnCard(level)));
     if (icon)
       rect.SetSize(Style1Icon);
     else

@@ -147,8 +147,8 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
       .Append(halfJump, Ease::OutCubic, scaleTo(1, jumpScale))
       .Append(halfJump, Ease::InCubic, scaleTo(jumpScale, 1));
   const int level = playerInfo->Level();
-  const float oldSize = PlayerInfoStatic::TruckSize(playerInfo->LevelToDisplay(level - 1));
-  const float newSize = PlayerInfoStatic::TruckSize(playerInfo->DisplayLevel());
+  const float oldSize = PlayerInfoStatic::TruckSizeOnCard(playerInfo->LevelToDisplay(level - 1));
+  const float newSize = PlayerInfoStatic::TruckSizeOnCard(playerInfo->DisplayLevel());
   if (cardTile->playerImage) PlayerPrefab::AnimateTruckGrowth(*cardTile->playerImage->transform, oldSize / newSize);
   const Ref<Text> pullText = cardTile->overallText;
   SetText(pullText,

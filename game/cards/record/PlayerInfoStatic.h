@@ -98,6 +98,8 @@ struct PlayerInfoStatic {
   int LevelToDisplay(int level) const;  // also for another player's card
   // Scale of the truck. It grows with the level, quickly at first.
   static float TruckSize(int displayLevel) { return 1 + 0.09f * std::sqrt(float(std::max(displayLevel, 1) - 1)); }
+  // On a card there is less room to grow.
+  static float TruckSizeOnCard(int displayLevel) { return 1 + 0.4f * (TruckSize(displayLevel) - 1); }
   int CurrentOverall() const;
   // Clamped to the levels that exist, because another player's game may send any number.
   int OverallAt(int level) const;
