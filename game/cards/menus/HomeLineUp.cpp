@@ -48,7 +48,7 @@ void HomeLineUp::ShowTrucks() {
     ShowPart(place.shadow, card);
     const int previousCard = std::exchange(trucks[i].card, card ? card->id : -1);
     if (!card || !place.truck || previousCard == card->id) continue;
-    trucks[i].size = PlayerInfoStatic::TruckSize(card->DisplayLevel());
+    trucks[i].size = SizeOf(*card);
     trucks[i].strength = card->CurrentOverall();
     place.truck->GetRect().SetScale(vec3(trucks[i].size));
     place.truck->picture = AssetManager::GetSprite(card->Picture());
@@ -58,6 +58,10 @@ void HomeLineUp::ShowTrucks() {
       DriveIn(trucks[i]);
   }
   shownBefore = true;
+}
+
+float HomeLineUp::SizeOf(const PlayerInfoStatic& card) const {
+  return parade ? 1 : PlayerInfoStatic::TruckSize(card.DisplayLevel());
 }
 
 void HomeLineUp::RollIn(ShownTruck& truck) {
@@ -71,7 +75,7 @@ void HomeLineUp::RollIn(ShownTruck& truck) {
 // The truck farthest to the right comes first.
 void HomeLineUp::DriveIn(ShownTruck& truck) {
   constexpr float duration = 1.5f;        // seconds
-  constexpr float distance = 2200;        // units to the left of its place in the line-up
+  constexpr float distance = 3000;        // units to the left of its place in the line-up
   constexpr float startDelay = 0.5f;      // seconds before the first truck sets off
   constexpr float delayPerTruck = 0.18f;  // seconds from one truck to the next
   const auto trucksAhead = std::ranges::count_if(
@@ -90,7 +94,7 @@ void HomeLineUp::ShowUpgrades() {
     if (!places[i].truck || trucks[i].card < 0) continue;
     const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(trucks[i].card);
     if (!card) continue;
-    const float size = PlayerInfoStatic::TruckSize(card->DisplayLevel());
+    const float size = SizeOf(*card);
     if (size <= trucks[i].size) continue;
     Rect& truck = places[i].truck->GetRect();
     truck.SetScale(vec3(size));

@@ -4,6 +4,8 @@
 #include "engine/motion/Tween.h"
 #include "game/Game.h"
 
+struct PlayerInfoStatic;
+
 // Shows the player's line-up, which is five trucks, side by side and gently bobbing. A truck that is new in the line-up
 // rolls in. One that was upgraded grows, as soon as the player can see it.
 class HomeLineUp : public Component {
@@ -34,8 +36,9 @@ class HomeLineUp : public Component {
   };
   void Refresh();
   void ShowTrucks();
-  void RollIn(ShownTruck& truck);   // when it is new in the line-up
-  void DriveIn(ShownTruck& truck);  // in the parade
+  float SizeOf(const PlayerInfoStatic& card) const;  // in the parade there is no room to grow
+  void RollIn(ShownTruck& truck);                    // when it is new in the line-up
+  void DriveIn(ShownTruck& truck);                   // in the parade
   void ShowUpgrades();
   // Shows above the truck what it has gained by an upgrade.
   void ShowGain(const ShownTruck& truck, const Rect& truckRect, const std::string& words);
