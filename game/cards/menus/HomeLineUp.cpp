@@ -11,7 +11,8 @@ REGISTER(HomeLineUp)
 void HomeLineUp::OnEnable() {
   if (trucks.empty())
     for (const Place& place : places)
-      trucks.push_back({.restPosition = place.truck ? place.truck->GetRect().At() : vec2(0)});
+      trucks.push_back({.restPosition = place.truck ? place.truck->GetRect().At() : vec2(0),
+                        .shadowPosition = place.shadow ? place.shadow->Get<Rect>()->At() : vec2(0)});
   Subscribe(Inventory::OnPlayerChange, &HomeLineUp::Refresh);
   Refresh();
 }
@@ -146,5 +147,7 @@ void HomeLineUp::OnUpdate() {
     const float phase = float(Time::RealNow()) / bobDuration + float(i) * phaseStep;
     const vec2 offset(-trucks[i].distanceLeft, bobHeight * 0.5f * (1 + std::sin(phase * 2 * pi)));
     places[i].truck->GetRect().SetAt(trucks[i].restPosition + offset);
+    if (places[i].shadow)
+      places[i].shadow->Get<Rect>()->SetAt(trucks[i].shadowPosition - vec2(trucks[i].distanceLeft, 0));
   }
 }

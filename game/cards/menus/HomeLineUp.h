@@ -29,6 +29,7 @@ class HomeLineUp : public Component {
   struct ShownTruck {
     int card = -1;           // card id; −1 = none
     vec2 restPosition{0};    // position of the truck, without animations
+    vec2 shadowPosition{0};  // the same for its shadow
     float distanceLeft = 0;  // units that it still has to roll
     float size = 1;          // as last shown
     int strength = 0;        // as last shown
