@@ -16,8 +16,9 @@ REGISTER(QuestDisplayPrefab)
 
 namespace {
 
-// Rows are wide and low, so all rewards go in one line.
+// Rows are wide and low, so all rewards go in one line, with their signs close to the amounts.
 std::string InOneLine(std::string rewards) {
+  for (size_t at = rewards.find("  <"); at != std::string::npos; at = rewards.find("  <")) rewards.erase(at, 1);
   for (size_t at = rewards.find('\n'); at != std::string::npos; at = rewards.find('\n')) rewards.replace(at, 1, "  ");
   return rewards;
 }

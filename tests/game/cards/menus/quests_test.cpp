@@ -148,6 +148,17 @@ TEST_F(ActiveQuests, FitTheDailyLimitIfAllTheirHeartsCount) {
   }
 }
 
+TEST_F(ActiveQuests, ShowSignsCloseToTheirAmounts) {
+  QuestManager::CheckQuests(false);
+  QuestDisplayPrefab* row = (new SceneObject("Row"))->Add<QuestDisplayPrefab>();
+  row->questRewards = (new SceneObject("Rewards", CopyObject(Template::Load("ui/overlay"))))->Add<Text>();
+  First(Daily).questRewards = {QuestReward(QuestRewardType::Cards, 3, "", "<a>"),
+                               QuestReward(QuestRewardType::Gold, 150, "", "<b>"),
+                               QuestReward(QuestRewardType::Hearts, 5, "", "<c>")};
+  row->SetQuestDisplay(First(Daily), false);
+  EXPECT_EQ(row->questRewards->Words(), "3 <a>  150 <b>  5 <c>");
+}
+
 TEST_F(ActiveQuests, AreReplacedByQuestsThePlayerDoesNotHave) {
   QuestManager::CheckQuests(false);
   for (int i = 0; i < 50; ++i) {
