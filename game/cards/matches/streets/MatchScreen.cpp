@@ -165,6 +165,7 @@ void MatchScreen::Prepare() {
   if (IsCoop()) {
     SetText(myCaption, LocalizationManager::Translate("txtStreetsFed", "Fed"));
     SetText(theirCaption, LocalizationManager::Translate("txtStreetsHungry", "Hungry"));
+    if (Image* plate = opponentAvatar->object->Parent()->Get<Image>()) plate->border = tiles.front()->partnerColour;
   }
   if (emotes && user) emotes->InitializeEmoteButtons(user->CurrentEmotes());
   for (const Ref<StreetTile>& tile : tiles)
