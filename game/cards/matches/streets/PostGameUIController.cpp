@@ -241,6 +241,9 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       SetText(fedStreets, SayTagged("txtMatchFed", "Streets fed: {0}", game ? game->streetsFed : 0));
       ShowPart(canvasTogether, true);
       ShowPart(crowdChest, !game || !game->IsPractice());
+      // Nobody has won guests, so there is no number below the names.
+      for (Rect* part : {&myAvatar->GetRect(), &theirAvatar->GetRect(), &myName->GetRect(), &theirName->GetRect()})
+        part->SetAt(part->At() - vec2(0, 36));
       break;
     case Tutorial:  // shown above
       break;
