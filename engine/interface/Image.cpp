@@ -51,9 +51,12 @@ void Image::Draw(const Brush& brush) {
   } else if (picture)
     DrawPicture(brush, low, high, (low - fullLow) / fullSize, (high - fullLow) / fullSize);
   else {
+    const bool partly = fraction < 1 && radius > 0;
+    if (partly) brush.Clip(fullLow, fullLow + fullSize, radius);  // a short bar would stick out of the round end
     // Below an opaque border, the edge of the box would shine through.
     const float under = Colour(border).a >= 1 ? std::min(borderWidth, radius) / 2 : 0;
     brush.Box(low + under, high - under, radius - under, bottom, top);
+    if (partly) Brush::Unclip();
   }
   if (Colour(border).a > 0) brush.Box(low, high, radius, border, border, borderWidth);
 }

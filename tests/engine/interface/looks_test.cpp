@@ -99,6 +99,13 @@ TEST_F(Looks, ARimHidesTheEdgeBelowIt) {
   EXPECT_EQ(different, 0);
 }
 
+TEST_F(Looks, AShortBarStaysWithinItsRoundEnd) {
+  Make(R"({"size": [1500, 600], "with": {"Image": {"radius": 300, "fill": "Right", "amount": 0.05}}})", canvas);
+  const Picture seen = Screenshot();
+  EXPECT_GT(seen.At(41, 90)[1], 130) << "in the middle";
+  EXPECT_LT(seen.At(41, 60)[1], 130) << "at the corner";
+}
+
 // Each change to a control is visible, and leaves no trace once it is undone.
 TEST_F(Looks, ControlsShowTheirState) {
   Make(R"({"at": [-600, 0], "size": [300, 100], "with": {"Button": {"look": "tab", "label": "GO"}}})", canvas);
