@@ -1,6 +1,5 @@
 #include "game/cards/store/chests/ChestOpenContainer.h"
 
-#include "engine/motion/Tween.h"
 #include "engine/platform/Input.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/RewardPopup.h"
@@ -24,12 +23,6 @@ constexpr float truckDuration = 2.6f;           // seconds for which a truck wit
 
 void TellGuidesOfOpening(MenuTutorialStep step) {
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) guides->CheckContinueAction(step);
-}
-
-// An epic or legendary truck only appears after a pause. The ice or the stars fly out with it.
-void Burst(const Ref<CanvasParticles>& particles, int count, bool afterPause) {
-  constexpr float pause = 0.5f;
-  if (particles) Tween::Of(particles.Get()).Wait(afterPause ? pause : 0).Call([=] { particles->Burst(count); });
 }
 
 }  // namespace
@@ -139,7 +132,10 @@ bool ChestOpenContainer::SkipAnimation() {
   constexpr const char* shownState = "Shown";
   const bool animating =
       cardAnimator && cardSpawnLocation && cardSpawnLocation->ActiveSelf() && cardAnimator->State() != shownState;
-  if (animating) cardAnimator->Play(shownState);
+  if (animating) {
+    cardAnimator->Play(shownState);
+    burst.Complete();
+  }
   return animating;
 }
 
@@ -185,12 +181,21 @@ void ChestOpenContainer::PopChest(bool special) {
     }
   }
   if (!Popped) AudioManager::PlaySFX("Chest_Lid");
-  AudioManager::PlaySFX("Chest_Ice");
   if (Popped)
     Burst(ContinuePoppingParticle, laterCubes, special);
   else
     Burst(PoppedParticle, firstCubes, false);
   Popped = true;
+}
+
+// An epic or legendary truck only appears after a pause. The ice or the stars fly out with it.
+void ChestOpenContainer::Burst(const Ref<CanvasParticles>& particles, int count, bool afterPause) {
+  constexpr float pause = 0.5f;
+  burst = Tween::Of(this);
+  burst.Wait(afterPause ? pause : 0).Call([=, this] {
+    if (!withoutChest) AudioManager::PlaySFX("Chest_Ice");
+    if (particles) particles->Burst(count);
+  });
 }
 
 void ChestOpenContainer::SkipChest() { Finish(); }

@@ -5,6 +5,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
 #include "engine/motion/Animator.h"
+#include "engine/motion/Tween.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/shared/ui/QvModal.h"
@@ -105,6 +106,7 @@ class ChestOpenContainer : public QvModal {
   void PromptUser();
   void RestartPrompt();
   void PopChest(bool special);  // `special`: for an epic or legendary card
+  void Burst(const Ref<CanvasParticles>& particles, int count, bool afterPause);
   void Finish();
 
   void ShowCurrentCard(const CurrencyItem& item);
@@ -121,6 +123,7 @@ class ChestOpenContainer : public QvModal {
   Ref<ChestCardIcon> currentCardIcon;
   Ref<SceneObject> shownTile;
   RoutineHandle prompt, autoAdvance;
+  Tween burst;
   bool Popped = false;  // the lid is open, or there is no chest
   bool withoutChest = false;
   bool overrideClick = false;      // taps are ignored while the lid flies open

@@ -110,6 +110,11 @@ TEST_F(ChestsOfPlayer, StarsFlyOutTogetherWithTheTruck) {
     EXPECT_TRUE(starsFly()) << card;
     Destroy(opening->object);
   }
+  auto* opening = CopyObject(Template::Load("ui/cards/chest_opening"))->Get<ChestOpenContainer>();
+  app.Step();
+  opening->PresentCards({{&Card(bassWhale), 1}}, nullptr);
+  opening->ShowQueuedCards();
+  EXPECT_GT(opening->PoppedParticle->Count(), 0) << "a tap ends the pause";
 }
 
 TEST_F(ChestsOfPlayer, ADoubleTapRevealsOnlyOneItem) {
