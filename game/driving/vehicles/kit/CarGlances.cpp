@@ -1,6 +1,7 @@
 // A car that clips a post, a tree or the corner of a house slides past it and drives on. One that hits a long wall
 // head-on is turned to drive along it.
 #include "engine/draw/View.h"
+#include "engine/scene/Layers.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"  // up: where the course leads
 #include "game/driving/vehicles/ai/RoadProbes.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
@@ -27,8 +28,10 @@ float GapAlong(const BoxCollider& from, const BoxCollider& to, vec3 direction) {
 // Whether the car only brushes a wall. It slides along by itself then, also onto the next piece of a guard rail.
 bool Brushes(const BoxCollider& other, vec3 normal, vec3 approach) {
   constexpr float flat = 0.35f;         // sine of the angle between the car's way and the wall
-  constexpr float shortestWall = 2.2f;  // metres
-  return std::abs(glm::dot(normal, approach)) < flat && 2 * HalfExtentAlong(other, approach) > shortestWall;
+  constexpr float shortestWall = 2.2f;  // metres; but on the inside of bends, the pieces of a guard rail are shorter
+  static const uint32_t rails = Layers::Mask({"Obstacles"});
+  return std::abs(glm::dot(normal, approach)) < flat &&
+         (rails >> other.object->layer & 1 || 2 * HalfExtentAlong(other, approach) > shortestWall);
 }
 
 // Whether the car can pass the other box once it has moved `metresAside` to that side.

@@ -228,13 +228,15 @@ TEST(Crash, ScrapingAlongAWallCostsSpeed) {
 }
 
 TEST(Crash, CarsSlideAlongTheShortPiecesOfAGuardRail) {
-  constexpr float pace = 30, radius = 100, piece = 2;  // m/s, metres
-  for (const float from : {0.f, 0.4f, 0.8f, 1.2f, 1.6f}) {
+  constexpr float pace = 30, radius = 100, piece = 1.8f;  // m/s, metres
+  for (const float from : {0.f, 0.36f, 0.72f, 1.08f, 1.44f}) {
     Course course(0);
     for (float way = from - 10; way < 50; way += piece) {
       const float angle = way / radius;
-      PlaceBox("Rail", {radius * std::cos(angle) - radius + 1.5f, 1, radius * std::sin(angle)}, {0.5f, 5, 2.3f})
-          ->transform->SetAngles({0, -glm::degrees(angle), 0});
+      const vec3 at(radius * std::cos(angle) - radius + 1.5f, 1, radius * std::sin(angle));
+      SceneObject* rail = PlaceBox("Rail", at, {0.5f, 5, piece + 0.3f})->object;
+      rail->transform->SetAngles({0, -glm::degrees(angle), 0});
+      rail->layer = Layers::Named("Obstacles");
     }
     course.app.Step();
     course.car->gasInput = 1;
