@@ -35,17 +35,13 @@ void VKX_Chassis::OnUpdate() {
 void VKX_Chassis::PlaceShadow() const {
   static const uint32_t ground = Layers::Mask({"Default", "Pedestrian"});
   GroundShadow* shadow = car ? car->Get<GroundShadow>() : nullptr;
-  if (!shadow) return;
-  if (car->rigid->Kinematic()) {  // a rewind holds the car, or something else that keeps it on the road
-    shadow->roadNormal = {0, 1, 0};
-    shadow->lift = 0;
-    return;
-  }
+  if (!shadow || !car->Enabled()) return;       // a model on display
+  const bool isHeld = car->rigid->Kinematic();  // by a rewind, for example: the wheels don't feel the road
   const Transform& pose = *car->transform;
   vec3 point(0), normal = pose.Up();
   float touching = 0;
   for (const Ref<VKX_WheelCollider>& wheel : car->allWheelColliders) {
-    if (!wheel || !wheel->wheelCollider().Grounded()) continue;
+    if (isHeld || !wheel || !wheel->wheelCollider().Grounded()) continue;
     point += wheel->GroundHit().point;
     ++touching;
   }

@@ -153,6 +153,8 @@ TEST(Driving, TheShadowStaysOnTheRoadWhileTheCarJumps) {
   course.car->rigid->SetKinematic(true);
   course.car->transform->SetWorldPosition(road);
   EXPECT_NEAR(height(), 0, 0.1f) << "after a rewind";
+  course.car->transform->SetWorldPosition(air);
+  EXPECT_NEAR(height(), 0, 0.1f) << "after a rewind into a jump";
 }
 
 TEST(Driving, SteeringAtHighSpeedEndsInTheNextLaneAtMost) {
