@@ -63,7 +63,9 @@ void PlayerProfileForm::NoAuthEnable() {
        {audioSettings, gameLinks, regionSelectContainer, closeButton, currentNameTitleText, currentNameBackground})
     ShowPart(part, !firstUse);
   ShowParts(firstUseParts, firstUse);
-  SetNameInstructionText(InWhite(firstUse ? Say("Enter Your Username") : Say("Type A New Name:")));
+  AskForName();
+  // Otherwise the next name would seem to be refused, too.
+  if (setUsernameInputField) Subscribe(setUsernameInputField->onChanged, &PlayerProfileForm::AskForName);
   if (popupControl) popupControl->SetManualClose(firstUse);
   if (!AudioManager::instance) ShowPart(audioSettings, false);
   if (firstUse && player) SuggestName();
@@ -80,6 +82,10 @@ void PlayerProfileForm::ShowNameChange(bool isFree) {
   SetText(premiumButtonText, Say("Confirm: ") + std::to_string(NameChangePrice) + " <sprite=0>");
   if (isFree) OnFinishOpen.Add(this, &PlayerProfileForm::PreventClosing);
   EnableConfirm();
+}
+
+void PlayerProfileForm::AskForName() {
+  SetNameInstructionText(InWhite(firstUse ? Say("Enter Your Username") : Say("Type A New Name:")));
 }
 
 // Fills in the name from the driving game, or a new one, so that one tap is enough.

@@ -73,6 +73,7 @@ class PlayerProfileForm : public QvWindow {
   void SetupToggles();
   void NoAuthEnable();
   void ShowNameChange(bool isFree);
+  void AskForName();
   void SuggestName();
   void CheckLanguageButton();
   void LocalizeEnterNameField();

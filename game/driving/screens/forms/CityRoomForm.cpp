@@ -8,6 +8,11 @@
 
 REGISTER(CityRoomForm)
 
+void CityRoomForm::OnCreate() {
+  // Otherwise the next code would seem to be wrong, too.
+  codeText->onChanged.Add(this, [this](const std::string&) { SetText(problemText, ""); });
+}
+
 void CityRoomForm::OnEnable() {
   QvDialogMono::OnEnable();
   SetText(problemText, "");

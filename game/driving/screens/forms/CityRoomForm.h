@@ -12,6 +12,7 @@ class CityRoomForm : public QvDialogMono {
   void JoinRoom();
   void OpenRoom();
 
+  void OnCreate() override;
   void OnEnable() override;
   MEMBERS(CityRoomForm, QvDialogMono, codeText, problemText, JoinRoom, OpenRoom, OnAndroidBackButtonPressed)
 };

@@ -95,6 +95,8 @@ TEST_F(CardSettings, ChangingTheNameIsCheckedAndCostsGems) {
   form.premiumConfirmButton->Press();
   ASSERT_TRUE(StepUntil(app, [&] { return Has(form.nameInstructionsPrompt, "This name is taken!"); }));
   services::Answers::Of("database") = {};
+  form.setUsernameInputField->onChanged("S");
+  EXPECT_TRUE(Has(form.nameInstructionsPrompt, "Type")) << "the next name isn't refused yet";
   form.setUsernameInputField->SetWords("Sunny Sol");
   form.premiumConfirmButton->Press();
   EXPECT_TRUE(StepUntil(app, [&] { return Player().Nickname() == "Sunny Sol"; })) << "another name is accepted";
