@@ -133,7 +133,7 @@ TEST_F(Claims, EveryRewardIsGrantedOnceDespiteLostConnections) {
 
   // Counts the grants by the analytics reports that they send.
   std::map<std::string, size_t> granted;
-  StandardModule::PlayerStat::OnSendPlayerStat.Add([&](StandardModule::PlayerStat& stat) {
+  StandardModule::PlayerStat::OnSendPlayerStat.Add(player, [&](StandardModule::PlayerStat& stat) {
     if (stat.counter == "currency_grant") ++granted[stat.type];
   });
   const auto claimed = [&] {

@@ -17,6 +17,7 @@ struct RaceFixture : PlayerFixture {
   RacingTrack* track = nullptr;
   GoalLine* line = nullptr;
   int completed = 0, failed = 0;
+  Object listener;
 
   void SetUp() override {
     PlayerFixture::SetUp();
@@ -24,8 +25,8 @@ struct RaceFixture : PlayerFixture {
     player->userData->playerTutorialLevel = FirstSteps::Done;
     player->GrantFreeCar({0});
     player->SetCurrentCarId(0);
-    GameplayManager::OnMissionComplete.Add([this] { ++completed; });
-    GameplayManager::OnMissionFailed.Add([this] { ++failed; });
+    GameplayManager::OnMissionComplete.Add(&listener, [this] { ++completed; });
+    GameplayManager::OnMissionFailed.Add(&listener, [this] { ++failed; });
   }
 
   std::shared_ptr<MissionData> Mission(int trackId, std::initializer_list<std::pair<ConditionType, float>> more = {}) {

@@ -41,7 +41,7 @@ struct RaceEnds : RaceFixture {
     (new SceneObject)->Add<CarAndroidBBHandler>();
     canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
     StandardModule::PlayerStat::OnEventSent.Add(
-        [this](const std::string& name) { reports += name == "Level Complete"; });
+        canvas, [this](const std::string& name) { reports += name == "Level Complete"; });
     app.Run(1);  // the game starts in the garage
     LevelManager& levels = *LevelManager::Instance();
     levels.currentLevelName = LevelManager::citySceneName;

@@ -67,7 +67,7 @@ TEST_F(Reports, ListGainsAndCostsWithTheirSource) {
        "View|tutorial||| "},
   };
   std::string heard;
-  StandardModule::PlayerStat::OnSendPlayerStat.Add([&](const StandardModule::PlayerStat& stat) {
+  StandardModule::PlayerStat::OnSendPlayerStat.Add(player, [&](const StandardModule::PlayerStat& stat) {
     heard += fmt::format("{}|{}|{}|{}|{} ", stat.eventName, stat.type, stat.type_2, stat.game_mode_2, stat.end_state);
   });
   for (const auto& c : cases) {

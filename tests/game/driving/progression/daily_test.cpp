@@ -124,7 +124,7 @@ TEST_F(DailyChallenges, TheFirstViewAndTheFirstWinAreReported) {
   using StandardModule::PlayerStat;
   std::vector<std::string> sent;
   DailyChallengeController::Instance();
-  PlayerStat::OnSendPlayerStat.Add([&](PlayerStat& stat) {
+  PlayerStat::OnSendPlayerStat.Add(player, [&](PlayerStat& stat) {
     if (stat.eventName.starts_with("daily")) sent.push_back(stat.eventName);
   });
   const auto report = [](const char* name, const char* mode, const char* end) {

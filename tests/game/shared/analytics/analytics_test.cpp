@@ -36,9 +36,10 @@ TEST(EventNames, AreTranslatedForTheService) {
 }
 
 TEST(PlayerStat, IsSentInOrderOnceTheServicesAreReady) {
-  std::string asked;  // outlives `app`, because events are still sent while the game ends
   TestApp app;
-  StandardModule::PlayerStat::OnEventSent.Add([&](const std::string& name) { asked += name + " "; });
+  std::string asked;
+  Object listener;
+  StandardModule::PlayerStat::OnEventSent.Add(&listener, [&](const std::string& name) { asked += name + " "; });
   StandardModule::PlayerStat stat;
   for (const std::string name : {"first", "second"}) {
     stat.type = name;

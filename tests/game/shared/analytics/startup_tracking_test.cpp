@@ -19,10 +19,10 @@ bool Started() {
 }
 
 // Records the events of one name that the game sends from now on.
-struct RecordedEvents {
+struct RecordedEvents : Object {
   std::vector<Stat> events;
   explicit RecordedEvents(std::string name) {
-    Stat::OnSendPlayerStat.Add([this, name](Stat& stat) {
+    Stat::OnSendPlayerStat.Add(this, [this, name](Stat& stat) {
       if (stat.eventName == name) events.push_back(stat);
     });
   }

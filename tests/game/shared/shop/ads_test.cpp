@@ -224,7 +224,7 @@ TEST_F(Advertisements, RetryWithGrowingDelaysAndReportRevenue) {
   for (const auto& [fails, seconds] : {std::pair(1, 2.0), {2, 4.0}, {3, 4.0}})
     EXPECT_EQ(ApplovinMaxAdEventListener::GetRetryDelay(fails), seconds);
   std::vector<std::string> sent;
-  StandardModule::PlayerStat::OnSendPlayerStat.Add([&](StandardModule::PlayerStat& stat) {
+  StandardModule::PlayerStat::OnSendPlayerStat.Add(manager, [&](StandardModule::PlayerStat& stat) {
     if (stat.eventName.starts_with("ltv") || stat.eventName == "Start Trial") sent.push_back(stat.eventName);
   });
   QvPrefs::SetFloat("applovinTotalLTV", 1.2f);
@@ -242,7 +242,7 @@ TEST_F(Advertisements, TheNextStartReportsTheLastSession) {
   AddManager();
   manager->sendADIssueTrackingEvent = true;
   std::vector<StandardModule::PlayerStat> reports;
-  StandardModule::PlayerStat::OnSendPlayerStat.Add([&](StandardModule::PlayerStat& stat) {
+  StandardModule::PlayerStat::OnSendPlayerStat.Add(manager, [&](StandardModule::PlayerStat& stat) {
     if (stat.eventName == "ad_fail_data") reports.push_back(stat);
   });
   AdsTracking& tracking = *AdsTracking::Instance();

@@ -45,7 +45,7 @@ struct Achievements : PlayerFixture {
 TEST_F(Achievements, GrantStarsOnceAndRetryFailedReports) {
   int events = 0;
   StandardModule::PlayerStat::OnSendPlayerStat.Add(
-      [&](StandardModule::PlayerStat& stat) { events += stat.counter == "achievement"; });
+      game, [&](StandardModule::PlayerStat& stat) { events += stat.counter == "achievement"; });
   const auto races = Add("races", [this] { return won; }, 1000);
   Add("broken", []() -> int { throw std::runtime_error("no such count"); }, 1);
   Add("empty", [] { return 1; }, 0);

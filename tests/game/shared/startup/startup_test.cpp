@@ -68,8 +68,9 @@ TEST(Startup, GoesThroughItsStagesOnceAndInOrder) {
 TEST(Startup, ReportsNewPlayersAndStoresDeviceInfo) {
   Start start("remote.json", R"({"DeviceInfoEnabled": true})");
   int told = 0;
+  Object listener;
   StandardModule::PlayerStat::OnSendPlayerStat.Add(
-      [&](const StandardModule::PlayerStat& stat) { told += stat.type == "new_user"; });
+      &listener, [&](const StandardModule::PlayerStat& stat) { told += stat.type == "new_user"; });
   ASSERT_TRUE(start.Arrives(20));
   start.app.Run(1);
   EXPECT_EQ(told, 1);
@@ -171,8 +172,9 @@ TEST(Startup, RecognisesPlayersFromIncentivisedNetworks) {
     Settings::Set("attribution.network", network);
     Start start("remote.json",
                 R"({"listOfNetworkPartners": ", partner ,", "showAdsLevel": 10, "showAdsLevelIncent": 7})");
+    Object listener;
     StandardModule::PlayerStat::OnSendPlayerStat.Add(
-        [&](const StandardModule::PlayerStat& stat) { launches += stat.counter == "app_launch"; });
+        &listener, [&](const StandardModule::PlayerStat& stat) { launches += stat.counter == "app_launch"; });
     ASSERT_TRUE(start.Arrives(20));
     EXPECT_EQ(QvGameManager::Instance()->IsIncentUser(), pays) << network;
     EXPECT_EQ(QvGameManager::Instance()->showAdsLevel, pays ? 7 : 10) << network;
