@@ -48,14 +48,14 @@ template <class E>
   requires std::is_enum_v<E>
 std::string_view NameOf(E value) {  // empty for a value without a name
   const long long i = (long long)value - detail::enumFirst;
-  return i < 0 || i >= detail::enumCount ? std::string_view() : detail::EnumNames<E>()[size_t(i)];
+  return i < 0 || i >= detail::enumCount ? std::string_view() : detail::EnumNames<E>()[i];
 }
 
 template <class E>
 std::optional<E> Parse(std::string_view name) {
   if (name.empty()) return {};
   for (int i = 0; i < detail::enumCount; ++i)
-    if (detail::EnumNames<E>()[size_t(i)] == name) return E(i + detail::enumFirst);
+    if (detail::EnumNames<E>()[i] == name) return E(i + detail::enumFirst);
   return {};
 }
 

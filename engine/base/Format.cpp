@@ -165,7 +165,7 @@ std::string FillPlaceholders(std::string_view text, std::span<const FormatValue>
       filled += c;
       continue;
     }
-    std::string value = values[size_t(*index)].Text(pattern);
+    std::string value = values[*index].Text(pattern);
     const int64_t width = comma < placeholder.size() ? ParseInteger(placeholder.substr(comma + 1)).value_or(0) : 0;
     const size_t minWidth = size_t(std::min<int64_t>(std::abs(width), 1000));
     if (value.size() < minWidth) value.insert(width < 0 ? value.size() : 0, minWidth - value.size(), ' ');

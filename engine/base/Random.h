@@ -19,11 +19,11 @@ struct Random {
     bool Chance(float probability) { return Value() < probability; }
     template <class List>
     auto& OneOf(List& list) {
-      return list[size_t(Range(0, int(std::size(list))))];
+      return list[Range(0, int(std::size(list)))];
     }
     template <class List>
     void Shuffle(List& list) {
-      for (size_t n = std::size(list); n > 1; --n) std::swap(list[size_t(Range(0, int(n)))], list[n - 1]);
+      for (size_t n = std::size(list); n > 1; --n) std::swap(list[Range(0, int(n))], list[n - 1]);
     }
 
    private:
@@ -43,7 +43,7 @@ struct Random {
   static bool Chance(float probability) { return Value() < probability; }
   template <class List>
   static auto& OneOf(List& list) {  // any element; the list must not be empty
-    return list[size_t(Range(0, int(std::size(list))))];
+    return list[Range(0, int(std::size(list)))];
   }
 };
 

@@ -27,9 +27,7 @@ vec3 SmoothBetween(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
 
 Spline::Spline(const std::vector<vec3>& through, bool isClosed) : closed(isClosed && through.size() > 2) {
   const int count = int(through.size()), segments = closed ? count : count - 1;
-  const auto pointAt = [&](int i) {
-    return through[size_t(closed ? (i + count) % count : std::clamp(i, 0, count - 1))];
-  };
+  const auto pointAt = [&](int i) { return through[closed ? (i + count) % count : std::clamp(i, 0, count - 1)]; };
   for (int i = 0; i < segments; ++i) {
     const int pieces = std::max(1, int(glm::distance(pointAt(i), pointAt(i + 1)) / pointSpacing));
     for (int k = 0; k < pieces; ++k)

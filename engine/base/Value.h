@@ -183,7 +183,7 @@ E ReadEnum(const Json& json) {  // a name or a number
 template <class V>
 void ReadVector(const Json& json, V& value) {
   if (json.size() != size_t(V::length())) throw std::runtime_error("wrong number of numbers");
-  for (int i = 0; i < V::length(); ++i) value[i] = ReadNumber<float>(json[size_t(i)]);
+  for (int i = 0; i < V::length(); ++i) value[i] = ReadNumber<float>(json[i]);
 }
 
 template <class T>

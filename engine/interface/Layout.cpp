@@ -55,7 +55,7 @@ vec2 StackLayout::ArrangeGrid(const std::vector<Item>& items) const {
   // A cell still fits if half a unit is missing.
   const int cellsPerLine = std::max(1, int((InnerSize()[along] + gap[along] + 0.5f) / (cell[along] + gap[along])));
   for (int i = 0; i < count; ++i) {
-    Item item = items[size_t(i)];
+    Item item = items[i];
     item.size = cell;
     vec2 place(i % cellsPerLine, i / cellsPerLine);
     if (downFirst) std::swap(place.x, place.y);

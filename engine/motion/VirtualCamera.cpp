@@ -22,7 +22,7 @@ vec3 VirtualCamera::Position() const {
   const float fractionalIndex =
       closed ? (pathPosition - std::floor(pathPosition)) * float(count) : Clamp01(pathPosition) * float(count - 1);
   const int first = std::min(int(fractionalIndex), closed ? count - 1 : count - 2);
-  const auto pointAt = [&](int i) { return path[size_t(closed ? (i + count) % count : std::clamp(i, 0, count - 1))]; };
+  const auto pointAt = [&](int i) { return path[closed ? (i + count) % count : std::clamp(i, 0, count - 1)]; };
   return transform->ToWorld(SmoothBetween(pointAt(first - 1), pointAt(first), pointAt(first + 1), pointAt(first + 2),
                                           fractionalIndex - float(first)));
 }

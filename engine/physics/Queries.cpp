@@ -97,11 +97,11 @@ struct RayQuery : BroadphaseRay {
   // Keeps the hits sorted by distance. If there is no room, the furthest one is dropped.
   void Add(Collider* collider, float fraction, vec3 normal) {
     int index = count;
-    while (index > 0 && hits[size_t(index - 1)].distance > length * fraction) --index;
+    while (index > 0 && hits[index - 1].distance > length * fraction) --index;
     if (index >= int(hits.size())) return;
     count = std::min(count + 1, int(hits.size()));
-    for (int i = count - 1; i > index; --i) hits[size_t(i)] = hits[size_t(i - 1)];
-    hits[size_t(index)] = {collider, from + delta * fraction, normal, length * fraction};
+    for (int i = count - 1; i > index; --i) hits[i] = hits[i - 1];
+    hits[index] = {collider, from + delta * fraction, normal, length * fraction};
     if (count == int(hits.size())) maxFraction = hits.back().distance / length;
   }
 
@@ -330,7 +330,7 @@ struct Overlaps : btBroadphaseAabbCallback {
       touches = low.x() <= half.x && high.x() >= -half.x && low.y() <= half.y && high.y() >= -half.y &&
                 low.z() <= half.z && high.z() >= -half.z;
     }
-    if (touches) found[size_t(count++)] = collider;
+    if (touches) found[count++] = collider;
   }
   bool process(const btBroadphaseProxy* proxy) override {
     const btCollisionObject& object = ObjectOf(proxy);

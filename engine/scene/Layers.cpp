@@ -43,7 +43,7 @@ const LayerList& All() {
 int Layers::Named(std::string_view name) { return IndexOf(All(), name); }
 
 std::string_view Layers::Name(int layer) {
-  return layer >= 0 && size_t(layer) < All().layers.size() ? std::string_view(All().layers[size_t(layer)]) : "";
+  return layer >= 0 && size_t(layer) < All().layers.size() ? std::string_view(All().layers[layer]) : "";
 }
 
 uint32_t Layers::Mask(std::initializer_list<std::string_view> names) {

@@ -93,7 +93,7 @@ class CrateOptions : public OptionGroup {
     if (part.ValidCarIds.empty()) return;
     const CarDataInfo* car = CarDataManager::Instance()->GetCarData(part.ValidCarIds.front());
     if (!car || car->Tier < 0 || car->Tier >= tierCount) return;
-    ++tally.partsRecieved[CarBonusPartRarity(part.Rarity)][size_t(car->Tier)];
+    ++tally.partsRecieved[CarBonusPartRarity(part.Rarity)][car->Tier];
   }
 
   CrateOpeningTally tally;

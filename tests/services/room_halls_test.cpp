@@ -184,7 +184,7 @@ class FourPlayers : public TestSession {
     player.code.clear();
   }
   void ActAtRandom() {
-    Player& player = players[size_t(Any(4))];
+    Player& player = players[Any(4)];
     if (!player.connected) {
       player.connected = Connect(player.peer, "p" + std::to_string(player.peer), player.key);
       ASSERT_TRUE(player.connected);

@@ -59,13 +59,13 @@ void Blur(Coverage& coverage, int radius) {
     for (int i = 0; i < count; ++i) {
       float* start = coverage.fraction.data() + size_t(i) * lineStride;
       std::fill(line.begin(), line.end(), 0.f);
-      for (int k = 0; k < length; ++k) line[size_t(k + radius)] = start[size_t(k) * pixelStride];
+      for (int k = 0; k < length; ++k) line[k + radius] = start[size_t(k) * pixelStride];
       float sum = 0;
-      for (int k = 0; k < radius * 2; ++k) sum += line[size_t(k)];
+      for (int k = 0; k < radius * 2; ++k) sum += line[k];
       for (int k = 0; k < length; ++k) {
-        sum += line[size_t(k + radius * 2)];
+        sum += line[k + radius * 2];
         start[size_t(k) * pixelStride] = sum / float(radius * 2 + 1);
-        sum -= line[size_t(k)];
+        sum -= line[k];
       }
     }
   };

@@ -73,7 +73,7 @@ void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
     const auto point = [&](vec3 w) { return v[0]->position * w.x + v[1]->position * w.y + v[2]->position * w.z; };
     for (int y = std::max(0, int(low.y) - 1); y <= std::min(size - 1, int(high.y) + 1); ++y)
       for (int x = std::max(0, int(low.x) - 1); x <= std::min(size - 1, int(high.x) + 1); ++x) {
-        if (alreadyPainted[size_t(y * size + x)]) continue;
+        if (alreadyPainted[y * size + x]) continue;
         const vec3 middle = weights(vec2(x, y) + 0.5f);
         const float inside = std::min({middle.x, middle.y, middle.z, 0.f});
         Spot& spot = At(x, y);
@@ -115,7 +115,7 @@ void Atlas::ExtendEdges() {
 
 // Paints the picture of a rim, which wheels use except at close range.
 void Atlas::PaintRim(int kind) {
-  const RimStyle& style = RimStyles()[size_t(kind)];
+  const RimStyle& style = RimStyles()[kind];
   const float light = std::max({style.metal.r, style.metal.g, style.metal.b});
   const int texelsPerUnit = size / units, reach = int(rimStep / 2) * texelsPerUnit;
   const ivec2 middle(RimCentre(kind) * float(texelsPerUnit));

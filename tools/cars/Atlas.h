@@ -51,8 +51,8 @@ class Atlas {
     Zone zone = Zone::Wall;
     bool Painted() const { return inside > -INFINITY; }
   };
-  Spot& At(int x, int y) { return spots[size_t(y * size + x)]; }
-  const Spot& At(int x, int y) const { return spots[size_t(y * size + x)]; }
+  Spot& At(int x, int y) { return spots[y * size + x]; }
+  const Spot& At(int x, int y) const { return spots[y * size + x]; }
   void Set(int x, int y, engine::vec4 colour, engine::vec4 wholeColour, engine::vec4 shine);
   void ExtendEdges();
   void PaintRim(int kind);

@@ -82,7 +82,7 @@ Portrait::Portrait(const Picture& drawn) {
     for (int x = 0; x < step.x * size; ++x) {
       const uint8_t* p = drawn.At(x, y);
       const float alpha = float(p[3]) / 255;
-      cells[size_t(y / step.y * size + x / step.x)] +=
+      cells[y / step.y * size + x / step.x] +=
           vec4(vec3(p[0], p[1], p[2]) / 255.f * alpha, alpha) / float(step.x * step.y);
     }
   hair = Mean({0, 0}, {1, 0.27f});
@@ -93,7 +93,7 @@ Portrait::Portrait(const Picture& drawn) {
 vec3 Portrait::Mean(vec2 low, vec2 high) const {
   vec4 sum(0);
   for (int y = int(low.y * size); y < int(high.y * size); ++y)
-    for (int x = int(low.x * size); x < int(high.x * size); ++x) sum += cells[size_t(y * size + x)];
+    for (int x = int(low.x * size); x < int(high.x * size); ++x) sum += cells[y * size + x];
   return vec3(sum) / std::max(sum.a, 0.01f);
 }
 
@@ -105,7 +105,7 @@ vec4 Portrait::At(vec2 place) const {
   if (inside.x != cell.x || cell.y < 0) return vec4(0);
   const ivec2 first(inside);
   const vec2 fraction = inside - vec2(first);
-  const vec4* row = &cells[size_t(first.y * size + first.x)];
+  const vec4* row = &cells[first.y * size + first.x];
   return glm::mix(glm::mix(row[0], row[1], fraction.x), glm::mix(row[size], row[size + 1], fraction.x), fraction.y);
 }
 

@@ -106,7 +106,7 @@ void Thumbnail::Draw(const MeshData& mesh, const mat4& place, const Look& look) 
         if (w.x < 0 || w.y < 0 || w.z < 0) continue;
         w *= vec3(p[0].w, p[1].w, p[2].w);  // perspective correction
         const float depth = 1 / (w.x + w.y + w.z);
-        Sample& sample = samples[size_t(y * wide + x)];
+        Sample& sample = samples[y * wide + x];
         if (depth >= sample.depth) continue;
         w *= depth;
         const auto blend = [&](auto&& of) { return of(0) * w.x + of(1) * w.y + of(2) * w.z; };
@@ -147,7 +147,7 @@ Picture Thumbnail::Develop() const {
       float covered = 0;
       for (int j = 0; j < oversampling; ++j)
         for (int i = 0; i < oversampling; ++i) {
-          const Sample& sample = samples[size_t((y * oversampling + j) * width * oversampling + x * oversampling + i)];
+          const Sample& sample = samples[(y * oversampling + j) * width * oversampling + x * oversampling + i];
           if (std::isfinite(sample.depth)) {
             colour += sample.shown;
             covered += 1;

@@ -322,7 +322,7 @@ std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::pat
       bodies.push_back(std::make_unique<Body>(shapes.at(plan.Base.empty() ? plan.Name : plan.Base), plan));
     });
   ParallelFor(int(bodies.size()), [&](int i) {
-    Body& body = *bodies[size_t(i)];
+    Body& body = *bodies[i];
     WithContext("the body " + body.name, [&] { SaveBody(out, body); });
   });
   return bodies;
@@ -390,7 +390,7 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
     }
   };
   ParallelFor(int(choices.size()), [&](int i) {
-    const Choice& choice = choices[size_t(i)];
+    const Choice& choice = choices[i];
     WithContext(fmt::format("car {}", choice.CarId), [&] { save(choice); });
   });
 }

@@ -127,6 +127,6 @@ void PlaceCollectibles(const PlanLayout& layout, const Objects& objects, Json& s
            {"children", Json::array({shown})}});
       Json& lists = (*mode)["with"]["FreeRoamMode"][find.list];
       while (int(lists.size()) <= find.place) lists.push_back({{"objectivePrefab", Json::array()}});
-      lists[size_t(find.place)]["objectivePrefab"].push_back(path);
+      lists[find.place]["objectivePrefab"].push_back(path);
     }
 }

@@ -200,7 +200,7 @@ void Course::CheckRoad() const {
   }
 }
 
-vec3 Course::At(float metres) const { return line[size_t(std::clamp(metres / spacing, 0.f, float(line.size() - 1)))]; }
+vec3 Course::At(float metres) const { return line[std::clamp(metres / spacing, 0.f, float(line.size() - 1))]; }
 
 void Course::LayTrack() {
   const bool round = plan.laps > 1;

@@ -20,7 +20,7 @@ class Heights {
   struct Grid {  // positions of the corners of square cells
     engine::ivec2 cells;
     std::vector<engine::vec3> points;
-    engine::vec3 At(int i, int j) const { return points[size_t(j * (cells.x + 1) + i)]; }
+    engine::vec3 At(int i, int j) const { return points[j * (cells.x + 1) + i]; }
   };
   void CollectHeights(const Block& block);
   Grid MakeGrid(engine::vec2 low, engine::vec2 high, float cell) const;

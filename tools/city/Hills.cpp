@@ -47,15 +47,15 @@ void Hills::Ridges() {
       // The first rings are flat: on land a plain just below the streets, and in the bay hidden below the water.
       if (k < 3 && north < 0.2f) y = 84.2f;
       if (k < 2 && north >= 0.2f) radius = 760 + float(k) * 120;
-      points[size_t(i * rings + k)] = centre + DirectionAt(angle) * radius * vec3(1.02f, 1, 1) + up * y;
+      points[i * rings + k] = centre + DirectionAt(angle) * radius * vec3(1.02f, 1, 1) + up * y;
     }
   }
   MeshBuilder& m = mesh.backdrop[0];
   for (int i = 0; i < pointsPerRing; ++i)
     for (int k = 0; k + 1 < rings; ++k) {
       const int j = (i + 1) % pointsPerRing;
-      const vec3 a = points[size_t(i * rings + k)], b = points[size_t(j * rings + k)],
-                 c = points[size_t(j * rings + k + 1)], d = points[size_t(i * rings + k + 1)];
+      const vec3 a = points[i * rings + k], b = points[j * rings + k], c = points[j * rings + k + 1],
+                 d = points[i * rings + k + 1];
       const auto facet = [&](vec3 p, vec3 q, vec3 r) {
         const float t = Clamp01(((p.y + q.y + r.y) / 3 - 85) / 300 + rng.Between(-0.10f, 0.10f));
         const vec3 low = HexColour(0x4f8048), mid = HexColour(0x7c8a4e), high = HexColour(0xa39a70);

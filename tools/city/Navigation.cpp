@@ -124,8 +124,7 @@ std::string BuildNavigation(const Json& areas) {
   const vec3 low = bounds.low - vec3(0, 1 + voxelHeight / 2, 0), high = bounds.high + vec3(0, 5, 0);
   const ivec2 tiles(glm::ceil(vec2(high.x - low.x, high.z - low.z) / tileSize));
   std::vector<std::string> built(size_t(tiles.x * tiles.y));
-  ParallelFor(int(built.size()),
-              [&](int i) { built[size_t(i)] = BuildTile(ground, low, high, i % tiles.x, i / tiles.x); });
+  ParallelFor(int(built.size()), [&](int i) { built[i] = BuildTile(ground, low, high, i % tiles.x, i / tiles.x); });
   Json packed = Json::array();
   for (const std::string& tile : built)
     if (!tile.empty()) packed.push_back(Json::binary({tile.begin(), tile.end()}));

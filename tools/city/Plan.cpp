@@ -110,8 +110,8 @@ void PlanLayout::Claim(const Region& region) {
   for (int j = region.from.y; j < region.to.y; ++j)
     for (int i = region.from.x; i < region.to.x; ++i) {
       if (Owner({i, j}) >= 0)
-        throw std::runtime_error(fmt::format("two blocks claim the ground north-east of {}, {}",
-                                             plan.columns[size_t(i)].at, plan.rows[size_t(j)].at));
+        throw std::runtime_error(
+            fmt::format("two blocks claim the ground north-east of {}, {}", plan.columns[i].at, plan.rows[j].at));
       Owner({i, j}) = int(regions.size());
     }
   regions.push_back(region);
@@ -123,17 +123,17 @@ bool PlanLayout::Joined(ivec2 cell, ivec2 other) const {
   const int columns = int(plan.columns.size()) - 1, rows = int(plan.rows.size()) - 1;
   const auto owner = [&](ivec2 c) {
     if (c.x < 0 || c.y < 0 || c.x >= columns || c.y >= rows) return outside;
-    return owners[size_t(c.y * (columns + 1) + c.x)];
+    return owners[c.y * (columns + 1) + c.x];
   };
   const int a = std::min(owner(cell), owner(other)), b = std::max(owner(cell), owner(other));
-  return b >= 0 && (a == b || (a == outside && regions[size_t(b)].outermost));
+  return b >= 0 && (a == b || (a == outside && regions[b].outermost));
 }
 
 // Whether a street runs along this line of the grid, between the crossing lines `gap` and `gap` + 1.
 bool PlanLayout::LineRuns(bool northSouth, int line, int gap) const {
-  const GridLine& along = (northSouth ? plan.columns : plan.rows)[size_t(line)];
+  const GridLine& along = (northSouth ? plan.columns : plan.rows)[line];
   const std::vector<GridLine>& across = northSouth ? plan.rows : plan.columns;
-  return across[size_t(gap)].at >= along.from && across[size_t(gap) + 1].at <= along.to;
+  return across[gap].at >= along.from && across[size_t(gap) + 1].at <= along.to;
 }
 
 bool PlanLayout::HasStreet(bool northSouth, int line, int gap) const {
@@ -142,11 +142,11 @@ bool PlanLayout::HasStreet(bool northSouth, int line, int gap) const {
   if (northSouth ? Joined({line - 1, gap}, {line, gap}) : Joined({gap, line - 1}, {gap, line})) return false;
   if (LineRuns(northSouth, line, gap)) return true;
   throw std::runtime_error(fmt::format("two blocks meet at {} {}, where no street runs", northSouth ? "x" : "z",
-                                       (northSouth ? plan.columns : plan.rows)[size_t(line)].at));
+                                       (northSouth ? plan.columns : plan.rows)[line].at));
 }
 
 StreetPiece PlanLayout::JunctionAt(int i, int j) const {
-  const GridLine &column = plan.columns[size_t(i)], &row = plan.rows[size_t(j)];
+  const GridLine &column = plan.columns[i], &row = plan.rows[j];
   const StreetClass &kind = Kind(column.kind), &other = Kind(row.kind);
   StreetPiece junction{
       true, true, column.at - kind.half, column.at + kind.half, row.at - other.half, row.at + other.half, kind};
@@ -194,7 +194,7 @@ void PlanLayout::LayStreets() {
     const std::vector<GridLine>&along = northSouth ? plan.columns : plan.rows,
           &across = northSouth ? plan.rows : plan.columns;
     for (int i = 0; i < int(along.size()); ++i) {
-      const StraightStreet street{northSouth, along[size_t(i)].at, Kind(along[size_t(i)].kind)};
+      const StraightStreet street{northSouth, along[i].at, Kind(along[i].kind)};
       float from = 0;
       for (int j = 0; j < int(across.size()); ++j) {
         const StreetPiece junction = northSouth ? JunctionAt(i, j) : JunctionAt(j, i);
@@ -248,8 +248,8 @@ void PlanLayout::AddPieces(const StraightStreet& street, float from, float to) {
 void PlanLayout::LayBlocks() {
   for (const Region& region : regions) {
     if (region.use == "sea") continue;
-    const GridLine &w = plan.columns[size_t(region.from.x)], &e = plan.columns[size_t(region.to.x)],
-                   &s = plan.rows[size_t(region.from.y)], &n = plan.rows[size_t(region.to.y)];
+    const GridLine &w = plan.columns[region.from.x], &e = plan.columns[region.to.x], &s = plan.rows[region.from.y],
+                   &n = plan.rows[region.to.y];
     const StreetClass kinds[] = {Kind(w.kind), Kind(e.kind), Kind(s.kind), Kind(n.kind)};
     Block block{w.at + kinds[0].half,
                 e.at - kinds[1].half,

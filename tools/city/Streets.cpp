@@ -21,7 +21,7 @@ void SetRoad(MeshBuilder& m, int lanes, float half, float length) {
 
 // Adds two triangles.
 void AddQuad(std::vector<vec3>& corners, const std::array<vec3, 4>& quad, vec3 moved = vec3(0)) {
-  for (const int k : {0, 1, 2, 0, 2, 3}) corners.push_back(quad[size_t(k)] + moved);
+  for (const int k : {0, 1, 2, 0, 2, 3}) corners.push_back(quad[k] + moved);
 }
 
 }  // namespace

@@ -150,7 +150,7 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
         plan.ahead.push_back(to);
         continue;
       }
-      std::vector<vec3> arc = ArcBetween(lines[i], lines[size_t(to)]);
+      std::vector<vec3> arc = ArcBetween(lines[i], lines[to]);
       if (const auto before = NodeBeforeJunction(lines[i])) arc.insert(arc.begin(), *before);
       plan.turns.push_back({to, next.turn == "left", arc});
     }

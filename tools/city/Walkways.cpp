@@ -87,7 +87,7 @@ std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
       if (!open || a < 0 || b < 0) return;
       for (const auto& [from, to, side] : {std::tuple(a, b, -1.f), {b, a, 1.f}}) {
         const vec2 wait = middle + out * (half + zebra) + aside * (half + atKerb) * side;
-        steps[size_t(from)].next.push_back(int(steps.size()));
+        steps[from].next.push_back(int(steps.size()));
         steps.push_back({{wait.x, y, wait.y}, {to}, junctionIndex});
       }
     };

@@ -134,7 +134,7 @@ Picture PaintSigns() {
   Picture picture(signSize, signSize);
   const vec3 neon(0.55f, 1, 0.97f);
   for (int i = 0; i < picture.width * picture.height; ++i)
-    for (int k = 0; k < 3; ++k) picture.pixels[size_t(i * 4 + k)] = uint8_t(neon[k] * 255);
+    for (int k = 0; k < 3; ++k) picture.pixels[i * 4 + k] = uint8_t(neon[k] * 255);
   script.Write(picture, {name.x, name.y}, {name.width, name.height}, "Rovanta", 300, vec4(neon, 1));
 
   struct Poster {

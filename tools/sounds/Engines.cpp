@@ -34,8 +34,8 @@ Track Loop(const Kind& kind, int rpm, bool load) {
   for (int c = 0; c < cycles; ++c)
     for (int i = 0; i < kind.cylinders; ++i) {
       const float at =
-          (float(c) + (float(i) + 0.06f * kind.uneven * (strength[size_t(i)] - 1)) / float(kind.cylinders)) * cycle;
-      const float pulse = strength[size_t(i)] * (1 + 0.08f * noise());
+          (float(c) + (float(i) + 0.06f * kind.uneven * (strength[i] - 1)) / float(kind.cylinders)) * cycle;
+      const float pulse = strength[i] * (1 + 0.08f * noise());
       const float noiseLevel = kind.rough * (load ? 1.f : 0.4f), bright = load ? 1.f : 0.3f;
       track.Add(at, 0.06f, [&](float t) {
         return pulse * (0.8f * Tone(92 * pipe, t) * Fade(t, 0.018f) + 0.7f * Tone(188 * pipe, t) * Fade(t, 0.012f) +

@@ -208,7 +208,7 @@ Recording Drive(const Road& piece) {
   const float beat = song.beat;
   const auto chorus = [](int bar) { return bar / 8 % 2 == 1; };
   for (int bar = 0; bar < piece.bars; ++bar) {
-    const Bar& b = (chorus(bar) ? piece.chorus : piece.verse)[size_t(bar % 4)];
+    const Bar& b = (chorus(bar) ? piece.chorus : piece.verse)[bar % 4];
     const float at = float(bar) * 4 * beat;
     const bool isIntro = bar < 8;
     song.Pad(at, b.chord, isIntro ? piece.pads * 0.8f : piece.pads);
@@ -291,7 +291,7 @@ Recording Feast(int part) {
       case 2: {  // a marimba
         const int steps[] = {0, 2, 1, 2, 0, 1, 2, 1};
         for (int eighth = 0; eighth < 8; ++eighth)
-          song.Pluck(onset(float(eighth) / 2), b.chord[size_t(steps[eighth])] + 24, 0.13f, eighth % 2 ? -0.5f : 0.2f);
+          song.Pluck(onset(float(eighth) / 2), b.chord[steps[eighth]] + 24, 0.13f, eighth % 2 ? -0.5f : 0.2f);
         break;
       }
       case 3:  // brass and claps

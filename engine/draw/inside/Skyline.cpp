@@ -60,7 +60,7 @@ void Skyline::AddPiece(Row& row, vec2 from, vec2 to, float height) {
   const float slope = (end.y - start.y) / std::max(end.x - start.x, 1e-6f);
   for (int i = int(std::ceil(column(start.x) - 0.5f)); float(i) + 0.5f < column(end.x); ++i) {
     const float x = (float(i) + 0.5f) * 2 * maxTangent / columns - maxTangent;
-    row[size_t(i)] = std::max(row[size_t(i)], start.y + (x - start.x) * slope);
+    row[i] = std::max(row[i], start.y + (x - start.x) * slope);
   }
 }
 

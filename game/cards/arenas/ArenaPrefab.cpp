@@ -107,7 +107,7 @@ void ArenaConditionsContainer::InitContainer(const ArenaInfo& arenaInfo) {
   ShowParts(trafficContainer, false);
   if (!trafficContainer.empty()) {
     const int last = int(trafficContainer.size()) - 1;
-    ShowPart(trafficContainer[size_t(std::clamp(int(totalZMin / zMinPerTrafficLevel), 0, last))], true);
+    ShowPart(trafficContainer[std::clamp(int(totalZMin / zMinPerTrafficLevel), 0, last)], true);
   }
   ShowPart(oncomingContainer, arenaInfo.minGkLevel == 1);
   ShowPart(offRoadContainer, !rounds.empty() && rounds[0].xMax * rounds[0].zMax > 0);

@@ -15,7 +15,7 @@ void RepairLineUps(const Inventory& inventory) {
   for (const PlayerInfoStatic* card : inventory.playerInfoStatic) {
     const std::vector<int> cardSlots = card->RosterSlots();
     for (int i = 0; i < Inventory::numRosters; ++i) {
-      if (cardSlots[size_t(i)] == -1) continue;
+      if (cardSlots[i] == -1) continue;
       ++counts[i];
       if (counts[i] <= Inventory::numCardsInRoster) continue;
       LogError("Inventory is bugged. Attempting to fix");
@@ -33,9 +33,9 @@ void InventoryDisplay::UpdateSelected(const PlayerInfoStatic* card, int slot) {
   CardList* slots = Lookup(inventory.roster(), card->type);
   if (!slots || slot < 0 || size_t(slot) >= slots->size()) return;
 
-  const PlayerInfoStatic* replaced = (*slots)[size_t(slot)];
+  const PlayerInfoStatic* replaced = (*slots)[slot];
   std::ranges::replace(*slots, card, nullptr);  // empties its previous slot
-  (*slots)[size_t(slot)] = card;
+  (*slots)[slot] = card;
   if (replaced && replaced != card) {
     replaced->SetRosterSlot(-1);  // for older versions, which had a single line-up
     replaced->SetRosterSlots(selectedLineUp, -1);
@@ -70,7 +70,7 @@ void InventoryDisplay::SetSelectedRoster(int rosterIndex) {
     for (const auto& [type, slots] : inventory.roster())
       for (const PlayerInfoStatic* card : slots) {
         if (!card) continue;
-        const int slot = card->RosterSlots()[size_t(rosterIndex)];
+        const int slot = card->RosterSlots()[rosterIndex];
         rosterSection->UpdateSelected(card, slot, /*keepInstanceFortutorial*/ false, /*inEventRoster*/ false);
       }
   for (PlayerPrefab* tile : FindAll<PlayerPrefab>())

@@ -72,7 +72,7 @@ void SocialPageController::SetToggleCallbacks() {
     tab.containerToggle->onChanged.Add(this, &SocialPageController::TabToggleChanged);
   }
   if (startingPage >= 0 && size_t(startingPage) < socialPageContainers.size())
-    if (const Ref<Toggle>& first = socialPageContainers[size_t(startingPage)].containerToggle) first->SetOn(true);
+    if (const Ref<Toggle>& first = socialPageContainers[startingPage].containerToggle) first->SetOn(true);
   TabToggleChanged();
 }
 

@@ -28,7 +28,7 @@ void PointAtPage(const GuideEvent& e, StandardMenuPage page, void (StandardUICon
   StandardUIController& menu = *e.menu;
   const int tab = menu.NavBarButtonOf(page);
   if (tab < 0) return e.guide.CancelTutorial();
-  Rect& button = menu.navBarButtons[size_t(tab)]->GetRect();
+  Rect& button = menu.navBarButtons[tab]->GetRect();
   menu.HighlightUIElement(true, &button, vec2(0), e.controller.navIconMaskSize, false);
   if (showFinger) {
     (menu.*showFinger)(true);
@@ -202,7 +202,7 @@ void HighlightCard(const GuideEvent& e) {
   if (slot >= 0) {
     const auto slots = e.menu->object->AllInChildren<RosterCardContainer>(Inactive::Include);
     if (slot >= int(slots.size())) return;
-    RosterCardContainer* chosen = slots[size_t(slot)];
+    RosterCardContainer* chosen = slots[slot];
     chosen->DisablePlayerPrefabInteraction(slot);  // for slots other than 0 this also locks the chosen card
     chosen->SetupPrefabEnable(e.guide.ID());
     e.guide.onAdvanceTutorialE.Add(chosen, &RosterCardContainer::TutorialAdvanceEnableInteraction);
@@ -307,9 +307,9 @@ void HighlightShopChest(const GuideEvent& e) {
   const int target = e.ReadInt(0) + int(deals);
   if (e.ReadInt(0) < 0 || target >= int(chests.size())) return;
   for (int i = 0; i < int(chests.size()); ++i)
-    if (Button* button = chests[size_t(i)]->Get<Button>(); button && i != target) button->interactable = false;
+    if (Button* button = chests[i]->Get<Button>(); button && i != target) button->interactable = false;
   e.AddCleanUp(&MenuTutorial::EnableChestPurchaseButtons);
-  Rect* highlighted = Rect::Of(chests[size_t(target)]->object);
+  Rect* highlighted = Rect::Of(chests[target]->object);
   e.menu->HighlightUIElement(true, highlighted, e.ReadVec2(3), e.ReadVec2(1) * highlighted->Extent(), false);
   KxScrollRect::ShopDisabled = true;
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
@@ -321,7 +321,7 @@ void HighlightDailyDeal(const GuideEvent& e) {
   const std::vector<SceneObject*>& deals = DailyDeals::Instance->dailyDealsContainer->Children();
   const int index = e.ReadInt(0);
   if (index < 0 || index >= int(deals.size())) return;
-  e.menu->HighlightTransform(deals[size_t(index)]->transform, true);
+  e.menu->HighlightTransform(deals[index]->transform, true);
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 

@@ -9,7 +9,7 @@
 MenuTutorial::MenuTutorial(MenuTutorialController& controller, std::shared_ptr<TutorialDB> asset, int startStep)
     : controller(controller), tutorial(std::move(asset)), stepIndex(startStep) {
   tutorial->Init();
-  if (startStep < StepCount()) isVisual = tutorial->tutorialSteps[size_t(startStep)].VisualStep;
+  if (startStep < StepCount()) isVisual = tutorial->tutorialSteps[startStep].VisualStep;
 }
 
 void MenuTutorial::Store(int step) {
@@ -40,7 +40,7 @@ void MenuTutorial::AdvanceTutorial(const Objects& tutorialObjects) {
     Store(TutorialProgress::finished);
     return StopRunning();  // otherwise it would keep other guides from starting
   }
-  currentStep = &tutorial->tutorialSteps[size_t(stepIndex)];
+  currentStep = &tutorial->tutorialSteps[stepIndex];
   if (currentStep->TutorialCheckpoint) Store(stepIndex);
   ++stepIndex;
   if (PopupManager* popups = PopupManager::IfAvailable(); popups && currentStep->VisualStep) popups->Tutorial(0);
@@ -131,7 +131,7 @@ void MenuTutorial::CancelTutorial() {
 
 int MenuTutorial::GetNextEndPoint() const {
   for (int i = stepIndex; i < StepCount(); ++i)
-    if (tutorial->tutorialSteps[size_t(i)].EndTutorialSection) return i + 1;
+    if (tutorial->tutorialSteps[i].EndTutorialSection) return i + 1;
   return StepCount();
 }
 

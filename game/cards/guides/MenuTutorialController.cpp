@@ -135,7 +135,7 @@ std::optional<int> MenuTutorialController::StepToStart(const TutorialDB& tutoria
     const int stored = progress.GetTutorialCompletion(tutorial.TutorialID);
     const int start = stored >= 1 ? stored : tutorial.initialElement;
     if (start < 0 || start >= int(tutorial.tutorialSteps.size())) return {};
-    const TutorialDB::TutorialStep& step = tutorial.tutorialSteps[size_t(start)];
+    const TutorialDB::TutorialStep& step = tutorial.tutorialSteps[start];
     if (!step.TimingValid(timing, timingParams, tutorial.TutorialID)) return {};
     if (!CheckActiveTutorials(tutorial, start, timing)) return {};  // other guides come first
 
@@ -162,7 +162,7 @@ bool MenuTutorialController::TakeTurn(const std::string& guide) {
 // Only one guide at a time points at things. They take turns, and none starts after a defeat. Follow-ups don't wait,
 // nor do guides about a card that was just won (unless from the first chest): their moment never comes again.
 bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index, TriggerTiming timing) const {
-  const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
+  const bool visual = tutorial.tutorialSteps[index].VisualStep;
   const bool atOnce = timing == TriggerTiming::FollowUp ||
                       (timing == TriggerTiming::SpecificCardEarned && !GameController::IsFirstChestGuided());
   if (visual && !atOnce && (!HasTurn(tutorial.TutorialID) || JustLost())) return false;

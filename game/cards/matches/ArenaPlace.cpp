@@ -52,7 +52,7 @@ void ArenaPlace::OnUpdate() {
   const std::pair wanted(id, matchNumber);
   if (shown == wanted) return;
   shown = wanted;
-  std::string image = "cards/arenas/" + arenas->arenas[size_t(id)].image;
+  std::string image = "cards/arenas/" + arenas->arenas[id].image;
   if (matchNumber >= 0) {
     image = WithTimeOfDay(image);
     transform->SetScale({matchNumber % 2 ? -1 : 1, 1, 1});

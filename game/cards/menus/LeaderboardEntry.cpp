@@ -12,7 +12,7 @@ using StandardUI::Scripts::Utils::TextStyles;
 void LeaderboardRow::ShowPosition(int position) {
   Position->SetWords(std::to_string(position));
   const int last = int(positionSprites.size()) - 1;
-  if (last >= 0) positionImage->icon = positionSprites[size_t(std::clamp(position - 1, 0, last))];
+  if (last >= 0) positionImage->icon = positionSprites[std::clamp(position - 1, 0, last)];
 }
 
 void LeaderboardRow::ShowCards(const Ref<StaticRosterDisplay>& roster, const Labels& labels,

@@ -75,7 +75,7 @@ void StandardMenuPageToggle::UpdateState(bool isLive) {
 
 Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {
   const int index = menu.NavBarButtonOf(page);
-  return index < 0 ? nullptr : &menu.navBarButtons[size_t(index)]->GetRect();
+  return index < 0 ? nullptr : &menu.navBarButtons[index]->GetRect();
 }
 
 // --- The tab bar
@@ -148,14 +148,14 @@ void StandardMenuPageManager::OnScrollToPage(int page) {
   const int queued = std::exchange(queuedPageChange, -1);
   if (queued >= 0) Run(ChangeLater(StandardMenuPage(queued)));
   StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && page >= 0 && size_t(page) < pages.size()) menus->SetCurrentPage(pages[size_t(page)].page);
+  if (menus && page >= 0 && size_t(page) < pages.size()) menus->SetCurrentPage(pages[page].page);
 }
 
 // The shoulder buttons of a gamepad select the tabs next to the current one.
 void StandardMenuPageManager::AssignShoulderButtons() {
   for (int i = 0; i < int(pages.size()); ++i) {
-    if (!pages[size_t(i)].toggle) continue;
-    std::vector<std::string>& keys = pages[size_t(i)].toggle->keys;
+    if (!pages[i].toggle) continue;
+    std::vector<std::string>& keys = pages[i].toggle->keys;
     keys.clear();
     if (i == currentTabState - 1) keys = {"Pad LB"};
     if (i == currentTabState + 1) keys = {"Pad RB"};

@@ -126,7 +126,7 @@ void StandardUIController::ShowStakePinch() {
   const Arena* arenas = Arena::instance.Get();
   ArenaScreen* arenaList = object->GetInChildren<ArenaScreen>(Inactive::Include);
   const int bestArena = arenas ? arenas->GetHighestPlayableArenaId() : 0;
-  if (arenaList && arenas && UserData::Instance->FreemiumCurrency() >= arenas->arenas[size_t(bestArena)].betAmount) {
+  if (arenaList && arenas && UserData::Instance->FreemiumCurrency() >= arenas->arenas[bestArena].betAmount) {
     question.message = SayTagged("txtOutOfCoinsArenas", "Get more in the shop, or play in a cheaper arena!");
     question.ok = SayTagged("txtShop", "SHOP");
     question.cancel = SayTagged("txtArenas", "Arenas");

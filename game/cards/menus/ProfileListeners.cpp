@@ -33,7 +33,7 @@ std::string Grouped(int number) { return Format("{0:n0}", number); }
 std::string BonusOfLevel(int level) {
   const std::vector<int> bonus = UserData::ExperienceBonus();
   if (bonus.empty()) return {};
-  return fmt::format("Bonus: {}%", bonus[size_t(std::clamp(level, 1, int(bonus.size())) - 1)]);
+  return fmt::format("Bonus: {}%", bonus[std::clamp(level, 1, int(bonus.size())) - 1]);
 }
 
 // Each arena and each trophy milestone is reported once per player. The names of the arena reports are also listed in
@@ -71,8 +71,8 @@ void ExperienceListener::Refresh() {
   const std::vector<int>& levels = player->ExperienceLevels;  // points at which each level starts
   const int level = player->CurrentExperienceLevel(), points = player->ExperiencePoints();
   const int last = int(levels.size()) - 1;
-  const int levelStart = levels[size_t(std::clamp(level - 1, 0, last))];
-  const int progress = points - levelStart, needed = levels[size_t(std::clamp(level, 0, last))] - levelStart;
+  const int levelStart = levels[std::clamp(level - 1, 0, last)];
+  const int progress = points - levelStart, needed = levels[std::clamp(level, 0, last)] - levelStart;
 
   SetText(experienceLevel, std::to_string(level));
   SetText(experienceProgress, needed > 0 ? Grouped(progress) + "/" + Grouped(needed) : Grouped(points));

@@ -41,7 +41,7 @@ void Inventory::SetSelectedRoster(int index) {
 Roster& Inventory::roster() {
   static Roster none;
   const int selected = selectedRoster();
-  return selected >= 0 && size_t(selected) < rosters.size() ? rosters[size_t(selected)] : none;
+  return selected >= 0 && size_t(selected) < rosters.size() ? rosters[selected] : none;
 }
 
 void Inventory::CheckAndAddToNewCards(const PlayerInfoStatic* card) {

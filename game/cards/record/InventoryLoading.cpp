@@ -217,11 +217,11 @@ void Inventory::PlaceInRosters(const PlayerInfoStatic* card, PlayerInfoDynamic& 
   if (!state.isInLoadouts()) return;
   state.rosterSlot = -1;
   for (int i = 0; i < numRosters; ++i) {
-    CardList* slots = Lookup(rosters[size_t(i)], card->type);
-    int& slot = state.rosterSlots[size_t(i)];
+    CardList* slots = Lookup(rosters[i], card->type);
+    int& slot = state.rosterSlots[i];
     if (slot < 0 || !slots) continue;
-    if (size_t(slot) < slots->size() && !(*slots)[size_t(slot)]) {
-      (*slots)[size_t(slot)] = card;
+    if (size_t(slot) < slots->size() && !(*slots)[slot]) {
+      (*slots)[slot] = card;
       continue;
     }
     slot = -1;  // it is taken, or this version has fewer slots
@@ -232,23 +232,22 @@ void Inventory::PlaceInRosters(const PlayerInfoStatic* card, PlayerInfoDynamic& 
 void Inventory::FillRosters() {
   for (int i = 0; i < numRosters; ++i) {
     int placed = 0;
-    for (const auto& [type, slots] : rosters[size_t(i)])
-      placed += int(slots.size()) - int(std::ranges::count(slots, nullptr));
+    for (const auto& [type, slots] : rosters[i]) placed += int(slots.size()) - int(std::ranges::count(slots, nullptr));
     if (placed >= numCardsInRoster) continue;
     for (const PlayerInfoStatic* card : playerInfoStatic) {
       const PlayerInfoDynamic& state = *playerInfoDynamicDictionary[card->id];
-      if (!state.isLocked && state.rosterSlots[size_t(i)] < 0 && AssignPlayerToNextSlot(i, card)) shouldSaveJson = true;
+      if (!state.isLocked && state.rosterSlots[i] < 0 && AssignPlayerToNextSlot(i, card)) shouldSaveJson = true;
     }
   }
 }
 
 bool Inventory::AssignPlayerToNextSlot(int roster, const PlayerInfoStatic* card) {
-  CardList* slots = Lookup(rosters[size_t(roster)], card->type);
+  CardList* slots = Lookup(rosters[roster], card->type);
   if (!slots) return false;
   const auto free = std::find(slots->begin(), slots->end(), nullptr);
   if (free == slots->end()) return false;
   *free = card;
-  playerInfoDynamicDictionary[card->id]->rosterSlots[size_t(roster)] = int(free - slots->begin());
+  playerInfoDynamicDictionary[card->id]->rosterSlots[roster] = int(free - slots->begin());
   return true;
 }
 

@@ -44,7 +44,7 @@ const InventoryItemUpgrade* UpgradesOf(const PlayerInfoStatic& card) {
 }
 
 int Entry(const std::vector<int>& values, int index) {
-  return index >= 0 && size_t(index) < values.size() ? values[size_t(index)] : 0;
+  return index >= 0 && size_t(index) < values.size() ? values[index] : 0;
 }
 
 bool SeasonHasStarted(int season) {
@@ -113,7 +113,7 @@ bool PlayerInfoStatic::IsSelected() const {
   const PlayerInfoDynamic* state = StateOf(*this);
   if (!state) return false;
   const int roster = Inventory::Instance()->selectedRoster();
-  return roster >= 0 && size_t(roster) < state->rosterSlots.size() && state->rosterSlots[size_t(roster)] != -1;
+  return roster >= 0 && size_t(roster) < state->rosterSlots.size() && state->rosterSlots[roster] != -1;
 }
 
 bool PlayerInfoStatic::IsEventSelected() const {
@@ -135,7 +135,7 @@ std::vector<int> PlayerInfoStatic::RosterSlots() const {
 void PlayerInfoStatic::SetRosterSlots(int roster, int slot) const {
   PlayerInfoDynamic* state = StateOf(*this);
   if (!state || roster < 0 || size_t(roster) >= state->rosterSlots.size()) return;
-  state->rosterSlots[size_t(roster)] = slot;
+  state->rosterSlots[roster] = slot;
   Inventory::Instance()->SavePlayerInfoDynamicCatalog();
 }
 
@@ -197,7 +197,7 @@ int PlayerInfoStatic::LevelToDisplay(int level) const {
 int PlayerInfoStatic::CurrentOverall() const { return Entry(overall, Level()); }
 
 int PlayerInfoStatic::OverallAt(int level) const {
-  return overall.empty() ? 0 : overall[size_t(std::clamp(level, 0, int(overall.size()) - 1))];
+  return overall.empty() ? 0 : overall[std::clamp(level, 0, int(overall.size()) - 1)];
 }
 
 int PlayerInfoStatic::GetUpgradeCardCost() const {
@@ -236,10 +236,10 @@ int PlayerInfoStatic::GetPendingUpgrades(int& cumulativeCost, int& cumulativeXP)
   if (!upgrades) return 0;
   const std::vector<int>& needed = upgrades->required;  // copies, by level
   int copies = CardCount(), level = Level(), count = 0;
-  for (; level < int(needed.size()) - 1 && copies >= needed[size_t(level)]; ++level, ++count) {
+  for (; level < int(needed.size()) - 1 && copies >= needed[level]; ++level, ++count) {
     cumulativeCost += GetUpgradeCurrencyCost(level);
     cumulativeXP += GetExperienceGains(level);
-    copies -= needed[size_t(level)];
+    copies -= needed[level];
   }
   return count;
 }

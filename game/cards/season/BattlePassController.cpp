@@ -146,7 +146,7 @@ void BattlePassController::SetProgressBar() {
   const int length = BattlePassTierLength(), hearts = player->BattlePassCurrentTierPoints(),
             pips = int(pointPips.size());
   for (int i = 0; i < pips; ++i) {
-    const Ref<Image>& pip = pointPips[size_t(i)];
+    const Ref<Image>& pip = pointPips[i];
     if (!pip) continue;
     const bool isLast = i == pips - 1;
     const int heart = isLast ? length - 1 : i;  // the one that fills this pip

@@ -75,7 +75,7 @@ void BattlePassTierIcon::SetTier(int tier) {
   ShowPart(bankIcon, OwnsPass() && tier > BattlePassController::BattlePassTierCount());
   if (!tierImage || tierIcons.empty()) return;
   const int colourIndex = tierThreshold > 0 ? std::max(0, tier) / tierThreshold : 0;
-  tierImage->colour = tierIcons[size_t(std::min(colourIndex, int(tierIcons.size()) - 1))];
+  tierImage->colour = tierIcons[std::min(colourIndex, int(tierIcons.size()) - 1)];
   if (!showsAhead) return;
   const bool isAhead = tier > TierOfPlayer();
   if (isAhead) tierImage->colour = ahead;

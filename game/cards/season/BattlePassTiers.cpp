@@ -91,7 +91,7 @@ void BattlePassController::OnRewardBtnClicked(bool, int index) {
   if (!UserData::Instance || index >= int(battlePassTiers.size())) return;
   // Rewards are numbered tier by tier: first the free one, then the premium one.
   const auto isPremium = [](int reward) { return reward % 2 == 1; };
-  const auto tierOf = [this](int reward) -> const BattlePassTier& { return battlePassTiers[size_t(reward / 2)]; };
+  const auto tierOf = [this](int reward) -> const BattlePassTier& { return battlePassTiers[reward / 2]; };
   const auto isClaimable = [&](int reward) { return tierOf(reward).CanClaim(isPremium(reward)); };
   const auto claim = [&](int reward) {
     const BattlePassTier& tier = tierOf(reward);

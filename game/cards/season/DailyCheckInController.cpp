@@ -80,7 +80,7 @@ void DailyCheckInController::SetDisplayInfo() {
 void DailyCheckInController::OnRewardBtnClicked(int index) {
   const DailyCheckInRewards* rewards = RewardsHandler().Rewards();
   if (!rewards || index < 0 || index >= int(rewards->rewards.size())) return;
-  if (!RewardsHandler().RequestReward(rewards->rewards[size_t(index)].uniqueID, index)) return;
+  if (!RewardsHandler().RequestReward(rewards->rewards[index].uniqueID, index)) return;
   UpdateKeyFocus();
   if (StandardUIController* menu = StandardUIController::IfAvailable())
     menu->SetNotification(NotifyOption::DailyCheckIn, false);

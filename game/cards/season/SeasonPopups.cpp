@@ -214,7 +214,7 @@ void ShopCardBattlePass::UpdatePriceText() {
   if (!Purchaser::instance) return;
   itemIndex = productId.empty() ? Purchaser::GetItemIndex(productIndex) : Purchaser::GetItemIndex(productId);
   if (!HasAllInfo()) return;
-  const IAPItem& item = Purchaser::instance->iapItems[size_t(itemIndex)];
+  const IAPItem& item = Purchaser::instance->iapItems[itemIndex];
   if (productId.empty()) productId = item.productID;
   SetText(priceText, Purchaser::instance->GetPrice(productId, float(item.price)));
 }

@@ -336,12 +336,12 @@ void CarManager::RecordCarPosition() {
   if (!currentCar || recordings.empty()) return;
   const WayPointTracker* tracker = currentCar->Get<WayPointTracker>();
   const RacingTrack* track = TrackBeingDriven();
-  recordings[size_t(rewindIndex)] = {.position = currentCar->transform->WorldPosition(),
-                                     .velocity = currentCar->rigid->Velocity(),
-                                     .rotation = currentCar->transform->WorldRotation(),
-                                     .progress = tracker ? tracker->Progress() : CourseProgress(),
-                                     .laps = track ? track->playerCurrentLap : 0,
-                                     .landed = track && track->FurthestActivatedGate() >= 0};
+  recordings[rewindIndex] = {.position = currentCar->transform->WorldPosition(),
+                             .velocity = currentCar->rigid->Velocity(),
+                             .rotation = currentCar->transform->WorldRotation(),
+                             .progress = tracker ? tracker->Progress() : CourseProgress(),
+                             .laps = track ? track->playerCurrentLap : 0,
+                             .landed = track && track->FurthestActivatedGate() >= 0};
   rewindIndex = (rewindIndex + 1) % int(recordings.size());
 }
 
@@ -349,19 +349,19 @@ void CarManager::RecordCarPosition() {
 int CarManager::GetRewindIndex() const {
   for (int i = 0; i < int(recordings.size()); ++i) {
     const int index = (rewindIndex + i) % int(recordings.size());
-    if (recordings[size_t(index)].position != vec3(0)) return index;
+    if (recordings[index].position != vec3(0)) return index;
   }
   return rewindIndex;
 }
 
 void CarManager::SetCarToRewindPoint() {
   if (!currentCar || recordings.empty()) return;
-  if (recordings[size_t(GetRewindIndex())].position != vec3(0)) Run(Rewind());
+  if (recordings[GetRewindIndex()].position != vec3(0)) Run(Rewind());
 }
 
 Routine CarManager::Rewind() {
   const Ref<VKX_CarControllerV3> car = currentCar;
-  const Recording target = recordings[size_t(GetRewindIndex())];
+  const Recording target = recordings[GetRewindIndex()];
   // Removes traffic at the target position, unless it's closer to where the player is now.
   constexpr float clearRadius = 10;  // metres
   const float distanceToTarget = glm::distance(car->transform->WorldPosition(), target.position);

@@ -108,7 +108,7 @@ SceneObject* LiveRaceVersusScreen::ShowCar(const SceneObject& model, const CarDa
     screenHalf.level->SetWords(
         fmt::format("{}/{}", side.upgradeLevel, CarDataManager::Instance()->staticData->MaxLevel()));
   if (screenHalf.tier && !tierImages.empty())
-    screenHalf.tier->picture = tierImages[size_t(glm::clamp(car.Tier, 0, int(tierImages.size()) - 1))];
+    screenHalf.tier->picture = tierImages[glm::clamp(car.Tier, 0, int(tierImages.size()) - 1)];
   return copy;
 }
 

@@ -58,7 +58,7 @@ std::optional<int> VKX_PhotonManager::FindRaceTrack(bool allowOccupiedTracks) co
       if (const auto* car = view->object->Get<VKX_PhotonNetwork>(); car && car->raceStatus == LiveRaceStatus::InRace)
         std::erase(freeTracks, car->liveRaceTrackId);
   if (freeTracks.empty()) return {};
-  return freeTracks[size_t(Random::Range(0, int(freeTracks.size())))];
+  return freeTracks[Random::Range(0, int(freeTracks.size()))];
 }
 
 bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {

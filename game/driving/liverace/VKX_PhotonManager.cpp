@@ -65,7 +65,7 @@ bool liverace::ConnectionState::AlreadyInRoom() const { return VKX_PhotonManager
 
 bool liverace::ConnectionState::PlayerCachedInRoom(const std::string& roomName) const {
   const auto found = std::find(AvailableRooms.begin(), AvailableRooms.end(), roomName);
-  return found != AvailableRooms.end() && RoomContainsPlayer[size_t(found - AvailableRooms.begin())];
+  return found != AvailableRooms.end() && RoomContainsPlayer[found - AvailableRooms.begin()];
 }
 
 bool VKX_PhotonManager::MissionIsShared() {

@@ -65,7 +65,7 @@ void GrantPrize() {
 void AnnounceFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType kind, const char* found,
                   const char* hint) {
   if (size_t(set) >= mode.realObjectiveObjects.size()) return;
-  const Objects& objects = mode.realObjectiveObjects[size_t(set)].objectivePrefab;
+  const Objects& objects = mode.realObjectiveObjects[set].objectivePrefab;
   CanvasManager& canvas = *CanvasManager::Instance();
   if (FreeRoamMode::isObjectiveSetComplete(objects)) {
     PlayerInfo::Instance()->CompleteFreeRoamObjectiveSet(set);
@@ -85,7 +85,7 @@ void FreeRoamMode::Setup(bool resumes) {
   if (!resumes) {
     starsCollected = gemsCollected = 0;
     for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
-      ShowParts(realObjectiveObjects[size_t(set)].objectivePrefab, !PlayerInfo::Available() || !AllFound(set));
+      ShowParts(realObjectiveObjects[set].objectivePrefab, !PlayerInfo::Available() || !AllFound(set));
   }
   if (objectiveObjects.empty()) return;
   const Objects& stars = objectiveObjects[0].objectivePrefab;
@@ -96,8 +96,8 @@ void FreeRoamMode::Setup(bool resumes) {
 
   StarChoice choice(int(stars.size()));
   const auto showStar = [&](int star) {
-    if (stars[size_t(star)]) stars[size_t(star)]->SetActive(true);
-    if (MapController::Available()) MapController::Instance()->InitCollectibleMarker(star, stars[size_t(star)].Get());
+    if (stars[star]) stars[star]->SetActive(true);
+    if (MapController::Available()) MapController::Instance()->InitCollectibleMarker(star, stars[star].Get());
   };
   for (const auto& quest : quests->GetCurrentDailyQuests()) {
     if (quest->QuestType != int(QuestType::FindFreeRoamStars) || quests->IsDailyQuestProgressCompleted(quest->QuestID))
@@ -142,8 +142,7 @@ bool FreeRoamMode::FreeRoamObjectivesComplete() {
   if (starsCollected > 0 || gemsCollected > 0) return true;
   PlayerInfo& player = *PlayerInfo::Instance();
   for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
-    if (isObjectiveSetComplete(realObjectiveObjects[size_t(set)].objectivePrefab))
-      player.CompleteFreeRoamObjectiveSet(set);
+    if (isObjectiveSetComplete(realObjectiveObjects[set].objectivePrefab)) player.CompleteFreeRoamObjectiveSet(set);
   const auto objectives = player.GetFreeRoamObjectives();
   return std::all_of(objectives.begin(), objectives.end(), [](const auto& set) { return AllFound(set.first); });
 }

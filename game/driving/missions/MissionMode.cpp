@@ -44,7 +44,7 @@ float SecondsToGoal(const RacingTrack& track, vec3 carPosition, int counted) {
 
   const int lapsDone = std::min(waypointsPassed / std::max(waypointsPerLap, 1), track.requiredLaps - 1);
   const int passedInLap = std::clamp(waypointsPassed - lapsDone * waypointsPerLap, 0, waypointsPerLap);
-  lap[size_t(passedInLap)] = carPosition;  // the rest of this lap begins there
+  lap[passedInLap] = carPosition;  // the rest of this lap begins there
   const float remaining =
       LengthOf(std::span(lap).subspan(size_t(passedInLap))) + lapLength * float(track.requiredLaps - 1 - lapsDone);
   const float driven = lapLength * float(track.requiredLaps) - remaining;
@@ -108,7 +108,7 @@ void MissionMode::ChooseByNumber(int number) {
 
 void MissionMode::ChooseByIndex(int index) {
   if (index < 0 || size_t(index) >= racingTracks.size()) return LogError("No Racing track found");
-  SwitchOn(racingTracks[size_t(index)].Get());
+  SwitchOn(racingTracks[index].Get());
 }
 
 // In races and on obstacle courses, a mission's TrackId is the track's own number. In the other modes it is the index

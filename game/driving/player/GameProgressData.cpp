@@ -6,7 +6,7 @@ namespace {
 
 template <class List>
 auto* Slot(List& list, int index) {
-  return index >= 0 && index < int(list.size()) ? &list[size_t(index)] : nullptr;
+  return index >= 0 && index < int(list.size()) ? &list[index] : nullptr;
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ void GameProgressData::SetMissionAttemptedTimestamp(int zoneId, int missionId) {
   ZoneProgressData* zone = Zone(zoneId);
   if (!zone || !Slot(zone->missionProgress, missionId)) return;
   zone->missionLastAttemptTime.resize(zone->missionProgress.size());
-  zone->missionLastAttemptTime[size_t(missionId)] = GetNowTime();
+  zone->missionLastAttemptTime[missionId] = GetNowTime();
 }
 
 DateTime GameProgressData::GetMissionLastAttemptedTimestamp(int zoneId, int missionId) const {

@@ -142,7 +142,7 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
       continue;
     }
     // Any of them except the default skin
-    const Skins::SkinInfo& skin = *locked[size_t(Random::ForRewards().Range(1, int(locked.size())))];
+    const Skins::SkinInfo& skin = *locked[Random::ForRewards().Range(1, int(locked.size()))];
     UnlockSkin(skin.guid);
     guids.push_back(skin.guid);
     const char* const track = isRacePassVipReward ? "vip" : "free";

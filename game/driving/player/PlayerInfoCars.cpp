@@ -106,11 +106,11 @@ void PlayerInfo::ChooseCar(int carId) {
 
 void PlayerInfo::SetGarageDisplayCar(int carId, int slotIndex) {
   if (!userData || slotIndex < 0 || slotIndex >= NUM_DISPLAY_CAR_SLOTS) return;
-  if (CurrentDisplayCarIds()[size_t(slotIndex)] == carId) return;
+  if (CurrentDisplayCarIds()[slotIndex] == carId) return;
   userData->currentDisplayCarIds.Change([&](std::vector<int>& ids) {
     const auto otherSlot = carId == -1 ? ids.end() : std::find(ids.begin(), ids.end(), carId);
-    if (otherSlot != ids.end()) *otherSlot = ids[size_t(slotIndex)];  // the two cars swap slots
-    ids[size_t(slotIndex)] = carId;
+    if (otherSlot != ids.end()) *otherSlot = ids[slotIndex];  // the two cars swap slots
+    ids[slotIndex] = carId;
   });
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::DisplayCarsChanged);
 }

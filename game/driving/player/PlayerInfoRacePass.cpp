@@ -102,6 +102,6 @@ void PlayerInfo::CompleteFreeRoamObjective(int objectiveId, int index) {
   userData->freeRoamObjectives.Change([&](OrderedMap<int, std::vector<bool>>& sets) {
     std::vector<bool>& flags = sets[objectiveId];
     flags.resize(std::max({flags.size(), size_t(set->ObjectiveCount), size_t(index) + 1}));
-    flags[size_t(index)] = true;
+    flags[index] = true;
   });
 }

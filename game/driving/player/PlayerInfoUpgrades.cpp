@@ -127,7 +127,7 @@ int PlayerInfo::NosCost(int carId) const {
   const CarDataInfo* car = Info(carId);
   if (!car || !Catalogue()) return 0;
   const auto& costs = Catalogue()->NosCost;  // by tier
-  return car->Tier >= 0 && car->Tier < int(costs.size()) ? costs[size_t(car->Tier)] : 0;
+  return car->Tier >= 0 && car->Tier < int(costs.size()) ? costs[car->Tier] : 0;
 }
 
 int PlayerInfo::NosAmount(int carId) const {

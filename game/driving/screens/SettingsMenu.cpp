@@ -69,7 +69,7 @@ void SettingsMenu::OnStart() {
     });
 
   for (int quality = 0; quality < int(graphicQualityToggles.size()); ++quality) {
-    Toggle& toggle = *graphicQualityToggles[size_t(quality)];
+    Toggle& toggle = *graphicQualityToggles[quality];
     toggle.SetOn(quality == View::Quality());
     toggle.onChanged.Add(this, [quality](bool on) {
       if (!on) return;

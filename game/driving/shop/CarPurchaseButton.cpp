@@ -34,9 +34,9 @@ void CarPurchaseButton::SetInfo() {
   infoSet = true;
   const std::vector<IAPItem>& items = Purchaser::instance->iapItems;
   const int index = productId.empty() ? Purchaser::GetItemIndex(productIndex) : Purchaser::GetItemIndex(productId);
-  if (productId.empty() && index >= 0) productId = items[size_t(index)].productID;
+  if (productId.empty() && index >= 0) productId = items[index].productID;
   if (index >= 0) {
-    const IAPItem& item = items[size_t(index)];
+    const IAPItem& item = items[index];
     SetText(payoutText, Format("{0:N0}", item.premiumCurrency));
     if (currencyAmountText && item.currency > 0) currencyAmountText->SetWords(Format("{0:N0}", item.currency));
   }

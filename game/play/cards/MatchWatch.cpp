@@ -92,13 +92,13 @@ void CheckLineUps(const MatchView& view, const GameController& game) {
 
 void CheckStreets(const MatchView& view) {
   for (int i = view.roundStart; i < view.settled; ++i) {
-    const StreetTile& tile = *view.screen.tiles[size_t(i - view.roundStart)];
-    const StreetMatch::Street& street = view.match.Streets()[size_t(i)];
+    const StreetTile& tile = *view.screen.tiles[i - view.roundStart];
+    const StreetMatch::Street& street = view.match.Streets()[i];
     for (const size_t side : {view.me, 1 - view.me}) {
       const bool mine = side == view.me;
       const StreetTile::Side& shown = mine ? tile.mine : tile.theirs;
       const int sent = street.picks[side];
-      const PlayerInfoStatic* card = sent < 0 ? nullptr : view.match.Trucks(int(side))[size_t(sent)].card;
+      const PlayerInfoStatic* card = sent < 0 ? nullptr : view.match.Trucks(int(side))[sent].card;
       if (card)
         Expect(mine ? "the player's truck in a street" : "the other truck in a street", NameOfPicture(shown.truck),
                card->Picture());
@@ -113,8 +113,8 @@ void CheckStreets(const MatchView& view) {
   }
   const int contested = view.coop ? 0 : view.settled;  // in co-op, nobody wins a street
   for (int i = 0; i < contested; ++i) {
-    const StreetTile& tile = *view.screen.tiles[size_t(i)];
-    const int winner = view.match.Streets()[size_t(i)].winner;
+    const StreetTile& tile = *view.screen.tiles[i];
+    const int winner = view.match.Streets()[i].winner;
     StreetState state = winner < 0 ? StreetState::Nobody : StreetState::Theirs;
     if (winner == int(view.me)) state = StreetState::Mine;
     Expect("whose street it is", tile.face->colour.value == tile.looks.at(state).colour.value, true);
@@ -124,8 +124,8 @@ void CheckStreets(const MatchView& view) {
            fmt::format("+{}", view.match.TasteOf(int(kind))));
   if (view.coop || !view.screen.CanSend()) return;  // after a tie, the guests are still moving
   for (int i = view.match.StreetIndex(); i < StreetMatch::size; ++i) {
-    const StreetTile& tile = *view.screen.tiles[size_t(i)];
-    const int guests = view.match.Streets()[size_t(i)].worth;
+    const StreetTile& tile = *view.screen.tiles[i];
+    const int guests = view.match.Streets()[i].worth;
     Expect("the guests of a street", std::atoi(tile.worthText->Words().c_str()), guests);
     Expect("who waits in a street", int(std::ranges::count_if(tile.crowd->Children(), &SceneObject::ActiveSelf)),
            guests);
@@ -187,7 +187,7 @@ void ExpectSound(const std::string& what, bool good, const char* won, const char
 void CheckSounds(const MatchView& view) {
   if (!AudioManager::instance) return;
   if (view.screen.CanSend() && view.match.StreetIndex() > 0) {
-    const StreetMatch::Street& last = view.match.Streets()[size_t(view.match.StreetIndex() - 1)];
+    const StreetMatch::Street& last = view.match.Streets()[view.match.StreetIndex() - 1];
     ExpectSound("a street", last.winner == int(view.me) || last.fed, "Match_StreetWon", "Match_StreetLost");
   }
   if (view.screen.Over() && view.match.Over())

@@ -272,7 +272,7 @@ void CheckShop(const PlayerInfo& player) {
   for (const CarPurchaseButton* button : FindAll<CarPurchaseButton>()) {
     const int index = Purchaser::GetItemIndex(button->productId);
     if (button->free || index < 0) continue;
-    const IAPItem& item = Purchaser::instance->iapItems[size_t(index)];
+    const IAPItem& item = Purchaser::instance->iapItems[index];
     if (button->priceTMPText)
       Expect("the price of " + item.productID, button->priceTMPText->Words(),
              Purchaser::instance->GetPrice(item.productID, 0) + button->bonusPriceText);
@@ -283,7 +283,7 @@ void CheckShop(const PlayerInfo& player) {
   for (const SalePanel* offer : FindAll<SalePanel>()) {
     const int index = Purchaser::GetItemIndex(offer->carPurchaseButton->productId);
     if (index < 0 || !IsShown(offer->coinCurrencyText)) continue;
-    const IAPItem& bundle = Purchaser::instance->iapItems[size_t(index)];
+    const IAPItem& bundle = Purchaser::instance->iapItems[index];
     Expect("the coins of the bundle", offer->coinCurrencyText->Words(), Format("{0:N0}", bundle.currency));
     Expect("the diamonds of the bundle", offer->diamondCurrencyText->Words(), Format("{0:N0}", bundle.premiumCurrency));
   }

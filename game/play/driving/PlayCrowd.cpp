@@ -141,7 +141,7 @@ void Report() {
   std::vector<float>& all = following.distances;
   if (all.empty()) throw std::runtime_error("nobody was followed");
   std::sort(all.begin(), all.end());
-  const auto percentile = [&](double fraction) { return all[size_t(fraction * double(all.size() - 1))]; };
+  const auto percentile = [&](double fraction) { return all[fraction * double(all.size() - 1)]; };
   Log("[Crowd] {} frames, up to {:.0f} m/s: half within {:.2f} m, 99 % within {:.2f} m, all within {:.2f} m; {} leaps, "
       "{} steps back",
       all.size(), following.fastest, percentile(0.5), percentile(0.99), percentile(1), following.leaps,

@@ -103,8 +103,7 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
     metresAlong = way.Nearest(track->goalPoint->WorldPosition()) - metres;
     int next = tracker.currentWaypoint();  // the first ahead of the new position
     const auto passed = [&](int waypoint) {
-      return way.Nearest(tracker.waypointsContainer->waypoints[size_t(waypoint)]->transform->WorldPosition()) <
-             metresAlong;
+      return way.Nearest(tracker.waypointsContainer->waypoints[waypoint]->transform->WorldPosition()) < metresAlong;
     };
     while (next < tracker.MaxWayPoints() - 1 && passed(next)) ++next;
     if (tracker.MaxWayPoints() > 0) tracker.ResumeFrom(next);

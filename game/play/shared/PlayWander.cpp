@@ -87,7 +87,7 @@ class Wanderer {
   bool OneIn(int count) { return Roll(count) == 0; }
   template <class All>
   const auto& OneOf(const All& all) {
-    return all[size_t(Roll(int(std::size(all))))];
+    return all[Roll(int(std::size(all)))];
   }
 
   // --- Input

@@ -39,14 +39,14 @@ float Range(float minInclusive, float maxExclusive, const std::vector<Seed>& see
 
 template <class T>
 void Shuffle(std::vector<T>& list) {
-  for (size_t n = list.size(); n > 1; --n) std::swap(list[size_t(Random::Range(0, int(n)))], list[n - 1]);
+  for (size_t n = list.size(); n > 1; --n) std::swap(list[Random::Range(0, int(n))], list[n - 1]);
 }
 
 // Overwrites an element, or appends the next one.
 template <class T>
 void Set(std::vector<T>& list, int index, T value) {
   if (index >= 0 && index < int(list.size()))
-    list[size_t(index)] = std::move(value);
+    list[index] = std::move(value);
   else if (index == int(list.size()))
     list.push_back(std::move(value));
   else

@@ -97,7 +97,7 @@ int FrameRateController::GetRequestedFpsTarget() const {
 
 void FrameRateController::OnUpdate() {
   if (inputCatchAll && HasInput()) TrackedAction(0);
-  frameTimes[size_t(frameCounter)] = Time::unscaledDelta;
+  frameTimes[frameCounter] = Time::unscaledDelta;
   frameCounter = (frameCounter + 1) % AVERAGE_FRAMES;
   ApplyTarget();
   if (frameCounter == 0) Measure();

@@ -71,7 +71,7 @@ DateTime QvTime::GetTimeFromNistServer(const std::vector<std::string>& servers, 
   if (servers.empty()) throw std::invalid_argument("GetTimeFromNistServer requires at least one Nist server name");
   const int serverCount = int(servers.size());
   for (const int index : GetUniqueRandomNumber(serverCount, std::min(serverCount, maxDaytimeServers))) {
-    const std::string& name = servers[size_t(index)];
+    const std::string& name = servers[index];
     try {
       Socket socket = Socket::Tcp(name, port, daytimeConnectTimeout);
       return GetDateTimeFromNistResponse(socket.ReceiveAll(maxDaytimeSize, answerTimeout));

@@ -134,7 +134,7 @@ Routine Purchaser::InitWhenReachable() {
 }
 
 void Purchaser::BuyProduct(int index) {
-  if (index >= 0 && index < int(iapItems.size())) BuyProductID(iapItems[size_t(index)].productID);
+  if (index >= 0 && index < int(iapItems.size())) BuyProductID(iapItems[index].productID);
 }
 
 void Purchaser::BuyProductID(const std::string& productId, const std::string& eventField, const std::string& type2Field,

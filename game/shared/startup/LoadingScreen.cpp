@@ -54,7 +54,7 @@ void LoadingScreenBackgroundSwitcher::SwitchBackground() {
   currentBackgroundIndex = currentBackgroundIndex < 0 ? Random::Range(0, count + 1) : currentBackgroundIndex + 1;
   const bool builtIn = currentBackgroundIndex == count;
   if (!backgroundOverride) return;
-  if (!builtIn) backgroundOverride->picture = availableBackgrounds[size_t(currentBackgroundIndex % count)];
+  if (!builtIn) backgroundOverride->picture = availableBackgrounds[currentBackgroundIndex % count];
   backgroundOverride->object->SetActive(!builtIn);
 }
 

@@ -24,8 +24,7 @@ void RatingPanel::Choose(int count) {
   chosenStars = count;
   acceptButton->interactable = count > 0;
   if (storeButton) storeButton->SetActive(count >= Remote().minAcceptableRatingForFakePopup);
-  for (int i = 0; i < int(stars.size()); ++i)
-    stars[size_t(i)]->colour = Theme::ColourNamed(i < count ? "star" : "faint");
+  for (int i = 0; i < int(stars.size()); ++i) stars[i]->colour = Theme::ColourNamed(i < count ? "star" : "faint");
 }
 
 void RatingPanel::Accept() {

@@ -4,7 +4,7 @@ REGISTER(GenericPopupImagePanel)
 
 SceneObject* GenericPopupImagePanel::CurrentImage() const {
   const int number = int(imagetype);
-  return number >= 0 && size_t(number) < images.size() ? images[size_t(number)].Get() : nullptr;
+  return number >= 0 && size_t(number) < images.size() ? images[number].Get() : nullptr;
 }
 
 void GenericPopupImagePanel::SetActive(bool isActive, Imagetype type) {

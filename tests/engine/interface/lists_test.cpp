@@ -207,7 +207,7 @@ TEST_F(Lists, RowsDivideTheirWidthByLayoutHints) {
     app.Step();
     app.Step();
     for (int i = 0; i < 3; ++i)
-      EXPECT_NEAR(Rect::Of(row->Children()[size_t(i)])->Extent().x, c.widths[i], 0.5f) << c.first << c.second << i;
+      EXPECT_NEAR(Rect::Of(row->Children()[i])->Extent().x, c.widths[i], 0.5f) << c.first << c.second << i;
   }
 }
 

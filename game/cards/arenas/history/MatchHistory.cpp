@@ -62,7 +62,7 @@ void ShowSide(const DisplayedMatch::Side& row, const SideOfMatch& side, const Ca
   SetText(row.crit, fmt::format("{:.0f}%", side.crit * 100));
 
   CardList cards;
-  for (int id : side.cards) cards.push_back(catalogue[size_t(id)]);
+  for (int id : side.cards) cards.push_back(catalogue[id]);
   StaticRosterDisplay::Labels labels;
   for (size_t i = 0; i < std::min(side.percents.size(), side.performers.size()); ++i)
     labels.emplace_back(side.performers[i], fmt::format("{}%", side.percents[i]));

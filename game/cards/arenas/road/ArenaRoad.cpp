@@ -35,8 +35,8 @@ void ArenaRoad::OnRewardBtnClicked(int rewardIndex) {
   const auto& rewards = ArenaRoadData().Rewards();
   if (!UserData::Instance || rewardIndex >= int(rewards.size())) return;
   const int claimed = ClaimAll(
-      int(rewards.size()), [&](int i) { return ::ArenaRoadData::Claimable(rewards[size_t(i)]); },
-      [&](int i) { UserData::Instance->RequestReward(i, rewards[size_t(i)]); });
+      int(rewards.size()), [&](int i) { return ::ArenaRoadData::Claimable(rewards[i]); },
+      [&](int i) { UserData::Instance->RequestReward(i, rewards[i]); });
   UpdateRoad();
   if (claimed > 0 && GetNextClaimableRewardIndex() < 0) Run(CloseAfterRewards());
 }
@@ -174,7 +174,7 @@ void ArenaRoad::UpdateProgressBar() {
   const auto progressOf = [&](int level, int value, int ArenaRoadSectionInfo::* need) {
     // BarFraction() needs no values before the first step or at the last one.
     if (level < 0 || level + 1 >= int(steps.size())) return BarFraction(sectionHeights, level, 0, 0, 0);
-    return BarFraction(sectionHeights, level, value, steps[size_t(level)].*need, steps[size_t(level) + 1].*need);
+    return BarFraction(sectionHeights, level, value, steps[level].*need, steps[size_t(level) + 1].*need);
   };
   GrowBar(growth, progressBarSlider, progressOf(trophyStep, trophies, &ArenaRoadSectionInfo::trophy));
 
@@ -243,7 +243,7 @@ Routine ArenaRoad::ScrollToSection(int index, bool savePos) {
     scrolling = false;
     co_return;
   }
-  const Rect& step = *Rect::Of(sections[size_t(index)]->object);
+  const Rect& step = *Rect::Of(sections[index]->object);
   using namespace StandardUI::ExtensionMethods;
   const float target = GetNormalizedPositionToCenter(*scrollRect, step, Axis::Vertical);
   if (savePos) savedScrollPos = target;

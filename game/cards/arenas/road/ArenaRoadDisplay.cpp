@@ -108,7 +108,7 @@ void ArenaRoadDisplay::ShowTrophies(int trophies, int currentThreshold, int next
 void ArenaRoadDisplay::ShowReward(int trophies, int currentThreshold, int nextThreshold, int trophiesPerWin) {
   const TrophyRewardInfo* reward = ArenaRoad::ArenaRoadData().NextReward();
   const int claimable = ArenaRoad::GetNextClaimableRewardIndex();  // takes precedence over the next reward
-  if (claimable >= 0) reward = &ArenaRoad::ArenaRoadData().Rewards()[size_t(claimable)];
+  if (claimable >= 0) reward = &ArenaRoad::ArenaRoadData().Rewards()[claimable];
   if (reward && UserData::Instance->HasReceivedReward(reward->uniqueID)) reward = nullptr;
   ShowPart(nextReward, reward);
   if (nextRewardProgressBar) nextRewardProgressBar->amount = 0;

@@ -58,7 +58,7 @@ float TrophyReward::BarValue(const std::vector<TrophyRewardInfo>& entries, int t
   if (count == 0) return 0;
   const float base = std::max(0.f, (float(reached) + 0.5f) / float(count));  // the centre of the last entry reached
   if (reached + 1 >= count) return base;
-  const int lower = reached < 0 ? 0 : entries[size_t(reached)].trophy, upper = entries[size_t(reached) + 1].trophy;
+  const int lower = reached < 0 ? 0 : entries[reached].trophy, upper = entries[size_t(reached) + 1].trophy;
   const float step = (reached < 0 ? 0.5f : 1.f) / float(count);
   return glm::clamp(base + step * float(trophies - lower) / float(upper - lower), 0.f, 1.f);
 }
@@ -112,7 +112,7 @@ void TrophyReward::OnLateUpdate() {
 void TrophyReward::OnRewardBtnClicked(int index) {
   Log("reward requested : {}", index);
   if (!UserData::Instance || index < 0 || index >= int(rewards.size())) return;
-  const TrophyRewardInfo& reward = rewards[size_t(index)];
+  const TrophyRewardInfo& reward = rewards[index];
   if (TrophiesNow() < reward.trophy) return Log("Request is available at {} trophy", reward.trophy);
   UserData::Instance->RequestReward(index, reward);
 }
@@ -149,9 +149,9 @@ void TrophyReward::SetNextArena(int page, int extraVisible) {
   const int count = int(rewardsAndArenas.size()), edge = page + extraVisible;
   ShowPart(nextArenaContainer, edge < count - 1);
   if (edge >= count - 1) return;
-  const int current = ArenaWith(rewardsAndArenas[size_t(edge)].trophy);
+  const int current = ArenaWith(rewardsAndArenas[edge].trophy);
   nextArena = current;
-  for (int i = edge; i < count && nextArena <= current; ++i) nextArena = ArenaWith(rewardsAndArenas[size_t(i)].trophy);
+  for (int i = edge; i < count && nextArena <= current; ++i) nextArena = ArenaWith(rewardsAndArenas[i].trophy);
   SetText(nextArenaText, std::to_string(nextArena + 1));
   if (nextArenaIcon) nextArenaIcon->picture = Arena::GetArenaIcon(nextArena);
 }
@@ -160,9 +160,9 @@ void TrophyReward::SetPreviousArena(int page, int extraVisible) {
   const int edge = std::min(page - extraVisible, int(rewardsAndArenas.size()) - 1);
   ShowPart(prevArenaContainer, edge >= 2);
   if (edge < 2) return;
-  const int current = ArenaWith(rewardsAndArenas[size_t(edge)].trophy);
+  const int current = ArenaWith(rewardsAndArenas[edge].trophy);
   prevArena = current;
-  for (int i = edge; i > 0 && prevArena >= current; --i) prevArena = ArenaWith(rewardsAndArenas[size_t(i)].trophy);
+  for (int i = edge; i > 0 && prevArena >= current; --i) prevArena = ArenaWith(rewardsAndArenas[i].trophy);
   SetText(prevArenaText, std::to_string(prevArena + 1));
   if (prevArenaIcon) prevArenaIcon->picture = Arena::GetArenaIcon(prevArena);
 }

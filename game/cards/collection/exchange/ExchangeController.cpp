@@ -107,7 +107,7 @@ void ExchangeController::PlayerSelected(const PlayerInfoStatic* card) {
 void ExchangeController::PlayerDeselected(int slot) {
   if (slot >= int(selectedPlayers.size()))
     return ToastInMenu(SayTagged("txtExchangeSelect", "Select a " + CardNoun() + " to exchange!"));
-  if (ExchangePlayerPrefab* tile = TileOf(selectedPlayers[size_t(slot)])) tile->GiveBack();
+  if (ExchangePlayerPrefab* tile = TileOf(selectedPlayers[slot])) tile->GiveBack();
   selectedPlayers.erase(selectedPlayers.begin() + slot);
   ShowSelection();
 }

@@ -93,7 +93,7 @@ void RosterSwapWindow::SwapCardEvent(int rosterSlot) {
   if (!cards || size_t(rosterSlot) >= cards->size())
     return LogError("[RosterSwapWindow] the player has no line-up in event {}", int(event->CurrentEvent()));
 
-  CardAndLevel& swapSlot = (*cards)[size_t(rosterSlot)];
+  CardAndLevel& swapSlot = (*cards)[rosterSlot];
   if (swapSlot.Item1 && swapSlot.Item1->IsEventLocked()) {
     const std::string english = "You must use this " + ProjectControl::GetCardNoun(true, false, false) +
                                 ".\nCreate the best load out you can using {0}!";

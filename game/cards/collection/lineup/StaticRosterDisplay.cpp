@@ -127,8 +127,8 @@ StaticRosterDisplay::Filled StaticRosterDisplay::ManualInitializeWithInfo(const 
 
 void StaticRosterDisplay::SetGraphics(const PlayerInfoStatic& playerInfo, int index, bool) {
   if (index < 0 || size_t(index) >= staticPlayerCards.size()) return;
-  Draw(staticPlayerCards[size_t(index)], playerInfo);
-  SetPlayerImageSize(staticPlayerCards[size_t(index)], playerInfo);  // Draw() leaves this out if `isMini`
+  Draw(staticPlayerCards[index], playerInfo);
+  SetPlayerImageSize(staticPlayerCards[index], playerInfo);  // Draw() leaves this out if `isMini`
 }
 
 void StaticRosterDisplay::Draw(const StaticPlayerCard& cardSlot, const PlayerInfoStatic& card) {
@@ -167,5 +167,5 @@ void StaticRosterDisplay::SetPlayerImageSize(const StaticPlayerCard& cardSlot, c
 void StaticRosterDisplay::GoToInventory() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   const int tab = menus ? menus->NavBarButtonOf(StandardMenuPage::Inventory) : -1;
-  if (tab >= 0) menus->navBarButtons[size_t(tab)]->Switch(true);
+  if (tab >= 0) menus->navBarButtons[tab]->Switch(true);
 }

@@ -110,7 +110,7 @@ uint64_t GameController::MatchSeed() const {
 }
 
 int GameController::TasteOf(const std::string& kind) const {
-  return StreetMatch::Taste(MatchSeed())[size_t(StreetMatch::KindOf(kind))];
+  return StreetMatch::Taste(MatchSeed())[StreetMatch::KindOf(kind)];
 }
 
 void GameController::SetEventOverrides(float critOverride, int resourceOverride) {

@@ -48,8 +48,7 @@ std::vector<std::vector<TrophyMatchmakingLoadout>> LineUps::LoadLoadoutCatalog(M
   for (const TrophyMatchmakingLoadout& loadout : catalogue.trophyLoadout) {
     const int last = std::min(loadout.expectedArenaMax, mostArenas);
     if (last >= int(byArena.size())) byArena.resize(size_t(last) + 1);
-    for (int arena = std::max(loadout.expectedArenaMin, 0); arena <= last; ++arena)
-      byArena[size_t(arena)].push_back(loadout);
+    for (int arena = std::max(loadout.expectedArenaMin, 0); arena <= last; ++arena) byArena[arena].push_back(loadout);
   }
   return byArena;
 }

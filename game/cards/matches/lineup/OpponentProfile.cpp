@@ -123,7 +123,7 @@ int OpponentProfile::GetRandomOpponentAvatar(const std::string& nickname) {
   if (const UserData* user = UserData::Instance.Get(); user && avatars.size() > 1)  // not the player's own
     std::erase_if(avatars, [&](const AvatarCosmetic* avatar) { return avatar->avatarId == user->CurrentAvatar(); });
   if (avatars.empty()) return 0;
-  return avatars[size_t(StandardModule::ExtensionMethods::Range(0, int(avatars.size()), {nickname}))]->avatarId;
+  return avatars[StandardModule::ExtensionMethods::Range(0, int(avatars.size()), {nickname})]->avatarId;
 }
 
 void OpponentProfile::CalculateExpLevel(const MatchupList& matchup) {

@@ -91,8 +91,8 @@ void RememberOrder(const StreetMatch& match, int side) {
   int lastRank = 0 + 1 + 2 + 3 + 4;
   for (size_t i = 0; i < byStreet.size(); ++i) {
     const StreetMatch::Street& street = match.Streets()[i];
-    const int rank = i + 1 < byStreet.size() ? match.Rank(side, street.picks[size_t(side)]) : lastRank;
-    byStreet[i] = byGuests[size_t(street.OwnGuests() - 1)] = rank;
+    const int rank = i + 1 < byStreet.size() ? match.Rank(side, street.picks[side]) : lastRank;
+    byStreet[i] = byGuests[street.OwnGuests() - 1] = rank;
     lastRank -= rank;
   }
   AddToHistory(byGuestsKey, byGuests);
@@ -194,7 +194,7 @@ void MatchScreen::ShowOpponent() {
 // The five streets of the current round.
 void MatchScreen::ShowStreets() {
   const int first = match->StreetIndex() / StreetMatch::size * StreetMatch::size;
-  for (int i = 0; i < StreetMatch::size; ++i) TileOf(i).Wait(match->Streets()[size_t(first + i)], IsCoop());
+  for (int i = 0; i < StreetMatch::size; ++i) TileOf(i).Wait(match->Streets()[first + i], IsCoop());
   PlaceStreets();
 }
 
@@ -235,12 +235,12 @@ void MatchScreen::ShowLead(const Ref<Text>& caption, const Ref<Text>& guests, in
 }
 
 std::shared_ptr<Texture> MatchScreen::TruckPicture(int side, int truck) const {
-  const PlayerInfoStatic* card = match->Trucks(side)[size_t(truck)].card;
+  const PlayerInfoStatic* card = match->Trucks(side)[truck].card;
   return card ? Texture::Load(card->Picture()) : nullptr;
 }
 
 StreetMatch::PerSide MatchScreen::AsSeen(const StreetMatch::PerSide& bySide) const {
-  return {bySide[size_t(me)], bySide[size_t(Other())]};
+  return {bySide[me], bySide[Other()]};
 }
 
 Routine MatchScreen::Play() {
@@ -274,7 +274,7 @@ Routine MatchScreen::WaitUnlessHurried(float seconds) {
 
 bool MatchScreen::IsShowdown() const {
   if (IsCoop() || !LastTruck()) return false;
-  const auto last = [this](int side) { return match->Trucks(side)[size_t(match->Weakest(side))].pull; };
+  const auto last = [this](int side) { return match->Trucks(side)[match->Weakest(side)].pull; };
   return std::abs(last(0) - last(1)) <= showdownGap;
 }
 
@@ -310,8 +310,8 @@ Routine MatchScreen::PlayStreet() {
   ShowPart(hintPlate, false);
 
   StreetMatch::PerSide picks;
-  picks[size_t(me)] = *myPick;
-  picks[size_t(Other())] = *theirPick;
+  picks[me] = *myPick;
+  picks[Other()] = *theirPick;
   const StreetMatch::Street played = match->Send(picks, opponent->Luck());
   if (!coop) ShowTheirTruck(tile, *theirPick);
   co_await Reveal(Ref(&tile), played, showdown);
@@ -364,7 +364,7 @@ void MatchScreen::ShowBeats() {
   const bool hasChoice = CanSend() && !LastTruck() && !IsCoop();
   for (size_t i = 0; i < hand.size(); ++i) {
     const int own = match->Trucks(me)[i].pull;
-    const auto pull = [this](int truck) { return match->Trucks(Other())[size_t(truck)].pull; };
+    const auto pull = [this](int truck) { return match->Trucks(Other())[truck].pull; };
     const auto beaten = std::ranges::count_if(others, [&](int truck) { return own > pull(truck); });
     hand[i]->ShowBeats(int(beaten), hasChoice ? int(others.size()) : 0);
   }
@@ -372,7 +372,7 @@ void MatchScreen::ShowBeats() {
 
 // Drives the other side's truck to the street.
 void MatchScreen::ShowTheirTruck(StreetTile& tile, int truck) {
-  MatchCard& card = *theirCards[size_t(truck)];
+  MatchCard& card = *theirCards[truck];
   tile.Send(false, TruckPicture(Other(), truck), card.transform->WorldPosition());
   card.Get<Group>()->alpha = HandCard::sentAlpha;
 }
@@ -387,15 +387,15 @@ void MatchScreen::Send(int truck) {
     // Until the first hint appears, a tap on a truck only skips the introduction.
     const bool introOver = match->StreetIndex() > 0 || (hintPlate && hintPlate->ActiveSelf());
     // After the last street of a co-op round, `match` has all trucks back before the player sees them again.
-    if (introOver && match->CanSend(me, truck) && !hand[size_t(truck)]->Sent()) QueueTruck(truck);
+    if (introOver && match->CanSend(me, truck) && !hand[truck]->Sent()) QueueTruck(truck);
     return Hurry();
   }
   if (!CanSend() || !match->CanSend(me, truck)) return;
   myPick = truck;
-  hand[size_t(truck)]->SetSent(true);
+  hand[truck]->SetSent(true);
   ShowBeats();
   StreetTile& tile = TileOf(match->StreetIndex());
-  tile.Send(true, TruckPicture(me, truck), hand[size_t(truck)]->transform->WorldPosition());
+  tile.Send(true, TruckPicture(me, truck), hand[truck]->transform->WorldPosition());
   AudioManager::PlaySFX("Match_Horn");
   opponent->OnPlayerSent(*match, truck, tooLate);
   ShowPart(hintPlate, false);
@@ -406,15 +406,15 @@ std::string MatchScreen::CoopHint() const {
                 "txtMatchHungry says in every language which street is the last one");
   const int street = match->StreetIndex(), target = match->CurrentStreet().worth;
   StreetMatch::PerSide picks = {-1, -1};
-  if (theirPick) picks[size_t(Other())] = *theirPick;
+  if (theirPick) picks[Other()] = *theirPick;
   picks = StreetComputer::BestPair(*match, picks);
-  const auto brings = [&](int side) { return match->Trucks(side)[size_t(picks[size_t(side)])].pull; };
+  const auto brings = [&](int side) { return match->Trucks(side)[picks[side]].pull; };
   if (brings(me) + brings(Other()) < target && match->HungryStreets() + 1 < StreetMatch::maxHungryStreets)
     return SayTagged("txtMatchSpare", "This one stays hungry. Save your strong trucks!");
   if (theirPick)
     return SayTagged("txtMatchMissing", "{0} so far. Bring {1} more!", brings(Other()),
                      std::max(target - brings(Other()), 0));
-  if (street > 0 && !match->Streets()[size_t(street - 1)].fed)
+  if (street > 0 && !match->Streets()[street - 1].fed)
     return SayTagged("txtMatchHungry", "Reach {0} together! The third hungry street ends the feast.", target);
   return SayTagged("txtMatchTogether", "Reach {0} together!", target);
 }
@@ -512,7 +512,7 @@ void MatchScreen::ShowClock() {
   if (!runningOut || left == lastTick) return;
   if (lastTick == 0 && !IsCoop())  // in co-op the hint says how much is missing
     SetText(hint, SayTagged("txtMatchLeaving", "Hurry! {0} is about to drive off by itself.",
-                            match->Trucks(me)[size_t(AutomaticTruck())].card->Name()));
+                            match->Trucks(me)[AutomaticTruck()].card->Name()));
   lastTick = left;
   AudioManager::PlaySFX("Match_Tick");
 }

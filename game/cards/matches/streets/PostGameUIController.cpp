@@ -96,7 +96,7 @@ std::string ExplainLesson(const StreetMatch& match, int me) {
                      best.card->Name());
   }
 
-  const StreetMatch::Street& street = match.Streets()[size_t(lostStreet)];
+  const StreetMatch::Street& street = match.Streets()[lostStreet];
   const std::string theirs = StreetTile::Drawn(street, 1 - me), mine = StreetTile::Drawn(street, me);
   if (lesson == Lesson::BestBeaten)
     return SayTagged("txtLostBest",
@@ -135,11 +135,11 @@ void PostGameUIController::ShowCrowds(int mine, int theirs) {
 void PostGameUIController::ShowTrucks(const StreetMatch& match, int me) {
   std::array<int, StreetMatch::size> guests{}, order;
   for (const StreetMatch::Street& street : match.Streets())
-    if (street.winner == me || street.fed) guests[size_t(street.picks[size_t(me)])] += street.worth;
+    if (street.winner == me || street.fed) guests[street.picks[me]] += street.worth;
   std::iota(order.begin(), order.end(), 0);
-  std::ranges::stable_sort(order, std::greater(), [&](int truck) { return guests[size_t(truck)]; });
+  std::ranges::stable_sort(order, std::greater(), [&](int truck) { return guests[truck]; });
   for (size_t i = 0; i < std::min(trucks.size(), order.size()); ++i)
-    trucks[i]->picture = Texture::Load(match.Trucks(me)[size_t(order[i])].card->Picture());
+    trucks[i]->picture = Texture::Load(match.Trucks(me)[order[i]].card->Picture());
 }
 
 // Places the guests in front of the trucks, in one or two rows.
@@ -170,8 +170,8 @@ void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
   const GameController* game = GameController::Instance.Get();
   const bool lent = game && game->matchType == MatchType::SpecialEvent;
   if (const auto missed = match.MissedChance(me)) {
-    const StreetMatch::Street& street = match.Streets()[size_t(missed->street)];
-    const std::string truck = match.Trucks(me)[size_t(missed->truck)].card->Name();
+    const StreetMatch::Street& street = match.Streets()[missed->street];
+    const std::string truck = match.Trucks(me)[missed->truck].card->Name();
     whyLost =
         street.numbers[0] == street.numbers[1]
             ? SayTagged("txtLostTie", "The street with {0} <sprite=people> was a tie. You'd have won with {1} there!",

@@ -18,7 +18,7 @@ int LastUpgradeGain(const StreetMatch& match, const StreetMatch::Truck& truck) {
 // The announcement for a street that was won, but not by applause.
 std::string AnnouncementOf(const StreetMatch& match, const StreetMatch::Street& played, int me) {
   const int pullDifference = played.PullDifference();
-  const StreetMatch::Truck& ownTruck = match.Trucks(me)[size_t(played.picks[size_t(me)])];
+  const StreetMatch::Truck& ownTruck = match.Trucks(me)[played.picks[me]];
   if (played.winner == me && pullDifference > 0 && pullDifference <= LastUpgradeGain(match, ownTruck))
     return LocalizationManager::Translate("txtMatchUpgrade", "Your upgrade won it!");
   if (pullDifference <= StreetCall::closeRace) return LocalizationManager::Translate("txtMatchPhoto", "Photo finish!");

@@ -68,8 +68,8 @@ StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, 
     // Difference from the player's truck of the same type, by the rank of that truck: from the weakest to the strongest
     constexpr std::array<int, size> more = {-2, 1, -4, 2, 3};
     for (int i = 0; i < size; ++i) {
-      int& pull = trucks[1][size_t(i)].pull;
-      pull = trucks[0][size_t(i)].pull + more[size_t(Rank(0, i))];
+      int& pull = trucks[1][i].pull;
+      pull = trucks[0][i].pull + more[Rank(0, i)];
       while (std::ranges::count(trucks[0], pull, &Truck::pull) > 0) --pull;
     }
   }
@@ -82,11 +82,11 @@ StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, 
 }
 
 const StreetMatch::Street& StreetMatch::Send(PerSide picks, Random::Sequence& luck) {
-  Street& street = streets[size_t(current)];
+  Street& street = streets[current];
   street.picks = picks;
   street.over = true;
   for (size_t side = 0; side < 2; ++side) {
-    Truck& truck = trucks[side][size_t(picks[side])];
+    Truck& truck = trucks[side][picks[side]];
     truck.sent = true;
     street.numbers[side] = truck.pull;
   }
@@ -103,7 +103,7 @@ const StreetMatch::Street& StreetMatch::Send(PerSide picks, Random::Sequence& lu
       over = true;
   }
   if (kind != Kind::Together) EndIfDecided();
-  return streets[size_t(current - 1)];  // not `street`, which is dangling if StartCoopRound() has added streets
+  return streets[current - 1];  // not `street`, which is dangling if StartCoopRound() has added streets
 }
 
 int StreetMatch::GuestsLeft() const {
@@ -138,9 +138,9 @@ void StreetMatch::ResolveDuel(Street& street, Random::Sequence& luck) {
   else if (decisive)
     street.winner = LastWinner();
   if (street.winner >= 0) {
-    guestsWon[size_t(street.winner)] += street.worth;
+    guestsWon[street.winner] += street.worth;
   } else if (!last) {
-    Street& next = streets[size_t(current + 1)];
+    Street& next = streets[current + 1];
     next.worth += street.worth;
     next.carriedOver = street.worth;
   }
@@ -168,7 +168,7 @@ void StreetMatch::StartCoopRound() {
     for (Truck& truck : side) truck.sent = false;
   const int round = int(streets.size()) / size;
   int most = std::numeric_limits<int>::max();
-  if (round < feasibleRounds) most = trucks[0][size_t(Strongest(0))].pull + trucks[1][size_t(Strongest(1))].pull;
+  if (round < feasibleRounds) most = trucks[0][Strongest(0)].pull + trucks[1][Strongest(1)].pull;
   std::array<int, size> targets;
   for (size_t i = 0; i < size; ++i)
     targets[i] = std::min(int(std::lround(float(firstTargets[i]) * std::pow(targetGrowth, round))), most);
@@ -196,12 +196,12 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
     Street& last = played.back();
     for (size_t i = 0; i < 2; ++i) {
       last.picks[i] = int(std::ranges::find(trucks[i], false, &Truck::sent) - trucks[i].begin());
-      last.numbers[i] = trucks[i][size_t(last.picks[i])].pull;
+      last.numbers[i] = trucks[i][last.picks[i]].pull;
     }
     last.numbers[own] = worstCase(last.numbers[own], last.numbers[other]);
   }
 
-  const auto pull = [&](size_t street) { return trucks[own][size_t(played[street].picks[own])].pull; };
+  const auto pull = [&](size_t street) { return trucks[own][played[street].picks[own]].pull; };
   std::optional<Chance> best;
   std::pair most{0, 0};  // guests of the street, lead in guests
   // Tries to swap the trucks that were sent `here` and `there`, so that this side wins `here`.
@@ -229,17 +229,17 @@ std::pair<StreetMatch::Lesson, int> StreetMatch::LessonOfLoss(int side) const {
   const LineUp& all = Trucks(side);
   std::vector<int> lost;
   for (int i = 0; i < int(streets.size()); ++i)
-    if (streets[size_t(i)].winner == 1 - side) lost.push_back(i);
-  std::ranges::stable_sort(lost, std::greater(), [this](int street) { return streets[size_t(street)].worth; });
+    if (streets[i].winner == 1 - side) lost.push_back(i);
+  std::ranges::stable_sort(lost, std::greater(), [this](int street) { return streets[street].worth; });
 
   const Truck& best = *std::ranges::max_element(all, {}, &Truck::pull);
   for (int street : lost)
-    if (!best.sent && best.pull > streets[size_t(street)].numbers[other]) return {Lesson::BestUnsent, street};
+    if (!best.sent && best.pull > streets[street].numbers[other]) return {Lesson::BestUnsent, street};
 
   const int weakest = std::ranges::min(all, {}, &Truck::pull).pull;
   for (int i : lost) {
-    const Street& street = streets[size_t(i)];
-    const int sent = all[size_t(street.picks[own])].pull;
+    const Street& street = streets[i];
+    const int sent = all[street.picks[own]].pull;
     if (sent == best.pull) return {Lesson::BestBeaten, i};
 
     const auto costOfSwap = [&](int truck) {  // the guests of the other street, if the swap would lose it
@@ -247,8 +247,7 @@ std::pair<StreetMatch::Lesson, int> StreetMatch::LessonOfLoss(int side) const {
       return sentTo != streets.end() && sentTo->winner == side && sent <= sentTo->numbers[other] ? sentTo->worth : 0;
     };
     for (int truck = 0; truck < size; ++truck)
-      if (all[size_t(truck)].pull > street.numbers[other] && costOfSwap(truck) < street.worth)
-        return {Lesson::KeepStronger, i};
+      if (all[truck].pull > street.numbers[other] && costOfSwap(truck) < street.worth) return {Lesson::KeepStronger, i};
     if (best.pull < street.numbers[other] && sent > weakest) return {Lesson::GiveUp, i};
   }
   return {Lesson::None, -1};
@@ -262,21 +261,21 @@ std::vector<int> StreetMatch::UnsentTrucks(int side) const {
 }
 
 int StreetMatch::Weakest(int side) const {
-  return std::ranges::min(UnsentTrucks(side), {}, [&](int truck) { return Trucks(side)[size_t(truck)].pull; });
+  return std::ranges::min(UnsentTrucks(side), {}, [&](int truck) { return Trucks(side)[truck].pull; });
 }
 
 int StreetMatch::Strongest(int side) const {
-  return std::ranges::max(UnsentTrucks(side), {}, [&](int truck) { return Trucks(side)[size_t(truck)].pull; });
+  return std::ranges::max(UnsentTrucks(side), {}, [&](int truck) { return Trucks(side)[truck].pull; });
 }
 
 int StreetMatch::Rank(int side, int truck) const {
   const LineUp& all = Trucks(side);
   int rank = 0;
   for (int other = 0; other < size; ++other)
-    rank += std::pair(all[size_t(other)].pull, other) < std::pair(all[size_t(truck)].pull, truck);
+    rank += std::pair(all[other].pull, other) < std::pair(all[truck].pull, truck);
   return rank;
 }
 
 bool StreetMatch::CanSend(int side, int truck) const {
-  return !over && truck >= 0 && truck < size && !Trucks(side)[size_t(truck)].sent;
+  return !over && truck >= 0 && truck < size && !Trucks(side)[truck].sent;
 }

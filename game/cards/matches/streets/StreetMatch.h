@@ -75,14 +75,14 @@ class StreetMatch {
 
   Kind GetKind() const { return kind; }
   bool Applauds() const { return kind == Kind::Duel; }
-  int TasteOf(int truckKind) const { return taste[size_t(truckKind)]; }  // added to the pull
-  const LineUp& Trucks(int side) const { return trucks[size_t(side)]; }
+  int TasteOf(int truckKind) const { return taste[truckKind]; }  // added to the pull
+  const LineUp& Trucks(int side) const { return trucks[side]; }
   const std::vector<Street>& Streets() const { return streets; }  // five; in co-op, five more for each further round
   int StreetIndex() const { return current; }  // from 0; a co-op match goes on counting in further rounds
-  const Street& CurrentStreet() const { return streets[size_t(current)]; }
+  const Street& CurrentStreet() const { return streets[current]; }
   // A duel can end before its last street. StreetIndex() is then the first street that wasn't played.
   bool Over() const { return over; }
-  int GuestsWon(int side) const { return guestsWon[size_t(side)]; }
+  int GuestsWon(int side) const { return guestsWon[side]; }
   // Like GuestsWon(), but the winner also gets the guests of streets that weren't played.
   int FinalGuests(int side) const;
   int Winner() const;            // −1 = nobody, or not decided yet

@@ -71,7 +71,7 @@ bool GivesAway(const StreetMatch& match, int side, int sent) {
 // Whether this truck would give the street away, or be wasted on it. `index`: its position in `unsent`.
 bool IsObviousMistake(const StreetMatch& match, int side, const std::vector<int>& unsent, int index) {
   constexpr int fairFrom = 2;  // lowest rank of a truck for a full street
-  const int truck = unsent[size_t(index)];
+  const int truck = unsent[index];
   if (GivesAway(match, side, truck) || (index == 0 && StreetsLeft(match).fuller == 0)) return true;
   const bool full = match.CurrentStreet().worth >= fullStreetGuests;
   return full ? match.Rank(side, truck) < fairFrom : index + 1 == int(unsent.size());
@@ -85,8 +85,8 @@ int Misjudged(const StreetMatch& match, int side, const std::vector<int>& unsent
   for (int ranks = 2; ranks > 0 && trucks.empty(); --ranks)
     for (const int index : {right - ranks, right + ranks})
       if (index >= 0 && index < int(unsent.size()) && !IsObviousMistake(match, side, unsent, index))
-        trucks.push_back(unsent[size_t(index)]);
-  if (trucks.empty()) trucks = {unsent[size_t(right)]};
+        trucks.push_back(unsent[index]);
+  if (trucks.empty()) trucks = {unsent[right]};
   return chance.OneOf(trucks);
 }
 
@@ -141,8 +141,8 @@ struct PairTrial {
 
 StreetView StreetView::Of(const StreetMatch& match, int side) {
   StreetView view{.lead = match.GuestsWon(side) - match.GuestsWon(1 - side), .applauds = match.Applauds()};
-  for (int truck : match.UnsentTrucks(side)) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
-  for (int truck : match.UnsentTrucks(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
+  for (int truck : match.UnsentTrucks(side)) view.mine.push_back(match.Trucks(side)[truck].pull);
+  for (int truck : match.UnsentTrucks(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[truck].pull);
   for (size_t street = size_t(match.StreetIndex()); street < match.Streets().size(); ++street)
     view.worth.push_back(match.Streets()[street].worth);
   return view;
@@ -164,8 +164,7 @@ StreetView StreetView::After(size_t myTruck, size_t theirTruck) const {
 StreetComputer::StreetComputer(Manner manner, uint64_t seed) : manner(std::move(manner)), chance(seed) {}
 
 int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) {
-  if (match.GetKind() == StreetMatch::Kind::Together)
-    return SometimesStronger(match, side, BestPair(match)[size_t(side)]);
+  if (match.GetKind() == StreetMatch::Kind::Together) return SometimesStronger(match, side, BestPair(match)[side]);
 
   constexpr int lookAheadFrom = 3;  // from this street on it looks for a certain win
   std::vector<int> unsent = match.UnsentTrucks(side);
@@ -177,8 +176,7 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
       if (SurelyWins(view, truck)) return unsent[truck];
 
   std::vector<int> coming;
-  for (int truck : ExpectedOrder(match, 1 - side, otherWaits))
-    coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
+  for (int truck : ExpectedOrder(match, 1 - side, otherWaits)) coming.push_back(match.Trucks(1 - side)[truck].pull);
   if (!coming.empty()) return unsent[BestAgainst(view, coming)];
   if (chance.Value() < manner.mistakeChance) return Misjudged(match, side, unsent, chance);
   const int truck = ChooseByGuests(match, side, chance);
@@ -197,12 +195,12 @@ std::vector<int> StreetComputer::ExpectedOrder(const StreetMatch& match, int oth
   std::vector<Order> habits = manner.habits.byStreet;
   for (const Order& byGuests : manner.habits.byGuests) {
     Order& habit = habits.emplace_back();
-    for (size_t i = 0; i < habit.size(); ++i) habit[i] = byGuests[size_t(match.Streets()[i].OwnGuests() - 1)];
+    for (size_t i = 0; i < habit.size(); ++i) habit[i] = byGuests[match.Streets()[i].OwnGuests() - 1];
   }
   for (const Order& habit : habits) {
     bool matchesSoFar = match.StreetIndex() > 0;
     for (size_t street = 0; matchesSoFar && street < size_t(match.StreetIndex()); ++street)
-      matchesSoFar = rank(match.Streets()[street].picks[size_t(other)]) == habit[street];
+      matchesSoFar = rank(match.Streets()[street].picks[other]) == habit[street];
     if (!matchesSoFar) continue;
     std::vector<int> coming;
     for (int usual : habit | std::views::drop(match.StreetIndex()))
@@ -213,8 +211,8 @@ std::vector<int> StreetComputer::ExpectedOrder(const StreetMatch& match, int oth
 }
 
 int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
-  const int otherPull = match.Trucks(1 - side)[size_t(otherPick)].pull;
-  const auto pull = [&](int truck) { return match.Trucks(side)[size_t(truck)].pull; };
+  const int otherPull = match.Trucks(1 - side)[otherPick].pull;
+  const auto pull = [&](int truck) { return match.Trucks(side)[truck].pull; };
   std::vector<int> trucks = match.UnsentTrucks(side);
   std::ranges::sort(trucks, {}, pull);
   const auto weakestThat = [&](const auto& fits) {
@@ -237,7 +235,7 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
 // A partner isn't perfect: it sometimes sends a stronger truck than needed, and misses it later.
 int StreetComputer::SometimesStronger(const StreetMatch& match, int side, int truck) {
   constexpr float wasteChance = 0.25f;  // probability
-  const auto pull = [&](int one) { return match.Trucks(side)[size_t(one)].pull; };
+  const auto pull = [&](int one) { return match.Trucks(side)[one].pull; };
   std::vector<int> stronger = match.UnsentTrucks(side);
   std::erase_if(stronger, [&](int one) { return pull(one) <= pull(truck); });
   return stronger.empty() || chance.Value() >= wasteChance ? truck : std::ranges::min(stronger, {}, pull);
@@ -251,7 +249,7 @@ StreetMatch::PerSide StreetComputer::BestPair(const StreetMatch& match, StreetMa
     for (int second : match.UnsentTrucks(1)) {
       if ((picks[0] >= 0 && first != picks[0]) || (picks[1] >= 0 && second != picks[1])) continue;
       const int fed = trial.CountFed(size_t(match.StreetIndex()), size_t(first), size_t(second), match.HungryStreets());
-      const int a = match.Trucks(0)[size_t(first)].pull, b = match.Trucks(1)[size_t(second)].pull;
+      const int a = match.Trucks(0)[first].pull, b = match.Trucks(1)[second].pull;
       // Among equally good pairs, prefers one that feeds this street, then the weakest trucks, then two of similar
       // strength.
       const std::array<int, 4> score = {fed, a + b >= match.CurrentStreet().worth, -(a + b), -std::abs(a - b)};

@@ -41,7 +41,7 @@ int RecordedOpponent::Choose(const StreetMatch& match) {
   for (const Cassette::Record& record : CassettePlayer::Instance().records) {
     if (record.wave != match.StreetIndex() + 1) continue;
     for (int truck : match.UnsentTrucks(side)) {
-      if (std::to_string(match.Trucks(side)[size_t(truck)].card->id) != record.action) continue;
+      if (std::to_string(match.Trucks(side)[truck].card->id) != record.action) continue;
       due = float(Time::now) + std::clamp(record.timeSinceWaveStart, minThinkTime, maxThinkTime);
       return truck;
     }

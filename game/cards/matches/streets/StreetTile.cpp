@@ -290,8 +290,7 @@ void StreetTile::Call(const std::string& words, Tint colour) {
 }
 
 std::string StreetTile::Drawn(const StreetMatch::Street& played, int side) {
-  return fmt::format("{}{}", played.Pulls()[size_t(side)],
-                     played.applause[size_t(side)] > 0 ? " <sprite=applause>" : "");
+  return fmt::format("{}{}", played.Pulls()[side], played.applause[side] > 0 ? " <sprite=applause>" : "");
 }
 
 void StreetTile::Settle(const StreetMatch::Street& played, int me) {

@@ -36,7 +36,7 @@ std::string StreetWire::SealOf(const Message& message) {
 
 void StreetWire::Send(const StreetMatch& match, int truck) {
   const int street = match.StreetIndex();
-  const PlayerInfoStatic* card = match.Trucks(side)[size_t(truck)].card;
+  const PlayerInfoStatic* card = match.Trucks(side)[truck].card;
   Message& mine = turns[street].mine;
   if (mine.card >= 0 || !card) return;
   mine = {.street = street, .card = card->id, .salt = ToHex(RandomBytes(saltBytes))};
@@ -103,7 +103,7 @@ std::optional<int> StreetWire::Pick(const StreetMatch& match) const {
   if (!turn || turn->theirs.card < 0) return {};
   const int other = 1 - side;
   for (int truck : match.UnsentTrucks(other))
-    if (match.Trucks(other)[size_t(truck)].card->id == turn->theirs.card) return truck;
+    if (match.Trucks(other)[truck].card->id == turn->theirs.card) return truck;
   return match.Weakest(other);
 }
 

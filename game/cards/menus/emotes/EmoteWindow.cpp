@@ -68,9 +68,8 @@ void EmoteWindow::SwapEmote(const EmoteCosmetic* emote) {
 }
 
 void EmoteWindow::OnCurrentEmoteClick(int arrayIndex) {
-  if (arrayIndex < 0 || arrayIndex >= int(currentEmotePrefabs.size()) || !currentEmotePrefabs[size_t(arrayIndex)])
-    return;
-  MenuEmotePrefab& slot = *currentEmotePrefabs[size_t(arrayIndex)];
+  if (arrayIndex < 0 || arrayIndex >= int(currentEmotePrefabs.size()) || !currentEmotePrefabs[arrayIndex]) return;
+  MenuEmotePrefab& slot = *currentEmotePrefabs[arrayIndex];
   if (!Swapping()) return slot.ShowEmoteAnimation();
   const int chosen = swappingEmote->emoteId;
   const int replaced = slot.emote ? slot.emote->emoteId : noEmote;

@@ -60,7 +60,7 @@ ActiveQuest::ActiveQuest(const Quest& definition) : Quest(definition) {
 void ActiveQuest::SelectSpecifics() {
   specificIndex = questSpecifics.empty() ? -1 : Random::Range(0, int(questSpecifics.size()));
   if (specificIndex >= 0)
-    SetQuestDescription(WithWholeWord(questDescription, "REPLACE", questSpecifics[size_t(specificIndex)].entryName));
+    SetQuestDescription(WithWholeWord(questDescription, "REPLACE", questSpecifics[specificIndex].entryName));
 }
 
 void ActiveQuest::SetProgress(int value) {
@@ -209,7 +209,7 @@ std::string ActiveQuest::GetLocalizedDescription() const {
   }
   std::string specific;
   if (specificIndex >= 0 && size_t(specificIndex) < questSpecifics.size())
-    specific = LocalizationManager::Translate(questSpecifics[size_t(specificIndex)].entryName, "", XMLDatabase::Quests);
+    specific = LocalizationManager::Translate(questSpecifics[specificIndex].entryName, "", XMLDatabase::Quests);
   return Format(format, questTarget, specific);
 }
 

@@ -115,7 +115,7 @@ void QuestManager::RemoveEndedQuests(bool periodsMayEnd, bool notifyOnCompletion
   const bool weekIsOver = periodsMayEnd && questTracker.nextWeeklyQuest.Left() <= 0;
   questTracker.questsToAdd.clear();
   for (int i = int(questTracker.activeQuests.size()) - 1; i >= 0; --i) {
-    ActiveQuest& quest = questTracker.activeQuests[size_t(i)];
+    ActiveQuest& quest = questTracker.activeQuests[i];
     if (quest.questExpire == QuestExpire::Never) continue;
     if (quest.questType == QuestType::WatchAd && !quest.complete && !AdsAreShown())
       RefreshQuest(quest.questID, /*invoke*/ false);  // it couldn't be completed
@@ -265,7 +265,7 @@ bool QuestManager::RedeemQuest(int questID) {
   LoadQuests();
   callRefreshDisplay = false;
   for (int i = int(questTracker.activeQuests.size()) - 1; i >= 0; --i) {
-    ActiveQuest& quest = questTracker.activeQuests[size_t(i)];
+    ActiveQuest& quest = questTracker.activeQuests[i];
     if (quest.questID != questID || !IsUncollected(quest)) continue;
     // The ad quest counts towards the daily bonus, too, although VerifyClearQuests() ignores it.
     if (quest.CountsTowardsBonus()) ProgressQuests(QuestType::ClearDaily, 1);
@@ -380,7 +380,7 @@ void QuestManager::NotifyQuests(bool redeemableQuest) {
 // The list
 
 void QuestTracker::RemoveActiveQuest(int index) {
-  ActiveQuest& quest = activeQuests[size_t(index)];
+  ActiveQuest& quest = activeQuests[index];
   const bool payer = StandardUIConditions::IsPayer();
   const bool finished = (quest.redeemed && quest.questExpire == QuestExpire::OnRedeem) ||
                         (quest.complete && quest.questExpire == QuestExpire::OnComplete) ||

@@ -77,7 +77,7 @@ void QuestsWindow::PopulateActiveQuests() {
   for (ActiveQuest& quest : QuestManager::questTracker.activeQuests) {
     if (!QuestManager::IsListed(quest)) continue;
     if (const QuestContainer* tab = TabOf(quest.questCategory))
-      lists[size_t(tab - questContainers.data())].push_back(quest);
+      lists[tab - questContainers.data()].push_back(quest);
     else
       LogWarning("No container setup for {} quests", NameOf(quest.questCategory));
   }
@@ -223,7 +223,7 @@ void QuestsWindow::HandleTutorial() {
   if (!guides || !menu || questContainers.empty()) return;
   if (!std::exchange(tutorialChecked, true)) guides->CheckContinueAction(MenuTutorialStep::QuestWindowOpened, {this});
   if (!guides->questHighlightActive) return;
-  const QuestContainer& tab = questContainers[size_t(std::clamp(questIndex, 0, int(questContainers.size()) - 1))];
+  const QuestContainer& tab = questContainers[std::clamp(questIndex, 0, int(questContainers.size()) - 1)];
   if (tab.displayedQuests.empty() || !tab.displayedQuests[0]->redeemQuestButton) return;
   Rect* button = tab.displayedQuests[0]->redeemQuestButton->Get<Rect>();
   menu->HighlightUIElement(true, button, vec2(0), button->Size() * questOverlayMod, /*overrideCanvasSorting*/ true);

@@ -111,7 +111,7 @@ void ChestSaveContainer::SetChestsFromJson(const std::string& json) {
   }
   for (const ChestSlotInfo& slot : read.slots) {
     if (slot.slotId < 0 || slot.slotId >= int(ChestSlotInfos::slotCount) || slot.chestId < 0) continue;
-    ChestSlotInfo& target = chests->chestSlotInfos.slots[size_t(slot.slotId)];
+    ChestSlotInfo& target = chests->chestSlotInfos.slots[slot.slotId];
     target = slot;
     target.loadedFromSave = true;
     target.InitializeAttributes();  // as this version defines them
@@ -156,7 +156,7 @@ bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
   }
   won.CancelReadyNotification();
   // Empty the slot first. Otherwise code that is triggered by the opening could find the chest and open it again.
-  chestSlotInfos.slots[size_t(slotId)] = {};
+  chestSlotInfos.slots[slotId] = {};
   SaveChestSlots();
   Chests::Instance()->OpenChest(chest, won.arenaId, giveRuby, ChestOrigin::ChestSlot);
   return true;
@@ -245,7 +245,7 @@ bool ChestSaveContainer::HasAnyCountdown() { return Available() && Instance()->I
 
 bool ChestSaveContainer::ChestInSlot(int slot, int chestID) const {
   if (slot < 0 || slot >= int(ChestSlotInfos::slotCount)) return false;
-  const ChestSlotInfo& chest = chestSlotInfos.slots[size_t(slot)];
+  const ChestSlotInfo& chest = chestSlotInfos.slots[slot];
   return chestID < 0 ? !chest.IsFree() : chest.chestId == chestID;
 }
 

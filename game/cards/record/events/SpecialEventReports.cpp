@@ -72,7 +72,6 @@ std::string PlayerEvent::GetUserRosterForTaxonomy(EventID eventType) {
   if (!player || !player->HasStartedEvent(eventType)) return text;
   const auto roster = player->GetSpecialEventPlayerRoster(eventType);
   for (const auto& [card, level] : roster.value_or(std::vector<CardAndLevel>()))
-    if (level >= 0 && level < int(card->overall.size()))
-      text += fmt::format("_{}_{}", card->id, card->overall[size_t(level)]);
+    if (level >= 0 && level < int(card->overall.size())) text += fmt::format("_{}_{}", card->id, card->overall[level]);
   return text;
 }

@@ -64,7 +64,7 @@ void InventoryDatabaseObject::AssignIds() {
   for (size_t i = 0; i < itemObjects.size(); ++i) itemObjects[i].id = int(i);
 }
 const InventoryItemObject* InventoryDatabaseObject::GetItemObject(int id) const {
-  return id >= 0 && id < int(itemObjects.size()) ? &itemObjects[size_t(id)] : nullptr;
+  return id >= 0 && id < int(itemObjects.size()) ? &itemObjects[id] : nullptr;
 }
 
 InventorySlot::InventorySlot(const InventoryItemObject& item, int amount, int level)

@@ -78,7 +78,7 @@ int Arena::GetCurrentArenaLevel(int trophies) const {
 }
 
 int Arena::GetCurrentArenaTrophy(int trophies) const {
-  return arenas.empty() ? 0 : arenas[size_t(GetCurrentArenaLevel(trophies))].trophyMin;
+  return arenas.empty() ? 0 : arenas[GetCurrentArenaLevel(trophies)].trophyMin;
 }
 
 int Arena::GetNextArenaTrophy(int trophies) const {
@@ -99,13 +99,13 @@ int Arena::GetHighestPlayableArenaId() const {
 }
 
 int Arena::GetMatchMakingRange(int arenaId) const {
-  return size_t(arenaId) < arenas.size() ? int(trophyMatchMakingRange * float(arenas[size_t(arenaId)].trophyMax)) : 0;
+  return size_t(arenaId) < arenas.size() ? int(trophyMatchMakingRange * float(arenas[arenaId].trophyMax)) : 0;
 }
 
 std::shared_ptr<Texture> Arena::GetArenaIcon(int arenaId) {
   if (!instance || instance->arenas.empty()) return nullptr;
   const int last = int(instance->arenas.size()) - 1;
-  return AssetManager::GetSprite("Sprites/Arenas/" + instance->arenas[size_t(std::clamp(arenaId, 0, last))].image);
+  return AssetManager::GetSprite("Sprites/Arenas/" + instance->arenas[std::clamp(arenaId, 0, last)].image);
 }
 
 std::shared_ptr<Texture> Arena::GetArenaView(const ArenaInfo& arena) {

@@ -17,9 +17,9 @@ bool HasSlot(const std::vector<int>& slots, int arena) {
 
 // Adds trophies to an arena, or takes them away if they are negative. Returns those above its limit or below 0.
 int AddToArena(std::vector<int>& slots, int arena, int trophies) {
-  int& slot = slots[size_t(arena)];
+  int& slot = slots[arena];
   const int wanted = slot + trophies;
-  slot = trophies > 0 ? std::min(wanted, AllArenas()[size_t(arena)].trophyMax) : std::max(wanted, 0);
+  slot = trophies > 0 ? std::min(wanted, AllArenas()[arena].trophyMax) : std::max(wanted, 0);
   return wanted - slot;
 }
 
@@ -37,7 +37,7 @@ void UserData::IncrementTrophyCount(int trophyAmount, int arena) {
   if (!HasSlot(slots, arena)) return LogWarning("[UserData] no arena {} to hold {} trophies", arena, trophyAmount);
   const int excess = AddToArena(slots, arena, trophyAmount);
   const int neighbour = excess > 0 ? arena + 1 : arena - 1;
-  if (HasSlot(slots, neighbour)) slots[size_t(neighbour)] += excess;
+  if (HasSlot(slots, neighbour)) slots[neighbour] += excess;
   SetTrophyRecord(TotalTrophies(), ProjectControl::GetCurrentSeasonOffset());
   CheckCurrentArena(false);
   OnTrophyChange.Raise();
@@ -61,7 +61,7 @@ void UserData::CheckCurrentArena(bool alwaysRaise) {
   if (Arena() > last) return SetArena(last);
   int arena = std::max(Arena(), 0);
   while (arena < last && total >= arenas[size_t(arena) + 1].trophyMin) ++arena;
-  while (arena > 0 && total < arenas[size_t(arena)].trophyMin) --arena;
+  while (arena > 0 && total < arenas[arena].trophyMin) --arena;
   const bool moved = arena != Arena();
   if (moved) SetArena(arena);
   if (moved || alwaysRaise) OnArenaChanged.Raise(arena);

@@ -50,7 +50,7 @@ EventLineUp EventEntry::BuildLineUp(const SpecialEventInfo& info, int preset) {
 
   const int presetCount = int(info.eventRosters.size());
   if (preset < 0 || preset >= presetCount) preset = Random::Range(0, presetCount);
-  for (const int id : info.eventRosters[size_t(preset)].ids) AddEventCard(lineUp, info, id, /*featured*/ true);
+  for (const int id : info.eventRosters[preset].ids) AddEventCard(lineUp, info, id, /*featured*/ true);
   if (info.rosterIncludesInventory)
     AddOwnCards(lineUp);
   else

@@ -60,7 +60,7 @@ void EventRewardRoad::OnLateUpdate() {
 
 void EventRewardRoad::OnRewardBtnClicked(int rewardIndex) {
   if (UserData::Instance && rewardIndex >= 0 && rewardIndex < int(rewards.size()))
-    UserData::Instance->RequestEventReward(eventInfo.eventTypeID, rewards[size_t(rewardIndex)], rewardIndex + 1);
+    UserData::Instance->RequestEventReward(eventInfo.eventTypeID, rewards[rewardIndex], rewardIndex + 1);
 }
 
 // One reward

@@ -59,7 +59,7 @@ void EventRosterInventory::CardSwapped(const PlayerInfoStatic& playerInfo, int r
 bool EventRosterInventory::IsPlayerInEventRoster(int id, int slot) const {
   const CardList* cards = Lookup(eventRoster, group);
   if (!cards) return false;
-  if (slot >= 0) return slot < int(cards->size()) && (*cards)[size_t(slot)]->id == id;
+  if (slot >= 0) return slot < int(cards->size()) && (*cards)[slot]->id == id;
   return std::ranges::any_of(*cards, [&](const PlayerInfoStatic* card) { return card->id == id; });
 }
 

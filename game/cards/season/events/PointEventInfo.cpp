@@ -111,14 +111,14 @@ int PointEventInfoHandler::Points() const {
 int PointEventInfoHandler::HighestRewardIndex() const {
   const int points = Points();
   for (int i = int(rewards.size()) - 1; i >= 0; --i)
-    if (points >= rewards[size_t(i)].points) return i;
+    if (points >= rewards[i].points) return i;
   return -1;
 }
 
 const PointEventRewardInfo& PointEventInfoHandler::HighestReward() const {
   static const PointEventRewardInfo none{};
   const int highest = HighestRewardIndex();
-  return highest < 0 ? none : rewards[size_t(highest)];
+  return highest < 0 ? none : rewards[highest];
 }
 
 const PointEventRewardInfo* PointEventInfoHandler::NextReward() const {
@@ -138,8 +138,8 @@ bool PointEventInfoHandler::IsRewardAvailable() const {
 
 void PointEventInfoHandler::ClaimReached() {
   ClaimAll(
-      int(rewards.size()), [&](int i) { return IsClaimable(rewards[size_t(i)]); },
-      [&](int i) { RequestReward(rewards[size_t(i)].uniqueID); });
+      int(rewards.size()), [&](int i) { return IsClaimable(rewards[i]); },
+      [&](int i) { RequestReward(rewards[i].uniqueID); });
 }
 
 const PointEventRewardInfo* PointEventInfoHandler::GetReward(int uniqueId) const {

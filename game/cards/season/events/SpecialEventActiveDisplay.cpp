@@ -75,7 +75,7 @@ void SpecialEventActiveDisplay::UpdateEventPerformanceText() {
   SetText(winWord, wins == 1 ? SayTagged("txtWin", "Win") : SayTagged("txtWins", "Wins"));
   SetText(loseCount, defeats < 0 ? "?/?" : fmt::format("{}/{}", defeats, maxLosses));
   for (int i = 0; i < int(losses.size()); ++i) {
-    const Ref<Image>& mark = losses[size_t(i)];
+    const Ref<Image>& mark = losses[i];
     ShowPart(mark, i < maxLosses);
     if (mark) mark->colour = i < defeats ? lost : notLost;
   }

@@ -49,8 +49,8 @@ void ChestContainer::OnStart() {
 }
 
 ChestSlotPrefab* ChestContainer::Shown(int slotId) const {
-  if (slotId < 0 || slotId >= int(slots.size()) || !slots[size_t(slotId)]) return nullptr;
-  for (SceneObject* child : slots[size_t(slotId)]->Children())
+  if (slotId < 0 || slotId >= int(slots.size()) || !slots[slotId]) return nullptr;
+  for (SceneObject* child : slots[slotId]->Children())
     if (ChestSlotPrefab* view = child->Get<ChestSlotPrefab>(); view && child->Alive()) return view;
   return nullptr;
 }
@@ -58,7 +58,7 @@ ChestSlotPrefab* ChestContainer::Shown(int slotId) const {
 void ChestContainer::AddChestToMenuSlot(int slotId) {
   if (Remote().AutoOpenChests || slotId < 0 || slotId >= int(slots.size()) || !chestSlotPrefab) return;
   if (ChestSlotPrefab* old = Shown(slotId)) Destroy(old->object);
-  ChestSlotPrefab* view = Copy(chestSlotPrefab.Get(), slots[size_t(slotId)].Get());
+  ChestSlotPrefab* view = Copy(chestSlotPrefab.Get(), slots[slotId].Get());
   view->Initialize(slotId);
 }
 

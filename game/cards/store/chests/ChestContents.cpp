@@ -117,7 +117,7 @@ void ChestPurchaseWindow::ShowCards() {
   }
   if (BringsFirstCopies(Slot())) counts[0] = StandardUI::Utils::Constants::tutorialCopies;
   const int concealedRarity = ShowSpecialGrant();
-  if (concealedRarity >= 0) counts[size_t(concealedRarity)] += chestInfo->specialCardGrantQuantity[0];
+  if (concealedRarity >= 0) counts[concealedRarity] += chestInfo->specialCardGrantQuantity[0];
 
   int total = 0;
   for (size_t i = 0; i < counts.size(); ++i) {

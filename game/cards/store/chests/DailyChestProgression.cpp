@@ -33,6 +33,6 @@ void DailyChestProgression::UpdateVisuals() {
   const int limit = Remote().DailyChestUnlocks, used = UserData::Instance->userDataInfo.chestUnlocksToday;
   if (rewardPrefab && int(items.size()) < limit)
     KeepCopies(items, size_t(limit), rewardPrefab.Get(), rewardPrefab->object->Parent());
-  for (int i = 0; i < std::min(limit, int(items.size())); ++i) items[size_t(i)]->SetClaimed(i < used);
+  for (int i = 0; i < std::min(limit, int(items.size())); ++i) items[i]->SetClaimed(i < used);
   ShowPart(timerContainer, used >= limit);
 }

@@ -117,7 +117,7 @@ void DailyDeals::UnlockDailyDealSlots() {
 
 void DailyDeals::ReplaceDailyDeal(int slot, const DailyPlayerDynamic& deal) {
   if (slot < 0 || slot >= int(Deals().size())) return LogError("[DailyDeals] There is no place {}.", slot);
-  _dailyDealsDynamicCatalog.playerDynamic[size_t(slot)] = deal;
+  _dailyDealsDynamicCatalog.playerDynamic[slot] = deal;
   _dailyDealsDynamicCatalog.startTime = GameClock::UtcNowTicks();
   SaveDailyDealsDynamicCatalog();
 }
@@ -319,7 +319,7 @@ int DailyDeals::AdRefreshAvailable() const { return QvPrefs::GetInt(adRefreshKey
 
 int DailyDeals::CoinRefreshPrice() const {
   if (refreshCoinPrices.empty()) return 0;
-  return refreshCoinPrices[size_t(std::clamp(CoinRefreshMax() - CoinRefreshAvailable(), 0, CoinRefreshMax() - 1))];
+  return refreshCoinPrices[std::clamp(CoinRefreshMax() - CoinRefreshAvailable(), 0, CoinRefreshMax() - 1)];
 }
 
 void DailyDeals::OnRefreshBtnClicked() {

@@ -87,7 +87,7 @@ int DailyDealList::DrawCard(const std::string& cardClass, const std::string& car
   for (const std::string& rarity : {cardClass, std::string("Common")}) {
     CardList pool = cards->GetPoolOfAvailableCards(rarity, UserData::Instance->Arena(), ChestOrigin::DailyDealCard);
     std::erase_if(pool, [&](const PlayerInfoStatic* card) { return Contains(shown, card->id); });
-    if (!pool.empty()) return pool[size_t(Random::ForRewards().Range(0, int(pool.size())))]->id;
+    if (!pool.empty()) return pool[Random::ForRewards().Range(0, int(pool.size()))]->id;
   }
   return -1;
 }

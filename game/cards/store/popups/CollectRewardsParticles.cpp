@@ -29,8 +29,7 @@ void CollectRewardsParticles::FreemiumChange(int amount) {
 }
 
 void CollectRewardsParticles::EnqueueRewardParticle(int kind) {
-  if (skipParticles || kind < 0 || kind >= int(rewardParticleSystems.size()) || !rewardParticleSystems[size_t(kind)])
-    return;
+  if (skipParticles || kind < 0 || kind >= int(rewardParticleSystems.size()) || !rewardParticleSystems[kind]) return;
   queue.push_back(kind);
   ShowOldestRewardParticle();
 }
@@ -43,7 +42,7 @@ void CollectRewardsParticles::ShowOldestRewardParticle() {
 }
 
 void CollectRewardsParticles::PlayParticles(int kind) {
-  SceneObject& effect = *rewardParticleSystems[size_t(kind)];
+  SceneObject& effect = *rewardParticleSystems[kind];
   effect.SetActive(false);  // restarts an effect that is still playing
   effect.SetActive(true);
   if (auto* controller = effect.Get<UIParticleController>())

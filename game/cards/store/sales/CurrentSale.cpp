@@ -15,7 +15,7 @@ CurrentSale::CurrentSale(int64_t endTimeTicks, int iapIndex, bool purchased, boo
       remainingPurchases(remainingPurchases),
       countRemainingPurchases(remainingPurchases > 1) {
   const Purchaser* store = Purchaser::instance.Get();
-  if (store && iapIndex >= 0 && iapIndex < int(store->iapItems.size())) item = store->iapItems[size_t(iapIndex)];
+  if (store && iapIndex >= 0 && iapIndex < int(store->iapItems.size())) item = store->iapItems[iapIndex];
 }
 
 CurrentSale::CurrentSale(int64_t endTimeTicks, int iapIndex, const IAPItem& item, bool purchased, int purchaseCount)

@@ -84,7 +84,7 @@ bool UpdateFromCatalogue(CurrentSale& sale) {
   const int64_t promisedEnd = sale.item.endDateTicks;
   sale.iapIndex = Purchaser::GetItemIndex(sale.item.productID);
   if (sale.iapIndex < 0) return false;
-  sale.item = Products()[size_t(sale.iapIndex)];
+  sale.item = Products()[sale.iapIndex];
   sale.item.endDateTicks = promisedEnd;
   return true;
 }
@@ -382,7 +382,7 @@ Sale DailySale::GetNewRandomSale() const {
   if (fitting.empty()) return nullptr;
   size_t pick = size_t(Random::Range(0, int(fitting.size())));
   // Avoid offering the same sale twice in a row.
-  if (Products()[size_t(fitting[pick])].productID == QvPrefs::GetString(saleIdKey)) pick = (pick + 1) % fitting.size();
+  if (Products()[fitting[pick]].productID == QvPrefs::GetString(saleIdKey)) pick = (pick + 1) % fitting.size();
   return NewSale(fitting[pick], OneHourFromNow());
 }
 

@@ -120,15 +120,15 @@ void DailySale::FindPopupSales() {
   }
 
   if (!fromCollections.empty()) {
-    const int pick = fromCollections[size_t(Random::Range(0, int(fromCollections.size())))];
-    items[size_t(pick)].validCollectionSaleCount = collectionCount;
+    const int pick = fromCollections[Random::Range(0, int(fromCollections.size()))];
+    items[pick].validCollectionSaleCount = collectionCount;
     candidates.push_back(pick);
   } else if (collectionCount > 0) {
     UserData::Instance->ResetIapSaleCollection();  // all have been offered, so start again
   }
   allSales.clear();
   for (const int index : candidates) {
-    const IAPItem& item = items[size_t(index)];
+    const IAPItem& item = items[index];
     allSales.push_back(std::make_shared<CurrentSale>(OfferEnd(item), index, /*purchased*/ false, item.popupOffer,
                                                      /*purchaseCount*/ 0, item.maxPurchasesAtOnce));
     Diagnose("Added {} {} to valid sales, offer? {}", item.productName, item.productID, item.popupOffer);

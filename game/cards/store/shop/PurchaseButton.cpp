@@ -43,14 +43,13 @@ void PurchaseButton::SetInfo() {
   infoSet = true;
   itemIndex = productId.empty() ? Purchaser::GetItemIndex(productIndex) : Purchaser::GetItemIndex(productId);
   if (itemIndex >= 0) {
-    const IAPItem& item = Purchaser::instance->iapItems[size_t(itemIndex)];
+    const IAPItem& item = Purchaser::instance->iapItems[itemIndex];
     productId = item.productID;
     payout = item.premiumCurrency;
     SetText(payoutText, Amount(payout));
     ShowDoubling(item);
     // The pictures belong to the first products in the catalogue, in the same order.
-    if (resourceImage && size_t(itemIndex) < resourceImages.size())
-      resourceImage->picture = resourceImages[size_t(itemIndex)];
+    if (resourceImage && size_t(itemIndex) < resourceImages.size()) resourceImage->picture = resourceImages[itemIndex];
   }
   UpdateText();
 }

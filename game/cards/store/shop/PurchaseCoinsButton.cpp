@@ -22,7 +22,7 @@ void PurchaseCoinsButton::Init(const CurrencyXcInfo& entry, const DailyPlayerDyn
   SetText(priceTMPText, available ? ShopPrices::Text(cost, /*isGems*/ true) : Say("Purchased"));
   SetText(watchAdText, ads);
   if (activeImage && size_t(entry.imageIndex) < resourceImages.size())
-    activeImage->picture = resourceImages[size_t(entry.imageIndex)];
+    activeImage->picture = resourceImages[entry.imageIndex];
   ShowPart(watchAdObj, !ads.empty());
   ShowPart(freeContainer, Free());
   ShowPart(checkMark, !available);

@@ -38,7 +38,7 @@ std::optional<VipInfo> VipSectionHelper::LoadVipInfo() const {
   else if (index < 0)
     Log("(VIP INFO) Last saved sale product ID not found in catalog");
   else
-    return VipInfo{Purchaser::instance->iapItems[size_t(index)], index, /*purchased*/ false, *end};
+    return VipInfo{Purchaser::instance->iapItems[index], index, /*purchased*/ false, *end};
   return {};
 }
 

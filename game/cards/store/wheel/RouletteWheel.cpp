@@ -104,7 +104,7 @@ int RouletteWheel::CurrentIndex() const {
 }
 
 const RouletteEntry* RouletteWheel::UnderPointer() const {
-  return activeEntries.empty() ? nullptr : &activeEntries[size_t(CurrentIndex())];
+  return activeEntries.empty() ? nullptr : &activeEntries[CurrentIndex()];
 }
 
 // Simulates the wheel in fixed steps, so that the result doesn't depend on the frame rate.

@@ -77,7 +77,7 @@ int KxScrollSnapBehaviour::GetNearestPage() const {
 
 vec2 KxScrollSnapBehaviour::GetLerpPosition(int page) const {
   if (page < 0 || size_t(page) >= _pagePositions.size()) return vec2(0);
-  const vec2 position = _pagePositions[size_t(page)], end = MaxPosition();
+  const vec2 position = _pagePositions[page], end = MaxPosition();
   return {glm::clamp(position.x, end.x, 0.f), glm::clamp(position.y, 0.f, end.y)};
 }
 
@@ -135,7 +135,7 @@ void KxScrollSnapBehaviour::SetPage(int page) {
   if (_pagePositions.empty()) return;
   page = std::clamp(page, 0, int(_pagePositions.size()) - 1);
   isLerping = false;
-  MoveTo(_pagePositions[size_t(page)]);
+  MoveTo(_pagePositions[page]);
   InvokeScrollEvents();
   _currentPage = page;
   onScrollEnded.Raise(page);

@@ -38,7 +38,7 @@ Routine KxScrollSnapBehaviour::SetPagePositions() {
   if (!items.empty()) {
     startingPage = std::clamp(startingPage, 0, int(items.size()) - 1);
     SetPage(startingPage);
-    if (items[size_t(startingPage)]) items[size_t(startingPage)]->SetSelected();
+    if (items[startingPage]) items[startingPage]->SetSelected();
     didInit = true;
   }
   measuring = false;

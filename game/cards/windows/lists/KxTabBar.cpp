@@ -61,7 +61,7 @@ Routine KxTabBar::Setup() {
   co_await NextFrame();
   co_await NextFrame();
   if (selector && size_t(shown) < buttons.size()) {
-    const Rect& button = *buttons[size_t(shown)];
+    const Rect& button = *buttons[shown];
     selector->SetAnchorMin(button.AnchorMin());
     selector->SetAnchorMax(button.AnchorMax());
     selector->SetPivot(button.Pivot());
@@ -86,13 +86,13 @@ void KxTabBar::ResetTabItems(int selectedPage) {
 }
 
 void KxTabBar::DisableTabItem(int tab) {
-  if (tab >= 0 && size_t(tab) < buttonsTabItem.size() && buttonsTabItem[size_t(tab)])
-    buttonsTabItem[size_t(tab)]->ApplyEffect(effectOut);
+  if (tab >= 0 && size_t(tab) < buttonsTabItem.size() && buttonsTabItem[tab])
+    buttonsTabItem[tab]->ApplyEffect(effectOut);
 }
 
 // The position at which the left edges of the selector and the tab meet.
 float KxTabBar::SelectorPos(int tab) const {
-  const Rect& button = *buttons[size_t(tab)];
+  const Rect& button = *buttons[tab];
   return button.At().x - button.Size().x * button.Pivot().x + selector->Size().x * selector->Pivot().x;
 }
 
@@ -108,7 +108,7 @@ void KxTabBar::OnScrolled(float percentageScrolled) {
   rightTab = left + 1;
   betweenTabs = Clamp01(pagePosition - float(left));
   const auto apply = [&](int tab, float selectedFraction) {
-    if (buttonsTabItem[size_t(tab)]) buttonsTabItem[size_t(tab)]->ApplyEffect(EffectAt(selectedFraction));
+    if (buttonsTabItem[tab]) buttonsTabItem[tab]->ApplyEffect(EffectAt(selectedFraction));
   };
   apply(leftTab, 1 - betweenTabs);
   apply(rightTab, betweenTabs);

@@ -38,11 +38,9 @@ class LaneNetwork {
     size_t startJunction = 0, endJunction = 0;  // indices in `junctions`
     Bounds bounds;
     float Length() const { return lanes.front().Length(); }
-    vec3 At(float fraction, int lane = 0) const {
-      return lanes[size_t(lane)].At(fraction * lanes[size_t(lane)].Length());
-    }
+    vec3 At(float fraction, int lane = 0) const { return lanes[lane].At(fraction * lanes[lane].Length()); }
     vec3 Direction(float fraction, int lane = 0) const {
-      return lanes[size_t(lane)].Direction(fraction * lanes[size_t(lane)].Length());
+      return lanes[lane].Direction(fraction * lanes[lane].Length());
     }
     int NearestLane(float fraction, vec3 place) const;
   };

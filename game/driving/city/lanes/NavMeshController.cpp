@@ -155,7 +155,7 @@ bool NavMeshController::IsPointOnValidNavMesh(vec3 point) const {
 }
 
 float NavMeshController::GetTriangleArea(int triangle) const {
-  return triangle >= 0 && size_t(triangle) < triangleAreas.size() ? triangleAreas[size_t(triangle)] : 0;
+  return triangle >= 0 && size_t(triangle) < triangleAreas.size() ? triangleAreas[triangle] : 0;
 }
 
 int NavMeshController::GetRandomTriangleOnNavMesh() const {
@@ -193,7 +193,7 @@ vec3 NavMeshController::GetConnectedPointOnNavMesh(vec3 start) const {
     }
   float remaining = Random::Range(0.f, area);
   for (const int triangle : reached) {
-    remaining -= triangleAreas[size_t(triangle)];
+    remaining -= triangleAreas[triangle];
     if (remaining <= 0) return GetRandomPointOnTriangle(triangle);
   }
   return GetRandomPointOnTriangle(0);

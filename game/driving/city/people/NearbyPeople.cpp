@@ -159,7 +159,7 @@ void NearbyPeople::Fill(vec3 around) {
     people.push_back({pedestrian});
   }
   for (int i = 0; i < walkers; ++i) {
-    Person& person = people[size_t(i)];
+    Person& person = people[i];
     const bool active = person.pedestrian->object->Active();
     const vec3 position = person.pedestrian->transform->WorldPosition();
     if (active && glm::distance(position, around) < maxDistance) continue;
@@ -178,7 +178,7 @@ void NearbyPeople::SendIntoView(vec3 around) {
   int seen = 0;
   std::vector<Person*> away;
   for (int i = 0; i < std::min(walkers, int(people.size())); ++i) {
-    Person& person = people[size_t(i)];
+    Person& person = people[i];
     const vec3 position = person.pedestrian->transform->WorldPosition();
     if (!person.pedestrian->object->Active() || !PlayersView::IsOnScreen(position))
       away.push_back(&person);
@@ -186,7 +186,7 @@ void NearbyPeople::SendIntoView(vec3 around) {
       ++seen;
   }
   for (int i = 0; i < std::min({atOnce, enough - seen, int(away.size())}); ++i)
-    PlaceOnWay(*away[size_t(i)], around, sight, Placement::IntoView);
+    PlaceOnWay(*away[i], around, sight, Placement::IntoView);
 }
 
 // Places a pedestrian somewhere along a pavement, walking to its end.
@@ -217,7 +217,7 @@ void NearbyPeople::PlaceStanding(vec3 around) {
   for (size_t i = size_t(walkers); i < people.size(); ++i) {
     Person& person = people[i];
     const bool stands = person.spot >= 0;
-    if (stands && glm::distance(vec3(standing[size_t(person.spot)]), around) < disappearBeyond) continue;
+    if (stands && glm::distance(vec3(standing[person.spot]), around) < disappearBeyond) continue;
     if (stands) taken.erase(person.spot);
     person.spot = -1;
     person.pedestrian->object->SetActive(false);
@@ -236,7 +236,7 @@ void NearbyPeople::PlaceStanding(vec3 around) {
     person.spot = spot;
     ResetPose(person);
     taken.insert(spot);
-    const vec4 position = standing[size_t(spot)];
+    const vec4 position = standing[spot];
     person.pedestrian->object->SetActive(true);
     person.pedestrian->StandAt(vec3(position), position.w);
   }

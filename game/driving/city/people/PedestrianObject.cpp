@@ -180,7 +180,7 @@ void PedestrianObject::LeaveNode() {
   }
   if (m_speedStoredWhileWaiting != 0) DetermineSpeed(std::exchange(m_speedStoredWhileWaiting, 0.f), false);
   if (!m_prevPedestrianNodes.empty()) {
-    m_prevPedestrianNodes[size_t(m_nodeVisitIndex)] = m_currentNode;
+    m_prevPedestrianNodes[m_nodeVisitIndex] = m_currentNode;
     m_nodeVisitIndex = (m_nodeVisitIndex + 1) % int(m_prevPedestrianNodes.size());
   }
   m_currentNode = m_currentNode->NextNode(*this);

@@ -17,10 +17,10 @@ void WalkNetwork::OnCreate() {
     created.push_back(object->Add<PedestrianNode>());
   }
   for (size_t i = 0; i < nodes.size(); ++i) {
-    for (const int next : nodes[i].next) created[i]->m_nodes.push_back(created[size_t(next)]);
+    for (const int next : nodes[i].next) created[i]->m_nodes.push_back(created[next]);
     if (nodes[i].junction < 0 || nodes[i].junction >= int(junctions.size())) continue;
     created[i]->m_waitAtNode = true;
-    junctions[size_t(nodes[i].junction)]->m_pedestrianNodes.push_back(created[i]);
+    junctions[nodes[i].junction]->m_pedestrianNodes.push_back(created[i]);
   }
   nodes.clear();
 }

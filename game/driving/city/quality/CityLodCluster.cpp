@@ -85,7 +85,7 @@ void CityLodCluster::SetDetailDistance(float distance) {
 }
 
 bool CityLodCluster::IsRangeHidden(int rangeIndex) const {
-  return rangeIndex >= 0 && rangeIndex < int(ranges.size()) && ranges[size_t(rangeIndex)].hidden;
+  return rangeIndex >= 0 && rangeIndex < int(ranges.size()) && ranges[rangeIndex].hidden;
 }
 
 // Scales the distances to this city's streets, as DistantCameraHider::ReadBands does for single objects.

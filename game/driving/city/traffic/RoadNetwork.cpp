@@ -72,7 +72,7 @@ void RoadNetwork::AddTurns(size_t number) {
   constexpr int turnSpeed = 5;  // m/s
   const PlannedLane& plan = lanes[number];
   TrafficSystemNode& entry = *laneNodes[number].back();
-  for (const int next : plan.ahead) entry.m_connectedNodes.push_back(laneNodes[size_t(next)].front());
+  for (const int next : plan.ahead) entry.m_connectedNodes.push_back(laneNodes[next].front());
   if (plan.turns.empty()) return;
   SceneObject* object =
       CreateInactive(fmt::format("Turns_{}", number + 1), *junctionsParent, plan.turns.front().arc.front());
@@ -93,7 +93,7 @@ void RoadNetwork::AddTurns(size_t number) {
       }
       last = node;
     }
-    last->m_connectedNodes.push_back(laneNodes[size_t(turn.to)].front());
+    last->m_connectedNodes.push_back(laneNodes[turn.to].front());
   }
   if (wizard) wizard->intersections.push_back(piece);
   object->SetActive(true);

@@ -168,7 +168,7 @@ void TrafficAgentUpdateManager::UpdateEngineSounds(vec3 player) {
 void TrafficAgentUpdateManager::UpdateByDistanceAndVisibility(vec3 player) {
   const int count = int(cachedAgents.size()), end = staggerIndex + agentsPerUpdate;
   for (int i = staggerIndex; i < std::min(end, int(cachedAgents.size())); ++i) {
-    CachedAgent& record = cachedAgents[size_t(i)];
+    CachedAgent& record = cachedAgents[i];
     if (!record.cachedGameObject || !record.agent) continue;
     const bool wasActive = record.IsActive();
     record.SyncExternalActiveState();

@@ -62,7 +62,7 @@ void TrafficSystem::ClearAllRegisteredVehicle() {
 void TrafficSystem::ResetTrafficVehicles() {
   const int count = std::min(m_vehicleSpawnCountMax, int(m_spawnedVehicles.size()));
   for (int i = 0; i < count; ++i)
-    if (const auto& vehicle = m_spawnedVehicles[size_t(i)]) DeactivateCar(*vehicle);
+    if (const auto& vehicle = m_spawnedVehicles[i]) DeactivateCar(*vehicle);
 }
 
 void TrafficSystem::ResetAndRespawnTraffic() {

@@ -91,7 +91,7 @@ Routine TrafficSystemIntersection::SinglePhase() {
   DontWalk();
   CountVehiclePhase();
   Show(m_lights, Status::RED);
-  if (const Ref<TrafficSystemTrafficLight> light = m_lights[size_t(m_lightIndex)]) co_await GreenPhase({light});
+  if (const Ref<TrafficSystemTrafficLight> light = m_lights[m_lightIndex]) co_await GreenPhase({light});
   if (WalkIsDue()) co_await PedestrianPhase();
   m_lightIndex = m_lightIndex + 1 < int(m_lights.size()) ? m_lightIndex + 1 : 0;
 }

@@ -324,7 +324,7 @@ void TrafficSystemVehicle::SetNextNode(TrafficSystemNode* a_node) {
   }
   _consecutiveNodeRejections = _navMeshFallbackAttempts = 0;
   m_nextNode = a_node;
-  if (FollowsRoute()) m_nextNode = m_nodeToPathToRoute[size_t(m_nodeToPathToRouteIndex++)];
+  if (FollowsRoute()) m_nextNode = m_nodeToPathToRoute[m_nodeToPathToRouteIndex++];
   if (m_nextNode) ApplySpeedLimit();
 }
 

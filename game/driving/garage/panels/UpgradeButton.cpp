@@ -106,7 +106,7 @@ void UpgradeButton::UpdateTutorialFingerStatus(bool active) { ShowPart(finger, a
 
 void UpgradeButton::SetUpgradeStar(int level) {
   for (int i = 0; i < int(upgradeStars.size()); ++i)
-    if (const auto& star = upgradeStars[size_t(i)]) star->colour = Theme::ColourNamed(i < level ? "star" : "track");
+    if (const auto& star = upgradeStars[i]) star->colour = Theme::ColourNamed(i < level ? "star" : "track");
 }
 
 void UpgradeButton::ShowPrice(int price, const char* sprite, bool affordable) {

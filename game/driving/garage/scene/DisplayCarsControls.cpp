@@ -38,9 +38,9 @@ void DisplayCarsControls::StepBy(int direction, const char* button) {
   int& slot = _currentlySelectedDisplayCarIndex;
   for (int tries = 0; tries < count; ++tries) {
     slot = (slot + direction + count) % count;
-    if (cars[size_t(slot)] != -1) break;
+    if (cars[slot] != -1) break;
   }
-  Log("[DisplayCarsControls] {} click -> index={}, carId={}", button, slot, cars[size_t(slot)]);
+  Log("[DisplayCarsControls] {} click -> index={}, carId={}", button, slot, cars[slot]);
   GarageCarViewState::Instance()->ChangeCurrentViewType(GarageViewType::DisplayCar, slot);
   Tandrel::EventManager::Instance()->PropagateEvent(EventType::DisplayCarsScreenCarChanged);
   RefreshShop();
@@ -58,7 +58,7 @@ void DisplayCarsControls::OnViewChanged(GarageViewType, GarageViewType newType, 
   ShowPart(previousCarButton, several);
   ShowPart(nextCarButton, several);
   CarShopController* shop = CarShopController::IfAvailable();
-  if (shop && size_t(slot) < cars.size() && cars[size_t(slot)] != -1) shop->SelectCarPage(cars[size_t(slot)]);
+  if (shop && size_t(slot) < cars.size() && cars[slot] != -1) shop->SelectCarPage(cars[slot]);
   RefreshShop();
 }
 

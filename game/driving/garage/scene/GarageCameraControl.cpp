@@ -37,9 +37,8 @@ void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, 
   // Start over with the field of view if another listener has already changed the view again.
   if (GarageCarViewState::Instance()->CurrentViewType != newType) ResetCameraFOV();
   const auto showSlotCameras = [&](int index, bool display, bool customize) {
-    if (size_t(index) < displayCarCameras.size()) ShowPart(displayCarCameras[size_t(index)], display);
-    if (size_t(index) < displayCarCustomizeCameras.size())
-      ShowPart(displayCarCustomizeCameras[size_t(index)], customize);
+    if (size_t(index) < displayCarCameras.size()) ShowPart(displayCarCameras[index], display);
+    if (size_t(index) < displayCarCustomizeCameras.size()) ShowPart(displayCarCustomizeCameras[index], customize);
   };
   if (_lastFocusedDisplayCar != GarageCarViewState::noSlot)
     showSlotCameras(_lastFocusedDisplayCar, /*display*/ false, /*customize*/ false);

@@ -245,8 +245,7 @@ SceneObject* GarageCarPreviews::GetMostRecentlySpawnedMainCar() const {
 }
 
 SceneObject* GarageCarPreviews::GetSpawnedDisplayCar(int slot) const {
-  return size_t(slot) < _displayCarPreviewInstances.size() ? _displayCarPreviewInstances[size_t(slot)].object.Get()
-                                                           : nullptr;
+  return size_t(slot) < _displayCarPreviewInstances.size() ? _displayCarPreviewInstances[slot].object.Get() : nullptr;
 }
 
 void GarageCarPreviews::Reset() {

@@ -50,7 +50,7 @@ void CarSelection::PopulatePreviewItems(bool forceRefresh) {
     const int highestTier = int(carPreviewPrefabsPerTier.size()) - 1;
     for (const CarDataInfo* car : cars) {
       // The starter car's tier is below 0.
-      const SceneObject* original = carPreviewPrefabsPerTier[size_t(std::clamp(car->Tier, 0, highestTier))].Get();
+      const SceneObject* original = carPreviewPrefabsPerTier[std::clamp(car->Tier, 0, highestTier)].Get();
       CarPreviewItem* item = Copy(original, object)->Get<CarPreviewItem>();
       item->object->name = car->PrefabName;
       item->UpdateCar(car->Id);

@@ -117,7 +117,7 @@ void CarShopController::Step(int direction) {
   const int count = int(carModels.size());
   if (count < 2) return;
   selectedIndex = (selectedIndex + direction + count) % count;
-  Choose(ReplaceCar(carModels[size_t(selectedIndex)]->carId));
+  Choose(ReplaceCar(carModels[selectedIndex]->carId));
 }
 
 CarShopModel* CarShopController::GetCurrentlyFocusedCar() {

@@ -34,5 +34,5 @@ int CarShopModel::AccLevel() const {
 }
 
 float CarShopModel::Stat(int level, float CarStat::* value) const {
-  return staticData && size_t(level) < staticData->StatInfo.size() ? staticData->StatInfo[size_t(level)].*value : 0;
+  return staticData && size_t(level) < staticData->StatInfo.size() ? staticData->StatInfo[level].*value : 0;
 }

@@ -125,7 +125,7 @@ void SkinSelectLayout::Step(int direction) {
   const auto chosen =
       std::ranges::find_if(currentPreviews, [](const Ref<SkinPreviewItem>& item) { return item && item->isSelected; });
   const int wanted = chosen == currentPreviews.end() ? 0 : int(chosen - currentPreviews.begin()) + direction;
-  if (wanted >= 0 && wanted < int(_currentSkins.size())) currentPreviews[size_t(wanted)]->onButtonClicked();
+  if (wanted >= 0 && wanted < int(_currentSkins.size())) currentPreviews[wanted]->onButtonClicked();
 }
 
 void SkinSelectLayout::ShowTitle(const std::string& title) {

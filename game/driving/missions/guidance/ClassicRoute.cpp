@@ -206,7 +206,7 @@ std::vector<vec3> WayPointTracker::InterpolateWithHeightClassic(const std::vecto
   if (points.size() < 2) return {};
   constexpr int minSteps = 10;
   const int steps = std::max(_samplesPerSegment / 3, minSteps), last = int(points.size()) - 1;
-  const auto pointAt = [&](int i) { return points[size_t(std::clamp(i, 0, last))]; };
+  const auto pointAt = [&](int i) { return points[std::clamp(i, 0, last)]; };
   const auto aboveMesh = [&](vec3 p) -> std::optional<vec3> {
     const auto mesh = OnMesh(p, nearMesh);
     if (!mesh) return {};

@@ -237,7 +237,7 @@ void WayPointTracker::ApplyTurnBasedOpacity(LineRenderer* lineRenderer, const st
     turns[k] = FlatAngle(Unit(positions[k] - positions[k - 1]), Unit(positions[k + 1] - positions[k]));
   for (int k = 0; k < count; ++k) {
     const auto from = turns.begin() + std::max(0, k - averaged), to = turns.begin() + std::min(count, k + averaged + 1);
-    bends[size_t(k)] = Clamp01(std::accumulate(from, to, 0.f) / float(to - from) / _sharpTurnAngle);
+    bends[k] = Clamp01(std::accumulate(from, to, 0.f) / float(to - from) / _sharpTurnAngle);
   }
 
   std::vector<ColourKey> keys(positions.size());

@@ -80,7 +80,7 @@ bool WayPointTracker::HasCoveredAllWayPoints() const {
 
 vec3 WayPointTracker::GetCurrentWaypoint() const {
   if (_currentWaypoint >= MaxWayPoints()) return vec3(0);
-  return waypointsContainer->waypoints[size_t(_currentWaypoint)]->transform->WorldPosition();
+  return waypointsContainer->waypoints[_currentWaypoint]->transform->WorldPosition();
 }
 
 vec3 WayPointTracker::GetPreviousWaypoint() const {

@@ -12,16 +12,16 @@ void MapPrefabContainer::OnStart() {
 }
 
 void MapPrefabContainer::ShowName() {
-  if (size_t(activeMap) < mapNames.size()) mapNameText->SetWords(mapNames[size_t(activeMap)]);
+  if (size_t(activeMap) < mapNames.size()) mapNameText->SetWords(mapNames[activeMap]);
 }
 
 // Going past either end returns to the first map.
 void MapPrefabContainer::SwitchMap(int incrementMap) {
   const int count = int(Maps.size()), wanted = activeMap + incrementMap;
   if (!count) return;
-  Maps[size_t(activeMap)]->SetActive(false);
+  Maps[activeMap]->SetActive(false);
   activeMap = wanted < 0 || wanted >= count ? 0 : wanted;
-  Maps[size_t(activeMap)]->SetActive(true);
+  Maps[activeMap]->SetActive(true);
 
   const bool first = activeMap == 0;
   NextButton->interactable = activeMap + 1 != count;

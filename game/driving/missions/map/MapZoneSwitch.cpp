@@ -23,6 +23,6 @@ void MapZoneSwitch::UpdateMap() {
   const bool roaming = game->currentMissionData->mType == MissionType::FreeRoam;
   for (int zone = 0; zone < int(zoneOverlays.size()); ++zone) {
     const bool closed = roaming ? !player->IsFreeRoamZoneAvailable(zone) : zone > currentPlayerZone;
-    if (zoneOverlays[size_t(zone)]) zoneOverlays[size_t(zone)]->SetActive(closed);
+    if (zoneOverlays[zone]) zoneOverlays[zone]->SetActive(closed);
   }
 }

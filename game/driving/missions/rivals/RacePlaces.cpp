@@ -37,7 +37,7 @@ float VKX_AIRacingEnhancements::Progress(float passed, int waypoint, const Trans
   const int count = course ? int(course->waypoints.size()) : 0;
   if (count == 0) return passed;
   const vec3 here = car.WorldPosition();
-  const auto waypointPosition = [&](int i) { return course->waypoints[size_t(i)]->transform->WorldPosition(); };
+  const auto waypointPosition = [&](int i) { return course->waypoints[i]->transform->WorldPosition(); };
   if (!isCircuitLoop && passed >= float(count) && finishGoalTransform) {
     const vec3 last = waypointPosition(count - 1), finish = finishGoalTransform->WorldPosition();
     if (glm::distance(last, finish) > minLastStretch)

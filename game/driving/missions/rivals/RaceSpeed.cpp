@@ -216,7 +216,7 @@ bool VKX_AIRacingEnhancements::OnStraight() {
   const int count = course ? int(course->waypoints.size()) : 0;
   if (count <= 2) return false;
   const auto wayTo = [&](int ahead) {
-    const auto& waypoint = course->waypoints[size_t((aiController->currentWaypoint + ahead) % count)];
+    const auto& waypoint = course->waypoints[(aiController->currentWaypoint + ahead) % count];
     const vec3 way = waypoint->transform->WorldPosition() - transform->WorldPosition();
     return glm::length(way) < 1e-5f ? vec3(0) : glm::normalize(way);
   };

@@ -70,7 +70,7 @@ std::pair<int, float> RacingTrack::Progress(vec3 car, int counted) const {
   if (!count) return {};
   const bool circuit = requiredLaps > 1;
   const auto waypointAt = [&](int number) {
-    return wayPointsContainer->waypoints[size_t((number + count) % count)]->transform->WorldPosition();
+    return wayPointsContainer->waypoints[(number + count) % count]->transform->WorldPosition();
   };
   const auto direction = [&](int from, int to) {
     const vec3 leg = circuit || (from >= 0 && to < count) ? waypointAt(to) - waypointAt(from) : vec3(0);

@@ -62,11 +62,11 @@ int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLeve
   const bool coinCar = boughtWith == ResourceType::Coin || boughtWith == ResourceType::FCMGrant;
   if (!coinCar && boughtWith != ResourceType::Diamond) return -1;
   const std::vector<CostInfo>& table = coinCar ? UpgradeCost.CoinCar : UpgradeCost.DiamondCar;
-  if (size_t(tier) >= table.size() || size_t(curLevel) >= table[size_t(tier)].Cost.size()) {
+  if (size_t(tier) >= table.size() || size_t(curLevel) >= table[tier].Cost.size()) {
     LogError("[CarDataManager] The catalogue has no price for star {} of {} in tier {}", curLevel + 1, partName, tier);
     return -1;
   }
-  return int(factor * (part.UpgradeRatio * float(table[size_t(tier)].Cost[size_t(curLevel)])));
+  return int(factor * (part.UpgradeRatio * float(table[tier].Cost[curLevel])));
 }
 
 std::string CarStaticData::ToString() const {

@@ -16,7 +16,7 @@ int PowerLevel(int engineAndTurbo, int cap) { return std::min(engineAndTurbo / 2
 CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   if (car.StatInfo.empty()) return {};
   const auto rowAt = [&](int level) -> const CarStat& {
-    return car.StatInfo[size_t(std::clamp(level, 0, int(car.StatInfo.size()) - 1))];
+    return car.StatInfo[std::clamp(level, 0, int(car.StatInfo.size()) - 1)];
   };
   if (!owned) return rowAt(0);
   if (car.Tier == -1) return rowAt(owned->TotalCarLevel());  // a starter car, see CarDataInfo::Tier

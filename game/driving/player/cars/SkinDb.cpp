@@ -138,7 +138,7 @@ std::shared_ptr<Texture> SkinDisplayGradient::CreateGradientTexture(int size, co
       if (last > 0) {
         const float t = step.x * float(x) + step.y * float(y);  // position in `colors`
         const int i = int(std::floor(t));
-        const auto at = [&](int index) { return colors[size_t(std::clamp(index, 0, last))]; };
+        const auto at = [&](int index) { return colors[std::clamp(index, 0, last)]; };
         c = Lerp(at(i), at(i + 1), Clamp01(Blend(type, t - float(i)))).WithAlpha(1);
       }
       uint8_t* pixel = picture.At(x, size - 1 - y);

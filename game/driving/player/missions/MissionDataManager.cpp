@@ -55,7 +55,7 @@ const MissionMarkerInfo* MissionDataManager::Group(int zone, MissionMarkerType t
 
 std::shared_ptr<MissionData> MissionDataManager::GetMissionData(int zone, MissionMarkerType type, int index) const {
   const MissionMarkerInfo* group = Group(zone, type);
-  return group && index >= 0 && index < int(group->missions.size()) ? group->missions[size_t(index)] : nullptr;
+  return group && index >= 0 && index < int(group->missions.size()) ? group->missions[index] : nullptr;
 }
 
 std::vector<std::shared_ptr<MissionData>> MissionDataManager::GetMissionsByType(MissionMarkerType type,

@@ -85,7 +85,7 @@ void BonusPartsPopup::OnPartClicked(int index) {
     return LogError("Error in BonusPartListItem on click: index {} is out of range! num _currentBonusParts: {}", index,
                     _currentBonusParts.size());
 
-  const CarBonusPart part = _currentBonusParts[size_t(index)].first;
+  const CarBonusPart part = _currentBonusParts[index].first;
   CanvasManager& canvas = *CanvasManager::Instance();
   if (const CarBonusPart* fitted = player->GetEquippedBonusPartForCar(_carId, part.PartName)) {
     const auto replace = [this, car = _carId, part, old = *fitted] {

@@ -150,7 +150,7 @@ void CratesSystem::OpenCrate(const CrateData& crateData, bool isFree, bool isTut
                             .isFreeCrateTutorial = isTutorialCrate,
                             .crateId = crateData.CrateID};
   const CrateRewardInstance reward = AddReward(crateData, drawn, source);
-  const int quantity = drawn < 0 ? 0 : crateData.CrateRewards[size_t(drawn)].Quantity;
+  const int quantity = drawn < 0 ? 0 : crateData.CrateRewards[drawn].Quantity;
   OnCrateRewardsReceived.Raise(crateData.CrateID, {{reward, quantity}});
 }
 
@@ -160,7 +160,7 @@ CrateRewardInstance CratesSystem::AddReward(const CrateData& crateData, int rewa
              crateData.CrateRewards.size());
     return {};
   }
-  const CrateReward& reward = crateData.CrateRewards[size_t(rewardIndex)];
+  const CrateReward& reward = crateData.CrateRewards[rewardIndex];
   CrateRewardInstance given{.RewardType = reward.Type};
   if (const auto currency = CurrencyOf(reward.Type))
     PlayerInfo::Instance()->AddReward(*currency, reward.Quantity, source);
@@ -186,7 +186,7 @@ std::optional<CarBonusPart> CratesSystem::AddUnusedBonusPartReward(CarBonusPartR
     return {};
   }
   const Candidates cars(tier, crateData.ExcludedCarIds);
-  const int car = cars.Draw(Random::ForRewards().Chance(ownedChances[size_t(tier)]));
+  const int car = cars.Draw(Random::ForRewards().Chance(ownedChances[tier]));
   if (car < 0) {
     LogError("There's some kind of bug in CratesSystem.AddUnusedBonusPartReward");
     Log("{} there is no car of tier {} for which it may give one!", errorPrefix, tier);

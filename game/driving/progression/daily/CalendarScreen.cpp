@@ -68,7 +68,7 @@ void CalendarScreen::RefreshCalendar() {
   tournamentData = CalendarIOManager::InitTournament();
 
   view->HideAllCells();
-  view->ShowMonthYear(fmt::format("{} {}", CalendarIOManager::monthName[size_t(currentMonth - 1)], currentYear));
+  view->ShowMonthYear(fmt::format("{} {}", CalendarIOManager::monthName[currentMonth - 1], currentYear));
   ShowCalendar();
   SetCalendar();
   ShowArrowsPrevNextMonth();
@@ -116,7 +116,7 @@ void CalendarScreen::SetCalendar() {
 
   int lastOpen = -1, lastSolved = -1;  // cells
   for (int day = 1; day <= CalendarIOManager::DaysIn(currentMonth, currentYear); ++day) {
-    const int cell = cellBaseShift + day - 1, medal = medals[size_t(day - 1)];
+    const int cell = cellBaseShift + day - 1, medal = medals[day - 1];
     if (view->CellViewIsActiveCell(cell)) {
       if (!medal) {
         lastOpen = cell;

@@ -47,7 +47,7 @@ void TournamentManager::Init(Action<> onBack, Action<> onPlay, bool hasMedal) {
 void TournamentManager::ShowDay() {
   const GameSettings& chosen = GameSettings::Instance();
   const int day = chosen.GetGameDay(), month = chosen.GetGameMonth();
-  data->SetWords(fmt::format("{}, {}", UpperCase(CalendarIOManager::monthName[size_t(month - 1)]), day));
+  data->SetWords(fmt::format("{}, {}", UpperCase(CalendarIOManager::monthName[month - 1]), day));
   const bool today = CalendarIOManager::IsToday(day, month, chosen.GetGameYear());
   pointsInfoDoubleObj->SetActive(today);
   pointsInfoSingleObj->SetActive(!today);

@@ -122,7 +122,7 @@ Quests QuestsSystemBase::GetQuestData(int numQuests, const Quests& allQuests) co
   Random::Sequence draws(SeedOfDay(GameClock::UtcNow()));
   Quests chosen;
   while (int(chosen.size()) < numQuests) {
-    const auto& quest = allQuests[size_t(draws.Range(0, int(allQuests.size())))];
+    const auto& quest = allQuests[draws.Range(0, int(allQuests.size()))];
     if (!Contains(chosen, quest)) chosen.push_back(quest);
   }
   return chosen;
@@ -159,7 +159,7 @@ void QuestsSystemBase::AddQuestProgress(float questProgressIncrement, int questT
 
 bool QuestsSystemBase::Completed(const Set& set, int questId) const {
   const int index = IndexOfQuest(set.quests, questId);
-  return IsQuestDataReady() && index >= 0 && set.finished[size_t(index)];
+  return IsQuestDataReady() && index >= 0 && set.finished[index];
 }
 bool QuestsSystemBase::IsDailyQuestProgressCompleted(int questId) const { return Completed(Daily(), questId); }
 bool QuestsSystemBase::IsBonusQuestProgressCompleted(int questId) const { return Completed(Bonus(), questId); }
@@ -169,7 +169,7 @@ bool QuestsSystemBase::IsBonusQuestProgressCompleted(int questId) const { return
 bool QuestsSystemBase::Accepted(const Set& set, int questId) const {
   if (!IsQuestDataReady()) return false;
   const int index = IndexOfQuest(set.quests, questId);
-  if (index >= 0) return set.accepted[size_t(index)];
+  if (index >= 0) return set.accepted[index];
   LogError("Error checking if {} quest rewards are accepted! The quest with id: {} cannot be found in quest list!",
            set.name, questId);
   return false;
@@ -200,7 +200,7 @@ void QuestsSystemBase::Claim(const Set& set, int questId) {
   const int index = IndexOfQuest(set.quests, questId);
   if (index < 0)
     return LogError("Error accepting quest rewards! The quest with id: {} cannot be found in quest list!", questId);
-  const std::shared_ptr<const QuestDataBase> quest = set.quests[size_t(index)];
+  const std::shared_ptr<const QuestDataBase> quest = set.quests[index];
   set.accepted.Set(size_t(index), true);
   // The reward may finish another quest, whose listeners ask for the current quests. After midnight, this must not
   // start the new day yet, because the player can still claim the other rewards on the open screen.

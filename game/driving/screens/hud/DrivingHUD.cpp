@@ -340,7 +340,7 @@ void DrivingHUD::ExpectNextPassenger() {
 }
 
 void DrivingHUD::OnObjectiveComplete(int objectiveId) {
-  if (size_t(objectiveId) < freeRoamToggles.size()) ShowPart(freeRoamToggles[size_t(objectiveId)], true);
+  if (size_t(objectiveId) < freeRoamToggles.size()) ShowPart(freeRoamToggles[objectiveId], true);
 }
 
 void DrivingHUD::ShowGasBrakeControls(bool show) { ShowPart(gasBrakePanel, show); }

@@ -52,7 +52,7 @@ void MissionSpot::SetMissions(std::vector<SharedMission> list, int stage) {
 }
 
 SharedMission MissionSpot::GetMissionInfo() const {
-  return currentStage >= 0 && size_t(currentStage) < missions.size() ? missions[size_t(currentStage)] : nullptr;
+  return currentStage >= 0 && size_t(currentStage) < missions.size() ? missions[currentStage] : nullptr;
 }
 
 void MissionSpot::PrevStage() {

@@ -40,7 +40,7 @@ const PackContents* ContentsOf(const std::string& productId) {
 void WriteNumber(const Ref<Text>& text, int number) { SetText(text, Format("{0:N0}", number)); }
 const IAPItem* FindOffer(const std::string& productId) {
   const int index = Purchaser::instance && !productId.empty() ? Purchaser::GetItemIndex(productId) : -1;
-  return index < 0 ? nullptr : &Purchaser::instance->iapItems[size_t(index)];
+  return index < 0 ? nullptr : &Purchaser::instance->iapItems[index];
 }
 
 }  // namespace
@@ -168,7 +168,7 @@ void OfferPanelNewShop::SetStarterPackSKU(const std::string& starterPackProductI
                            currentTestMode != 0);
   shown.Show();
   if (!offerImage || size_t(spriteIndex) >= starterPackSprites.size()) return;
-  offerImage->picture = starterPackSprites[size_t(spriteIndex)];
+  offerImage->picture = starterPackSprites[spriteIndex];
   offerImage->object->SetActive(true);
 }
 

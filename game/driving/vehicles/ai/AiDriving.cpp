@@ -89,10 +89,10 @@ bool VKX_AICarController::GoToNextPoint(int& index) const {
 }
 
 vec3 VKX_AICarController::ClearPoint(int index, vec3 from) {
-  const vec3 point = _racePath[size_t(index)];
+  const vec3 point = _racePath[index];
   if (!isCircuitLoop && index == int(_racePath.size()) - 1) return point;  // the end of a sprint stays where it is
   _clearPoints.resize(_racePath.size());
-  std::optional<vec3>& clear = _clearPoints[size_t(index)];
+  std::optional<vec3>& clear = _clearPoints[index];
   if (!clear) clear = EnsureStreetWallClearance(point, point - from, laneClearance);
   return *clear;
 }

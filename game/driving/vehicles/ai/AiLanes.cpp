@@ -81,9 +81,7 @@ void VKX_AICarController::BuildLine() {
   }
   if (middle.empty()) middle = corners;
   const int count = int(middle.size());
-  const auto pointAt = [&](int i) {
-    return middle[size_t(isCircuitLoop ? (i + count) % count : std::clamp(i, 0, count - 1))];
-  };
+  const auto pointAt = [&](int i) { return middle[isCircuitLoop ? (i + count) % count : std::clamp(i, 0, count - 1)]; };
   for (int i = 0; i < count; ++i) {
     vec3 sum(0);
     for (int k = -lineMean; k <= lineMean; ++k) sum += pointAt(i + k);
@@ -102,7 +100,7 @@ VKX_AICarController::RoadPlace VKX_AICarController::PlaceOnLine(vec3 point, int 
   float nearest = INFINITY;
   for (int i = around - back; i <= around + ahead; ++i) {
     if (!isCircuitLoop && (i < 0 || i >= count)) continue;
-    const LinePoint& here = _line[size_t((i % count + count) % count)];
+    const LinePoint& here = _line[(i % count + count) % count];
     const vec3 to = Flat(point - here.place);
     if (glm::dot(to, to) >= nearest) continue;
     nearest = glm::dot(to, to);
@@ -139,7 +137,7 @@ bool VKX_AICarController::RoadUser::IsInLane(float laneAside) const {
 float VKX_AICarController::RequestedLane(const Aim& aim) const {
   if (IsOnFinalLeg() || Time::now - raceStartLoggingTime <= lanesFrom) return 0;
   if (std::abs(lateralLaneOffset) <= minLaneOffset || glm::dot(aim.look, aim.look) <= 0.01f) return 0;
-  const vec3 here = _racePath[size_t(_pathIdx)];
+  const vec3 here = _racePath[_pathIdx];
   const float bend = glm::degrees(ComputeDeflectionRad(GetPrevPathPoint(_pathIdx), here, GetNextPathPoint(_pathIdx)));
   const float offset =
       glm::clamp(lateralLaneOffset * (1 - Clamp01(bend / bendWithoutLanes)), -maxLaneOffset, maxLaneOffset);
@@ -156,7 +154,7 @@ VKX_AICarController::Room VKX_AICarController::RoomAhead(const RoadPlace& here) 
   const int count = int(_line.size());
   Room room{-INFINITY, INFINITY};
   for (int i = here.index; i <= here.index + roomAhead; ++i) {
-    const LinePoint& point = _line[size_t(isCircuitLoop ? i % count : std::min(i, count - 1))];
+    const LinePoint& point = _line[isCircuitLoop ? i % count : std::min(i, count - 1)];
     room = {std::max(room.left, point.room.left), std::min(room.right, point.room.right)};
   }
   return room;

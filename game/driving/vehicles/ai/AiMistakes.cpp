@@ -54,7 +54,7 @@ void VKX_AICarController::ResetMistakes() {
 void VKX_AICarController::FindBends() {
   _bends.clear();
   for (int i = 0; i < int(_racePath.size()); ++i) {
-    const vec3 before = GetPrevPathPoint(i), here = _racePath[size_t(i)], after = GetNextPathPoint(i);
+    const vec3 before = GetPrevPathPoint(i), here = _racePath[i], after = GetNextPathPoint(i);
     const float right = glm::dot(RightOf(Flat(here - before)), Flat(after - here));
     const float turn = std::copysign(glm::degrees(ComputeDeflectionRad(before, here, after)), right);
     if (std::abs(turn) < slightTurn) continue;

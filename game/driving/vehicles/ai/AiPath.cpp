@@ -153,7 +153,7 @@ void VKX_AICarController::PassPoint() {
 // Whether the car is close to the next point, or has drawn level with it. The last point of a sprint is never passed.
 bool VKX_AICarController::HasReachedNextPoint() const {
   if (!isCircuitLoop && _pathIdx == int(_racePath.size()) - 1) return false;
-  const vec3 car = Position(), point = _racePath[size_t(_pathIdx)];
+  const vec3 car = Position(), point = _racePath[_pathIdx];
   const vec3 from = GetPrevPathPoint(_pathIdx), to = GetNextPathPoint(_pathIdx);
   const float in = HorizontalDist(from, point), out = HorizontalDist(point, to), away = HorizontalDist(car, point);
   const bool isLevel = in > 2 && glm::dot(Flat(car - from), Flat(point - from) / in) >= in - 0.5f;
@@ -197,11 +197,11 @@ void VKX_AICarController::UpdateSegment() {
   vec3 origin = _pathIdx == _lastNavPathIdx ? Position() : previous;
   if (_pathIdx == 0 && !isCircuitLoop && _hasStartOrigin) origin = _startOriginPos;
   _legs.resize(_racePath.size());
-  std::vector<vec3>& leg = _legs[size_t(_pathIdx)];
+  std::vector<vec3>& leg = _legs[_pathIdx];
   if (origin == previous && !leg.empty()) {
     _activeSegmentCorners = leg;
   } else {
-    BuildActiveRoadSegment(origin, previous, _racePath[size_t(_pathIdx)]);
+    BuildActiveRoadSegment(origin, previous, _racePath[_pathIdx]);
     if (origin == previous) leg = _activeSegmentCorners;
   }
   _lastNavPathIdx = _pathIdx;

@@ -99,7 +99,7 @@ void VKX_AICarController::RespawnOnCourse() {
   for (int i = 0, index = first; i < placesTried; ++i, --index) {
     if (index < 0) index = isCircuitLoop ? int(_racePath.size()) - 1 : 0;
     const vec3 place = GetPrevPathPoint(index);
-    const vec3 way = FlatDirection(_racePath[size_t(index)] - place, transform->Forward());
+    const vec3 way = FlatDirection(_racePath[index] - place, transform->Forward());
     if (taken(place, freeAround) || taken(place - way * freeBehind, freeBehind)) continue;
     carController->teleportedThisUpdate = true;
     transform->SetWorldPose(place + vec3(0, dropHeight, 0), LookRotation(way));

@@ -25,7 +25,7 @@ constexpr float coldest = 15, hottest = 120;  // degrees Celsius
 
 bool ShouldUpshift(const VKX_CarControllerV3& car, float speed) {  // km/h
   return car.currentGear < car.totalGears - 1 && speed > minUpshiftSpeed &&
-         speed >= upshiftAt * car.targetSpeedForGear[size_t(car.currentGear)];
+         speed >= upshiftAt * car.targetSpeedForGear[car.currentGear];
 }
 
 }  // namespace
@@ -90,7 +90,7 @@ void VKX_CarControllerV3::SetTorqueCurves() {
 // Cubic interpolation between the keys. The slope at a key is that of the line between its neighbours.
 float VKX_CarControllerV3::TorqueFactor(float wheelSpeed) const {
   if (engineTorqueCurve.empty()) return 1;
-  const std::vector<vec2>& keys = engineTorqueCurve[size_t(std::clamp(currentGear, 0, totalGears - 1))];
+  const std::vector<vec2>& keys = engineTorqueCurve[std::clamp(currentGear, 0, totalGears - 1)];
   if (wheelSpeed <= keys.front().x) return keys.front().y;
   if (wheelSpeed >= keys.back().x) return keys.back().y;
   size_t i = 0;
@@ -115,7 +115,7 @@ void VKX_CarControllerV3::Engine() {
   const float wheelSpeed =
       left && right ? (left->wheelRPMToSpeed + right->wheelRPMToSpeed) * float(direction) * 0.5f : 0;
   // A closed clutch ties the engine to the wheels. An open one lets the throttle rev it freely.
-  const float coupling = Clamp01((1 - clutchInput) * wheelSpeed / std::max(maxSpeedForGear[size_t(currentGear)], 1.f));
+  const float coupling = Clamp01((1 - clutchInput) * wheelSpeed / std::max(maxSpeedForGear[currentGear], 1.f));
   idleInput = engineRunning ? 1 - Clamp01(engineRPM / minEngineRPM) : 0;
   const float target = maxEngineRPM * reserve * Clamp01(_gasInput() * clutchInput + idleInput + coupling);
   rawEngineRPM =
@@ -143,7 +143,7 @@ void VKX_CarControllerV3::Gearbox() {
   if (direction == -1) return;  // the next gear would drive forward again
   if (ShouldUpshift(*this, speed))
     Run(ChangeGear(currentGear + 1));
-  else if (currentGear >= 1 && speed < downshiftBelow * targetSpeedForGear[size_t(currentGear - 1)])
+  else if (currentGear >= 1 && speed < downshiftBelow * targetSpeedForGear[currentGear - 1])
     Run(ChangeGear(currentGear - 1));
 }
 

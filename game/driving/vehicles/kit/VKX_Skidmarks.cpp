@@ -24,12 +24,12 @@ int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int 
   constexpr float maxLength = 10;      // metres; no car is that fast, so it has been moved, as by a rewind
   const int capacity = int(marks.size());
   const bool continues = last >= 0 && count - last < capacity &&  // newer marks may have replaced the last one
-                         glm::distance(marks[size_t(last % capacity)].middle, position) < maxLength;
+                         glm::distance(marks[last % capacity].middle, position) < maxLength;
   Mark mark;
   mark.middle = position + normal * aboveRoad;
   mark.darkness = Clamp01(intensity);
   if (continues) {
-    Mark& from = marks[size_t(last % capacity)];
+    Mark& from = marks[last % capacity];
     const vec3 way = mark.middle - from.middle;
     const float length = glm::length(way);
     if (length < minMarkLength) return last;
@@ -46,13 +46,13 @@ int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int 
     Draw(count, from, mark);
   } else
     Draw(count, mark, mark);  // nothing to show yet, but it replaces the oldest mark
-  marks[size_t(count % capacity)] = mark;
+  marks[count % capacity] = mark;
   return count++;
 }
 
 void VKX_Skidmarks::Draw(int number, const Mark& from, const Mark& to) {
   const int place = number % int(marks.size());
-  Piece& piece = pieces[size_t(place / marksInPiece)];
+  Piece& piece = pieces[place / marksInPiece];
   Vertex* corner = &piece.shape.vertices[size_t(place % marksInPiece) * 4];
   for (const Mark* mark : {&from, &to})
     for (const float side : {-1.f, 1.f}) {

@@ -44,7 +44,7 @@ void AIAudioPriorityManager::Rank() {
   std::stable_sort(sortedByDistance.begin(), sortedByDistance.end(),
                    [](const auto* a, const auto* b) { return a->distanceToPlayer < b->distanceToPlayer; });
   for (int i = 0; i < int(sortedByDistance.size()); ++i) {
-    AICarAudioData& car = *sortedByDistance[size_t(i)];
+    AICarAudioData& car = *sortedByDistance[i];
     float fraction = backgroundVolume;
     if (i < fullVolumeCount)
       fraction = 1;

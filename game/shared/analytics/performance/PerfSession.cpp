@@ -24,7 +24,7 @@ float PerfWindow::MiddleOf(int bucket) {
 
 void PerfWindow::AddFrame(float ms, PerfFrameKind kind) {
   const int bucket = BucketOf(ms);
-  ++_buckets[size_t(bucket)];
+  ++_buckets[bucket];
   ++Frames;
   Hitches += kind == PerfFrameKind::Hitch;
   Freezes += kind == PerfFrameKind::Freeze;
@@ -48,7 +48,7 @@ float PerfWindow::FrameMsPercentile(float percent) const {
   const float target = float(Frames) * percent / 100;
   int counted = 0;
   for (int i = 0; i < overflowBucket; ++i) {
-    counted += _buckets[size_t(i)];
+    counted += _buckets[i];
     if (target <= float(counted)) return std::min(MiddleOf(i), MaxFrameMs);
   }
   return float(_overflowMs / _buckets[overflowBucket]);  // the average of the longest frames

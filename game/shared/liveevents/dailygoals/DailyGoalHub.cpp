@@ -101,7 +101,7 @@ void DailyGoalHubPopup::Refresh() {
 
 void DailyGoalHubPopup::RefreshToday() {
   const int completed = DailyGoalUserData::CompletedTodayCount();
-  for (int i = 0; i < int(_dailyProgressFlags.size()); ++i) ShowPart(_dailyProgressFlags[size_t(i)], i < completed);
+  for (int i = 0; i < int(_dailyProgressFlags.size()); ++i) ShowPart(_dailyProgressFlags[i], i < completed);
   const int bonus = DailyGoalConfig::Config().allGoalsBonusPoints;
   ShowPart(_allDailyGoalBonus, bonus > 0);
   const std::string goals = std::to_string(DailyGoalUserData::ActiveGoals().size());

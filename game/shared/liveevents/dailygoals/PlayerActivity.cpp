@@ -34,7 +34,7 @@ std::optional<int> DailyGoalRunHistory::TryGetPercentile(const std::string& metr
   std::sort(values.begin(), values.end());
   // Keep single precision: it can affect the rank.
   const int rank = int(std::ceil(float(percentile) / 100 * float(count)));
-  return values[size_t(std::clamp(rank, 1, count) - 1)];
+  return values[std::clamp(rank, 1, count) - 1];
 }
 
 int EngagementTracker::TotalSessions() { return EngagementFile().Get<int>(sessionsKey); }

@@ -31,8 +31,7 @@ void EloRankings::PopulateDivisions() {
                            .icon = nullptr,
                            .eloMax = rank.eloMin + number * step,
                            .eloMin = rank.eloMin + (number - 1) * step};
-      if (number <= int(rank.rankIcons.size()))
-        division.icon = AssetManager::GetSprite(rank.rankIcons[size_t(number - 1)]);
+      if (number <= int(rank.rankIcons.size())) division.icon = AssetManager::GetSprite(rank.rankIcons[number - 1]);
       EloDivisions.push_back(std::move(division));
     }
   }

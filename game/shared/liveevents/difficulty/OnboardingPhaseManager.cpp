@@ -84,9 +84,7 @@ const OnBoardingGameMode* OnboardingPhaseManager::ProgressOnboardingPhase(bool l
   EnsureConfig();
   const std::vector<OnBoardingGameMode>& phases = EloConfig::Config().onboarding;
   if (phases.empty()) return EndOnboarding("no onboarding config");
-  const auto phaseAt = [&](int index) {
-    return index >= 0 && index < int(phases.size()) ? &phases[size_t(index)] : nullptr;
-  };
+  const auto phaseAt = [&](int index) { return index >= 0 && index < int(phases.size()) ? &phases[index] : nullptr; };
   int index = QvPrefs::GetInt(phaseKey);
   const OnBoardingGameMode* phase = phaseAt(index);
 

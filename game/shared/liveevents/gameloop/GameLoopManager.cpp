@@ -172,7 +172,7 @@ std::optional<std::string> GameLoopManager::TryGetNextCategory(const std::string
   if (index < 0 || index >= count) index = 0;
   state.Offer(signature, index, (index + 1) % count);
 
-  const std::string& entry = (*sequence)[size_t(index)];
+  const std::string& entry = (*sequence)[index];
   const std::string tag = ResolveDebugTag(id);
   current = {.CurrentDifficulty = entry,
              .CurrentLoopId = id,

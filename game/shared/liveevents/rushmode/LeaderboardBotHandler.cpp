@@ -59,7 +59,7 @@ int LeaderboardBotHandler::FindPlayerRank(int playerScore) {
   SortBy(&BotInfo::botScore);
   const int count = int(bots.size());
   for (int i = 0; i < count; ++i)
-    if (bots[size_t(i)].botScore < float(playerScore)) return i;
+    if (bots[i].botScore < float(playerScore)) return i;
   // Nobody is behind the last bot, so the rank is made up: the more points the player lacks, the lower it is.
   constexpr float ranksPerPoint = 2.3456788f;
   const float missing = std::nearbyint(bots.back().botScore) - float(playerScore);

@@ -43,7 +43,7 @@ RushModeConfig::RushModeConfig(const Json& json) {
 
 const RushReward& RushModeConfig::RewardOf(int rank) const {
   const bool ranked = rank >= 0 && rank < int(RankedRewards.size());
-  return ranked ? RankedRewards[size_t(rank)] : ParticipationRewards;
+  return ranked ? RankedRewards[rank] : ParticipationRewards;
 }
 
 std::string RushModePrefs::CurrentRushConfig() { return QvPrefs::GetString(configKey); }

@@ -10,7 +10,7 @@ void WindowDisappear::OnEnable() {
 }
 
 void TipController::Show(int tip, bool visible) const {
-  if (const auto& shown = tips[size_t(tip)]) shown->SetActive(visible);
+  if (const auto& shown = tips[tip]) shown->SetActive(visible);
 }
 
 void TipController::OnStart() {

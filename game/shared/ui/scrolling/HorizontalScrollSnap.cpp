@@ -10,7 +10,7 @@ void HorizontalScrollSnap::OnCreate() {
 }
 
 SceneObject* HorizontalScrollSnap::PageObject(int page) const {
-  return page >= 0 && page < PageCount() ? Pages()[size_t(page)] : nullptr;
+  return page >= 0 && page < PageCount() ? Pages()[page] : nullptr;
 }
 
 float HorizontalScrollSnap::Spacing() const {

@@ -35,7 +35,7 @@ void ScrollContent_Section_Tracker::UpdateSectionVisibility() {
 
 void ScrollContent_Section_Tracker::ScrollToSection(int sectionIndex) {
   if (!scrollRect || sectionIndex < 0 || sectionIndex >= int(sections.size())) return;
-  const Section& section = sections[size_t(sectionIndex)];
+  const Section& section = sections[sectionIndex];
   float target = (section.startPercentage + section.endPercentage) / 2;
   if (sectionIndex == 0)
     target = 0;

@@ -396,7 +396,7 @@ TEST_F(Settlement, MatchAndResultScreensShowTheRightValues) {
     const StreetTile& street = *duel.tiles[i];
     const int winner = duel.Match()->Streets()[i].winner;
     const StreetLook& look =
-        street.looks.at(std::array{StreetState::Nobody, StreetState::Mine, StreetState::Theirs}[size_t(winner + 1)]);
+        street.looks.at(std::array{StreetState::Nobody, StreetState::Mine, StreetState::Theirs}[winner + 1]);
     EXPECT_EQ(street.face->colour.value, look.colour.value) << "street " << i << " belongs to " << winner;
     if (winner >= 0)
       EXPECT_EQ(std::stoi(street.mine.score->Words()) > std::stoi(street.theirs.score->Words()), winner == 0) << i;
@@ -411,7 +411,7 @@ TEST_F(Settlement, MatchAndResultScreensShowTheRightValues) {
   EXPECT_EQ(result.theirName->Words(), duel.opponentName->Words());
   const auto guestsWon = [](const StreetMatch::Street& street) { return street.winner == 0 ? street.worth : 0; };
   const int best = std::ranges::max_element(duel.Match()->Streets(), {}, guestsWon)->picks[0];
-  EXPECT_EQ(result.trucks.front()->picture, duel.hand[size_t(best)]->card->truck->picture)
+  EXPECT_EQ(result.trucks.front()->picture, duel.hand[best]->card->truck->picture)
       << "the truck that won most guests comes first";
 
   duel.result->MultiplayerGameOver(PostGameUIController::Won, 30, 0, -5, nullptr, true);
@@ -480,11 +480,10 @@ TEST_F(Settlement, LossTipsMentionATieOnlyForTiedStreets) {
   for (int i = 0; i < 2000; ++i) {
     for (auto& side : order) chance.Shuffle(side);
     StreetMatch match(StreetMatch::Kind::Mirror, trucks, trucks, chance.Next());
-    while (!match.Over())
-      match.Send({order[0][size_t(match.StreetIndex())], order[1][size_t(match.StreetIndex())]}, chance);
+    while (!match.Over()) match.Send({order[0][match.StreetIndex()], order[1][match.StreetIndex()]}, chance);
     const auto missed = match.MissedChance(0);
     if (match.Winner() == 0 || !missed) continue;
-    const StreetMatch::Street& street = match.Streets()[size_t(missed->street)];
+    const StreetMatch::Street& street = match.Streets()[missed->street];
     result->ExplainLoss(match, 0);
     result->MultiplayerGameOver(PostGameUIController::Lost, 0, 0, 0, nullptr, false);
     const bool saysTie = result->lostTip->Words().find("tie") != std::string::npos;

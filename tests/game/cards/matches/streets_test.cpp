@@ -33,7 +33,7 @@ int PullAt(int level) {
 StreetMatch::LineUp Trucks(int level, int spread, Random::Sequence& chance) {
   StreetMatch::LineUp trucks;
   for (int kind = 0; kind < StreetMatch::size; ++kind)
-    trucks[size_t(kind)] = {.kind = kind, .pull = PullAt(std::max(1, level + chance.Range(-spread, spread + 1)))};
+    trucks[kind] = {.kind = kind, .pull = PullAt(std::max(1, level + chance.Range(-spread, spread + 1)))};
   return trucks;
 }
 
@@ -53,7 +53,7 @@ int Planned(const StreetView& view, Chance& chance, int expected = -1) {
   const auto gain = [](int mine, int theirs) { return mine > theirs ? 1 : mine < theirs ? -0.5f : 0; };
   const size_t count = view.mine.size();
   const auto expectedGain = [&](size_t street, int mine) {
-    if (street == 0 && expected >= 0) return gain(mine, view.theirs[size_t(expected)]);
+    if (street == 0 && expected >= 0) return gain(mine, view.theirs[expected]);
     float average = 0;
     for (int theirs : view.theirs) average += gain(mine, theirs) / float(count);
     return average;
@@ -85,7 +85,7 @@ int Person(const StreetView& view, Chance& chance) {
 
 Choose By(Strategy strategy, Random::Sequence& chance) {
   return [strategy, &chance](const StreetMatch& match, int side) {
-    return match.UnsentTrucks(side)[size_t(strategy(StreetView::Of(match, side), chance))];
+    return match.UnsentTrucks(side)[strategy(StreetView::Of(match, side), chance)];
   };
 }
 // Creates a new opponent for each match.
@@ -102,7 +102,7 @@ Choose By(StreetComputer::Manner manner, Random::Sequence& chance) {
 Choose Always(const StreetComputer::Order& order) {
   return [=](const StreetMatch& match, int side) {
     for (int truck : match.UnsentTrucks(side))
-      if (match.Rank(side, truck) == order[size_t(match.CurrentStreet().OwnGuests() - 1)]) return truck;
+      if (match.Rank(side, truck) == order[match.CurrentStreet().OwnGuests() - 1]) return truck;
     return -1;
   };
 }
@@ -339,7 +339,7 @@ TEST(Streets, TiedGuestsMoveOnAndTheLastStreetHasAnEncore) {
   for (int i = 0; i < 5000; ++i) {
     StreetMatch match(Kind::Duel, Trucks(4, 0, chance), Trucks(4, 0, chance), chance.Next());
     while (!match.Over()) {
-      const int now = match.StreetIndex(), own = now < 4 ? match.Streets()[size_t(now + 1)].worth : 0;
+      const int now = match.StreetIndex(), own = now < 4 ? match.Streets()[now + 1].worth : 0;
       // Both trucks are of the same type and level, so only the applause decides.
       const StreetMatch::Street street = match.Send({match.UnsentTrucks(0)[0], match.UnsentTrucks(1)[0]}, chance);
       encores += street.encores;
@@ -424,8 +424,7 @@ TEST(Streets, MirrorStreetIsDecidedByChoicesAlone) {
     std::set<int> winners;
     for (int again = 0; again < 5; ++again) {
       StreetMatch match(Kind::Mirror, trucks, trucks, seed);
-      while (!match.Over())
-        match.Send({orders[0][size_t(match.StreetIndex())], orders[1][size_t(match.StreetIndex())]}, chance);
+      while (!match.Over()) match.Send({orders[0][match.StreetIndex()], orders[1][match.StreetIndex()]}, chance);
       winners.insert(match.Winner());
     }
     EXPECT_EQ(winners.size(), 1u);
@@ -442,7 +441,7 @@ TEST(Streets, TheSameSeedGivesTheSameTasteAndStreets) {
         there(Kind::Duel, {}, Trucks(9, 0, chance), seed);
     std::array<int, 5> taste;
     for (int kind = 0; kind < 5; ++kind) {
-      taste[size_t(kind)] = here.TasteOf(kind);
+      taste[kind] = here.TasteOf(kind);
       EXPECT_EQ(here.TasteOf(kind), there.TasteOf(kind));
     }
     seen.insert(taste);
@@ -463,7 +462,7 @@ namespace {
 const std::array<PlayerInfoStatic, 10>& TenCards() {
   static const std::array<PlayerInfoStatic, 10> cards = [] {
     std::array<PlayerInfoStatic, 10> newCards;
-    for (int id = 0; id < 10; ++id) newCards[size_t(id)].id = id;
+    for (int id = 0; id < 10; ++id) newCards[id].id = id;
     return newCards;
   }();
   return cards;
@@ -471,8 +470,7 @@ const std::array<PlayerInfoStatic, 10>& TenCards() {
 
 StreetMatch::LineUp LineUpFrom(int firstId) {
   StreetMatch::LineUp trucks;
-  for (int i = 0; i < 5; ++i)
-    trucks[size_t(i)] = {.card = &TenCards()[size_t(firstId + i)], .kind = i, .pull = 30 + 2 * i};
+  for (int i = 0; i < 5; ++i) trucks[i] = {.card = &TenCards()[firstId + i], .kind = i, .pull = 30 + 2 * i};
   return trucks;
 }
 
@@ -503,9 +501,9 @@ struct TwoClients {
       if (chance.Value() < 0.7f)
         inTransit.erase(inTransit.begin() + ptrdiff_t(which));  // otherwise it is delivered again
       if (message.code == StreetWire::hereCode)
-        wire[size_t(message.to)].Resend();
+        wire[message.to].Resend();
       else
-        wire[size_t(message.to)].Receive(match[size_t(message.to)], message.code, message.content);
+        wire[message.to].Receive(match[message.to], message.code, message.content);
     }
   }
 };
@@ -523,8 +521,8 @@ TEST(StreetWire, BothClientsSeeTheSameMatchDespiteBadMessages) {
       StreetMatch::PerSide sent;
       for (int side : {0, 1}) {
         const std::vector<int> waiting = two.match[0].UnsentTrucks(side);
-        sent[size_t(side)] = waiting[size_t(chance.Range(0, int(waiting.size())))];
-        two.wire[size_t(side)].Send(two.match[size_t(side)], sent[size_t(side)]);
+        sent[side] = waiting[chance.Range(0, int(waiting.size()))];
+        two.wire[side].Send(two.match[side], sent[side]);
         // A malicious client sends wrong types, other streets, cards that don't exist, and old messages.
         for (int noise = 0; noise < 5; ++noise) {
           const Json nonsense[] = {Json(),
@@ -538,17 +536,17 @@ TEST(StreetWire, BothClientsSeeTheSameMatchDespiteBadMessages) {
         if (kind == Kind::Together)  // without seals, this card would count as the other player's pick
           std::erase_if(two.inTransit,
                         [](const auto& m) { return m.content.is_object() && m.content.value("card", 0) == 99; });
-        two.inTransit.push_back(two.allSent[size_t(chance.Range(0, int(two.allSent.size())))]);
+        two.inTransit.push_back(two.allSent[chance.Range(0, int(two.allSent.size()))]);
       }
       two.Deliver(chance);
       ASSERT_TRUE(two.wire[0].Luck(street) && two.wire[0].Luck(street) == two.wire[1].Luck(street)) << i;
       for (int side : {0, 1}) {
-        StreetMatch& match = two.match[size_t(side)];
-        const int other = *two.wire[size_t(side)].Pick(match);
+        StreetMatch& match = two.match[side];
+        const int other = *two.wire[side].Pick(match);
         StreetMatch::PerSide picks;
-        picks[size_t(1 - side)] = other;
-        picks[size_t(side)] = sent[size_t(side)];
-        Random::Sequence luck(*two.wire[size_t(side)].Luck(street));
+        picks[1 - side] = other;
+        picks[side] = sent[side];
+        Random::Sequence luck(*two.wire[side].Luck(street));
         match.Send(picks, luck);
       }
       ASSERT_EQ(two.match[0].GuestsWon(0), two.match[1].GuestsWon(0));
@@ -632,8 +630,8 @@ TEST(Streets, LossTipsSuggestASwapThatWouldHaveWon) {
       StreetMatch match(Kind::Duel, mine, theirs, 0);
       Random::Sequence applause{uint64_t(i)};
       std::array<int, StreetMatch::size> order{0, 1, 2, 3, 4};
-      std::swap(order[size_t(here)], order[size_t(there)]);
-      while (!match.Over()) match.Send({order[size_t(match.StreetIndex())], match.StreetIndex()}, applause);
+      std::swap(order[here], order[there]);
+      while (!match.Over()) match.Send({order[match.StreetIndex()], match.StreetIndex()}, applause);
       return match;
     };
     const StreetMatch match = play(0, 0);
@@ -644,19 +642,18 @@ TEST(Streets, LossTipsSuggestASwapThatWouldHaveWon) {
       for (int there = 0; there < here; ++there) {
         const StreetMatch other = play(here, there);
         for (int street : {here, there})
-          if (other.Winner() == 0 && other.Streets()[size_t(street)].winner == 0 &&
-              match.Streets()[size_t(street)].winner == 1)
-            most = std::max(most, match.Streets()[size_t(street)].worth);
+          if (other.Winner() == 0 && other.Streets()[street].winner == 0 && match.Streets()[street].winner == 1)
+            most = std::max(most, match.Streets()[street].worth);
       }
     const auto missedChance = match.MissedChance(0);
     if (match.StreetIndex() == 5 && !ties)
-      ASSERT_EQ(missedChance ? match.Streets()[size_t(missedChance->street)].worth : 0, most);
+      ASSERT_EQ(missedChance ? match.Streets()[missedChance->street].worth : 0, most);
     if (!missedChance) continue;
     ++missed;
     // Each truck was sent to the street with the same index.
     const StreetMatch better = play(missedChance->street, missedChance->truck);
     EXPECT_EQ(better.Winner(), 0);
-    EXPECT_EQ(better.Streets()[size_t(missedChance->street)].winner, 0);
+    EXPECT_EQ(better.Streets()[missedChance->street].winner, 0);
   }
   EXPECT_GT(missed, 0);
   EXPECT_GT(lost, missed);
@@ -682,13 +679,13 @@ TEST(Streets, LossTipsExplainWhatWouldHaveWonGuests) {
       for (const StreetMatch::Street& street : played) {
         int truck = street.picks[0];
         if (truck == here || truck == there) truck = here + there - truck;
-        if (trucks[size_t(truck)].pull > street.numbers[1]) won += street.worth;
+        if (trucks[truck].pull > street.numbers[1]) won += street.worth;
       }
       return won;
     };
     const auto [lesson, street] = match.LessonOfLoss(0);
     ++lessons[lesson];
-    const int sent = street < 0 ? -1 : match.Streets()[size_t(street)].picks[0];
+    const int sent = street < 0 ? -1 : match.Streets()[street].picks[0];
     // guests gained by the best swap of the truck sent to `street`, or of any truck if there is no street
     int most = 0;
     for (int one = 0; one < StreetMatch::size; ++one)
@@ -707,9 +704,9 @@ TEST(Streets, LossTipsExplainWhatWouldHaveWonGuests) {
         break;
       case Lesson::BestBeaten:
       case Lesson::GiveUp:
-        ASSERT_LT(best, match.Streets()[size_t(street)].numbers[1]) << i;
+        ASSERT_LT(best, match.Streets()[street].numbers[1]) << i;
         ASSERT_GE(guests(sent, weakest), match.GuestsWon(0)) << i;
-        ASSERT_GT(trucks[size_t(sent)].pull, trucks[size_t(weakest)].pull) << i;
+        ASSERT_GT(trucks[sent].pull, trucks[weakest].pull) << i;
         break;
     }
   }

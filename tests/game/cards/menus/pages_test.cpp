@@ -99,7 +99,7 @@ TEST_F(Pages, TabsAndPagesMatchEvenIfAPageIsMissing) {
   for (int missing = -1; missing < count; ++missing) {
     if (missing >= 0) {
       std::vector<bool> live(count, true);
-      live[size_t(missing)] = false;
+      live[missing] = false;
       MenuTutorialController::Instance()->SetOverrideMenuCanvasContent(live, 1);
     }
     OpenMenu();
@@ -198,7 +198,7 @@ TEST_F(Pages, GuideFingersDisappearWithTheirStep) {
         "tutorialEvents": [{{"eventType": "HighlightTab", "eventParams": ["{0}"], "requiredAction": "Automatic"}}]}}]}})",
                                            tab));
     guides->StartTutorial(guides->AllTutorials().back(), 0);
-    EXPECT_EQ(target.Part(), &menus->navBarButtons[size_t(tab)]->GetRect()) << tab;
+    EXPECT_EQ(target.Part(), &menus->navBarButtons[tab]->GetRect()) << tab;
     guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);
     EXPECT_FALSE(target.IsSet()) << tab;
   }

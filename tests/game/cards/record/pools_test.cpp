@@ -47,7 +47,7 @@ TEST_F(DrawsFromPools, DrawEachAvailableCardOnce) {
   ASSERT_GT(locked, 0);
   const std::vector<int> unowned = Draw("Common", int(commons), {}, true);
   EXPECT_EQ(unowned.size(), commons) << "owned cards fill the rest";
-  for (int i = 0; i < locked; ++i) EXPECT_TRUE(Card(unowned[size_t(i)]).IsLocked());
+  for (int i = 0; i < locked; ++i) EXPECT_TRUE(Card(unowned[i]).IsLocked());
 }
 
 TEST_F(DrawsFromPools, WeightsSurviveArenaAndPassChanges) {

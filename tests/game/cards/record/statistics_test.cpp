@@ -88,10 +88,10 @@ TEST_F(CardStatistics, TrophiesSpillIntoTheNextArena) {
   DefineArenas(5, 400);
   for (const auto& c : cases) {
     player->ArenaTrophies().assign(20, 0);
-    player->ArenaTrophies()[size_t(c.arena)] = c.held;
+    player->ArenaTrophies()[c.arena] = c.held;
     player->IncrementTrophyCount(c.change, c.arena);
-    EXPECT_EQ(player->ArenaTrophies()[size_t(c.arena)], c.now) << c.name;
-    EXPECT_EQ(player->ArenaTrophies()[size_t(c.neighbour)], c.neighbourHolds) << c.name;
+    EXPECT_EQ(player->ArenaTrophies()[c.arena], c.now) << c.name;
+    EXPECT_EQ(player->ArenaTrophies()[c.neighbour], c.neighbourHolds) << c.name;
   }
 }
 

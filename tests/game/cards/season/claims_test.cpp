@@ -59,7 +59,7 @@ TEST_F(Claims, RewardsAndArenasShareOneRow) {
     return info;
   };
   std::vector<ArenaInfo> arenas(4);
-  for (int i = 0; i < 4; ++i) arenas[size_t(i)] = {.id = i, .trophyMin = std::array{0, 100, 200, 400}[size_t(i)]};
+  for (int i = 0; i < 4; ++i) arenas[i] = {.id = i, .trophyMin = std::array{0, 100, 200, 400}[i]};
   const auto row = TrophyReward::WithArenas({reward(20), reward(50), reward(120)}, arenas);
   std::vector<int> places;
   for (const TrophyRewardInfo& entry : row) places.push_back(entry.trophy);

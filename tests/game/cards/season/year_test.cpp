@@ -51,7 +51,7 @@ TEST_F(Year, HasASeasonEachMonthAndARewardEachDay) {
     DailyCheckInRewardsHandler& calendar = DailyCheckInController::RewardsHandler();
     if (calendar.IsDailyRewardAvailable()) {
       const int next = calendar.CurrentDay();
-      EXPECT_TRUE(calendar.RequestReward(calendar.Rewards()->rewards[size_t(next)].uniqueID, next));
+      EXPECT_TRUE(calendar.RequestReward(calendar.Rewards()->rewards[next].uniqueID, next));
       ++checkIns;
     }
     EXPECT_EQ(checkIns, std::min(day.Day(), 28));

@@ -62,7 +62,7 @@ struct Sales : CardFixture {
     sales->AddSale(sale);
   }
   static void Buy(const char* id) {
-    const IAPItem& item = Purchaser::instance->iapItems[size_t(Purchaser::GetItemIndex(id))];
+    const IAPItem& item = Purchaser::instance->iapItems[Purchaser::GetItemIndex(id)];
     Purchaser::instance->AddPurchasedItem(item);
     UserData::Instance->AddPurchasedItem(item);
     Purchaser::instance->onGranted(item, 0, "", "", {.id = id});

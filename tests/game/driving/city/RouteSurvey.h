@@ -38,7 +38,7 @@ struct RouteSurvey {
         FromJsonOrThrow<std::vector<Lane>>(ParseJson(Content::ReadOrThrow("city/lanes.json"), "lanes"), "lanes");
     for (int tries = 0;; ++tries) {
       if (tries == 10000) throw std::runtime_error(fmt::format("no open street, areas {}", open));
-      const Lane& lane = lanes[size_t(Random::Range(0, int(lanes.size())))];
+      const Lane& lane = lanes[Random::Range(0, int(lanes.size()))];
       const size_t node = size_t(Random::Range(0, int(lane.nodes.size()) - 1));
       const vec3 heading = glm::normalize(lane.nodes[node + 1] - lane.nodes[node]);
       const vec3 place = Lerp(lane.nodes[node], lane.nodes[node + 1], Random::Value()) +

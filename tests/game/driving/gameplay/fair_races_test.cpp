@@ -207,7 +207,7 @@ TEST_F(FairRaces, RivalsDoNotKeepPushingAStoppedPlayer) {
   constexpr float slow = 20;                          // km/h
   app.Run(2);                                         // the game starts in the garage
   for (const auto& [race, drivingTime] : {std::pair{2, 9.f}, {3, 9.f}}) {
-    const SharedMission mission = Races(0)[size_t(race)];
+    const SharedMission mission = Races(0)[race];
     TakeCar(*mission);
     Random::Seed(uint32_t(drivingTime));
     Begin(mission);
@@ -285,7 +285,7 @@ TEST_F(FairRaces, Tell) {
   const char* car = std::getenv("CAR");
   const std::vector<SharedMission> races = Races(zone);
   if (number >= int(races.size())) return;
-  const SharedMission& mission = races[size_t(number)];
+  const SharedMission& mission = races[number];
   app.Run(2);  // the game starts in the garage
   TakeCar(*mission, car ? std::optional(std::atoi(car)) : std::nullopt);
   for (int seed = first; seed < first + seeds; ++seed) {

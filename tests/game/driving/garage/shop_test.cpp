@@ -355,7 +355,7 @@ TEST_F(CarShop, ShopCarouselAndGarageShowTheSameCar) {
   player->AddCurrency(ResourceType::Coin, 5'000'000);
   player->AddCurrency(ResourceType::Diamond, 50'000);
   player->carUpgradeTotal = 600;  // nothing is locked
-  const auto some = [](const std::vector<int>& of) { return of[size_t(Random::Range(0, int(of.size())))]; };
+  const auto some = [](const std::vector<int>& of) { return of[Random::Range(0, int(of.size()))]; };
   const auto swipe = [&](float units) {
     ScrollView& list = carousel->HSS->View();
     PointerEvent drag;
@@ -405,7 +405,7 @@ TEST_F(CarShop, ShopCarouselAndGarageShowTheSameCar) {
          player->SetGarageDisplayCar(some(owned), Random::Range(0, 3));
        }}};
   for (int i = 0; i < 200; ++i) {
-    const auto& [name, act] = actions[size_t(Random::Range(0, int(actions.size())))];
+    const auto& [name, act] = actions[Random::Range(0, int(actions.size()))];
     SCOPED_TRACE(fmt::format("{}: {}", i, name));
     changes = 0;
     act();

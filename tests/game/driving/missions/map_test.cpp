@@ -345,7 +345,7 @@ TEST_F(CityMap, CoversClosedZones) {
     player->userData->currentZoneId = zone;
     veils->UpdateMap();
     for (int i = 0; i < MissionDataManager::MaxZoneCount; ++i)
-      EXPECT_EQ(veils->zoneOverlays[size_t(i)]->ActiveSelf(), i > zone) << zone << " " << i;
+      EXPECT_EQ(veils->zoneOverlays[i]->ActiveSelf(), i > zone) << zone << " " << i;
   }
 }
 

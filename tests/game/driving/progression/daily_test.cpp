@@ -25,7 +25,7 @@ struct Host : IDailyChallengeCallbacks {
 
   static void GiveMedal(int day, int month, int year) {
     CalendarIOManager::Ranking ranking = CalendarIOManager::LoadMonthRanking(month, year);
-    ranking[size_t(day - 1)] = 1;
+    ranking[day - 1] = 1;
     CalendarIOManager::SaveMonthRanking(month, year, ranking);
   }
 };

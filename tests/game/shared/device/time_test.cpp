@@ -21,8 +21,8 @@ std::string NtpAnswer(uint8_t first, uint8_t stratum, uint32_t seconds, uint32_t
   answer[0] = char(first);
   answer[1] = char(stratum);
   for (int i = 0; i < 4; ++i) {
-    answer[size_t(40 + i)] = char(seconds >> (24 - 8 * i));
-    answer[size_t(44 + i)] = char(fraction >> (24 - 8 * i));
+    answer[40 + i] = char(seconds >> (24 - 8 * i));
+    answer[44 + i] = char(fraction >> (24 - 8 * i));
   }
   return answer;
 }

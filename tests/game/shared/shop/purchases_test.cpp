@@ -134,7 +134,7 @@ TEST_F(Purchases, PlansCanBeBoughtOnceTheirPriceIsKnown) {
   app.Step();
   // The plans, in the order of the window.
   enum { WithTrial, Weekly, Monthly, Yearly };
-  const auto price = [&](int plan) { return window.plans[size_t(plan)].price->Words(); };
+  const auto price = [&](int plan) { return window.plans[plan].price->Words(); };
   for (const int plan : {Weekly, Monthly, Yearly}) EXPECT_EQ(price(plan), "N/A");
   EXPECT_FALSE(window.subscribeButton->interactable);
 

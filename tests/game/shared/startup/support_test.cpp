@@ -281,7 +281,7 @@ TEST_F(Support, OnlyGoodRatingsLeadToTheStore) {
   for (const int count : {5, 3}) {
     panel()->Choose(count);
     for (int i = 0; i < 5; ++i)
-      EXPECT_EQ(Colour(panel()->stars[size_t(i)]->colour), Theme::ColourNamed(i < count ? "star" : "faint")) << i;
+      EXPECT_EQ(Colour(panel()->stars[i]->colour), Theme::ColourNamed(i < count ? "star" : "faint")) << i;
   }
   panel()->Accept();
   EXPECT_TRUE(panel()->feedbackPage->Active());

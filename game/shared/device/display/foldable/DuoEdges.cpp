@@ -118,7 +118,7 @@ void DuoFollowTarget::OnCreate() { authoredPosition = Rect::Of(object)->At(); }
 const Rect* DuoFollowTarget::Followed() const {
   if (!target || targetChildIndex < 0) return target.Get();
   const std::vector<SceneObject*>& children = target->object->Children();
-  return targetChildIndex < int(children.size()) ? Rect::Of(children[size_t(targetChildIndex)]) : nullptr;
+  return targetChildIndex < int(children.size()) ? Rect::Of(children[targetChildIndex]) : nullptr;
 }
 
 void DuoFollowTarget::Restore() {
