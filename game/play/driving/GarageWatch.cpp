@@ -72,8 +72,7 @@ void CheckPaintList(const PlayerInfo& player, const GarageCarPreviews& cars) {
     Expect("whether there is a lock on " + paint->name, swatch->locked->ActiveSelf(),
            paint->IsLocked(stars, SkinSelectLayout::MaxLevel()));
     Expect("whether there is a frame around " + paint->name, IsShown(swatch->selectedBorder), swatch->isSelected);
-    const Image& mark = *swatch->qualityIndicator;
-    Expect("whether " + paint->name + " is rare", mark.Enabled() && Colour(mark.colour).a > 0,
+    Expect("whether there is a mark for rare paints on " + paint->name, IsShown(swatch->qualityIndicator),
            paint->quality != Quality::Common);
     Expect("whether the player sees the colours of " + paint->name, bool(swatch->previewImage->picture), true);
     if (!swatch->isSelected) continue;

@@ -18,6 +18,7 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/windows/GenericPopup.h"
+#include "game/cards/windows/Tooltip.h"
 #include "game/door/GameDoor.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/screens/ScreenQueue.h"
@@ -235,6 +236,7 @@ class Wanderer {
       nextFaultCheck = now + 0.25f;
       faults = ScreenFaults();
     }
+    if (Find<Bubble>()) return problems;  // it may cover what it explains, because the next press closes it
     for (const std::string& fault : faults)
       if (fault.find(" lies under ") != std::string::npos) problems[fault] = settleTime;
     return problems;
