@@ -1,5 +1,6 @@
 #include "game/cards/arenas/CanvasFindingOpponent.h"
 
+#include "engine/interface/Theme.h"
 #include "engine/motion/Tween.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/MatchCard.h"
@@ -282,6 +283,7 @@ void CanvasFindingOpponent::ShowArena(MatchType matchType) {
   const bool hasArena = staked && game && game->currentArena && !game->currentArena->image.empty();
   ShowPart(prize, hasArena);
   SetText(versus, coop ? "+" : "VS");
+  if (coop && opponent.nickname) opponent.nickname->colour = Theme::ColourNamed("level");  // as in the match
   ShowPart(arenaPicture, hasArena);
   ShowPart(arenaName, hasArena);
   if (!hasArena) return;
