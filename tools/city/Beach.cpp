@@ -136,7 +136,8 @@ void Beach::Promenade(float x0, float x1, float z0, float z1) {
     wall.Box({a, y - 1, z1 - 0.4f}, {b, y + 0.28f, z1});
     solids.Pavement({a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z1});
   }
-  solids.Wall("Wall_", "Obstacles", {(x0 + x1) / 2, y, z1 + 0.1f}, {x1 - x0, 1.2f, 1}, 0);
+  constexpr float height = 2.5f;  // metres; higher than it looks, because kerbs throw cars into the air
+  solids.Wall("Wall_", "Obstacles", {(x0 + x1) / 2, y, z1 + 0.1f}, {x1 - x0, height, 1}, 0);
 }
 
 void Beach::Hut(vec3 p, vec3 colour) {
