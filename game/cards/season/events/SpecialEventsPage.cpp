@@ -60,8 +60,7 @@ void SpecialEventsPageController::OnResize() {
 
 // Centres the event cards if they don't fill the width of the page.
 void SpecialEventsPageController::CentreCards() {
-  // Canvas units. Replaces the padding in ui/cards/menu_events.json, and is small enough for three cards to fit.
-  constexpr float sidePadding = 40;
+  constexpr float sidePadding = 48;  // canvas units, instead of the padding in ui/cards/menu_events.json
   StackLayout* row = specialEventsContainer->Get<StackLayout>();
   if (!row) return;
   row->padding.x = row->padding.z = sidePadding;
@@ -69,8 +68,8 @@ void SpecialEventsPageController::CentreCards() {
   const float spareWidth =
       Rect::Of(scrollSnap->object)->Extent().x - Rect::Of(specialEventsContainer.Get())->Extent().x;
   row->padding.x = row->padding.z = sidePadding + std::max(spareWidth, 0.f) / 2;
-  // If all cards fit, swipes and the mouse wheel turn the menu's pages.
-  scrollSnap->Get<ScrollView>()->interactable = spareWidth < 0;
+  // If all cards fit, swipes and the mouse wheel turn the menu's pages. Three cards fit exactly.
+  scrollSnap->Get<ScrollView>()->interactable = spareWidth < -1;
 }
 
 void SpecialEventsPageController::ScrollToPlayedEvent() {
