@@ -3,13 +3,20 @@ set(CMAKE_CXX_EXTENSIONS OFF)
 add_compile_options(-Wall -Wextra -Werror -Wno-deprecated-declarations -Wno-missing-field-initializers
   -ffp-contract=off)  # races have identical results on every machine
 add_link_options(-fuse-ld=lld-19 -Wl,--as-needed)
-# Unity builds are three times as fast for players and checks, but slower after an edit, so `dev` doesn't use them. Each
-# folder is compiled as one unit. With several units, a new file would change which files are joined, and their names
-# could clash.
-if(NOT CMAKE_BINARY_DIR MATCHES "/dev$")
-  set(CMAKE_UNITY_BUILD ON)
-  set(CMAKE_UNITY_BUILD_BATCH_SIZE 0)  # unlimited
-endif()
+# Replaces a list of sources by a single one that includes them all. Such builds are three times as fast for players and
+# checks, but slower after an edit, so `dev` does without. CMake's own unity builds contain absolute paths, so the other
+# work trees would find nothing in the compiler cache.
+function(rv_join list unit)
+  if(CMAKE_BINARY_DIR MATCHES "/dev$")
+    return()
+  endif()
+  foreach(source IN LISTS ${list})
+    cmake_path(RELATIVE_PATH source)
+    string(APPEND text "#include \"${source}\"\n")
+  endforeach()
+  file(CONFIGURE OUTPUT joined/${unit}.cpp CONTENT "${text}")  # only writes changes
+  set(${list} ${CMAKE_BINARY_DIR}/joined/${unit}.cpp PARENT_SCOPE)
+endfunction()
 # Flags for code that doesn't have to be fast: they save a quarter of its build time. With -O2, a step of a race would
 # take 0.16 instead of 0.17 ms, and the game would start no faster.
 set(RV_BUILT_QUICKLY -O1 -mllvm -inline-threshold=25)
