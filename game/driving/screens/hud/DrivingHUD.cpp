@@ -111,7 +111,7 @@ void DrivingHUD::OnLateUpdate() {
     overlay->Initialize(this);
   }
   const bool announcesDistricts = pastStart && !Attention::IsDriving();
-  overlay->UpdatePerFrame(announcesDistricts ? &car : nullptr, online,
+  overlay->UpdatePerFrame(announcesDistricts ? &car : nullptr,
                           online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
 }
 

@@ -162,12 +162,9 @@ void DrivingHUDModernizer::BuildDistrictBanner() {
   _districtSubText = &AddWords(sub, "district", 12, {0.78f, 0.9f, 0.96f, 0.92f});
 }
 
-void DrivingHUDModernizer::UpdatePerFrame(const VKX_CarControllerV3* car, bool showRoomPill,
-                                          const std::string& formattedRoomText) {
-  if (_roomPillRoot) {
-    _roomPillRoot->SetActive(showRoomPill);
-    if (showRoomPill) _roomPillText->SetWords(formattedRoomText);
-  }
+void DrivingHUDModernizer::UpdatePerFrame(const VKX_CarControllerV3* car, const std::string& formattedRoomText) {
+  ShowPart(_roomPillRoot, !formattedRoomText.empty());
+  SetText(_roomPillText, formattedRoomText);
   if (!_hud || !_districtBannerGroup) return;
   // The banner and the objective share the same position, and the objective is more important.
   if (_hud->objectivePanel && _hud->objectivePanel->Active()) {

@@ -34,6 +34,7 @@
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/CarAndroidBBHandler.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
@@ -602,6 +603,12 @@ TEST_F(LiveOffers, DisappearOnceTaken) {
   EXPECT_TRUE(room.Until(
       app, [&] { return own.liveRaceStatus == LiveRaceStatus::None; }, 10))
       << "the race has to end when the other player leaves";
+
+  const SceneObject& roomName = *canvas->DrivingHUD()->roomPlace->Child("RoomInfo_CompactPill");
+  EXPECT_TRUE(roomName.Active());
+  room.rooms.Disconnect();
+  app.Run(0.5f);
+  EXPECT_FALSE(roomName.Active()) << "an empty pill";
 }
 
 TEST_F(PlayerFixture, TheVersusScreenShowsBothCars) {
