@@ -42,11 +42,13 @@ std::string Normalised(const std::string& name) {
   return plain;
 }
 
-// Only compares real letters: "Nazir99" is innocent, "Nazi4" isn't "Nazia".
+// Only ignores what stands around the name: "Nazir99" is innocent, but "Nazi4" and "Nazi-A" aren't "Nazia".
 bool IsInnocent(const std::string& part) {
-  std::string letters = LowerCase(part);
-  std::erase_if(letters, [](char c) { return !std::isalpha(uint8_t(c)); });
-  return Contains(Lists().Innocent, letters);
+  constexpr const char* letters = "abcdefghijklmnopqrstuvwxyz";
+  const std::string small = LowerCase(part);
+  const size_t first = small.find_first_of(letters);
+  return first != small.npos &&
+         Contains(Lists().Innocent, small.substr(first, small.find_last_of(letters) + 1 - first));
 }
 
 }  // namespace
