@@ -159,8 +159,8 @@ TEST(NameFilter, RejectsDisguisedBadWords) {
   }
   for (const char* name : {"Bullshit", "NaziRule", "Nazi4", "Nazi-A", "Fuc Kshitij"})
     EXPECT_FALSE(NameFilter::IsAcceptable(name)) << name;
-  for (const char* name :
-       {"Ava", "Sunny Sol", "Jörg 99", "अवा", "Crash It", "Jonas Lutz", "Harshit", "Miss Nazia 7", "Brandi55", ""})
+  for (const char* name : {"Ava", "Sunny Sol", "Jörg 99", "अवा", "Crash It", "Jonas Lutz", "Harshit", "Miss Nazia 7",
+                           "Brandi55", "Nazife", "Shital Dikshit", ""})
     EXPECT_TRUE(NameFilter::IsAcceptable(name)) << name;
 }
 
