@@ -136,6 +136,8 @@ void RacePassListItem::ShowSkin(const std::string& guid) {
   _skinPreview = Skins::SkinDb::GeneratePreview(*skin);
   ShowPicture(_skinPreview->Sprite);
   if (!_skinPreview->Sprite) return;
+  Rect& swatch = *Rect::Of(rewardImage->object);
+  swatch.SetSize(vec2(swatch.Size().y));  // a square, so that the mask rounds its corners
   ShowPart(bonusPartCarOverlay, true);
   if (bonusPartCarImage) bonusPartCarImage->picture = carPicture;
   if (bonusPartCarSideImage) bonusPartCarSideImage->picture = _skinPreview->Sprite;
