@@ -125,10 +125,11 @@ void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
   PurchaseGameMode = "crates_pinch";
   Report("appears");
   const KeyKind kind = KeyKindOf(keyType);
+  resourceColor = Theme::ColourNamed(kind.colour);
   ShowMissing(amount, kind.name.Translated());
   if (!keyImage) return;
   keyImage->picture = this->*kind.picture;
-  keyImage->colour = Theme::ColourNamed(kind.colour);
+  keyImage->colour = resourceColor;
 }
 
 void ResourcePopUp::ShowMissing(int amount, const std::string& name) {

@@ -266,7 +266,9 @@ TEST_F(CarShop, AnOfferCanBeReadBeforeItsPriceIsKnown) {
   app.Step();
   EXPECT_FALSE(popup.purchaseButton->uiButton->interactable);
   EXPECT_EQ(Colour(popup.purchaseButton->priceTMPText->colour), ButtonLook::Named("off").text);
-  EXPECT_EQ(Colour(popup.keyImage->colour), Theme::ColourNamed("silver"));
+  const Colour silver = Theme::ColourNamed("silver");
+  EXPECT_EQ(Colour(popup.keyImage->colour), silver);
+  EXPECT_NE(popup.resourceText->Words().find(Theme::CodeOf(silver)), std::string::npos);
 }
 
 TEST_F(CarShop, ShowsHowStarsImproveACar) {
