@@ -56,6 +56,7 @@ class ChestOpenContainer : public QvModal {
   Ref<SceneObject> currencyCountObject, cosmeticContainer, emotePrefab, avatarPrefab;
   Ref<Text> currencyCount;
   Ref<Image> currencyPicture;
+  Ref<CanvasParticles> currencyRain;  // coins, gems or tickets that fly around the picture
 
   // The list of remaining items
   Ref<ChestCardIcon> chestCardIconPrefab;
@@ -84,9 +85,9 @@ class ChestOpenContainer : public QvModal {
   MEMBERS(ChestOpenContainer, QvModal, chestAnimator, closedChest, openChest, chestNameText, arenaText, PoppedParticle,
           ContinuePoppingParticle, cardAnimator, cardSpawnLocation, cardTile, cardNew, cardUpgradeable, sparkleEpic,
           sparkleLegendary, cardCountText, cardLineText, rarityText, rarityChip, glows, backdrop, currencyCountObject,
-          cosmeticContainer, emotePrefab, avatarPrefab, currencyCount, currencyPicture, chestCardIconPrefab,
-          cardIconContainer, itemsLeftCount, SkipButton, promptFinger, chestParts, SkipChestMinArena, ShowQueuedCards,
-          SkipChest)
+          cosmeticContainer, emotePrefab, avatarPrefab, currencyCount, currencyPicture, currencyRain,
+          chestCardIconPrefab, cardIconContainer, itemsLeftCount, SkipButton, promptFinger, chestParts,
+          SkipChestMinArena, ShowQueuedCards, SkipChest)
 
  private:
   struct RarityColours {

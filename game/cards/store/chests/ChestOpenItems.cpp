@@ -51,14 +51,24 @@ void ChestOpenContainer::Glow(const std::string& rarity) {
 }
 
 void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {
-  static const std::map<std::string, const char*> pictures = {
-      {"Coins", "cards/coins2"}, {"Gems", "cards/gems2"}, {"EventTickets", "cards/ticket"}};
+  struct Look {
+    const char *picture, *icon;
+    Colour colour;
+  };
+  static const std::map<std::string, Look> looks = {
+      {"Coins", {"cards/coins2", "coin", Colour::Hex(0xFFC93D)}},
+      {"Gems", {"cards/gems2", "gem", Colour::Hex(0x62D2FF)}},
+      {"EventTickets", {"cards/ticket", "ticket", Colour::Hex(0xFFD94A)}}};
   PlayChestSound(ChestSounds::Chest_CoinsFromChest);
   PlayEntrance(currencyCountObject, *this);
-  const auto* picture = Lookup(pictures, item.currencyType);
-  if (!picture) return LogError("[ChestOpenContainer] {} has no picture here", item.currencyType);
+  const Look* look = Lookup(looks, item.currencyType);
+  if (!look) return LogError("[ChestOpenContainer] {} has no picture here", item.currencyType);
   SetText(currencyCount, Format("+{0:N0}", item.currencyAmount));
-  if (currencyPicture) currencyPicture->picture = Texture::Load(*picture);
+  if (currencyPicture) currencyPicture->picture = Texture::Load(look->picture);
+  if (currencyRain) {
+    currencyRain->icon = look->icon;
+    currencyRain->colour = look->colour;
+  }
   Glow("");
 }
 

@@ -129,6 +129,7 @@ TEST_F(ChestsOfPlayer, ADoubleTapRevealsOnlyOneItem) {
     EXPECT_EQ(opening->ItemsLeft(), left);
     app.Run(2);
     EXPECT_EQ(opening->currencyCount->Words(), left == 3 ? "+20" : "+2");
+    EXPECT_EQ(opening->currencyRain->icon, left == 3 ? "coin" : "gem");
   }
   for (const char* card : {"4x Lemon Drop", "3x Grill Bill"}) {
     opening->ShowQueuedCards();
