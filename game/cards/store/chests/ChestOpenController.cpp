@@ -44,8 +44,10 @@ bool ChestOpenController::PresentCards(const std::vector<CardItem>& cards, const
 }
 
 void ChestOpenController::FinishOpenChest(const Action<>& finishOpenChestAction) {
+  if (!chestOpenContainer) return;                    // a second press in the same frame
   const Action<> afterwards = finishOpenChestAction;  // a copy: the original may belong to the screen
-  if (chestOpenContainer) Destroy(chestOpenContainer->object);
+  // The popup with the rewards opens at the end of the frame. Without this screen, the menu would flash up until then.
+  Destroy(chestOpenContainer->object, 0);
   chestOpenContainer = nullptr;
   PopupManager::PopupsBlocked = false;
   GameController* match = GameController::Instance.Get();
