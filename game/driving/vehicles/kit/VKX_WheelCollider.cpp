@@ -296,11 +296,15 @@ void VKX_WheelCollider::Effects() {
 void VKX_WheelCollider::Dust() {
   if (!smoke) return;
   constexpr int puffs = 14;
+  const float usualHeight = smoke->above;
   const vec2 usualSpeed = smoke->speed;
   const quat usualRotation = smoke->transform->Rotation();
   smoke->transform->SetRotation(FromEuler({-12, 0, 0}));
   smoke->speed = vec2(0.45f, 0.95f) * (carController->speed / 3.6f);
+  if (wheelCollider().Grounded())  // the landing has compressed the springs, so the wheel is low
+    smoke->above = std::max(smoke->transform->WorldPosition().y - GroundHit().point.y, 0.01f);
   smoke->Burst(puffs);
+  smoke->above = usualHeight;
   smoke->speed = usualSpeed;
   smoke->transform->SetRotation(usualRotation);
 }

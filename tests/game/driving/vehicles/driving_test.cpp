@@ -145,8 +145,12 @@ TEST(Driving, TheShadowStaysOnTheRoadWhileTheCarJumps) {
   };
   const vec3 air(0, 2.5f, 0);
   course.car->transform->SetWorldPosition(air);
-  for (int i = 0; i < 100; ++i)  // it has landed by then, and its springs have given way
+  for (int i = 0; i < 100; ++i) {  // it has landed by then, and its springs have given way
     ASSERT_NEAR(height(), 0, 0.01f) << "with the car at " << course.Place().y;
+    std::vector<DrawInstance> dust, sparks;
+    ParticleSystem::Collect(dust, sparks);
+    for (const DrawInstance& puff : dust) ASSERT_NEAR(puff.row2.w, 0, 0.01f) << "dust fades towards the road";
+  }
   const vec3 road = course.Place();
   course.car->transform->SetWorldPosition(air);
   height();
