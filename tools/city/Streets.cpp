@@ -171,7 +171,7 @@ void Streets::GuardRail(vec3 from, vec3 to, vec3 out) {
   const vec3 along = to - from;
   solids.boxes.push_back({"Wall_",
                           "Obstacles",
-                          (from + to) * 0.5f + out * 0.2f - up * 1.55f,
+                          (from + to) * 0.5f - up * 1.55f,
                           {0.5f, 5.2f, glm::length(along) + 0.3f},
                           glm::degrees(std::atan2(along.x, along.z))});
 }
