@@ -25,13 +25,18 @@ float GapAlong(const BoxCollider& from, const BoxCollider& to, vec3 direction) {
          HalfExtentAlong(to, direction);
 }
 
+// Whether this may be a piece of a guard rail, which has no gap before the next one.
+bool IsRail(const BoxCollider& box) {
+  static const uint32_t rails = Layers::Mask({"Obstacles"});
+  return rails >> box.object->layer & 1;
+}
+
 // Whether the car only brushes a wall. It slides along by itself then, also onto the next piece of a guard rail.
 bool Brushes(const BoxCollider& other, vec3 normal, vec3 approach) {
   constexpr float flat = 0.35f;         // sine of the angle between the car's way and the wall
   constexpr float shortestWall = 2.2f;  // metres; but on the inside of bends, the pieces of a guard rail are shorter
-  static const uint32_t rails = Layers::Mask({"Obstacles"});
   return std::abs(glm::dot(normal, approach)) < flat &&
-         (rails >> other.object->layer & 1 || 2 * HalfExtentAlong(other, approach) > shortestWall);
+         (IsRail(other) || 2 * HalfExtentAlong(other, approach) > shortestWall);
 }
 
 // Whether the car can pass the other box once it has moved `metresAside` to that side.
@@ -105,7 +110,7 @@ std::optional<VKX_CarControllerV3::Sidestep> VKX_CarControllerV3::FindSidestep(c
     if (closesCourse && IsOffCourse(beyond + way.side * way.metres)) continue;
     if (way.metres > most) continue;
     if (isSliding && way.side != passingSide) continue;
-    if (isSliding || HasRoomBeside(mine, other, approach, way.side, way.metres)) return way;
+    if ((isSliding && !IsRail(other)) || HasRoomBeside(mine, other, approach, way.side, way.metres)) return way;
   }
   return {};
 }

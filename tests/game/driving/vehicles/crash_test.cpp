@@ -245,3 +245,25 @@ TEST(Crash, CarsSlideAlongTheShortPiecesOfAGuardRail) {
     EXPECT_GT(glm::length(course.car->rigid->Velocity()), 0.7f * pace) << "from " << from;
   }
 }
+
+TEST(Crash, CarsDoNotGetThroughAGuardRailBehindALamp) {
+  constexpr float rail = 4.2f, lamp = 0.7f, ahead = 20, piece = 4, pace = 30;  // metres to the side and ahead, m/s
+  const struct {
+    float degrees;  // between the car's way and the rail
+    float aside;    // metres from the middle of the car to the lamp
+    float joint;    // metres
+  } cases[] = {{65, 0.6f, 2}, {90, -0.6f, 0}, {90, 0.2f, 0}};
+  for (const auto& c : cases) {
+    Course course(0);
+    for (float way = c.joint; way < 2 * ahead; way += piece)
+      PlaceBox("Rail", {rail, 1, way}, {0.5f, 5, piece + 0.3f})->object->layer = Layers::Named("Obstacles");
+    PlaceBox("Lamp", {lamp, 2, ahead}, {0.2f, 4, 0.2f});
+    const quat heading = FromEuler({0, c.degrees, 0});
+    course.car->transform->SetWorldPose(vec3(lamp, 0.42f, ahead) - heading * vec3(c.aside, 0, 6), heading);
+    course.app.Step();
+    course.car->gasInput = 1;
+    course.car->rigid->SetVelocity(heading * vec3(0, 0, pace));
+    course.app.Run(1.5f);
+    EXPECT_LT(course.Place().x, rail) << c.degrees << " degrees, " << c.aside << " m aside";
+  }
+}
