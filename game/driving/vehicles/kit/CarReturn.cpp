@@ -25,9 +25,9 @@ uint32_t Obstacles() {
   return layers;
 }
 
-Hit GroundBelow(vec3 place) {
+Hit GroundBelow(vec3 place, float metres = 10) {
   static const uint32_t groundLayers = ~(RoadProbes::AllCars() | Layers::Mask({"ZoneDetector"}));
-  return Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, 10, groundLayers);
+  return Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, metres, groundLayers);
 }
 
 // Whether there is road right below, with room for the car to stand and a car's length ahead to drive off.
@@ -157,4 +157,17 @@ void VKX_CarControllerV3::ForceResetCar() {
   changingGear = false;
   launched = launchedAtStart;
   rigid->SetVelocity(transform->Forward() * (rollSpeed * Clamp01(gasInput)));
+}
+
+// A car can fly over the hedges and railings around the city, and there is no ground behind them.
+void VKX_CarControllerV3::ResetWhenLost() {
+  constexpr float fastFall = 15;     // m/s
+  constexpr float highestJump = 99;  // metres above the ground
+  const vec3 place = transform->WorldPosition();
+  if (!_isCarAirborne) lastGround = place;
+  if (externalController || rigid->Velocity().y > -fastFall || GroundBelow(place, highestJump)) return;
+  transform->SetWorldPosition(lastGround);
+  forceResetTime = minSlowTime;
+  ForceResetCar();
+  teleportedThisUpdate = true;
 }

@@ -105,6 +105,7 @@ void VKX_CarControllerV3::OnUpdate() {
   indicatorTimer += dt;
   ShowFireAndIndicators();
   ResetWhenStuck();
+  ResetWhenLost();
   launched = Clamp01(launched + (_gasInput() >= 0.1f ? dt * _gasInput() : -dt));
   Odometer();
   timePlayed += Time::unscaledDelta;

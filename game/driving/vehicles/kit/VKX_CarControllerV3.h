@@ -272,6 +272,7 @@ class VKX_CarControllerV3 : public Component {
   enum class Stuck { No, Tipped, Blocked };  // Blocked: on the throttle, but not moving
   Stuck FindStuck() const;
   void ResetWhenStuck();
+  void ResetWhenLost();
   void Odometer();
   void ForceResetCar();
   bool IsPushingMovable() const;          // against another car or a ball
@@ -354,6 +355,7 @@ class VKX_CarControllerV3 : public Component {
   float resetTime = 0;                     // time spent tipped over, or on the throttle without moving
   static constexpr float minSlowTime = 3;  // ForceResetCar() does nothing until `forceResetTime` has reached this value
   float forceResetTime = 0;                // time spent below 10 km/h since the last reset
+  vec3 lastGround{0};                      // where the car last had its wheels on the ground
   double controlSince = 0;                 // when its driver last got control
   float lastUpdateDistance = 0;            // `distanceTravelled` when the player's save data was last updated
   float timeSinceDistanceUpdate = 0;

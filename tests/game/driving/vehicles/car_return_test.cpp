@@ -130,6 +130,20 @@ TEST_F(Respawn, NeverCrossesTheBarriersOfACourse) {
   }
 }
 
+TEST_F(Respawn, ACarThatFliesOutOfTheCityComesBack) {
+  constexpr vec3 out(1, 0, 0);
+  for (const float z : {300.f, 700.f}) {  // over a hedge, and over a railing into the harbour
+    const vec3 edge(765, 85.6f, z);
+    car->transform->SetWorldPose(edge, LookRotation(out));
+    app.Run(1);
+    car->transform->SetWorldPosition(edge + out * 9.f + vec3(0, 4, 0));
+    car->rigid->SetVelocity(out * 60.f);
+    app.Run(4);
+    EXPECT_EQ(GroundBelow(), "Road") << Place().x << ' ' << Place().y << ' ' << Place().z;
+    EXPECT_LT(glm::distance(Place(), edge), 40);
+  }
+}
+
 // The direction in which a crash has thrown the car doesn't count after a respawn.
 TEST_F(Respawn, FacesTheRoadRightAfterACrash) {
   const auto& way = TrackData::ByNumber(11)->waypoints;
