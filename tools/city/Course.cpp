@@ -287,7 +287,8 @@ std::vector<vec3> Course::Waypoints(float from, float to) const {
 }
 
 void Course::CloseSideStreets() {
-  constexpr float fromKerb = 2.7f;  // metres to the boards, which stand just in front of the shop windows in a lane
+  // Metres to the boards, which stand in front of the benches of bus stops, and of the shop windows in a lane.
+  constexpr float fromKerb = 2.6f;
   for (size_t i = 1; i + 1 < corners.size(); ++i) {
     const vec2 b = XZ(corners[i]), in = glm::normalize(b - XZ(corners[i - 1])),
                out = glm::normalize(XZ(corners[i + 1]) - b);

@@ -44,11 +44,12 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
   }
   Sides(goal, track.waypoints);
   places.push_back(Take());
+  constexpr float behindBoards = 0.7f;  // metres to the spectators: behind the panes of bus stops, in front of houses
   for (const Closure& c : closures) {
     const vec3 across = ViewerRight(c.facing);
     const float half = c.half + toHouseCorners;
     Boards(c.middle - across * half, across, 2 * half, c.facing);
-    Crowd(c.middle - across * c.half - c.facing * 0.5f, across, 2 * c.half, c.facing);
+    Crowd(c.middle - across * c.half - c.facing * behindBoards, across, 2 * c.half, c.facing);
     solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * 0.3f, {2 * half, wallHeight, 0.6f},
                 glm::degrees(std::atan2(c.facing.x, c.facing.z)));
     if (rivals && c.hasRoom) BuildMascot(track.number, prop, leaf, c.middle - c.facing * Closure::toMascot, c.facing);
