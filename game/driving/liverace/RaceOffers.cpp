@@ -246,14 +246,17 @@ void VKX_PhotonManager::CancelPendingRaceJoin(bool showError) {
   const Ref<SceneObject> notification = _pendingRaceNotification;
   const std::string key = _pendingRaceKey;
   const bool wasWaitingForHost = _raceJoinState == RaceJoinState::WaitingForHost;
-  // Not after a timeout, because the player would join the same silent host again.
-  const bool offersAgain = showError && replacesOffer && Time::RealNow() < _raceJoinDeadline;
+  const bool offersAgain = showError && replacesOffer;
   ClearPendingRaceJoin();
   // Only takes effect if the claim is still this player's.
   if (SupportsLiveRaceProtocol() && InRoom()) Rooms().SetProperties({{key, UNCLAIMED_RACE}}, {{key, MyID}});
   if (VKX_CarControllerV3* car = CurrentCar(); car && wasWaitingForHost) ResetStatus(*car);
   Hide(notification);
-  if (offersAgain && TryCreateLiveEvent(IsJoiningFromLobby)) return;
+  if (offersAgain && TryCreateLiveEvent(IsJoiningFromLobby)) {
+    // Keeps this offer for a while, because the player might join the same silent host again.
+    _raceJoinDeadline = Time::RealNow() + RACE_JOIN_TIMEOUT_SECONDS;
+    return;
+  }
   if (showError) ShowUnavailable();
 }
 

@@ -470,6 +470,10 @@ struct LiveOffers : PlayerFixture {
         LiveRaceService::racePrefix + std::to_string(CarManager::Instance()->currentCar->Get<NetView>()->id);
     const bool takes = room.Until(app, [&] { return properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
     EXPECT_EQ(properties.contains(own), !takes) << "a player who accepts an offer has to withdraw their own";
+    if (takes) {
+      EXPECT_TRUE(room.Until(app, [&] { return properties.contains(own); })) << "the host doesn't answer";
+      EXPECT_TRUE(room.Until(app, [&] { return !properties.contains(own); })) << "the offer is still there";
+    }
     waiting[0]->SetProperties({{waiting[0]->Offer(), nullptr}});
     EXPECT_TRUE(room.Until(app, [&] { return properties.contains(own); }, 5)) << "it's gone, so they offer one again";
     if (takes) {  // the city's first player claims it and leaves for good
