@@ -198,6 +198,7 @@ class RoomHall {
   static bool IsExpected(const Room& room, const std::string& user);
   static bool IsOpenFor(const Room& room, const std::string& user);
   static bool AreProperties(const Json& json);
+  Json PropertiesOfMaster(const Json& all) const;  // those that only the master may set
   bool LeavesSpace(const Json& properties) const;
   std::vector<Room*> RoomsFor(const Client& client, const std::string& lobby, const std::string& filter);
   const PropertyRule* RuleOf(const std::string& key) const;  // null: only the master may set the property

@@ -87,12 +87,17 @@ void RoomHall::ClearOtherClaims(const Room& room, const std::string& user, Json&
     if (key != claimed && isClaim(key, value)) changes[key] = "";
 }
 
+Json RoomHall::PropertiesOfMaster(const Json& all) const {
+  Json ofMaster = all;
+  for (const auto& [key, value] : all.items())
+    if (RuleOf(key)) ofMaster.erase(key);
+  return ofMaster;
+}
+
 // Whether the properties that only the master may set leave half of the space to the others. Otherwise a stranger could
 // create a city in which nobody can offer a race, even after the stranger has left.
 bool RoomHall::LeavesSpace(const Json& properties) const {
-  Json ofMaster = properties;
-  for (const auto& [key, value] : properties.items())
-    if (RuleOf(key)) ofMaster.erase(key);
+  const Json ofMaster = PropertiesOfMaster(properties);
   return ofMaster.size() <= maxListLength / 2 && PackedSize(ofMaster) <= maxPropertiesSize / 2;
 }
 
@@ -143,8 +148,10 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
       !LeavesSpace(room.properties))
     return undo("the room's properties grow too large");
   if (room.shownSize > room.MaxShownSize()) return undo("what the lobby shows of the room grows too large");
+  // Whatever the others set is small, and must not depend on the rooms of the stranger who may have created this one.
+  const bool ofMaster = !PropertiesOfMaster(changes).empty();
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };
-  if (!IsSmall(room.size) && !LimitRooms(SIZE_MAX, maxPropertiesPerAddress, ofAddress))
+  if (ofMaster && !IsSmall(room.size) && !LimitRooms(SIZE_MAX, maxPropertiesPerAddress, ofAddress))
     return undo("the rooms of one address grow too large");
   if (room.shown != shownBefore) room.announced = false;
   Send(from.peer, Answer{RoomRequest::SetProperties});

@@ -496,7 +496,8 @@ TEST(RoomHalls, MisbehavingClientsAreRefusedOrDisconnected) {
 
 TEST(RoomHalls, AFullRoomDisconnectsNoLaterMaster) {
   TestSession session;
-  session.Connect(1, "stranger");
+  constexpr RoomHall::Address strangers = 7;
+  session.Connect(1, "stranger", NewSigningKey(), strangers);
   session.Connect(2, "ann");
   session.Send(1, Create{.name = "QRST",
                          .maxPlayers = 16,
@@ -509,6 +510,18 @@ TEST(RoomHalls, AFullRoomDisconnectsNoLaterMaster) {
       session.Send(1, SetProperties{{{prefix + std::to_string(i), 1}}});
       if (i % 10 == 0) session.Pass(1);
     }
+  for (TestSession::Peer peer = 3; peer < 14; ++peer) {  // in other rooms, they store as much as their address may
+    constexpr size_t longest = 480;
+    session.Connect(peer, fmt::format("stranger {}", peer), NewSigningKey(), strangers);
+    session.Send(peer, Create{});
+    for (size_t numbers = 60 * longest; numbers > 0; numbers /= 2) {
+      Json lists;
+      for (size_t left = numbers; left > 0; left -= std::min(left, longest))
+        lists[fmt::format("{} {}", numbers, left)] = std::vector<int>(std::min(left, longest));
+      session.Send(peer, SetProperties{lists});
+      session.Pass(1);
+    }
+  }
   session.Send(2, MakeView{{2 * viewNumbers + 1, 2, "car"}});
   session.Send(2, SetProperties{{{fmt::format("race_{}", 2 * viewNumbers + 1), ""}}});
   EXPECT_EQ(session.Last<Answer>(2)->refusal, Refusal::None) << "everybody can still offer a race";
