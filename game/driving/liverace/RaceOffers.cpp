@@ -157,6 +157,7 @@ bool VKX_PhotonManager::TryJoinRaceBackupCreate(bool joiningFromLobby) {
 
 void VKX_PhotonManager::OnRaceClaimUpdated(const Json& changed) {
   if (!SupportsLiveRaceProtocol()) return CancelPendingRaceJoin(/*showError*/ true);
+  if (changed.contains(KeyOf(MyPhotonViewID()))) claimExpires = Time::RealNow() + RACE_JOIN_TIMEOUT_SECONDS;
   if (_raceJoinState == RaceJoinState::None || !changed.contains(_pendingRaceKey)) return;
   const std::optional<std::string> claimant = ClaimantOf(changed, _pendingRaceKey);
   if (claimant != MyID) {
@@ -197,6 +198,10 @@ void VKX_PhotonManager::OnUpdate() {
     cleanupDue = INFINITY;
     CleanupOrphanedRaces();
   }
+  if (Time::RealNow() >= claimExpires) {
+    claimExpires = INFINITY;
+    if (InRoom()) ReopenOffer(ClaimantOf(Rooms().Room()->properties, KeyOf(MyPhotonViewID())).value_or(""));
+  }
 }
 
 // Players who offer races at the same time would wait for each other. So the second of them in the room joins the
@@ -216,12 +221,12 @@ void VKX_PhotonManager::TakeEarlierOffer() {
   replacesOffer = _raceJoinState != RaceJoinState::None;
 }
 
-// Reopens this player's race if `gone` had claimed it. Otherwise nobody else could join.
-void VKX_PhotonManager::ReopenOffer(const RoomPlayer& gone) {
+// Reopens this player's race if `claimant` has claimed it, but won't come. Otherwise nobody else could join.
+void VKX_PhotonManager::ReopenOffer(const std::string& claimant) {
   const VKX_CarControllerV3* car = CurrentCar();
   const NetView* ownView = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
-  if (ownView && IsRaceClaimedBy(ownView->id, gone.user))
-    Rooms().SetProperties({{KeyOf(ownView->id), UNCLAIMED_RACE}}, {{KeyOf(ownView->id), gone.user}});
+  if (ownView && IsRaceClaimedBy(ownView->id, claimant))
+    Rooms().SetProperties({{KeyOf(ownView->id), UNCLAIMED_RACE}}, {{KeyOf(ownView->id), claimant}});
 }
 
 bool VKX_PhotonManager::ConfirmPendingRace(const VKX_PhotonNetwork* host, int trackId) {

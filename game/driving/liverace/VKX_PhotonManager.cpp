@@ -394,7 +394,7 @@ void VKX_PhotonManager::OnLeftRoom() {
 }
 
 void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
-  ReopenOffer(player);
+  ReopenOffer(player.user);
   if (!Rooms().IsMaster()) return;
   cleanupDue = Time::RealNow() + cleanupDelay;  // even if they keep their slot: this player may be the new master
   if (player.inactive) return;

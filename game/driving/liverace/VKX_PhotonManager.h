@@ -147,7 +147,7 @@ class VKX_PhotonManager : public Component {
   void OnDisconnected(bool byPlayer);
   void PurgeRegistry();
   void TakeEarlierOffer();
-  void ReopenOffer(const services::rooms::RoomPlayer& gone);
+  void ReopenOffer(const std::string& claimant);
 
   std::vector<services::rooms::RoomInfo> localRoomCache;
   std::string attemptedRoom;  // the last one that was asked to let the player in
@@ -161,4 +161,5 @@ class VKX_PhotonManager : public Component {
   bool mayHaveRequests = false;           // somebody may have asked to be listed, or has left
   double requestsAnsweredAt = -INFINITY;  // as the room's master; by Time::RealNow()
   double cleanupDue = INFINITY;           // when to remove the races of players who have left; by Time::RealNow()
+  double claimExpires = INFINITY;         // when to reopen the player's race if nobody has come; by Time::RealNow()
 };

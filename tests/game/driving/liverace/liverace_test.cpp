@@ -476,7 +476,10 @@ struct LiveOffers : PlayerFixture {
     }
     waiting[0]->SetProperties({{waiting[0]->Offer(), nullptr}});
     EXPECT_TRUE(room.Until(app, [&] { return properties.contains(own); }, 5)) << "it's gone, so they offer one again";
-    if (takes) {  // the city's first player claims it and leaves for good
+    if (takes) {  // the city's first player claims it and doesn't come, then claims it again and leaves for good
+      waiting[0]->SetProperties({{own, "other 0"}});
+      EXPECT_TRUE(room.Until(app, [&] { return properties.value(own, "") == "other 0"; }, 5));
+      EXPECT_TRUE(room.Until(app, [&] { return properties.value(own, "") != "other 0"; })) << "nobody else could join";
       waiting[0]->SetProperties({{own, "other 0"}});
       waiting[0]->LeaveRoom();
       EXPECT_FALSE(room.Until(app, [&] { return !properties.contains(own); }, 2)) << "nobody could join any more";
