@@ -14,7 +14,7 @@ void LiveRaceNotification::OnStart() {
 }
 
 void LiveRaceNotification::OnNewRaceAvailable(VKX_CarControllerV3* offering) {
-  if (CanJoinRace()) availableRacesQueue.push_back(offering);
+  if (CanJoinRace() && !Contains(availableRacesQueue, offering)) availableRacesQueue.push_back(offering);
 }
 
 bool LiveRaceNotification::CanJoinRace() {

@@ -552,7 +552,8 @@ TEST_F(LiveOffers, DisappearOnceTaken) {
   app.Run(0.1f);
   const vec3 place = CarManager::Instance()->currentCar->transform->WorldPosition();
   EXPECT_LT(glm::distance(vec2(place.x, place.z), vec2(40, 9)), 1) << "the player returns to the last known position";
-  LiveEventListItem& card = *canvas->object->GetInChildren<LiveRaceNotification>(Inactive::Include)->liveEventListItem;
+  auto& notification = *canvas->object->GetInChildren<LiveRaceNotification>(Inactive::Include);
+  LiveEventListItem& card = *notification.liveEventListItem;
   const SceneObject& offer = *card.object;
   VKX_PhotonNetwork* bob = nullptr;
   for (const NetView* view : room.rooms.Views())
@@ -586,6 +587,13 @@ TEST_F(LiveOffers, DisappearOnceTaken) {
     EXPECT_TRUE(room.Until(app, [&] { return !list.nobody->Active(); }, 5));
     list.Close();
   }
+  for (int time = 0; time < 3; ++time) game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());
+  for (int time = 0; time < 2; ++time) {
+    app.Run(0.1f);
+    notification.Dismiss();
+  }
+  app.Run(0.1f);
+  EXPECT_FALSE(offer.Active()) << "bob would hide all other offers by repeating his own";
 
   // Without gas, the player is offered some, and bob's race stays open. With gas, the player joins, and bob leaves.
   using enum VKX_PhotonManager::RaceJoinState;
