@@ -13,7 +13,7 @@ struct PropertyRule {
     OwnName,  // PREFIX-ID: set by the player with that id; the master can delete it
     // PREFIX-VIEW: contains the id of the player who has claimed the view with that number, or is empty. The view's
     // owner may clear or delete the property. Others may enter their own id while it is empty, and remove that again.
-    // Their next claim clears the earlier one. If the player who is named there has left, anybody may delete it.
+    // Their next claim clears the earlier one. If the player who is named there has left, the master may delete it.
     ClaimOfView,
   } right;
 };
@@ -204,7 +204,7 @@ class RoomHall {
   const PropertyRule* RuleOf(const std::string& key) const;  // null: only the master may set the property
   bool MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const;
   bool MayClaim(const Room& room, const Member& who, const std::string& view, const Json& old, const Json& value) const;
-  void ClearOtherClaims(const Room& room, const std::string& user, Json& changes) const;
+  void AdjustClaims(const Room& room, const std::string& user, Json& changes) const;
   static bool Controls(const Room& room, int number, const RoomView& view);
   void Deliver(const Room& room, int sender, To to, int player, int owner, std::string_view bytes);
 

@@ -67,19 +67,23 @@ bool RoomHall::MayClaim(const Room& room, const Member& who, const std::string& 
   if (old == nobody) return value == who.user;
   if (old == who.user) return value.is_null() || value == nobody;
   const auto named = [&](const auto& entry) { return old == entry.second.user; };
-  return old.is_string() && value.is_null() && std::none_of(room.members.begin(), room.members.end(), named);
+  return who.number == room.master && old.is_string() && value.is_null() &&
+         std::none_of(room.members.begin(), room.members.end(), named);
 }
 
 // If the player claims a view, clears their other claims. Otherwise one stranger could claim all races of a city. The
 // new claim isn't refused instead, because one for a finished race may stay until its host is back online.
-void RoomHall::ClearOtherClaims(const Room& room, const std::string& user, Json& changes) const {
+// If the player deletes a claim, only clears it: the race is its host's, who would wait for an opponent without an end.
+void RoomHall::AdjustClaims(const Room& room, const std::string& user, Json& changes) const {
   const auto isClaim = [&](const std::string& key, const Json& value) {
     const PropertyRule* rule = RuleOf(key);
     return rule && rule->right == PropertyRule::Right::ClaimOfView && value == user;
   };
   std::string claimed;
-  for (const auto& [key, value] : changes.items())
+  for (const auto& [key, value] : changes.items()) {
     if (isClaim(key, value)) claimed = key;
+    if (value.is_null() && isClaim(key, ValueAt(room.properties, key))) changes[key] = "";
+  }
   if (claimed.empty()) return;
   Json all = room.properties;
   Merge(all, changes);
@@ -133,7 +137,7 @@ void RoomHall::On(const Sender& from, const SetProperties& set) {
   for (const auto& [key, value] : set.properties.items())
     if (!MayChange(room, room.members.at(from.client.number), key, value)) return refuse(Refusal::NotAllowed);
   Json changes = set.properties;
-  ClearOtherClaims(room, from.client.user, changes);
+  AdjustClaims(room, from.client.user, changes);
   const Json before = room.properties, shownBefore = room.shown;
   const auto undo = [&](std::string_view why) {
     room.properties = before;  // nobody has been told of the change yet

@@ -313,6 +313,8 @@ TEST_F(Rooms, PlayersCanChangeOnlyTheirOwnProperties) {
       {ann.get(), {{race, "ann"}}, {{race, ""}}, Refusal::NotAsExpected, "comes second"},
       {ann.get(), {{race, nullptr}}, Json::object(), Refusal::NotAllowed, "deletes another's claim"},
       {cid.get(), {{race, ""}}, {{race, "cid"}}, Refusal::None, "gives it back"},
+      {cid.get(), {{race, "cid"}}, {{race, ""}}, Refusal::None, "claims it once more"},
+      {cid.get(), {{race, nullptr}}, {{race, "cid"}}, Refusal::None, "deletes the claim, but not the race"},
       {ann.get(), {{another, ""}}, Json::object(), Refusal::None, "offers, too"},
       {cid.get(), {{race, "cid"}}, {{race, ""}}, Refusal::None, "claims again"},
       {cid.get(), {{another, "cid"}}, {{another, ""}}, Refusal::None, "claims another"},
@@ -321,6 +323,15 @@ TEST_F(Rooms, PlayersCanChangeOnlyTheirOwnProperties) {
   };
   for (const auto& c : cases) EXPECT_EQ(Set(*c.who, c.change, c.expected), c.answer) << c.why;
   EXPECT_TRUE(Until([&] { return cid->Room()->properties == ann->Room()->properties; }));
+
+  const auto dan = ConnectPlayer("dan");
+  Enter(*dan, "QRST");
+  Set(*bob, {{race, ""}});
+  Set(*dan, {{race, "dan"}});
+  dan->LeaveRoom();
+  EXPECT_TRUE(Until([&] { return !cid->Room()->Player("dan"); }));
+  EXPECT_EQ(Set(*cid, {{race, nullptr}}), Refusal::NotAllowed) << "bob still waits, and will reopen his race";
+  EXPECT_EQ(Set(*ann, {{race, nullptr}}), Refusal::None) << "the master removes what is left over";
 
   cid->View(car)->Call("Honk", To::Others, 1);  // refused: on another player's car, only its owner can be called
   cid->View(car)->Call("Honk", To::Owner, 1);
