@@ -83,9 +83,10 @@ TEST_F(Widgets, TheListAroundAnArenaDoesNotCutOffItsBubble) {
   for (const vec3 corner : corners) EXPECT_FALSE(Mask::Hide(*bubble, vec2(corner)));
 }
 
-TEST_F(Widgets, TheBubbleOfAnArenaClosesWithItsListAndWhenThatScrolls) {
+TEST_F(Widgets, TheBubbleOfAnArenaClosesWithItsListAndWhenThePlayerMovesOn) {
   SceneObject* list = Make<Mask>()->object;
-  const std::function<void()> ways[] = {[] { Input::AddScroll(1); }, [&] { list->SetActive(false); }};
+  const std::function<void()> ways[] = {[] { Input::AddScroll(1); }, [] { Input::SetKey("Pad RB", true); },
+                                        [] { Input::SetKey("Pad Stick Down", true); }, [&] { list->SetActive(false); }};
   for (const auto& leave : ways) {
     const Ref<SceneObject> bubble = CopyObject(Template::Load("ui/cards/mini_arena_window"), list);
     app.Step();
