@@ -56,14 +56,21 @@ bool OnScreen(const Control* control) {
 // Whether it is on the screen and nothing covers it.
 bool IsVisible(const Control* control) { return OnScreen(control) && control->Reachable(); }
 
+// Whether a list between the control and `outer` has scrolled it out of view.
+bool HiddenWithin(const Control& control, const SceneObject* outer) {
+  for (const SceneObject* o = control.object; o != outer; o = o->Parent())
+    if (const Mask* mask = o->Get<Mask>(); mask && mask->Enabled() && !mask->Shows(Middle(control))) return true;
+  return false;
+}
+
 // Whether a list around `from` can scroll to `to` if the focus moves in this direction. Without a direction, only the
-// innermost list counts.
+// innermost list counts. Further lists inside don't scroll: what they hide may seem to lie on another page.
 bool CanScrollTo(const Control& from, const Control& to, std::optional<vec2> direction) {
   for (const SceneObject* o = from.object; o; o = o->Parent()) {
     const ScrollView* list = o->Get<ScrollView>();
     if (!list) continue;
     const bool scrolls = !direction || (direction->x != 0 ? list->horizontal : list->vertical);
-    if (scrolls && Within(to.object, o)) return true;
+    if (scrolls && Within(to.object, o)) return !HiddenWithin(to, o);
     if (!direction) return false;
   }
   return false;

@@ -711,10 +711,12 @@ TEST_F(Interface, TheFocusReturnsAfterAWindowCloses) {
   EXPECT_EQ(focus(), "") << "a button that has left the screen loses the focus";
 }
 
-TEST_F(Interface, KeysDoNotTurnPagesBehindAWindow) {
+TEST_F(Interface, KeysTurnToTheNextPageUnlessAWindowCoversIt) {
   SceneObject* pages = Make(R"({"size": [1900, 1000], "with": {"ScrollView": {"content": "Pages", "horizontal": true}},
     "children": [{"name": "Pages", "anchor": [0, 0.5], "size": [5000, 1000], "with": {"Rect": {}}, "children": [
       {"name": "Here", "anchor": [0, 0.5], "at": [200, 0], "size": [100, 60], "with": {"Button": {}}},
+      {"anchor": [0, 0.5], "at": [200, 100], "size": [100, 60], "with": {"Mask": {}}, "children": [
+        {"name": "Hidden", "at": [2000, 0], "size": [100, 60], "with": {"Button": {}}}]},
       {"name": "There", "anchor": [0, 0.5], "at": [3000, 0], "size": [100, 60], "with": {"Button": {}}}]}]})",
                             canvas);
   const auto focus = [] { return Control::Focused() ? Control::Focused()->object->name : ""; };
