@@ -62,6 +62,12 @@ void Pressable::OnUpdate() {
   light = MoveTowards(light, state == State::Over, Time::unscaledDelta / hoverTime);
 }
 
+const ButtonLook& Pressable::ShownLook() const {
+  const ButtonLook& normal = ButtonLook::Named(look);
+  if (!interactable) return ButtonLook::Named(normal.off);
+  return chosen ? ButtonLook::Named(normal.chosen) : normal;
+}
+
 void Pressable::Draw(const Brush& outer) {
   Brush brush = outer;
   vec2 low = GetRect().Low(), high = low + GetRect().Extent();
@@ -72,9 +78,7 @@ void Pressable::Draw(const Brush& outer) {
   brush.toPixels = glm::translate(brush.toPixels, vec3(middle * (1 - scale), 0));
   brush.toPixels = glm::scale(brush.toPixels, vec3(scale, scale, 1));
 
-  const ButtonLook& normalLook = ButtonLook::Named(look);
-  const ButtonLook& enabledLook = chosen ? ButtonLook::Named(normalLook.chosen) : normalLook;
-  const ButtonLook& shownLook = interactable ? enabledLook : ButtonLook::Named(normalLook.off);
+  const ButtonLook& shownLook = ShownLook();
   if (shownLook.shadowAlpha > 0)
     brush.Shadow(low - vec2(0, shownLook.shadow), high - vec2(0, shownLook.shadow), radius, shownLook.blur,
                  Colour::Hex(Theme::shadowColour, shownLook.shadowAlpha * (1 - down)));

@@ -18,6 +18,7 @@ class Pressable : public Control {
   std::vector<std::string> keys;  // shortcuts
 
   bool IsPressed() const { return pressed || keyHeld; }
+  const ButtonLook& ShownLook() const;  // `look`, or what it names for chosen or disabled buttons
   virtual State CurrentState() const;
   virtual void Press() = 0;                             // does the same as a click
   virtual void ShowState(State, bool) {}                // called when the state changes; `true` = without a transition

@@ -62,11 +62,7 @@ const Rect* SurfaceAround(const SceneObject& words) {
 // The colour of a button or panel. Everything else counts as transparent, also switches, which have no look.
 Colour FillOf(const Widget& widget) {
   const Pressable* button = As<Pressable>(const_cast<Widget*>(&widget));
-  if (button && button->look != "switch") {
-    const ButtonLook& look = ButtonLook::Named(button->look);
-    if (!button->interactable) return ButtonLook::Named(look.off).bottom;
-    return button->chosen ? ButtonLook::Named(look.chosen).bottom : look.bottom;
-  }
+  if (button && button->look != "switch") return button->ShownLook().bottom;
   const Image* image = As<Image>(const_cast<Widget*>(&widget));
   return image && !image->picture && image->icon.empty() ? Colour(image->colour) : Colour{0, 0, 0, 0};
 }

@@ -23,8 +23,7 @@ void FadesWhenOff::OnUpdate() {
 
 void EnableButton(Button& button, bool interactable) {
   button.interactable = interactable;
-  const ButtonLook& look = ButtonLook::Named(button.look);
-  const Colour ink = interactable ? look.text : ButtonLook::Named(look.off).text;
+  const Colour ink = button.ShownLook().text;
   for (Text* text : button.object->AllInChildren<Text>(Inactive::Include))
     text->colour = ink.WithAlpha(Colour(text->colour).a);
 }
