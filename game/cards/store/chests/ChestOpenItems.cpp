@@ -52,13 +52,11 @@ void ChestOpenContainer::Glow(const std::string& rarity) {
 
 void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {
   struct Look {
-    const char *picture, *icon;
-    Colour colour;
+    const char *picture, *icon, *colour;
   };
-  static const std::map<std::string, Look> looks = {
-      {"Coins", {"cards/coins2", "coin", Colour::Hex(0xFFC93D)}},
-      {"Gems", {"cards/gems2", "gem", Colour::Hex(0x62D2FF)}},
-      {"EventTickets", {"cards/ticket", "ticket", Colour::Hex(0xFFD94A)}}};
+  static const std::map<std::string, Look> looks = {{"Coins", {"cards/coins2", "coin", "gold"}},
+                                                    {"Gems", {"cards/gems2", "gem", "diamond"}},
+                                                    {"EventTickets", {"cards/ticket", "ticket", "star"}}};
   PlayChestSound(ChestSounds::Chest_CoinsFromChest);
   PlayEntrance(currencyCountObject, *this);
   const Look* look = Lookup(looks, item.currencyType);
@@ -67,7 +65,7 @@ void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {
   if (currencyPicture) currencyPicture->picture = Texture::Load(look->picture);
   if (currencyRain) {
     currencyRain->icon = look->icon;
-    currencyRain->colour = look->colour;
+    currencyRain->colour = Theme::ColourNamed(look->colour);
   }
   Glow("");
 }
