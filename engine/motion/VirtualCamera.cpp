@@ -51,7 +51,8 @@ void CameraRig::OnLateUpdate() {
   shown = {target, glm::inverse(rotation) * (position - target), rotation, live->fieldOfView};
   // Turns around the target, and flies in an arc to another one. A straight way would often lead through them.
   if (t < 1) {
-    const float rise = 0.7f * t * (1 - t) * glm::distance(blendStart.target, target);
+    constexpr float arcHeight = 0.175f;  // as a fraction of the distance between the targets
+    const float rise = 4 * t * (1 - t) * arcHeight * glm::distance(blendStart.target, target);
     shown = {Lerp(blendStart.target, target, t) + vec3(0, rise, 0), Lerp(blendStart.offset, shown.offset, t),
              glm::slerp(blendStart.rotation, rotation, t), Lerp(blendStart.fieldOfView, live->fieldOfView, t)};
   }

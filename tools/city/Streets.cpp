@@ -396,6 +396,7 @@ void Streets::Kerbside(const Block& b) {
     const float length = glm::length(e.e - e.a);
     const vec2 t = (e.e - e.a) / length;
     const vec3 along(t.x, 0, t.y);
+    const bool alongZ = t.x == 0;
     if (b.kinds[k].stalls) {
       Stalls({e.a.x, y, e.a.y}, {e.e.x, y, e.e.y}, e.in, rng);
       continue;
@@ -429,7 +430,7 @@ void Streets::Kerbside(const Block& b) {
       if (choice < 0.16f)
         furniture.Bench(p + e.in + away * 2.6f, e.in);
       else if (choice < 0.34f)
-        furniture.Planter(besideHouse, k < 2 ? 0.45f : 0.9f, k < 2 ? 0.9f : 0.45f, rng);
+        furniture.Planter(besideHouse, alongZ ? 0.45f : 0.9f, alongZ ? 0.9f : 0.45f, rng);
       else if (choice < 0.50f && e.pavement > 4.5f)
         furniture.Parasol(mesh.Thing(besideHouse, Surface::Small), besideHouse - e.in * 0.6f,
                           HexColour(rng.Pick(cloths)), rng);

@@ -190,7 +190,7 @@ void ChestOpenContainer::PopChest(bool special) {
 
 // An epic or legendary truck only appears after a pause. The ice or the stars fly out with it.
 void ChestOpenContainer::Burst(const Ref<CanvasParticles>& particles, int count, bool afterPause) {
-  constexpr float pause = 0.5f;
+  constexpr float pause = 0.5f;  // seconds; the clip "CardOpenSlower" shows the truck just after this
   burst = Tween::Of(this);
   burst.Wait(afterPause ? pause : 0).Call([=, this] {
     if (!withoutChest) AudioManager::PlaySFX("Chest_Ice");
