@@ -22,7 +22,7 @@ class ParticleSystem : public Component {
   float gravity = 0;    // metres per second², downwards
   float drag = 0;       // deceleration, in m/s² for each m/s of speed
   float stretch = 0;    // seconds; a particle is longer at both ends by the distance that it flies in this time
-  float above = 0;      // the object's height above the ground, in metres; particles fade towards it. 0 = there is none
+  float above = 0;      // metres from the ground up to the object; particles fade near the ground. 0 = no ground
   int most = 200;       // particles at a time
 
   void Burst(int count);
@@ -41,7 +41,7 @@ class ParticleSystem : public Component {
   struct Particle {
     vec3 position, velocity;
     float age, life;
-    float ground = -1e4f;  // its height
+    float ground = -1e4f;  // height of the ground; by default far below everything
   };
   void Emit();
   std::vector<Particle> particles;
@@ -57,7 +57,7 @@ class GroundShadow : public Component {
   float above = 0;         // height of the object's origin above the road while it stands there
   Ref<MeshRenderer> body;  // its values contain the brightness of the headlights
 
-  // Where the road is at present, as seen from the object. Only cars that jump change this.
+  // Where the road is at present, as seen from the object. Cars update this, because they lean and jump.
   vec3 roadNormal{0, 1, 0};
   float lift = 0;  // metres by which the origin is higher than `above`
 

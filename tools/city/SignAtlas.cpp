@@ -243,7 +243,7 @@ void SignAtlas::PaintRaceThings() {
 
 // A few people side by side. Each picture is 1.5 metres wide, and alpha cuts out the people.
 void SignAtlas::PaintCrowd() {
-  constexpr int hips = 64;  // pixels above the ground, where y is 0
+  constexpr int hips = 64;  // pixels from the ground to the hips, where y is 0
   static const std::vector<uint32_t> shirts{0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
                                             0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166};
   static const std::vector<uint32_t> skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},

@@ -150,13 +150,13 @@ class VKX_PhotonManager : public Component {
   void ReopenOffer(const std::string& claimant);
 
   std::vector<services::rooms::RoomInfo> localRoomCache;
-  std::string attemptedRoom;  // the last one that was asked to let the player in
+  std::string attemptedRoom;  // the last room that the player tried to join
   RaceJoinState _raceJoinState = RaceJoinState::None;
   Ref<VKX_PhotonNetwork> _pendingRaceOpponent;
   Ref<SceneObject> _pendingRaceNotification;
   std::string _pendingRaceKey;
   int _pendingRaceTrackId = -1;
-  double _raceJoinDeadline = 0;           // by Time::RealNow()
+  double _raceJoinDeadline = 0;           // by Time::RealNow(); until then, the player also keeps their own offer
   bool replacesOffer = false;             // the player offers a race if the pending join fails
   bool mayHaveRequests = false;           // somebody may have asked to be listed, or has left
   double requestsAnsweredAt = -INFINITY;  // as the room's master; by Time::RealNow()

@@ -26,7 +26,7 @@ void VKX_Camera::ClipForeground() {
   if (!thisCam) return;
   thisCam->nearest = usual;
   thisCam->clearDistance = 0;
-  if (playerCar->externalController) return;  // a beaten boss: nothing hides him, and the finish gate is beside him
+  if (playerCar->externalController) return;  // a beaten boss: nothing hides it, and the finish gate is beside it
   if (!posing && IsOneOf(cameraMode, {CameraMode::FPS, CameraMode::WHEEL})) return;
   const Transform& eye = *thisCam->transform;
   const vec3 ahead = eye.Forward(), toCar = playerCar->transform->WorldPosition() - eye.WorldPosition();
