@@ -3,9 +3,9 @@ set(CMAKE_CXX_EXTENSIONS OFF)
 add_compile_options(-Wall -Wextra -Werror -Wno-deprecated-declarations -Wno-missing-field-initializers
   -ffp-contract=off)  # races have identical results on every machine
 add_link_options(-fuse-ld=lld-19 -Wl,--as-needed)
-# Replaces a list of sources by a single one that includes them all. Such builds are three times as fast for players and
-# checks, but slower after an edit, so `dev` does without. CMake's own unity builds contain absolute paths, so the other
-# work trees would find nothing in the compiler cache.
+# Replaces a list of sources with a single one that includes them all. Such builds are three times as fast for players
+# and checks, but slower after an edit, so `dev` does without. CMake's own unity builds contain absolute paths, so work
+# trees couldn't share them in the compiler cache.
 function(rv_join list unit)
   if(CMAKE_BINARY_DIR MATCHES "/dev$")
     return()

@@ -10,7 +10,7 @@ set_tests_properties(build_game PROPERTIES FIXTURES_SETUP game)  # `ctest` runs 
 
 cmake_path(GET CMAKE_BINARY_DIR FILENAME preset)
 file(GLOB_RECURSE scripts RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS tests/play/[^.]*.play)
-# Other scripts play these, or, in the case of the last three, only people do.
+# Leaves out scripts that other tests start, and three in together/ that are only played by hand.
 list(FILTER scripts EXCLUDE REGEX
   "[.][2-9][a-z]?[.]play$|_guest[.]|play/(killed|installed)/|together/(crowd|friends|city)[.]")
 foreach(script IN LISTS scripts)

@@ -64,7 +64,8 @@ bool HiddenWithin(const Control& control, const SceneObject* outer) {
 }
 
 // Whether a list around `from` can scroll to `to` if the focus moves in this direction. Without a direction, only the
-// innermost list counts. Further lists inside don't scroll: what they hide may seem to lie on another page.
+// innermost list counts. If another list inside it hides `to`, returns false, because `to` may seem to be on another
+// page then.
 bool CanScrollTo(const Control& from, const Control& to, std::optional<vec2> direction) {
   for (const SceneObject* o = from.object; o; o = o->Parent()) {
     const ScrollView* list = o->Get<ScrollView>();

@@ -53,7 +53,7 @@ void Image::Draw(const Brush& brush) {
   else {
     const bool partly = fraction < 1 && radius > 0;
     if (partly) brush.Clip(fullLow, fullLow + fullSize, radius);  // a short bar would stick out of the round end
-    // Below an opaque border, the edge of the box would shine through.
+    // The box ends under the middle of an opaque border. Otherwise its colour would show around the border.
     const float under = Colour(border).a >= 1 ? std::min(borderWidth, radius) / 2 : 0;
     brush.Box(low + under, high - under, radius - under, bottom, top);
     if (partly) Brush::Unclip();

@@ -36,7 +36,7 @@ bool FillsScreen(const Box& box) {
 
 bool Masked(const SceneObject& object) { return object.GetInParents<Mask>(Inactive::Include); }
 
-// Whether touches pass through. Such a notice may cover other things, since it is only shown for a moment.
+// Whether touches pass through the object, as with notices. These may cover other things, since they disappear soon.
 bool LetsTouchesThrough(const SceneObject& object) {
   for (const SceneObject* o = &object; o; o = o->Parent())
     if (const Group* group = o->Get<Group>(); group && !group->blocksPointer) return true;

@@ -73,7 +73,7 @@ bool RoomHall::MayClaim(const Room& room, const Member& who, const std::string& 
 
 // If the player claims a view, clears their other claims. Otherwise one stranger could claim all races of a city. The
 // new claim isn't refused instead, because one for a finished race may stay until its host is back online.
-// If the player deletes a claim, only clears it: the race is its host's, who would wait for an opponent without an end.
+// If the player deletes a claim, only clears it: the race is its host's, who would wait for an opponent forever.
 void RoomHall::AdjustClaims(const Room& room, const std::string& user, Json& changes) const {
   const auto isClaim = [&](const std::string& key, const Json& value) {
     const PropertyRule* rule = RuleOf(key);

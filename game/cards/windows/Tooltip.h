@@ -29,8 +29,8 @@ class TooltipPrefab : public Component {
   int64_t creationFrame = 0;
 };
 
-// A window that shows more about what was pressed. It is created beside that, but moves to the canvas, because the list
-// or page around it would clip it, and stays within the screen. Closes like a tooltip, or with its opener.
+// A window with details about what was pressed. It moves from there to the canvas, because the list or page around it
+// would clip it, and stays within the screen. It closes like a tooltip, or with its opener.
 class Bubble : public Component {
  public:
   void Close() { Destroy(object); }

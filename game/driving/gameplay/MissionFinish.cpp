@@ -144,7 +144,7 @@ Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete 
   // The player may still be driving, and needs the usual view for that.
   if (lost && end.isTutorial) CarManager::Instance()->ChangeCamera(CameraMode::TPS, true);
   co_await NextFrame();
-  CanvasManager::Instance()->ShowCountDownText("", 0, Colour{});  // such as the floor that a jump has just reached
+  CanvasManager::Instance()->ShowCountDownText("", 0, Colour{});  // clears the letter of the floor reached by a jump
   Run(CoastToStop(currentCar, Ref<RacingTrack>(CurrentTrack()), lost));
   SendLevelCompleteEvent(report);
   const PlayerInfo& player = *PlayerInfo::Instance();

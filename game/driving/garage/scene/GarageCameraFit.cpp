@@ -49,7 +49,7 @@ CarExtent ExtentOf(const SceneObject& car) {
 
 }  // namespace
 
-// AimBetweenPanels() sets that of the cameras for the cars on display.
+// Leaves out the cameras for the cars on display: AimBetweenPanels() sets their field of view.
 void GarageCameraControl::SetCameraFOV(float fov) {
   for (const auto& camera : {mainCarCamera, unownedCarCamera, upgradeCamera, customizeCamera})
     if (camera) camera->fieldOfView = fov;

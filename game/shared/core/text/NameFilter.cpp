@@ -42,7 +42,8 @@ std::string Normalised(const std::string& name) {
   return plain;
 }
 
-// Only ignores what stands around the name: "Nazir99" is innocent, but "Nazi4" and "Nazi-A" aren't "Nazia".
+// Whether this is an innocent name, perhaps with digits or signs around it: "Nazir99" is, but "Nazi4" and "Nazi-A"
+// aren't "Nazia".
 bool IsInnocent(const std::string& part) {
   constexpr const char* letters = "abcdefghijklmnopqrstuvwxyz";
   const std::string small = LowerCase(part);

@@ -39,7 +39,7 @@ TEST_F(PlayerFixture, TipsReturnAfterALossInTheTutorial) {
   EXPECT_TRUE(popup.tipText->ActiveSelf());
 }
 
-TEST(BossCard, HasOtherLastWordsForEveryBossOfAZone) {
+TEST(BossCard, HasDifferentLastWordsForEveryBossOfAZone) {
   for (const ZoneMissions& zone : FillCatalogue().missionData) {
     std::set<std::string> said;
     for (const auto& [marker, group] : zone)
