@@ -2,7 +2,9 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/MeshRenderer.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/scene/Layers.h"
 #include "game/driving/city/people/PedestrianNode.h"
 #include "game/driving/city/people/PedestrianObject.h"
 #include "game/driving/city/people/PedestrianSystem.h"
@@ -39,6 +41,19 @@ bool WalksIntoView(vec3 position, vec3 goal, vec3 player) {
     return glm::distance(position, player) > noticeDistance;
   return PlayersView::IsOnScreen(position) &&
          PlayersView::CanSee(glm::mix(position, goal, soon / std::max(soon, remaining)));
+}
+
+// Where a pedestrian ends up who moves from one position towards another: in front of a wall or guard rail, if there is
+// one in between.
+vec3 MoveUpToWall(vec3 from, vec3 to) {
+  static const uint32_t walls = Layers::Mask({"Obstacles", "Building"});
+  constexpr vec3 hips(0, 0.5f, 0);     // below the top of a guard rail
+  constexpr float clearOfWall = 0.3f;  // metres
+  const vec3 way(to.x - from.x, 0, to.z - from.z);
+  const float length = glm::length(way);
+  if (length < 0.001f) return to;
+  const Hit wall = Physics::Ray(from + hips, way / length, length + clearOfWall, walls);
+  return wall ? from + way / length * std::max(0.f, wall.distance - clearOfWall) : to;
 }
 
 }  // namespace
@@ -308,7 +323,7 @@ void NearbyPeople::JumpAside(Person& person, const std::vector<const Approaching
     if (!car->IsNear(root)) continue;
     inDanger |= car->Threatens(root);
     if (car->Threatens(position)) {
-      position += car->StepAside(position);
+      position = MoveUpToWall(root, position + car->StepAside(position));
       if (car->speed > jumpFrom && person.jumpTime == 0) person.jumpTime = dt;
     }
     position += car->PushOut(position);

@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/draw/MeshRenderer.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/scene/Layers.h"
 #include "game/driving/city/people/PedestrianNode.h"
 #include "game/driving/city/people/PedestrianObject.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -26,35 +28,48 @@ struct People : testing::Test {
     GameplayManager::Instance()->currentCar = car;
     app.Run(1);
   }
-};
 
-TEST_F(People, PedestriansJumpOutOfTheWay) {
-  constexpr float speed = 150 / 3.6f;
-  int near = 0, inside = 0, leapt = 0, cheer = 0;
-  const PedestrianNode* from = nullptr;
-  for (const PedestrianNode* node : FindAll<PedestrianNode>())
-    if (!node->m_waitAtNode && node->m_nodes.size() > 3 &&
-        (!from || glm::distance(node->transform->WorldPosition(), vec3(60, 85, 140)) <
-                      glm::distance(from->transform->WorldPosition(), vec3(60, 85, 140))))
-      from = node;
-  ASSERT_TRUE(from);
-  for (int side = 0; side < 8; ++side) {  // around blocks and over zebra crossings, along the pedestrians' path
-    const PedestrianNode* to = from->m_nodes[size_t(side) % from->m_nodes.size()].Get();
-    const vec3 a = from->transform->WorldPosition(), b = to->transform->WorldPosition(), way = glm::normalize(b - a);
+  // The nearest node on a pavement that leads to this many others, or more.
+  static const PedestrianNode* NodeNear(vec3 place, size_t ways) {
+    const auto distance = [&](const PedestrianNode& node) {
+      return glm::distance(node.transform->WorldPosition(), place);
+    };
+    const PedestrianNode* nearest = nullptr;
+    for (const PedestrianNode* node : FindAll<PedestrianNode>())
+      if (!node->m_waitAtNode && node->m_nodes.size() >= ways && (!nearest || distance(*node) < distance(*nearest)))
+        nearest = node;
+    return nearest;
+  }
+
+  // Drives fast along the pedestrians' path, and calls `check` with each of them after each step.
+  void Drive(const PedestrianNode& from, const PedestrianNode& to,
+             const std::function<void(const PedestrianObject&)>& check) {
+    constexpr float speed = 150 / 3.6f;
+    const vec3 a = from.transform->WorldPosition(), b = to.transform->WorldPosition(), way = glm::normalize(b - a);
     const int steps = int(glm::distance(a, b) / speed / Time::fixedStep);
     for (int i = 0; i < steps; ++i) {
       car->transform->SetWorldPose(a + way * (speed * Time::fixedStep * float(i)) + vec3(0, 0.4f, 0),
                                    LookRotation(way));
       body->SetVelocity(way * speed);
       app.Step(Time::fixedStep);
-      for (const PedestrianObject* walker : FindAll<PedestrianObject>()) {
-        const vec3 at = car->transform->FromWorld(walker->m_meshObject->transform->WorldPosition());
-        if (glm::length(at) < 12) ++near;
-        inside += std::abs(at.x) < 1 && std::abs(at.z) < 2.5f;
-        leapt += at.y > 0;
-        cheer += walker->m_meshObject->Get<MeshRenderer>()->values1.w == 1;
-      }
+      for (const PedestrianObject* walker : FindAll<PedestrianObject>()) check(*walker);
     }
+  }
+};
+
+TEST_F(People, PedestriansJumpOutOfTheWay) {
+  int near = 0, inside = 0, leapt = 0, cheer = 0;
+  const PedestrianNode* from = NodeNear({60, 85, 140}, 4);
+  ASSERT_TRUE(from);
+  for (int side = 0; side < 8; ++side) {  // around blocks and over zebra crossings
+    const PedestrianNode* to = from->m_nodes[size_t(side) % from->m_nodes.size()].Get();
+    Drive(*from, *to, [&](const PedestrianObject& walker) {
+      const vec3 at = car->transform->FromWorld(walker.m_meshObject->transform->WorldPosition());
+      if (glm::length(at) < 12) ++near;
+      inside += std::abs(at.x) < 1 && std::abs(at.z) < 2.5f;
+      leapt += at.y > 0;
+      cheer += walker.m_meshObject->Get<MeshRenderer>()->values1.w == 1;
+    });
     from = to;
   }
   EXPECT_GT(near, 100);
@@ -65,6 +80,28 @@ TEST_F(People, PedestriansJumpOutOfTheWay) {
   app.Run(2);
   for (const PedestrianObject* walker : FindAll<PedestrianObject>())
     EXPECT_LT(walker->m_meshObject->transform->Position().y, 0.001f) << "hovers after a jump";
+}
+
+TEST_F(People, NobodyJumpsOverAGuardRail) {
+  const uint32_t rails = Layers::Mask({"Obstacles"});
+  const PedestrianNode* from = NodeNear({232, 89, 1154}, 2);  // on the causeway
+  ASSERT_TRUE(from);
+  int aside = 0, beyond = 0;
+  for (int i = 0; i < 15; ++i) {
+    const PedestrianNode* to = from->m_nodes[0].Get();
+    Drive(*from, *to, [&](const PedestrianObject& walker) {
+      constexpr vec3 hips(0, 0.5f, 0);
+      vec3 way = walker.m_meshObject->transform->WorldPosition() - walker.transform->WorldPosition();
+      way.y = 0;
+      const float length = glm::length(way);
+      if (length < 0.1f) return;
+      ++aside;
+      beyond += bool(Physics::Ray(walker.transform->WorldPosition() + hips, way / length, length, rails));
+    });
+    from = to;
+  }
+  EXPECT_GT(aside, 100);
+  EXPECT_EQ(beyond, 0);
 }
 
 TEST_F(People, WalkRoundAStandingCarWithoutSuddenMoves) {
