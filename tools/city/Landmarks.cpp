@@ -15,6 +15,13 @@ vec3 PointNearX(const std::vector<vec3>& line, float x) {
   return *std::ranges::min_element(line, {}, [&](const vec3& p) { return std::abs(p.x - x); });
 }
 
+// Where a cable is fastened: at the edge of the bridge, outside its guard rail. `side` is −1 or 1.
+vec3 AnchorNearX(const std::vector<vec3>& deck, float x, float side) {
+  constexpr float toEdge = 12.2f;  // metres from the middle of the road
+  const vec3 along = PointNearX(deck, x + 6) - PointNearX(deck, x - 6);
+  return PointNearX(deck, x) + RightVector(along) * side * toEdge;
+}
+
 const CurvedStreet& Causeway(const CityPlan& plan) {
   const auto found = std::ranges::find(plan.curves, "causeway", &CurvedStreet::name);
   if (found == plan.curves.end()) throw std::runtime_error("streets.json has no causeway for the bridge's towers");
@@ -108,8 +115,8 @@ void Landmarks::Tower(MeshBuilder& m, float x, const std::vector<vec3>& deck, bo
   for (int k = 1; k <= 4; k += coarse ? 2 : 1)
     for (const float side : {-1.f, 1.f}) {
       const float at = x + side * float(k) * 12.5f;
-      for (const float edge : {-12.f, 12.f})
-        m.Tube(top - up * float(k) * 2.2f, PointNearX(deck, at) + vec3(0, 1.1f, edge), radius, radius, 3);
+      for (const float edge : {-1.f, 1.f})
+        m.Tube(top - up * float(k) * 2.2f, AnchorNearX(deck, at, edge), radius, radius, 3);
     }
 }
 
