@@ -43,7 +43,7 @@ void Stunts::FloorTower() {
                                 axis.yaw, std::move(with)));
     };
     trigger("Gate", finishLine - 8, {{"Gate", {{"Value", k + 1}}}});
-    trigger("Way out", finishLine, {{"GoalLine", Json::object()}});
+    trigger("Way out", finishLine, {{"GoalLine", {{"stripeWidth", 2 * half}}}});
 
     // What players see: the edge of the floor in its own colour, and its grade beside it.
     const vec3 colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k) / (floors - 1));

@@ -10,6 +10,7 @@ class GoalLine : public Component {
  public:
   std::string effectName;  // template in InGameAssets/Effects
   Ref<SceneObject> goalParticleContainer;
+  float stripeWidth = 25;  // metres; wider than all streets, because the pavements cover the ends of the stripe
   // A finish is being processed. Until UltraOptimizedRaceFinish resets this, no line can end a race.
   static inline bool raceFinishProcessing = false;
 
@@ -29,7 +30,7 @@ class GoalLine : public Component {
   void OnEnable() override;
   void OnDisable() override;
   void OnTriggerEnter(Collider& other) override;
-  MEMBERS(GoalLine, Component, effectName, goalParticleContainer)
+  MEMBERS(GoalLine, Component, effectName, goalParticleContainer, stripeWidth)
 
  private:
   static constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";  // shared, since all lines have the same effect

@@ -20,7 +20,7 @@ constexpr float minGroundNormal = 0.65f;  // smallest `normal.y` of a surface th
 // Some courses have a start line in their own model. If the stripe would be close to that line, it is left out.
 constexpr float usualLineDepth = 5;  // metres along the road from the gate to that line
 constexpr float nearLine = 6;        // metres between the two that count as close
-constexpr float stripeWidth = 25, startStripeDepth = 1.45f, finishStripeDepth = 1.85f;  // metres
+constexpr float startStripeWidth = 25, startStripeDepth = 1.45f, finishStripeDepth = 1.85f;  // metres
 
 struct Ground {
   vec3 point{0}, normal{0, 1, 0};
@@ -211,7 +211,7 @@ void RaceGateVisualPolisher::EnsureStartGroundStripe(StartingGate* gate,
   const bool hasNearbyLine = handle->HasExistingGroundLine && std::abs(stripeCentre.z - usualLineDepth) <= nearLine;
   const bool needsNoStripe = hasNearbyLine || gate->object->Child(stripeName);
   handle->PlacedGroundStripe =
-      needsNoStripe || TryPlaceGroundCheckeredStripe(*gate->object, stripeCentre, stripeWidth, startStripeDepth,
+      needsNoStripe || TryPlaceGroundCheckeredStripe(*gate->object, stripeCentre, startStripeWidth, startStripeDepth,
                                                      GateMaterials::All().startStripe);
 }
 
@@ -246,7 +246,7 @@ void RaceGateVisualPolisher::EnsureFinishGroundStripe(GoalLine* goalLine,
   if (!goalLine || !handle || handle->PlacedGroundStripe) return;
   SceneObject& root = *goalLine->object;
   handle->PlacedGroundStripe =
-      root.Child(stripeName) || TryPlaceGroundCheckeredStripe(root, StripeCentreOf(root), stripeWidth,
+      root.Child(stripeName) || TryPlaceGroundCheckeredStripe(root, StripeCentreOf(root), goalLine->stripeWidth,
                                                               finishStripeDepth, GateMaterials::All().finishStripe);
 }
 
