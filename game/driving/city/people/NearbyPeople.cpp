@@ -10,6 +10,7 @@
 #include "game/driving/city/people/PedestrianSystem.h"
 #include "game/driving/city/traffic/PlayersView.h"
 #include "game/driving/player/ThisDrive.h"
+#include "game/driving/vehicles/ai/RoadProbes.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(NearbyPeople)
@@ -43,10 +44,10 @@ bool WalksIntoView(vec3 position, vec3 goal, vec3 player) {
          PlayersView::CanSee(glm::mix(position, goal, soon / std::max(soon, remaining)));
 }
 
-// Where a pedestrian ends up who moves from one position towards another: in front of a wall or guard rail, if there is
-// one in between.
+// Where a pedestrian ends up who moves from one position towards another: in front of a wall, a guard rail or the
+// boards of a race, if there are any in between.
 vec3 MoveUpToWall(vec3 from, vec3 to) {
-  static const uint32_t walls = Layers::Mask({"Obstacles", "Building"});
+  static const uint32_t walls = Layers::Mask({"Obstacles", "Building"}) | RoadProbes::CourseWalls();
   constexpr vec3 hips(0, 0.5f, 0);     // below the top of a guard rail
   constexpr float clearOfWall = 0.3f;  // metres
   const vec3 way(to.x - from.x, 0, to.z - from.z);
