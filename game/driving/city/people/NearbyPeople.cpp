@@ -57,6 +57,14 @@ vec3 MoveUpToWall(vec3 from, vec3 to) {
   return wall ? from + way / length * std::max(0.f, wall.distance - clearOfWall) : to;
 }
 
+// Whether the boards of a race stand at this position.
+bool IsInBoards(vec3 position) {
+  constexpr vec3 hips(0, 0.8f, 0);
+  constexpr float radius = 0.3f;  // metres; of a pedestrian
+  Collider* boards[1];
+  return Physics::OverlapSphere(position + hips, radius, boards, RoadProbes::CourseWalls()) > 0;
+}
+
 }  // namespace
 
 // A car that pedestrians have to watch out for. Lengths are metres, times are seconds.
@@ -218,6 +226,7 @@ bool NearbyPeople::PlaceOnWay(Person& person, vec3 around, float within, Placeme
     if (away < clearOfCar || away > within) continue;
     if (placement == Placement::Unseen && !CanAppear(position, around)) continue;
     if (placement == Placement::IntoView && !WalksIntoView(position, to->transform->WorldPosition(), around)) continue;
+    if (!to->IsOpenFrom(position)) continue;
     person.pedestrian->object->SetActive(true);
     person.pedestrian->WalkFrom(position, *to);
     ResetPose(person);
@@ -247,6 +256,7 @@ void NearbyPeople::PlaceStanding(vec3 around) {
   std::ranges::sort(near);
   for (const auto& [distance, spot] : near) {
     if (idle.empty()) break;
+    if (IsInBoards(vec3(standing[spot]))) continue;
     Person& person = *idle.back();
     idle.pop_back();
     person.spot = spot;

@@ -1,10 +1,12 @@
 #include "game/driving/city/people/PedestrianNode.h"
 
 #include "engine/draw/MeshRenderer.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "game/driving/city/people/PedestrianObject.h"
 #include "game/driving/city/people/PedestrianSystem.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
+#include "game/driving/vehicles/ai/RoadProbes.h"
 
 REGISTER(PedestrianNode)
 REGISTER(PedestrianVehicleCheckTrigger)
@@ -16,13 +18,23 @@ void PedestrianNode::OnCreate() {
 
 PedestrianNode* PedestrianNode::NextNode(const PedestrianObject& pedestrian) const {
   if (pedestrian.m_pathingStatus != PedestrianObject::PathingStatus::RANDOM) return nullptr;
+  const vec3 position = transform->WorldPosition();
   std::vector<Ref<PedestrianNode>> candidates = m_nodes;
+  std::erase_if(candidates, [=](const auto& node) { return !node || !node->IsOpenFrom(position); });
+  PedestrianNode* back = candidates.empty() ? nullptr : candidates.front().Get();
   while (!candidates.empty()) {
     const size_t drawn = size_t(PedestrianRandom().Range(0, int(candidates.size())));
-    if (PedestrianNode* node = candidates[drawn].Get(); node && !pedestrian.HasVisitedNode(node)) return node;
+    if (PedestrianNode* node = candidates[drawn].Get(); !pedestrian.HasVisitedNode(node)) return node;
     candidates.erase(candidates.begin() + std::ptrdiff_t(drawn));
   }
-  return nullptr;
+  return back;
+}
+
+bool PedestrianNode::IsOpenFrom(vec3 position) const {
+  constexpr vec3 hips(0, 0.8f, 0);
+  const vec3 way = transform->WorldPosition() - position;
+  const float length = glm::length(way);
+  return length < 0.01f || !Physics::Ray(position + hips, way / length, length, RoadProbes::CourseWalls());
 }
 
 void PedestrianNode::AddNext(TNode* node) {

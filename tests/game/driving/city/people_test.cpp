@@ -9,6 +9,7 @@
 #include "game/driving/city/people/PedestrianObject.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "tests/engine/physics/PlaceBox.h"
 
 namespace {
 
@@ -182,6 +183,31 @@ TEST_F(People, WaitAtRedLightsAndThenCross) {
   }
   EXPECT_GE(clothes.size(), 5u);
   EXPECT_GT(standing, 3) << "some people stand at tables and bus stops";
+}
+
+TEST_F(People, NobodyStandsInTheBoardsOfARace) {
+  const vec3 here = car->transform->WorldPosition(), away = here - vec3(0, 0, 400);
+  const auto standing = [&] {
+    std::vector<vec3> found;
+    for (const PedestrianObject* person : FindAll<PedestrianObject>())
+      if (const vec3 place = person->transform->WorldPosition();
+          !person->m_currentNode && glm::distance(place, here) < 60)
+        found.push_back(place);
+    return found;
+  };
+  const std::vector<vec3> before = standing();
+  ASSERT_GT(before.size(), 3u);
+  for (const vec3 place : before) {
+    BoxCollider* boards = PlaceBox("Boards", place, {1, 4, 1});
+    boards->SetEnabled(false);
+    boards->object->layer = Layers::Named("ClosedRoad");
+    boards->SetEnabled(true);
+  }
+  for (const vec3 place : {away, here}) {
+    car->transform->SetWorldPosition(place);
+    app.Run(0.6f);
+  }
+  EXPECT_EQ(standing().size(), 0u);
 }
 
 }  // namespace
