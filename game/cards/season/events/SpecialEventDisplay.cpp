@@ -279,6 +279,8 @@ void SpecialEventDisplay::RetireFromEvent() {
        .onOk = {this, &SpecialEventDisplay::Retire},
        .okCosts = true,
        .titleColour = GenericPopup::Red,
+       .okColour = GenericPopup::Red,
+       .cancelColour = GenericPopup::Green,
        .alreadyLocalized = true});
 }
 
