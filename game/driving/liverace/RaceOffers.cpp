@@ -70,7 +70,9 @@ bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {
     return false;
   }
   IsJoiningFromLobby = joiningFromLobby;
-  const std::optional<int> track = FindRaceTrack(/*allowOccupiedTracks*/ true);
+  // Keeps the track that the car already has: others still see that one for a moment, and may join at once.
+  const bool hasTrack = Contains(VKX_PhotonNetwork::LiveRaceTrackId, car->liveRaceTrackId);
+  const std::optional<int> track = hasTrack ? car->liveRaceTrackId : FindRaceTrack(/*allowOccupiedTracks*/ true);
   if (!track) {
     Log("[Race Debug] Failed to find unoccupied race track");
     return false;
@@ -255,13 +257,13 @@ void VKX_PhotonManager::CancelPendingRaceJoin(bool showError) {
   ClearPendingRaceJoin();
   // Only takes effect if the claim is still this player's.
   if (SupportsLiveRaceProtocol() && InRoom()) Rooms().SetProperties({{key, UNCLAIMED_RACE}}, {{key, MyID}});
-  if (VKX_CarControllerV3* car = CurrentCar(); car && wasWaitingForHost) ResetStatus(*car);
   Hide(notification);
   if (offersAgain && TryCreateLiveEvent(IsJoiningFromLobby)) {
     // Keeps this offer for a while, because the player might join the same silent host again.
     _raceJoinDeadline = Time::RealNow() + RACE_JOIN_TIMEOUT_SECONDS;
     return;
   }
+  if (VKX_CarControllerV3* car = CurrentCar(); car && wasWaitingForHost) ResetStatus(*car);
   if (showError) ShowUnavailable();
 }
 

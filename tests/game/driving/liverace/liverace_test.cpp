@@ -461,8 +461,12 @@ struct LiveOffers : PlayerFixture {
     app.Run(0.1f);
     auto* manager = (new SceneObject("Rooms"))->Add<VKX_PhotonManager>();
     VKX_PhotonManager::MyID = "ann";
+    const int track = VKX_PhotonNetwork::LiveRaceTrackId[1];
     for (const NetView* view : room.rooms.Views())
-      if (!view->IsMine()) view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
+      if (!view->IsMine()) {
+        view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
+        view->object->Get<VKX_PhotonNetwork>()->liveRaceTrackId = track;
+      }
 
     EXPECT_TRUE((manager->*search)(false));
     const Json& properties = room.rooms.Room()->properties;
@@ -472,6 +476,7 @@ struct LiveOffers : PlayerFixture {
     EXPECT_EQ(properties.contains(own), !takes) << "a player who accepts an offer has to withdraw their own";
     if (takes) {
       EXPECT_TRUE(room.Until(app, [&] { return properties.contains(own); })) << "the host doesn't answer";
+      EXPECT_EQ(CarManager::Instance()->currentCar->liveRaceTrackId, track) << "whoever joins at once expects this one";
       EXPECT_TRUE(room.Until(app, [&] { return !properties.contains(own); })) << "the offer is still there";
     }
     waiting[0]->SetProperties({{waiting[0]->Offer(), nullptr}});
