@@ -207,19 +207,22 @@ void VKX_PhotonManager::OnUpdate() {
 }
 
 // Players who offer races at the same time would wait for each other. So the second of them in the room joins the
-// first, and a third keeps waiting. If the join fails, the player offers a race again, and keeps it for some seconds.
+// first, and a third keeps waiting. If several earlier offers stand for ten seconds, one of their hosts doesn't answer
+// the others, so the player joins the latest. After a failed join, the player first tries all other offers.
 void VKX_PhotonManager::TakeEarlierOffer() {
-  if (Time::RealNow() < _raceJoinDeadline) return;
   const VKX_CarControllerV3* car = CurrentCar();
   const NetView* ownView = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
   if (!ownView || !IsOffered(ownView->id)) return;
   std::vector<VKX_PhotonNetwork*> earlierHosts;
-  for (const NetView* view : Rooms().Views())
-    if (auto* other = view->object->Get<VKX_PhotonNetwork>();
-        other && view->id < ownView->id && !other->HasTimedOut() && IsRaceOpen(*other))
-      earlierHosts.push_back(other);
-  if (earlierHosts.size() != 1) return;
-  JoinRace(earlierHosts.front(), nullptr, IsJoiningFromLobby);
+  for (const NetView* view : Rooms().Views()) {
+    if (view->id >= ownView->id || failedRaces.contains(KeyOf(view->id))) continue;
+    auto* other = view->object->Get<VKX_PhotonNetwork>();
+    if (other && !other->HasTimedOut() && IsRaceOpen(*other)) earlierHosts.push_back(other);
+  }
+  const bool hasWaited = claimExpires == INFINITY;  // the player's own offer has been open for ten seconds
+  if (earlierHosts.empty() && hasWaited) failedRaces.clear();
+  if (earlierHosts.empty() || (earlierHosts.size() > 1 && !hasWaited)) return;
+  JoinRace(earlierHosts.back(), nullptr, IsJoiningFromLobby);
   replacesOffer = _raceJoinState != RaceJoinState::None;
 }
 
@@ -258,11 +261,8 @@ void VKX_PhotonManager::CancelPendingRaceJoin(bool showError) {
   // Only takes effect if the claim is still this player's.
   if (SupportsLiveRaceProtocol() && InRoom()) Rooms().SetProperties({{key, UNCLAIMED_RACE}}, {{key, MyID}});
   Hide(notification);
-  if (offersAgain && TryCreateLiveEvent(IsJoiningFromLobby)) {
-    // Keeps this offer for a while, because the player might join the same silent host again.
-    _raceJoinDeadline = Time::RealNow() + RACE_JOIN_TIMEOUT_SECONDS;
-    return;
-  }
+  if (showError) failedRaces.insert(key);
+  if (offersAgain && TryCreateLiveEvent(IsJoiningFromLobby)) return;
   if (VKX_CarControllerV3* car = CurrentCar(); car && wasWaitingForHost) ResetStatus(*car);
   if (showError) ShowUnavailable();
 }

@@ -479,7 +479,10 @@ struct LiveOffers : PlayerFixture {
       EXPECT_EQ(CarManager::Instance()->currentCar->liveRaceTrackId, track) << "whoever joins at once expects this one";
       EXPECT_TRUE(room.Until(app, [&] { return !properties.contains(own); })) << "the offer is still there";
     }
-    waiting[0]->SetProperties({{waiting[0]->Offer(), nullptr}});
+    Waiting& last = *waiting.back();
+    EXPECT_TRUE(room.Until(app, [&] { return properties.value(last.Offer(), "") == "ann"; }))
+        << "one stranger who doesn't answer would keep all others from meeting";
+    last.SetProperties({{last.Offer(), nullptr}});
     EXPECT_TRUE(room.Until(app, [&] { return properties.contains(own); }, 5)) << "it's gone, so they offer one again";
     if (takes) {  // the city's first player claims it and doesn't come, then claims it again and leaves for good
       waiting[0]->SetProperties({{own, "other 0"}});
