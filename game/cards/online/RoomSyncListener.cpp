@@ -43,12 +43,15 @@ void RoomSyncListener::OnEnable() {
 
 Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
   const int thisWait = ++latestWait;
+  startedRoom.clear();  // the same players may play again in the same room
   for (float spent = 0; !QvPhotonManager::OtherPlayer(); co_await EndOfFrame()) {
     if (thisWait != latestWait) co_return;
     spent += Time::delta;
     if (spent >= RoomSyncTimeout || !CanOtherRespond()) co_return End(fail);
   }
-  GameController::SetIsPlayerHost(RoomsOfMatch()->IsMaster());
+  const std::string room = RoomsOfMatch()->Room()->name;
+  // Not the master, who changes if one player loses the connection after the other has started the match.
+  GameController::SetIsPlayerHost(RoomsOfMatch()->Number() < QvPhotonManager::OtherPlayer()->number);
   announcing = true;
   Announce();
   for (float spent = 0; !masterReady || !guestReady; co_await EndOfFrame()) {
@@ -56,6 +59,7 @@ Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
     spent += Time::delta;
     if (spent > RoomSyncTimeout || !CanOtherRespond()) co_return End(fail);
   }
+  startedRoom = room;
   End(success);
 }
 
@@ -82,12 +86,16 @@ void RoomSyncListener::Announce() const {
 }
 
 // Called when a player returns after losing the connection: they have missed messages, and the master client may have
-// changed.
+// changed. If this player has started the match already, the other one can now follow.
 void RoomSyncListener::AnnounceAgain() {
-  if (!announcing) return;
+  if (!announcing && !HasStarted()) return;
   masterReady = guestReady = false;
-  GameController::SetIsPlayerHost(RoomsOfMatch()->IsMaster());
   Announce();
+}
+
+bool RoomSyncListener::HasStarted() const {
+  const RoomClient* rooms = RoomsOfMatch();
+  return rooms && rooms->Room() && rooms->Room()->name == startedRoom;
 }
 
 // Each player can only report themselves as ready.
@@ -95,7 +103,7 @@ void RoomSyncListener::OnEvent(const RoomEvent& event) {
   if (event.code != readyEventCode || !event.content.is_array() || event.content.size() != 2) return;
   const Json &call = event.content[0], &ready = event.content[1];
   const RoomClient::CurrentRoom* room = RoomsOfMatch()->Room();
-  if (!room || !ready.is_boolean()) return;
+  if (!room || !ready.is_boolean() || HasStarted()) return;
   const bool fromMaster = event.player == room->master;
   if (call == masterCall && fromMaster) NotifyMasterReady(ready.get<bool>());
   if (call == guestCall && !fromMaster) NotifyGuestReady(ready.get<bool>());

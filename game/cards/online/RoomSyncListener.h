@@ -32,8 +32,10 @@ class RoomSyncListener : public Component {
   void OnEvent(const services::rooms::RoomEvent& event);
   void AnnounceAgain();
   void Announce() const;
+  bool HasStarted() const;             // the match in the current room
   void End(const Action<>& callback);  // if the match can't start, the next menu says why
 
   int latestWait = 0;       // number of the latest wait; earlier ones stop by themselves
   bool announcing = false;  // this player has reported to be ready
+  std::string startedRoom;  // where the latest match has started
 };

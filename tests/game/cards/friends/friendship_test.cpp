@@ -13,6 +13,7 @@
 #include "game/cards/online/QvFirebaseDynamicLinks.h"
 #include "game/cards/online/QvPhotonFriends.h"
 #include "game/cards/online/QvPhotonManager.h"
+#include "game/cards/online/RoomSyncListener.h"
 #include "game/cards/online/SocialController.h"
 #include "game/cards/online/SocialService.h"
 #include "game/cards/record/matches/MatchType.h"
@@ -361,6 +362,7 @@ TEST_F(Friendship, InvitesAtTheSameTimeLeadToOneMatch) {
                   .lobby = QvPhotonManager::CustomGameLobbyName,
                   .maxPlayers = 2,
                   .visible = false,
+                  .playerTtl = -1,
                   .lobbyProperties = {QvPhotonManager::CoopKey},
                   .properties = {{QvPhotonManager::CoopKey, "false"}}});
   ASSERT_TRUE(until([&] { return zoe.Room(); }));
@@ -386,6 +388,22 @@ TEST_F(Friendship, InvitesAtTheSameTimeLeadToOneMatch) {
   Friends().SaveAndDisplayMessage(zoeId, "Multiplayer,ABCD,us");  // before the player's own room exists
   ASSERT_TRUE(until([&] { return search && rooms.Room() && rooms.Room()->name == "ABCD"; }));
   RoomLink::SimulateConditions({});
+
+  // Zoe loses the connection before she hears that both are ready.
+  auto* sync = (new SceneObject)->Add<RoomSyncListener>();
+  app.Step();
+  bool started = false, zoeCanFollow = false;
+  manager->Run(sync->SyncRoomInformation([&] { started = true; }, {}));
+  zoe.SendEvent({RoomSyncListener::readyEventCode, {"NotifyMasterReady", true}, To::All});
+  ASSERT_TRUE(until([&] { return started; }));
+  zoe.Disconnect();
+  ASSERT_TRUE(until([&] { return rooms.IsMaster(); }));
+  zoe.eventReceived.Add(
+      [&](const RoomEvent& event) { zoeCanFollow = event.content == Json{"NotifyMasterReady", true}; });
+  zoe.Reconnect();
+  ASSERT_TRUE(until([&] { return zoe.Ready(); }));
+  zoe.RejoinRoom("ABCD");
+  EXPECT_TRUE(until([&] { return zoeCanFollow; })) << "the player would lose the stake, because she can't start";
 
   QvPhotonManager::LeaveRoom();
   Friends().SaveAndDisplayMessage(zoeId, "Multiplayer,GONE,us");
