@@ -50,7 +50,8 @@ class Collider : public Component {
 class BoxCollider : public Collider {
  public:
   vec3 centre{0}, size{1};
-  MEMBERS(BoxCollider, Collider, centre, size)
+  bool continues = false;  // other boxes continue it along z, so that bodies can't hit its ends
+  MEMBERS(BoxCollider, Collider, centre, size, continues)
   Shape MakeShape(vec3 scale) const override;
 };
 

@@ -127,6 +127,7 @@ Json Objects::Boxes(const Solids& solids) {
                 {"position", Numbers(box.centre)}};
     if (box.yaw != 0) object["angles"] = Numbers({0, box.yaw, 0});
     object["with"] = {{"BoxCollider", {{"size", Numbers(box.size)}}}};
+    if (box.continues) object["with"]["BoxCollider"]["continues"] = true;
     objects.push_back(std::move(object));
   }
   return objects;

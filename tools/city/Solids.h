@@ -10,6 +10,7 @@ struct SolidBox {
   std::string stem, layer;
   engine::vec3 centre, size;
   float yaw = 0;
+  bool continues = false;  // as in BoxCollider
 };
 struct SolidGround {  // triangles of a carriageway or pavement
   std::string stem, layer, tag;

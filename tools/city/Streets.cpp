@@ -113,7 +113,8 @@ void Streets::CurvePavement(const Ribbon& street, size_t i, float side) {
   const auto [a, b, c, d] = street.Pavement(i, side);
   const vec3 p = street.line[i], q = street.line[i + 1], lift = street.lift, out = street.Right(i) * side;
   const float from = float(i) * Ribbon::step, to = from + Ribbon::step;
-  const bool bordered = street.rail && from > open && to < street.Length() - open;
+  const auto hasRail = [&](float metres) { return street.rail && metres > open && metres < street.Length() - open; };
+  const bool bordered = hasRail(from) && hasRail(to);
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
     MeshBuilder& slabs = mesh.At(p, Surface::Pave, detail);
     slabs.colour = paving;
@@ -125,7 +126,8 @@ void Streets::CurvePavement(const Ribbon& street, size_t i, float side) {
   edge.Quad(a, b, b + lift, a + lift, -out);
   if (i == 0) edge.Quad(a, d, d + lift, a + lift, p - q);
   if (i + 1 == street.Pieces()) edge.Quad(b, c, c + lift, b + lift, q - p);
-  if (bordered) GuardRail(d + lift, c + lift, out);
+  const bool continues = hasRail(from - Ribbon::step) && hasRail(to + Ribbon::step);
+  if (bordered) GuardRail(d + lift, c + lift, out, continues);
   if (i % lampEvery == firstLamp && i + firstLamp < street.Pieces())
     furniture.StreetLamp(a + out * 0.7f + lift, -out, 7.2f);
 }
@@ -157,7 +159,7 @@ void Streets::Embankment(Detail detail, vec3 from, vec3 to, vec3 out) {
 }
 
 // A guard rail on posts, which keeps cars on the street. `from` and `to` are on the pavement.
-void Streets::GuardRail(vec3 from, vec3 to, vec3 out) {
+void Streets::GuardRail(vec3 from, vec3 to, vec3 out, bool continues) {
   MeshBuilder& m = mesh.At(from, Surface::Prop);
   const vec3 in = -out * 0.25f, low = up * 0.42f, high = up * 0.74f;
   m.colour = HexColour(0xdfe3e8);
@@ -168,12 +170,15 @@ void Streets::GuardRail(vec3 from, vec3 to, vec3 out) {
          from + in * 1.1f + high + (to - from) * 0.3f, from + in * 1.1f + high, -out);
   m.colour = HexColour(0x8f979f);
   m.Tube(from + in * 0.7f, from + in * 0.7f + high, 0.06f, 0.06f, 3);
+  constexpr float overlap = 0.3f;  // metres
   const vec3 along = to - from;
+  if (glm::length(along) < overlap) return;  // inside a tight bend: its neighbours meet, and it may point anywhere
   solids.boxes.push_back({"Wall_",
                           "Obstacles",
                           (from + to) * 0.5f - up * 1.55f,
-                          {0.5f, 5.2f, glm::length(along) + 0.3f},
-                          glm::degrees(std::atan2(along.x, along.z))});
+                          {0.5f, 5.2f, glm::length(along) + overlap},
+                          glm::degrees(std::atan2(along.x, along.z)),
+                          continues});
 }
 
 namespace {

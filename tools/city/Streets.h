@@ -19,7 +19,7 @@ class Streets {
   void CurvePavement(const Ribbon& street, size_t piece, float side);
   void CurveColliders(const Ribbon& street);
   void Embankment(Detail detail, engine::vec3 from, engine::vec3 to, engine::vec3 out);
-  void GuardRail(engine::vec3 from, engine::vec3 to, engine::vec3 out);
+  void GuardRail(engine::vec3 from, engine::vec3 to, engine::vec3 out, bool continues);
   void TrafficLights(const StreetPiece& junction);
   void Paving(const Block& block);
   void Kerbstones(const Block& block);

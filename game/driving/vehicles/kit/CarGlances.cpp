@@ -31,12 +31,11 @@ bool IsRail(const BoxCollider& box) {
   return rails >> box.object->layer & 1;
 }
 
-// Whether the car only brushes a wall. It slides along by itself then, also onto the next piece of a guard rail.
+// Whether the car only brushes a wall. It slides along by itself then.
 bool Brushes(const BoxCollider& other, vec3 normal, vec3 approach) {
   constexpr float flat = 0.35f;         // sine of the angle between the car's way and the wall
-  constexpr float shortestWall = 2.2f;  // metres; but on the inside of bends, the pieces of a guard rail are shorter
-  return std::abs(glm::dot(normal, approach)) < flat &&
-         (IsRail(other) || 2 * HalfExtentAlong(other, approach) > shortestWall);
+  constexpr float shortestWall = 2.2f;  // metres
+  return std::abs(glm::dot(normal, approach)) < flat && 2 * HalfExtentAlong(other, approach) > shortestWall;
 }
 
 // Whether the car can pass the other box once it has moved `metresAside` to that side.
@@ -97,7 +96,7 @@ std::optional<VKX_CarControllerV3::Sidestep> VKX_CarControllerV3::FindSidestep(c
   // beside the car, or it is a wall.
   const float ahead = GapAlong(mine, other, approach);
   const bool isInFront = ahead > -2 * pace * Time::fixedStep - gap;
-  if (!isInFront) return {};
+  if (!isInFront || other.continues) return {};
 
   const bool isSliding = !obstacles.empty();
   const vec3 right(approach.z, 0, -approach.x);

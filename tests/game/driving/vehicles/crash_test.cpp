@@ -228,22 +228,26 @@ TEST(Crash, ScrapingAlongAWallCostsSpeed) {
 }
 
 TEST(Crash, CarsSlideAlongTheShortPiecesOfAGuardRail) {
-  constexpr float pace = 30, radius = 100, piece = 1.8f;  // m/s, metres
-  for (const float from : {0.f, 0.36f, 0.72f, 1.08f, 1.44f}) {
-    Course course(0);
-    for (float way = from - 10; way < 50; way += piece) {
-      const float angle = way / radius;
-      const vec3 at(radius * std::cos(angle) - radius + 1.5f, 1, radius * std::sin(angle));
-      SceneObject* rail = PlaceBox("Rail", at, {0.5f, 5, piece + 0.3f})->object;
-      rail->transform->SetAngles({0, -glm::degrees(angle), 0});
-      rail->layer = Layers::Named("Obstacles");
+  constexpr float pace = 30, piece = 1.8f;  // m/s, metres
+  const struct {
+    float radius, aside;  // metres; `aside`: from the middle of the car to the rail
+  } bends[] = {{100, 1.5f}, {60, 2}};
+  for (const auto& [radius, aside] : bends)
+    for (const float from : {0.f, 0.36f, 0.72f, 1.08f, 1.44f}) {
+      Course course(0);
+      for (float way = from - 10; way < 50; way += piece) {
+        const float angle = way / radius;
+        const vec3 at(radius * std::cos(angle) - radius + aside, 1, radius * std::sin(angle));
+        BoxCollider* rail = PlaceBox("Rail", at, {0.5f, 5, piece + 0.3f});
+        rail->transform->SetAngles({0, -glm::degrees(angle), 0});
+        rail->continues = true;
+      }
+      course.app.Step();
+      course.car->gasInput = 1;
+      course.car->rigid->SetVelocity({0, 0, pace});
+      course.app.Run(0.8f);
+      EXPECT_GT(glm::length(course.car->rigid->Velocity()), 0.7f * pace) << "from " << from << ", radius " << radius;
     }
-    course.app.Step();
-    course.car->gasInput = 1;
-    course.car->rigid->SetVelocity({0, 0, pace});
-    course.app.Run(0.8f);
-    EXPECT_GT(glm::length(course.car->rigid->Velocity()), 0.7f * pace) << "from " << from;
-  }
 }
 
 TEST(Crash, CarsDoNotGetThroughAGuardRailBehindALamp) {
