@@ -1,6 +1,7 @@
 #include "engine/physics/PhysicsWorld.h"
 
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
 
 #include "engine/scene/App.h"
 #include "engine/scene/Layers.h"
@@ -30,6 +31,24 @@ struct Filter : btOverlapFilterCallback {
   }
 };
 
+// Bullet reports contacts a few centimetres before they happen, and stops bodies that come too fast. A car that passes
+// closely above the edge of a mesh, such as a kerb, would hit thin air there. Only the face itself is in its way.
+void PassAboveEdges(btManifoldPoint& point, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
+  if (point.m_distance1 <= 0 || b.getCollisionShape()->getShapeType() != TRIANGLE_SHAPE_PROXYTYPE) return;
+  const auto& triangle = static_cast<const btTriangleShape&>(*b.getCollisionShape());
+  btVector3 face;
+  triangle.calcNormal(face);
+  face = b.getWorldTransform().getBasis() * face;
+  const btVector3 corner = b.getWorldTransform() * triangle.getVertexPtr(0);
+  if (face.dot(a.getCollisionObject()->getWorldTransform().getOrigin() - corner) < 0) face = -face;
+  const float above = face.dot(point.m_normalWorldOnB);
+  if (above <= 0) return;
+  point.m_normalWorldOnB = face;
+  point.m_distance1 *= above;
+  point.m_positionWorldOnB = point.m_positionWorldOnA - face * point.m_distance1;
+  point.m_localPointB = b.getCollisionObject()->getWorldTransform().invXform(point.m_positionWorldOnB);
+}
+
 // A fast body can be deep inside a pole or a wall before the contact is found. The shortest way out may then lead over
 // the top, or down through the road, or back from where the next piece of a wall begins. This pushes the body out
 // through the nearest side instead.
@@ -57,6 +76,7 @@ void PushOutSideways(btManifoldPoint& point, const btCollisionObjectWrapper& a, 
 bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
                    const btCollisionObjectWrapper* b, int partB, int indexB) {
   btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
+  PassAboveEdges(point, *a, *b);
   PushOutSideways(point, *a, *b);
   return true;
 }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/assets/Content.h"
+#include "engine/assets/MeshData.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/App.h"
 #include "tests/engine/physics/PlaceBox.h"
@@ -107,4 +109,29 @@ TEST(Physics, QueriesFindCollidersAtTheirCurrentPosition) {
   box->centre = {20, 0, 0};
   large->SetActive(true);
   EXPECT_NEAR(box->ClosestPoint({0, 0, 0}).x, 39, 0.01f);
+}
+
+TEST(Physics, ABodyFliesCloselyOverTheEdgeOfAMesh) {
+  constexpr float pace = 40, above = 0.03f;  // m/s, metres
+  TestApp app;
+  const MeshData ground = MeshData::Parse(Content::ReadOrThrow("meshes/city/ground.mesh"));
+  const auto slope = std::ranges::find_if(
+      ground.parts, [](const MeshPart& p) { return p.material.starts_with("Road_") && p.bounds.Size().y > 1; });
+  ASSERT_NE(slope, ground.parts.end());
+  SceneObject* road = new SceneObject("road");
+  road->SetActive(false);
+  road->Add<MeshCollider>()->mesh = "city/ground#" + slope->material;
+  road->SetActive(true);
+  const auto corner = [&](uint32_t i) { return ground.vertices[ground.indices[slope->first + i]].position; };
+  const vec3 edge = (corner(0) + corner(1)) * 0.5f, ahead = glm::normalize(corner(2) - corner(1));
+  const quat heading = LookRotation(ahead);
+  RigidBody* body = PlaceBox("plank", vec3(0), {0.4f, 1, 5})->object->Add<RigidBody>();
+  body->useGravity = false;
+  for (float from = 3.4f; from < 3.4f + pace * Time::fixedStep; from += 0.01f) {
+    body->transform->SetWorldPose(edge - ahead * from + heading * vec3(0, 0.5f + above, 0), heading);
+    body->Halt();
+    body->SetVelocity(ahead * pace);
+    app.Run(0.08f);
+    ASSERT_GT(glm::dot(body->Velocity(), ahead), 0.95f * pace) << "from " << from;
+  }
 }
