@@ -158,7 +158,7 @@ class VKX_PhotonManager : public Component {
   Ref<SceneObject> _pendingRaceNotification;
   std::string _pendingRaceKey;
   int _pendingRaceTrackId = -1;
-  double _raceJoinDeadline = 0;           // by Time::RealNow(); until then, the player also keeps their own offer
+  double _raceJoinDeadline = 0;           // by Time::RealNow()
   bool replacesOffer = false;             // the player offers a race if the pending join fails
   std::set<std::string> failedRaces;      // properties of races that the player couldn't join
   bool mayHaveRequests = false;           // somebody may have asked to be listed, or has left
