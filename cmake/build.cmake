@@ -3,6 +3,7 @@ set(CMAKE_CXX_EXTENSIONS OFF)
 add_compile_options(-Wall -Wextra -Werror -Wno-deprecated-declarations -Wno-missing-field-initializers
   -ffp-contract=off)  # races have identical results on every machine
 add_link_options(-fuse-ld=lld-19 -Wl,--as-needed)
+
 # Replaces a list of sources with a single one that includes them all. Such builds are three times as fast for players
 # and checks, but slower after an edit, so `dev` does without. CMake's own unity builds contain absolute paths, so work
 # trees couldn't share them in the compiler cache.
@@ -17,6 +18,7 @@ function(rv_join list unit)
   file(CONFIGURE OUTPUT joined/${unit}.cpp CONTENT "${text}")  # only writes changes
   set(${list} ${CMAKE_BINARY_DIR}/joined/${unit}.cpp PARENT_SCOPE)
 endfunction()
+
 # Flags for code that doesn't have to be fast: they save a quarter of its build time. With -O2, a step of a race would
 # take 0.16 instead of 0.17 ms, and the game would start no faster.
 set(RV_BUILT_QUICKLY -O1 -mllvm -inline-threshold=25)

@@ -133,7 +133,7 @@ void MapController::BuildMaximizedControls() {
   Rect& hint = NewPart(root.object, "GPS_HintPill", {336, 34});
   hint.SetAnchor(vec2(0));
   hint.SetAt({46, 39});
-  Paint(hint, pill.WithAlpha(0.78f), 17);
+  Paint(hint, pill.WithAlpha(1), 17);  // hides the names of districts below it
   _gpsHint = &AddLabel(hint, "Hint_Text", "", 12, {0.76f, 0.88f, 0.96f, 0.92f}, AlignX::Left, 12);
 
   Rect& crosshair = NewPart(root.object, "GPS_Cross", vec2(40));
