@@ -16,6 +16,7 @@ for script in "$first" "${first%.play}".[2-9]*.play; do
   if ! XDG_DATA_HOME=$data SDL_VIDEODRIVER=offscreen "$game" --data "$device" --script "$script" --shots "$played" \
     "$@" > "$log" 2>&1; then
     echo "FAILED $script"
+    grep '^error: \[Play\]' "$log" || true  # the failed step, which the game's last messages may push out of sight
     tail -n 12 "$log"
     exit 1
   fi
