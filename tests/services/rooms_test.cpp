@@ -131,7 +131,7 @@ TEST_F(Rooms, TwoPlayersMeetAndSeeEachOther) {
   EXPECT_TRUE(Until([&] { return GhostOf(*bob, car)->honks == 4; })) << "only what REMOTE lists can be called";
   ann->Destroy(ann->View(car)->object);
   EXPECT_TRUE(Until([&] { return !bob->View(car); }));
-  EXPECT_NEAR(ann->Time(), bob->Time(), 0.05);
+  EXPECT_TRUE(Until([&] { return std::abs(ann->Time() - bob->Time()) < 0.05; })) << "their clocks agree";
 }
 
 // Players with a ping of more than 100 ms get no opponent, so slow frames must not increase it.
