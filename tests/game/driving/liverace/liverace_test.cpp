@@ -446,6 +446,20 @@ struct Waiting : RoomClient {
 // Several players offer a race at the same moment, this client last.
 struct LiveOffers : PlayerFixture {
   using Search = bool (VKX_PhotonManager::*)(bool joiningFromLobby);
+  const int track = VKX_PhotonNetwork::LiveRaceTrackId[1];
+
+  // Places the player's car in the room, where all others search for an opponent. Returns the property of its races.
+  std::string MeetOthers(LiveRoom& room) {
+    VKX_CarControllerV3* car = CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0));
+    app.Run(0.1f);
+    for (const NetView* view : room.rooms.Views())
+      if (!view->IsMine()) {
+        view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
+        view->object->Get<VKX_PhotonNetwork>()->liveRaceTrackId = track;
+      }
+    return LiveRaceService::racePrefix + std::to_string(car->Get<NetView>()->id);
+  }
+
   bool TakesTheFirst(int others, Search search = &VKX_PhotonManager::TryCreateLiveEvent) {
     LiveRoom room;
     std::vector<std::unique_ptr<Waiting>> waiting;
@@ -457,21 +471,12 @@ struct LiveOffers : PlayerFixture {
     room.Join(app);
     DriveWithOthers();
     app.Run(0.1f);  // the game starts in the garage, with another car
-    CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0));
-    app.Run(0.1f);
     auto* manager = (new SceneObject("Rooms"))->Add<VKX_PhotonManager>();
     VKX_PhotonManager::MyID = "ann";
-    const int track = VKX_PhotonNetwork::LiveRaceTrackId[1];
-    for (const NetView* view : room.rooms.Views())
-      if (!view->IsMine()) {
-        view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
-        view->object->Get<VKX_PhotonNetwork>()->liveRaceTrackId = track;
-      }
+    const std::string own = MeetOthers(room);
 
     EXPECT_TRUE((manager->*search)(false));
     const Json& properties = room.rooms.Room()->properties;
-    const std::string own =
-        LiveRaceService::racePrefix + std::to_string(CarManager::Instance()->currentCar->Get<NetView>()->id);
     const bool takes = room.Until(app, [&] { return properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
     EXPECT_EQ(properties.contains(own), !takes) << "a player who accepts an offer has to withdraw their own";
     if (takes) {
@@ -506,6 +511,31 @@ TEST_F(LiveOffers, APlayerWhoFindsOneTakenOffersAnother) {
   EXPECT_TRUE(TakesTheFirst(1, &VKX_PhotonManager::TryJoinRaceBackupCreate));
 }
 TEST_F(LiveOffers, AThirdPlayersOfferStaysOpen) { EXPECT_FALSE(TakesTheFirst(2)); }
+
+TEST_F(LiveOffers, AFailedRaceDoesNotCountInTheNextCity) {
+  LiveRoom room;
+  room.ConnectAnn(app);
+  DriveWithOthers();
+  app.Run(0.1f);
+  auto* manager = (new SceneObject("Rooms"))->Add<VKX_PhotonManager>();
+  VKX_PhotonManager::MyID = "ann";
+  for (const char* host : {"bob", "cid"}) {  // the first player of each city, so their cars have the same number
+    Waiting waiting(room.Service(host), true);
+    ASSERT_TRUE(
+        room.Until(app, [&] { return waiting.Room() && waiting.Room()->properties.contains(waiting.Offer()); }));
+    room.rooms.JoinRoom("QRST");
+    ASSERT_TRUE(room.Until(app, [&] { return room.rooms.Room(); }));
+    const std::string own = MeetOthers(room);
+    EXPECT_TRUE(manager->TryCreateLiveEvent(false));
+    const Json& properties = room.rooms.Room()->properties;
+    EXPECT_TRUE(room.Until(app, [&] { return properties.value(waiting.Offer(), "") == "ann"; }, 5)) << host;
+    waiting.SetProperties({{waiting.Offer(), nullptr}});
+    EXPECT_TRUE(room.Until(app, [&] { return properties.contains(own); }, 5));
+    manager->CanceCreateLiveEvent();
+    room.rooms.LeaveRoom();
+    EXPECT_TRUE(room.Until(app, [&] { return room.rooms.Ready() && !room.rooms.Room(); }));
+  }
+}
 
 // On a tablet and on an upright phone, the notices have little room between the map and the buttons.
 TEST_F(LiveOffers, CoverNoButtons) {
