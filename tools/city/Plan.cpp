@@ -3,25 +3,13 @@
 #include <algorithm>
 
 #include "engine/base/Spline.h"
-#include "tools/Tool.h"
+#include "tools/Table.h"
 
 using namespace engine;
 
 namespace {
 
-// Throws if the file has an unknown key. Otherwise a typo would be ignored silently.
-template <class T>
-T ReadPlanFile(const std::filesystem::path& file) {
-  const Json text = ReadJson(file), written = text.flatten();
-  T plan = FromJsonOrThrow<T>(text, file.string());
-  const Json read = ToJson(plan);
-  for (const auto& [key, value] : written.items())
-    if (!read.contains(Json::json_pointer(key)))
-      throw std::runtime_error(fmt::format("{}: nobody knows \"{}\"", file.string(), key));
-  return plan;
-}
-
-// The same for a word that isn't one of these.
+// Throws if a word is not one of these. Otherwise a typo would be ignored silently.
 void CheckOneOf(std::initializer_list<std::string_view> known, const std::string& word) {
   if (!Contains(known, word)) throw std::runtime_error(fmt::format("streets.json: nobody knows \"{}\"", word));
 }
@@ -29,7 +17,7 @@ void CheckOneOf(std::initializer_list<std::string_view> known, const std::string
 }  // namespace
 
 CityPlan ReadPlan(const std::filesystem::path& folder) {
-  CityPlan plan = ReadPlanFile<CityPlan>(folder / "streets.json");
+  CityPlan plan = ReadTable<CityPlan>(folder / "streets.json");
   for (const JoinedBlock& block : plan.joined)
     CheckOneOf({"plots", "park", "lake", "heights", "port", "hill", "sea"}, block.use);
   for (const District& district : plan.districts) {
@@ -38,14 +26,14 @@ CityPlan ReadPlan(const std::filesystem::path& folder) {
   }
   for (const CurvedStreet& curve : plan.curves)
     if (curve.through.size() < 2) throw std::runtime_error("streets.json: " + curve.name + " leads nowhere");
-  plan.tracks = ReadPlanFile<std::vector<TrackPlan>>(folder / "tracks.json");
+  plan.tracks = ReadTable<std::vector<TrackPlan>>(folder / "tracks.json");
   for (TrackPlan& track : plan.tracks) {
     if (track.path.size() < 2)
       throw std::runtime_error(fmt::format("tracks.json: {} {} has no path", track.mode, track.number));
     if (track.laps > 1) track.path.push_back(track.path.front());
   }
-  plan.places = ReadPlanFile<std::vector<NamedPlace>>(folder / "places.json");
-  plan.zones = ReadPlanFile<ZonePlan>(folder / "zones.json");
+  plan.places = ReadTable<std::vector<NamedPlace>>(folder / "places.json");
+  plan.zones = ReadTable<ZonePlan>(folder / "zones.json");
   return plan;
 }
 

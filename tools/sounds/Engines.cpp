@@ -2,23 +2,19 @@
 
 #include "engine/base/File.h"
 #include "engine/sound/EngineSound.h"
+#include "tools/Table.h"
 #include "tools/sounds/Sounds.h"
 
 using namespace engine;
 
 namespace {
 
-// Cars choose one of these by name: content/resources/Databases/EngineDatabase.json lists their templates.
+// A row of content/audio/engines.json, which explains the fields.
 struct Kind {
-  const char* name;
-  int cylinders;
-  float uneven;  // how much the cylinders differ from each other
-  float pitch;   // of the exhaust, 1 = normal
-  float rough;   // amount of noise in the exhaust
+  int cylinders = 4;
+  float uneven = 0.1f, pitch = 1, rough = 0.3f;
 };
-constexpr Kind kinds[] = {{"four", 4, 0.10f, 1.15f, 0.35f},    {"flat", 4, 0.45f, 0.95f, 0.45f},
-                          {"six", 6, 0.12f, 1.05f, 0.30f},     {"eight", 8, 0.50f, 0.72f, 0.40f},
-                          {"twelve", 12, 0.08f, 1.25f, 0.22f}, {"diesel", 6, 0.25f, 0.60f, 0.80f}};
+FIELDS(Kind, cylinders, uneven, pitch, rough)
 
 // Each firing sends a pulse through the exhaust: a few tones that fade quickly, and some noise. `load` is true for the
 // sound with the throttle open.
@@ -54,16 +50,16 @@ Track Loop(const Kind& kind, int rpm, bool load) {
 
 }  // namespace
 
-void MakeEngines(const Save& save, const std::filesystem::path& templates) {
-  for (const Kind& kind : kinds) {
+void MakeEngines(const Save& save, const std::filesystem::path& tables, const std::filesystem::path& templates) {
+  for (const auto& [name, kind] : ReadTable<OrderedMap<std::string, Kind>>(tables / "engines.json")) {
     const auto object = [&](const char* ending, const char* sounds) {
-      engine::WriteFile(templates / fmt::format("{}{}.json", kind.name, ending),
-                        fmt::format(R"x({{"with": {{"EngineSound": {{"engine": "{}", {}}}}}}})x", kind.name, sounds));
+      engine::WriteFile(templates / fmt::format("{}{}.json", name, ending),
+                        fmt::format(R"x({{"with": {{"EngineSound": {{"engine": "{}", {}}}}}}})x", name, sounds));
     };
     object("", R"("masterVolume": 0.5)");
     object("_other", R"("masterVolume": 0.4, "far": 70, "detailed": false)");
     for (const int rpm : EngineSound::speeds)
       for (const bool load : {true, false})
-        save(fmt::format("engines/{}_{}_{}", kind.name, load ? "on" : "off", rpm), Loop(kind, rpm, load).Take());
+        save(fmt::format("engines/{}_{}_{}", name, load ? "on" : "off", rpm), Loop(kind, rpm, load).Take());
   }
 }

@@ -1,11 +1,58 @@
 #include <utility>
 
 #include "engine/base/Parallel.h"
+#include "tools/Table.h"
 #include "tools/sounds/Sounds.h"
 
 using namespace engine;
 
 namespace {
+
+// A note by its name, such as "C5", "F#4" or "Bb4". Note 60 is C4, the middle C, and 61 the semitone above it.
+struct Pitch {
+  int number = 0;  // 0 = none
+  operator int() const { return number; }
+
+  void ReadJson(const Json& json, ReadContext&) {
+    static const std::map<std::string, int> steps{{"C", 0},  {"C#", 1}, {"Db", 1},  {"D", 2},   {"D#", 3}, {"Eb", 3},
+                                                  {"E", 4},  {"F", 5},  {"F#", 6},  {"Gb", 6},  {"G", 7},  {"G#", 8},
+                                                  {"Ab", 8}, {"A", 9},  {"A#", 10}, {"Bb", 10}, {"B", 11}};
+    const std::string name = json.get<std::string>();
+    const auto step = steps.find(name.substr(0, name.size() - 1));
+    if (step == steps.end() || !std::isdigit(name.back())) throw std::runtime_error("no such note: " + name);
+    number = 12 * (name.back() - '0' + 1) + step->second;
+  }
+  Json WriteJson() const { return number ? Json(number) : Json(); }
+};
+
+// The harmony of a bar.
+struct Bar {
+  Pitch bass;
+  std::vector<Pitch> chord;
+};
+FIELDS(Bar, bass, chord)
+
+// The chords of a piece repeat.
+const Bar& BarAt(const std::vector<Bar>& bars, int bar) {
+  if (bars.empty()) throw std::runtime_error("there are no chords");
+  const Bar& found = bars[size_t(bar) % bars.size()];
+  if (found.chord.size() < 3) throw std::runtime_error("a chord needs three notes");
+  return found;
+}
+
+// A note of a tune: ["C5", 1.5]. "rest" is none.
+struct TuneNote {
+  Pitch pitch;
+  float beats = 0;
+
+  void ReadJson(const Json& json, ReadContext& context) {
+    if (json.size() != 2) throw std::runtime_error("expected a note and its length");
+    if (json[0] != "rest") ReadValue(json[0], pitch, context);
+    ReadValue(json[1], beats, context);
+  }
+  Json WriteJson() const { return {pitch.number, beats}; }
+};
+using Tune = std::vector<std::vector<TuneNote>>;  // by bar
 
 // A steady sine wave. Each sample is computed from the two before it.
 class SineWave {
@@ -34,10 +81,10 @@ class Song {
   Song(float tempo, int bars)
       : beat(60 / tempo), left(beat * 4 * float(bars), true), right(beat * 4 * float(bars), true) {}
 
-  void Pad(float at, const std::vector<int>& chord, float volume) {
+  void Pad(float at, const std::vector<Pitch>& chord, float volume) {
     float side = -0.7f;
     for (const int note : chord) {
-      const float f = Pitch(note);
+      const float f = Frequency(note);
       SineWave ground(f), beating(f * 1.004f), octave(f * 2.002f), twelfth(f * 3);
       Play(at, beat * 4.6f, side, [&](float t) {
         const float swell = Clamp01(t / 0.5f) * Clamp01((beat * 4.6f - t) / 0.9f);
@@ -47,14 +94,14 @@ class Song {
     }
   }
   void Pluck(float at, int note, float volume, float side) {
-    const float f = Pitch(note);
+    const float f = Frequency(note);
     Play(at, 1.6f, side, [&](float t) {
       const float modulation = 1.6f * Fade(t, 0.25f);  // depth of the frequency modulation
       return volume * Clamp01(t * 300) * Fade(t, 0.42f) * std::sin(twoPi * f * t + modulation * Tone(f * 2, t));
     });
   }
   void SoftBass(float at, int note, float length) {
-    const float f = Pitch(note);
+    const float f = Frequency(note);
     Play(at, length, 0, [&](float t) {
       return 0.26f * Clamp01(t * 90) * Clamp01((length - t) * 30) * (Tone(f, t) + 0.25f * Tone(2 * f, t)) *
              Fade(t, 1.1f);
@@ -62,7 +109,7 @@ class Song {
   }
   // A synth string with many overtones, which gets duller while it sounds.
   void Saw(float at, int note, float length, float volume, float brightness, float side = 0) {
-    const float f = Pitch(note);
+    const float f = Frequency(note);
     Play(at, length, side, [&](float t) {
       const float dull = 0.25f + 2.2f / (1 + brightness * Fade(t, 0.16f)), rolloff = std::exp(-0.13f * dull);
       const float angle = twoPi * f * t, twice = 2 * std::cos(angle);
@@ -76,7 +123,7 @@ class Song {
     });
   }
   void Lead(float at, int note, float length, float volume) {
-    const float f = Pitch(note);
+    const float f = Frequency(note);
     for (const float echo : {0.f, 0.75f, 1.5f}) {  // in beats; the echoes come from the right, then from the left
       const float loud = volume * (echo > 0 ? 0.30f / (echo * 1.2f) : 1);
       Play(at + echo * beat, length + 0.12f,
@@ -90,6 +137,17 @@ class Song {
                     (std::sin(twoPi * phase) + 0.45f * std::sin(2 * twoPi * phase) +
                      0.25f * std::sin(3 * twoPi * phase + 0.4f));
            });
+    }
+  }
+  // A tune of four bars. A bar may end early. `hold` shortens the notes, but not the time from one to the next.
+  void Sing(float at, const Tune& tune, float hold = 1) {
+    for (size_t bar = 0; bar < tune.size(); ++bar) {
+      float beats = 0;  // since the beginning of the bar
+      for (const TuneNote& note : tune[bar]) {
+        if (note.pitch) Lead(at + (float(bar) * 4 + beats) * beat, note.pitch, note.beats * beat * hold, 0.12f);
+        beats += note.beats;
+      }
+      if (beats > 4) throw std::runtime_error(fmt::format("bar {} of the tune is longer than four beats", bar + 1));
     }
   }
   void Kick(float at, float volume) {
@@ -133,7 +191,7 @@ class Song {
 
  private:
   // Note 69 is the A at 440 Hz.
-  float Pitch(int note) const { return 440 * std::pow(2.f, float(note + shift - 69) / 12); }
+  float Frequency(int note) const { return 440 * std::pow(2.f, float(note + shift - 69) / 12); }
   void Play(float at, float seconds, float side, const std::function<float(float)>& f) {
     std::vector<float> mono;
     mono.reserve(size_t(seconds * Track::rate));
@@ -145,25 +203,30 @@ class Song {
   Track left, right;
 };
 
-// Notes are numbered in semitones, and 60 is middle C. A chord has at least two notes.
-struct Bar {
-  std::vector<int> chord;
-  int bass;
+// Relaxed music for the menus: chords, a soft bass, brushed drums and plucked notes that never quite repeat.
+struct Evening {
+  float tempo = 92;
+  int bars = 48;
+  int transpose = 0;  // semitones
 };
+FIELDS(Evening, tempo, bars, transpose)
 
-// Relaxed music for the menus: four chords, a soft bass, brushed drums and plucked notes that never quite repeat.
-// `shift` transposes it up, in semitones.
-Recording Evening(int barCount, float tempo, int shift) {
-  Song song(tempo, barCount);
-  song.shift = shift;
+struct MenuMusic {  // menu_music.json
+  std::vector<Bar> chords;
+  std::vector<Pitch> scale;  // of the plucked notes
+  OrderedMap<std::string, Evening> pieces;
+};
+FIELDS(MenuMusic, chords, scale, pieces)
+
+Recording Arrange(const MenuMusic& music, const Evening& piece) {
+  Song song(piece.tempo, piece.bars);
+  song.shift = piece.transpose;
   const float beat = song.beat;
-  const Bar bars[] = {
-      {{57, 60, 64, 67, 71}, 45}, {{53, 57, 60, 64, 67}, 41}, {{55, 60, 64, 67, 74}, 48}, {{55, 59, 62, 66, 69}, 43}};
-  const int scale[] = {69, 71, 72, 74, 76, 79, 81, 83};
+  if (music.scale.empty()) throw std::runtime_error("the scale has no notes");
   Noise random;
-  random.state = uint32_t(5 + shift);
-  for (int bar = 0; bar < barCount; ++bar) {
-    const Bar& b = bars[bar % 4];
+  random.state = uint32_t(5 + piece.transpose);
+  for (int bar = 0; bar < piece.bars; ++bar) {
+    const Bar& b = BarAt(music.chords, bar);
     const float at = float(bar) * 4 * beat;
     song.Pad(at, b.chord, 0.055f);
     song.SoftBass(at, b.bass, beat * 1.4f);
@@ -176,7 +239,7 @@ Recording Evening(int barCount, float tempo, int shift) {
       if (bar >= 4 && eighth % 4 == 2) song.Brush(onset, 0.2f, 0.06f);
       if (random() <= (bar % 4 == 3 ? -0.1f : 0.25f)) continue;
       constexpr float nearlyHalf = 0.49875f;  // random() returns −1 to 1, and 1 must give the last note
-      const int note = scale[size_t((random() + 1) * nearlyHalf * float(std::size(scale)))];
+      const int note = music.scale[size_t((random() + 1) * nearlyHalf * float(music.scale.size()))];
       const float volume = 0.07f + 0.04f * std::abs(random()), side = 0.6f * random();
       song.Pluck(onset, note, volume, side);
     }
@@ -184,31 +247,32 @@ Recording Evening(int barCount, float tempo, int shift) {
   return song.Take(0.6f);
 }
 
-struct TuneNote {
-  float at, length;  // beats
-  int pitch;
-};
-
-// Driving music: a bass in eighth notes, a steady beat, and a tune that comes and goes.
+// A piece of content/audio/driving_music.json, which explains the fields.
 struct Road {
-  float tempo;
-  int bars;
-  std::vector<Bar> verse, chorus;  // four bars each; they alternate every eight bars
-  std::vector<TuneNote> tune;      // over the chorus, repeated every four bars
-  float bass = 0.17f;              // volume
-  float brightness = 5;            // of the bass: how strong its overtones are
-  float strings = 0.08f;           // volume
-  float pads = 0.055f;             // volume
-  int kickEvery = 1;               // quarter notes from one kick to the next
-  bool offBeats = false;           // the bass only plays between the quarter notes
+  float tempo = 118;
+  int bars = 64;
+  std::string verse, chorus;
+  Tune tune;
+  float bass = 0.17f, brightness = 5, strings = 0.08f, pads = 0.055f;
+  int kickEvery = 1;
+  bool offBeats = false;
 };
+FIELDS(Road, tempo, bars, verse, chorus, tune, bass, brightness, strings, pads, kickEvery, offBeats)
 
-Recording Drive(const Road& piece) {
+struct DrivingMusic {
+  std::map<std::string, std::vector<Bar>> chords;
+  OrderedMap<std::string, Road> pieces;
+};
+FIELDS(DrivingMusic, chords, pieces)
+
+Recording Arrange(const DrivingMusic& music, const Road& piece) {
+  for (const std::string& name : {piece.verse, piece.chorus})
+    if (!music.chords.contains(name)) throw std::runtime_error("there are no chords \"" + name + "\"");
   Song song(piece.tempo, piece.bars);
   const float beat = song.beat;
   const auto chorus = [](int bar) { return bar / 8 % 2 == 1; };
   for (int bar = 0; bar < piece.bars; ++bar) {
-    const Bar& b = (chorus(bar) ? piece.chorus : piece.verse)[bar % 4];
+    const Bar& b = BarAt(music.chords.at(chorus(bar) ? piece.chorus : piece.verse), bar);
     const float at = float(bar) * 4 * beat;
     const bool isIntro = bar < 8;
     song.Pad(at, b.chord, isIntro ? piece.pads * 0.8f : piece.pads);
@@ -216,7 +280,7 @@ Recording Drive(const Road& piece) {
       if (!piece.offBeats || eighth % 2)
         song.Saw(at + float(eighth) * beat / 2, b.bass + (eighth % 4 == 3 ? 12 : 0), beat * 0.44f, piece.bass,
                  isIntro ? piece.brightness / 2 : piece.brightness);
-    const std::vector<int>& chord = b.chord;
+    const std::vector<Pitch>& chord = b.chord;
     for (int sixteenth = 0; sixteenth < 16; ++sixteenth) {
       const int step = (sixteenth * 3) % 8;
       const float loud = (chorus(bar) ? 1 : 1.2f) * piece.strings * (sixteenth % 4 ? 0.75f : 1);
@@ -230,7 +294,7 @@ Recording Drive(const Road& piece) {
     const bool breakdown = bar < 4 || (bar % 32 >= 16 && bar % 32 < 20);  // four bars without kick and claps
     for (int quarter = 0; quarter < 4; ++quarter) {
       const float onset = at + float(quarter) * beat;
-      if (!breakdown && quarter % piece.kickEvery == 0) song.Kick(onset, 0.55f);
+      if (!breakdown && piece.kickEvery > 0 && quarter % piece.kickEvery == 0) song.Kick(onset, 0.55f);
       if (!breakdown && quarter % 2) song.Clap(onset, 0.34f);
       song.Brush(onset + beat / 2, 0.2f, 0.035f, 0.35f);
       if (!breakdown)
@@ -238,39 +302,28 @@ Recording Drive(const Road& piece) {
     }
     if (bar % 8 == 7)
       for (int i = 0; i < 4; ++i) song.Clap(at + (3 + float(i) / 4) * beat, 0.16f + 0.06f * float(i));
-    if (bar % 4 == 0 && chorus(bar))
-      for (const TuneNote& note : piece.tune) song.Lead(at + note.at * beat, note.pitch, note.length * beat, 0.12f);
+    if (bar % 4 == 0 && chorus(bar)) song.Sing(at, piece.tune);
   }
   return song.Take(0.7f, true);
 }
 
-// Chords and bass notes of four bars, which the pieces combine.
-const std::vector<Bar> aMinor{
-    {{57, 60, 64, 69}, 33}, {{53, 57, 60, 65}, 29}, {{55, 60, 64, 67}, 36}, {{55, 59, 62, 67}, 31}};
-const std::vector<Bar> dMinor{
-    {{57, 62, 65, 69}, 38}, {{58, 62, 65, 70}, 34}, {{57, 60, 65, 69}, 29}, {{55, 60, 64, 67}, 36}};
-const std::vector<Bar> gMajor{
-    {{55, 59, 62, 67}, 31}, {{54, 57, 62, 66}, 38}, {{55, 59, 64, 67}, 28}, {{55, 60, 64, 67}, 36}};
-const std::vector<Bar> eMinor{
-    {{55, 59, 64, 67}, 28}, {{55, 59, 64, 67}, 28}, {{55, 60, 64, 67}, 36}, {{54, 57, 62, 66}, 38}};
-const std::vector<Bar> dark{
-    {{56, 59, 64, 68}, 28}, {{57, 60, 64, 69}, 33}, {{56, 59, 64, 68}, 28}, {{53, 57, 60, 65}, 29}};
-
 // Volume of each part of the match music. content/templates/ui/cards/match.json has a SoundSource for each.
 constexpr float feastVolumes[] = {0.6f, 0.22f, 0.3f, 0.34f, 0.3f};
 
+struct MatchMusic {  // match_music.json
+  float tempo = 118;
+  std::vector<Bar> chords;
+  Tune tune;
+};
+FIELDS(MatchMusic, tempo, chords, tune)
+
 // Music for card matches: eight bars, in parts that play at the same time. Each street adds another part.
-Recording Feast(int part) {
-  const Bar bars[] = {{{60, 64, 67}, 36}, {{60, 64, 69}, 33}, {{60, 65, 69}, 41}, {{59, 62, 67}, 43}};
-  const TuneNote tune[] = {{0, 0.5f, 79},  {0.5f, 0.5f, 76},  {1, 1, 79},    {2.5f, 0.5f, 81}, {3, 1, 79},
-                           {4, 0.5f, 76},  {4.5f, 0.5f, 72},  {5, 1.5f, 76}, {8, 0.5f, 77},    {8.5f, 0.5f, 81},
-                           {9, 1, 84},     {10.5f, 0.5f, 81}, {11, 1, 77},   {12, 0.5f, 79},   {12.5f, 0.5f, 83},
-                           {13, 0.5f, 86}, {13.5f, 1.5f, 83}};
+Recording Arrange(const MatchMusic& music, int part) {
   constexpr int barCount = 8;
-  Song song(118, barCount);
+  Song song(music.tempo, barCount);
   const float beat = song.beat;
   for (int bar = 0; bar < barCount; ++bar) {
-    const Bar& b = bars[bar % 4];
+    const Bar& b = BarAt(music.chords, bar);
     const float at = float(bar) * 4 * beat;
     const auto onset = [&](float quarter) { return at + quarter * beat; };
     switch (part) {
@@ -300,8 +353,7 @@ Recording Feast(int part) {
         for (const float quarter : {1.f, 3.f}) song.Clap(onset(quarter), 0.34f);
         break;
       case 4:  // a tune
-        if (bar % 4 == 0)
-          for (const TuneNote& note : tune) song.Lead(onset(note.at), note.pitch, note.length * beat * 0.8f, 0.12f);
+        if (bar % 4 == 0) song.Sing(at, music.tune, 0.8f);
         break;
       default:
         throw std::logic_error("nobody plays this part of the feast");
@@ -312,143 +364,17 @@ Recording Feast(int part) {
 
 }  // namespace
 
-// All pieces except the feast last at least two minutes before they repeat. To play a new one, name it in a template,
-// as RaceMusic does in content/templates/ui/driving.json.
-void MakeMusic(const Save& save) {
-  const std::function<void()> pieces[] = {
-      [&] {
-        for (int part = 0; part < int(std::size(feastVolumes)); ++part)
-          save(fmt::format("music/feast{}", part + 1), Feast(part));
-      },
-      [&] { save("music/evening", Evening(48, 92, 0)); },
-      [&] { save("music/harbour", Evening(44, 84, -3)); },
-      [&] {
-        save("music/highway", Drive({.tempo = 118,
-                                     .bars = 64,
-                                     .verse = aMinor,
-                                     .chorus = aMinor,
-                                     .tune = {{0, 1.5f, 76},
-                                              {1.5f, 0.5f, 74},
-                                              {2, 1, 72},
-                                              {3, 1, 69},
-                                              {4, 2.5f, 72},
-                                              {7, 0.5f, 74},
-                                              {7.5f, 0.5f, 76},
-                                              {8, 1.5f, 79},
-                                              {9.5f, 0.5f, 76},
-                                              {10, 2, 74},
-                                              {12, 1, 74},
-                                              {13, 0.5f, 71},
-                                              {13.5f, 2, 67}}}));
-      },
-      [&] {
-        save("music/boulevard", Drive({.tempo = 126,
-                                       .bars = 64,
-                                       .verse = eMinor,
-                                       .chorus = gMajor,
-                                       .tune = {{0, 1, 74},
-                                                {1, 1, 71},
-                                                {2, 1.5f, 67},
-                                                {4, 1, 74},
-                                                {5, 1, 78},
-                                                {6, 1.5f, 74},
-                                                {8, 1, 76},
-                                                {9, 1, 79},
-                                                {10, 1.5f, 76},
-                                                {12, 0.5f, 76},
-                                                {12.5f, 0.5f, 74},
-                                                {13, 2.5f, 72}},
-                                       .brightness = 6}));
-      },
-      [&] {
-        save("music/seafront", Drive({.tempo = 112,
-                                      .bars = 60,
-                                      .verse = gMajor,
-                                      .chorus = aMinor,
-                                      .tune = {{0, 0.5f, 69},
-                                               {0.5f, 0.5f, 72},
-                                               {1, 2, 76},
-                                               {4, 0.5f, 69},
-                                               {4.5f, 0.5f, 72},
-                                               {5, 2, 77},
-                                               {8, 0.5f, 72},
-                                               {8.5f, 0.5f, 76},
-                                               {9, 2, 79},
-                                               {12, 1, 78},
-                                               {13, 1, 74},
-                                               {14, 1.5f, 71}},
-                                      .bass = 0.15f,
-                                      .offBeats = true}));
-      },
-      [&] {
-        save("music/neon", Drive({.tempo = 104,
-                                  .bars = 56,
-                                  .verse = dMinor,
-                                  .chorus = dMinor,
-                                  .tune = {{0, 3, 81}, {3, 1, 77}, {4, 3, 74}, {8, 3, 77}, {11, 1, 81}, {12, 3, 79}},
-                                  .bass = 0.2f,
-                                  .brightness = 3,
-                                  .strings = 0.06f,
-                                  .pads = 0.075f}));
-      },
-      [&] {
-        save("music/tunnel", Drive({.tempo = 122,
-                                    .bars = 64,
-                                    .verse = eMinor,
-                                    .chorus = dMinor,
-                                    .tune = {{0, 0.5f, 74},
-                                             {1, 0.5f, 74},
-                                             {2, 1, 77},
-                                             {4, 0.5f, 74},
-                                             {5, 0.5f, 74},
-                                             {6, 1, 70},
-                                             {8, 0.5f, 72},
-                                             {9, 0.5f, 72},
-                                             {10, 1, 77},
-                                             {12, 3, 76}},
-                                    .bass = 0.2f,
-                                    .brightness = 3.5f,
-                                    .strings = 0.06f}));
-      },
-      [&] {
-        save("music/duel", Drive({.tempo = 138,
-                                  .bars = 72,
-                                  .verse = dark,
-                                  .chorus = aMinor,
-                                  .tune = {{0, 0.5f, 81},
-                                           {0.5f, 0.5f, 80},
-                                           {1, 1, 81},
-                                           {2, 1.5f, 76},
-                                           {4, 0.5f, 77},
-                                           {4.5f, 0.5f, 76},
-                                           {5, 1, 77},
-                                           {6, 1.5f, 72},
-                                           {8, 1, 79},
-                                           {9, 1, 76},
-                                           {10, 1.5f, 72},
-                                           {12, 3, 74}},
-                                  .bass = 0.22f,
-                                  .brightness = 8}));
-      },
-      [&] {
-        save("music/errand", Drive({.tempo = 100,
-                                    .bars = 52,
-                                    .verse = gMajor,
-                                    .chorus = gMajor,
-                                    .tune = {{0.5f, 0.5f, 71},
-                                             {1, 1, 74},
-                                             {2.5f, 1, 71},
-                                             {4.5f, 0.5f, 69},
-                                             {5, 1, 74},
-                                             {8.5f, 0.5f, 71},
-                                             {9, 1, 76},
-                                             {10.5f, 1, 71},
-                                             {12, 2, 72}},
-                                    .bass = 0.13f,
-                                    .brightness = 3,
-                                    .strings = 0.05f,
-                                    .kickEvery = 2}));
-      },
-  };
-  ParallelFor(int(std::size(pieces)), [&](int i) { pieces[i](); });
+void MakeMusic(const Save& save, const std::filesystem::path& tables) {
+  const auto match = ReadTable<MatchMusic>(tables / "match_music.json");
+  const auto menus = ReadTable<MenuMusic>(tables / "menu_music.json");
+  const auto driving = ReadTable<DrivingMusic>(tables / "driving_music.json");
+  std::vector<std::pair<std::string, std::function<Recording()>>> pieces;
+  for (int part = 0; part < int(std::size(feastVolumes)); ++part)
+    pieces.emplace_back(fmt::format("feast{}", part + 1), [&, part] { return Arrange(match, part); });
+  for (const auto& [name, piece] : menus.pieces) pieces.emplace_back(name, [&] { return Arrange(menus, piece); });
+  for (const auto& [name, piece] : driving.pieces) pieces.emplace_back(name, [&] { return Arrange(driving, piece); });
+  ParallelFor(int(pieces.size()), [&](int i) {
+    const auto& [name, play] = pieces[size_t(i)];
+    WithContext(fmt::format("{}: \"{}\"", tables.string(), name), [&] { save("music/" + name, play()); });
+  });
 }

@@ -3,16 +3,17 @@
 #include "tools/Tool.h"
 #include "tools/sounds/Sounds.h"
 
-void MakeContent(const std::filesystem::path&, const std::filesystem::path& out) {
+void MakeContent(const std::filesystem::path& content, const std::filesystem::path& out) {
   std::filesystem::remove_all(out / "sounds");  // otherwise sounds that no longer exist would remain
   const Save save = [&](const std::string& name, const engine::Recording& recording) {
     engine::WriteFile(out / "sounds" / (name + ".flac"), recording.Flac());
   };
-  MakeEngines(save, out / "templates" / "engines");
+  const std::filesystem::path tables = content / "audio";
+  MakeEngines(save, tables, out / "templates" / "engines");
   MakeCarNoises(save);
-  MakeSignals(save);
+  MakeSignals(save, tables);
   MakeThings(save);
   MakeMatch(save);
-  MakeMusic(save);
+  MakeMusic(save, tables);
   MakePlaces(save);
 }

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/base/Members.h"
+#include "tools/Tool.h"
+
+// Reads a table from the content folder. Throws if it has a key that T doesn't know, because that may be a typo. Also
+// throws if a value is still null afterwards: types without a sensible default are null until they have been read.
+template <class T>
+T ReadTable(const std::filesystem::path& file) {
+  using engine::Json;
+  const Json text = ReadJson(file);
+  T table = engine::FromJsonOrThrow<T>(text, file.string());
+  const Json read = engine::ToJson(table), textKeys = text.flatten(), readKeys = read.flatten();
+  for (const auto& [key, value] : textKeys.items())
+    if (!read.contains(Json::json_pointer(key)))
+      throw std::runtime_error(fmt::format("{}: nobody knows \"{}\"", file.string(), key));
+  for (const auto& [key, value] : readKeys.items())
+    if (read.at(Json::json_pointer(key)).is_null())
+      throw std::runtime_error(fmt::format("{}: \"{}\" is missing", file.string(), key));
+  return table;
+}
