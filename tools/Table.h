@@ -18,3 +18,17 @@ T ReadTable(const std::filesystem::path& file) {
       throw std::runtime_error(fmt::format("{}: \"{}\" is missing", file.string(), key));
   return table;
 }
+
+// A colour that has to be given: "#FF6BB8".
+struct Rgb {
+  std::optional<uint32_t> value;
+  operator uint32_t() const { return value.value(); }  // 0xff6bb8
+
+  void ReadJson(const engine::Json& json, engine::ReadContext& context) {
+    engine::Colour read;
+    engine::ReadValue(json, read, context);
+    const auto byte = [](float x) { return uint32_t(std::lround(x * 255)); };
+    value = byte(read.r) << 16 | byte(read.g) << 8 | byte(read.b);
+  }
+  engine::Json WriteJson() const { return value ? engine::Json(*value) : engine::Json(); }
+};

@@ -1,9 +1,9 @@
 #include "tools/city/SignAtlas.h"
 
-#include <functional>
 #include <stdexcept>
 
 #include "engine/assets/MeshBuilder.h"
+#include "tools/Table.h"
 #include "tools/city/SeededRandom.h"
 
 using namespace engine;
@@ -13,35 +13,17 @@ namespace {
 constexpr int margin = 4;  // pixels around each sign, with the same colours as its edge
 
 struct Sign {
-  const char* text;  // in ASCII: Lettering draws each byte by itself
-  const char* font;
-  uint32_t background, ink;
-  bool lit;  // whether its letters glow brightly
+  std::string font;
+  Rgb background, ink;
+  bool lit = false;
 };
+FIELDS(Sign, font, background, ink, lit)
 
-constexpr Sign shopSigns[] = {
-    {"Cafe Mira", "script", 0xfff3df, 0xc8452f, false}, {"SOL RECORDS", "tall", 0x1d1b2e, 0xffb347, true},
-    {"TIDE BIKES", "round", 0x0f5f6b, 0xe9fff8, false}, {"Luna Diner", "script", 0x2a1230, 0xff6bb8, true},
-    {"NORI BAR", "tall", 0x101820, 0x40e8db, true},     {"PALMA", "round", 0xf7d6c4, 0x2f6f5e, false},
-    {"KITE & CO", "plain", 0x22476b, 0xffffff, false},  {"ARCADE 88", "tall", 0x160f2c, 0x7cf3ff, true},
-    {"GELATO", "script", 0xffd9e4, 0xd23f6f, false},    {"FLORA", "round", 0x2f5d43, 0xf6f2d8, false},
-    {"VINYL", "tall", 0x20242c, 0xff5d5d, true},        {"BOOKS", "plain", 0xe9dcc2, 0x3b2b24, false},
-    {"TACOS RIO", "tall", 0xffc23c, 0x9a2413, false},   {"SURF LAB", "round", 0x16a0a8, 0xfff7dc, false},
-    {"OPTIK", "plain", 0xffffff, 0x1b1d22, false},      {"MODA", "round", 0x141518, 0xf3f1ec, false},
-    {"PIZZA", "tall", 0xc5281c, 0xfff1cf, true},        {"CLUB AURA", "tall", 0x120a24, 0xd77bff, true},
-    {"24H MARKET", "plain", 0x118a56, 0xffffff, true},  {"BAKERY", "script", 0xf0d9b4, 0x7a3d1d, false}};
-
-constexpr Sign finSigns[] = {{"HOTEL", "tall", 0x11273d, 0x40e8db, true}, {"CORAL", "tall", 0x3a1030, 0xff6bb8, true},
-                             {"VISTA", "tall", 0x2b1a0a, 0xffb84a, true}, {"CINEMA", "tall", 0x2a0d12, 0xff5148, true},
-                             {"OCEAN", "tall", 0x0c2a3a, 0x7cd7ff, true}, {"PALMS", "tall", 0x0d2d22, 0x7dffb2, true}};
-
-// On the boards beside a course. The first one also hangs on the posts of its gate.
-constexpr Sign boardSigns[] = {{"ROVANTA", "tall", 0xff6bb8, 0xffffff, true},
-                               {"Bay Cola", "script", 0x18b9b0, 0xffffff, true},
-                               {"TURBO FM", "tall", 0xf4f6fa, 0x141a2a, false}};
-
-constexpr uint32_t awningColours[][2] = {{0xe8503a, 0xfff2df}, {0x1f9e96, 0xf4fff9}, {0xf2a93b, 0xfff6e0},
-                                         {0x2d5fa6, 0xeef4ff}, {0xd9528a, 0xfff0f5}, {0x3f7d4e, 0xf3f7e4}};
+struct Poster {
+  std::string font, picture, subtitle;
+  Rgb ink, top, foot, subtitleInk;
+};
+FIELDS(Poster, font, picture, subtitle, ink, top, foot, subtitleInk)
 
 // The light that a neon tube of this colour casts.
 vec3 Light(uint32_t tube) {
@@ -51,25 +33,39 @@ vec3 Light(uint32_t tube) {
 
 }  // namespace
 
-SignAtlas::SignAtlas() {
+// content/city/signs.json, which explains the signs. They are listed by their text.
+struct SignPlan {
+  OrderedMap<std::string, Sign> shops, fins, boards;
+  std::string gate;
+  OrderedMap<std::string, Poster> posters;
+  std::vector<std::vector<Rgb>> awnings;
+};
+FIELDS(SignPlan, shops, fins, boards, gate, posters, awnings)
+
+SignAtlas::SignAtlas(const std::filesystem::path& file) {
   constexpr std::pair<const char*, const char*> files[] = {
       {"tall", "opentype/bebas-neue/BebasNeue-Bold.otf"},
       {"script", "opentype/lobster/lobster.otf"},
       {"round", "opentype/league-spartan/LeagueSpartan-ExtraBold.otf"},
       {"plain", "truetype/lato/Lato-Black.ttf"}};
-  for (const auto& [name, file] : files) fonts.try_emplace(name, std::string("/usr/share/fonts/") + file);
-  PaintShops();
-  PaintFins();
-  PaintAwnings();
-  PaintPosters();
-  PaintRaceThings();
+  for (const auto& [name, font] : files) fonts.try_emplace(name, std::string("/usr/share/fonts/") + font);
+  const SignPlan plan = ReadTable<SignPlan>(file);
+  WithContext(file.string(), [&] {
+    PaintShops(plan);
+    PaintFins(plan);
+    PaintAwnings(plan);
+    PaintPosters(plan);
+    PaintRaceThings(plan);
+  });
+  for (const auto* kind : {&shops, &fins, &posters, &awnings, &boards})
+    if (kind->empty()) throw std::runtime_error(file.string() + " needs at least one sign of each kind");
   PaintCrowd();
   Finish();
 }
 
 const SignRect& SignAtlas::operator[](const std::string& name) const {
   const auto found = rects.find(name);
-  if (found == rects.end()) throw std::runtime_error("SignAtlas.cpp paints no sign \"" + name + "\"");
+  if (found == rects.end()) throw std::runtime_error("signs.json has no sign \"" + name + "\"");
   return found->second;
 }
 
@@ -112,24 +108,26 @@ void SignAtlas::Frame(const Area& a, int thick, vec3 colour, float glow) {
 
 void SignAtlas::Write(const Area& a, const std::string& text, const std::string& font, int size, vec3 colour,
                       float glow, float spacing, float height) {
+  const auto face = fonts.find(font);
+  if (face == fonts.end()) throw std::runtime_error(fmt::format("\"{}\" has the unknown font \"{}\"", text, font));
   const int top = picture.height - a.y - int(float(a.height) * (height + 0.5f));
-  fonts.at(font).Write(picture, {a.x, top}, {a.width, a.height}, text, size, vec4(colour, glow), spacing);
+  face->second.Write(picture, {a.x, top}, {a.width, a.height}, text, size, vec4(colour, glow), spacing);
 }
 
-void SignAtlas::PaintShops() {
-  for (const Sign& s : shopSigns) {
-    const Area area = Reserve(s.text, 256, 56);
+void SignAtlas::PaintShops(const SignPlan& plan) {
+  for (const auto& [text, s] : plan.shops) {
+    const Area area = Reserve(text, 256, 56);
     Fill(area, HexColour(s.background), s.lit ? 0.06f : 0.03f);
-    Write(area, s.text, s.font, 43, HexColour(s.ink), s.lit ? 1.0f : 0.35f, std::string(s.font) == "tall" ? 3 : 1);
+    Write(area, text, s.font, 43, HexColour(s.ink), s.lit ? 1.0f : 0.35f, s.font == "tall" ? 3 : 1);
     if (s.lit) Frame(area, 2, HexColour(s.ink), 0.8f);
-    rects[s.text].light = s.lit ? Light(s.ink) : vec3(0.65f, 0.24f, 0.45f);  // unlit signs are lit by a lamp
-    shops.push_back(s.text);
+    rects[text].light = s.lit ? Light(s.ink) : vec3(0.65f, 0.24f, 0.45f);  // unlit signs are lit by a lamp
+    shops.push_back(text);
   }
 }
 
-void SignAtlas::PaintFins() {  // vertical signs, one letter below the other
-  for (const Sign& s : finSigns) {
-    const std::string text = s.text, name = "fin " + text;
+void SignAtlas::PaintFins(const SignPlan& plan) {  // vertical signs, one letter below the other
+  for (const auto& [text, s] : plan.fins) {
+    const std::string name = "fin " + text;
     const int letter = 58, count = int(text.size());
     const Area area = Reserve(name, 64, count * letter + 14);
     Fill(area, HexColour(s.background), 0.05f);
@@ -142,8 +140,9 @@ void SignAtlas::PaintFins() {  // vertical signs, one letter below the other
   }
 }
 
-void SignAtlas::PaintAwnings() {
-  for (const auto& colours : awningColours) {
+void SignAtlas::PaintAwnings(const SignPlan& plan) {
+  for (const std::vector<Rgb>& colours : plan.awnings) {
+    if (colours.size() != 2) throw std::runtime_error("an awning has two colours");
     const std::string name = "awning " + std::to_string(awnings.size());
     const Area area = Reserve(name, 128, 24);
     Fill(area, HexColour(colours[0]), 0);
@@ -155,43 +154,44 @@ void SignAtlas::PaintAwnings() {
   }
 }
 
-void SignAtlas::PaintPosters() {
-  using Motif = std::function<vec3(float x, float y, vec3 colour)>;  // x and y from 0 to 1, y upwards
-  const auto poster = [&](const std::string& name, uint32_t top, uint32_t bottom, const char* title, const char* font,
-                          uint32_t ink, const char* subtitle, uint32_t subtitleInk, bool left, const Motif& motif) {
-    const Area area = Reserve(name, 384, 160);
+void SignAtlas::PaintPosters(const SignPlan& plan) {
+  // Return the colour of a point: x and y are from 0 to 1, y upwards, and `c` is the colour of the background there.
+  using Picture = vec3 (*)(float x, float y, vec3 c);
+  const std::map<std::string, Picture> pictures{
+      {"sun",
+       [](float u, float v, vec3 c) {
+         const float x = (u - 0.74f) * 2.4f, y = v - 0.52f;  // low and striped, over dark hills
+         if (x * x + y * y < 0.1156f && !(y < 0.02f && std::fmod((0.4f - y) * 26.f, 2.f) < 0.55f - y * 1.6f))
+           c = glm::mix(HexColour(0xff4f8b), HexColour(0xffd35c), Clamp01(y / 0.6f + 0.5f));
+         return y < -0.30f + 0.05f * std::sin(u * 15.4f) ? HexColour(0x241447) : c;
+       }},
+      {"stripes", [](float u, float v,
+                     vec3 c) { return std::fmod(u * 1.92f + v + 10, 0.5f) < 0.12f ? glm::mix(c, vec3(1), 0.16f) : c; }},
+      {"waves", [](float u, float v, vec3 c) {
+         const float x = u - 0.5f, wave = 0.36f + 0.08f * std::sin(x * 9) + 0.04f * std::sin(x * 23 + 1);
+         return v < wave ? glm::mix(HexColour(0x0b6f8c), HexColour(0x19b5b0), v / wave) : c;
+       }}};
+  for (const auto& [title, poster] : plan.posters) {
+    const auto found = pictures.find(poster.picture);
+    if (found == pictures.end())
+      throw std::runtime_error(fmt::format("\"{}\" has the unknown picture \"{}\"", title, poster.picture));
+    posters.push_back("poster " + title);
+    const Area area = Reserve(posters.back(), 384, 160);
     for (int y = -margin; y < area.height + margin; ++y)
       for (int x = -margin; x < area.width + margin; ++x) {
         const float u = float(x) / float(area.width), v = Clamp01(float(y) / float(area.height));
-        Blend(area.x + x, area.y + y, motif(u, v, glm::mix(HexColour(bottom), HexColour(top), v)), 0.5f, 1);
+        Blend(area.x + x, area.y + y, found->second(u, v, glm::mix(HexColour(poster.foot), HexColour(poster.top), v)),
+              0.5f, 1);
       }
-    const Area text{area.x, area.y, left ? int(float(area.width) * 0.58f) : area.width, area.height};
-    Write(text, title, font, int(float(area.height) * 0.42f), HexColour(ink), 0.8f, 2, *subtitle ? 0.60f : 0.5f);
-    if (*subtitle)
-      Write(text, subtitle, "plain", int(float(area.height) * 0.15f), HexColour(subtitleInk), 0.7f, 2, 0.22f);
-    posters.push_back(name);
-  };
-  poster("poster race", 0xff8a5c, 0x7a2a7d, "ROVANTA", "tall", 0xffffff, "NIGHT GRAND PRIX", 0xffe3a8, true,
-         [](float u, float v, vec3 c) {
-           const float x = (u - 0.74f) * 2.4f, y = v - 0.52f;  // a low striped sun over dark hills
-           if (x * x + y * y < 0.1156f && !(y < 0.02f && std::fmod((0.4f - y) * 26.f, 2.f) < 0.55f - y * 1.6f))
-             c = glm::mix(HexColour(0xff4f8b), HexColour(0xffd35c), Clamp01(y / 0.6f + 0.5f));
-           return y < -0.30f + 0.05f * std::sin(u * 15.4f) ? HexColour(0x241447) : c;
-         });
-  const Motif stripes = [](float u, float v, vec3 c) {
-    return std::fmod(u * 1.92f + v + 10, 0.5f) < 0.12f ? glm::mix(c, vec3(1), 0.16f) : c;
-  };
-  poster("poster cola", 0x38c9c2, 0x0f6a8f, "Bay Cola", "script", 0xffffff, "COLD SINCE NOON", 0xe9fff8, false,
-         stripes);
-  poster("poster isle", 0xffe2b0, 0xff9d76, "ISLA", "round", 0x1a4a5e, "FERRY EVERY 20 MIN", 0x1a4a5e, false,
-         [](float u, float v, vec3 c) {
-           const float x = u - 0.5f, wave = 0.36f + 0.08f * std::sin(x * 9) + 0.04f * std::sin(x * 23 + 1);
-           return v < wave ? glm::mix(HexColour(0x0b6f8c), HexColour(0x19b5b0), v / wave) : c;
-         });
-  poster("poster radio", 0x24163f, 0x120a24, "TURBO FM", "tall", 0x40e8db, "98.8", 0xff6bb8, false, stripes);
+    // To the left of the sun
+    const Area text{area.x, area.y, poster.picture == "sun" ? int(float(area.width) * 0.58f) : area.width, area.height};
+    Write(text, title, poster.font, int(float(area.height) * 0.42f), HexColour(poster.ink), 0.8f, 2, 0.60f);
+    Write(text, poster.subtitle, "plain", int(float(area.height) * 0.15f), HexColour(poster.subtitleInk), 0.7f, 2,
+          0.22f);
+  }
 }
 
-void SignAtlas::PaintRaceThings() {
+void SignAtlas::PaintRaceThings(const SignPlan& plan) {
   const vec3 navy = HexColour(0x0c1424), white(1);
   const Area gate = Reserve("gate", 1024, 112);
   Fill(gate, navy, 0.25f);
@@ -200,7 +200,7 @@ void SignAtlas::PaintRaceThings() {
       const float fade = float(std::min(x, gate.width - 1 - x)) / 150.f;
       if (fade < 1 && ((x / 14 + y / 14) & 1)) Blend(gate.x + x, gate.y + y, HexColour(0xf4f6fa), 0.5f, 1 - fade);
     }
-  Write({gate.x + 170, gate.y, gate.width - 340, gate.height}, "ROVANTA  GRAND PRIX", "tall", 92, white, 0.95f, 6);
+  Write({gate.x + 170, gate.y, gate.width - 340, gate.height}, plan.gate, "tall", 92, white, 0.95f, 6);
   for (int x = 0; x < gate.width; ++x)
     for (int y = 0; y < 5; ++y) {
       Blend(gate.x + x, gate.y + y, HexColour(0x40e8db), 1, 1);
@@ -210,11 +210,11 @@ void SignAtlas::PaintRaceThings() {
   Fill(garage, HexColour(0x070a14), 0);
   Write(garage, "Rovanta", "script", 128, HexColour(0x7ff6ec), 1, 2);
 
-  for (const Sign& s : boardSigns) {
-    boards.push_back("board " + std::to_string(boards.size()));
+  for (const auto& [text, s] : plan.boards) {
+    boards.push_back("board " + text);
     const Area area = Reserve(boards.back(), 256, 64);
     Fill(area, HexColour(s.background), 0.5f);
-    Write(area, s.text, s.font, 54, HexColour(s.ink), s.lit ? 0.7f : 0.3f, 3);
+    Write(area, text, s.font, 54, HexColour(s.ink), s.lit ? 0.7f : 0.3f, 3);
   }
   for (const char* grade : {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"}) {  // of jumps, as in Stunts::grades
     const Area area = Reserve(std::string("grade ") + grade, 96, 96);

@@ -1,4 +1,5 @@
 #pragma once
+#include <filesystem>
 #include <map>
 #include <string>
 #include <vector>
@@ -13,11 +14,13 @@ struct SignRect {
   engine::vec3 light{0};         // colour of the light that it casts at night
 };
 
+struct SignPlan;
+
 // A picture with all signs, posters and painted people of the city. Alpha is how strongly a texel glows. For the crowd,
 // it is where the picture is solid.
 class SignAtlas {
  public:
-  SignAtlas();
+  explicit SignAtlas(const std::filesystem::path& file);
   const SignRect& operator[](const std::string& name) const;
   // Names of the signs, by where they are used. `fins` are the vertical signs that stick out from houses.
   std::vector<std::string> shops, fins, posters, awnings, crowds, boards;
@@ -34,11 +37,11 @@ class SignAtlas {
   void Write(const Area& area, const std::string& text, const std::string& font, int size, engine::vec3 colour,
              float glow, float spacing = 0, float height = 0.5f);
   void Frame(const Area& area, int thick, engine::vec3 colour, float glow);
-  void PaintShops();
-  void PaintFins();
-  void PaintAwnings();
-  void PaintPosters();
-  void PaintRaceThings();
+  void PaintShops(const SignPlan& plan);
+  void PaintFins(const SignPlan& plan);
+  void PaintAwnings(const SignPlan& plan);
+  void PaintPosters(const SignPlan& plan);
+  void PaintRaceThings(const SignPlan& plan);
   void PaintCrowd();
   void Finish();
 

@@ -365,7 +365,7 @@ Json ZoneWallsByZone() {
 }  // namespace
 
 void MakeContent(const fs::path& content, const fs::path& out) {
-  CityBuild city{PlanLayout(ReadPlan(content / "city")), SignAtlas(), out};
+  CityBuild city{PlanLayout(ReadPlan(content / "city")), SignAtlas(content / "city/signs.json"), out};
   LayStreets(city);
   LayTracks(city);
   LayPlaces(city);
