@@ -32,3 +32,11 @@ struct Rgb {
   }
   engine::Json WriteJson() const { return value ? engine::Json(*value) : engine::Json(); }
 };
+
+// A list of at least one colour.
+struct Palette : std::vector<Rgb> {
+  void ReadJson(const engine::Json& json, engine::ReadContext& context) {
+    engine::ReadValue<std::vector<Rgb>>(json, *this, context);
+  }
+  engine::Json WriteJson() const { return empty() ? engine::Json() : engine::ToJson<std::vector<Rgb>>(*this); }
+};

@@ -15,8 +15,6 @@ struct Area {
 // Areas of the picture that PaintSigns() fills, in pixels.
 constexpr Area name{0, 0, 1024, 320}, posters[] = {{0, 336, 500, 250}, {512, 336, 500, 250}, {0, 600, 500, 250}};
 
-const uint32_t boxColours[] = {0x39465c, 0xd8432f, 0x4a566c, 0x2f3a4e, 0x1c8f8a, 0x55617a, 0xd98f2b};
-
 class Props {
  public:
   MeshBuilder solid, posterMesh, neonMesh, windowMesh;
@@ -83,7 +81,7 @@ class Props {
   }
 
   // A shelf full of boxes, against the west wall (`side` is −1) or the east wall (1).
-  void Shelf(float side, float from) {
+  void Shelf(float side, float from, const Palette& boxColours) {
     const float wall = side * (roomHalf.x - 0.1f), front = wall - side * 0.6f;
     const float low = std::min(wall, front), high = std::max(wall, front), until = from + 2.1f;
     for (const float z : {from, until}) Box({low, 0, z}, {high, 2.2f, z + 0.06f}, 0x2a3140);
@@ -93,7 +91,7 @@ class Props {
       for (float z = from + 0.14f; z < until - 0.25f; z += 0.30f + 0.07f * float(variant % 3)) {
         const float tall = 0.26f + 0.06f * float(variant * 5 % 4);
         Crate({low + 0.1f, y + 0.05f, z}, {high - 0.1f, y + 0.05f + tall, z + 0.27f}, -side,
-              boxColours[size_t(variant) % std::size(boxColours)]);
+              boxColours[size_t(variant) % boxColours.size()]);
         variant += 1 + variant % 2;
       }
     }
@@ -102,15 +100,15 @@ class Props {
 
 }  // namespace
 
-MeshData BuildProps() {
+MeshData BuildProps(const GarageProps& plan) {
   Props props;
   props.Workbench(-4.6f, 4);
   props.Workbench(1.4f, 3);
   for (int i = 0; i < 3; ++i) props.Tyres({8.2f + 1.05f * float(i), -7.7f}, 3 + i % 2);
   for (int i = 0; i < 2; ++i) props.Tyres({-9.8f + 1.05f * float(i), -7.6f}, 4 - i);
   for (const float z : {-6.4f, -3.9f, 1.6f, 4.1f}) {
-    props.Shelf(-1, z);
-    props.Shelf(1, z);
+    props.Shelf(-1, z, plan.boxes);
+    props.Shelf(1, z, plan.boxes);
   }
   props.Window();
   for (const float side : {-1.f, 1.f}) {
@@ -128,35 +126,29 @@ MeshData BuildProps() {
   return mesh;
 }
 
-Picture PaintSigns() {
+Picture PaintSigns(const GarageProps& plan) {
+  if (plan.posters.size() != std::size(posters))
+    throw std::runtime_error("props.json: the garage has room for three posters");
   const Lettering script("/usr/share/fonts/opentype/lobster/lobster.otf"),
       tall("/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf");
   Picture picture(signSize, signSize);
   const vec3 neon(0.55f, 1, 0.97f);
   for (int i = 0; i < picture.width * picture.height; ++i)
     for (int k = 0; k < 3; ++k) picture.pixels[i * 4 + k] = uint8_t(neon[k] * 255);
-  script.Write(picture, {name.x, name.y}, {name.width, name.height}, "Rovanta", 300, vec4(neon, 1));
+  script.Write(picture, {name.x, name.y}, {name.width, name.height}, plan.neon, 300, vec4(neon, 1));
 
-  struct Poster {
-    const char *headline, *subtitle;
-    uint32_t background, stripes, ink;
-  };
-  constexpr Poster texts[] = {{"TURBO FM", "98.8", 0x2a1a5e, 0x6a58a8, 0x40e8db},
-                              {"COAST GT", "SUNSET TO SUNRISE", 0x5a1038, 0xa03a68, 0xffc24d},
-                              {"DRIFT & DINE", "OPEN ALL NIGHT", 0x0c2a3a, 0x1f5f6b, 0xff6bb8}};
-  static_assert(std::size(texts) == std::size(posters), "each poster needs a place in the picture");
-  for (size_t i = 0; i < std::size(texts); ++i) {
-    const Area& a = posters[i];
-    const Poster& text = texts[i];
+  const Area* area = posters;
+  for (const auto& [headline, poster] : plan.posters) {
+    const Area& a = *area++;
     for (int y = 0; y < a.height; ++y)
       for (int x = 0; x < a.width; ++x) {
-        const vec3 colour = HexColour((x + y) / 34 % 4 == 0 ? text.stripes : text.background);
+        const vec3 colour = HexColour((x + y) / 34 % 4 == 0 ? poster.stripes : poster.background);
         uint8_t* pixel = picture.At(a.x + x, a.y + y);
         for (int k = 0; k < 3; ++k) pixel[k] = uint8_t(colour[k] * 255);
         pixel[3] = 60;
       }
-    tall.Write(picture, {a.x, a.y + 20}, {a.width, 140}, text.headline, 130, vec4(HexColour(text.ink), 1));
-    tall.Write(picture, {a.x, a.y + 160}, {a.width, 60}, text.subtitle, 54, vec4(HexColour(0xf3f1ea), 0.7f));
+    tall.Write(picture, {a.x, a.y + 20}, {a.width, 140}, headline, 130, vec4(HexColour(poster.ink), 1));
+    tall.Write(picture, {a.x, a.y + 160}, {a.width, 60}, poster.subtitle, 54, vec4(HexColour(0xf3f1ea), 0.7f));
   }
   return picture;
 }

@@ -1,7 +1,6 @@
 // Builds the garage: the texture of its walls, which paint and glass reflect, its meshes, and the texture of its signs.
 #include "engine/assets/MeshBuilder.h"
 #include "engine/base/File.h"
-#include "tools/Tool.h"
 #include "tools/garage/Props.h"
 #include "tools/garage/Room.h"
 
@@ -38,10 +37,11 @@ MeshData BuildFloor() {
 
 }  // namespace
 
-void MakeContent(const fs::path&, const fs::path& out) {
+void MakeContent(const fs::path& content, const fs::path& out) {
+  const auto props = ReadTable<GarageProps>(content / "garage/props.json");
   WriteFile(out / "meshes/garage/room.mesh", BuildWalls().Pack());
   WriteFile(out / "meshes/garage/floor.mesh", BuildFloor().Pack());
-  WriteFile(out / "meshes/garage/props.mesh", BuildProps().Pack());
+  WriteFile(out / "meshes/garage/props.mesh", BuildProps(props).Pack());
   WriteFile(out / "pictures/garage/room.webp", PaintRoom().Webp());
-  WriteFile(out / "pictures/garage/signs.webp", PaintSigns().Webp());
+  WriteFile(out / "pictures/garage/signs.webp", PaintSigns(props).Webp());
 }
