@@ -1,19 +1,20 @@
 #pragma once
 #include "engine/assets/MeshBuilder.h"
+#include "tools/Table.h"
 
 enum class Hair { Short, Long, Bun, Cap, Veil };
 enum class Thing { None, Suitcase, Flowers, Dog, Cello, Bag };
 
-// The appearance of a person. Colours are sRGB.
+// The appearance of a person. content/people/passengers.json explains the fields.
 struct Look {
-  const char* name;
-  uint32_t skin, hair, top, bottom, shoes;
+  Rgb skin, hair, top, bottom, shoes;
   Hair style = Hair::Short;
-  bool skirt = false;  // down to the knees, or to the ground with a veil
+  bool skirt = false;
   Thing thing = Thing::None;
-  uint32_t thingColour = 0xffffff;
-  float size = 1;  // 1 = 1.78 m tall
+  Rgb thingColour{0xffffff};
+  float size = 1;
 };
+FIELDS(Look, skin, hair, top, bottom, shoes, style, skirt, thing, thingColour, size)
 
 // The parts of a body. The origin of each part is the joint that turns it. Limbs hang down from there; head and trunk
 // point up.

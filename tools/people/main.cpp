@@ -2,7 +2,6 @@
 // the pedestrians; and the arrow above the player's car.
 #include "engine/base/File.h"
 #include "engine/base/Json.h"
-#include "tools/Tool.h"
 #include "tools/people/Body.h"
 
 using namespace engine;
@@ -12,19 +11,6 @@ namespace {
 
 constexpr float seenUntil = 160;  // metres; a little less than `sight` in NearbyPeople.cpp
 
-// In the order of Look's members. New people get rides once a template in content/templates/passengers refers to them.
-const Look passengerLooks[] = {
-    {"bride", 0xf1c7a5, 0x5a3b26, 0xfdfbf4, 0xfdfbf4, 0xf4f1ea, Hair::Veil, true, Thing::Flowers},
-    {"groom", 0xd9a27a, 0x2a1d18, 0x22304a, 0x22304a, 0x14120f, Hair::Short, false, Thing::Flowers, 0xffffff, 1.03f},
-    {"traveller", 0xa8714b, 0x14120f, 0xff8a3c, 0x2d5fa6, 0xf4f1ea, Hair::Short, false, Thing::Suitcase, 0x1f9e96,
-     1.02f},
-    {"nurse", 0xf1c7a5, 0xc9a25a, 0x3fb8c4, 0x3fb8c4, 0xfdfbf4, Hair::Bun, false, Thing::Bag, 0xe8404a, 0.96f},
-    {"walker", 0xd9a27a, 0x8a3b22, 0x3f7d4e, 0x4a5568, 0x6b5b4b, Hair::Long, false, Thing::Dog, 0xc98f4e, 0.97f},
-    {"grandpa", 0xf1c7a5, 0x6b4fa0, 0xf2a93b, 0x6b5b4b, 0x3a2a20, Hair::Cap, false, Thing::Dog, 0xf0ebe0, 0.98f},
-    {"cellist", 0x6f4a33, 0x14120f, 0x8e2f5a, 0x23262e, 0x14120f, Hair::Bun, false, Thing::Cello, 0xb0453a, 0.98f},
-    {"artist", 0xf1c7a5, 0x2a1d18, 0x6b4fa0, 0x23262e, 0xe8404a, Hair::Cap, false, Thing::Cello, 0x2d5fa6, 1.02f},
-};
-
 Json Place(vec3 v) { return Json::array({v.x, v.y, v.z}); }
 
 // Saves the templates and meshes of the passengers. content/clips/person.json animates their parts by name.
@@ -32,9 +18,9 @@ class People {
  public:
   explicit People(fs::path out) : out(std::move(out)) {}
 
-  void Save(const Look& look) {
+  void Save(const std::string& person, const Look& look) {
     const Body body = BuildBody(look);
-    name = look.name;
+    name = person;
     const vec3 mirrored(-1, 1, 1);
     const auto arm = [&](const char* side, vec3 mirror, bool holds) {
       Json fore = Part("Fore", Joints::elbow, "forearm", body.foreArm);
@@ -75,6 +61,10 @@ class People {
   std::string name;
 };
 
+// They carry nothing, and their clothes get their colours in the city.
+struct Pedestrian : Look {};
+FIELDS(Pedestrian, skin, hair, shoes, style, skirt, size)
+
 // Pedestrians have no skeleton. content/shaders/person.glsl animates their limbs, whose numbers are stored in the
 // vertices, and colours their clothes.
 class Pedestrians {
@@ -82,8 +72,6 @@ class Pedestrians {
   explicit Pedestrians(fs::path out) : out(std::move(out)) {}
 
   void Save(int number, const Look& look) {
-    if (look.thing != Thing::None)
-      throw std::runtime_error(fmt::format("passer-by {} carries something, which Whole() leaves out", number));
     constexpr float nearUntil = 16, cutOutFrom = 60;  // metres
     const std::string name = fmt::format("people/pedestrian_{}", number);
     Json levels = Json::array();
@@ -136,8 +124,8 @@ class Pedestrians {
   }
 
   static MeshBuilder Whole(Look look) {
-    look.top = top;
-    look.bottom = bottom;
+    look.top = {top};
+    look.bottom = {bottom};
     const Body body = BuildBody(look);
     MeshBuilder whole;
     const auto add = [&](const MeshBuilder& part, vec3 at, Limb limb, float side = 1) {
@@ -204,16 +192,6 @@ class Pedestrians {
   }
 
   fs::path out;
-};
-
-// content/templates/city/people.json refers to them by index. Their clothes are coloured in the city.
-const Look pedestrianLooks[] = {
-    {"", 0xf1c7a5, 0x5a3b26, 0, 0, 0x3a2a20, Hair::Short, false, Thing::None, 0xffffff, 1.02f},
-    {"", 0xd9a27a, 0x2a1d18, 0, 0, 0xf4f1ea, Hair::Long, false, Thing::None, 0xffffff, 0.95f},
-    {"", 0x6f4a33, 0x14120f, 0, 0, 0x23262e, Hair::Short, false, Thing::None, 0xffffff, 1.04f},
-    {"", 0xf1c7a5, 0xc9a25a, 0, 0, 0xe8404a, Hair::Bun, false, Thing::None, 0xffffff, 0.96f},
-    {"", 0xa8714b, 0x2d5fa6, 0, 0, 0xf4f1ea, Hair::Cap, false, Thing::None, 0xffffff, 1},
-    {"", 0xa8714b, 0x14120f, 0, 0, 0x6b5b4b, Hair::Long, true, Thing::None, 0xffffff, 0.94f},
 };
 
 // A ring of moving arrows on the road, a low curtain of light above it, and a beam that is visible over the houses.
@@ -285,11 +263,14 @@ MeshData GuideArrow() {
 
 }  // namespace
 
-void MakeContent(const fs::path&, const fs::path& out) {
-  People made(out);
-  for (const Look& look : passengerLooks) WithContext(look.name, [&] { made.Save(look); });
+void MakeContent(const fs::path& content, const fs::path& out) {
+  People people(out);
+  for (const auto& [name, look] : ReadTable<OrderedMap<std::string, Look>>(content / "people/passengers.json"))
+    WithContext(name, [&] { people.Save(name, look); });
   Pedestrians pedestrians(out);
-  for (int i = 0; i < int(std::size(pedestrianLooks)); ++i) pedestrians.Save(i, pedestrianLooks[i]);
+  int number = 0;
+  for (const Pedestrian& look : ReadTable<std::vector<Pedestrian>>(content / "people/pedestrians.json"))
+    pedestrians.Save(number++, look);
   WriteFile(out / "meshes/people/ring_pickup.mesh", Ring(0x1a6ae8).Pack());
   WriteFile(out / "meshes/people/ring_dropoff.mesh", Ring(0xffe258).Pack());
   WriteFile(out / "meshes/people/guide_arrow.mesh", GuideArrow().Pack());
