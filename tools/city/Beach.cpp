@@ -6,8 +6,6 @@ using namespace engine;
 
 namespace {
 
-const std::vector<uint32_t> fabricColours{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7fb0};
-
 // The z of the shoreline, in metres. water.glsl has almost the same curve, and AddSounds in main.cpp uses roughly its
 // average.
 float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin(x * 0.031f + 1); }
@@ -79,13 +77,13 @@ void Beach::Sand(float x0, float x1, float z1) {
 // People, and everything that they use: towels, a hut, a volleyball net, surfboards and a kiosk.
 void Beach::Visitors(float x0, float x1, float z0, float z1, SeededRandom& rng) {
   const float y = layout.plan.ground + layout.plan.kerb, hutX = rng.Between(x0 + 40, x1 - 40);
-  if (Free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(rng.Pick(fabricColours)));
+  if (Free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(rng.Pick(layout.plan.colours.beach)));
   for (int i = 0; i < 26; ++i) {
     const float x = rng.Between(x0 + 3, x1 - 3), z = rng.Between(z1 + 4, z1 + 26), turn = rng.Between(-0.5f, 0.5f);
     if (!Free(x, z)) continue;
     const vec3 p = OnSand(x, z) + up * 0.06f, u = DirectionAt(turn) * 0.45f, v = DirectionAt(turn + pi / 2) * 0.95f;
     MeshBuilder& towel = mesh.Decoration(p);
-    towel.colour = HexColour(rng.Pick(fabricColours));
+    towel.colour = HexColour(rng.Pick(layout.plan.colours.beach));
     towel.Quad(p - u - v, p + u - v, p + u + v, p - u + v, up);
     if (rng.Chance(0.45f))
       furniture.Person(p + vec3(rng.Between(-1.5f, 1.5f), -0.05f, 1.3f), rng.Between(0.f, 6.28f), rng);
@@ -112,7 +110,7 @@ void Beach::Furnish(float x0, float x1, float z0, float z1, SeededRandom& rng) {
     const float z = rng.Between(z1 + 5, WaterLine(x) - 8), px = x + rng.Between(-3.f, 3.f);
     if (!rng.Chance(0.7f) || !Free(px, z)) continue;
     const vec3 p = OnSand(px, z);
-    furniture.Parasol(mesh.Decoration(p), p, HexColour(rng.Pick(fabricColours)), rng);
+    furniture.Parasol(mesh.Decoration(p), p, HexColour(rng.Pick(layout.plan.colours.beach)), rng);
   }
 }
 
@@ -180,7 +178,7 @@ void Beach::Surfboards(vec3 p, SeededRandom& rng) {
   for (int i = 0; i < 5; ++i) {
     const vec3 foot = p + vec3(float(i) * 0.9f, -0.2f, 0), lean(0, 0, 0.35f);
     MeshBuilder& m = mesh.Decoration(p);
-    const vec3 colour = HexColour(rng.Pick(fabricColours)), w(0.28f, 0, 0);
+    const vec3 colour = HexColour(rng.Pick(layout.plan.colours.beach)), w(0.28f, 0, 0);
     for (const float way : {-1.f, 1.f}) {
       const vec3 n(0, 0.2f, way), low = foot + up * 0.7f + lean * 0.3f, high = foot + up * 1.6f + lean * 0.7f;
       m.colour = colour;
@@ -197,7 +195,7 @@ void Beach::Kiosk(vec3 p, SeededRandom& rng) {
   const vec3 half(1.6f, 0, 1.1f);
   solids.Box("Wall_", "Obstacles", p - half - up * 4.f, p + half + up * 2.6f);
   MeshBuilder& m = mesh.Thing(p, Surface::Prop);
-  m.colour = HexColour(rng.Pick(fabricColours));
+  m.colour = HexColour(rng.Pick(layout.plan.colours.beach));
   m.Box(p - half, p + half + up * 1.0f);
   m.colour = HexColour(0x3a4a5c);
   m.Box(p - half * 0.94f + up * 1.0f, p + half * 0.94f + up * 2.3f);

@@ -400,8 +400,7 @@ void Furniture::Bush(vec3 p, vec3 size, SeededRandom& rng) {
 }
 
 // A flower bed with three rows.
-void Furniture::Flowers(vec3 p, vec3 along, float halfLength, SeededRandom& rng) {
-  static const std::vector<uint32_t> colours{0xff5f8f, 0xffc24d, 0xfff4e6, 0xe8404a, 0xb98cf0, 0xff8a3c};
+void Furniture::Flowers(vec3 p, vec3 along, float halfLength, const Palette& colours, SeededRandom& rng) {
   MeshBuilder& m = mesh.Thing(p, Surface::Small);
   m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(along.x, along.z), up);
   m.colour = HexColour(0x3c6b34);

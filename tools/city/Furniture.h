@@ -1,4 +1,5 @@
 #pragma once
+#include "tools/Table.h"
 #include "tools/city/CityMesh.h"
 #include "tools/city/SeededRandom.h"
 #include "tools/city/SignAtlas.h"
@@ -39,7 +40,7 @@ class Furniture {
   void Trash(engine::vec3 place);
   void Planter(engine::vec3 place, float halfWidth, float halfDepth, SeededRandom& rng);
   void Bush(engine::vec3 place, engine::vec3 size, SeededRandom& rng);
-  void Flowers(engine::vec3 place, engine::vec3 along, float halfLength, SeededRandom& rng);
+  void Flowers(engine::vec3 place, engine::vec3 along, float halfLength, const Palette& colours, SeededRandom& rng);
   void Parasol(engine::MeshBuilder& mesh, engine::vec3 place, engine::vec3 colour, SeededRandom& rng);
   // People only become part of the mesh if they cheer at a game on the beach. For all others, `standing` gets a
   // position where the game shows somebody while the player is near.

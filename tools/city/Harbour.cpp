@@ -9,9 +9,6 @@ namespace {
 constexpr float seaLevel = PlanLayout::sea, seaBed = 80;
 constexpr float railingInset = 1.3f;           // metres from the railing of a quay to its edge
 constexpr vec3 container(2.44f, 2.6f, 12.2f);  // metres: width, height, length
-const std::vector<uint32_t> containerPaints{0xb0553c, 0x2d5fa6, 0x1f9e96, 0xd9a066,
-                                            0x6f8f9a, 0xe8e4da, 0x3f7d4e, 0xc8452f};
-
 }  // namespace
 
 void Harbour::Build() {
@@ -129,7 +126,7 @@ void Harbour::Containers(vec3 low, bool alongX, int count, SeededRandom& rng) {
     const int high = std::max(1, count - rng.Between(0, 1));
     for (int k = 0; k < high; ++k) {
       const vec3 from = low + nextStack * float(i) + up * (float(k) * container.y) + 0.04f, to = from + size - 0.08f;
-      const vec3 paint = HexColour(rng.Pick(containerPaints)) * rng.Between(0.85f, 1.05f);
+      const vec3 paint = HexColour(rng.Pick(layout.plan.colours.containers)) * rng.Between(0.85f, 1.05f);
       MeshBuilder& m = mesh.At(low, Surface::Solid);
       m.colour = paint;
       m.Box(from, to);
@@ -187,7 +184,8 @@ void Harbour::Crane(vec3 p, vec3 over) {
   const vec3 cabin = p + high + over * 17.f;
   m.Box(cabin - 1.8f, cabin + 1.2f, true);
   m.Tube(cabin, cabin - up * 15.f, 0.08f, 0.08f, 3);
-  m.colour = HexColour(containerPaints[size_t(std::abs(p.z)) % containerPaints.size()]);
+  const Palette& containers = layout.plan.colours.containers;
+  m.colour = HexColour(containers[size_t(std::abs(p.z)) % containers.size()]);
   const vec3 half = glm::abs(side) * 6.f + glm::abs(over) * 1.2f + up * 1.3f;
   m.Box(cabin - up * 16.f - half, cabin - up * 16.f + half, true);
   const vec3 wall = glm::abs(over) * 3.6f + glm::abs(side) * 1.4f + up * 9.f;  // metres; around two of its legs
@@ -228,7 +226,7 @@ void Harbour::Ship(vec3 p, vec3 ahead, uint32_t paint, SeededRandom& rng) {
   for (float z = -length + 18; z < length * 0.66f; z += container.z + 0.4f)
     for (int row = 0; row < 6; ++row) {
       const float top = float(rng.Between(1, 4)) * container.y, x = -half + 0.9f + float(row) * (container.x + 0.25f);
-      m.colour = HexColour(rng.Pick(containerPaints));
+      m.colour = HexColour(rng.Pick(layout.plan.colours.containers));
       m.Box({x, deck, z}, {x + container.x, deck + top, z + container.z});
     }
   m.place = mat4(1);
@@ -256,7 +254,6 @@ void Harbour::Ferry(vec3 p, vec3 ahead) {
 }
 
 void Harbour::Yacht(vec3 p, vec3 ahead, SeededRandom& rng) {
-  static const std::vector<uint32_t> stripes{0x22476b, 0xc8452f, 0x1f9e96, 0x2d343f};
   MeshBuilder& m = mesh.backdrop[0];
   const float size = rng.Between(0.8f, 1.4f);
   m.place = glm::scale(glm::rotate(glm::translate(mat4(1), p), std::atan2(ahead.x, ahead.z), up), vec3(size));
@@ -271,7 +268,7 @@ void Harbour::Yacht(vec3 p, vec3 ahead, SeededRandom& rng) {
   m.Triangle(hull[4], hull[2], hull[3], up);
   m.colour = HexColour(0xfdf8ec);
   m.Box({-1, 1.1f, -1.8f}, {1, 2.1f, 1.4f});
-  m.colour = HexColour(rng.Pick(stripes));
+  m.colour = HexColour(rng.Pick(layout.plan.colours.yachts));
   m.Box({-1.03f, 1.5f, -1.4f}, {1.03f, 1.9f, 1.44f});
   if (rng.Chance(0.5f)) {
     m.colour = HexColour(0xe8e4da);

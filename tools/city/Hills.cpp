@@ -196,13 +196,11 @@ void Hills::Mound(const Block& b) {
 // A villa whose windows face the city.
 MeshBuilder Hills::Villa(vec3 p, vec2 outwards, SeededRandom& rng) {
   MeshBuilder m;
-  static const std::vector<uint32_t> walls{0xfdf8ec, 0xf8ecd0, 0xf7b89a, 0xfbd9a0, 0xf5a9bb},
-      roofs{0xb0553c, 0xc9693f, 0x8f5a48};
   const vec3 half(rng.Between(5.f, 7.5f), rng.Between(3.f, 5.f), rng.Between(4.f, 5.f));
   m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(outwards.x, outwards.y), up);
-  m.colour = HexColour(rng.Pick(walls));
+  m.colour = HexColour(rng.Pick(layout.plan.colours.villaWalls));
   m.Box({-half.x, -5, -half.z}, {half.x, half.y * 2, half.z});
-  m.colour = HexColour(rng.Pick(roofs));
+  m.colour = HexColour(rng.Pick(layout.plan.colours.villaRoofs));
   const vec3 eaves[4] = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}}, top(0, half.y * 2 + 2.6f, 0);
   for (int i = 0; i < 4; ++i) {
     const vec3 a = eaves[i] * (half + 0.7f) + up * half.y * 2.f,

@@ -17,12 +17,6 @@ constexpr float ledgeHeight = 0.5f, ledgeDepth = 0.35f;  // metres; over the sho
 constexpr float widestInTown = 27, widestAtShore = 21, widestLast = 30;
 static_assert(std::max(widestInTown, widestAtShore) < widestLast, "a house would reach beyond the end of its row");
 
-const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0xf8ecd0, 0xf5a9bb,
-                                       0xcbb4e8, 0xfdf8ec, 0xf0937a, 0xffcf85, 0x8fd0c8},
-    townWalls{0xe2cfae, 0xc98f62, 0xb0553c, 0xe8d6b4, 0xd9a066, 0xf1e4cc,
-              0x8fa9b0, 0xd07a52, 0x9c5b46, 0xe6c9a8, 0x6f8f9a},
-    towerWalls{0xf6f2e8, 0xc9dff0, 0x7fb6d8, 0xf7dc98, 0x4c7ea8, 0xa6d6e4, 0xf2c6a4};
-
 vec3 On(vec2 place, float y) { return {place.x, y, place.y}; }
 
 // Parts that are added to all levels of detail look the same at every distance, so that houses don't visibly change
@@ -34,10 +28,10 @@ struct Footprint {
 };
 
 // Some houses inland are as bright as those at the shore.
-const std::vector<uint32_t>& WallColours(bool shore, bool tower, SeededRandom& rng) {
-  if (shore) return shoreWalls;
-  if (tower) return towerWalls;
-  return rng.Chance(0.35f) ? shoreWalls : townWalls;
+const Palette& WallColours(const CityColours& colours, bool shore, bool tower, SeededRandom& rng) {
+  if (shore) return colours.shoreWalls;
+  if (tower) return colours.towerWalls;
+  return rng.Chance(0.35f) ? colours.shoreWalls : colours.townWalls;
 }
 
 // The boundaries between the houses of a row, including its ends.
@@ -152,7 +146,6 @@ void Houses::GroundFloor(const Side& side, const Look& look, SeededRandom& rng) 
 
 // A door with a large pane.
 void Houses::Door(vec3 p, vec3 n, SeededRandom& rng) {
-  static const std::vector<uint32_t> colours{0xc8452f, 0x2f6f5e, 0x22476b, 0xe0a030, 0x3a3240, 0xf3efe6, 0x7a3d1d};
   const vec3 right = ViewerRight(n), out = n * 0.06f;
   MeshBuilder& m = mesh.At(p, Surface::Prop);
   const auto panel = [&](float halfWidth, float from, float to, float forward, vec3 colour) {
@@ -160,7 +153,7 @@ void Houses::Door(vec3 p, vec3 n, SeededRandom& rng) {
     m.colour = colour;
     m.Quad(q - w + up * from, q + w + up * from, q + w + up * to, q - w + up * to, n);
   };
-  const vec3 paint = HexColour(rng.Pick(colours));
+  const vec3 paint = HexColour(rng.Pick(layout.plan.colours.doors));
   panel(0.92f, 0, 2.75f, 1, paint * 0.55f);
   panel(0.78f, 0.05f, 2.62f, 1.3f, paint);
   MeshBuilder& pane = mesh.At(p, Surface::Sign);  // the shop behind it is lit at night
@@ -370,10 +363,9 @@ Houses::Look Houses::ChooseLook(const House& h, const District& district, Seeded
                                              {2.6f, 3.4f, 0.42f, 0.62f},
                                              {4.2f, 3.4f, 0.82f, 0.50f}};
   static constexpr uint8_t bands[] = {70, 128, 175, 210};
-  static const std::vector<uint32_t> balconyPaints{0xe07a5f, 0x3d8a8a, 0xe9b44c, 0x6b7fa8};
   Look look;
   look.shore = district.style == "shore";
-  look.wall = HexColour(rng.Pick(WallColours(look.shore, h.tower, rng)));
+  look.wall = HexColour(rng.Pick(WallColours(layout.plan.colours, look.shore, h.tower, rng)));
   look.seed = uint8_t(rng.Between(0, 255));
   static_assert(std::size(towerWindows) == std::size(houseWindows));
   const int style = rng.Between(0, int(std::size(houseWindows)) - 1);
@@ -384,7 +376,7 @@ Houses::Look Houses::ChooseLook(const House& h, const District& district, Seeded
   look.trim = glm::mix(look.wall, vec3(1), 0.55f);
   look.roof = glm::mix(HexColour(0xb7b2a8), look.wall, 0.25f) * 0.92f;
   look.balconies = !h.tower && !look.shore && rng.Chance(0.38f);
-  const vec3 paint = rng.Chance(0.5f) ? vec3(1) : HexColour(rng.Pick(balconyPaints));
+  const vec3 paint = rng.Chance(0.5f) ? vec3(1) : HexColour(rng.Pick(layout.plan.colours.balconies));
   look.balcony = glm::mix(look.wall, paint, 0.7f);
   return look;
 }
@@ -487,8 +479,7 @@ void Houses::FillBlock(const Block& b, const District& district) {
 
 // A wall with a gate between two houses.
 void Houses::YardWall(vec3 low, vec3 high, SeededRandom& rng) {
-  static const std::vector<uint32_t> bricks{0xb9755a, 0xd8c6a4, 0xc9b8a8, 0x9c5b46};
-  const vec3 colour = HexColour(rng.Pick(bricks)), top = up * 2.3f, middle = (low + high) * 0.5f;
+  const vec3 colour = HexColour(rng.Pick(layout.plan.colours.yardWalls)), top = up * 2.3f, middle = (low + high) * 0.5f;
   for (const Detail detail : {Detail::Near, Detail::Middle}) {
     MeshBuilder& m = mesh.At(middle, Surface::Solid, detail);
     m.colour = colour;

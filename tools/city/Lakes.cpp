@@ -97,12 +97,11 @@ void Parks::Bank(vec3 middle, const std::array<vec3, 4>& corners) {
 }
 
 void Parks::RowingBoat(vec3 place, SeededRandom& rng) {
-  static const std::vector<uint32_t> paints{0xe8503a, 0xfdf8ec, 0x2d5fa6, 0xffc24d};
   MeshBuilder& m = mesh.Thing(place, Surface::Prop);
   m.place = glm::rotate(glm::translate(mat4(1), place), rng.Between(0.f, 6.28f), up);
   const vec3 outer[] = {
       {-0.6f, 0.4f, -1.6f}, {0.6f, 0.4f, -1.6f}, {0.75f, 0.4f, 0.3f}, {0, 0.5f, 2}, {-0.75f, 0.4f, 0.3f}};
-  m.colour = HexColour(rng.Pick(paints));
+  m.colour = HexColour(rng.Pick(layout.plan.colours.rowingBoats));
   for (int i = 0; i < 5; ++i) {
     const vec3 a = outer[i], b = outer[(i + 1) % 5], in(0.75f, 0, 0.75f);
     m.Quad(a * in, b * in, b, a, a + b);

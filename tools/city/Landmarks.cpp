@@ -60,7 +60,7 @@ void Landmarks::Build() {
   buildBoth("wheel", [&](MeshBuilder& m, bool coarse) {
     BigWheel(m, {452, 84, 1080}, 24, glm::normalize(vec3(0.35f, 0, 1)), coarse);
   });
-  static const std::vector<uint32_t> sails{0xffffff, 0xff7a59, 0xffffff, 0x40c8c0, 0xffc24d, 0xffffff, 0xff8fc0};
+  const Palette& sails = layout.plan.colours.sails;
   const vec3 crest = CrestOf(Causeway(layout.plan));
   for (int i = 0; i < 22; ++i) {
     const float x = rng.Between(-420.f, 760.f);

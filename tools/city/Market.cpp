@@ -7,8 +7,6 @@ using namespace engine;
 // behind it, see FromKerb() in Walkways.cpp.
 void Streets::Stalls(vec3 from, vec3 to, vec3 inwards, SeededRandom& rng) {
   constexpr float stallDepth = 1.9f, stallSpacing = 3.6f, fromKerb = 0.75f, fromCorner = 9;  // metres
-  static const std::vector<uint32_t> goods{0xe8503a, 0xffc24d, 0x7fb23f, 0xff8a3c, 0xd9528a, 0xf4f1ea, 0x6b4fa0};
-  static const std::vector<uint32_t> tables{0x8a6a50, 0xd9cdb8, 0x7d8f86, 0x9c5b46};
   const vec3 along = glm::normalize(to - from);
   const float length = glm::distance(from, to) - 2 * fromCorner;
   const int count = int(length / stallSpacing);
@@ -22,12 +20,12 @@ void Streets::Stalls(vec3 from, vec3 to, vec3 inwards, SeededRandom& rng) {
                half = glm::abs(along) * 1.55f + glm::abs(inwards) * stallDepth / 2.f;
     solids.Box("Wall_", "Obstacles", middle - half - up * 4.f, middle + half + up * 2.4f);
     MeshBuilder& m = mesh.Thing(middle, Surface::Prop);
-    m.colour = HexColour(rng.Pick(tables));
+    m.colour = HexColour(rng.Pick(layout.plan.colours.stalls));
     m.Box(middle - half, middle + half + up * 0.75f);
     for (int k = 0; k < 4; ++k) {  // crates, tilted towards the street
       const vec3 crate = middle + along * (float(k) - 1.5f) * 0.76f - inwards * 0.25f + up * 0.82f,
                  size = glm::abs(along) * 0.33f + glm::abs(inwards) * 0.6f;
-      m.colour = HexColour(rng.Pick(goods));
+      m.colour = HexColour(rng.Pick(layout.plan.colours.goods));
       m.Box(crate - size, crate + size + up * rng.Between(0.08f, 0.26f));
     }
     m.colour = HexColour(0xe8e4da);
@@ -52,7 +50,7 @@ void Streets::Stalls(vec3 from, vec3 to, vec3 inwards, SeededRandom& rng) {
     roof.colour = vec3(0.55f);
     roof.Quad(back - w - up * 0.03f, back + w - up * 0.03f, front + w - up * 0.03f, front - w - up * 0.03f, -up, uv0,
               uv1, uv2, uv3);
-    const vec3 fromAfar = HexColour(rng.Pick(goods));
+    const vec3 fromAfar = HexColour(rng.Pick(layout.plan.colours.goods));
     for (const Detail detail : {Detail::Middle, Detail::Far}) {
       MeshBuilder& coarse = mesh.Thing(middle, Surface::Solid, detail);
       coarse.colour = fromAfar;

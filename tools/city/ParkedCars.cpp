@@ -78,10 +78,8 @@ void ParkedCars::Along(vec2 from, vec2 to, vec2 kerbside) {
 }
 
 void ParkedCars::Car(vec3 place, vec2 ahead) {
-  static const std::vector<uint32_t> paints{0xf3f1ea, 0xf3f1ea, 0xc9ced6, 0x3a4250, 0x22262e, 0x3a7bff,
-                                            0xe8404a, 0x1f9e96, 0xffc21f, 0xff8a3c, 0x7fb3c9, 0x6b8f5a};
   const SimpleBody& body = rng.Pick(bodies);
-  const vec3 paint = HexColour(rng.Pick(paints)), glass = HexColour(0x466078);
+  const vec3 paint = HexColour(rng.Pick(layout.plan.colours.parkedCars)), glass = HexColour(0x466078);
   const float angle = std::atan2(ahead.x, ahead.y), sill = body.sill, half = body.half;
   const float length = body.belt[2].x - body.belt[0].x + 0.6f;
   const vec3 quarter = vec3(ahead.x, 0, ahead.y) * length * 0.25f;

@@ -142,7 +142,7 @@ void Parks::PlantAlongStreets(SeededRandom& rng) {
         const vec3 along = line.Direction(at), p = line.At(at) + ViewerRight(along) * side * away;
         if (!Free({p.x, p.z}, 1.4f)) continue;
         if (rng.Chance(0.45f))
-          furniture.Flowers({p.x, y, p.z}, along, 3.2f, rng);
+          furniture.Flowers({p.x, y, p.z}, along, 3.2f, layout.plan.colours.flowers, rng);
         else
           for (const float off : {-2.6f, 0.f, 2.4f})
             furniture.Bush(vec3(p.x, y + 0.4f, p.z) + along * off, vec3(rng.Between(0.9f, 1.4f), 0.8f, 1.1f), rng);
@@ -179,7 +179,7 @@ void Parks::Fountain(vec2 place, SeededRandom& rng) {
   m.Tube(c + up * 2.0f, c + up * 2.3f, 1.2f, 1.4f, 10, true);
   for (int i = 0; i < 8; ++i) {
     const vec3 out = DirectionAt((float(i) + 0.5f) * pi / 4);
-    furniture.Flowers(c + out * 11.4f, {-out.z, 0, out.x}, 2.2f, rng);
+    furniture.Flowers(c + out * 11.4f, {-out.z, 0, out.x}, 2.2f, layout.plan.colours.flowers, rng);
     if (i % 2) furniture.Bench(c + out * 7.6f, -out);
   }
   solids.Box("Wall_", "Obstacles", c - vec3(3, 4, 3), c + vec3(3, 1.2f, 3));

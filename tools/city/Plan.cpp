@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/Spline.h"
-#include "tools/Table.h"
 
 using namespace engine;
 
@@ -34,6 +33,7 @@ CityPlan ReadPlan(const std::filesystem::path& folder) {
   }
   plan.places = ReadTable<std::vector<NamedPlace>>(folder / "places.json");
   plan.zones = ReadTable<ZonePlan>(folder / "zones.json");
+  plan.colours = ReadTable<CityColours>(folder / "colours.json");
   return plan;
 }
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/Members.h"
+#include "tools/Table.h"
 
 // The plan of the city, from content/city. Everything else is generated from it.
 //   streets.json  Streets run along the lines of a grid. Joined blocks cover several of its cells, without streets in
@@ -11,6 +11,7 @@
 //                 the buildings look like.
 //   tracks.json   courses for races and other missions
 //   places.json   positions of start points, billboards, and the ball pitch
+//   colours.json  of houses, parked cars, boats, …
 //   zones.json    areas that open as the player progresses, and the walls that close them
 
 // What all streets of one kind have in common. The names of the kinds are in streets.json: "lane", "avenue", …
@@ -114,6 +115,13 @@ struct ZonePlan {
 };
 FIELDS(ZonePlan, lands, walls)
 
+struct CityColours {
+  Palette townWalls, shoreWalls, towerWalls, doors, balconies, yardWalls, villaWalls, villaRoofs, parkedCars, parasols,
+      stalls, goods, flowers, beach, rowingBoats, sails, yachts, containers;
+};
+FIELDS(CityColours, townWalls, shoreWalls, towerWalls, doors, balconies, yardWalls, villaWalls, villaRoofs, parkedCars,
+       parasols, stalls, goods, flowers, beach, rowingBoats, sails, yachts, containers)
+
 struct CityPlan {
   // If you change `ground`, also change it in common.glsl, MapPin.cpp, RiziRodTeleport.h, CourseSheet.cpp, and in the
   // environments day.json and night.json. The sea and the hills don't follow it.
@@ -129,6 +137,7 @@ struct CityPlan {
   std::vector<TrackPlan> tracks;
   std::vector<NamedPlace> places;
   ZonePlan zones;
+  CityColours colours;
 };
 FIELDS(CityPlan, ground, kerb, harbour, classes, columns, rows, joined, curves, districts)
 

@@ -394,7 +394,6 @@ void Streets::Kerbside(const Block& b) {
                          {{b.x1, b.z0}, {b.x1, b.z1}, {-1, 0, 0}, b.east},
                          {{b.x0, b.z0}, {b.x1, b.z0}, {0, 0, 1}, b.south},
                          {{b.x0, b.z1}, {b.x1, b.z1}, {0, 0, -1}, b.north}};
-  static const std::vector<uint32_t> cloths{0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a};
   for (int k = 0; k < 4; ++k) {
     const Edge& e = edges[k];
     const bool boulevard = b.kinds[k].half > StreetClass::boulevard;
@@ -438,7 +437,7 @@ void Streets::Kerbside(const Block& b) {
         furniture.Planter(besideHouse, alongZ ? 0.45f : 0.9f, alongZ ? 0.9f : 0.45f, rng);
       else if (choice < 0.50f && e.pavement > 4.5f)
         furniture.Parasol(mesh.Thing(besideHouse, Surface::Small), besideHouse - e.in * 0.6f,
-                          HexColour(rng.Pick(cloths)), rng);
+                          HexColour(rng.Pick(layout.plan.colours.parasols)), rng);
     }
   }
 }
