@@ -6,6 +6,7 @@
 #include "game/driving/city/people/PedestrianNode.h"
 #include "game/driving/city/people/PedestrianSystem.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
+#include "game/driving/player/cars/CarPaint.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(PedestrianObject)
@@ -15,14 +16,12 @@ namespace {
 
 // Gives a pedestrian random clothes and a random rhythm. The values are explained in content/shaders/person.glsl, which
 // expects the colour of the top as linear light: about its square.
-void Dress(MeshRenderer& model) {
-  constexpr uint32_t tops[] = {0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
-                               0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
-                     trousers[] = {0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e};
-  const Colour top = Colour::Hex(PedestrianRandom().OneOf(tops));
+void Dress(MeshRenderer& model, const PedestrianSystem& people) {
+  if (people.tops.empty() || people.trousers.empty()) return;
+  const Colour top = PedestrianRandom().OneOf(people.tops);
   model.values0 = {top.r * top.r, top.g * top.g, top.b * top.b, 0};
   model.values1.y = PedestrianRandom().Value();
-  model.values1.z = float(PedestrianRandom().OneOf(trousers));
+  model.values1.z = PackColour(PedestrianRandom().OneOf(people.trousers));
 }
 
 }  // namespace
@@ -35,8 +34,10 @@ void PedestrianObject::OnCreate() {
   m_speed = PedestrianRandom().Range(m_minSpeed, m_maxSpeed);
   m_prevPedestrianNodes.assign(size_t(std::max(m_nodeVisitThreshold, 0)), nullptr);
   if (m_meshObject) model = m_meshObject->Get<MeshRenderer>();
-  if (model) Dress(*model);
-  if (PedestrianSystem* people = PedestrianSystem::Instance()) people->RegisterObject(this);
+  PedestrianSystem* people = PedestrianSystem::Instance();
+  if (!people) return;
+  if (model) Dress(*model, *people);
+  people->RegisterObject(this);
 }
 
 void PedestrianObject::OnEnable() {

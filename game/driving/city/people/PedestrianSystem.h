@@ -27,6 +27,7 @@ class PedestrianSystem : public Component {
   float m_globalSpeedVariation = 0, m_globalLanePosVariation = 0;
   int m_numOfObjectsSpawnedPerNode = 1;
   std::vector<Ref<SceneObject>> m_objectPrefabs;
+  std::vector<Colour> tops, trousers;  // each pedestrian wears one of each
   std::vector<Ref<PedestrianObjectSpawner>> m_objectSpawners;
   std::vector<Ref<PedestrianObject>> m_spawnedObjects;
   Ref<Transform> pedestriansParent;
@@ -38,7 +39,7 @@ class PedestrianSystem : public Component {
   void OnCreate() override;
   void OnStart() override;
   MEMBERS(PedestrianSystem, Component, m_globalSpeedVariation, m_globalLanePosVariation, m_numOfObjectsSpawnedPerNode,
-          m_objectPrefabs, m_objectSpawners, pedestriansParent)
+          m_objectPrefabs, tops, trousers, m_objectSpawners, pedestriansParent)
 
  private:
   int spawned = 0;

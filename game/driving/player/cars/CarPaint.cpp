@@ -12,15 +12,11 @@ std::map<std::string, std::shared_ptr<CarPaint>, std::less<>> ReadPaints() {
   return paints;
 }
 
-// Packs a colour into one number, which a float can hold exactly. The shader `car` unpacks it. tools/cars/Traffic.cpp
-// does the same for the cars of traffic.
-float PackColour(const std::vector<Colour>& colours, size_t index) {
-  if (index >= colours.size()) return 0;
-  const Colour& c = colours[index];
+}  // namespace
+
+float PackColour(const Colour& c) {
   return std::round(c.r * 255) * 65536 + std::round(c.g * 255) * 256 + std::round(c.b * 255);
 }
-
-}  // namespace
 
 std::shared_ptr<CarPaint> CarPaint::Load(std::string_view path) {
   static const auto paints = ReadPaints();
@@ -39,5 +35,6 @@ void CarPaint::Cover(MeshRenderer& body) const {
   const Colour main = MainColour();
   // Squaring converts the colour to linear space. The shader does this itself for the packed colours.
   body.values0 = {main.r * main.r, main.g * main.g, main.b * main.b, body.values0.w};
-  body.values1 = {body.values1.x, float(finish), PackColour(colours, 1), PackColour(colours, 2)};
+  const auto packed = [&](size_t i) { return i < colours.size() ? PackColour(colours[i]) : 0; };
+  body.values1 = {body.values1.x, float(finish), packed(1), packed(2)};
 }
