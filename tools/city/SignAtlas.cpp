@@ -25,6 +25,11 @@ struct Poster {
 };
 FIELDS(Poster, font, picture, subtitle, ink, top, foot, subtitleInk)
 
+struct CrowdColours {
+  Palette shirts, skins, hairs;
+};
+FIELDS(CrowdColours, shirts, skins, hairs)
+
 // The light that a neon tube of this colour casts.
 vec3 Light(uint32_t tube) {
   const vec3 colour = HexColour(tube);
@@ -39,8 +44,9 @@ struct SignPlan {
   std::string gate;
   OrderedMap<std::string, Poster> posters;
   std::vector<std::vector<Rgb>> awnings;
+  CrowdColours crowd;
 };
-FIELDS(SignPlan, shops, fins, boards, gate, posters, awnings)
+FIELDS(SignPlan, shops, fins, boards, gate, posters, awnings, crowd)
 
 SignAtlas::SignAtlas(const std::filesystem::path& file) {
   constexpr std::pair<const char*, const char*> files[] = {
@@ -59,7 +65,7 @@ SignAtlas::SignAtlas(const std::filesystem::path& file) {
   });
   for (const auto* kind : {&shops, &fins, &posters, &awnings, &boards})
     if (kind->empty()) throw std::runtime_error(file.string() + " needs at least one sign of each kind");
-  PaintCrowd();
+  PaintCrowd(plan);
   Finish();
 }
 
@@ -242,12 +248,8 @@ void SignAtlas::PaintRaceThings(const SignPlan& plan) {
 }
 
 // A few people side by side. Each picture is 1.5 metres wide, and alpha cuts out the people.
-void SignAtlas::PaintCrowd() {
+void SignAtlas::PaintCrowd(const SignPlan& plan) {
   constexpr int hips = 64;  // pixels from the ground to the hips, where y is 0
-  static const std::vector<uint32_t> shirts{0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
-                                            0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166};
-  static const std::vector<uint32_t> skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
-      hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f};
   for (int kind = 0; kind < 8; ++kind) {
     const std::string name = "crowd " + std::to_string(kind);
     const Area area = Reserve(name, 128, hips + 128);
@@ -274,8 +276,8 @@ void SignAtlas::PaintCrowd() {
     };
     for (const float place : {24.f, 63.f, 103.f}) {
       const float x = place + rng.Between(-4.f, 4.f), tall = 66 + rng.Between(-8.f, 8.f);
-      const vec3 shirt = HexColour(rng.Pick(shirts)), skin = HexColour(rng.Pick(skins)),
-                 hair = HexColour(rng.Pick(hairs));
+      const vec3 shirt = HexColour(rng.Pick(plan.crowd.shirts)), skin = HexColour(rng.Pick(plan.crowd.skins)),
+                 hair = HexColour(rng.Pick(plan.crowd.hairs));
       for (const float side : {-8.f, 8.f}) limb({x + side, 4}, {x + side, -58}, 7, HexColour(0x2b3442));
       disc({x, tall * 0.45f - 6}, {17, tall * 0.55f}, shirt);
       for (const float side : {-13.f, 13.f}) limb({x + side, tall * 0.62f}, {x + side, 0}, 6, shirt * 0.93f);

@@ -42,7 +42,7 @@ class SignAtlas {
   void PaintAwnings(const SignPlan& plan);
   void PaintPosters(const SignPlan& plan);
   void PaintRaceThings(const SignPlan& plan);
-  void PaintCrowd();
+  void PaintCrowd(const SignPlan& plan);
   void Finish();
 
   std::map<std::string, engine::Lettering> fonts;
