@@ -16,9 +16,6 @@ constexpr uint32_t deep = 0x12567a, water = 0x186a8e, shallow = 0x2c93a8, foam =
                    quayside = 0xc9c3b8, country = 0x2b5a45, blocks = 0x35415f, park = 0x3f8a5c, street = 0xa0aed2,
                    avenue = 0xccd6ef;
 constexpr uint32_t woods[] = {0x24503e, 0x31664b, 0x3c7853};
-// One for each district, in the order of streets.json.
-constexpr uint32_t houses[] = {0xc06a90, 0xa9743c, 0xa8557f, 0x3f8560, 0xb0614c, 0xa56f3c,
-                               0x34809a, 0x8f5560, 0x6757a6, 0x3d828c, 0x8f7a3a, 0x4c68a6};
 
 uint32_t Brighten(uint32_t colour, float factor) {  // towards white, or towards black if negative
   const vec3 lit = glm::mix(HexColour(colour), vec3(factor > 0), std::abs(factor));
@@ -80,8 +77,7 @@ void PaintHouse(MapPainter& map, const PlanLayout& layout, const SolidBox& box) 
               heightOnMap = box.size.y * heightScale;
   const float roofShift = std::min(heightOnMap, spaceBehind),
               frontHeight = roofShift + std::min(heightOnMap - roofShift, half.y * 0.8f);
-  const auto district = size_t(&layout.DistrictAt(centre) - layout.plan.districts.data());
-  uint32_t colour = houses[district % std::size(houses)];
+  uint32_t colour = layout.DistrictAt(centre).map;
   if (block && block->use == "port")
     colour = MapPaint::bright[(size_t(centre.x) + size_t(centre.y)) % std::size(MapPaint::bright)];
   map.Box(low, {high.x, low.y + frontHeight + 1}, Brighten(colour, -0.38f));

@@ -72,8 +72,9 @@ struct District {
   engine::vec2 high{45, 125};  // lowest and highest tower, in metres
   float towers = 0.42f;        // probability that a house is a tower, if it is wide enough
   std::string tree = "broad";  // "broad" or "palm"
+  Rgb map;                     // colour of its houses on the map
 };
-FIELDS(District, name, style, xMin, xMax, zMin, zMax, low, high, towers, tree)
+FIELDS(District, name, style, xMin, xMax, zMin, zMax, low, high, towers, tree, map)
 
 struct TrackPlan {
   std::string mode = "Racing";  // kind of mission: "Racing", "SpeedCamera", "Obstacle", "DistanceJump" or "FloorJump"
