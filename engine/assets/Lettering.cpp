@@ -32,6 +32,8 @@ float Lettering::Width(const std::string& text, int size, float spacing) const {
 
 void Lettering::Write(Picture& into, ivec2 corner, ivec2 boxSize, const std::string& text, int size, vec4 colour,
                       float spacing) const {
+  for (const unsigned char c : text)
+    if (c > 127) throw std::runtime_error("only English letters can be painted, not \"" + text + "\"");
   float width = Width(text, size, spacing);
   while (width > float(boxSize.x) * 0.96f && size > 6) width = Width(text, --size, spacing);  // keeps a small margin
   const FT_GlyphSlot glyph = font->face->glyph;

@@ -19,7 +19,7 @@ class Lettering {
   // `size` is the font size, and `spacing` the extra space between letters, both in pixels.
   float Width(const std::string& text, int size, float spacing = 0) const;
   // Centres the text in a box whose upper left corner is `corner`, and shrinks it if it is too wide. Alpha is blended
-  // like the colour channels.
+  // like the colour channels. Throws if the text isn't ASCII.
   void Write(Picture& into, ivec2 corner, ivec2 boxSize, const std::string& text, int size, vec4 colour,
              float spacing = 0) const;
 
