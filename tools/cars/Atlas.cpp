@@ -12,9 +12,9 @@ vec2 RimCentre(int kind) { return {Atlas::units - 55, Atlas::units - 70 - rimSte
 constexpr int squareSize = 8;
 
 // The number plates are in a row below the sills.
-constexpr const char* plates[] = {"RVN 07", "SUN 21", "TACO 6", "BAY 14", "ZOOM 9", "DOG 12"};
+constexpr size_t plateCount = 6;
 constexpr ivec2 firstPlate(4, 1), plateSize(96, 19);
-static_assert(std::size(plates) == 6 && plateSize.x == 96 && Atlas::units == 1024,
+static_assert(plateCount == 6 && plateSize.x == 96 && Atlas::units == 1024,
               "plated() in content/shaders/common.glsl has the same numbers");
 
 uint8_t Byte(float x) { return uint8_t(Clamp01(x) * 255 + 0.5f); }
@@ -139,11 +139,12 @@ void Atlas::PaintRim(int kind) {
     }
 }
 
-void Atlas::PaintPlates() {
+void Atlas::PaintPlates(const std::vector<std::string>& plates) {
+  if (plates.size() != plateCount) throw std::runtime_error("the texture has room for six number plates");
   const Lettering letters("/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf");
   const int texelsPerUnit = size / units;
   ivec2 low = firstPlate * texelsPerUnit;
-  for (const char* words : plates) {
+  for (const std::string& words : plates) {
     Picture ink(plateSize.x * texelsPerUnit, plateSize.y * texelsPerUnit);
     letters.Write(ink, {0, 0}, {ink.width, ink.height}, words, 23 * texelsPerUnit, vec4(1),
                   1.5f * float(texelsPerUnit));
@@ -157,11 +158,11 @@ void Atlas::PaintPlates() {
   }
 }
 
-void Atlas::Complete() {
+void Atlas::Complete(const std::vector<std::string>& plates) {
   const int texelsPerUnit = size / units;
   for (int i = 0; i < 3 * texelsPerUnit; ++i) ExtendEdges();
   for (int kind = 0; kind < int(RimStyles().size()); ++kind) PaintRim(kind);
-  PaintPlates();
+  PaintPlates(plates);
   const vec4 white(1, 1, 1, 0), paint(0, 0, 0, 1);
   // One square for each look except Plate, which has to stay the last. A new look may need other colours than paint.
   constexpr int squares = int(CountUpTo<Fittings::Look::Plate>()) - 1;

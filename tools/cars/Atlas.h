@@ -31,7 +31,8 @@ class Atlas {
   // Paints the texels of a mesh that are still empty. Begin with the finest mesh.
   void Paint(const engine::MeshBuilder& mesh, const std::vector<uint8_t>& zones,
              const std::function<Finish(engine::vec3 point, Zone zone)>& look);
-  void Complete();  // extends the edges, and paints the shared squares, the rims and the plates
+  // Extends the edges, and paints the shared squares, the rims and the number plates.
+  void Complete(const std::vector<std::string>& plates);
   engine::Picture WithPattern(const Shape& body, Pattern pattern) const;
   // `whole`, but with another colour on all glass for which `look` returns one.
   engine::Picture WithGlass(
@@ -56,6 +57,6 @@ class Atlas {
   void Set(int x, int y, engine::vec4 colour, engine::vec4 wholeColour, engine::vec4 shine);
   void ExtendEdges();
   void PaintRim(int kind);
-  void PaintPlates();
+  void PaintPlates(const std::vector<std::string>& plates);
   std::vector<Spot> spots = std::vector<Spot>(size_t(size) * size_t(size));
 };

@@ -431,7 +431,7 @@ Picture Body::DrivenBy(const bodywork::Portrait& boss) const {
   });
 }
 
-void Body::Build() {
+void Body::Build(const std::vector<std::string>& plates) {
   CheckOmittedParts();
   // Fine ones first, because coarser ones only paint what is still empty.
   for (int detail = 0; detail < details; ++detail) {
@@ -446,6 +446,6 @@ void Body::Build() {
       FarWheels(mesh);
     AddPart(meshes[detail], mesh, MaterialOf(detail));
   }
-  atlas.Complete();
+  atlas.Complete(plates);
   for (int detail = 0; detail < wheelDetails; ++detail) wheels[detail] = Wheel(detail, shape.data.rim);
 }

@@ -33,7 +33,7 @@ class Body {
   static constexpr int details = 5, wheelDetails = 3;
 
   Body(const Shape& base, const BodyData& plan);
-  void Build();
+  void Build(const std::vector<std::string>& plates);
   engine::MeshData Wheel(int detail, int rim) const;  // `rim`: index into RimStyles()
   engine::MeshData Extras(int detail, const std::vector<std::string>& which) const;
   engine::Picture DrivenBy(const bodywork::Portrait& boss) const;  // Atlas::whole with this boss at the wheel

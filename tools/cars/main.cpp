@@ -303,8 +303,8 @@ void SaveParked(const fs::path& out, const Body& body) {
   WriteFile(out / "templates" / (name + ".json"), node.dump(1));
 }
 
-void SaveBody(const fs::path& out, Body& body) {
-  body.Build();
+void SaveBody(const fs::path& out, Body& body, const std::vector<std::string>& plates) {
+  body.Build(plates);
   for (int k = 0; k < Body::details; ++k)
     WriteFile(out / fmt::format("meshes/cars/{}_{}.mesh", body.name, k), body.meshes[k].Pack());
   for (int k = 0; k < Body::wheelDetails; ++k)
@@ -315,7 +315,9 @@ void SaveBody(const fs::path& out, Body& body) {
 
 std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::path& out,
                                                const std::map<std::string, Shape>& shapes) {
-  const auto plans = FromJsonOrThrow<std::vector<BodyData>>(ReadJson(in / "bodies.json").at("Bodies"), "bodies.json");
+  const Json text = ReadJson(in / "bodies.json");
+  const auto plans = FromJsonOrThrow<std::vector<BodyData>>(text.at("Bodies"), "bodies.json");
+  const auto plates = FromJsonOrThrow<std::vector<std::string>>(text.at("Plates"), "bodies.json");
   std::vector<std::unique_ptr<Body>> bodies;
   for (const BodyData& plan : plans)
     WithContext("the body " + plan.Name, [&] {
@@ -323,7 +325,7 @@ std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::pat
     });
   ParallelFor(int(bodies.size()), [&](int i) {
     Body& body = *bodies[i];
-    WithContext("the body " + body.name, [&] { SaveBody(out, body); });
+    WithContext("the body " + body.name, [&] { SaveBody(out, body, plates); });
   });
   return bodies;
 }
