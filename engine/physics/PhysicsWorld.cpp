@@ -50,8 +50,8 @@ void PassAboveEdges(btManifoldPoint& point, const btCollisionObjectWrapper& a, c
 }
 
 // A fast body can be deep inside a pole or a wall before the contact is found. The shortest way out may then lead over
-// the top, or down through the road, or back from where the next piece of a wall begins. This pushes the body out
-// through the nearest side instead.
+// the top, or down through the road. This pushes the body out through the nearest side instead. The way may also lead
+// back from where the next piece of a wall begins. Nothing is in the way there, so this removes the contact.
 void PushOutSideways(btManifoldPoint& point, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
   const bool aMoves = !a.getCollisionObject()->isStaticObject();
   const float normalSign = aMoves ? 1 : -1;  // the normal points to `a`
@@ -60,15 +60,19 @@ void PushOutSideways(btManifoldPoint& point, const btCollisionObjectWrapper& a, 
   if (!obstacle.getCollisionObject()->isStaticObject() || shape.getShapeType() != BOX_SHAPE_PROXYTYPE) return;
   const auto* box = static_cast<const BoxCollider*>(PhysicsWorld::ColliderOf(obstacle.getCollisionObject(), -1));
   if (!box) return;  // a Foundation, which objects must leave upwards
-  const bool isSideways = std::abs(point.m_normalWorldOnB.y()) < 0.5f;
-  if (isSideways && !box->continues) return;
   const btTransform& pose = obstacle.getWorldTransform();
-  const btVector3 half = static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin();
-  const btVector3 at = pose.invXform(moving.getCollisionObject()->getWorldTransform().getOrigin());
-  if (!isSideways && std::abs(at.y()) > half.y()) return;  // on the box, or below it
-  const bool isBeside = std::abs(at.x()) - half.x() > std::abs(at.z()) - half.z();
-  const int nearestAxis = isBeside || box->continues ? 0 : 2;
-  point.m_normalWorldOnB = pose.getBasis().getColumn(nearestAxis) * std::copysign(1.f, at[nearestAxis] * normalSign);
+  if (std::abs(point.m_normalWorldOnB.y()) < 0.5f) {                    // already pushes sideways
+    const btVector3 normal = point.m_normalWorldOnB * pose.getBasis();  // as seen from the box
+    if (!box->continues || std::abs(normal.x()) > std::abs(normal.z())) return;
+    point.m_distance1 = 100;  // metres, so that it has no effect
+  } else {
+    const btVector3 half = static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin();
+    const btVector3 at = pose.invXform(moving.getCollisionObject()->getWorldTransform().getOrigin());
+    if (std::abs(at.y()) > half.y()) return;  // on the box, or below it
+    const bool isBeside = std::abs(at.x()) - half.x() > std::abs(at.z()) - half.z();
+    const int nearestAxis = isBeside || box->continues ? 0 : 2;
+    point.m_normalWorldOnB = pose.getBasis().getColumn(nearestAxis) * std::copysign(1.f, at[nearestAxis] * normalSign);
+  }
   point.m_positionWorldOnB = point.m_positionWorldOnA - point.m_normalWorldOnB * point.m_distance1;
   point.m_localPointB = b.getCollisionObject()->getWorldTransform().invXform(point.m_positionWorldOnB);
 }

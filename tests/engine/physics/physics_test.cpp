@@ -111,6 +111,20 @@ TEST(Physics, QueriesFindCollidersAtTheirCurrentPosition) {
   EXPECT_NEAR(box->ClosestPoint({0, 0, 0}).x, 39, 0.01f);
 }
 
+TEST(Physics, ABodyBrushesTheCornerOfAWallThatContinues) {
+  constexpr float pace = 15;  // m/s
+  TestApp app;
+  BoxCollider* wall = PlaceBox("wall", {1.3f, 0, 10}, {0.5f, 2, 0.6f});  // 3 cm in the body's way
+  wall->transform->SetAngles({0, 40, 0});
+  wall->continues = true;
+  RigidBody* body = PlaceBox("car", vec3(0), {1.9f, 1, 4.5f})->object->Add<RigidBody>();
+  body->useGravity = false;
+  app.Step();
+  body->SetVelocity({0, 0, pace});
+  app.Run(1);
+  EXPECT_GT(body->Velocity().z, 0.95f * pace);
+}
+
 TEST(Physics, ABodyFliesCloselyOverTheEdgeOfAMesh) {
   constexpr float pace = 40, above = 0.03f;  // m/s, metres
   TestApp app;
