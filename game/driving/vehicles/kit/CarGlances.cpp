@@ -25,7 +25,7 @@ float GapAlong(const BoxCollider& from, const BoxCollider& to, vec3 direction) {
          HalfExtentAlong(to, direction);
 }
 
-// Whether this may be a piece of a guard rail, which has no gap before the next one.
+// Whether this may be the end of a guard rail, or a fence, behind which there may be no ground.
 bool IsRail(const BoxCollider& box) {
   static const uint32_t rails = Layers::Mask({"Obstacles"});
   return rails >> box.object->layer & 1;

@@ -257,17 +257,21 @@ TEST(Crash, CarsDoNotGetThroughAGuardRailBehindALamp) {
     float aside;    // metres from the middle of the car to the lamp
     float joint;    // metres
   } cases[] = {{65, 0.6f, 2}, {90, -0.6f, 0}, {90, 0.2f, 0}};
-  for (const auto& c : cases) {
-    Course course(0);
-    for (float way = c.joint; way < 2 * ahead; way += piece)
-      PlaceBox("Rail", {rail, 1, way}, {0.5f, 5, piece + 0.3f})->object->layer = Layers::Named("Obstacles");
-    PlaceBox("Lamp", {lamp, 2, ahead}, {0.2f, 4, 0.2f});
-    const quat heading = FromEuler({0, c.degrees, 0});
-    course.car->transform->SetWorldPose(vec3(lamp, 0.42f, ahead) - heading * vec3(c.aside, 0, 6), heading);
-    course.app.Step();
-    course.car->gasInput = 1;
-    course.car->rigid->SetVelocity(heading * vec3(0, 0, pace));
-    course.app.Run(1.5f);
-    EXPECT_LT(course.Place().x, rail) << c.degrees << " degrees, " << c.aside << " m aside";
-  }
+  for (const auto& c : cases)
+    for (const bool continues : {true, false}) {  // false: the end of a rail, or a fence
+      Course course(0);
+      for (float way = c.joint; way < 2 * ahead; way += piece) {
+        BoxCollider* box = PlaceBox("Rail", {rail, 1, way}, {0.5f, 5, piece + 0.3f});
+        box->object->layer = Layers::Named("Obstacles");
+        box->continues = continues;
+      }
+      PlaceBox("Lamp", {lamp, 2, ahead}, {0.2f, 4, 0.2f});
+      const quat heading = FromEuler({0, c.degrees, 0});
+      course.car->transform->SetWorldPose(vec3(lamp, 0.42f, ahead) - heading * vec3(c.aside, 0, 6), heading);
+      course.app.Step();
+      course.car->gasInput = 1;
+      course.car->rigid->SetVelocity(heading * vec3(0, 0, pace));
+      course.app.Run(1.5f);
+      EXPECT_LT(course.Place().x, rail) << c.degrees << " degrees, " << c.aside << " m aside";
+    }
 }
