@@ -186,7 +186,9 @@ void NearbyPeople::Fill(vec3 around) {
     Person& person = people[i];
     const bool active = person.pedestrian->object->Active();
     const vec3 position = person.pedestrian->transform->WorldPosition();
-    if (active && glm::distance(position, around) < maxDistance) continue;
+    const bool isNear = active && glm::distance(position, around) < maxDistance;
+    const PedestrianNode* goal = person.pedestrian->m_currentNode.Get();
+    if (isNear && (!goal || goal->IsOpenFrom(position))) continue;  // otherwise a race has closed the way
     // When the player has just arrived, half of the pedestrians are placed close by, not behind the next buildings.
     const float within = justArrived && i % 2 == 0 ? sight * 0.45f : sight;
     if (!PlaceOnWay(person, around, within, justArrived ? Placement::Anywhere : Placement::Unseen))
@@ -235,14 +237,16 @@ bool NearbyPeople::PlaceOnWay(Person& person, vec3 around, float within, Placeme
   return false;
 }
 
-// Moves standing pedestrians who are far away to free positions near the player, the nearest first.
+// Moves standing pedestrians who are far away, or in the boards of a race, to free positions near the player, the
+// nearest first.
 void NearbyPeople::PlaceStanding(vec3 around) {
   constexpr float appearWithin = 120, disappearBeyond = appearWithin + 15;  // metres
   std::vector<Person*> idle;
   for (size_t i = size_t(walkers); i < people.size(); ++i) {
     Person& person = people[i];
     const bool stands = person.spot >= 0;
-    if (stands && glm::distance(vec3(standing[person.spot]), around) < disappearBeyond) continue;
+    const vec3 place = stands ? vec3(standing[person.spot]) : vec3(0);
+    if (stands && glm::distance(place, around) < disappearBeyond && !IsInBoards(place)) continue;
     if (stands) taken.erase(person.spot);
     person.spot = -1;
     person.pedestrian->object->SetActive(false);

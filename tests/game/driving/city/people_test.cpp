@@ -13,6 +13,13 @@
 
 namespace {
 
+void PlaceBoards(vec3 place) {
+  BoxCollider* boards = PlaceBox("Boards", place, {1, 4, 1});
+  boards->SetEnabled(false);
+  boards->object->layer = Layers::Named("ClosedRoad");
+  boards->SetEnabled(true);
+}
+
 struct People : testing::Test {
   TestApp app;
   VKX_CarControllerV3* car = nullptr;
@@ -185,29 +192,28 @@ TEST_F(People, WaitAtRedLightsAndThenCross) {
   EXPECT_GT(standing, 3) << "some people stand at tables and bus stops";
 }
 
-TEST_F(People, NobodyStandsInTheBoardsOfARace) {
-  const vec3 here = car->transform->WorldPosition(), away = here - vec3(0, 0, 400);
-  const auto standing = [&] {
-    std::vector<vec3> found;
-    for (const PedestrianObject* person : FindAll<PedestrianObject>())
-      if (const vec3 place = person->transform->WorldPosition();
-          !person->m_currentNode && glm::distance(place, here) < 60)
-        found.push_back(place);
-    return found;
+// The player has been here before the race, so there are people already.
+TEST_F(People, NobodyStaysInTheBoardsOfARace) {
+  const vec3 here = car->transform->WorldPosition();
+  const auto isNear = [&](const PedestrianObject* person) {
+    return glm::distance(person->transform->WorldPosition(), here) < 60;
   };
-  const std::vector<vec3> before = standing();
-  ASSERT_GT(before.size(), 3u);
-  for (const vec3 place : before) {
-    BoxCollider* boards = PlaceBox("Boards", place, {1, 4, 1});
-    boards->SetEnabled(false);
-    boards->object->layer = Layers::Named("ClosedRoad");
-    boards->SetEnabled(true);
+  const auto standing = [&] {
+    return std::ranges::count_if(FindAll<PedestrianObject>(),
+                                 [&](const auto* person) { return !person->m_currentNode && isNear(person); });
+  };
+  ASSERT_GT(standing(), 3);
+  for (const PedestrianObject* person : FindAll<PedestrianObject>()) {
+    const PedestrianNode* goal = person->m_currentNode.Get();
+    const vec3 place = person->transform->WorldPosition();
+    if (isNear(person)) PlaceBoards(goal ? glm::mix(place, goal->transform->WorldPosition(), 0.5f) : place);
   }
-  for (const vec3 place : {away, here}) {
-    car->transform->SetWorldPosition(place);
-    app.Run(0.6f);
-  }
-  EXPECT_EQ(standing().size(), 0u);
+  car->transform->SetWorldPosition(here + vec3(0, 0, 12));
+  app.Run(0.6f);
+  EXPECT_EQ(standing(), 0);
+  for (const PedestrianObject* person : FindAll<PedestrianObject>())
+    if (const PedestrianNode* goal = person->m_currentNode.Get())
+      EXPECT_TRUE(goal->IsOpenFrom(person->transform->WorldPosition())) << "walks through boards";
 }
 
 }  // namespace
