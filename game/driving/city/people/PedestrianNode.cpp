@@ -20,11 +20,12 @@ PedestrianNode* PedestrianNode::NextNode(const PedestrianObject& pedestrian) con
   if (pedestrian.m_pathingStatus != PedestrianObject::PathingStatus::RANDOM) return nullptr;
   const vec3 position = transform->WorldPosition();
   std::vector<Ref<PedestrianNode>> candidates = m_nodes;
-  std::erase_if(candidates, [=](const auto& node) { return !node || !node->IsOpenFrom(position); });
-  PedestrianNode* back = candidates.empty() ? nullptr : candidates.front().Get();
+  const bool isClosed =
+      std::erase_if(candidates, [=](const auto& node) { return node && !node->IsOpenFrom(position); }) > 0;
+  PedestrianNode* back = isClosed && !candidates.empty() ? candidates.front().Get() : nullptr;
   while (!candidates.empty()) {
     const size_t drawn = size_t(PedestrianRandom().Range(0, int(candidates.size())));
-    if (PedestrianNode* node = candidates[drawn].Get(); !pedestrian.HasVisitedNode(node)) return node;
+    if (PedestrianNode* node = candidates[drawn].Get(); node && !pedestrian.HasVisitedNode(node)) return node;
     candidates.erase(candidates.begin() + std::ptrdiff_t(drawn));
   }
   return back;

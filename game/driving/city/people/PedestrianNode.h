@@ -12,8 +12,8 @@ class PedestrianNode : public TNode {
   bool m_waitAtNode = false;                 // pedestrians wait here while this is set, because of a red light or a car
   int m_pathID = 1;                          // nothing reads it
 
-  // Returns a random next node that the pedestrian hasn't visited lately. Without one, the pedestrian turns back. Null
-  // if the boards of a race close all ways.
+  // Returns a random next node that the pedestrian hasn't visited lately. If the boards of a race close a way, the
+  // pedestrian may also turn back. Null if there is none.
   PedestrianNode* NextNode(const PedestrianObject& pedestrian) const;
   bool IsOpenFrom(vec3 position) const;  // whether no boards of a race are in the way
   void AddNext(TNode* node) override;

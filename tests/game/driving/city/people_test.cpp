@@ -216,4 +216,21 @@ TEST_F(People, NobodyStaysInTheBoardsOfARace) {
       EXPECT_TRUE(goal->IsOpenFrom(person->transform->WorldPosition())) << "walks through boards";
 }
 
+TEST(PedestrianNodes, OnlyBoardsMakePedestriansTurnBack) {
+  TestApp app;
+  const auto place = [](float z) {
+    auto* node = (new SceneObject)->Add<PedestrianNode>();
+    node->transform->SetPosition({0, 0, z});
+    return node;
+  };
+  PedestrianNode *before = place(0), *end = place(10);
+  auto* pedestrian = (new SceneObject)->Add<PedestrianObject>();
+  pedestrian->m_prevPedestrianNodes = {before, end};
+  end->m_nodes = {before};
+  EXPECT_EQ(end->NextNode(*pedestrian), nullptr);
+  end->m_nodes.push_back(place(20));
+  PlaceBoards({0, 0, 15});
+  EXPECT_EQ(end->NextNode(*pedestrian), before);
+}
+
 }  // namespace
