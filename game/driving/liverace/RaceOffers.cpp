@@ -31,6 +31,12 @@ bool IsFree(const VKX_CarControllerV3& car) {
   return IsOneOf(car.liveRaceStatus, {LiveRaceStatus::None, LiveRaceStatus::Searching});
 }
 
+// The player's car while it searches for an opponent
+const NetView* SearchingCar() {
+  const VKX_CarControllerV3* car = CurrentCar();
+  return car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
+}
+
 void ResetStatus(VKX_CarControllerV3& car) {
   car.liveRaceStatus = LiveRaceStatus::None;
   car.liveRaceTrackId = -1;
@@ -202,7 +208,7 @@ void VKX_PhotonManager::OnUpdate() {
   }
   if (Time::RealNow() >= claimExpires) {
     claimExpires = INFINITY;
-    if (InRoom()) ReopenOffer(ClaimantOf(Rooms().Room()->properties, KeyOf(MyPhotonViewID())).value_or(""));
+    CheckOwnOffer();
   }
 }
 
@@ -210,8 +216,7 @@ void VKX_PhotonManager::OnUpdate() {
 // first, and a third keeps waiting. If several earlier offers stand for ten seconds, one of their hosts doesn't answer
 // the others, so the player joins the latest. After a failed join, the player first tries all other offers.
 void VKX_PhotonManager::TakeEarlierOffer() {
-  const VKX_CarControllerV3* car = CurrentCar();
-  const NetView* ownView = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
+  const NetView* ownView = SearchingCar();
   if (!ownView || !IsOffered(ownView->id)) return;
   std::vector<VKX_PhotonNetwork*> earlierHosts;
   for (const NetView* view : Rooms().Views()) {
@@ -226,10 +231,18 @@ void VKX_PhotonManager::TakeEarlierOffer() {
   replacesOffer = _raceJoinState != RaceJoinState::None;
 }
 
+// Whoever has claimed this player's race should have come by now.
+void VKX_PhotonManager::CheckOwnOffer() {
+  const NetView* ownView = SearchingCar();
+  if (!ownView || !InRoom()) return;
+  if (const auto claimant = ClaimantOf(Rooms().Room()->properties, KeyOf(ownView->id))) return ReopenOffer(*claimant);
+  // The room's master has removed the race, because its claimant left while this game was minimised.
+  TryCreateLiveEvent(IsJoiningFromLobby);
+}
+
 // Reopens this player's race if `claimant` has claimed it, but won't come. Otherwise nobody else could join.
 void VKX_PhotonManager::ReopenOffer(const std::string& claimant) {
-  const VKX_CarControllerV3* car = CurrentCar();
-  const NetView* ownView = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
+  const NetView* ownView = SearchingCar();
   if (ownView && IsRaceClaimedBy(ownView->id, claimant))
     Rooms().SetProperties({{KeyOf(ownView->id), UNCLAIMED_RACE}}, {{KeyOf(ownView->id), claimant}});
 }

@@ -149,6 +149,7 @@ class VKX_PhotonManager : public Component {
   void OnDisconnected(bool byPlayer);
   void PurgeRegistry();
   void TakeEarlierOffer();
+  void CheckOwnOffer();
   void ReopenOffer(const std::string& claimant);
 
   std::vector<services::rooms::RoomInfo> localRoomCache;

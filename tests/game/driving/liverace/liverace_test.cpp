@@ -497,6 +497,9 @@ struct LiveOffers : PlayerFixture {
       waiting[0]->LeaveRoom();
       EXPECT_FALSE(room.Until(app, [&] { return !properties.contains(own); }, 2)) << "nobody could join any more";
       EXPECT_EQ(properties.value(own, "removed"), VKX_PhotonManager::UNCLAIMED_RACE);
+      room.rooms.SetProperties({{own, nullptr}});  // as the master does if this game was minimised meanwhile
+      EXPECT_TRUE(room.Until(app, [&] { return !properties.contains(own); }, 5));
+      EXPECT_TRUE(room.Until(app, [&] { return properties.contains(own); })) << "nobody could join any more";
     }
     manager->CanceCreateLiveEvent();
     EXPECT_TRUE(room.Until(app, [&] { return !properties.contains(own); }, 5));
