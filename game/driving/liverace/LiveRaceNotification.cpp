@@ -14,7 +14,8 @@ void LiveRaceNotification::OnStart() {
 }
 
 void LiveRaceNotification::OnNewRaceAvailable(VKX_CarControllerV3* offering) {
-  if (CanJoinRace() && !Contains(availableRacesQueue, offering)) availableRacesQueue.push_back(offering);
+  const bool isShown = shownHost && shownHost->carController == offering;
+  if (CanJoinRace() && !isShown && !Contains(availableRacesQueue, offering)) availableRacesQueue.push_back(offering);
 }
 
 bool LiveRaceNotification::CanJoinRace() {
@@ -30,8 +31,9 @@ bool LiveRaceNotification::CanJoinRace() {
 void LiveRaceNotification::OnUpdate() {
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (!liveEventListItem || !rooms || rooms->JoinState() != VKX_PhotonManager::RaceJoinState::None) return;
+  if (shownHost && (!CanJoinRace() || !VKX_PhotonManager::IsOffered(shownHost->ViewID()))) shownHost = nullptr;
   if (liveEventListItem->object->ActiveSelf()) {
-    if (!CanJoinRace() || !shownHost || !VKX_PhotonManager::IsOffered(shownHost->ViewID())) Dismiss();
+    if (!shownHost) Dismiss();
     return;
   }
   if (availableRacesQueue.empty()) return;

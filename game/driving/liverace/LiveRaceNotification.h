@@ -22,5 +22,5 @@ class LiveRaceNotification : public Component {
   void OnNewRaceAvailable(VKX_CarControllerV3* offering);
   void JoinRace(VKX_PhotonNetwork* opponent);
   std::deque<Ref<VKX_CarControllerV3>> availableRacesQueue;
-  Ref<VKX_PhotonNetwork> shownHost;  // the car whose offer is shown
+  Ref<VKX_PhotonNetwork> shownHost;  // the car whose offer was shown last, until that offer ends
 };

@@ -628,11 +628,11 @@ TEST_F(LiveOffers, DisappearOnceTaken) {
     EXPECT_TRUE(room.Until(app, [&] { return !list.nobody->Active(); }, 5));
     list.Close();
   }
-  for (int time = 0; time < 3; ++time) game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());
-  for (int time = 0; time < 2; ++time) {
-    app.Run(0.1f);
-    notification.Dismiss();
+  for (const float later : {0.f, 0.1f, 0.1f}) {  // before and while it is shown
+    game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());
+    app.Run(later);
   }
+  notification.Dismiss();
   app.Run(0.1f);
   EXPECT_FALSE(offer.Active()) << "bob would hide all other offers by repeating his own";
 
