@@ -217,7 +217,8 @@ void VKX_PhotonManager::OnUpdate() {
 // the others, so the player joins the latest. After a failed join, the player first tries all other offers.
 void VKX_PhotonManager::TakeEarlierOffer() {
   const NetView* ownView = SearchingCar();
-  if (!ownView || !IsOffered(ownView->id)) return;
+  if (!ownView) return failedRaces.clear();
+  if (!IsOffered(ownView->id)) return;
   std::vector<VKX_PhotonNetwork*> earlierHosts;
   for (const NetView* view : Rooms().Views()) {
     if (view->id >= ownView->id || failedRaces.contains(KeyOf(view->id))) continue;

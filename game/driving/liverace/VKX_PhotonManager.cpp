@@ -387,7 +387,6 @@ void VKX_PhotonManager::OnLeftRoom() {
   CurrentState.AttemptingRoomJoin = false;
   if (CurrentState.ReconnectingFromDisconnect) return;
   CurrentState.CarLoaded = false;
-  failedRaces.clear();  // the next city has other races with the same numbers
   Log("left room");
   ShowLoading(false);
   ClearMarkers();

@@ -161,7 +161,7 @@ class VKX_PhotonManager : public Component {
   int _pendingRaceTrackId = -1;
   double _raceJoinDeadline = 0;           // by Time::RealNow()
   bool replacesOffer = false;             // the player offers a race if the pending join fails
-  std::set<std::string> failedRaces;      // properties of races that the player couldn't join
+  std::set<std::string> failedRaces;      // properties of races that the player couldn't join during this search
   bool mayHaveRequests = false;           // somebody may have asked to be listed, or has left
   double requestsAnsweredAt = -INFINITY;  // as the room's master; by Time::RealNow()
   double cleanupDue = INFINITY;           // when to remove the races of players who have left; by Time::RealNow()

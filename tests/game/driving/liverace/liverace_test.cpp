@@ -515,7 +515,7 @@ TEST_F(LiveOffers, APlayerWhoFindsOneTakenOffersAnother) {
 }
 TEST_F(LiveOffers, AThirdPlayersOfferStaysOpen) { EXPECT_FALSE(TakesTheFirst(2)); }
 
-TEST_F(LiveOffers, AFailedRaceDoesNotCountInTheNextCity) {
+TEST_F(LiveOffers, AFailedRaceOnlyCountsDuringTheSameSearch) {
   LiveRoom room;
   room.ConnectAnn(app);
   DriveWithOthers();
@@ -529,12 +529,17 @@ TEST_F(LiveOffers, AFailedRaceDoesNotCountInTheNextCity) {
     room.rooms.JoinRoom("QRST");
     ASSERT_TRUE(room.Until(app, [&] { return room.rooms.Room(); }));
     const std::string own = MeetOthers(room);
-    EXPECT_TRUE(manager->TryCreateLiveEvent(false));
     const Json& properties = room.rooms.Room()->properties;
-    EXPECT_TRUE(room.Until(app, [&] { return properties.value(waiting.Offer(), "") == "ann"; }, 5)) << host;
-    waiting.SetProperties({{waiting.Offer(), nullptr}});
-    EXPECT_TRUE(room.Until(app, [&] { return properties.contains(own); }, 5));
-    manager->CanceCreateLiveEvent();
+    for (int search = 0; search < 2; ++search) {
+      waiting.SetProperties({{waiting.Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
+      EXPECT_TRUE(room.Until(app, [&] { return properties.contains(waiting.Offer()); }, 5));
+      EXPECT_TRUE(manager->TryCreateLiveEvent(false));
+      EXPECT_TRUE(room.Until(app, [&] { return properties.value(waiting.Offer(), "") == "ann"; }, 5)) << host << search;
+      waiting.SetProperties({{waiting.Offer(), nullptr}});
+      EXPECT_TRUE(room.Until(app, [&] { return properties.contains(own); }, 5));
+      manager->CanceCreateLiveEvent();
+      EXPECT_TRUE(room.Until(app, [&] { return !properties.contains(own); }, 5));
+    }
     room.rooms.LeaveRoom();
     EXPECT_TRUE(room.Until(app, [&] { return room.rooms.Ready() && !room.rooms.Room(); }));
   }
