@@ -60,10 +60,13 @@ bool NameFilter::IsAcceptable(const std::string& name) {
   for (const std::string& part : SplitAt(name, ' ') | std::views::reverse) {
     const std::string plain = Normalised(part);
     rest = plain + rest;
-    if (IsInnocent(part)) continue;
+    const bool isInnocent = IsInnocent(part);
     for (const auto& [language, words] : Lists().Unwanted)
-      for (const std::string& word : words)
+      for (const std::string& word : words) {
+        const bool isLatin = uint8_t(word[0]) < 128;
+        if (isInnocent && isLatin) continue;  // but the name may have a word in another script beside it
         if (plain.find(word) != std::string::npos || rest.starts_with(word)) return false;
+      }
   }
   return true;
 }

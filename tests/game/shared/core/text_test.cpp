@@ -157,7 +157,7 @@ TEST(NameFilter, RejectsDisguisedBadWords) {
                                     "A " + word.substr(0, 3) + " " + word.substr(3)})
       EXPECT_FALSE(NameFilter::IsAcceptable(name)) << language;
   }
-  for (const char* name : {"Bullshit", "NaziRule", "Nazi4", "Nazi-A", "Fuc Kshitij"})
+  for (const char* name : {"Bullshit", "NaziRule", "Nazi4", "Nazi-A", "Fuc Kshitij", "रंडीNazia"})
     EXPECT_FALSE(NameFilter::IsAcceptable(name)) << name;
   for (const char* name : {"Ava", "Sunny Sol", "Jörg 99", "अवा", "Crash It", "Jonas Lutz", "Harshit", "Miss Nazia 7",
                            "Brandi55", "Nazife", "Shital Dikshit", ""})
