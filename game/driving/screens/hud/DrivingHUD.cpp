@@ -111,8 +111,8 @@ void DrivingHUD::OnLateUpdate() {
     overlay->Initialize(this);
   }
   const bool announcesDistricts = pastStart && !Attention::IsDriving();
-  overlay->UpdatePerFrame(announcesDistricts ? &car : nullptr,
-                          online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
+  const std::string room = online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "";
+  overlay->UpdatePerFrame(announcesDistricts ? &car : nullptr, /*showRoomPill*/ !room.empty(), room);
 }
 
 // Hides the HUD before the start, while the camera shows the player's car or the rivals.

@@ -162,8 +162,9 @@ void DrivingHUDModernizer::BuildDistrictBanner() {
   _districtSubText = &AddWords(sub, "district", 12, {0.78f, 0.9f, 0.96f, 0.92f});
 }
 
-void DrivingHUDModernizer::UpdatePerFrame(const VKX_CarControllerV3* car, const std::string& formattedRoomText) {
-  ShowPart(_roomPillRoot, !formattedRoomText.empty());
+void DrivingHUDModernizer::UpdatePerFrame(const VKX_CarControllerV3* car, bool showRoomPill,
+                                          const std::string& formattedRoomText) {
+  ShowPart(_roomPillRoot, showRoomPill);
   SetText(_roomPillText, formattedRoomText);
   if (!_hud || !_districtBannerGroup) return;
   // The banner and the objective share the same position, and the objective is more important.

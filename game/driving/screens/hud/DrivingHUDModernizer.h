@@ -30,8 +30,8 @@ class DrivingHUDModernizer : public Component {
   static std::string FormatCompactRoomText(const std::string& rawRoomInfo, bool searching);
 
   void Initialize(DrivingHUD* hud);
-  // If `car` is null, no new district is announced. Without a text, the pill is hidden.
-  void UpdatePerFrame(const VKX_CarControllerV3* car, const std::string& formattedRoomText);
+  // If `car` is null, no new district is announced.
+  void UpdatePerFrame(const VKX_CarControllerV3* car, bool showRoomPill, const std::string& formattedRoomText);
   MEMBERS(DrivingHUDModernizer, Component)
 
  private:
