@@ -43,7 +43,7 @@ void RoomSyncListener::OnEnable() {
 
 Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
   const int thisWait = ++latestWait;
-  startedRoom.clear();  // the same players may play again in the same room
+  startedRoom.clear();  // another room may have the same code
   for (float spent = 0; !QvPhotonManager::OtherPlayer(); co_await EndOfFrame()) {
     if (thisWait != latestWait) co_return;
     spent += Time::delta;
