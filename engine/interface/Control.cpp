@@ -64,13 +64,13 @@ bool HiddenWithin(const Control& control, const SceneObject* outer) {
 }
 
 // Whether a list around `from` can scroll to `to` if the focus moves in this direction. Without a direction, only the
-// innermost list counts. If another list inside it hides `to`, returns false, because `to` may seem to be on another
-// page then.
+// innermost list counts. A list that is still scrolling to `from` counts for all directions. If another list inside it
+// hides `to`, returns false, because `to` may seem to be on another page then.
 bool CanScrollTo(const Control& from, const Control& to, std::optional<vec2> direction) {
   for (const SceneObject* o = from.object; o; o = o->Parent()) {
     const ScrollView* list = o->Get<ScrollView>();
     if (!list) continue;
-    const bool scrolls = !direction || (direction->x != 0 ? list->horizontal : list->vertical);
+    const bool scrolls = !direction || focus.scrolling || (direction->x != 0 ? list->horizontal : list->vertical);
     if (scrolls && Within(to.object, o)) return !HiddenWithin(to, o);
     if (!direction) return false;
   }

@@ -829,6 +829,26 @@ TEST_F(Interface, TheFocusScrollsAListToItsEnd) {
   }
 }
 
+TEST_F(Interface, ArrowKeysStayInARowToWhichTheListStillScrolls) {
+  SceneObject* pages = Make(R"({"size": [1900, 1000],
+    "with": {"ScrollView": {"content": "Page", "horizontal": true, "vertical": false}},
+    "children": [{"name": "Page", "size": [1900, 1000], "with": {"Rect": {}}, "children": [
+      {"name": "List", "size": [600, 200], "with": {"Mask": {}, "ScrollView": {"content": "Page/List/Rows"}},
+       "children": [{"name": "Rows", "anchor": [0.5, 1], "size": [600, 800], "with": {"Rect": {}}, "children": [
+         {"name": "A", "at": [-100, 340], "size": [100, 60], "with": {"Button": {}}},
+         {"name": "B", "at": [100, 340], "size": [100, 60], "with": {"Button": {}}},
+         {"name": "C", "at": [-100, 40], "size": [100, 60], "with": {"Button": {}}},
+         {"name": "D", "at": [100, 40], "size": [100, 60], "with": {"Button": {}}}]}]}]}]})",
+                            canvas);
+  for (ScrollView* list : pages->AllInChildren<ScrollView>()) list->onReveal = [](const Rect&) {};  // not there yet
+  Control::SetFocus(pages->GetInChildren<Button>());
+  for (const auto& [key, name] : {std::pair("Down", "C"), {"Right", "D"}}) {
+    PressKey(key);
+    ASSERT_TRUE(Control::Focused());
+    EXPECT_EQ(Control::Focused()->object->name, name);
+  }
+}
+
 TEST_F(Interface, ArrowKeysScrollListsWithoutButtons) {
   Make(R"({"at": [0, 300], "size": [100, 60], "with": {"Button": {}}})", canvas);
   SceneObject* list = Make(R"({"size": [400, 400], "with": {"ScrollView": {"content": "Rows"}, "Mask": {}},
