@@ -41,7 +41,7 @@ constexpr ArrowKey arrows[] = {{"Left", {-1, 0}}, {"Pad Left", {-1, 0}}, {"Pad S
                                {"Right", {1, 0}}, {"Pad Right", {1, 0}}, {"Pad Stick Right", {1, 0}},
                                {"Up", {0, 1}},    {"Pad Up", {0, 1}},    {"Pad Stick Up", {0, 1}},
                                {"Down", {0, -1}}, {"Pad Down", {0, -1}}, {"Pad Stick Down", {0, -1}}};
-constexpr const char* confirms[] = {"Return", "Space", "Pad A"};
+constexpr const char *confirms[] = {"Return", "Space", "Pad A"}, *toNext[] = {"Tab", "Pad Back"};
 
 bool IsGuideTarget(const Control* control) { return Within(control->object, guideTarget.Get()); }
 
@@ -221,7 +221,7 @@ const AtFrame keys(
     [] {
       if (!Input::Held(lastPress.submitKey) || Input::Pressed(lastPress.submitKey)) lastPress.submitKey.clear();
       DropFocus();
-      if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) {
+      if (std::ranges::any_of(toNext, Input::Pressed)) {
         const Control* focused = Control::Focused();
         return MoveTo(focused ? ControlAfter(*focused) : FirstControl());
       }
@@ -241,6 +241,9 @@ Control* Control::Focused() {
 
 bool Control::AnyReachable() { return !FocusableControls().empty(); }
 bool Control::ConfirmPressed() { return std::ranges::any_of(confirms, Input::Pressed); }
+bool Control::MovePressed() {
+  return std::ranges::any_of(toNext, Input::Pressed) || std::ranges::any_of(arrows, Input::Pressed, &ArrowKey::key);
+}
 
 void Control::SetFocus(Control* control) {
   if (focus.control == control) return;

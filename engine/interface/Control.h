@@ -20,6 +20,7 @@ class Control : public Widget, public PointerTarget {
   bool Reachable() const;        // a finger could press it now
   static bool AnyReachable();    // whether a control can get the focus now
   static bool ConfirmPressed();  // Return, Space, or A on a gamepad
+  static bool MovePressed();     // a key that moves the focus: an arrow, Tab, or Back on a gamepad
   static Control* Focused();
   static void SetFocus(Control* control);
   // Call this when a window shows something new, such as the next question: a quick second press won't answer it.

@@ -31,12 +31,9 @@ vec2 TooltipPrefab::FitTooltipInScreen(const Rect& tooltipButtonRect, const Canv
 }
 
 bool TooltipPrefab::PressedSince(int64_t creationFrame) {
-  constexpr const char* keys[] = {"Tab",      "Left",           "Right",           "Up",           "Down",
-                                  "Pad LB",   "Pad RB",         "Pad Left",        "Pad Right",    "Pad Up",
-                                  "Pad Down", "Pad Stick Left", "Pad Stick Right", "Pad Stick Up", "Pad Stick Down"};
-  const bool moved = std::any_of(std::begin(keys), std::end(keys), Input::Pressed);
-  return Time::frame != creationFrame && (moved || Input::PointerReleased() || Input::Scroll() != 0 ||
-                                          Input::BackPressed() || Control::ConfirmPressed());
+  const bool turnedPage = Input::Pressed("Pad LB") || Input::Pressed("Pad RB");
+  return Time::frame != creationFrame && (turnedPage || Input::PointerReleased() || Input::Scroll() != 0 ||
+                                          Input::BackPressed() || Control::ConfirmPressed() || Control::MovePressed());
 }
 
 void TooltipPrefab::OnUpdate() {

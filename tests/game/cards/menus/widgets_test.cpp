@@ -86,6 +86,7 @@ TEST_F(Widgets, TheListAroundAnArenaDoesNotCutOffItsBubble) {
 TEST_F(Widgets, TheBubbleOfAnArenaClosesWithItsListAndWhenThePlayerMovesOn) {
   SceneObject* list = Make<Mask>()->object;
   const std::function<void()> ways[] = {[] { Input::AddScroll(1); }, [] { Input::SetKey("Pad RB", true); },
+                                        [] { Input::SetKey("Pad Back", true); },
                                         [] { Input::SetKey("Pad Stick Down", true); }, [&] { list->SetActive(false); }};
   for (const auto& leave : ways) {
     const Ref<SceneObject> bubble = CopyObject(Template::Load("ui/cards/mini_arena_window"), list);
