@@ -8,7 +8,7 @@
 #include "game/shared/startup/QvGameManager.h"
 
 int GameController::GetTrophiesForWinStreak(int winStreak, bool isWinStreakForTrophiesActive) {
-  constexpr int perWin = 2, mostForStreak = 10;  // tools/cards/data/fortnight.py reads both here
+  constexpr int perWin = 2, mostForStreak = 10;
   return isWinStreakForTrophiesActive ? std::clamp(perWin * (winStreak - 1), 0, mostForStreak) : 0;
 }
 

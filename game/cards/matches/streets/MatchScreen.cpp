@@ -85,7 +85,31 @@ std::vector<StreetComputer::Order> LoadHabits(const char* key) {
   return habits;
 }
 
-void RememberOrder(const StreetMatch& match, int side) {
+std::string ScoreText(int guests) {
+  const std::string goal = guests < StreetMatch::guestsToWin ? fmt::format("/{}", StreetMatch::guestsToWin) : "";
+  return fmt::format("{}<size=40>{} <sprite=people></size>", guests, goal);
+}
+
+}  // namespace
+
+StreetMatch MatchScreen::NewMatch(const GameController& game) {
+  StreetMatch::LineUp first = LineUpOf(game.GetMatchupRoster(true), 1);
+  StreetMatch::LineUp second = LineUpOf(game.GetMatchupRoster(false), game.StrengthOfOpponent());
+  if (!GameController::IsPlayerHost()) std::swap(first, second);
+  return {KindOfMatch(game), first, second, game.MatchSeed(), game.matchType == MatchType::Tutorial2};
+}
+
+StreetComputer::Manner MatchScreen::OpponentManner(const GameController& game) {
+  StreetComputer::Manner manner;
+  if (const UserData* user = UserData::Instance.Get())
+    manner.mistakeChance = beginnerMistakes * Clamp01(1 - float(user->TotalTrophies()) / beginnerTrophies);
+  const bool ignoresHabits =
+      game.matchType == MatchType::Tutorial2 || (game.matchType == MatchType::New && LosingStreak::IsOpponentEasy());
+  if (!ignoresHabits) manner.habits = {LoadHabits(byGuestsKey), LoadHabits(byStreetKey)};
+  return manner;
+}
+
+void MatchScreen::RememberOrder(const StreetMatch& match, int side) {
   StreetComputer::Order byGuests, byStreet;
   // The last truck may not have been sent. Its rank is what remains after subtracting those of the other four.
   int lastRank = 0 + 1 + 2 + 3 + 4;
@@ -98,13 +122,6 @@ void RememberOrder(const StreetMatch& match, int side) {
   AddToHistory(byGuestsKey, byGuests);
   AddToHistory(byStreetKey, byStreet);
 }
-
-std::string ScoreText(int guests) {
-  const std::string goal = guests < StreetMatch::guestsToWin ? fmt::format("/{}", StreetMatch::guestsToWin) : "";
-  return fmt::format("{}<size=40>{} <sprite=people></size>", guests, goal);
-}
-
-}  // namespace
 
 void MatchScreen::OnStart() {
   const GameController* game = GameController::Instance.Get();
@@ -119,15 +136,8 @@ void MatchScreen::Prepare() {
   const MatchType type = game.matchType;
   me = GameController::IsPlayerHost() ? 0 : 1;
 
-  const StreetMatch::LineUp own = LineUpOf(game.GetMatchupRoster(true), 1);
-  const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), game.StrengthOfOpponent());
-  match = std::make_unique<StreetMatch>(KindOfMatch(game), me == 0 ? own : theirs, me == 0 ? theirs : own,
-                                        game.MatchSeed(), type == MatchType::Tutorial2);
-  const bool ignoresHabits = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::IsOpponentEasy());
-  const StreetComputer::Manner manner{
-      .habits = ignoresHabits ? StreetComputer::Habits()
-                              : StreetComputer::Habits{LoadHabits(byGuestsKey), LoadHabits(byStreetKey)},
-      .mistakeChance = user ? beginnerMistakes * Clamp01(1 - float(user->TotalTrophies()) / beginnerTrophies) : 0};
+  match = std::make_unique<StreetMatch>(NewMatch(game));
+  const StreetComputer::Manner manner = OpponentManner(game);
   if (GameController::IsMultiplayerMatchtype(type))
     opponent = std::make_unique<RemoteOpponent>(me, *match);
   else if (CassettePlayer::UseAndReady())

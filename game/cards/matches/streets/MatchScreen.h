@@ -6,6 +6,7 @@
 #include "game/shared/core/TimeHold.h"
 
 class EmoteDisplayManager;
+class GameController;
 class GenericPopup;
 class PostGameUIController;
 class StreetMusic;
@@ -39,6 +40,11 @@ class MatchScreen : public Component {
   Ref<EmoteDisplayManager> emotes;
   Ref<StreetMusic> music;
   Ref<PostGameUIController> result;
+
+  // The match that GameController has set up, without its screen, and how a computer opponent plays in it.
+  static StreetMatch NewMatch(const GameController& game);
+  static StreetComputer::Manner OpponentManner(const GameController& game);
+  static void RememberOrder(const StreetMatch& match, int side);  // opponents learn the player's habits from it
 
   void Leave();  // asks for confirmation first
   const StreetMatch* Match() const { return match.get(); }

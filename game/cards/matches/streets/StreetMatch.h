@@ -14,7 +14,6 @@ struct PlayerInfoStatic;
 //
 // Online, both devices compute the same match. If you change a rule here, or the order in which random numbers are
 // drawn, raise `rooms.version` in content/settings/settings.json, so that players with different versions never meet.
-// tools/cards/data/match.py simulates these rules and the computer opponents of StreetMind: change them there, too.
 //
 //   StreetMatch match(StreetMatch::Kind::Duel, trucks, theirs, seed);
 //   const StreetMatch::Street& street = match.Send({2, 4}, luck);  // which of their trucks both sides send

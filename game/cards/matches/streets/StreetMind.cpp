@@ -4,9 +4,6 @@
 
 namespace {
 
-// tools/cards/data/match.py simulates these decisions. It reads the numbers from here, but all other changes have to be
-// repeated there.
-
 // Whether this truck wins the match whatever the other side sends.
 bool SurelyWins(const StreetView& view, size_t myTruck) {
   return std::ranges::all_of(std::views::iota(size_t(0), view.theirs.size()), [&](size_t theirTruck) {

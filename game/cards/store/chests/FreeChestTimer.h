@@ -10,7 +10,7 @@ class FreeChestTimer : public Component {
  public:
   static constexpr const char* NOTIFICATION_ID_CHEST_FREE = "ChestFree";
 
-  static constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;  // ticks; tools/cards/data/fortnight.py reads it
+  static constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;  // ticks
 
   int minutesToWait = int(freeChestEvery / TimeSpan::perMinute);  // until the notification about the next basket
   // How many free baskets can be ready at once. The timer restarts when one becomes ready, and when the last one is
