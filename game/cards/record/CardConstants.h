@@ -18,7 +18,7 @@ constexpr int HIGHEST_AVATAR_BORDER_RANK = 10;
 // Id of the starter truck that a new player upgrades first. The first chest holds copies of it, and the guide then
 // points to its slot in the line-up.
 constexpr int firstGuidedCard = 0;
-constexpr int tutorialCopies = 4;  // how many copies; guides contain this number, so run cards.py after a change
+constexpr int tutorialCopies = 4;  // how many copies; the guide GuideFirstChest gives as many
 
 constexpr int coopGames = 5, coopGamesWithPass = 10;  // co-op matches per day
 // The most trophies that a player keeps when a season starts. Trophy road rewards above it can be earned again.

@@ -11,7 +11,7 @@ import events
 import seasons
 import shop
 import words
-from files import check, check_drawn, finish, keep_ids, merge, rule, stored, write
+from files import check, check_drawn, finish, keep_ids, merge, stored, write
 from guides import GUIDES
 from rewards import check_given, reward
 from tables import *
@@ -45,14 +45,10 @@ def cards():
 
 
 def collection(players):
-    places = int(rule("record/Inventory.h", r"numCardsInRoster = (\d+)"))
-    check(len(KINDS) == places, f"a line-up has {places} slots, one for each kind")
     for template in "card match_card section".split():
         signs = stored(f"templates/ui/cards/{template}.json")
         for kind, title in KINDS:
             check(f'"{kind}": ' in signs, f"content/templates/ui/cards/{template}.json has no icon for {kind}")
-    types = re.findall(r'"(\w+)"', rule("matches/streets/StreetMatch.h", r"cardTypes = \{(.*?)\}"))
-    check([kind for kind, title in KINDS] == types, "KINDS must match cardTypes in StreetMatch.h, in the same order")
     write("resources/Data/inventory.json", {
         "inventory": [{"title": title, "subtitle": "", "type": kind, "rosterCount": 1} for kind, title in KINDS],
         "UseNativeScrollRect": False})
@@ -70,7 +66,7 @@ def collection(players):
         for arena in range(len(ARENAS) - 1) for rarities in (("Common", "Rare"), ("Common", "Rare", "Epic"))]})
 
 
-def upgrades(players):
+def upgrades():
     rows = []
     for r, name in RARITIES.items():
         first, last = FIRST_LEVEL[r] - 1, FIRST_LEVEL[r] - 1 + len(COPIES[r])
@@ -78,9 +74,6 @@ def upgrades(players):
         check(last == len(STEPS["coins"]) == len(STEPS["experience"]), name + ": must end at the last level")
         rows.append({"type": "", "rarity": name, "required": COPIES[r] + COPIES[r][-1:], "currency": coins + coins[-1:],
             "experience": experience + [0]})
-    total = sum(sum(u["experience"]) * sum(p["rarity"] == u["rarity"] for p in players) for u in rows)
-    unlocks = float(rule("collection/UpgradeAll.h", r"UnlockedAtCrit = ([\d.]+)f"))
-    check(total * 0.01 > unlocks * 1.5, f"the bonus must exceed {unlocks:.0%} long before the last upgrade")
     write("resources/Data/inventoryUpgrade.json", {"upgrade": rows})
     # A point adds 0.01 to the multiplier. UpgradeAll.cpp and StatsWindowUpgrade.cpp show it as one per cent.
     write("bundles/data/experience.json", {"expLevels": EXPERIENCE_LEVELS, "expModifier": 0.01, "critModifier": 0.01})
@@ -105,9 +98,8 @@ def arenas():
             "coinGrantWinMax": extra[1], "tutorialReplay": False})
         words.add_name("Data", f"Arena{i}", name)
         words.add_words("Data", f"Arena{i}Line", line)
-    most = int(rule("record/player/UserData.cpp", r"trophySlots = (\d+)"))
     check(ARENAS[-1][1] == 99999, "the last arena is only announced: add another one after one that opens")
-    check(ARENAS[0][1] == 0 and len(ARENAS) <= most, f"arenas start at 0, and save data has room for {most}")
+    check(ARENAS[0][1] == 0, "arenas start at 0")
     # Chests, quests and PLAY are always on the home page, whatever is set here: see ArenaScreen.h.
     shown = """showCoopMode multiplayer torvinArenaScreen showArenaLevel showMainMenuSlot showChests showQuests
                showSeasons showBattleHistory showAvatar showEmotes showDailyCheckIn showUpdateNotes""".split()
@@ -158,12 +150,6 @@ def road():
         rewards.append(r)
     keep_ids("resources/Data/trophyRewards.json", rewards, "uniqueID")
     write("resources/Data/trophyRewards.json", {"rewards": rewards})
-
-
-def guests():
-    drawn = len(re.findall(r'"cards/guest\d+":', stored("cards/art/crowd.json")))
-    shown = int(rule("matches/streets/StreetTile.cpp", r"looksOfGuests = (\d+)"))
-    check(shown == drawn, f"crowd.json draws {drawn} guests, but StreetTile.cpp shows {shown}")
 
 
 # ---- settings --------------------------------------------------------------------------------------------------------
@@ -239,11 +225,10 @@ if __name__ == "__main__":
     words.add_screens()
     players = cards()
     collection(players)
-    upgrades(players)
+    upgrades()
     arenas()
     opponents(players)
     road()
-    guests()
     shop.chests()
     shop.deals()
     shop.products()

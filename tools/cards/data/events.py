@@ -3,7 +3,7 @@ import re
 from datetime import datetime, timedelta
 
 import words
-from files import check, check_drawn, keep_ids, rule, stored, write
+from files import check, check_drawn, keep_ids, stored, write
 from rewards import reward
 from tables import *
 
@@ -63,25 +63,13 @@ def special_events():
     kinds = [row[4] for row in EVENTS] + [GUEST_TABLE[1]]
     check(len(set(kinds)) == len(kinds), "two events of the same kind at the same time: each would remove the player from the other")
     events = always + guests
-    reported = rule("record/events/SpecialEventReports.cpp", r"names = \{(.*?)\};")
-    numbered = re.findall(r"\w+", rule("record/events/EventID.h", r"enum class EventID : int \{(.*?)\}"))
-    for kind, number in EVENT_KINDS.items():
-        check(f"EventID::{kind}," in reported, f"SpecialEventReports.cpp has no name for {kind} events")
-        check(numbered[number:number + 1] == [kind], f"EVENT_KINDS: {kind} doesn't have the number {number} in EventID.h")
     path = "bundles/specialevent/SpecialEventsData.json"
     keep_ids(path, events, "eventGraphicIndex", "uniqueID")
     write(path, {"specialEventInfos": events})
 
 
 def event_rewards():
-    # If the player already has the avatar or emote, they get gems instead.
-    instead = {kind: int(rule("record/player/UserData.h", rf"duplicate{kind}Gems = (\d+)")) for kind in ("Emote", "Avatar")}
-    _, guest_kind, guest_cost, *_ = GUEST_TABLE
-    costs = [(kind, gems) for _, _, _, _, kind, gems, *_ in EVENTS] + [(guest_kind, guest_cost)]
-    for kind, rows in EVENT_REWARDS.items():
-        gems = sum(r[1] if r[0] == "Gems" else instead.get(r[0], 0) for r in rows)
-        cost = min(cost for other, cost in costs if other == kind)
-        check(gems < cost, f"{kind} events pay {gems} gems but only cost {cost}")
+    for rows in EVENT_REWARDS.values():
         check(not any(r[0] == "EventTicket" for r in rows), "tickets must not pay tickets")
     write("bundles/specialevent/SpecialEventRewards.json", {"eventRewardCatalogs": [
         {"eventId": EVENT_KINDS[kind], "rewards": [reward(i, *r, trophy=0) for i, r in enumerate(rows, 1)]}

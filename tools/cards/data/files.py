@@ -1,7 +1,6 @@
 """Writes the generated files in content/, but only after all checks have passed."""
 import json
 import os
-import re
 import sys
 
 ROOT = os.path.normpath(os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", ".."))
@@ -14,14 +13,6 @@ faults = []
 
 def check(ok, fault):
     if not ok: faults.append(fault)
-
-
-def rule(source, pattern):
-    """Reads a value from the game's source, so that checks and simulations use the same rules."""
-    with open(os.path.join(ROOT, "game", "cards", source), encoding="utf-8") as file:
-        found = re.search(pattern, file.read(), re.S)
-    if not found: sys.exit(f"{source} no longer contains {pattern}")
-    return found[1]
 
 
 def stored(path):

@@ -1,17 +1,11 @@
 """Converts rewards to the game's format. The tables specify kind, amount and which, by name."""
-import re
-
-from files import check, rule
+from files import check
 from tables import AVATARS, CARDS, CHESTS, EMOTES, RARITIES
-
-# The game's own names of the chests. The index is the chest's number.
-CHEST_TYPES = re.findall(r"^ *(\w+),",
-    rule("record/chests/ChestInfo.h", r"enum class ChestType \{(.*?)TutorialLightningChestFirst"), re.M)
 
 KNOWN = {  # possible rewards: name in the tables → id in the game
     "Avatar": {row[1]: str(row[0]) for row in AVATARS},
     "Emote": {row[1]: str(row[0]) for row in EMOTES},
-    "Chest": {name: name for number, name in enumerate(CHEST_TYPES) if number in CHESTS},
+    "Chest": {kind: kind for kind in CHESTS},
     "Card": {rarity: rarity for rarity in RARITIES.values()} |
             {row[1]: str(row[0]) for rows in CARDS.values() for row in rows},
     **dict.fromkeys(("Coins", "Gems", "Gold", "Gem", "EventTicket"), {"": ""}),

@@ -1,8 +1,6 @@
 """Quests, the season pass, check-in rewards, avatars, emotes, ranks and news."""
-import re
-
 import words
-from files import check, check_drawn, keep_ids, rule, stored, write
+from files import check, check_drawn, keep_ids, stored, write
 from rewards import reward
 from tables import *
 
@@ -10,12 +8,8 @@ from tables import *
 def quests():
     sign = {"Hearts": "<sprite=13>", "Gold": "<sprite=1>", "Gems": "<sprite=0>", "Rare": "<sprite=11>",
         "Epic": "<sprite=8>"}
-    rarities = re.findall(r'"(\w+)"', rule("record/PlayerInfoStatic.h", r"cardRarities\[\] = \{(.*?)\}"))
-    check(rarities == list(RARITIES.values()), f"RARITIES must match the game's: {rarities}")
-    card = {name: str(place) for place, name in enumerate(rarities)}  # quests specify the rarity of a card by its index
-    categories = re.findall(r"\w+", rule("menus/quests/Quest.h", r"enum class QuestCategory : int \{(.*?)\}"))
+    card = {name: str(i) for i, name in enumerate(RARITIES.values())}  # quests specify the rarity of a card by its index
     given = {"Ad", "Daily", "Bonus", "Weekly", "WeeklyBonus"}  # the settings below only use these
-    check(given <= set(categories), "categories don't match those in Quest.h")
     in_order = {"Daily": 2, "Weekly": 1}  # a new player gets the first sets in this order
     # The kinds in Quest.h that the game counts.
     known = """WatchAd ClearDaily EarnGold PlayAnyGame GainTrophy OpenGoalChest BuyDailyDeal EarnTrophyRoad
@@ -103,10 +97,6 @@ def cosmetics():
     for kind, table, rows in (("Avatar", AVATARS, avatars), ("Emote", EMOTES, emotes)):
         path, word = f"bundles/databases/{kind}DB.json", kind.lower()
         keep_ids(path, rows, word + "Id", word + "Name")
-        own = rule("record/CardConstants.h", rf"DEFAULT_{word.upper()}S\(\) {{ return {{(.*?)}}")
-        for number, name, how, *_ in table:
-            check(how == "AlwaysUnlocked" or str(number) not in re.findall(r"\d+", own),
-                f"{kind} {name}: every new player has it by DEFAULT_{word.upper()}S in CardConstants.h")
         write(path, {word + "Cosmetics": rows})
         for number, name, *_ in table:
             words.add_words("Data", f"{kind}{number}", name)

@@ -3,23 +3,23 @@ import json
 import re
 
 import words
-from files import check, check_drawn, merge, rule, stored, write
-from rewards import CHEST_TYPES, KNOWN
+from files import check, check_drawn, merge, stored, write
+from rewards import KNOWN
 from tables import *
 
 
 def chests():
     rows = []
-    for number, (name, coins, gems, copies, chunks, new, extra, price) in CHESTS.items():
+    for kind, (number, name, coins, gems, copies, chunks, new, extra, price) in CHESTS.items():
         words.add_words("Data", f"Chest{number}", name)
         grows = any(coins + copies[:2])  # otherwise one row covers all arenas
         for arena in range(len(ARENAS) - 1 if grows else 1):  # nobody reaches the last one
             grow = 1 + CHEST_GROWTH * arena
-            first = number == FIRST_BASKETS["chest"] and arena < FIRST_BASKETS["arenas"]
+            first = kind == FIRST_BASKETS["chest"] and arena < FIRST_BASKETS["arenas"]
             fresh = FIRST_BASKETS["new"] if first else new
             least, most = (round(c * grow) for c in coins)
             row = {
-                "chestType": number, "chestName": name, "cardPool": FIRST_BASKETS["pool"] if first else "BasicCardPool",
+                "chestType": kind, "chestName": name, "cardPool": FIRST_BASKETS["pool"] if first else "BasicCardPool",
                 "arena": arena, "shopPrice": price,
                 "goldMin": least, "goldMax": most, "gemMin": gems[0], "gemMax": gems[1]}
             many = [round(copies[0] * grow), round(copies[1] * grow), copies[2], copies[3]]
@@ -60,10 +60,7 @@ def deals_of(arena, slot, cheaper):
 
 
 def deals():
-    tiles = rule("store/deals/DailyDeals.cpp", r"void DailyDeals::UpdatePurchaseButtons(.*?)\n}")
-    known = re.findall(r'kind == "(\w+)"', tiles) + list(RARITIES.values())
     for slot, choices in DEALS.items():
-        for share, what, *_ in choices: check(what in known, f"slot {slot}: the game has no tile for {what}")
         check(abs(sum(c[0] for c in choices) - 1) < 1e-9, f"slot {slot}: probabilities must add up to 1")
     # The second list is for players with few coins.
     for asset, cheaper in (("resources/Data/dailyDeals", 1.0), ("bundles/data/dailyDealsLow", 0.6)):
@@ -105,7 +102,7 @@ def times_its_price(row):
     coins = row.get("coins", 0)
     in_gems = row.get("gems", 0) + coins * rate([(pays, cost) for title, cost, pays in COINS_FOR_GEMS], coins)
     for chest in (row.get("chest"), "LegendaryChest" if row.get("card") else None):
-        if chest: in_gems += CHESTS[CHEST_TYPES.index(chest)][-1]
+        if chest: in_gems += CHESTS[chest][-1]
     return int(10 * in_gems / gems_for_money(row["price"])) / 10
 
 
@@ -143,9 +140,8 @@ def products():
     check(len(keys) == len(rows), "products must have different keys")
     for old in re.findall(r'"(rovanta\.feast\..+?)"', stored("resources/Data/IapData.json")):
         check(old in keys, f"{old} is missing, but somebody may have paid for it and not have received it yet")
-    known_by = rule("store/purchases/ShopListenerLocal.cpp", r'bool IsPass.*?find\("(.*?)"\)')
     for key, tag, name, price in PASSES:
-        check(known_by in key, f"{name}: its key must contain {known_by}, otherwise buyers get nothing")
+        check("battle.pass" in key, f"{name}: its key must contain battle.pass, otherwise buyers get nothing")
         tiers = [str(PASS["plusTiers"])] if "plus" in key else []
         check(re.findall(r"(\d+) tiers", name) == tiers, f"{name}: a key with plus brings {PASS['plusTiers']} tiers, any other one none")
     (*_, pass_alone), (*_, name, with_tiers) = PASSES[:2]
@@ -155,9 +151,7 @@ def products():
 
 
 def daily_spin():
-    kinds = dict(re.findall(r'{"(\w+)", "(\w+)"}', rule("store/wheel/DailySpin.cpp", r"words = \{(.*?)\};")))
     for i, kind, which, n, weight, colour in DAILY_SPIN:
-        check(kind in kinds, f"prize {i} of the wheel: {kind} would give nothing")
         check(kind != "card" or which in KNOWN["Card"].values() and which.isdigit(), f"prize {i} of the wheel: no card has the id {which}")
         check(kind != "cardrandom" or which in map(str.lower, RARITIES.values()), f"prize {i} of the wheel: no card is {which}")
         check(kind != "chest" or which in KNOWN["Chest"], f"prize {i} of the wheel: no chest is a {which}")

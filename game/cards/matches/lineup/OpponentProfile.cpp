@@ -19,7 +19,6 @@ constexpr int longestName = 16;  // letters
 constexpr float vipChance = 0.15f;
 // Extra attempts to draw a name that owns the season pass, if the opponent's cards require it.
 constexpr int vipNameAttempts = 9;
-constexpr int highestExperience = 13;  // the number of EXPERIENCE_LEVELS in tools/cards/data/tables.py
 constexpr int trophyLimit = 9'999'999;
 
 const std::vector<std::string> countries = {"France",   "England", "Russia",    "Brazil",  "Japan",
@@ -74,7 +73,8 @@ void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
   }
   if (experienceLevel == 0) {  // within one level of the player's
     const int playersLevel = user ? user->CurrentExperienceLevel() : 1;
-    experienceLevel = std::clamp(playersLevel - Random::Range(-1, 2), 1, highestExperience);
+    const int highest = user ? int(user->ExperienceLevels.size()) : 1;
+    experienceLevel = std::clamp(playersLevel - Random::Range(-1, 2), 1, highest);
   }
   avatar = GetRandomOpponentAvatar(nickname);  // last, because the available avatars depend on the values above
 }

@@ -199,7 +199,7 @@ int DailyDeals::Copies(const DailyPlayerDynamic& deal) const {
 }
 
 // Kinds that aren't compared here are cards. A new kind of chest needs "Chest" in its name, because PurchaseChest()
-// looks for that. tools/cards/data/shop.py reads the kinds from the comparisons in this function.
+// looks for that.
 void DailyDeals::UpdatePurchaseButtons() {
   if (!dailyDealsContainer) return;
   SceneObject* row = dailyDealsContainer.Get();

@@ -17,8 +17,7 @@ REGISTER(DailySpinButton)
 
 namespace {
 
-// UserData has other names for rewards. tools/cards/data/shop.py reads this list and rejects prizes that are missing
-// here, because they would give nothing.
+// UserData has other names for rewards. Prizes that are missing here give nothing.
 std::string RewardWord(const std::string& type) {
   const std::map<std::string, std::string> words = {
       {"coin", "Coins"}, {"gem", "Gems"},        {"eventticket", "EventTicket"},

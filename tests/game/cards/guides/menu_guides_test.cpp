@@ -1,5 +1,6 @@
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/matches/MatchType.h"
 #include "tests/game/cards/CardFixture.h"
 
@@ -255,7 +256,8 @@ TEST_F(MenuGuides, WaitForTheirActionAndCleanUpAfterwards) {
 }
 
 TEST_F(MenuGuides, PutBonusCardsIntoTheFirstChestOnce) {
-  for (const char* bonus : {"0x4", ""}) {  // card 0, four times
+  using namespace StandardUI::Utils::Constants;
+  for (const std::string& bonus : {fmt::format("{}x{}", firstGuidedCard, tutorialCopies), std::string()}) {
     guides->CheckTutorialStart(Timing::ChestOpened, {"0"});
     std::string added;
     while (guides->AddBonusCardsToChest()) {

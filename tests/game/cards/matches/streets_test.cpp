@@ -7,6 +7,7 @@
 #include "engine/base/File.h"
 #include "game/cards/matches/streets/StreetCall.h"
 #include "game/cards/matches/streets/StreetMind.h"
+#include "game/cards/matches/streets/StreetTile.h"
 #include "game/cards/matches/streets/StreetWire.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/PlayerInfoStatic.h"
@@ -334,6 +335,11 @@ TEST(Streets, AnnouncementsNameWhatDecidedAStreet) {
     EXPECT_EQ(StreetCall::Of(match, last, match.Winner()).words, "Won");
     EXPECT_EQ(StreetCall::Of(match, last, 1 - match.Winner()).words, "Lost");
   }
+}
+
+TEST(Streets, HaveAPictureForEachGuest) {
+  TestApp app;
+  for (int i = 0; i < 100; ++i) EXPECT_NO_THROW(StreetTile::GuestPicture());
 }
 
 TEST(Streets, CoopMatchesEndAfterThreeHungryStreets) {

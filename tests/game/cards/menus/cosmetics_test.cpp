@@ -65,6 +65,13 @@ TEST_F(Cosmetics, AreUnlockedOnceAndPayNothingForDuplicates) {
   EXPECT_EQ(Player().PremiumCurrency(), gems);
 }
 
+TEST_F(Cosmetics, OfNewPlayersNeedNothing) {
+  for (const int id : StandardUI::Utils::Constants::DEFAULT_AVATARS())
+    EXPECT_EQ(CosmeticResources::GetAvatar(id)->unlockConditionEnum, UnlockConditions::AlwaysUnlocked) << id;
+  for (const int id : StandardUI::Utils::Constants::DEFAULT_EMOTES())
+    EXPECT_EQ(CosmeticResources::GetEmote(id)->unlockConditionEnum, UnlockConditions::AlwaysUnlocked) << id;
+}
+
 TEST_F(Cosmetics, AreReportedInPagesOfTwenty) {
   const size_t toWin =
       CosmeticResources::Emotes()->emoteCosmetics.size() - StandardUI::Utils::Constants::DEFAULT_EMOTES().size();

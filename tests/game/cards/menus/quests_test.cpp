@@ -1,3 +1,4 @@
+#include "engine/assets/Content.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/quests/QuestCounts.h"
 #include "game/cards/menus/quests/QuestManager.h"
@@ -61,6 +62,22 @@ TEST(Quests, RejectInvalidCatalogueEntries) {
     invalidate(bad);
     Quest read(bad, valid);
     EXPECT_FALSE(valid) << what;
+  }
+}
+
+TEST(Quests, InContentAreValidAndShowTheCardsThatTheyPay) {
+  TestApp app;
+  const Json catalogue = ParseJson(Content::ReadOrThrow("resources/Data/quests.json"), "quests");
+  for (const Json& row : catalogue.at("quests")) {
+    JSONQuest json;
+    EXPECT_TRUE(FromJson(row, json).empty());
+    bool valid = false;
+    const Quest quest(json, valid);
+    EXPECT_TRUE(valid) << json.ID;
+    for (const QuestReward& reward : quest.questRewards)
+      if (reward.rewardType == QuestRewardType::Cards)
+        EXPECT_TRUE(reward.rewardDisplay.ends_with(RarityIcon(cardRarities[reward.specialRewardIndex.at(0)])))
+            << json.ID;
   }
 }
 

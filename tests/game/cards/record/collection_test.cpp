@@ -1,3 +1,4 @@
+#include "game/cards/matches/streets/StreetMatch.h"
 #include "game/shared/save/files/FileSerializer.h"
 #include "tests/game/cards/CardFixture.h"
 
@@ -30,6 +31,7 @@ TEST_F(Collection, StartsWithOneCardOfEachType) {
   EXPECT_EQ(cards->GetCollectionProgress(), std::pair(5, int(cards->playerInfoStatic.size())));
   for (int roster = 0; roster < Inventory::numRosters; ++roster)
     EXPECT_EQ(LineUp(roster), "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, ");
+  EXPECT_TRUE(std::ranges::equal(cards->inventories, StreetMatch::cardTypes, {}, &InventoryInfo::type));
 }
 
 TEST_F(Collection, TheFirstCopyUnlocksTheCard) {

@@ -85,6 +85,8 @@ TEST_F(CardStatistics, TrophiesSpillIntoTheNextArena) {
   } cases[] = {{"room for all", 2, 390, 5, 395, 3, 0},          {"too many", 2, 390, 30, 400, 3, 20},
                {"the last one is full", 4, 400, 25, 400, 3, 0}, {"too few", 3, 10, -30, 0, 2, -20},
                {"no arena before it", 0, 10, -30, 0, 1, 0},     {"no such arena", 5, 0, 10, 0, 4, 0}};
+  EXPECT_GE(player->ArenaTrophies().size(), (new SceneObject)->Add<Arena>()->arenas.size())
+      << "no slot for some arenas";
   DefineArenas(5, 400);
   for (const auto& c : cases) {
     player->ArenaTrophies().assign(20, 0);

@@ -1,4 +1,5 @@
 #include "engine/platform/Preferences.h"
+#include "game/cards/collection/UpgradeAll.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/cards/CardFixture.h"
 
@@ -42,6 +43,15 @@ TEST_F(CardUpgrades, StopAtTheHighestLevel) {
   int cost = 0, experience = 0;
   EXPECT_EQ(card.GetPendingUpgrades(cost, experience), 0);
   EXPECT_TRUE(cards->upgradeableCards.empty());
+}
+
+TEST_F(CardUpgrades, UnlockTheButtonForAllLongBeforeTheLastOne) {
+  for (const PlayerInfoStatic* card : cards->playerInfoStatic) {
+    Give(card->id, 1000);
+    SetCoins(100'000);
+    while (cards->UpgradePlayer(card)) continue;
+  }
+  EXPECT_GT(UserData::Instance->CurrentCriticalMultiplier(), 1.5f * UpgradeAll::UnlockedAtCrit);
 }
 
 TEST_F(CardUpgrades, UpgradeAllTakesTurnsWhileCoinsLast) {

@@ -3,6 +3,7 @@
 #include "game/cards/collection/lineup/RosterSwapWindow.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/streets/PostGameUIController.h"
+#include "game/cards/record/events/PlayerEvent.h"
 #include "game/cards/record/events/SpecialEventsDataHandler.h"
 #include "game/cards/season/events/EventEntry.h"
 #include "game/cards/season/events/EventMatches.h"
@@ -174,6 +175,23 @@ TEST_F(Events, TheResultScreenShowsEventProgress) {
     EXPECT_EQ(result->eventProgress->Words(), c.words);
     EXPECT_EQ(result->resultAmount->Words(), "") << "nothing was staked";
     EXPECT_FALSE(result->trophiesContainer->Active());
+  }
+}
+
+TEST_F(Events, PayForEachWinButFewerGemsThanTheyCost) {
+  const auto& events = SpecialEventsDataHandler::Instance()->SpecialEventData();
+  const Json all = ParseJson(*SpecialEventsDataHandler::LoadLocalEventData(), "SpecialEventsData");
+  EXPECT_EQ(events.size(), all.at("specialEventInfos").size()) << "events without rewards are left out";
+  const std::map<RewardType, int> gemsIfOwned = {{RewardType::Emote, UserData::duplicateEmoteGems},
+                                                 {RewardType::Avatar, UserData::duplicateAvatarGems}};
+  for (const auto& [picture, event] : events) {
+    SCOPED_TRACE(event.info.uniqueID);
+    EXPECT_EQ(int(event.rewards.size()), event.info.maxWins);
+    EXPECT_NE(PlayerEvent::NameInReports(event.info.eventTypeID), "");
+    int gems = 0;
+    for (const EventRewardInfo& reward : event.rewards)
+      gems += reward.Kind() == RewardType::Gem ? reward.amount : LookupOr(gemsIfOwned, reward.Kind(), 0);
+    EXPECT_TRUE(gems > 0 && gems < event.info.eventCostGems) << gems;
   }
 }
 

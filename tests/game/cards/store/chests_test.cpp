@@ -47,14 +47,14 @@ struct ChestsOfPlayer : CardFixture {
 };
 
 TEST_F(ChestsOfPlayer, EveryChestTypeHasANameAndAPicture) {
-  std::set<int> kinds;
+  std::set<std::string> kinds;
   const Json data = ParseJson(*AssetManager::Instance()->LoadChestData(), "chests");
-  for (const Json& chest : data["chestsData"]) kinds.insert(chest["chestType"].get<int>());
+  for (const Json& chest : data["chestsData"]) kinds.insert(chest["chestType"]);
   EXPECT_GT(kinds.size(), 10u);
-  for (const int type : kinds) {
-    const ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(type));
+  for (const std::string& type : kinds) {
+    const ChestInfo* chest = Chests::FindByName(type, 0);
     ASSERT_NE(chest, nullptr) << type;
-    EXPECT_NE(Chests::ChestName(*chest), "");
+    EXPECT_EQ(Chests::ChestName(*chest), chest->chestName);
     for (const bool open : {false, true})
       EXPECT_NO_THROW(Texture::Load(Chests::GetChestSprite(chest->chestType, open))) << type;
   }

@@ -2,6 +2,7 @@
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/player/ChurnManager.h"
 #include "game/cards/store/deals/DealList.h"
+#include "game/cards/store/deals/PurchasePlayerButton.h"
 #include "game/cards/store/deals/PurchasePlayerWindow.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
@@ -9,7 +10,7 @@
 #include "game/shared/shop/ads/GameAdManager.h"
 #include "services/Ads.h"
 #include "services/Answers.h"
-#include "tests/game/cards/CardFixture.h"
+#include "tests/game/cards/menus/MenuFixture.h"
 
 namespace {
 
@@ -54,6 +55,23 @@ TEST_F(Deals, ShowEachCardOnceWithTheDefinedOdds) {
       EXPECT_GT(count, 0) << deal.Class << ", arena " << arena << ", slot " << deal.Slot;
       EXPECT_NEAR(float(count) / rows, deal.Percent, 0.06f) << "arena " << arena << ", slot " << deal.Slot;
     }
+  }
+}
+
+// A tile for an unknown class would sell a card that doesn't exist.
+TEST_F(MenuFixture, EachClassOfDealsHasItsTile) {
+  OpenMenu();
+  DailyDealList all;
+  FromText(*AssetManager::Instance()->LoadDailyDealData(), "dailyDeals", all);
+  std::set<std::string> classes;
+  for (const DailyDealData& deal : all.allDeals) classes.insert(deal.Class);
+  DailyDeals& deals = *DailyDeals::Instance;
+  for (const std::string& name : classes) {
+    deals.ReplaceDailyDeal(0, {.playerClass = name, .payout = 1});
+    app.Step();
+    const SceneObject* tile = deals.dailyDealsContainer->Children().at(0);
+    EXPECT_EQ(tile->GetInChildren<PurchasePlayerButton>(Inactive::Include) != nullptr, DailyDealList::IsCard(name))
+        << name;
   }
 }
 

@@ -1,3 +1,4 @@
+#include "engine/assets/Resources.h"
 #include "game/cards/store/wheel/DailySpin.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
@@ -58,6 +59,26 @@ TEST_F(WheelSpins, ShowAChestWithoutTheSignOfThePrizeBeforeIt) {
   prize->Display({.type = "chest", .id = "GoldChest"});
   EXPECT_EQ(prize->spriteContainer->icon, "");
   EXPECT_TRUE(prize->spriteContainer->picture);
+}
+
+TEST_F(WheelSpins, PayEveryPrizeInContent) {
+  Remote().AllowDailySpin = true;
+  DailySpinPrizes prizes;
+  FromText(*Resources::Text("Data/dailySpin"), "dailySpin", prizes);
+  auto* spin = (new SceneObject)->Add<DailySpin>();
+  const auto owned = [this] {
+    const UserData& user = *UserData::Instance;
+    int all = user.FreemiumCurrency() + user.PremiumCurrency() + user.EventTickets();
+    for (const PlayerInfoStatic* card : cards->playerInfoStatic) all += card->CardCount() + !card->IsLocked();
+    return all;
+  };
+  for (const RouletteEntry& prize : prizes.entries) {
+    ++GameClock::advancingDays;
+    app.Step();
+    const int before = owned();
+    spin->Won(prize);
+    EXPECT_GT(owned(), before) << prize.uid;
+  }
 }
 
 TEST_F(WheelSpins, AreFreeOnceADay) {
