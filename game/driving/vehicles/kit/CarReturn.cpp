@@ -167,6 +167,7 @@ void VKX_CarControllerV3::ResetWhenLost() {
   if (!_isCarAirborne) lastGround = place;
   if (externalController || rigid->Velocity().y > -fastFall || GroundBelow(place, highestJump)) return;
   transform->SetWorldPosition(lastGround);
+  rigid->Halt();
   forceResetTime = minSlowTime;
   ForceResetCar();
   teleportedThisUpdate = true;

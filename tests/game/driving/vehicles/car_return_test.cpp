@@ -144,6 +144,15 @@ TEST_F(Respawn, ACarThatFliesOutOfTheCityComesBack) {
   }
 }
 
+TEST(LostCars, LandWhereTheyTookOffIfThereIsNoRoad) {
+  Course course(0);
+  course.car->transform->SetWorldPose({200, 0.42f, 0}, LookRotation({1, 0, 0}));
+  course.app.Run(0.5f);
+  course.car->rigid->SetVelocity({50, 8, 0});  // over the edge
+  course.app.Run(7);
+  EXPECT_NEAR(course.Place().y, 0.42f, 0.2f);
+}
+
 // The direction in which a crash has thrown the car doesn't count after a respawn.
 TEST_F(Respawn, FacesTheRoadRightAfterACrash) {
   const auto& way = TrackData::ByNumber(11)->waypoints;
