@@ -6,11 +6,9 @@
 
 #include "engine/platform/WriteQueue.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/driving/player/PlayerData.h"
-#include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/shared/save/files/FileSave.h"
-#include "tests/game/shared/save/LocalSave.h"
+#include "tests/game/driving/player/NewPlayer.h"
 
 namespace {
 std::atomic<int64_t> allocations;
@@ -26,14 +24,9 @@ void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 namespace {
 
 // Has all cars, with mods and a paint for each. Ids are padded to 36 characters, the length of real ones.
-struct LongTimePlayer {
-  TestApp app;
-  PlayerInfo* player;
+struct LongTimePlayer : NewPlayer {
   LongTimePlayer() {
-    SceneObject* object = new SceneObject;
-    object->Add<SaveFileManager>();
-    player = object->Add<PlayerInfo>();
-    LoadLocalSave(app);
+    StartUp();
     for (int tier = 0; tier < MissionDataManager::MaxZoneCount; ++tier)  // there is one tier of cars for each zone
       for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) {
         player->AddReward(ResourceType::Car, car->Id);

@@ -7,25 +7,19 @@
 #include "game/driving/missions/RacingMission.h"
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/player/FirstSteps.h"
-#include "game/driving/player/PlayerData.h"
-#include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "tests/game/driving/city/RouteSurvey.h"
+#include "tests/game/driving/player/NewPlayer.h"
 #include "tests/game/driving/vehicles/BareRace.h"
-#include "tests/game/shared/save/LocalSave.h"
 
 REGISTER(BareRace)
 
 namespace {
 
 // A player who has unlocked all zones up to this one.
-struct Player {
-  TestApp app;
+struct Player : NewPlayer {
   explicit Player(int zone) {
-    SceneObject* object = new SceneObject("__app");
-    object->Add<SaveFileManager>();
-    PlayerInfo* player = object->Add<PlayerInfo>();
-    LoadLocalSave(app);
+    StartUp();
     GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
     player->userData->playerTutorialLevel = FirstSteps::Done;
     player->userData->currentZoneId = zone;

@@ -45,6 +45,7 @@
 #include "services/Settings.h"
 #include "services/rooms/RoomServer.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
+#include "tests/game/driving/player/PlayerFixture.h"
 #include "tests/game/driving/vehicles/Course.h"
 
 using namespace services::rooms;

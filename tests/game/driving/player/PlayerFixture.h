@@ -1,36 +1,8 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "engine/platform/Files.h"
-#include "game/driving/player/EnergyTimeHandler.h"
-#include "game/driving/player/PlayerData.h"
-#include "game/driving/player/PlayerInfo.h"
-#include "tests/game/shared/save/LocalSave.h"
+#include "tests/game/driving/player/NewPlayer.h"
 
-// A new player. The data folder is empty at first.
-struct PlayerFixture : testing::Test {
-  TestApp app;
-  PlayerInfo* player = nullptr;
-
-  void SetUp() override {
-    SaveFileManager::TableOfContents.clear();
-    (new SceneObject("__app"))->Add<SaveFileManager>();
-    Load();
-  }
-  void Load() {
-    Files::FinishWriting();  // as the game does when it starts
-    player = (new SceneObject)->Add<PlayerInfo>();
-    LoadLocalSave(app);
-  }
-  // Resets the save data to that of a new player.
-  static void BecomeNew() { SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson(""); }
-  // Discards everything in memory and loads it again, as the next run does.
-  void Restart() {
-    app.Step();
-    SaveFileManager::FinishSaving();
-    SaveFileManager::TableOfContents.clear();
-    Destroy(player->object);
-    app.Step();
-    Load();
-  }
+struct PlayerFixture : testing::Test, NewPlayer {
+  void SetUp() override { StartUp(); }
 };

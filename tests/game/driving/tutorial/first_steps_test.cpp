@@ -14,6 +14,7 @@
 #include "tests/StepUntil.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 #include "tests/game/driving/missions/Catalogue.h"
+#include "tests/game/driving/player/PlayerFixture.h"
 
 namespace {
 
