@@ -2,7 +2,7 @@
 // Prints the friends' longest wait and the service's memory and file size. Fails if one of them is too high, or if the
 // friends can't play.
 //
-//   bench_strangers [seconds per attack, 120 by default] [part of an attack's name]
+//   bench/run strangers [seconds per attack, 120 by default] [part of an attack's name]
 #include "tests/game/driving/liverace/Strangers.h"
 
 #include <enet/enet.h>
@@ -175,6 +175,6 @@ int main(int count, char** arguments) {
       ++tried;
       withstood += Withstands(attack, seconds);
     }
-  if (!tried || seconds <= 0) fmt::print(stderr, "use: bench_strangers [SECONDS] [part of an attack's name]\n");
+  if (!tried || seconds <= 0) fmt::print(stderr, "use: bench/run strangers [SECONDS] [part of an attack's name]\n");
   return tried && seconds > 0 && withstood == tried ? 0 : 1;
 }

@@ -1,5 +1,5 @@
-// How rivals react to other cars: which lane they choose, and what they gain from slipstream. Run `bench/races` to see
-// how often races are won with these numbers.
+// How rivals react to other cars: which lane they choose, and what they gain from slipstream.
+// `bench/run fairness` shows how often races are won with these numbers.
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 

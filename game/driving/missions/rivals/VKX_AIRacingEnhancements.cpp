@@ -162,8 +162,8 @@ void VKX_AIRacingEnhancements::ResolveArchetype() {
 }
 
 // Makes rivals stronger if the player's car is weaker than the mission asks for. If it isn't, rubber banding just sets
-// in earlier than the preset says, except in drag races. After changing these numbers, run `bench/races` to see how
-// often the races are won.
+// in earlier than the preset says, except in drag races. `bench/run fairness` shows how often the races
+// are won with these numbers.
 void VKX_AIRacingEnhancements::ScaleToPlayerUpgrades() {
   playerUpgradeDeficit = playerUpgradeSurplus = 0;
   upgradeDifficultySpeedScale = upgradeDifficultyAccelScale = 1;
