@@ -1,7 +1,5 @@
 // A straight road that begins with a wide area, for tests that drive one car by its inputs.
 #pragma once
-#include <gtest/gtest.h>
-
 #include "game/driving/gameplay/CarManager.h"
 #include "tests/engine/physics/PlaceBox.h"
 
@@ -55,7 +53,7 @@ struct Course {
       if (i >= steps - measured)
         average += car->rigid->AngularVelocity().y * car->speed / 3.6f / 9.81f / float(measured);
     }
-    EXPECT_GT(car->transform->Up().y, 0.99f);
+    if (car->transform->Up().y < 0.99f) throw std::runtime_error("the car has tipped over");
     return average;
   }
   float Sprint() {  // seconds to 100 km/h, interpolated within the last step
