@@ -15,9 +15,10 @@
 #include "engine/platform/WriteQueue.h"
 
 // Runs `work` in a separate process, like another run of the game, and kills it after the given time unless that is 0.
+// Returns whether it ended without an error.
 // A failed EXPECT inside `work` doesn't fail the test: let `work` write its results to a file, and check that in the
 // test.
-inline void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
+inline bool InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
   engine::WriteQueue::Finish();        // otherwise both processes would write at the same time
   engine::detail::WaitForPool(0.05f);  // a lock that another thread holds now would stay locked in the new process
   const pid_t child = ::fork();
@@ -30,8 +31,10 @@ inline void InAnotherRun(const std::function<void()>& work, int killAfterMicrose
     ::usleep(useconds_t(killAfterMicroseconds));
     ::kill(child, SIGKILL);
   }
-  while (::waitpid(child, nullptr, 0) < 0 && errno == EINTR) {  // otherwise it could still write during the next run
+  int status = 0;
+  while (::waitpid(child, &status, 0) < 0 && errno == EINTR) {  // otherwise it could still write during the next run
   }
+  return status == 0;
 }
 
 // Like InAnotherRun, but kills the process at a random moment between its start and shortly after its first saved file.

@@ -12,53 +12,23 @@
 #include "game/driving/missions/PickDropOBJController.h"
 #include "game/driving/missions/Pickup.h"
 #include "game/driving/missions/TargetGenerator.h"
-#include "game/driving/missions/TemporaryZoneUnlocks.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/FadeOutText.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/vehicles/ParkedCars.h"
 #include "game/shared/startup/QvGameManager.h"
-#include "tests/game/driving/gameplay/RaceFixture.h"
+#include "tests/game/driving/gameplay/TaxiDriver.h"
 
 namespace {
 
-struct RidesTest : RaceFixture {
-  void SetUp() override {
-    RaceFixture::SetUp();
-    TargetGenerator& targets = *TargetGenerator::Instance();
-    targets.pickupPrefabs = {Template::Load("passengers/luggage")};
-    targets.dropoffPrefabs = {Template::Load("passengers/dropoff")};
-  }
-
-  void BeginRide(MissionType type, int passengers) {
-    auto mission = Mission(0, {{ConditionType::Passengers, float(passengers)}, {ConditionType::Time, 200}});
-    mission->mType = type;
-    mission->npcCarIds.clear();
-    mission->conditions.erase(ConditionType::TrackId);
-    game = GameplayManager::Instance();
-    app.Run(1);  // the game starts in the garage, with another car
-    StartMission(mission);
-  }
-
-  // Opens the zones up to this one, counted from 0. Walls close off the others.
-  void OpenUntil(int zone) {
-    TemporaryZoneUnlocks::Instance();  // tells the walls which zones are open
-    MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
-    player->userData->currentZoneId = zone;
-  }
+struct RidesTest : testing::Test, TaxiDriver {
+  void SetUp() override { StartUp(); }
 
   // Puts the car into the ring at `place`, and gives the passenger a moment to notice it.
   void DriveTo(vec3 place) {
     Player()->transform->SetWorldPose(place + vec3(0, 0.5f, 0), {1, 0, 0, 0});
     app.Run(0.2f);
-  }
-
-  void DriveOn(MissionDriver& driver) {
-    game->gameTime = 60;
-    const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
-    (driver.MustWait() ? PaceDriver::Pedals() : wish).Press(*Player());
-    app.Step();
   }
 };
 
@@ -280,44 +250,6 @@ TEST_F(RidesTest, RoutesTurnRoundBeforeAClosedArea) {
   for (const double began = Time::now; x() > junctionX && Time::now - began < 40 && driver.FindRoute();)
     DriveOn(driver);
   EXPECT_LE(x(), junctionX);
-}
-
-// For bench/rides: drives many rides of a zone and prints those that go wrong.
-TEST_F(RidesTest, Tell) {
-  const char* which = std::getenv("RIDES");
-  int zone = 0, count = 0;
-  if (!which || std::sscanf(which, "%d %d", &zone, &count) != 2) return;
-  OpenUntil(zone);
-  int done = 0;
-  for (int i = 0; i < count; ++i) {
-    Random::Seed(uint64_t(zone * 1000 + i));
-    completed = 0;
-    BeginRide(MissionType::PickUp, 1);
-    const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->CurrentRide());
-    const vec3 from = ride->start->transform->WorldPosition(), to = ride->goal->transform->WorldPosition();
-    const Ref<Passenger> person = ride->start->person;
-    MissionDriver driver(0.85f);
-    bool cheers = false;
-    for (const double began = Time::now; driver.FindRoute() && Time::now - began < 400;) DriveOn(driver);
-    const vec3 ends = Player()->transform->WorldPosition();
-    const bool aboard = ride->missionState != PassengerMission::MissionState::READY;
-    for (int step = 0; step < 50 * 14 && person; ++step) {
-      cheers |= person->State() == PassengerState::TakingOff;
-      app.Step();
-    }
-    if (completed && cheers && !person)
-      ++done;
-    else
-      std::printf(
-          "ride %d %d from %.0f %.0f to %.0f %.0f: aboard %d, arrived %d, cheers %d, still there %d, car at %.0f "
-          "%.0f\n",
-          zone, i, double(from.x), double(from.z), double(to.x), double(to.z), aboard, completed, cheers, bool(person),
-          double(ends.x), double(ends.z));
-    game->ChangeState(GameState::GAME_END);
-    app.Step();
-  }
-  std::printf("rides of zone %d: %d of %d\n", zone + 1, done, count);
-  EXPECT_EQ(done, count);
 }
 
 TEST(Errands, CountDownInRealSeconds) {
