@@ -1,5 +1,8 @@
-// Plays through the whole game like a player who drives well, plays twenty minutes a day and pays nothing. Only
-// bench/career runs it, because it takes too long for a test.
+// Plays the whole game at full speed, from the end of the tutorial to the last boss, and prints the day on which each
+// step was reached. The player is a good driver who plays twenty minutes a day and spends no money. Fails if the player
+// gets stuck, or can't win a mission within five tries.
+//
+//   bench/run career [zones]
 #include "engine/base/File.h"
 #include "game/driving/gameplay/MissionDriver.h"
 #include "game/driving/garage/shop/CarShopController.h"
@@ -10,7 +13,7 @@
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/progression/crates/CratesSystem.h"
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
-#include "tests/game/driving/gameplay/RaceFixture.h"
+#include "tests/game/driving/gameplay/MissionPlayer.h"
 #include "tests/game/driving/missions/Catalogue.h"
 
 namespace {
@@ -30,20 +33,22 @@ class CareerQuests : public RovantaQuestsSystem {
 };
 REGISTER(CareerQuests)
 
-struct Career : RaceFixture {
+struct Career : MissionPlayer {
   static constexpr float pace = 0.9f;               // fraction of what the tyres allow
   static constexpr float dailyPlaytime = 20 * 60;   // seconds of play each day
   static constexpr float menus = 40;                // seconds between two missions
   static constexpr int maxTries = 5, maxJobs = 60;  // more than that means that something is wrong
 
   int day = 1, played = 0, lost = 0, jobs = 0;
+  int skipped = 0;  // missions that the player could not win
   float today = 0;
   std::map<std::string, int> tries;  // lost attempts at missions that are not won yet
   std::map<std::string, int> gifts;  // coins, by source
   RacePassDataSO seasons;
   std::vector<CrateData> crates;
 
-  void Prepare() {
+  Career() {
+    StartUp();
     app.Run(1);
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // leaves the garage
     FillCatalogue();
@@ -197,7 +202,7 @@ struct Career : RaceFixture {
     ++lost;
     if (++fails < maxTries) return;
     Say("CANNOT WIN", mission->titleText);
-    ADD_FAILURE() << mission->titleText;
+    ++skipped;
     player->MissionComplete(mission->zoneId, *mission);
     fails = 0;
   }
@@ -238,18 +243,19 @@ struct Career : RaceFixture {
   }
 };
 
-TEST_F(Career, Tell) {
-  const char* zones = std::getenv("CAREER");
-  if (!zones) return;
-  Prepare();
-  for (int zone = 0; zone < std::atoi(zones); ++zone) {
-    player->userData->currentZoneId = zone;
-    const bool done = PlayZone(zone);
-    Say(done ? "has done" : "IS STUCK in", fmt::format("zone {}: {} lost so far, {} stars, {} cars", zone + 1, lost,
-                                                       player->carUpgradeTotal, player->userData->ownedCars->size()));
-    for (const auto& [source, coins] : gifts) Say("has from", fmt::format("{}: {}", source, coins));
-    ASSERT_TRUE(done);
-  }
-}
-
 }  // namespace
+
+int main(int count, char** arguments) {
+  const int zones = count > 1 ? std::stoi(arguments[1]) : MissionDataManager::MaxZoneCount;
+  Career career;
+  for (int zone = 0; zone < zones; ++zone) {
+    career.player->userData->currentZoneId = zone;
+    const bool done = career.PlayZone(zone);
+    career.Say(done ? "has done" : "IS STUCK in",
+               fmt::format("zone {}: {} lost so far, {} stars, {} cars", zone + 1, career.lost,
+                           career.player->carUpgradeTotal, career.player->userData->ownedCars->size()));
+    for (const auto& [source, coins] : career.gifts) career.Say("has from", fmt::format("{}: {}", source, coins));
+    if (!done) return 1;
+  }
+  return career.skipped ? 1 : 0;
+}
