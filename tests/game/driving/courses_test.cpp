@@ -12,96 +12,83 @@
 namespace {
 
 struct Courses : RaceFixture, testing::WithParamInterface<int> {
-  // Returns the first mission of a course, or all of its missions if the environment variable COURSES is set.
-  static std::vector<SharedMission> Missions(int course) {
-    std::vector<SharedMission> found;
-    const auto search = [&](int zone) {
+  static SharedMission FirstMission(int course) {
+    for (const int zone : {0, 1, 2, 3, 4, 5, -1})  // −1: the events
       for (const SharedMission& mission : MissionsOf(zone))
         if (mission->mType == MissionType::Race && int(mission->Condition(ConditionType::TrackId)) == course)
-          found.push_back(mission);
-    };
-    for (int zone = 0; zone < MissionDataManager::MaxZoneCount; ++zone) search(zone);
-    search(-1);  // the events
-    if (!std::getenv("COURSES") && found.size() > 1) found.resize(1);
-    return found;
+          return mission;
+    return nullptr;
   }
 };
 
 TEST_P(Courses, RivalsFinishInGoodTime) {
   // Metres from the navigation mesh, which ends a metre inside the kerbs. Cars that are pushed wide use the pavement.
   constexpr float besideRoad = 5;
-  const std::vector<SharedMission> missions = Missions(GetParam());
-  ASSERT_FALSE(missions.empty()) << "no mission uses this course";
-  for (const SharedMission& mission : missions) {
-    auto race = std::make_shared<MissionData>(*mission);
-    if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive has no rivals
-    race->markerType = MissionMarkerType::Boss;  // gives all races the same grid, with the first rival in front
-    race->requires_.clear();  // otherwise the rivals are stronger, because the player only has the first car
-    race->recommends.clear();
-    race->npcAIConfigs.clear();  // all of them as fast as the fastest
-    race->conditions[ConditionType::Time] = 1000;
-    race->conditions[ConditionType::PositionRewardsEnabled] = 1;
-    race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last rival has finished
-    Begin(race);
-    ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
-    EXPECT_EQ(line->object->Child("FinishGate") != nullptr, track->requiredLaps == 1)
-        << "a finish this close to the start has no gate of its own";
-    OpenZones();
-    constexpr float narrowest = 30;  // metres, from house to house
-    for (const BoxCollider* boards : FindAll<BoxCollider>()) {
-      const std::string& name = boards->object->name;
-      if (!(RoadProbes::CourseWalls() >> boards->object->layer & 1)) continue;
-      EXPECT_TRUE(RoadProbes::IsRealWallCollider(boards, {1, 0, 0})) << name << ": rivals ignore this wall";
-      if (name.starts_with("RoadBlocker_"))
-        EXPECT_GT(boards->size.x, narrowest) << "cars get caught between short pieces of wall";
-    }
-    for (const auto& car : CarManager::Instance()->npcCars) {
-      auto* layer = car->Get<VKX_AIRacingEnhancements>();
-      layer->enableSlipstream = false;
-      layer->enableRubberBanding = false;  // otherwise rivals wait for the player, who never moves
-      layer->raceStartEqualAccel = 0;      // no rival holds back at the start
-      car->Get<VKX_AICarController>()->archetype.mistakeProbability = 0;  // all rivals have the same personality
-      car->Get<VKX_AICarController>()->archetype.cornerSpeedMultiplier = 0.9f;
-    }
-    Player()->transform->SetWorldPose({0, 0, 0}, quat(1, 0, 0, 0));
-    Player()->rigid->SetKinematic(true);
-
-    const double started = Time::now;
-    const size_t rivals = track->carAIControllers.size();
-    std::vector<double> times(rivals);
-    float worst = 0;
-    vec3 where{0};
-    while (size_t(track->FinishedCount()) < rivals && Time::now - started < 200) {
-      app.Step();
-      for (size_t i = 0; i < rivals; ++i) {
-        if (times[i] > 0) continue;
-        const vec3 car = Rival(i)->transform->WorldPosition();
-        const auto road = Navigation::Nearest(car, 20);
-        const float off = road ? RoadProbes::HorizontalDist(*road, car) : 99;
-        if (off > worst) {
-          worst = off;
-          where = car;
-        }
-        if (track->HasAICompletedRace(track->carAIControllers[i].Get())) times[i] = Time::now - started;
-      }
-    }
-    const float limit = mission->Condition(ConditionType::Time);
-    std::sort(times.begin(), times.end());
-    if (std::getenv("COURSES"))
-      std::printf("course %d zone %d %s: %.0f to %.0f of %.0f s, %.0f to %.0f %%, beside the road %.1f at %.0f %.0f\n",
-                  GetParam(), mission->zoneId, mission->titleText.c_str(), times.front(), times.back(), double(limit),
-                  times.front() / double(limit) * 100, times.back() / double(limit) * 100, double(worst),
-                  double(where.x), double(where.z));
-    EXPECT_GT(times.front(), 0) << "not all rivals have finished";
-    if (GetParam() > 10 && !track->IsDragTrack()) {  // first races are easy, and drag races short
-      EXPECT_GT(times.front(), 0.55 * double(limit));
-      EXPECT_LT(times[rivals / 2], 0.8 * double(limit));
-      EXPECT_LT(times.back(), 0.9 * double(limit)) << "even the last rival has to finish in time";
-    }
-    EXPECT_LT(worst, besideRoad) << "at " << where.x << ' ' << where.z;
-    game->ChangeState(GameState::GAME_END);
-    app.Step();
+  const SharedMission mission = FirstMission(GetParam());
+  ASSERT_TRUE(mission) << "no mission uses this course";
+  auto race = std::make_shared<MissionData>(*mission);
+  if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive has no rivals
+  race->markerType = MissionMarkerType::Boss;           // gives all races the same grid, with the first rival in front
+  race->requires_.clear();  // otherwise the rivals are stronger, because the player only has the first car
+  race->recommends.clear();
+  race->npcAIConfigs.clear();  // all of them as fast as the fastest
+  race->conditions[ConditionType::Time] = 1000;
+  race->conditions[ConditionType::PositionRewardsEnabled] = 1;
+  race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last rival has finished
+  Begin(race);
+  ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+  EXPECT_EQ(line->object->Child("FinishGate") != nullptr, track->requiredLaps == 1)
+      << "a finish this close to the start has no gate of its own";
+  OpenZones();
+  constexpr float narrowest = 30;  // metres, from house to house
+  for (const BoxCollider* boards : FindAll<BoxCollider>()) {
+    const std::string& name = boards->object->name;
+    if (!(RoadProbes::CourseWalls() >> boards->object->layer & 1)) continue;
+    EXPECT_TRUE(RoadProbes::IsRealWallCollider(boards, {1, 0, 0})) << name << ": rivals ignore this wall";
+    if (name.starts_with("RoadBlocker_"))
+      EXPECT_GT(boards->size.x, narrowest) << "cars get caught between short pieces of wall";
   }
+  for (const auto& car : CarManager::Instance()->npcCars) {
+    auto* layer = car->Get<VKX_AIRacingEnhancements>();
+    layer->enableSlipstream = false;
+    layer->enableRubberBanding = false;  // otherwise rivals wait for the player, who never moves
+    layer->raceStartEqualAccel = 0;      // no rival holds back at the start
+    car->Get<VKX_AICarController>()->archetype.mistakeProbability = 0;  // all rivals have the same personality
+    car->Get<VKX_AICarController>()->archetype.cornerSpeedMultiplier = 0.9f;
+  }
+  Player()->transform->SetWorldPose({0, 0, 0}, quat(1, 0, 0, 0));
+  Player()->rigid->SetKinematic(true);
+
+  const double started = Time::now;
+  const size_t rivals = track->carAIControllers.size();
+  std::vector<double> times(rivals);
+  float worst = 0;
+  vec3 where{0};
+  while (size_t(track->FinishedCount()) < rivals && Time::now - started < 200) {
+    app.Step();
+    for (size_t i = 0; i < rivals; ++i) {
+      if (times[i] > 0) continue;
+      const vec3 car = Rival(i)->transform->WorldPosition();
+      const auto road = Navigation::Nearest(car, 20);
+      const float off = road ? RoadProbes::HorizontalDist(*road, car) : 99;
+      if (off > worst) {
+        worst = off;
+        where = car;
+      }
+      if (track->HasAICompletedRace(track->carAIControllers[i].Get())) times[i] = Time::now - started;
+    }
+  }
+  const float limit = mission->Condition(ConditionType::Time);
+  std::sort(times.begin(), times.end());
+  EXPECT_GT(times.front(), 0) << "not all rivals have finished";
+  if (GetParam() > 10 && !track->IsDragTrack()) {  // first races are easy, and drag races short
+    EXPECT_GT(times.front(), 0.55 * double(limit));
+    EXPECT_LT(times[rivals / 2], 0.8 * double(limit));
+    EXPECT_LT(times.back(), 0.9 * double(limit)) << "even the last rival has to finish in time";
+  }
+  EXPECT_LT(worst, besideRoad) << "at " << where.x << ' ' << where.z;
+  game->ChangeState(GameState::GAME_END);
+  app.Step();
 }
 
 // A player who drives on the pavement all the way also passes each waypoint, and sees no "wrong way" sign.

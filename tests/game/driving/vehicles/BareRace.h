@@ -15,11 +15,6 @@ struct Laps {
   void Follow(const TrackData& track, vec3 position);
   int Lap(const TrackData& track) const { return passed / int(track.waypoints.size()); }  // finished laps
   vec3 Last(const TrackData& track) const;  // the waypoint that was passed last
-  vec3 Next(const TrackData& track) const;
-  // Whether the car is too far from the course for any waypoint to count.
-  bool IsLost(const TrackData& track, vec3 position) const;
-  // Waypoints passed, plus the fraction of the way to the next one. Comparable between cars.
-  float Progress(const TrackData& track, vec3 position) const;
 };
 
 // Returns the position of a waypoint. After the last one comes the first again, or the finish of a sprint.
@@ -42,16 +37,6 @@ inline void Laps::Follow(const TrackData& track, vec3 position) {
 }
 
 inline vec3 Laps::Last(const TrackData& track) const { return Waypoint(track, passed); }
-inline vec3 Laps::Next(const TrackData& track) const { return Waypoint(track, passed + 1); }
-
-inline bool Laps::IsLost(const TrackData& track, vec3 position) const {
-  const vec3 nearest = glm::mix(Last(track), Next(track), Clamp01(Along(track, passed, position)));
-  return passed > 0 && glm::distance(position, nearest) > farFromCourse;
-}
-
-inline float Laps::Progress(const TrackData& track, vec3 position) const {
-  return float(passed) + std::min(Along(track, passed, position), 1.f);
-}
 
 // A race without UI and rewards, for measurements: the player's car on the grid of a course, with rivals beside it.
 class BareRace : public Component {
@@ -67,8 +52,6 @@ class BareRace : public Component {
     Ref<VKX_AICarController> driver;  // null for the player
     Laps laps;
     double finished = 0;  // seconds after the start; 0 = not yet
-    float astray = 0;     // seconds off the course
-    int returns = 0;      // how often the car was put back onto the course
   };
   std::vector<Racer> racers;  // the player is the last one
   const TrackData* course = nullptr;
@@ -76,8 +59,7 @@ class BareRace : public Component {
   Spline way;                  // along the course
   double started = 0;          // game time; 0 = not yet
 
-  static BareRace* Create();               // loads the city and adds a race to it
-  int Position(const Racer& racer) const;  // 1 is first
+  static BareRace* Create();  // loads the city and adds a race to it
 
   void OnStart() override;
   void OnFixedUpdate() override;
@@ -88,9 +70,6 @@ class BareRace : public Component {
   void LayCourse();
   void PlaceCars();
   void Go();
-  void PutBack(Racer& racer) const;
-  void DriveOn(VKX_CarControllerV3& car) const;
-  double Progress(const Racer& racer) const;
 };
 
 inline void BareRace::OnStart() { Run(Begin()); }
@@ -161,50 +140,8 @@ inline void BareRace::OnFixedUpdate() {
   for (Racer& racer : racers) {
     if (!racer.car || racer.finished > 0) continue;
     racer.laps.Follow(*course, racer.car->transform->WorldPosition());
-    racer.astray =
-        racer.laps.IsLost(*course, racer.car->transform->WorldPosition()) ? racer.astray + Time::fixedStep : 0;
-    if (racer.astray > 2 && !racer.driver) PutBack(racer);
-    if (racer.laps.Lap(*course) < (laps ? laps : course->laps)) continue;
-    racer.finished = Time::now - started;
-    if (!racer.driver) DriveOn(*racer.car);
+    if (racer.laps.Lap(*course) >= (laps ? laps : course->laps)) racer.finished = Time::now - started;
   }
-}
-
-// A player who cuts across the city gains nothing, because the car is put back to the last waypoint that counted.
-inline void BareRace::PutBack(Racer& racer) const {
-  const vec3 place = racer.laps.Last(*course), way = racer.laps.Next(*course) - place;
-  racer.car->teleportedThisUpdate = true;
-  racer.car->transform->SetWorldPose(place + vec3(0, 0.6f, 0), LookRotation(vec3(way.x, 0, way.z)));
-  racer.car->rigid->SetVelocity(vec3(0));
-  racer.car->rigid->SetAngularVelocity(vec3(0));
-  racer.astray = 0;
-  ++racer.returns;
-}
-
-// After the finish, the computer drives the player's car on around a circuit. After a sprint, the car stops.
-inline void BareRace::DriveOn(VKX_CarControllerV3& car) const {
-  if (!course->Circuit()) {
-    car.steerInput = 0;
-    return car.SetCanControl(false);
-  }
-  const vec3 velocity = car.rigid->Velocity();
-  VKX_AICarController* driver = car.object->Add<VKX_AICarController>();
-  driver->waypointsContainer = Find<VKX_AIWaypointsContainer>();
-  driver->isCircuitLoop = true;
-  driver->StartFollowingWayPoints();
-  driver->limitSpeed = true;
-  driver->maximumSpeed = 80;
-  car.rigid->SetVelocity(velocity);
-}
-
-inline double BareRace::Progress(const Racer& racer) const {
-  if (racer.finished > 0) return 1e6 - racer.finished;
-  return racer.car ? double(racer.laps.Progress(*course, racer.car->transform->WorldPosition())) : 0;
-}
-
-inline int BareRace::Position(const Racer& racer) const {
-  return 1 + int(std::count_if(racers.begin(), racers.end(),
-                               [&](const Racer& other) { return Progress(other) > Progress(racer); }));
 }
 
 inline BareRace* BareRace::Create() {

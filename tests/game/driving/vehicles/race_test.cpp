@@ -102,30 +102,22 @@ TEST_F(Race, RivalsCanDriveOnFromAnywhere) {
   }
 }
 
-// Fair races are measured with this driver. With PACE=1, this also prints how such players do against rivals.
+// Fair races are measured with this driver.
 TEST_F(Race, TheTestDriverKeepsItsTimes) {
-  const auto drive = [&](int track, float share, bool alone) {
+  for (const auto& [track, seconds] : {std::pair(10, 49.9f), {11, 63.9f}, {13, 59.3f}}) {
     Random::Seed(7);
     BareRace* race = BareRace::Create();
     race->track = track;
     race->carId = 0;
-    if (alone) race->rivals.clear();
+    race->rivals.clear();
     while (!race->started) app.Step(0.1f);
     const BareRace::Racer& me = race->racers.back();
-    PaceDriver player(*me.car, PaceDriver::Course(*race->raceTrack, *me.car), share);
+    PaceDriver player(*me.car, PaceDriver::Course(*race->raceTrack, *me.car), 0.9f);
     while (me.finished <= 0 && Time::now - race->started < 400) {
       player.Drive(Time::fixedStep).Press(*me.car);
       app.Step();
     }
-    if (std::getenv("PACE"))
-      std::printf("track %d, %.0f %%%s: %.1f s, place %d\n", track, double(share) * 100, alone ? " alone" : "",
-                  me.finished, race->Position(me));
-    return float(me.finished);
-  };
-  for (const auto& [track, seconds] : {std::pair(10, 49.9f), {11, 63.9f}, {13, 59.3f}}) {
-    EXPECT_NEAR(drive(track, 0.9f, true), seconds, 0.03f * seconds) << "track " << track;
-    if (std::getenv("PACE"))
-      for (const float share : {0.8f, 0.9f, 1.f}) drive(track, share, false);
+    EXPECT_NEAR(me.finished, seconds, 0.03f * seconds) << "track " << track;
   }
 }
 
