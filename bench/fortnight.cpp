@@ -1,7 +1,7 @@
 // Plays the first weeks of the card game, to tune its difficulty and its rewards: how far different players have come
 // after each day, as medians. All rules are those of the game; only the players' decisions are simulated.
 //
-//   bench_fortnight [players of each kind, 12 by default] [days, 14 by default] 2>/dev/null
+//   bench/run fortnight [players of each kind, 12 by default] [days, 14 by default]
 //
 // "matches" to "rewards" are coins earned so far, by source. "missed" counts matches for which there were no coins
 // left. Medians of 12 players can be off by 200 trophies. The test Streets.ThinkingBeatsRandomTapsAndFixedOrders prints
