@@ -2,6 +2,7 @@
 #include "engine/physics/RigidBody.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/TrackData.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/missions/FreeRoamMode.h"
@@ -86,7 +87,9 @@ void GameplayManager::ResumeOnlineRace(int trackId, int waypoint) {
 
 void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool onRightSide) {
   if (!currentCar || !mode.startingPoint()) return;
-  const auto [carPosition, heading] = mode.GetOnlineStartPosition(currentCar.Get(), onRightSide);
+  auto [carPosition, heading] = mode.GetOnlineStartPosition(currentCar.Get(), onRightSide);
+  // That is two metres up, and the countdown would show both cars falling onto the road.
+  carPosition.y = mode.startingPoint()->WorldPosition().y + TrackData::aboveRoad;
   if (currentCar->rigid) {
     currentCar->rigid->SetKinematic(true);
     Run(EnablePhysicsAfterDelay(currentCar->rigid));

@@ -742,6 +742,9 @@ TEST_F(RaceFixture, LiveRacesStartSideBySide) {
   Begin(Mission(10));
   const auto place = [&](int player) { return game->racingMode->GetOnlineStartPosition(Player(), player).first; };
   EXPECT_GT(glm::distance(place(0), place(1)), 2) << "the cars must not touch";
+  game->currentCar = Player();
+  game->SetOnlineCarPositions(*game->racingMode, /*onRightSide*/ true);
+  EXPECT_LT(Player()->transform->WorldPosition().y, place(1).y - 1) << "both players would see the cars fall";
 }
 
 namespace {
