@@ -366,6 +366,10 @@ void MatchScreen::FinishEarly(StreetOpponent::End end) {
   Finish(end == StreetOpponent::End::ConnectionLost ? MatchResult::Lose : MatchResult::None);
   if (end == StreetOpponent::End::ServiceLost && result)
     SetText(result->resultHeader, SayTagged("txtMatchServiceLost", "The server has restarted"));
+  if (end == StreetOpponent::End::ConnectionLost && result) {
+    SetText(result->lostTip, SayTagged("txtCannotConnect", "Cannot connect to the internet!"));
+    ShowPart(result->opponentPlusMinus, false);  // for the other player, the match doesn't count
+  }
 }
 
 // Shows on each truck how many of the opponent's remaining trucks it would beat here.
