@@ -151,6 +151,11 @@ bool VKX_PhotonNetwork::IsMatchedOpponent(const VKX_PhotonNetwork* candidate) co
          _matchedTrackId == carController->liveRaceTrackId;
 }
 
+bool VKX_PhotonNetwork::IsRacingAgainst(const std::string& user) const {
+  using enum LiveRaceStatus;
+  return user == opponentUser && carController && IsOneOf(carController->liveRaceStatus, {Matched, InRace});
+}
+
 bool VKX_PhotonNetwork::IsRaceSetupValid(const VKX_PhotonNetwork* opponent) const {
   if (!IsMatchedOpponent(opponent) || carController->liveRaceStatus != LiveRaceStatus::Matched) return false;
   const RoomPlayer *me = view->Owner(), *other = opponent->view->Owner();

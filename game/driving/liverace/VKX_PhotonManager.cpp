@@ -395,6 +395,11 @@ void VKX_PhotonManager::OnLeftRoom() {
 
 void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
   ReopenOffer(player.user);
+  const VKX_CarControllerV3* car = CurrentCar();
+  const auto* network = car ? car->Get<VKX_PhotonNetwork>() : nullptr;
+  if (network && network->IsRacingAgainst(player.user))
+    CanvasManager::Instance()->ShowGenericText("", SayTagged("txtLiveLeft", "{0} has left the race", player.nickname),
+                                               /*toast*/ true);
   if (!Rooms().IsMaster()) return;
   cleanupDue = Time::RealNow() + cleanupDelay;  // even if they keep their slot: this player may be the new master
   if (player.inactive) return;

@@ -91,6 +91,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
                           const RemoteCall& from);
 
   bool IsMatchedOpponent(const VKX_PhotonNetwork* candidate) const;
+  bool IsRacingAgainst(const std::string& user) const;  // also if that player's car has already disappeared
   // The opponent in the current live race; null if there is none
   VKX_PhotonNetwork* GetOpponentVOZ() const { return opponentVOZ.Get(); }
   // Runs SpawnVehicle() on the client that has joined the race.

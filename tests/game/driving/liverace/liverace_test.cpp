@@ -33,6 +33,7 @@
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/hud/CarAndroidBBHandler.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/PopupAskGas.h"
@@ -441,6 +442,7 @@ struct Waiting : RoomClient {
     Connect(service);
   }
   int Car() const { return Number() * viewNumbers + 1; }
+  void RemoveCar() { Send(RemoveView{Car()}); }
   std::string Offer() const { return LiveRaceService::racePrefix + std::to_string(Car()); }
 };
 
@@ -920,6 +922,10 @@ TEST_F(LiveCity, TheWholeCourseIsShownAndHasToBeDriven) {
   EXPECT_TRUE(arrow->Active() && map.IsOpen());
   Race(liveTrack);
   EXPECT_FALSE(map.IsOpen()) << "the race starts behind the map";
+  bob->RemoveCar();
+  bob->LeaveRoom(/*forGood*/ false);
+  const Text& notice = *canvas->genericInfoManager->genericTextMessage->infoText;
+  EXPECT_TRUE(room.Until(app, [&] { return notice.Words() == "bob has left the race"; }, 5));
   Run(1);
   EXPECT_TRUE(arrow->Active());
   track = game->CurrentTrack();
