@@ -2,7 +2,7 @@
 
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/cars/CarDataManager.h"
-#include "game/shared/startup/bundles/AssetManager.h"
+#include "game/driving/player/cars/CarPicture.h"
 
 REGISTER(LiveEventListItem)
 
@@ -12,8 +12,8 @@ void LiveEventListItem::SetLiveEventInfo(VKX_PhotonNetwork* opponent, const Rewa
   _onJoinRace = std::move(onJoinRace);
   if (usernameTitleText) usernameTitleText->SetWords(opponent->OwnerNickname());
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(opponent->networkCarId);
-  if (car && carIconImage && AssetManager::Available())
-    carIconImage->picture = AssetManager::Instance()->LoadCarPreviewSprite(*car);
+  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+  if (car) ShowCarPicture(*car, carIconImage, skins ? skins->GetSkinByGuid(opponent->selectedSkinGUID) : nullptr);
   const auto coins = rewards.find(ResourceType::Coin);
   if (coins == rewards.end()) return;
   for (const auto& text : rewardTexts)

@@ -579,6 +579,16 @@ TEST_F(LiveOffers, ManyFitIntoTheirList) {
   for (const std::string& fault : ScreenFaults()) ADD_FAILURE() << fault;
 }
 
+TEST_F(LiveOffers, ShowTheCarInItsPaint) {
+  player->object->Add<AssetManager>();
+  VKX_PhotonNetwork* bob = CopyOfAnother(vec3(0));
+  bob->networkCarId = 1;
+  bob->selectedSkinGUID = "skitter-bee";
+  auto* offer = Canvas::Show(Template::Load("ui/live_race_offer"))->GetInChildren<LiveEventListItem>(Inactive::Include);
+  offer->SetLiveEventInfo(bob, {}, {});
+  EXPECT_EQ(offer->carIconImage->picture, AssetManager::GetSprite("Playable Cars/Thumbnails/skitter-bee"));
+}
+
 // An offer that stayed on the screen would hide all later ones.
 TEST_F(LiveOffers, DisappearOnceTaken) {
   player->userData->playerTutorialLevel = FirstSteps::Done;
