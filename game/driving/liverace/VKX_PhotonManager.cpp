@@ -59,6 +59,24 @@ void ClearMarkers() {
   if (MapController::Available()) MapController::Instance()->ClearAllMultiplayerMarkers();
 }
 
+Create NewRoom(bool byCode) {
+  using Manager = VKX_PhotonManager;
+  const auto slots = size_t(Manager::RoomSizeLimit());
+  const std::string name = RandomString(Manager::roomNameLength);
+  return {.name = name,
+          .maxPlayers = int(slots),
+          .playerTtl = timeToLive,
+          .emptyTtl = timeToLive,
+          // Only these are visible outside the room, so UpdateAvailableRooms() can't read any others.
+          .lobbyProperties = {"customRoomName", Manager::ASSET_BUNDLE_VERSION_KEY, Manager::USER_ID_LIST_KEY,
+                              Manager::BY_CODE_KEY},
+          .properties = {{"customRoomName", name},
+                         {Manager::ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()},
+                         {Manager::BY_CODE_KEY, byCode},
+                         {Manager::USER_ID_LIST_KEY, std::vector<std::string>(slots)},
+                         {Manager::USER_VIEW_LIST_KEY, std::vector<int>(slots, -1)}}};
+}
+
 }  // namespace
 
 bool liverace::ConnectionState::AlreadyInRoom() const { return VKX_PhotonManager::Rooms().Room() != nullptr; }
@@ -272,7 +290,7 @@ bool VKX_PhotonManager::TryJoinOrCreateRoom(bool force) {
   const bool known = !state.RequestedRoomCode.empty() && IsListed(state.RequestedRoomCode);
   const std::string code = known ? state.RequestedRoomCode : state.BestRoomCode;
   if (code.empty())
-    CreateRoom();
+    JoinRandomRoom();  // another player may have created one after the list was sent
   else
     JoinSpecificRoom(code);
   return true;
@@ -281,20 +299,7 @@ bool VKX_PhotonManager::TryJoinOrCreateRoom(bool force) {
 int VKX_PhotonManager::RoomSizeLimit() { return glm::clamp(Remote().OnlineRoomSize, 1, maxPlayersInRoom); }
 
 void VKX_PhotonManager::CreateRoom(bool byCode) {
-  if (!SupportsLiveRaceProtocol()) return;
-  const auto slots = size_t(RoomSizeLimit());
-  const std::string name = RandomString(roomNameLength);
-  Rooms().CreateRoom({.name = name,
-                      .maxPlayers = int(slots),
-                      .playerTtl = timeToLive,
-                      .emptyTtl = timeToLive,
-                      // Only these are visible outside the room, so UpdateAvailableRooms() can't read any others.
-                      .lobbyProperties = {"customRoomName", ASSET_BUNDLE_VERSION_KEY, USER_ID_LIST_KEY, BY_CODE_KEY},
-                      .properties = {{"customRoomName", name},
-                                     {ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()},
-                                     {BY_CODE_KEY, byCode},
-                                     {USER_ID_LIST_KEY, std::vector<std::string>(slots)},
-                                     {USER_VIEW_LIST_KEY, std::vector<int>(slots, -1)}}});
+  if (SupportsLiveRaceProtocol()) Rooms().CreateRoom(NewRoom(byCode));
 }
 
 void VKX_PhotonManager::JoinSpecificRoom(const std::string& code) {
@@ -310,8 +315,8 @@ void VKX_PhotonManager::JoinSpecificRoom(const std::string& code) {
 }
 
 void VKX_PhotonManager::JoinRandomRoom() {
-  Rooms().JoinAnyRoom(
-      {.properties = {{ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()}, {BY_CODE_KEY, false}}});
+  Rooms().JoinAnyRoom({.properties = {{ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()}, {BY_CODE_KEY, false}},
+                       .otherwise = NewRoom(/*byCode*/ false)});
 }
 
 void VKX_PhotonManager::OnAnswer(const Answer& answer) {

@@ -70,7 +70,7 @@ class VKX_PhotonManager : public Component {
   void ConnectToServer(bool joinRoom, const std::string& roomId = {});  // `roomId`: empty = any room
   void JoinLobby();
   void LeaveRoom();
-  void JoinRandomRoom();  // never called so far
+  void JoinRandomRoom();  // or creates one
   static bool ConnectedToRoom() { return InRoom() && CurrentState.CarLoaded; }
   static bool InRoom() { return CurrentState.AlreadyInRoom(); }
   static bool ConnectedAndReady();  // can request a room, or is in one

@@ -428,6 +428,30 @@ TEST(LiveRegistry, LetsPlayersInWhoAreListedWrongly) {
   EXPECT_TRUE(room.Until(app, [&] { return back; }, 5)) << "listed in a full city: they enter another one";
 }
 
+TEST(LiveRegistry, PlayersWhoComeAtTheSameTimeMeet) {
+  TestApp app;
+  LiveRoom room;
+  room.ConnectAnn(app);
+  VKX_PhotonManager::CurrentState = {.ConnectAttempted = true};
+  auto* manager = (new SceneObject)->Add<VKX_PhotonManager>();
+  const char *version = VKX_PhotonManager::ASSET_BUNDLE_VERSION_KEY, *byCode = VKX_PhotonManager::BY_CODE_KEY;
+  RoomClient bob;
+  bool met = false;
+  bob.playerJoined.Add([&](const RoomPlayer&) { met = true; });
+  bob.connected.Add([&] {
+    bob.CreateRoom({.name = "QRST",
+                    .maxPlayers = VKX_PhotonManager::RoomSizeLimit(),
+                    .playerTtl = 240'000,
+                    .lobbyProperties = {version, byCode},
+                    .properties = {{version, AssetManager::BundleVersion()}, {byCode, false}}});
+  });
+  bob.Connect(room.Service("bob"));
+  ASSERT_TRUE(room.Until(app, [&] { return bob.Room() && VKX_PhotonManager::CurrentState.RoomListReceived; }));
+  VKX_PhotonManager::CurrentState.BestRoomCode.clear();  // the list was sent just before
+  manager->ConnectToServer(true);
+  EXPECT_TRUE(room.Until(app, [&] { return met; }, 5));
+}
+
 namespace {
 
 // A player who waits in the room and offers a race.
