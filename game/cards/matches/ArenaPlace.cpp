@@ -13,14 +13,17 @@ namespace {
 // Suffixes of the pictures, see content/cards/art/arenas.json
 constexpr std::array<std::string_view, 3> timesOfDay{"noon", "sunset", "night"};
 
-// The number of matches that the player had won or lost before this one. Remembered for each match: while its result is
-// shown the counts already include it, but the backdrop must not change yet.
+// The number of matches that the player had won or lost before this one, which decides how the arena looks. If two
+// players share the match, the number comes from its seed instead, so that both see the same. Remembered for each
+// match: while its result is shown the counts already include it, but the backdrop must not change yet.
 int MatchNumber(const GameController& game) {
+  constexpr uint64_t looks = 2 * timesOfDay.size();  // each one also mirrored
   static uint64_t seed = 0;
   static int number = 0;
   if (seed != game.MatchSeed()) {
     seed = game.MatchSeed();
-    number = UserData::Instance->WinCount() + UserData::Instance->LossCount();
+    number = GameController::IsMultiplayerGame() ? int(seed % looks)
+                                                 : UserData::Instance->WinCount() + UserData::Instance->LossCount();
   }
   return number;
 }
