@@ -188,7 +188,8 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
   const auto wait = [this](float seconds, float minSeconds) {
     return Until([=, this, from = Time::now] { return Time::now - from >= (hurried ? minSeconds : seconds); });
   };
-  Later(hurried ? 0 : revealDelay, &CanvasFindingOpponent::ShowOpponent);
+  const bool atOnce = hurried || GameController::IsInCustomMatch();  // a friend wasn't searched for
+  Later(atOnce ? 0 : revealDelay, &CanvasFindingOpponent::ShowOpponent);
   co_await wait(meetSeconds, minMeetSeconds);
 
   const GameController* game = GameController::Instance.Get();
