@@ -57,7 +57,10 @@ void GenericInfoManager::ShowNow(const std::string& title, const std::string& in
 }
 
 bool GenericInfoManager::IsHeld() const {
-  return Attention::IsCountdownVisible() ||
+  // Also between two numbers: the next one would hide the notice for good. In the pause menu, notices appear.
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const bool isCounting = game && game->countdownStarted && game->gameState != GameState::GAME_PAUSE;
+  return isCounting || Attention::IsCountdownVisible() ||
          std::ranges::any_of(waitsFor, [](const auto& other) { return other && other->Active(); });
 }
 

@@ -177,6 +177,13 @@ TEST_F(PromptFixture, NoticesMakeWayForNewerOnesAndForQuestions) {
   }
   EXPECT_EQ(shownNotice(), "");
 
+  GameplayManager::Instance()->countdownStarted = true;
+  canvas->ShowGenericText("", "from the countdown", true);
+  EXPECT_EQ(shownNotice(), "") << "the next number would hide it for good";
+  GameplayManager::Instance()->countdownStarted = false;
+  EXPECT_EQ(shownNotice(), "from the countdown");
+  app.Run(whileShown);
+
   canvas->ShowOKMessagePopup("Hello");
   for (const char* notice : {"later", "last"}) canvas->ShowGenericText("", notice, true);
   EXPECT_EQ(shownNotice(), "");
