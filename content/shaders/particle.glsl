@@ -12,8 +12,8 @@ void main() {
     vec3 along = iRow2.xyz / longer;
     right = normalize(cross(along, centre - uEye.xyz)), up = along * (1.0 + longer / iRow0.w);
   }
-  // Otherwise a few puffs right in front of the camera would hide everything.
-  vColour.a *= smoothstep(1.5, 6.0, distance(centre, uEye.xyz) / iRow0.w);
+  // Otherwise a few puffs or long sparks right in front of the camera would hide everything.
+  vColour.a *= smoothstep(max(1.5 * iRow0.w, 0.5), max(6.0 * iRow0.w, 2.0), distance(centre, uEye.xyz));
   vec3 p = centre + (right * corner.x + up * corner.y) * iRow0.w;
   vCorner = vec3(corner, (p.y - iRow2.w) / iRow0.w);
   gl_Position = uView * vec4(p, 1);
