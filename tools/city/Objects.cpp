@@ -10,9 +10,11 @@ namespace {
 constexpr const char* materials[] = {"road",  "pave", "facade", "shop",   "solid", "prop", "leaf",
                                      "small", "sign", "cut",    "parked", "cover", "lamp"};
 static_assert(std::size(materials) == size_t(Surface::Count), "one for each surface, in their order");
-// Metres at which each Detail begins, and at which the last one ends. The lights of street lamps and traffic lights are
-// visible as far as their posts: see `smallLampsUntil` in FrameBlock.h and `lampsUntil` in RoadNetwork.cpp.
-constexpr float houseDistances[] = {0, 150, 420, Objects::drawDistance}, thingDistances[] = {0, 70, 170, 420};
+// Metres at which each Detail begins, and at which the last one ends. Houses are visible across the whole city, even at
+// the lowest quality: otherwise, towers at the end of long streets would suddenly appear in the sky. The lights of
+// street lamps and traffic lights are visible as far as their posts: see `smallLampsUntil` in FrameBlock.h and
+// `lampsUntil` in RoadNetwork.cpp.
+constexpr float houseDistances[] = {0, 150, 420, 4500}, thingDistances[] = {0, 70, 170, 420};
 static_assert(std::size(houseDistances) == size_t(Detail::Count) + 1 &&
               std::size(thingDistances) == size_t(Detail::Count) + 1);
 

@@ -17,11 +17,9 @@ class Objects {
   // A child of the object at `path`, which is replaced as a whole by the simpler mesh `far` in the distance.
   engine::Json Cluster(const std::string& path, const std::string& name, const engine::MeshBuilder& near,
                        const engine::MeshBuilder& far) const;
-  // Saves a mesh, and returns the detail level of a MeshRenderer that shows it between two distances.
-  engine::Json Level(const std::string& name, const engine::MeshData& mesh, float from = 0,
-                     float until = drawDistance) const;
+  // Saves a mesh, and returns the detail level of a MeshRenderer that shows it between two distances, in metres.
+  engine::Json Level(const std::string& name, const engine::MeshData& mesh, float from = 0, float until = 1100) const;
 
-  static constexpr float drawDistance = 1100;  // metres
   static engine::Json Numbers(engine::vec3 v);
   static engine::Json MeshObject(const std::string& name, const engine::Json& levels);
 
