@@ -425,7 +425,7 @@ void Streets::Kerbside(const Block& b) {
       if (rng.Chance(0.20f)) furniture.Trash(p + e.in * 0.8f + along * 1.3f);
       if (e.pavement <= 4) continue;
       if (i == count / 2 && e.pavement > 4.5f) {
-        furniture.BusStop(p + e.in * 2.6f + along * 4.5f, -e.in, rng);
+        furniture.BusStop(p + e.in * 3.1f + along * 4.5f, -e.in, rng);
         continue;
       }
       const float choice = rng.Value();
@@ -436,7 +436,7 @@ void Streets::Kerbside(const Block& b) {
       else if (choice < 0.34f)
         furniture.Planter(besideHouse, alongZ ? 0.45f : 0.9f, alongZ ? 0.9f : 0.45f, rng);
       else if (choice < 0.50f && e.pavement > 4.5f)
-        furniture.Parasol(mesh.Thing(besideHouse, Surface::Small), besideHouse - e.in * 0.6f,
+        furniture.Parasol(mesh.Thing(besideHouse, Surface::Small), besideHouse - e.in * 0.3f,
                           HexColour(rng.Pick(layout.plan.colours.parasols)), rng);
     }
   }

@@ -272,13 +272,19 @@ void NearbyPeople::PlaceStanding(vec3 around) {
   }
 }
 
+// Walking pedestrians keep to the right of their path, because those in the other direction use the same one.
+vec3 NearbyPeople::Person::UsualOffset() const {
+  constexpr float keepRight = 0.3f;  // metres
+  return {spot < 0 ? keepRight : 0, 0, 0};
+}
+
 void NearbyPeople::ResetPose(Person& person) {
   person.aside = vec3(0);
   person.jumpTime = person.watchTime = person.arms = 0;
   person.pedestrian->m_inCollision = false;
   SceneObject* model = person.pedestrian->m_meshObject.Get();
   if (!model) return;
-  model->transform->SetPosition(vec3(0));
+  model->transform->SetPosition(person.UsualOffset());
   model->transform->SetRotation(quat(1, 0, 0, 0));
   if (MeshRenderer* body = model->Get<MeshRenderer>()) body->values1.w = 0;
 }
@@ -331,7 +337,7 @@ void NearbyPeople::JumpAside(Person& person, const std::vector<const Approaching
   constexpr float jumpHeight = 0.5f;     // metres
   constexpr float jumpFrom = 3;          // m/s; pedestrians only step aside for slower cars
   const float dt = Time::fixedStep;
-  const vec3 root = person.pedestrian->transform->WorldPosition();
+  const vec3 root = person.pedestrian->transform->ToWorld(person.UsualOffset());
   vec3 position = root + person.aside;
   bool inDanger = false;
   for (const ApproachingCar* car : approaching) {

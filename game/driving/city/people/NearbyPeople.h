@@ -27,9 +27,10 @@ class NearbyPeople : public Component {
  private:
   class ApproachingCar;
   struct Person {
+    vec3 UsualOffset() const;  // of the model from the pedestrian, if no car is near
     Ref<PedestrianObject> pedestrian;
     int spot = -1;            // index in `standing`; −1: walking
-    vec3 aside{0};            // offset of the model from the pedestrian
+    vec3 aside{0};            // how far the model has moved out of the way of cars
     float jumpTime = 0;       // seconds since the start of the last jump; 0 once there is no danger
     vec3 watchedPosition{0};  // position of the car to look at
     float watchTime = 0;      // seconds left to look at it

@@ -125,7 +125,7 @@ TEST_F(People, WalkRoundAStandingCarWithoutSuddenMoves) {
     car->transform->SetWorldPose(middle + vec3(0, 0.4f, 0), LookRotation(fromAhead ? -way : way));
     body->SetVelocity(vec3(0));
     walker->WalkFrom(middle - way * 6.f, to);
-    float aside = 0;
+    float aside = 0.3f;  // on the right of their path
     for (int i = 0; i < 500; ++i) {
       walker->isVisible = true;  // nothing is rendered in tests
       app.Step(Time::fixedStep);
