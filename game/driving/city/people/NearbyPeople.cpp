@@ -168,6 +168,8 @@ void NearbyPeople::CollectWays(vec3 around) {
       ways.insert(ways.end(), size_t(std::max(1.f, std::round(length / unitLength))), {from, to});
     }
   }
+  constexpr int waysForEach = 4;
+  wanted = std::min(walkers, int(ways.size()) / waysForEach);
 }
 
 void NearbyPeople::Fill(vec3 around) {
@@ -191,7 +193,7 @@ void NearbyPeople::Fill(vec3 around) {
     if (isNear && (!goal || goal->IsOpenFrom(position))) continue;  // otherwise a race has closed the way
     // When the player has just arrived, half of the pedestrians are placed close by, not behind the next buildings.
     const float within = justArrived && i % 2 == 0 ? sight * 0.45f : sight;
-    if (!PlaceOnWay(person, around, within, justArrived ? Placement::Anywhere : Placement::Unseen))
+    if (i >= wanted || !PlaceOnWay(person, around, within, justArrived ? Placement::Anywhere : Placement::Unseen))
       person.pedestrian->object->SetActive(false);
   }
   PlaceStanding(around);
@@ -203,7 +205,7 @@ void NearbyPeople::SendIntoView(vec3 around) {
   constexpr int atOnce = 3;   // sent per call, at most
   int seen = 0;
   std::vector<Person*> away;
-  for (int i = 0; i < std::min(walkers, int(people.size())); ++i) {
+  for (int i = 0; i < std::min(wanted, int(people.size())); ++i) {
     Person& person = people[i];
     const vec3 position = person.pedestrian->transform->WorldPosition();
     if (!person.pedestrian->object->Active() || !PlayersView::IsOnScreen(position))

@@ -52,6 +52,7 @@ class NearbyPeople : public Component {
   void CollectWays(vec3 around);
   // Around the player. Longer ones are listed several times, so that pedestrians are spread evenly.
   std::vector<Way> ways;
+  int wanted = 0;                          // how many of the `walkers` there is room for
   std::vector<VKX_CarControllerV3*> cars;  // only valid for one step
   std::set<int> taken;                     // occupied indices of `standing`
   vec3 filledAround{INFINITY};
