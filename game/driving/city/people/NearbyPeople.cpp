@@ -320,6 +320,7 @@ void NearbyPeople::Cheer(Person& person, const std::vector<const ApproachingCar*
     person.watchedPosition = car->carPosition;
     person.watchTime = watchDuration;
   }
+  if (person.aside != vec3(0)) person.watchTime = 0;  // those who had to leap aside walk back
   const float before = person.arms;
   person.arms = MoveTowards(before, person.watchTime > 0 ? 1 : 0, raiseSpeed * Time::fixedStep);
   if (before == 0 && person.arms == 0) return;

@@ -11,8 +11,8 @@ class VKX_CarControllerV3;
 // Those left behind are moved to where the player can't see them appear. While the player isn't moving, pedestrians who
 // are out of view are sent around the next corner.
 //
-// Pedestrians jump out of the way of cars, and step back afterwards. If a car races or slides past, those nearby stop,
-// look at it and raise their arms.
+// Pedestrians jump out of the way of cars, and step back afterwards. If a car races or slides past, the others nearby
+// stop, look at it and raise their arms.
 class NearbyPeople : public Component {
  public:
   static constexpr int order = 50;  // after the cars have chosen their speed

@@ -66,7 +66,7 @@ struct People : testing::Test {
 };
 
 TEST_F(People, PedestriansJumpOutOfTheWay) {
-  int near = 0, inside = 0, leapt = 0, cheer = 0;
+  int near = 0, inside = 0, leapt = 0, cheer = 0, cheerOnRoad = 0;
   const PedestrianNode* from = NodeNear({60, 85, 140}, 4);
   ASSERT_TRUE(from);
   for (int side = 0; side < 8; ++side) {  // around blocks and over zebra crossings
@@ -76,7 +76,9 @@ TEST_F(People, PedestriansJumpOutOfTheWay) {
       if (glm::length(at) < 12) ++near;
       inside += std::abs(at.x) < 1 && std::abs(at.z) < 2.5f;
       leapt += at.y > 0;
-      cheer += walker.m_meshObject->Get<MeshRenderer>()->values1.w == 1;
+      const bool cheers = walker.m_meshObject->Get<MeshRenderer>()->values1.w == 1;
+      cheer += cheers;
+      cheerOnRoad += cheers && glm::length(walker.m_meshObject->transform->Position()) > 0.5f;
     });
     from = to;
   }
@@ -84,6 +86,7 @@ TEST_F(People, PedestriansJumpOutOfTheWay) {
   EXPECT_GT(leapt, 10);
   EXPECT_GT(cheer, 100);
   EXPECT_EQ(inside, 0);
+  EXPECT_EQ(cheerOnRoad, 0) << "those who had to leap aside go back first";
   body->SetVelocity(vec3(0));
   app.Run(2);
   for (const PedestrianObject* walker : FindAll<PedestrianObject>())
