@@ -243,7 +243,7 @@ void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
   Post("StreetLight_", p, 0.1f, 4);
   MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   m.colour = metal;
-  m.Tube(p, p + up, 0.13f, 0.11f, 5);
+  m.Tube(p, p + up, 0.13f, 0.11f, 5, /*endCap*/ true);
   m.Tube(p + up, p + up * height, 0.075f, 0.055f, 4);
   const vec3 end = p + up * (height + 0.35f) + over * 2.0f, tip = end + over * 0.75f;
   m.Tube(p + up * height, end, 0.05f, 0.04f, 4);
