@@ -37,7 +37,9 @@ void main() {
   vColour = iRow1.rgb * clear;
   corner *= seen(vColour);
   vCorner = corner;
-  gl_Position = uView * vec4(iRow0.xyz + (uRight.xyz * corner.x + uUp.xyz * corner.y) * size - fromEye / distance_ * 0.3, 1);
+  // In front of the lamp or the sign that glows. Otherwise, this would cut off half of the light.
+  vec3 nearer = fromEye / distance_ * max(0.3, 0.5 * size);
+  gl_Position = uView * vec4(iRow0.xyz + (uRight.xyz * corner.x + uUp.xyz * corner.y) * size - nearer, 1);
 #endif
 }
 #fragment

@@ -316,7 +316,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, SeededRandom& 
       edge.colour = HexColour(0x23262e);
       const vec3 y = up * half, d = right * 0.09f, front = p + n * wide;
       edge.Quad(front - d - y, front + d - y, front + d + y, front - d + y, n);
-      mesh.AddLamp(p + n * 0.6f, signs[name].light, look.shore ? 1.6f : 1.1f, 9);
+      mesh.AddLamp(p, signs[name].light, look.shore ? 1.6f : 1.1f, 9);
     }
     if (look.shore) {  // thin shades over the windows
       MeshBuilder& m = mesh.At(middle, Surface::Prop);
