@@ -274,8 +274,8 @@ Picture Photograph(const Body& body, const Choice& choice, const Paint& paint) {
   return photo.Develop();
 }
 
-// A parked car: at close range one mesh that includes the wheels, then the mesh of a distant rival. Further away, the
-// city draws a simple car, which has to fit inside this body: see tools/city/ParkedCars.cpp.
+// A parked car: the same levels of detail as a rival, without the finest. At close range its mesh includes the wheels.
+// Further away, the city draws a simple car, which has to fit inside this body: see tools/city/ParkedCars.cpp.
 void SaveParked(const fs::path& out, const Body& body) {
   const auto triangles = [](const MeshData& mesh) {
     MeshBuilder builder;
@@ -284,20 +284,24 @@ void SaveParked(const fs::path& out, const Body& body) {
     return builder;
   };
   const ShapeData& d = body.shape.data;
-  MeshBuilder whole = triangles(body.meshes[2]), wheel = triangles(body.wheels[2]);
-  for (Vertex& v : wheel.vertices) v.data[2] = 0;  // now relative to the car, not to the wheel's centre
-  for (const float axle : {d.axles.x, d.axles.y})
-    for (const float side : {-1.f, 1.f})
-      whole.Append(wheel, glm::translate(mat4(1), {side * d.wheelX, d.wheelRadius, axle}) *
-                              glm::scale(mat4(1), {side, 1, side}));
-  MeshData mesh;
-  AddPart(mesh, whole, "carfar_" + body.name);
-  const std::string name = "cars/parked_" + body.name;
-  WriteFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
-  const std::string material = "parked_" + body.name;
+  const std::string name = "cars/parked_" + body.name, material = "parked_" + body.name;
+  const auto saveWithWheels = [&](int detail) {
+    MeshBuilder whole = triangles(body.meshes[detail]), wheel = triangles(body.wheels[detail]);
+    for (Vertex& v : wheel.vertices) v.data[2] = 0;  // now relative to the car, not to the wheel's centre
+    for (const float axle : {d.axles.x, d.axles.y})
+      for (const float side : {-1.f, 1.f})
+        whole.Append(wheel, glm::translate(mat4(1), {side * d.wheelX, d.wheelRadius, axle}) *
+                                glm::scale(mat4(1), {side, 1, side}));
+    MeshData mesh;
+    AddPart(mesh, whole, "carfar_" + body.name);
+    const std::string file = fmt::format("{}_{}", name, detail);
+    WriteFile(out / "meshes" / (file + ".mesh"), mesh.Pack());
+    return file;
+  };
   SaveMaterial(out, material, "carfar", "PARKED", 11, body.name, body.name + "_surface");
   // The game removes models beyond `sight` in game/driving/vehicles/ParkedCars.cpp. The last distance must be smaller.
-  const Json levels{{{"mesh", name}, {"until", 30}, {"material", material}},
+  const Json levels{{{"mesh", saveWithWheels(1)}, {"until", bodySeen[1]}, {"material", material}},
+                    {{"mesh", saveWithWheels(2)}, {"from", bodySeen[1]}, {"until", 30}, {"material", material}},
                     {{"mesh", "cars/" + body.name + "_3"}, {"from", 30}, {"until", 75}, {"material", material}}};
   const Json node{{"name", "Parked"}, {"with", {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}}}}};
   WriteFile(out / "templates" / (name + ".json"), node.dump(1));
