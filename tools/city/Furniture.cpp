@@ -122,7 +122,7 @@ void Furniture::Palm(vec3 p, float height, SeededRandom& rng) {
   trunk.colour = HexColour(0x9c8468);
   trunk.Tube(p, middle, 0.21f, 0.15f, 5);
   trunk.colour = HexColour(0x8d7a5c);
-  trunk.Tube(middle, top, 0.15f, 0.11f, 5);
+  trunk.Tube(glm::mix(middle, top, -0.02f), top, 0.15f, 0.11f, 5);  // begins inside the lower part, which leans less
   SetMotion(trunk, trunkFrom, p, Bending(p, top.y - p.y, topSway));
 
   MeshBuilder& leaves = mesh.Thing(p, Surface::Leaf);
