@@ -14,6 +14,7 @@ constexpr float postsFromKerb = 0.9f;  // metres from the kerb to the posts
 
 constexpr float wallHeight = 1.2f;   // metres; height of the colliders that stop cars behind the boards
 constexpr float toHouseCorners = 8;  // metres from the pavement to the corners of houses, which may be set back
+constexpr float closedDepth = 6;     // metres; leaves no room for a car between the boards and the houses behind them
 constexpr uint32_t flagColours[] = {0x1fc8be, 0xff6bb8};
 
 }  // namespace
@@ -49,9 +50,11 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
     const vec3 across = ViewerRight(c.facing);
     const float half = c.half + toHouseCorners;
     Boards(c.middle - across * half, across, 2 * half, c.facing);
+    for (const float side : {-1.f, 1.f})
+      Boards(c.middle + across * (side * half), -c.facing, closedDepth, across * side);
     Crowd(c.middle - across * c.half - c.facing * behindBoards, across, 2 * c.half, c.facing);
-    solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * 0.3f, {2 * half, wallHeight, 0.6f},
-                glm::degrees(std::atan2(c.facing.x, c.facing.z)));
+    solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * (closedDepth / 2),
+                {2 * half, wallHeight, closedDepth}, glm::degrees(std::atan2(c.facing.x, c.facing.z)));
     if (rivals && c.hasRoom) BuildMascot(track.number, prop, leaf, c.middle - c.facing * Closure::toMascot, c.facing);
     places.push_back(Take());
   }

@@ -341,6 +341,16 @@ TEST_F(City, EveryTrackCanBeDriven) {
     EXPECT_GE(glm::distance(track.start, track.waypoints.front()), 20) << "track " << number;
     EXPECT_LE(glm::distance(track.goal, track.waypoints.back()), 35) << "track " << number;
     EXPECT_EQ(LineCrossings(track), 1) << "track " << number;
+    for (const BoxCollider* boards : dressing->AllInChildren<BoxCollider>()) {
+      if (!boards->object->name.starts_with("RoadBlocker_")) continue;
+      constexpr float widestPavement = 8, narrowestCar = 1.7f;  // metres
+      for (const float end : {-0.49f, 0.49f}) {
+        const vec3 place = boards->transform->ToWorld(vec3(end, 0.4f, -0.49f) * boards->size);
+        const Hit house = Physics::Ray(place, -boards->transform->Forward(), widestPavement - boards->size.z, walls);
+        EXPECT_FALSE(house && house.distance > narrowestCar)
+            << "track " << number << ": cars get behind the boards at " << place.x << ' ' << place.z;
+      }
+    }
     Destroy(dressing);
     app.Step();
   }
