@@ -7,7 +7,8 @@ REGISTER(StreetTile)
 namespace {
 
 constexpr float growSeconds = 0.3f;
-constexpr float flightSeconds = 0.28f;  // of a truck from the hand to its street
+constexpr Ease growEase = Ease::InOutCubic;  // the same for the street that shrinks, so that the others stay in place
+constexpr float flightSeconds = 0.28f;       // of a truck from the hand to its street
 constexpr float hopSeconds = 0.34f, hopStagger = 0.08f;
 constexpr float walkSeconds = 1.1f, walkStagger = 0.12f;  // to the next street
 constexpr float showdownScale = 1.18f, thumpPerGuest = 0.012f;
@@ -152,7 +153,7 @@ void StreetTile::Open(bool isShowdown) {
   Show(StreetState::Present);
   ShowPart(mine.spot, true);
   ShowPart(theirs.spot, true);
-  Move().Append(growSeconds, Ease::OutCubic, [this](float t) {
+  Move().Append(growSeconds, growEase, [this](float t) {
     grown = t;
     UpdateLayout();
   });
@@ -314,7 +315,7 @@ void StreetTile::Settle(const StreetMatch::Street& played, int me) {
     if (!won) side.score->colour.value.a = losersScoreAlpha;
   }
   ShowPart(scorePlate, true);
-  Move().Append(growSeconds, Ease::InOutCubic, [this](float t) {
+  Move().Append(growSeconds, growEase, [this](float t) {
     grown = 1 - t;
     myTruck.settled = theirTruck.settled = t;
     UpdateLayout();
