@@ -51,7 +51,8 @@ void BendNormals(MeshData& panel, const std::vector<Vertex>& undamaged) {
   }
 }
 
-// A dent moves a vertex from `home` to `p`. Returns `p`, or the point at which the tyre around `wheel` stops it.
+// A dent moves a vertex from `home` to `p`. Returns `p`, or the point at which the tyre around `wheel` stops it. Its
+// sideways movement is kept, otherwise the trim around the wheel would tear.
 vec3 StopAtTyre(vec3 home, vec3 p, vec3 wheel, float radius) {
   constexpr float halfWidth = 0.25f, gap = 0.03f;  // metres
   if (std::abs(p.x - wheel.x) > halfWidth) return p;
@@ -59,9 +60,10 @@ vec3 StopAtTyre(vec3 home, vec3 p, vec3 wheel, float radius) {
   // The vertex meets the tyre where a t² + 2 b t + c = 0.
   const float a = glm::dot(way, way), b = glm::dot(from, way),
               c = glm::dot(from, from) - (radius + gap) * (radius + gap);
-  if (c <= 0) return home;
+  if (c <= 0) return {p.x, home.y, home.z};
   if (b >= 0 || b * b < a * c) return p;
-  return home + (p - home) * std::min((-b - std::sqrt(b * b - a * c)) / a, 1.f);
+  const float t = std::min((-b - std::sqrt(b * b - a * c)) / a, 1.f);
+  return {p.x, home.y + t * way.x, home.z + t * way.y};
 }
 
 }  // namespace
