@@ -100,7 +100,7 @@ vec3 TargetGenerator::GetRandomPointOffMesh(vec3 center, float minDist, float ma
 
 // A position that the player can drive to. Near the edge of the city, many random ones are far beyond `maxDist`.
 vec3 TargetGenerator::ReachablePoint(vec3 center, float minDist, float maxDist, int maxAreaIndex) const {
-  constexpr int tries = 12;
+  constexpr int tries = 60;               // few are needed, except where most streets are closed
   const float farthest = 1.3f * maxDist;  // by road, which is longer than a straight line
   vec3 best = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
   if (!NavMeshController::Available()) return best;
