@@ -149,7 +149,11 @@ VKX_CarControllerV3* CarManager::SpawnCar(int carId, const CarOptions& options) 
   constexpr quat noRotation(1, 0, 0, 0);
   if (const SceneObject* stand = options.garageStand)
     return ReplaceCar(carId, stand->transform->WorldPosition(), noRotation, options);
-  if (const auto point = ChooseSpawnPoint()) return ReplaceCar(carId, point->position, point->rotation, options);
+  if (const auto point = ChooseSpawnPoint()) {
+    VKX_CarControllerV3* car = ReplaceCar(carId, point->position, point->rotation, options);
+    if (car) car->transform->SetWorldPosition(point->position);  // ReplaceCar() took this height for the road's
+    return car;
+  }
   LogWarning("[CarManager] No spawn points available, using fallback position");
   return ReplaceCar(carId, GetSafeFallbackPosition(), noRotation, options);
 }

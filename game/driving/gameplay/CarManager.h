@@ -74,7 +74,7 @@ class CarManager : public Singleton<CarManager> {
   static StartPoint* FindInactiveSpawnPointByTag(std::string_view tag);      // also finds active ones
   VKX_CarControllerV3* SpawnCar(int carId, const CarOptions& options = {});  // chooses the place itself
   VKX_CarControllerV3* SpawnMultiplayerCar(const CarDataInfo& info, vec3 position, quat rotation);
-  // Spawns a car at this position. Unless it is a rival, it replaces the current one.
+  // Spawns a car on the floor or road at this position. Unless it is a rival, it replaces the current one.
   VKX_CarControllerV3* ReplaceCar(int carId, vec3 position, quat rotation, const CarOptions& options = {});
   // Also paints the car and, unless it is a rival, makes it the current one.
   void UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC);

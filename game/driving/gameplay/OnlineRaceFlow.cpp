@@ -45,6 +45,7 @@ Routine GameplayManager::InitializeCarAfterPhotonView() {
   const float played = CurrentCar()->timePlayed;  // needed by a quest that counts the minutes
   VKX_CarControllerV3* newCar = cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), carPosition, heading);
   if (!newCar) co_return;
+  newCar->transform->SetWorldPosition(carPosition);  // ReplaceCar() took this height for the road's
   newCar->timePlayed = played;
   VKX::RegisterPlayerVehicle(newCar);
   currentCar = newCar;

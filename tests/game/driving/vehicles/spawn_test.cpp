@@ -42,7 +42,7 @@ TEST_F(Spawning, TutorialMissionsStartAtTheirOwnPoints) {
   for (const auto& c : cases) {
     player->userData->playerTutorialLevel = c.tutorial;
     Play(c.mission);
-    EXPECT_EQ(PlaceOf(cars->SpawnCar(0)).x, c.x) << "mission " << c.mission;
+    EXPECT_EQ(PlaceOf(cars->SpawnCar(0)), vec3(c.x, 1, 0)) << "mission " << c.mission;
   }
 }
 
