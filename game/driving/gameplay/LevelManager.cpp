@@ -229,7 +229,7 @@ void LevelManager::UnloadGarage() {
   ShowPart(cachedGarageScene, false);
   if (!isGarageLoaded) return;
   isGarageLoaded = false;
-  ShowLoadingScreen();
+  if (!LevelReady()) ShowLoadingScreen();
   HideLoadingScreen();  // once the city is visible
   garageUnload = Scene::Unload(Scene::Named(garageSceneName));
   cachedGarageScene = nullptr;
