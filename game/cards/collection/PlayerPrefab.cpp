@@ -122,6 +122,12 @@ void PlayerPrefab::EnableNameText(const Ref<Text>& nameTextObj, bool enable) {
   ShowPart(nameTextObj, enable && ExperimentValue("hideNameText") != 1 && playerStyle <= 0);
 }
 
+void PlayerPrefab::CentreName() {
+  if (!nameText) return;
+  nameText->GetRect().SetAnchor(vec2(0.5f));
+  nameText->GetRect().SetAt(vec2(0));
+}
+
 void PlayerPrefab::GetPlayerStyle() {
   playerStyle = ExperimentValue("playerStyle");
   for (size_t i = 0; i < FillBarArr.size(); ++i) ShowPart(FillBarArr[i], int(i) == playerStyle);

@@ -97,6 +97,8 @@ class PlayerPrefab : public Component {
   void SetGraphics();
   void SetPlayerImageSize();
   void EnableNameText(const Ref<Text>& nameTextObj, bool enable);
+  // For tiles that show nothing but the name in the foot of the card.
+  void CentreName();
   void GetPlayerStyle();  // reads `playerStyle` from the experiment, and shows the bar and background for it
   std::string GetPathToPlayerSprite() const;
   std::string GetPathToRaritySprite() const;

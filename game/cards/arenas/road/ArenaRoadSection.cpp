@@ -170,7 +170,8 @@ void ArenaRoadSectionThreshold::ShowCard(const PlayerInfoStatic& card, SceneObje
   PlayerPrefab* view = tile.Get<PlayerPrefab>();
   if (!view) return;
   view->Initialize(&card, {.hideProgress = true});
-  ShowPart(view->battlepassLock, card.NonDiscoverable() && !card.VipNonDiscoverable());
+  ShowPart(view->battlepassLock, card.VIPExclusive());
+  if (!card.IsLocked() && !card.VIPExclusive()) view->CentreName();
   if (!view->button) return;
   view->button->onClick.Clear();
   view->button->onClick.Add(this, &ArenaRoadSectionThreshold::OnCardClick);

@@ -24,10 +24,7 @@ void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, 
   auto* shown = tile->GetInChildren<PlayerPrefab>(Inactive::Include);
   if (!shown) return;
   shown->Initialize(card, {.hideProgress = !showMaxLevel || !card->IsMaxLevel(), .hideBanner = true});
-  if (!showMaxLevel || card->IsMaxLevel() || !shown->nameText) return;
-  Rect& name = shown->nameText->GetRect();  // alone in the foot of the card
-  name.SetAnchor(vec2(0.5f));
-  name.SetAt(vec2(0));
+  if (showMaxLevel && !card->IsMaxLevel()) shown->CentreName();
 }
 
 void PurchasePlayerWindow::Initialize(const PlayerInfoStatic* card, int newPayout, int newPrice, bool gems) {
