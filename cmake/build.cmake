@@ -8,7 +8,7 @@ add_link_options(-fuse-ld=lld-19 -Wl,--as-needed)
 # and checks, but slower after an edit, so `dev` does without. CMake's own unity builds contain absolute paths, so work
 # trees couldn't share them in the compiler cache.
 function(rv_join list unit)
-  if(CMAKE_BINARY_DIR MATCHES "/dev$")
+  if(NOT RV_JOIN_SOURCES)
     return()
   endif()
   foreach(source IN LISTS ${list})

@@ -1,8 +1,8 @@
 # Content is stored as text, and programs convert it into what the game loads. Each folder tools/NAME is such a program.
 # Whenever the program or a file in content/NAME has changed, the build runs
 #   tool_NAME <source>/content <build>/content
-# It also copies all files of content/ there, unchanged. Only the release preset does this; the others link to its
-# folder. To run tool_NAME with sanitizers, build and start it by hand.
+# It also copies all files of content/ there, unchanged. Presets without RV_BUILD_CONTENT link to the folder of
+# `release` instead. To run tool_NAME with sanitizers, build and start it by hand.
 # Files whose names begin with a dot are neither converted nor packaged, and changing them builds nothing: editors keep
 # such files beside those that are being edited.
 function(add_content_tools)
@@ -47,7 +47,7 @@ function(add_content_tools)
     COMMAND cp -rT ${CMAKE_SOURCE_DIR}/content ${out}
     COMMAND ${CMAKE_COMMAND} -E touch ${out}/.texts
     DEPENDS ${texts} ${CMAKE_BINARY_DIR}/texts.txt COMMENT "content: texts" VERBATIM)
-  if(CMAKE_BINARY_DIR MATCHES "/release$")
+  if(RV_BUILD_CONTENT)
     # Files that have been deleted since the last time are removed from the build, too, and so are the pictures that
     # tool_art has drawn from them. Otherwise tests and packages would still use them.
     file(GLOB_RECURSE names RELATIVE ${CMAKE_SOURCE_DIR}/content ${CMAKE_SOURCE_DIR}/content/[^.]*)
