@@ -1,5 +1,7 @@
 #include "engine/base/Format.h"
 
+#include <algorithm>
+#include <bit>
 #include <charconv>
 #include <cmath>
 
@@ -215,6 +217,16 @@ std::vector<std::string> SplitAt(std::string_view text, char separator) {
 bool ContainsAny(std::string_view text, std::initializer_list<std::string_view> substrings) {
   return std::any_of(substrings.begin(), substrings.end(),
                      [&](std::string_view substring) { return text.find(substring) != text.npos; });
+}
+
+uint32_t NextCode(std::string_view text, size_t& at) {
+  const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : uint8_t(0); };
+  const uint8_t first = byte(at++);
+  // The first byte of several begins with as many ones as there are bytes.
+  const int more = std::clamp(std::countl_one(first) - 1, 0, 3);
+  uint32_t code = more == 0 ? first : first & (0x3f >> more);
+  for (int i = 0; i < more && (byte(at) & 0xc0) == 0x80; ++i) code = code << 6 | (byte(at++) & 0x3f);
+  return code;
 }
 
 std::string FirstCharacters(std::string_view text, size_t count) {

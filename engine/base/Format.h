@@ -100,6 +100,7 @@ uint32_t Capital(uint32_t letter);  // UpperCase() for a single Unicode code poi
 std::vector<std::string> SplitAt(std::string_view text, char separator);
 bool ContainsAny(std::string_view text, std::initializer_list<std::string_view> substrings);
 
+uint32_t NextCode(std::string_view utf8, size_t& at);  // reads one character, and moves `at` to the next one
 // At most `count` characters. Never splits a UTF-8 character.
 std::string FirstCharacters(std::string_view text, size_t count);
 

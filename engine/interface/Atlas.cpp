@@ -105,16 +105,6 @@ Face& FaceNamed(const std::string& name) {
 
 }  // namespace
 
-uint32_t NextCode(std::string_view text, size_t& at) {  // UTF-8
-  const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : uint8_t(0); };
-  const uint8_t first = byte(at++);
-  // The highest bits of the first byte tell how many bytes follow.
-  const int more = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : first >= 0xc0 ? 1 : 0;
-  uint32_t code = more == 0 ? first : first & (0x3f >> more);
-  for (int i = 0; i < more && (byte(at) & 0xc0) == 0x80; ++i) code = code << 6 | (byte(at++) & 0x3f);
-  return code;
-}
-
 const Texture& Atlas::GetTexture() { return TheAtlas().texture; }
 int Atlas::TimesCleared() { return TheAtlas().timesCleared; }
 

@@ -37,6 +37,4 @@ class Atlas {
   static std::vector<Shape> Join(const std::string& face, const std::vector<uint32_t>& codePoints);
 };
 
-uint32_t NextCode(std::string_view utf8, size_t& at);  // reads one character, and moves `at` to the next one
-
 }  // namespace engine

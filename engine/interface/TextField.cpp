@@ -1,6 +1,6 @@
 #include "engine/interface/TextField.h"
 
-#include "engine/interface/Atlas.h"
+#include "engine/base/Format.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/Input.h"
 

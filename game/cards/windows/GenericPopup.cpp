@@ -1,6 +1,6 @@
 #include "game/cards/windows/GenericPopup.h"
 
-#include "engine/interface/Atlas.h"
+#include "engine/base/Format.h"
 #include "engine/interface/Layout.h"
 
 REGISTER(GenericPopup)

@@ -1,7 +1,6 @@
 #include "engine/base/Crypto.h"
 #include "engine/base/Format.h"
 #include "engine/base/Gzip.h"
-#include "engine/interface/Atlas.h"
 #include "game/shared/core/SupportLog.h"
 
 namespace {

@@ -1,5 +1,7 @@
 #include "game/driving/city/quality/CityManifest.h"
 
+#include "engine/base/Format.h"
+
 namespace Qv::City {
 
 REGISTER(CityBlockAuthoring)
@@ -26,13 +28,8 @@ uint64_t CityIds::Hash64(std::string_view id) {
   const auto feed = [&](uint32_t unit) {
     for (const uint32_t byte : {unit & 255, unit >> 8}) hash = (hash ^ byte) * 1099511628211ull;
   };
-  for (size_t i = 0; i < id.size();) {
-    const auto byte = [&](size_t k) { return k < id.size() ? uint32_t(uint8_t(id[k])) : 0u; };
-    const uint32_t first = byte(i);
-    const size_t length = first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
-    uint32_t code = length == 1 ? first : first & (0x7fu >> length);
-    for (size_t k = 1; k < length; ++k) code = code << 6 | (byte(i + k) & 63);
-    i += length;
+  for (size_t at = 0; at < id.size();) {
+    const uint32_t code = NextCode(id, at);
     if (code < 0x10000) {
       feed(code);
     } else {

@@ -1,6 +1,6 @@
 #include "game/shared/core/text/HindiCorrector.h"
 
-#include "engine/interface/Atlas.h"
+#include "engine/base/Format.h"
 #include "engine/interface/Text.h"
 
 REGISTER(TextWrapper)
