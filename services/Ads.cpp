@@ -52,7 +52,8 @@ engine::Task<bool> Ads::Start(std::string key, std::vector<std::string> units) {
 }
 bool Ads::Started() { return started; }
 void Ads::SetConsent(std::optional<bool> personalised) {
-  engine::Log("[Ads] fitting advertisements: {}", !personalised ? "not asked" : *personalised ? "yes" : "no");
+  const char* answer = personalised.value_or(false) ? "yes" : "no";
+  engine::Log("[Ads] fitting advertisements: {}", personalised ? answer : "not asked");
 }
 void Ads::SetMuted(bool) {}  // the card makes no sound
 

@@ -141,7 +141,7 @@ std::string ToBase64(std::string_view data) {
 
 std::optional<std::string> FromBase64(std::string_view text) {
   if (text.size() % 4) return {};
-  const size_t padding = text.ends_with("==") ? 2 : text.ends_with("=") ? 1 : 0;
+  const size_t padding = size_t(text.ends_with("=")) + size_t(text.ends_with("=="));
   if (text.find('=') < text.size() - padding) return {};
   std::string data(text.size() / 4 * 3, '\0');
   const int length = EVP_DecodeBlock(Out(data), In(text), int(text.size()));

@@ -39,12 +39,14 @@ quat LookRotation(vec3 forward, vec3 up) {
 }
 
 float MoveTowards(float from, float to, float step) {
-  return std::abs(to - from) <= step ? to : from + (to > from ? step : -step);
+  if (std::abs(to - from) <= step) return to;
+  return to > from ? from + step : from - step;
 }
 
 float DeltaAngle(float from, float to) {
   const float d = std::fmod(to - from, 360.f);
-  return d > 180 ? d - 360 : d < -180 ? d + 360 : d;
+  if (d > 180) return d - 360;
+  return d < -180 ? d + 360 : d;
 }
 
 float LengthOf(std::span<const vec3> line) {

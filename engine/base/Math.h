@@ -59,7 +59,7 @@ inline vec3 Lerp(vec3 a, vec3 b, float t) { return a + (b - a) * t; }
 inline Colour Lerp(Colour a, Colour b, float t) {
   return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
 }
-inline float Clamp01(float x) { return x < 0 ? 0 : x > 1 ? 1 : x; }
+inline float Clamp01(float x) { return std::clamp(x, 0.f, 1.f); }
 float MoveTowards(float from, float to, float step);
 float DeltaAngle(float from, float to);  // the shortest way from one angle to the other, −180 to 180
 

@@ -109,6 +109,12 @@ void SetFieldFunctions(Member& member) {
   member.remap = [](void* field, const Remapping& remap) { RemapValue(*static_cast<T*>(field), remap); };
 }
 
+template <class P>
+constexpr Member::Kind KindOf() {
+  if (std::is_member_object_pointer_v<P>) return Member::Field;
+  return Method<P>::getter ? Member::Property : Member::Function;
+}
+
 template <class C>
 struct MemberCollector {
   std::vector<Member>& members;
@@ -116,9 +122,7 @@ struct MemberCollector {
   template <auto pointer, class Setter>
   void Add(const char* name, Setter) {
     using P = decltype(pointer);
-    constexpr Member::Kind kind = std::is_member_object_pointer_v<P> ? Member::Field
-                                  : Method<P>::getter                ? Member::Property
-                                                                     : Member::Function;
+    constexpr Member::Kind kind = KindOf<P>();
     Member& member = AddMember(members, name, kind);
     if constexpr (kind == Member::Field) {
       using T = typename PointerTo<P>::Value;

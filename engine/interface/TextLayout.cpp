@@ -334,7 +334,9 @@ vec2 TextLayout::Size() const {
 template <class F>
 void TextLayout::EachPiece(F&& visit) const {
   const float capHeight = Atlas::CapHeight(face, letterSize), height = Height();
-  float top = look.alignY == AlignY::Top ? room.y : look.alignY == AlignY::Bottom ? height : (room.y + height) / 2;
+  float top = (room.y + height) / 2;
+  if (look.alignY == AlignY::Top) top = room.y;
+  if (look.alignY == AlignY::Bottom) top = height;
   for (const Line& line : lines) {
     // Labels are centred on the height of their capitals, not on the line box.
     const float capitals = capHeight * line.heightInLines, y = top - line.heightInLines * lineHeight / 2 - capitals / 2;

@@ -136,7 +136,8 @@ void SupportLogCapture::Install() {
 
 void SupportLogCapture::OnLog(LogLevel type, const std::string& message, const std::string& stackTrace) {
   const bool error = type >= LogLevel::Error;
-  const char* level = error ? "error" : type == LogLevel::Warning ? "warn" : "info";
+  const char* level = type == LogLevel::Warning ? "warn" : "info";
+  if (error) level = "error";
   captured->Record(level, message, error ? stackTrace : "", DateTime::UtcNow(), 1);
 }
 

@@ -92,10 +92,9 @@ std::string SupportLogRedaction::Redact(std::string text) {
   for (const auto& secret : Secrets()) RE2::GlobalReplace(&text, secret->pattern, secret->replacement);
   text = Rewrite(text, KeyValue(), [](std::string& result, const re2::StringPiece* found) {
     const std::string_view value(found[2].data(), found[2].size());
-    const std::string_view quote = value.starts_with("\\\"") ? "\\\""
-                                   : value.starts_with('"')  ? "\""
-                                   : value.starts_with('\'') ? "'"
-                                                             : "";
+    std::string_view quote;
+    for (const std::string_view one : {"\\\"", "\"", "'"})
+      if (value.starts_with(one)) quote = one;
     result.append(found[1].data(), found[1].size()).append(quote).append("[REDACTED]").append(quote);
   });
   return Rewrite(text, LongBase64(), [](std::string& result, const re2::StringPiece* found) {

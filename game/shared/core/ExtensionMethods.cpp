@@ -33,7 +33,9 @@ std::string ToCustomString(TimeSpan timeSpan, CountdownStyle style) {
 
 std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, CountdownStyle style) {
   constexpr char hour = 'h', second = 's';  // in all languages: "s" for the German "Stunden" would look like seconds
-  const char day = languageCode == "DE" ? 't' : languageCode == "FR" ? 'j' : 'd';
+  char day = 'd';
+  if (languageCode == "DE") day = 't';
+  if (languageCode == "FR") day = 'j';
   const auto shown = [&](int value) { return style.allowNegatives ? value : std::max(value, 0); };
   const auto text = [](int first, char unit, int rest, char restUnit) {
     return Format("{0}{1} {2:D2}{3}", first, unit, rest, restUnit);

@@ -61,7 +61,8 @@ bool copying = false;  // log lines of Copy() itself are not copied
 void Copy(LogLevel level, const std::string& text, const std::string& trace, const char* from) {
   if (copying) return;
   copying = true;
-  const char* prefix = level == LogLevel::Log ? "" : level == LogLevel::Warning ? "[W] " : "[E] ";
+  const char* prefix = level == LogLevel::Warning ? "[W] " : "[E] ";
+  if (level == LogLevel::Log) prefix = "";
   FirebaseLog::CrashlyticsLog(fmt::format("{}{}{}\n{}", prefix, from, text, trace));
   copying = false;
 }

@@ -29,7 +29,9 @@ void CratesList::OfferKeys(int crateId) {
   using KeyType = ResourcePopUp::KeyType;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int ownedKeys[] = {player.BronzeKey(), player.SilverKey(), player.GoldKey()};
-  const KeyType type = crateId == 0 ? KeyType::Bronze : crateId == 1 ? KeyType::Silver : KeyType::Gold;
+  KeyType type = KeyType::Gold;
+  if (crateId == 0) type = KeyType::Bronze;
+  if (crateId == 1) type = KeyType::Silver;
   int price = 1;
   CrateData crate;
   if (CratesSystem::Instance()->GetCrateData(crateId, crate)) {

@@ -13,14 +13,17 @@ struct StatColumn {
   const char* kind;  // "INTEGER", "REAL" or "TEXT"
 };
 
+template <class Value>
+constexpr const char* ColumnKind() {
+  if (std::is_same_v<Value, std::string>) return "TEXT";
+  return std::is_floating_point_v<Value> ? "REAL" : "INTEGER";
+}
+
 template <class T>
 std::vector<StatColumn> ColumnsOf() {
   std::vector<StatColumn> columns;
   const auto add = [&](const char* name, auto member, auto) {
-    using Value = std::remove_cvref_t<decltype(std::declval<T&>().*member)>;
-    columns.push_back({name, std::is_same_v<Value, std::string> ? "TEXT"
-                             : std::is_floating_point_v<Value>  ? "REAL"
-                                                                : "INTEGER"});
+    columns.push_back({name, ColumnKind<std::remove_cvref_t<decltype(std::declval<T&>().*member)>>()});
   };
   EachField(add, static_cast<T*>(nullptr));
   return columns;

@@ -11,9 +11,10 @@ void VKX_Light::OnLateUpdate() {
   const bool isHeadLight = lightType == LightType::HeadLight;
   if (!isHeadLight && lightType != LightType::BrakeLight) return;
   const bool lowBeam = View::environment.lamps || car->lowBeamHeadLightsOn;
-  const float front = car->highBeamHeadLightsOn ? highBeam : lowBeam ? frontLamps : 0;
-  const bool braking = car->Enabled() && car->_brakeInput() > 0.1f;
-  const float rear = braking ? brakeLamps : front > 0 ? rearLamps : 0;
+  float front = lowBeam ? frontLamps : 0;
+  if (car->highBeamHeadLightsOn) front = highBeam;
+  float rear = front > 0 ? rearLamps : 0;
+  if (car->Enabled() && car->_brakeInput() > 0.1f) rear = brakeLamps;
   brightness = MoveTowards(brightness, isHeadLight ? front : rear, Time::delta * lampsChange);
   float& shown = isHeadLight ? body->values0.w : body->values1.x;
   shown = brightness;

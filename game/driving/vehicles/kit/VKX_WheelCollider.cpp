@@ -152,7 +152,8 @@ float VKX_WheelCollider::DriveFraction() const {
     case WheelType::AWD:
       return 1;
     case WheelType::BIASED:
-      return isOnExtraAxle ? 0 : (isFront ? 100 - car.biasedWheelTorque : car.biasedWheelTorque) / 100;
+      if (isOnExtraAxle) return 0;
+      return (isFront ? 100 - car.biasedWheelTorque : car.biasedWheelTorque) / 100;
   }
   return 0;
 }

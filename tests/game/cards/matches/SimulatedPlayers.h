@@ -18,7 +18,10 @@ inline int StrongestFirst(const StreetView& view, Chance&) {
 // Plans all remaining streets, and slightly misjudges each of them. Assumes that the other side sends its trucks at
 // random, or `expected` to the current street.
 inline int Planned(const StreetView& view, Chance& chance, int expected = -1) {
-  const auto gain = [](int mine, int theirs) { return mine > theirs ? 1 : mine < theirs ? -0.5f : 0; };
+  const auto gain = [](int mine, int theirs) {
+    if (mine == theirs) return 0.f;
+    return mine > theirs ? 1 : -0.5f;
+  };
   const size_t count = view.mine.size();
   const auto expectedGain = [&](size_t street, int mine) {
     if (street == 0 && expected >= 0) return gain(mine, view.theirs[expected]);

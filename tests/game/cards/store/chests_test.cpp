@@ -37,11 +37,15 @@ struct ChestsOfPlayer : CardFixture {
     for (ChestSlotInfo& slot : chests->chestSlotInfos.slots)
       if (slot.IsCounting() && slot.TimeRemaining().ticks <= 0) slot.FinishCountdown();
   }
-  // One character per slot: - free, w waiting, c counting down, q queued, ! ready to open.
+  static char Symbol(const ChestSlotInfo& slot) {
+    if (slot.IsFree()) return '-';
+    if (slot.readyToOpen) return '!';
+    if (slot.IsQueued()) return 'q';
+    return slot.IsCounting() ? 'c' : 'w';  // counting down, or waiting
+  }
   std::string Slots() {
     std::string text;
-    for (const ChestSlotInfo& slot : chests->chestSlotInfos.slots)
-      text += slot.IsFree() ? "-" : slot.readyToOpen ? "!" : slot.IsQueued() ? "q" : slot.IsCounting() ? "c" : "w";
+    for (const ChestSlotInfo& slot : chests->chestSlotInfos.slots) text += Symbol(slot);
     return text;
   }
 };

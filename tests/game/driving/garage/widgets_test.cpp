@@ -17,8 +17,11 @@ struct Flights : Interface {
   // Records what is flying every half second: C for coins, D for diamonds, - for nothing.
   std::string Watch(float seconds) {
     std::string seen;
-    for (app.Run(0.25f); seconds > 0; seconds -= 0.5f, app.Run(0.5f))
-      seen += bar->Child("Rewards/Coins")->Active() ? 'C' : bar->Child("Rewards/Diamonds")->Active() ? 'D' : '-';
+    for (app.Run(0.25f); seconds > 0; seconds -= 0.5f, app.Run(0.5f)) {
+      seen += '-';
+      if (bar->Child("Rewards/Diamonds")->Active()) seen.back() = 'D';
+      if (bar->Child("Rewards/Coins")->Active()) seen.back() = 'C';
+    }
     return seen;
   }
 };

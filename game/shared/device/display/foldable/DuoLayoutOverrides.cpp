@@ -42,9 +42,9 @@ void DuoLayoutOverrides::OnCreate() {
 }
 
 void DuoLayoutOverrides::OnLateUpdate() {
-  const DuoDisplays display = DuoDisplay::IsOuter()           ? DuoDisplays::Outer
-                              : DuoDisplay::IsInnerExpanded() ? DuoDisplays::InnerExpanded
-                                                              : DuoDisplays::None;
+  DuoDisplays display = DuoDisplays::None;
+  if (DuoDisplay::IsInnerExpanded()) display = DuoDisplays::InnerExpanded;
+  if (DuoDisplay::IsOuter()) display = DuoDisplays::Outer;
   const bool displayChanged = display != applied;
   if (displayChanged) Restore();
   applied = display;
