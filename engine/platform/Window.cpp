@@ -137,6 +137,13 @@ void Window::SetVSync(bool on) {
   if (context) SDL_GL_SetSwapInterval(on && !software ? 1 : 0);
 }
 
+void Window::KeepScreenOn(bool on) {
+  if (on)
+    SDL_DisableScreenSaver();
+  else
+    SDL_EnableScreenSaver();
+}
+
 // Without the flush, an offscreen window would only be drawn when its picture is needed.
 void Window::Present() {
   glFlush();

@@ -19,6 +19,7 @@ class Window {
   static void Resize(ivec2 size);     // also works before the window is open
   static void LockPortrait(bool on);  // for phones: portrait only, instead of auto-rotation
   static void SetVSync(bool on);      // vertical sync, which is on by default
+  static void KeepScreenOn(bool on);  // if false, the system may turn it off
   static void Present();              // shows the finished frame
   static void ToggleFullScreen();
   static Picture Read();  // the frame as it would be shown

@@ -1,6 +1,5 @@
-#include <SDL.h>
-
 #include "engine/platform/Preferences.h"
+#include "engine/platform/Window.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/achievements/AchievementManager.h"
@@ -65,9 +64,9 @@ void QvGameManager::SetMusicVolume(float volume) { Preferences::SetFloat("MusicV
 
 void QvGameManager::UpdateScreenSleepTime(int sleepTimeout) {
   if (sleepTimeout == screenNeverSleeps)
-    SDL_DisableScreenSaver();
+    Window::KeepScreenOn(true);
   else if (sleepTimeout == screenFollowsSystem)
-    SDL_EnableScreenSaver();
+    Window::KeepScreenOn(false);
   else
     Log("[Startup] {} is no screen sleep setting: {} is never, {} leaves it to the system.", sleepTimeout,
         screenNeverSleeps, screenFollowsSystem);
