@@ -4,6 +4,7 @@
 #include <epoxy/gl.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <csignal>
 #include <iostream>
 #include <thread>
@@ -16,7 +17,7 @@ namespace {
 
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
-bool software = false;
+std::atomic<bool> software = false;
 
 // A software renderer uses every core, and then waits for the slowest one, which also runs the game. Frames are shorter
 // if one core is left to the game. A number that the user has set is kept.

@@ -12,7 +12,7 @@ class Window {
   // Reports why the game can't start: in the terminal, and in a message box for players who started it by its icon.
   static void ShowStartError(const std::string& trouble);
   static bool IsOpen();
-  static bool SoftwareRenderer();  // whether there is no GPU
+  static bool SoftwareRenderer();  // whether there is no GPU; available on any thread
   static ivec2 Size();             // in pixels
   // The size while there is no window. The help in game/main.cpp repeats it.
   static inline ivec2 defaultSize{1280, 720};

@@ -17,6 +17,9 @@ TEST(Window, SwitchesToFullScreenAndBack) {
 }
 
 TEST(SoftwareRenderer, WaitsForALockBeforeDestroyingIt) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+  if (!Window::Open("test", 320, 176) || !Window::SoftwareRenderer()) GTEST_SKIP() << "no software renderer here";
   pthread_mutex_t lock = PTHREAD_MUTEX_INITIALIZER;
   std::atomic<bool> held = false, opened = false;
   std::thread other([&] {
@@ -30,4 +33,5 @@ TEST(SoftwareRenderer, WaitsForALockBeforeDestroyingIt) {
   EXPECT_EQ(pthread_mutex_destroy(&lock), 0);
   EXPECT_TRUE(opened);
   other.join();
+  Window::Close();
 }
