@@ -3,9 +3,9 @@
 #include <map>
 
 #include "engine/base/Random.h"
-#include "engine/platform/Device.h"
-#include "engine/platform/Files.h"
-#include "engine/platform/Preferences.h"
+#include "engine/platform/Device.h"       // up: tests have a language
+#include "engine/platform/Files.h"        // up: tests have a data folder of their own
+#include "engine/platform/Preferences.h"  // up: stores them before a pause
 #include "engine/scene/Lifecycle.h"
 
 namespace engine {

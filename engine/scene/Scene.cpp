@@ -2,12 +2,12 @@
 
 #include "engine/assets/Content.h"
 #include "engine/base/Task.h"
-#include "engine/platform/Memory.h"
-#include "engine/platform/Watchdog.h"
+#include "engine/platform/Memory.h"  // up: prepares memory for a scene before it is created
 #include "engine/scene/App.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/SlicedJob.h"
 #include "engine/scene/TemplateReader.h"
+#include "engine/scene/Watchdog.h"
 
 namespace engine {
 namespace {

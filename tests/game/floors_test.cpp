@@ -11,19 +11,22 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// "driving/city" for a file or header in or below that folder of game/, and "door" for one directly in game/door.
+// "driving/city" for a file or header in or below that folder of game/, "door" for one directly in game/door, and
+// "engine/draw" for one in or below that folder.
 std::string FolderOf(const fs::path& file) {
-  const fs::path folder = file.parent_path().lexically_relative("game");
+  fs::path folder = file.parent_path();
+  if (*folder.begin() == "game") folder = folder.lexically_relative("game");
   return folder.has_parent_path() ? (*folder.begin() / *std::next(folder.begin())).string() : folder.string();
 }
 std::string TopFolderOf(const std::string& subfolder) { return subfolder.substr(0, subfolder.find('/')); }
 
-// Reads the diagram in game/README.md. Returns the line number of each folder: the larger it is, the lower the layer.
+// Reads the diagrams in both README files. Returns the line number of each folder: the larger it is, the lower the
+// layer.
 std::map<std::string, int> ReadLayers() {
   constexpr size_t nameColumn = 9;  // the column in which the names of subfolders begin
   std::map<std::string, int> layers;
   std::string topFolder;
-  std::istringstream text(engine::ReadFileOrThrow("game/README.md"));
+  std::istringstream text(engine::ReadFileOrThrow("game/README.md") + engine::ReadFileOrThrow("engine/README.md"));
   bool inDiagram = false;
   int lineNumber = 0;
   for (std::string line; std::getline(text, line); ++lineNumber) {
@@ -36,22 +39,22 @@ std::map<std::string, int> ReadLayers() {
   return layers;
 }
 
-// Calls `visit` for each include between files in the folders of game/, with the file, the header and the rest of the
-// line.
+// Calls `visit` for each include between files in the folders of game/ and engine/, with the file, the header and the
+// rest of the line.
 template <class Visit>
 void EachInclude(Visit visit) {
-  constexpr std::string_view start = "#include \"game/";
-  for (const auto& entry : fs::recursive_directory_iterator("game")) {
-    const fs::path& file = entry.path();
-    if (!entry.is_regular_file() || file.parent_path() == "game") continue;
-    std::istringstream text(engine::ReadFileOrThrow(file));
-    for (std::string line; std::getline(text, line);) {
-      if (!line.starts_with(start)) continue;
-      const size_t begin = line.find('"') + 1, end = line.find('"', begin);
-      const fs::path header = line.substr(begin, end - begin);
-      if (header.parent_path() != "game") visit(file, header, line.substr(end + 1));
+  for (const fs::path root : {"game", "engine"})
+    for (const auto& entry : fs::recursive_directory_iterator(root)) {
+      const fs::path& file = entry.path();
+      if (!entry.is_regular_file() || file.parent_path() == root) continue;
+      std::istringstream text(engine::ReadFileOrThrow(file));
+      for (std::string line; std::getline(text, line);) {
+        if (!line.starts_with("#include \"game/") && !line.starts_with("#include \"engine/")) continue;
+        const size_t begin = line.find('"') + 1, end = line.find('"', begin);
+        const fs::path header = line.substr(begin, end - begin);
+        if (header.parent_path() != "game") visit(file, header, line.substr(end + 1));
+      }
     }
-  }
 }
 
 // The folders from which each folder includes headers, with one include as an example.
@@ -77,7 +80,7 @@ TEST(Game, OnlyIncludesWithAReasonGoUp) {
     const std::string from = FolderOf(file), to = FolderOf(header), topFolder = TopFolderOf(from),
                       otherTopFolder = TopFolderOf(to);
     for (const std::string& subfolder : {from, to})
-      ASSERT_TRUE(layers.count(subfolder)) << "game/README.md lacks " << subfolder;
+      ASSERT_TRUE(layers.count(subfolder)) << "no README.md lists " << subfolder;
     // The two games are independent of each other, although one is above the other in the diagram.
     const bool forbidden =
         layers.at(topFolder) > layers.at(otherTopFolder) || (topFolder == "driving" && otherTopFolder == "cards");

@@ -5,7 +5,7 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
-#include "engine/platform/Watchdog.h"
+#include "engine/scene/Watchdog.h"
 #include "game/shared/core/FirebaseLog.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/device/DeviceInfoSaver.h"

@@ -1,4 +1,4 @@
-#include "engine/platform/Watchdog.h"
+#include "engine/scene/Watchdog.h"
 
 #include <gtest/gtest.h>
 
