@@ -82,9 +82,9 @@ void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
         vec4 shine(0);
         for (const vec2 off : {vec2(0.25f, 0.25f), vec2(0.75f, 0.25f), vec2(0.25f, 0.75f), vec2(0.75f, 0.75f)}) {
           const Finish f = look(point(weights(vec2(x, y) + off)), zone);
-          const vec4 paint(0, 0, 0, f.colour.x), fixed(f.colour, 0);
-          colour += f.coat == Coat::Paint ? paint : fixed;
-          wholeColour += f.coat == Coat::Paint ? paint : f.coat == Coat::SecondTone ? vec4(0, 0, 0, 1) : fixed;
+          const vec4 own = f.coat == Coat::Paint ? vec4(0, 0, 0, f.colour.x) : vec4(f.colour, 0);
+          colour += own;
+          wholeColour += f.coat == Coat::SecondTone ? vec4(0, 0, 0, 1) : own;
           twoTone |= f.coat == Coat::SecondTone;
           shine += vec4(f.gloss, f.glow, f.emptyDarkness, 0);
         }
@@ -113,6 +113,18 @@ void Atlas::ExtendEdges() {
   }
 }
 
+// How bright a rim is, at a distance from its centre as a fraction of its radius.
+float RimBrightness(const RimStyle& style, float distance, bool spoke) {
+  if (distance > 1) return 0.095f;
+  if (distance > 0.97f) return 0.42f;
+  if (distance > 0.90f) return 0.82f;
+  if (distance < 0.06f) return 0.25f;
+  if (distance < 0.17f) return 0.78f;
+  if (spoke) return 0.86f;
+  if (style.disc) return 0.62f;
+  return distance > 0.45f && distance < 0.8f ? 0.17f : 0.05f;
+}
+
 // Paints the picture of a rim, which wheels use except at close range.
 void Atlas::PaintRim(int kind) {
   const RimStyle& style = RimStyles()[kind];
@@ -125,14 +137,7 @@ void Atlas::PaintRim(int kind) {
       const float r = glm::length(p) / rimFraction, angle = std::atan2(p.x, p.y);
       const float off = std::abs(std::remainder(angle, 2 * pi / float(style.spokes))) * r;
       const bool spoke = style.twin ? std::abs(off - 0.15f * r) < style.painted : off < style.painted;
-      const float between = style.disc ? 0.62f : r > 0.45f && r < 0.8f ? 0.17f : 0.05f;
-      const float grey = r > 1       ? 0.095f
-                         : r > 0.97f ? 0.42f
-                         : r > 0.90f ? 0.82f
-                         : r < 0.06f ? 0.25f
-                         : r < 0.17f ? 0.78f
-                         : spoke     ? 0.86f
-                                     : between;
+      const float grey = RimBrightness(style, r, spoke);
       const bool metal = r <= 1 && grey > 0.3f;
       const vec4 colour(metal ? style.metal * (grey / std::max(light, 0.6f)) : vec3(0.98f, 0.99f, 1) * grey, 0);
       Set(x, y, colour, colour, {metal ? 0.55f : 0, 0, 0, 0});

@@ -114,11 +114,20 @@ Body::Body(const Shape& base, const BodyData& plan)
 // other. 1.1 leaves room for half a car's width.
 vec2 Body::Uv(vec3 p, Chart chart) const {
   const float h = shape.data.height + 0.1f, z = p.z - shape.data.back + 0.1f;
-  const vec2 at = chart == Chart::Side    ? vec2(z, p.y)
-                  : chart == Chart::Top   ? vec2(z, h + 1.1f + p.x)
-                  : chart == Chart::Front ? vec2(1.1f + p.x, h + 2.2f + p.y - 1e-3f)
-                                          : vec2(3.3f + p.x, h + 2.2f + p.y - 1e-3f);
-  return at * scale / float(Atlas::units);
+  const auto at = [&] {
+    switch (chart) {
+      case Chart::Side:
+        return vec2(z, p.y);
+      case Chart::Top:
+        return vec2(z, h + 1.1f + p.x);
+      case Chart::Front:
+        return vec2(1.1f + p.x, h + 2.2f + p.y - 1e-3f);
+      case Chart::Back:
+        return vec2(3.3f + p.x, h + 2.2f + p.y - 1e-3f);
+    }
+    return vec2(0);
+  };
+  return at() * scale / float(Atlas::units);
 }
 
 std::vector<Body::Station> Body::Stations(int detail) const {

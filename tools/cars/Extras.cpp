@@ -13,11 +13,7 @@ const vec3 carbon = HexColour(0x17191e), chrome = HexColour(0xb4b8c0), lamp = He
 class ExtrasMaker {
  public:
   ExtrasMaker(const Shape& body, int detail)
-      : s(body),
-        fine(detail == 0),
-        steps(detail == 0   ? 12
-              : detail == 1 ? 6
-                            : 2) {}
+      : s(body), fine(detail == 0), steps(std::array{12, 6, 2}[size_t(detail)]) {}
 
   void Lip();
   void Wing(float height, float width, float chord);  // in metres; the width is a fraction of the body's

@@ -79,7 +79,10 @@ void Ribbon(MeshBuilder& m, const std::vector<vec3>& a, const std::vector<vec3>&
   for (size_t i = 0; i + 1 < a.size(); ++i) m.Quad(a[i], a[i + 1], b[i + 1], b[i], facing);
 }
 
-int ArchSteps(int detail) { return detail == 0 ? 22 : detail == 1 ? 8 : 4; }
+int ArchSteps(int detail) {
+  if (detail == 0) return 22;
+  return detail == 1 ? 8 : 4;
+}
 
 // Adds a lip around each wheel arch. It stands out from the body by `out` metres and is `wide` metres wide.
 void ArchLips(MeshBuilder& m, const Shape& s, int steps, float out, float wide) {

@@ -148,7 +148,7 @@ void SportsFit(const Shape&, Fittings& f, int detail) {
   }
   MeshBuilder& wing = f.Add("wing", black * 1.2f, 140);
   std::vector<vec3> front, back, lowFront, lowBack;
-  const int steps = detail == 0 ? 14 : detail == 1 ? 6 : 2;
+  const int steps = std::array{14, 6, 2}[size_t(detail)];
   for (int i = 0; i <= steps; ++i) {
     const float t = float(i) / float(steps) * 2 - 1;
     const vec3 p(t * 0.86f, 1.135f - 0.030f * t * t, -2.10f + 0.05f * t * t);

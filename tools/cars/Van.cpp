@@ -44,10 +44,10 @@ Finish Doors(const Shape& s, vec3 p) {
   for (const float hinge : {0.76f, 1.14f, 1.72f})
     if (Box({ax - 0.765f, y - hinge}, {0.028f, 0.030f}, 0.01f) < 0) return Solid(plastic, 0.4f);
   const float lamp = Box({ax - 0.845f, y - 0.93f}, {0.055f, 0.20f}, 0.03f);
-  if (lamp < -0.014f)
-    return std::abs(y - 0.93f) < 0.04f ? Solid(HexColour(0xfff0e0), 0.8f, 0.15f)
-           : y > 1.02f                 ? Solid(HexColour(0xffa020), 0.7f, 0.35f)
-                                       : Solid(rearLamp, 0.7f, 1);
+  if (lamp < -0.014f) {
+    if (std::abs(y - 0.93f) < 0.04f) return Solid(HexColour(0xfff0e0), 0.8f, 0.15f);
+    return y > 1.02f ? Solid(HexColour(0xffa020), 0.7f, 0.35f) : Solid(rearLamp, 0.7f, 1);
+  }
   if (lamp < 0) return Solid(HexColour(0x7a0a0c), 0.8f, 0.2f);
   if (Box({p.x + 0.37f, y - 0.82f}, {0.24f, 0.060f}, 0.012f) < 0) return Solid(farPlate, 0.1f);
   if (Box({p.x + 0.37f, y - 0.83f}, {0.29f, 0.090f}, 0.03f) < 0) return Paint(0.6f);

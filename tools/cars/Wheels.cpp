@@ -17,9 +17,7 @@ class WheelMaker {
       : radius(body.wheelRadius),
         width(body.tyreWidth),
         rim(body.wheelRadius * Atlas::rimFraction),
-        sides(detail == 0   ? 40
-              : detail == 1 ? 16
-                            : 10) {
+        sides(std::array{40, 16, 10}[size_t(detail)]) {
     mesh.data[2] = uint8_t(std::lround(radius * 100));  // height of the centre above the road, in centimetres
   }
 

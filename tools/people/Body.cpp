@@ -132,11 +132,13 @@ void BuildHead(MeshBuilder& m, const Look& look) {
            {0.225f, {0.100f, 0.108f}, back + 0.006f},
            {0.265f, {0.080f, 0.090f}, back + 0.012f},
            {0.298f, {0.01f, 0.01f}, back + 0.014f}});
-  const float lowerEnd = look.style == Hair::Long ? -0.08f : look.style == Hair::Veil ? -0.5f : 0.09f;
-  const float halfWidth = look.style == Hair::Veil ? 0.20f : 0.102f;
-  const int hangingColour = look.style == Hair::Veil ? int(white) : hair;
+  const bool veil = look.style == Hair::Veil;
+  float lowerEnd = look.style == Hair::Long ? -0.08f : 0.09f;
+  if (veil) lowerEnd = -0.5f;
+  const float halfWidth = veil ? 0.20f : 0.102f;
+  const int hangingColour = veil ? int(white) : hair;
   Loft(m, {{lowerEnd, {0.01f, 0.01f}, -0.07f, hangingColour},
-           {lowerEnd, {halfWidth, 0.03f}, look.style == Hair::Veil ? -0.15f : -0.068f},
+           {lowerEnd, {halfWidth, 0.03f}, veil ? -0.15f : -0.068f},
            {0.10f, {0.100f, 0.058f}, -0.052f},
            {0.20f, {0.104f, 0.080f}, -0.036f},
            {0.25f, {0.086f, 0.070f}, -0.026f},

@@ -124,19 +124,16 @@ class Song {
   }
   void Lead(float at, int note, float length, float volume) {
     const float f = Frequency(note);
-    for (const float echo : {0.f, 0.75f, 1.5f}) {  // in beats; the echoes come from the right, then from the left
+    // The note, and its echoes from the right and from the left: the beats after which each begins, and its side.
+    for (const auto& [echo, side] : {std::pair(0.f, 0.f), std::pair(0.75f, 0.8f), std::pair(1.5f, -0.8f)}) {
       const float loud = volume * (echo > 0 ? 0.30f / (echo * 1.2f) : 1);
-      Play(at + echo * beat, length + 0.12f,
-           echo > 1   ? -0.8f
-           : echo > 0 ? 0.8f
-                      : 0,
-           [&](float t) {
-             const float phase = f * t + 0.0035f * f * Clamp01((t - 0.2f) * 4) * Tone(5.2f, t) / 5.2f;
-             const float hold = Clamp01(t * 60) * Clamp01((length + 0.12f - t) / 0.12f) * (0.7f + 0.3f * Fade(t, 0.3f));
-             return loud * hold *
-                    (std::sin(twoPi * phase) + 0.45f * std::sin(2 * twoPi * phase) +
-                     0.25f * std::sin(3 * twoPi * phase + 0.4f));
-           });
+      Play(at + echo * beat, length + 0.12f, side, [&](float t) {
+        const float phase = f * t + 0.0035f * f * Clamp01((t - 0.2f) * 4) * Tone(5.2f, t) / 5.2f;
+        const float hold = Clamp01(t * 60) * Clamp01((length + 0.12f - t) / 0.12f) * (0.7f + 0.3f * Fade(t, 0.3f));
+        return loud * hold *
+               (std::sin(twoPi * phase) + 0.45f * std::sin(2 * twoPi * phase) +
+                0.25f * std::sin(3 * twoPi * phase + 0.4f));
+      });
     }
   }
   // A tune of four bars. A bar may end early. `hold` shortens the notes, but not the time from one to the next.
