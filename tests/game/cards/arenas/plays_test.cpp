@@ -36,7 +36,7 @@ TEST_F(CoopMatches, AreRefilledOnceADay) {
   }
 }
 
-TEST_F(CoopMatches, AreGrantedOnceByEachSource) {
+TEST_F(CoopMatches, ArePaidOnce) {
   UserData& user = *UserData::Instance;
   prefs.SetMaxCoopMode(5);
   prefs.SetCoopModeCount(3);
@@ -59,9 +59,12 @@ TEST_F(CoopMatches, AreGrantedOnceByEachSource) {
   prefs.SetMaxCoopMode(10);
   button->OnPremiumCoopModePurchse();
   EXPECT_EQ(prefs.CoopModeCount(), 10);
+}
 
-  // The last refresh is in the future, because the clock was wrong at that time. The next one is due a day from now,
-  // not a day after that refresh.
+// The last refresh is in the future, because the clock was wrong at that time. The next one is due a day from now, not
+// a day after that refresh.
+TEST_F(CoopMatches, AreRefilledAfterAWrongClock) {
+  prefs.SetMaxCoopMode(10);
   prefs.SetCoopModeCount(1);
   prefs.SetLastCoopModeTicks(std::to_string(GameClock::UtcNow().AddDays(400).Ticks()));
   Open();
@@ -72,7 +75,12 @@ TEST_F(CoopMatches, AreGrantedOnceByEachSource) {
   prefs.SetCoopModeCount(1);
   Open();
   EXPECT_EQ(prefs.CoopModeCount(), 1) << "not again on the same day";
+}
+
+TEST_F(CoopMatches, AreNotReturnedOnceUsed) {
+  prefs.SetMaxCoopMode(10);
   prefs.SetCoopModeCount(10);
+  prefs.SetLastCoopModeTicks(std::to_string(GameClock::UtcNowTicks()));
   Time::AdvanceFakeClock(72 * 3600);
   Open();
   prefs.SetCoopModeCount(9);
@@ -86,9 +94,12 @@ TEST_F(CoopMatches, AreGrantedOnceByEachSource) {
   prefs.SetCoopModeCount(9);
   Open();
   EXPECT_EQ(prefs.CoopModeCount(), 9) << "so is the first one after two days with the menu open";
+}
 
-  // While the device's clock is the only source of time, changing it doesn't bring any new matches.
+TEST_F(CoopMatches, AreNotRefilledByChangingTheDevicesClock) {
+  prefs.SetMaxCoopMode(10);
   prefs.SetCoopModeCount(1);
+  prefs.SetLastCoopModeTicks(std::to_string(GameClock::UtcNowTicks()));
   NetworkInfo::Instance()->networkedTime = true;
   ASSERT_FALSE(SeasonCalendar::TimeIsTrusted());
   for (const double days : {2., -3., 400., 0.}) {

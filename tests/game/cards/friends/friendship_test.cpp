@@ -193,8 +193,9 @@ TEST_F(Friendship, ShowsOnlineStatusAndPossibleActions) {
   window->Init(*Friends().FindProfile("cid"));
   window->AcceptFriend();
   EXPECT_FALSE(window->acceptFriendButton->object->ActiveSelf()) << "the service hasn't answered yet";
+}
 
-  // Friends see the player's current profile.
+TEST_F(Friendship, FriendsSeeTheCurrentProfile) {
   UserData& user = *UserData::Instance;
   for (const int more : {0, 30}) {
     user.ArenaTrophies()[0] += more;

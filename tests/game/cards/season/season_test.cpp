@@ -145,7 +145,23 @@ TEST_F(MenuFixture, TheEventsPageDropsAPointEventThatHasEnded) {
 
 // The season pass as defined in tools/cards/data/tables.py: it has 30 tiers of 8 hearts each, and each further tier
 // pays 60 coins, up to 1,500. Players without the pass get at most 10 hearts per day, not counting the first gain.
-struct Season : SeasonFixture {};
+struct Season : SeasonFixture {
+  // Starts the game on this day. Returns how many seasons have ended since the last visit.
+  int Visit(DateTime day) {
+    Time::SetFakeUtc(day.Ticks());
+    player->BeginFirstSeason();
+    int seasons = 0;
+    while (player->IsNewSeason()) {
+      const NewSeasonInfo news = player->NewSeason();
+      seasons += news.newSeason > news.oldSeason;
+    }
+    return seasons;
+  }
+  void BelongTo(int season) {
+    player->userDataInfo.seasonsLeft.clear();
+    player->userDataInfo.currentBattlePassSeason = player->userDataInfo.lastRolloverFinished = season;
+  }
+};
 
 TEST_F(Season, DailyHeartsAreLimitedWithoutTheSeasonPass) {
   Pass();
@@ -244,16 +260,6 @@ TEST_F(Season, APaidSeasonPassLastsAllMonth) {
 // Starts the game with a wrong clock, and then with the right one again. The season goes on, and its end is only paid
 // once.
 TEST_F(Season, AWrongClockLosesNothing) {
-  const auto visit = [&](DateTime day) {
-    Time::SetFakeUtc(day.Ticks());
-    player->BeginFirstSeason();
-    int seasons = 0;
-    while (player->IsNewSeason()) {
-      const NewSeasonInfo news = player->NewSeason();
-      seasons += news.newSeason > news.oldSeason;
-    }
-    return seasons;
-  };
   const struct {
     const char* name;
     std::vector<DateTime> wrong;
@@ -268,10 +274,9 @@ TEST_F(Season, AWrongClockLosesNothing) {
     for (const auto& c : cases) {
       SCOPED_TRACE(c.name);
       UserDataInfo& info = player->userDataInfo;
-      info.seasonsLeft.clear();
-      info.currentBattlePassSeason = info.lastRolloverFinished = began ? 1 : 2;
+      BelongTo(began ? 1 : 2);
       info.battlePassDayTimestampTicks = DateTime(2027, 1, 10).Ticks();
-      visit(DateTime(2027, 2, 10));
+      Visit(DateTime(2027, 2, 10));
       player->UnlockBattlePass(true);
       player->SetBattlePassPoints(32 * 8, false, true);
       player->SetTotalTrophyAmount(4600);
@@ -281,8 +286,8 @@ TEST_F(Season, AWrongClockLosesNothing) {
       info.trophyRewardsProgress = {1, 41};
       const int coins = player->FreemiumCurrency();
 
-      for (const DateTime day : c.wrong) visit(day);
-      visit(DateTime(2027, 2, 12));
+      for (const DateTime day : c.wrong) Visit(day);
+      Visit(DateTime(2027, 2, 12));
       EXPECT_TRUE(player->IsBattlePassUnlocked());
       EXPECT_EQ(player->GetBattlePassPoints(), 32 * 8);
       EXPECT_EQ(player->TotalTrophies(), 4600);
@@ -292,24 +297,26 @@ TEST_F(Season, AWrongClockLosesNothing) {
       EXPECT_EQ(info.trophyRewardsProgress, std::vector({1, 41}));
 
       player->SetBattlePassPoints(33 * 8, false, false);
-      EXPECT_EQ(visit(DateTime(2027, 3, 1)), 1);
-      EXPECT_EQ(visit(DateTime(2027, 3, 1)), 0);
+      EXPECT_EQ(Visit(DateTime(2027, 3, 1)), 1);
+      EXPECT_EQ(Visit(DateTime(2027, 3, 1)), 0);
       EXPECT_EQ(player->FreemiumCurrency(), coins + 180) << "three tiers beyond the last one";
       EXPECT_FALSE(player->IsBattlePassUnlocked());
       EXPECT_EQ(player->GetBattlePassPoints(), 0);
       EXPECT_EQ(player->TotalTrophies(), 4000);
     }
+}
 
-  // A pass that was bought while the clock was ahead stays when the clock is right again, but only for that season.
+// It stays when the clock is right again, but only for that season.
+TEST_F(Season, APassBoughtWhileTheClockIsAheadLastsOneSeason) {
+  Pass();
   const DateTime ahead(2028, 2, 11);
   const auto hasPass = [&](DateTime day) {
-    visit(day);
+    Visit(day);
     return player->IsBattlePassUnlocked();
   };
   for (const DateTime right : {DateTime(2027, 2, 12), DateTime(2027, 3, 2)}) {
     SCOPED_TRACE(right.Text());
-    player->userDataInfo.seasonsLeft.clear();
-    player->userDataInfo.currentBattlePassSeason = player->userDataInfo.lastRolloverFinished = 2;
+    BelongTo(2);
     player->userDataInfo.isVip = false;
     EXPECT_FALSE(hasPass(DateTime(2027, 2, 10)));
     EXPECT_FALSE(hasPass(ahead));
@@ -321,15 +328,16 @@ TEST_F(Season, AWrongClockLosesNothing) {
     EXPECT_TRUE(hasPass(ahead));
     EXPECT_FALSE(hasPass(right.AddMonths(1)));
   }
+}
 
-  // Players who started with a clock that was ahead get new seasons, too.
-  player->userDataInfo.seasonsLeft.clear();
-  player->userDataInfo.currentBattlePassSeason = player->userDataInfo.lastRolloverFinished = 41;
+TEST_F(Season, PlayersWhoStartedWithAClockAheadGetNewSeasons) {
+  Pass();
+  BelongTo(41);
   player->SetBattlePassPoints(8, false, false);
-  EXPECT_EQ(visit(DateTime(2027, 3, 5)), 0);
+  EXPECT_EQ(Visit(DateTime(2027, 3, 5)), 0);
   EXPECT_EQ(player->GetBattlePassPoints(), 8);
-  EXPECT_EQ(visit(DateTime(2027, 4, 1)), 1);
-  EXPECT_EQ(visit(DateTime(2027, 5, 1)), 1);
+  EXPECT_EQ(Visit(DateTime(2027, 4, 1)), 1);
+  EXPECT_EQ(Visit(DateTime(2027, 5, 1)), 1);
 }
 
 TEST_F(Season, SeasonPassTiersPayOnce) {

@@ -106,20 +106,28 @@ TEST_F(RaceFixture, NitroOnlyWorksIfPaidFor) {
   }
 }
 
-// On a phone, with each way to steer that the player can choose.
-TEST_F(RaceFixture, TouchControlsDriveTheCar) {
-  auto* controls = Canvas::Show(Template::Load("ui/race_controls"))->GetInChildren<VKX_MobileButtons>();
-  const Canvas* canvas = controls->object->GetInParents<Canvas>();
-  app.Run(1);  // the game starts in the garage
-  Begin(Mission(10));
-  app.Run(1);
-  const VKX_CarControllerV3& car = *Player();
-  const auto touch = [&](const Component* part, vec2 aside, bool held) {
+struct TouchControls : RaceFixture {
+  VKX_MobileButtons* controls = nullptr;
+
+  void SetUp() override {
+    RaceFixture::SetUp();
+    controls = Canvas::Show(Template::Load("ui/race_controls"))->GetInChildren<VKX_MobileButtons>();
+    app.Run(1);  // the game starts in the garage
+    Begin(Mission(10));
+    app.Run(1);
+  }
+  void Touch(const Component* part, vec2 aside, bool held) {  // `aside`: pixels from its middle
     vec3 corners[4];
     Rect::Of(part->object)->Corners(corners);
-    Input::SetPointer(0, canvas->ToPixels(vec2(corners[0] + corners[2]) * 0.5f) + aside, held);
+    const vec2 middle = controls->object->GetInParents<Canvas>()->ToPixels(vec2(corners[0] + corners[2]) * 0.5f);
+    Input::SetPointer(0, middle + aside, held);
     app.Run(held ? 0.4f : 1);
-  };
+  }
+};
+
+// On a phone, with each way to steer that the player can choose.
+TEST_F(TouchControls, DriveTheCar) {
+  const VKX_CarControllerV3& car = *Player();
   using enum MobileController;
   const struct {
     const char* what;
@@ -139,13 +147,13 @@ TEST_F(RaceFixture, TouchControlsDriveTheCar) {
     VKX_Settings::Instance().mobileController = c.scheme;
     app.Run(0.1f);
     const vec2 place = Rect::Of(c.part->object)->Middle();
-    touch(c.part, c.from, true);
-    touch(c.part, c.to, true);
+    Touch(c.part, c.from, true);
+    Touch(c.part, c.to, true);
     EXPECT_LT(glm::distance(Rect::Of(c.part->object)->Middle(), place), 1) << c.what << " has moved away";
     EXPECT_GT(*c.input / c.least, 1) << c.what << " " << *c.input;
     const Animator* pedal = c.part->Get<Animator>();
     if (pedal) EXPECT_EQ(pedal->State(), "Down") << c.what;
-    touch(c.part, c.to, false);
+    Touch(c.part, c.to, false);
     EXPECT_EQ(*c.input, 0) << c.what;
     if (pedal) EXPECT_EQ(pedal->State(), "Up") << c.what;
   }
@@ -159,19 +167,24 @@ TEST_F(RaceFixture, TouchControlsDriveTheCar) {
   app.Run(0.1f);
   EXPECT_GT(car.steerInput, 0.3f) << "tilting the phone steers";
   Input::SetAxis("Tilt", 0);
+}
 
+TEST_F(TouchControls, AreHiddenWhileThePlayerUsesKeys) {
   Input::SetKey("W", true);
   app.Run(0.5f);
   Input::SetKey("W", false);
-  EXPECT_EQ(controls->Get<Group>()->alpha, 0) << "touch controls are hidden while the player uses keys";
-  touch(controls->gasButton.Get(), {}, true);
+  EXPECT_EQ(controls->Get<Group>()->alpha, 0);
+  Touch(controls->gasButton.Get(), {}, true);
   EXPECT_EQ(controls->Get<Group>()->alpha, 1);
+}
 
+TEST_F(TouchControls, AreReleasedWhenTheRaceEnds) {
+  Touch(controls->gasButton.Get(), {}, true);
   controls->object->SetActive(false);
-  touch(controls->gasButton.Get(), {}, false);
+  Touch(controls->gasButton.Get(), {}, false);
   controls->object->SetActive(true);
   app.Run(0.1f);
-  EXPECT_EQ(controls->gasButton->Get<Animator>()->State(), "Up") << "the pedal was held when the race ended";
+  EXPECT_EQ(controls->gasButton->Get<Animator>()->State(), "Up");
 }
 
 TEST_F(RaceFixture, TelemetryCoversOnlyTheCurrentRace) {

@@ -613,100 +613,143 @@ TEST_F(LiveOffers, ShowTheCarInItsPaint) {
   EXPECT_EQ(offer->carIconImage->picture, AssetManager::GetSprite("Playable Cars/Thumbnails/skitter-bee"));
 }
 
-// An offer that stayed on the screen would hide all later ones.
-TEST_F(LiveOffers, DisappearOnceTaken) {
-  player->userData->playerTutorialLevel = FirstSteps::Done;
-  auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
-  canvas->object->SetActive(false);  // until the client is in a room
+namespace {
+
+// The player drives through the city in which bob offers a race.
+struct OnlineCity : LiveOffers {
   LiveRoom room;
-  Waiting other(room.Service("bob"), true);
-  ASSERT_TRUE(room.Until(app, [&] { return other.Room() && other.Room()->properties.contains(other.Offer()); }));
-  DriveWithOthers()->mType = MissionType::FreeRoam;
-  GameplayManager& game = *GameplayManager::Instance();
-  room.Join(app);
-  game.photonManager = (new SceneObject)->Add<VKX_PhotonManager>();
-  VKX_PhotonManager::MyID = "ann";
-  canvas->object->SetActive(true);
+  std::unique_ptr<Waiting> other;    // bob's client
+  VKX_PhotonNetwork* bob = nullptr;  // bob's car
+  CanvasManager* canvas = nullptr;
+  LiveEventsScreen* list = nullptr;
+  LiveRaceNotification* notification = nullptr;
+
+  void SetUp() override {
+    LiveOffers::SetUp();
+    player->userData->playerTutorialLevel = FirstSteps::Done;
+    canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+    canvas->object->SetActive(false);  // until the client is in a room
+    other = std::make_unique<Waiting>(room.Service("bob"), true);
+    ASSERT_TRUE(room.Until(app, [&] { return other->Room() && other->Room()->properties.contains(other->Offer()); }));
+    DriveWithOthers()->mType = MissionType::FreeRoam;
+    room.Join(app);
+    Manager() = (new SceneObject)->Add<VKX_PhotonManager>();
+    VKX_PhotonManager::MyID = "ann";
+    canvas->object->SetActive(true);
+    app.Run(0.1f);
+    CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0));
+    canvas->SwitchToGameplay();
+    app.Run(0.1f);
+    list = canvas->object->GetInChildren<LiveEventsScreen>(Inactive::Include);
+    notification = canvas->object->GetInChildren<LiveRaceNotification>(Inactive::Include);
+    for (const NetView* view : room.rooms.Views())
+      if (!view->IsMine()) bob = view->object->Get<VKX_PhotonNetwork>();
+    ASSERT_TRUE(bob);
+    bob->raceStatus = LiveRaceStatus::Searching;
+  }
+  static Ref<VKX_PhotonManager>& Manager() { return GameplayManager::Instance()->photonManager; }
+  static VKX_CarControllerV3& Own() { return *CarManager::Instance()->currentCar; }
+  const SceneObject& Notice() const { return *notification->liveEventListItem->object; }
+  void Announce() { Manager()->OnNewRaceAvailable.Raise(bob->carController.Get()); }
+  void TakeOffer() { other->SetProperties({{other->Offer(), nullptr}}); }  // as if somebody else had joined bob
+  void OfferAgain() { other->SetProperties({{other->Offer(), VKX_PhotonManager::UNCLAIMED_RACE}}); }
+};
+
+}  // namespace
+
+// An offer that stayed on the screen would hide all later ones.
+TEST_F(OnlineCity, OffersDisappearOnceTaken) {
+  const Json& properties = room.rooms.Room()->properties;
+  for (int time = 0; time < 2; ++time) {
+    Announce();
+    app.Run(0.1f);
+    EXPECT_TRUE(Notice().Active()) << time;
+    Announce();  // queued behind the first one
+    EXPECT_EQ(notification->liveEventListItem->usernameTitleText->Words(), "bob");
+    TakeOffer();
+    EXPECT_TRUE(room.Until(app, [&] { return !Notice().Active(); }, 5));
+    app.Step();
+    EXPECT_FALSE(Notice().Active()) << "the offer must not appear again";
+    OfferAgain();
+    EXPECT_TRUE(room.Until(app, [&] { return properties.contains(other->Offer()); }, 5));
+  }
+}
+
+TEST_F(OnlineCity, ARepeatedOfferHidesNoOthers) {
+  for (const float later : {0.f, 0.1f, 0.1f}) {  // before and while it is shown
+    Announce();
+    app.Run(later);
+  }
+  notification->Dismiss();
   app.Run(0.1f);
-  VKX_PhotonNetwork::isReconnect = true;  // the connection was lost there
-  VKX_PhotonNetwork::lastKnownPlayerPos = {40, 0, 9};
-  CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0));
-  canvas->SwitchToGameplay();
-  app.Run(0.1f);
-  const vec3 place = CarManager::Instance()->currentCar->transform->WorldPosition();
-  EXPECT_LT(glm::distance(vec2(place.x, place.z), vec2(40, 9)), 1) << "the player returns to the last known position";
-  auto& notification = *canvas->object->GetInChildren<LiveRaceNotification>(Inactive::Include);
-  LiveEventListItem& card = *notification.liveEventListItem;
-  const SceneObject& offer = *card.object;
-  VKX_PhotonNetwork* bob = nullptr;
-  for (const NetView* view : room.rooms.Views())
-    if (!view->IsMine()) bob = view->object->Get<VKX_PhotonNetwork>();
-  bob->raceStatus = LiveRaceStatus::Searching;
-  LiveEventsScreen& list = *canvas->object->GetInChildren<LiveEventsScreen>(Inactive::Include);
+  EXPECT_FALSE(Notice().Active());
+}
+
+TEST_F(OnlineCity, OffersAreListedUntilTaken) {
   const auto listed = [&] {
-    list.UpdateSetActive(true);
+    list->UpdateSetActive(true);
     app.Step();
     std::string names;
-    for (const auto* row : list.liveEventListGO->AllInChildren<LiveEventListItem>())
+    for (const auto* row : list->liveEventListGO->AllInChildren<LiveEventListItem>())
       names += row->usernameTitleText->Words();
-    EXPECT_EQ(list.nobody->Active(), names.empty());
-    list.Close();
+    EXPECT_EQ(list->nobody->Active(), names.empty());
+    list->Close();
     return names;
   };
   for (int time = 0; time < 2; ++time) {
-    game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());
-    app.Run(0.1f);
-    EXPECT_TRUE(offer.Active()) << time;
-    game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());  // queued behind the first one
-    EXPECT_EQ(card.usernameTitleText->Words(), "bob");
     EXPECT_EQ(listed(), "bob");
-    other.SetProperties({{other.Offer(), nullptr}});
-    EXPECT_TRUE(room.Until(app, [&] { return !offer.Active(); }, 5));
-    app.Step();
-    EXPECT_FALSE(offer.Active()) << "the offer must not appear again";
-    EXPECT_EQ(listed(), "");
-    list.UpdateSetActive(true);  // bob offers the next race while the player looks at the list
-    other.SetProperties({{other.Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
-    EXPECT_TRUE(room.Until(app, [&] { return !list.nobody->Active(); }, 5));
-    list.Close();
+    TakeOffer();
+    EXPECT_TRUE(room.Until(app, [&] { return listed().empty(); }, 5));
+    list->UpdateSetActive(true);  // bob offers the next race while the player looks at the list
+    OfferAgain();
+    EXPECT_TRUE(room.Until(app, [&] { return !list->nobody->Active(); }, 5));
+    list->Close();
   }
-  for (const float later : {0.f, 0.1f, 0.1f}) {  // before and while it is shown
-    game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());
-    app.Run(later);
-  }
-  notification.Dismiss();
-  app.Run(0.1f);
-  EXPECT_FALSE(offer.Active()) << "bob would hide all other offers by repeating his own";
+}
 
-  // Without gas, the player is offered some, and bob's race stays open. With gas, the player joins, and bob leaves.
-  using enum VKX_PhotonManager::RaceJoinState;
-  VKX_CarControllerV3& own = *CarManager::Instance()->currentCar;
+// Without gas, the player is offered some, and bob's race stays open.
+TEST_F(OnlineCity, RacesNeedGas) {
   player->userData->freeGasGiven = true;  // otherwise the first tank is a gift
   player->SpendResource({ResourceType::Gas, 10});
-  const std::function<void()> joins = [&] { list.JoinRace(bob); }, offers = [&] { list.CreateLiveEvent(); };
+  const std::function<void()> joins = [&] { list->JoinRace(bob); }, offers = [&] { list->CreateLiveEvent(); };
   for (const auto& race : {joins, offers}) {
     race();
     EXPECT_TRUE(canvas->popupAskGas->object->Active());
-    EXPECT_EQ(game.photonManager->JoinState(), None);
-    EXPECT_EQ(own.liveRaceStatus, LiveRaceStatus::None);
+    EXPECT_EQ(Manager()->JoinState(), VKX_PhotonManager::RaceJoinState::None);
+    EXPECT_EQ(Own().liveRaceStatus, LiveRaceStatus::None);
     canvas->popupAskGas->object->SetActive(false);
   }
   player->AddReward(ResourceType::Gas, 10);
-  list.JoinRace(bob);
-  EXPECT_EQ(game.photonManager->JoinState(), ClaimPending);
-  EXPECT_TRUE(room.Until(app, [&] { return game.photonManager->JoinState() == WaitingForHost; }, 5));
-  own.Get<VKX_PhotonNetwork>()->LocalSpawnVehicle(bob, 0, &own);
-  EXPECT_EQ(own.liveRaceStatus, LiveRaceStatus::Matched);
-  other.Disconnect();
-  EXPECT_TRUE(room.Until(
-      app, [&] { return own.liveRaceStatus == LiveRaceStatus::None; }, 10))
-      << "the race has to end when the other player leaves";
+  list->JoinRace(bob);
+  EXPECT_EQ(Manager()->JoinState(), VKX_PhotonManager::RaceJoinState::ClaimPending);
+}
 
-  const SceneObject& roomName = *canvas->DrivingHUD()->roomPlace->Child("RoomInfo_CompactPill");
-  EXPECT_TRUE(roomName.Active());
+TEST_F(OnlineCity, ARaceEndsWhenTheOpponentLeaves) {
+  list->JoinRace(bob);
+  EXPECT_TRUE(
+      room.Until(app, [&] { return Manager()->JoinState() == VKX_PhotonManager::RaceJoinState::WaitingForHost; }, 5));
+  Own().Get<VKX_PhotonNetwork>()->LocalSpawnVehicle(bob, 0, &Own());
+  EXPECT_EQ(Own().liveRaceStatus, LiveRaceStatus::Matched);
+  other->Disconnect();
+  EXPECT_TRUE(room.Until(app, [&] { return Own().liveRaceStatus == LiveRaceStatus::None; }, 10));
+}
+
+TEST_F(OnlineCity, PlayersReturnToTheirPlaceAfterALostConnection) {
+  VKX_PhotonManager::CurrentState.CarLoaded = false;
+  VKX_PhotonNetwork::isReconnect = true;
+  VKX_PhotonNetwork::lastKnownPlayerPos = {40, 0, 9};
+  CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0));
+  app.Run(0.1f);
+  const vec3 place = Own().transform->WorldPosition();
+  EXPECT_LT(glm::distance(vec2(place.x, place.z), vec2(40, 9)), 1);
+}
+
+TEST_F(OnlineCity, ItsNameDisappearsWithTheConnection) {
+  const SceneObject& name = *canvas->DrivingHUD()->roomPlace->Child("RoomInfo_CompactPill");
+  EXPECT_TRUE(name.Active());
   room.rooms.Disconnect();
   app.Run(0.5f);
-  EXPECT_FALSE(roomName.Active()) << "an empty pill";
+  EXPECT_FALSE(name.Active()) << "an empty pill";
 }
 
 TEST_F(PlayerFixture, TheVersusScreenShowsBothCars) {

@@ -41,6 +41,28 @@ struct CityMap : RaceFixture {
     const vec3 shown = map->mapObjectContainer->ToWorld(map->getProjectPointOnMap(place));
     return map->object->GetInParents<Canvas>()->ToPixels(vec2(shown));
   }
+  // Some players have a guide line on the road, too.
+  void RoamWithGuideLine() {
+    Preferences::SetInt("experiment-USEGUIDELINE-lastValue", 1);
+    QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
+    start->SetEnabled(false);
+    start->IsOfflineMode = true;
+    Roam();
+  }
+  bool HasGuideLine() {
+    const LineRenderer* line = Player()->object->GetInChildren<LineRenderer>();
+    const SceneObject* band = FindByName("Line of " + line->object->name);
+    EXPECT_EQ(band != nullptr, line->Enabled() && !line->Points().empty());
+    return band != nullptr;
+  }
+  void Tap(vec2 pixel, float seconds = 0.1f, float moved = 0) {
+    auto* catcher = map->maxlView->object->Get<MapController::MaximizedMapTapCatcher>();
+    PointerEvent event{.position = pixel};
+    catcher->OnPointerDown(event);
+    app.Run(seconds);
+    event.position.x += moved;
+    catcher->OnPointerUp(event);
+  }
   size_t Markers(const std::string& name) const {
     size_t count = 0;
     for (const SceneObject* o : map->mapObjectContainer->object->Children()) count += o->name == name && o->Active();
@@ -93,10 +115,19 @@ TEST_F(CityMap, MatchesTheCityOnEveryScreenShape) {
       EXPECT_LT(glm::distance(vec2(map->CustomGpsPin()->x, map->CustomGpsPin()->z), vec2(place.x, place.z)), 3);
     }
     map->minimizing();
+  }
+}
+
+TEST_F(CityMap, TheMinimapTurnsWithTheCarOnEveryScreenShape) {
+  Roam();
+  for (const ivec2 screen : {ivec2(1280, 720), ivec2(1680, 720)}) {
+    Window::defaultSize = screen;
+    app.Run(0.1f);
     constexpr float radius = 150;  // of the minimap, in units
     const Rect& display = *Rect::Of(map->mapDisplay.Get());
     const vec2 car = PixelOf(Player()->transform->WorldPosition());
-    const vec2 ring = canvas->ToPixels(vec2(display.ToWorld(vec3(display.Low() + radius, 0))));
+    const vec2 ring =
+        map->object->GetInParents<Canvas>()->ToPixels(vec2(display.ToWorld(vec3(display.Low() + radius, 0))));
     app.Step();
     EXPECT_LT(glm::distance(car, ring), 3) << "the car is at the centre of the minimap";
     const auto onScreen = [&](vec3 place) {
@@ -148,42 +179,28 @@ TEST_F(CityMap, DistrictNamesMatchTheCityPlanAndTheHud) {
     EXPECT_TRUE(labels->Child("Label_" + district.at("name").get<std::string>())) << district.at("name");
 }
 
-TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
-  Preferences::SetInt("experiment-USEGUIDELINE-lastValue", 1);
-  QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
-  start->SetEnabled(false);
-  start->IsOfflineMode = true;
-  Roam();
-  const vec3 car = Player()->transform->WorldPosition(), far = car + vec3(300, 0, 0);
-  const auto tap = [&](vec2 pixel, float seconds, float moved) {
-    auto* catcher = map->maxlView->object->Get<MapController::MaximizedMapTapCatcher>();
-    PointerEvent event{.position = pixel};
-    catcher->OnPointerDown(event);
-    app.Run(seconds);
-    event.position.x += moved;
-    catcher->OnPointerUp(event);
-  };
-  const auto hasGuideLine = [&] {
-    const LineRenderer* line = Player()->object->GetInChildren<LineRenderer>();
-    const SceneObject* band = FindByName("Line of " + line->object->name);
-    EXPECT_EQ(band != nullptr, line->Enabled() && !line->Points().empty());
-    return band != nullptr;
-  };
-  tap(PixelOf(far), 0.1f, 0);
+TEST_F(CityMap, AShortTapOnTheFullMapSetsOrRemovesThePin) {
+  RoamWithGuideLine();
+  const vec3 far = Player()->transform->WorldPosition() + vec3(300, 0, 0);
+  Tap(PixelOf(far));
   EXPECT_FALSE(map->CustomGpsPin()) << "a tap on the minimap sets no pin";
   map->maxmizing();
   app.Step();
-  tap(PixelOf(far), 0.6f, 0);
-  tap(PixelOf(far), 0.1f, 15);
+  Tap(PixelOf(far), 0.6f);
+  Tap(PixelOf(far), 0.1f, 15);
   EXPECT_FALSE(map->CustomGpsPin()) << "only a short tap sets the pin";
-  tap(PixelOf(far), 0.1f, 5);
+  Tap(PixelOf(far), 0.1f, 5);
   ASSERT_TRUE(map->CustomGpsPin());
   app.Step();
-  ASSERT_TRUE(hasGuideLine() && FindByName("CustomGPS_Pin"));
+  ASSERT_TRUE(HasGuideLine() && FindByName("CustomGPS_Pin"));
   const vec3 pin = FindByName("CustomGPS_Pin")->transform->WorldPosition();
   EXPECT_LT(glm::distance(map->object->GetInParents<Canvas>()->ToPixels(vec2(pin)), PixelOf(far)), 8);
-  tap(PixelOf(far), 0.1f, 0);
-  EXPECT_FALSE(map->CustomGpsPin() || hasGuideLine() || FindByName("CustomGPS_Pin")) << "a second tap removes the pin";
+  Tap(PixelOf(far));
+  EXPECT_FALSE(map->CustomGpsPin() || HasGuideLine() || FindByName("CustomGPS_Pin")) << "a second tap removes the pin";
+}
+
+TEST_F(CityMap, ShowsTheRouteOfTheGuideLine) {
+  RoamWithGuideLine();
   for (const char* pin : {"first", "second"}) {
     const vec3 place = RandomPlace(Navigation::Area("Tier0"));
     map->SetCustomGpsPin(place);
@@ -202,22 +219,27 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   EXPECT_GT(Markers("Route"), 3u);
   for (const SceneObject* piece : map->mapObjectContainer->object->Children())
     EXPECT_TRUE(piece->name != "Route" || !piece->Active() || besideLine(piece));
-  Player()->transform->SetWorldPosition(car);
+}
 
+TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
+  RoamWithGuideLine();
+  map->maxmizing();
+  app.Step();
+  const vec3 car = Player()->transform->WorldPosition(), far = car + vec3(300, 0, 0);
   const vec3 ahead = Player()->transform->Forward();
   map->SetCustomGpsPin(car + ahead * 26.f);
   app.Step();
   EXPECT_TRUE(map->CustomGpsPin());
   map->SetCustomGpsPin(car + ahead * 22.f);
   app.Step();
-  EXPECT_FALSE(map->CustomGpsPin() || hasGuideLine()) << "the pin has to disappear on arrival";
+  EXPECT_FALSE(map->CustomGpsPin() || HasGuideLine()) << "the pin has to disappear on arrival";
 
   // Between two passengers of a tour, the route leads to the next passenger instead.
   map->SetCustomGpsPin(far);
   game->missions = {std::make_shared<PassengerMission>(nullptr, nullptr, 0)};
   app.Step();
   EXPECT_FALSE(map->CustomGpsPin());
-  tap(PixelOf(far), 0.1f, 0);
+  Tap(PixelOf(far));
   EXPECT_FALSE(map->CustomGpsPin());
   game->missions.clear();
 

@@ -43,18 +43,29 @@ TEST_F(RaceFixture, LooseObjectsDoNotSinkIntoTheRoad) {
   EXPECT_EQ(moving, 0);
 }
 
+struct BallGame : RaceFixture {
+  Ball* ball = nullptr;
+  Goal* goal = nullptr;
+  vec3 before, towards;  // where the ball lies at first, and the direction of the goal
+
+  void SetUp() override {
+    RaceFixture::SetUp();
+    app.Run(2);
+    game = GameplayManager::Instance();
+    StartMission(FreeRide());
+    ball = Find<Ball>();
+    goal = Find<Goal>();
+    ASSERT_TRUE(ball && goal);
+    app.Run(2);
+    before = ball->transform->WorldPosition();
+    towards = glm::normalize((goal->transform->WorldPosition() - before) * vec3(1, 0, 1));
+  }
+  void PutBallIntoGoal() { ball->transform->SetWorldPosition(goal->transform->WorldPosition() + vec3(0, 1.2f, 0)); }
+};
+
 // A shot into the goal brings fireworks and a moment of slow motion. Then everything is as before.
-TEST_F(RaceFixture, TheBallCanBeShotIntoTheGoal) {
-  app.Run(2);
-  game = GameplayManager::Instance();
-  StartMission(FreeRide());
-  Ball* ball = Find<Ball>();
-  Goal* goal = Find<Goal>();
-  ASSERT_TRUE(ball && goal);
-  app.Run(2);
-  const vec3 before = ball->transform->WorldPosition();
+TEST_F(BallGame, TheBallCanBeShotIntoTheGoal) {
   EXPECT_LT(glm::length(ball->rb->Velocity()), 0.2f) << "the ball lies still at first";
-  const vec3 towards = glm::normalize((goal->transform->WorldPosition() - before) * vec3(1, 0, 1));
   Player()->transform->SetWorldPose(before - towards * 6.f + vec3(0, -0.5f, 0), LookRotation(towards));
   app.Step();
   float slowest = 1;
@@ -83,9 +94,11 @@ TEST_F(RaceFixture, TheBallCanBeShotIntoTheGoal) {
   ASSERT_EQ(FindAll<Ball>().size(), 1u);
   ball = Find<Ball>();
   EXPECT_LT(glm::distance(ball->transform->WorldPosition(), before), 1) << "the ball is back for the next drive";
+}
 
+TEST_F(BallGame, OnlyAPlayerNearTheGoalSeesSlowMotion) {
   Player()->transform->SetWorldPose(FindAllByTag("startPoint").back()->transform->WorldPosition(), quat(1, 0, 0, 0));
-  ball->transform->SetWorldPosition(goal->transform->WorldPosition() + vec3(0, 1.2f, 0));
+  PutBallIntoGoal();
   app.Run(0.2f);
   EXPECT_TRUE(goal->goalFireworksCenter->Active());
   app.Run(1);
@@ -94,7 +107,7 @@ TEST_F(RaceFixture, TheBallCanBeShotIntoTheGoal) {
   Player()->transform->SetWorldPosition(before - towards * 6.f);
   ball->transform->SetWorldPosition(before);
   app.Run(0.1f);
-  ball->transform->SetWorldPosition(goal->transform->WorldPosition() + vec3(0, 1.2f, 0));
+  PutBallIntoGoal();
   app.Run(1);
   EXPECT_EQ(Time::scale, goal->minTimeScale);
   constexpr int liveTrack = 75;
@@ -103,7 +116,9 @@ TEST_F(RaceFixture, TheBallCanBeShotIntoTheGoal) {
   game->racingMode->SetTrackLevel(liveTrack);
   app.Step();
   EXPECT_EQ(Time::scale, 1) << "the opponent in a live race would start earlier";
+}
 
+TEST_F(BallGame, ImpossibleMessagesAreIgnored) {
   ball->object->Add<services::rooms::NetView>();  // now it follows the ball of another player
   const Json place = ToJson(before), still = ToJson(vec3(0)), upright = ToJson(vec4(0, 0, 0, 1));
   for (const Json& sent : {Json::array({place, {0, 0, 0, 1e39}, still}), Json::array({place, upright, {1e39, 0, 0}}),

@@ -31,10 +31,12 @@ struct ZoneGatesTest : RaceFixture {
     StartMission(FreeRide());
     for (ZoneGateDisplay* one : FindAll<ZoneGateDisplay>())
       if (!gate && one->displayedZone == closed) gate = one;
+    ASSERT_TRUE(gate);
   }
 
   PopupMessage& Question() { return *CanvasManager::Instance()->popupMessage; }
   bool Asked() { return Question().object->Active(); }
+  SceneObject& Veil() { return *Find<MapZoneSwitch>(Inactive::Include)->zoneOverlays[closed]; }  // on the map
   SceneObject& Offer() { return *gate->object->GetInChildren<ZoneUnlockTrigger>(Inactive::Include)->object; }
   // Puts the car `before` metres in front of the gate, heading for it at `speed` km/h.
   void PlaceCar(float before, float speed) {
@@ -46,11 +48,11 @@ struct ZoneGatesTest : RaceFixture {
   float MetresPastGate() { return -(Offer().transform->FromWorld(Player()->transform->WorldPosition()).z + toTheGate); }
 };
 
-TEST_F(ZoneGatesTest, AnAdOpensAZoneForOneDrive) {
-  ASSERT_TRUE(gate);
+const AdFacts ad{"unit", "network", "creative", "dsp", "", "REWARDED", 0.5};
+
+TEST_F(ZoneGatesTest, OfferAnAdToAPlayerWhoStops) {
   ASSERT_TRUE(gate->object->Active());
-  const SceneObject& veil = *Find<MapZoneSwitch>(Inactive::Include)->zoneOverlays[closed];
-  EXPECT_TRUE(veil.ActiveSelf()) << "the map covers the closed zone";
+  EXPECT_TRUE(Veil().ActiveSelf()) << "the map covers the closed zone";
   player->userData->currentZoneId = closed;  // shows another page of the map, which opens no zone
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
   game->currentMissionData->mType = MissionType::PickUp;
@@ -67,7 +69,6 @@ TEST_F(ZoneGatesTest, AnAdOpensAZoneForOneDrive) {
   EXPECT_NE(Question().descriptionText->Words().find("zone 2"), std::string::npos);
   Question().yesButton->Press();
   app.Step();
-  const AdFacts ad{"unit", "network", "creative", "dsp", "", "REWARDED", 0.5};
   Ads::showFailed.Raise(AdKind::Rewarded, ad.unit, {});
   app.Run(7);
   EXPECT_FALSE(gate->rewardedUnlockPending);
@@ -79,21 +80,27 @@ TEST_F(ZoneGatesTest, AnAdOpensAZoneForOneDrive) {
   EXPECT_FALSE(Asked());
   PlaceCar(6, 0);
   app.Run(1);
-  ASSERT_TRUE(Asked()) << "the offer appears at every visit";
+  EXPECT_TRUE(Asked()) << "the offer appears at every visit";
+}
+
+TEST_F(ZoneGatesTest, AnAdOpensAZoneForOneDrive) {
+  PlaceCar(6, 0);
+  app.Run(1);
+  ASSERT_TRUE(Asked());
   Question().yesButton->Press();
   app.Step();
   Ads::rewarded.Raise(AdKind::Rewarded, ad);
   Ads::closed.Raise(AdKind::Rewarded, ad);
   app.Run(1);
   EXPECT_TRUE(player->IsFreeRoamZoneAvailable(closed));
-  EXPECT_FALSE(gate->object->Active() || veil.ActiveSelf());
+  EXPECT_FALSE(gate->object->Active() || Veil().ActiveSelf());
   PlaceCar(10, 60);
   app.Run(2);
   EXPECT_GT(MetresPastGate(), 5) << "the car has to get through the open gate";
 
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GarageLoaded);
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
-  EXPECT_TRUE(gate->object->Active() && veil.ActiveSelf());
+  EXPECT_TRUE(gate->object->Active() && Veil().ActiveSelf());
   const Ref<SceneObject>& wall = Find<ZoneGates>()->zoneWalls[closed];
   constexpr int ring = 3, shore = 4;
   TemporaryZoneUnlocks::Instance()->UnlockZone(shore, false);
@@ -103,10 +110,14 @@ TEST_F(ZoneGatesTest, AnAdOpensAZoneForOneDrive) {
   PlaceCar(10, 60);
   app.Run(2);
   EXPECT_LT(MetresPastGate(), 0) << "the gate is closed again";
+}
 
+TEST_F(ZoneGatesTest, SubscribersCanDriveEverywhere) {
+  const SceneObject& wall = *Find<ZoneGates>()->zoneWalls[closed];
+  ASSERT_TRUE(gate->object->Active() && wall.Active());
   QvGameManager::Instance()->isVipPremium = true;
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
-  EXPECT_FALSE(gate->object->Active() || wall->Active()) << "subscribers can drive everywhere";
+  EXPECT_FALSE(gate->object->Active() || wall.Active());
 }
 
 }  // namespace

@@ -82,7 +82,7 @@ TEST_F(Player, CurrenciesReportChangesAndAreSaved) {
   for (const auto& c : cases) EXPECT_EQ((player->*c.get)(), 50) << c.name;
 }
 
-TEST_F(Player, GasRefillsOverTime) {
+TEST_F(Player, GasRefillsWhileTheGameIsClosed) {
   const struct {
     const char* name;
     int gas;
@@ -108,7 +108,10 @@ TEST_F(Player, GasRefillsOverTime) {
     Destroy(timer->object);
     app.Step();
   }
+}
 
+TEST_F(Player, GasRefillsWhilePlayingAndANotificationIsDueWhenFull) {
+  EndTutorial();
   SceneObject* manager = new SceneObject;
   manager->Add<NotificationsManager>();
   manager->Add<QvGameManager>();
@@ -127,9 +130,10 @@ TEST_F(Player, GasRefillsOverTime) {
   player->ConsumeEnergy(2);
   player->AddReward(ResourceType::Gas, 5);
   EXPECT_TRUE(Notifications::Scheduled().empty()) << "a reward fills the tank, too";
+}
 
-  Destroy(manager);
-  app.Step();
+TEST_F(Player, GasRefillsAfterTheClockWasAhead) {
+  EndTutorial();
   player->SetEnergy(5);
   const DateTime tomorrow = QvGameManager::GetUtcNow().AddSeconds(86400);  // saved while the clock was ahead
   QvPrefs::SetString("EnergyExhaustTime", std::to_string(tomorrow.Packed()));

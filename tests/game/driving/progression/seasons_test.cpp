@@ -21,6 +21,7 @@ namespace {
 // A pass with five levels: coins for everybody, diamonds with the premium pass. The digits of a sum show which levels
 // were paid.
 struct Seasons : PlayerFixture {
+  static constexpr int today = 14 * 20, far = 14 * 150;  // days; `far` is what a wrong clock says
   Ref<RacePassDataManager> pass;
 
   void Begin() {
@@ -121,7 +122,6 @@ TEST_F(Seasons, ChangeOnlyOnceEvenIfKilled) {
 // What was bought stays, and nothing is paid twice, even if the store is late or a clock has been wrong.
 TEST_F(Seasons, KeepPurchasesDespiteAWrongClock) {
   (new SceneObject)->Add<QvGameManager>();
-  const int today = 14 * 20, far = 14 * 150;
   struct Day {
     int day;
     const char* has;
@@ -165,8 +165,10 @@ TEST_F(Seasons, KeepPurchasesDespiteAWrongClock) {
       EXPECT_EQ(pass->IsRacePassPremium(), day.pass) << c.story << ", day " << day.day;
     }
   }
+}
 
-  // Bought while the clock says 2030
+TEST_F(Seasons, APassBoughtWhileTheClockSays2030LastsOneSeason) {
+  (new SceneObject)->Add<QvGameManager>();
   for (const int right : {today, today + 14}) {
     BecomeNew();
     const auto hasPass = [&](int day) {
@@ -187,9 +189,10 @@ TEST_F(Seasons, KeepPurchasesDespiteAWrongClock) {
     EXPECT_TRUE(hasPass(far)) << right;
     EXPECT_FALSE(hasPass(right + 14)) << right;
   }
+}
 
-  // The first season of a player whose clock says 2030
-  BecomeNew();
+TEST_F(Seasons, BeginAgainForAPlayerWhoStartedIn2030) {
+  (new SceneObject)->Add<QvGameManager>();
   GameClock::advancingDays = far;
   Begin();
   pass->StartNewSeasonIfDue();
