@@ -15,14 +15,8 @@ if ! configure && ! { grep -q "used to generate cache" "$log" && configure --fre
   cat "$log" >&2
   exit 1
 fi
-build() {
-  cmake --build --preset "$preset" --target "$@" 2>&1 | tee "$log" |
-    sed -un '/Building\|content: /{s/.*/Building (takes a few minutes the first time) …/p;:a;n;ba}' >&2
-}
-# An update of Debian may bring headers that are older than our precompiled ones. Ninja keeps these then, but the
-# compiler refuses them.
-if ! build "$@" && ! { grep -q "since the precompiled header" "$log" &&
-  find "build/$preset" -name "*.pch" -delete && build "$@"; }; then
+if ! cmake --build --preset "$preset" --target "$@" 2>&1 | tee "$log" |
+  sed -un '/Building\|content: /{s/.*/Building (takes a few minutes the first time) …/p;:a;n;ba}' >&2; then
   grep -aE -A5 "error|FAILED" "$log" | head -60 >&2 || tail -40 "$log" >&2
   exit 1
 fi
