@@ -55,7 +55,7 @@ Json RoofSign(const std::filesystem::path& out, const Body& body, const TrafficC
   const ShapeData& d = body.shape.data;
   const float z = (d.axles.x + d.axles.y) / 2 - 0.1f, top = body.shape.top(z);
   MeshBuilder sign;
-  sign.colour = {car.Sign->r, car.Sign->g, car.Sign->b};
+  sign.colour = {car.Sign.r, car.Sign.g, car.Sign.b};
   const vec3 half(wide ? 0.52f : 0.26f, 0.07f, wide ? 0.11f : 0.09f);
   sign.Box({-half.x, top - 0.03f, z - half.z}, {half.x, top + 2 * half.y, z + half.z});
   MeshData mesh;
@@ -96,7 +96,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
     renderer["values1"] = {0, 0, packed(1), packed(2)};
   }
   Json shell{{"name", "Body"}, {"position", Numbers({0, -pivot, -middle})}, {"with", {{"MeshRenderer", renderer}}}};
-  if (car.Sign) shell["children"] = Json::array({RoofSign(out, body, car)});
+  if (car.Sign.a > 0) shell["children"] = Json::array({RoofSign(out, body, car)});
 
   // The level of detail depends on the nearest point of the body, and a wheel may be nearly a car's length farther
   // away. The wheels stay until the body has painted ones.

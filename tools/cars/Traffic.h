@@ -9,7 +9,7 @@
 struct TrafficCar {
   std::string Name, Body, Pattern;
   std::vector<engine::Colour> Colours;
-  std::optional<engine::Colour> Sign;  // colour of the sign on its roof
+  engine::Colour Sign{0, 0, 0, 0};  // colour of the sign on its roof; transparent = none
 };
 FIELDS(TrafficCar, Name, Body, Pattern, Colours, Sign)
 

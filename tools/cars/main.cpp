@@ -1,7 +1,7 @@
 // Builds the cars: bodies and wheels with their textures and materials, and a template for each car in the catalogue.
 #include "engine/base/File.h"
 #include "engine/base/Parallel.h"
-#include "tools/Tool.h"
+#include "tools/Table.h"
 #include "tools/cars/Body.h"
 #include "tools/cars/Thumbnail.h"
 #include "tools/cars/Traffic.h"
@@ -96,6 +96,13 @@ struct Choice {
   std::vector<std::string> Wears;
 };
 FIELDS(Choice, CarId, Body, Gears, Shift, Rim, Wears)
+
+struct Catalogue {  // content/cars/bodies.json
+  std::vector<BodyData> Bodies;
+  std::vector<std::string> Plates;
+  std::vector<Choice> Cars;
+};
+FIELDS(Catalogue, Bodies, Plates, Cars)
 
 // The reference car. Springs are scaled with a car's mass, and the grip of its tyres is divided by it, as in the garage
 // (CarDataManager::CalculateCarStats). So a heavy car drives as shown there, and its mass only matters in collisions.
@@ -236,10 +243,10 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
 }
 
 struct Paint {
-  std::string path, pattern, driver;
+  std::string path, pattern, driver, finish;  // `finish`: only for the game
   std::vector<Colour> colours;
 };
-FIELDS(Paint, path, pattern, driver, colours)
+FIELDS(Paint, path, pattern, driver, finish, colours)
 
 // Saves the texture and materials that CarPaint::Cover() puts on the car of a boss.
 void SaveBoss(const fs::path& out, const Body& body, const Paint& paint) {
@@ -317,19 +324,16 @@ void SaveBody(const fs::path& out, Body& body, const std::vector<std::string>& p
   SaveParked(out, body);
 }
 
-std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::path& out,
+std::vector<std::unique_ptr<Body>> BuildBodies(const Catalogue& catalogue, const fs::path& out,
                                                const std::map<std::string, Shape>& shapes) {
-  const Json text = ReadJson(in / "bodies.json");
-  const auto plans = FromJsonOrThrow<std::vector<BodyData>>(text.at("Bodies"), "bodies.json");
-  const auto plates = FromJsonOrThrow<std::vector<std::string>>(text.at("Plates"), "bodies.json");
   std::vector<std::unique_ptr<Body>> bodies;
-  for (const BodyData& plan : plans)
+  for (const BodyData& plan : catalogue.Bodies)
     WithContext("the body " + plan.Name, [&] {
       bodies.push_back(std::make_unique<Body>(shapes.at(plan.Base.empty() ? plan.Name : plan.Base), plan));
     });
   ParallelFor(int(bodies.size()), [&](int i) {
     Body& body = *bodies[i];
-    WithContext("the body " + body.name, [&] { SaveBody(out, body, plates); });
+    WithContext("the body " + body.name, [&] { SaveBody(out, body, catalogue.Plates); });
   });
   return bodies;
 }
@@ -348,14 +352,13 @@ void SaveChoice(const fs::path& out, const Body& body, const Choice& choice) {
 // Saves a template for each model in the catalogue, and a thumbnail of each skin for those that players can own. Their
 // first paint is that of their first skin; a boss has a paint of its own. Other rivals drive the players' models in
 // other paints.
-void SaveCars(const fs::path& content, const fs::path& out, const std::vector<std::unique_ptr<Body>>& bodies) {
-  const auto paints = FromJsonOrThrow<std::vector<Paint>>(ReadJson(content / "cars/paints.json"), "paints.json");
+void SaveCars(const fs::path& content, const fs::path& out, const std::vector<Choice>& choices,
+              const std::vector<std::unique_ptr<Body>>& bodies) {
+  const auto paints = ReadTable<std::vector<Paint>>(content / "cars/paints.json");
   for (const Paint& paint : paints)  // including those that no thumbnail shows
     if (!paint.pattern.empty() && !Patterns().contains(paint.pattern))
       throw std::runtime_error(fmt::format("{} has the unknown pattern {}", paint.path, paint.pattern));
-  const auto choices =
-      FromJsonOrThrow<std::vector<Choice>>(ReadJson(content / "cars/bodies.json").at("Cars"), "bodies.json");
-  const auto driving = FromJsonOrThrow<std::vector<Driving>>(ReadJson(content / "cars/driving.json"), "driving.json");
+  const auto driving = ReadTable<std::vector<Driving>>(content / "cars/driving.json");
   const Json cars = ReadJson(content / "resources/Data/CarData.json"),
              skinDatabase = ReadJson(content / "resources/Databases/SkinsDatabase.json");
   std::map<int, Json> records, skins;
@@ -407,14 +410,13 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   const std::map<std::string, Shape (*)(ShapeData)> painters{
       {"compact", MakeCompact}, {"sports", MakeSports}, {"van", MakeVan}};
   std::map<std::string, Shape> shapes;
-  for (const ShapeData& data :
-       FromJsonOrThrow<std::vector<ShapeData>>(ReadJson(content / "cars/shapes.json").at("shapes"), "shapes.json"))
+  for (const ShapeData& data : ReadTable<std::vector<ShapeData>>(content / "cars/shapes.json"))
     WithContext("the painter of the shape " + data.name,
                 [&] { shapes.emplace(data.name, painters.at(data.name)(data)); });
-  const auto bodies = BuildBodies(content / "cars", out, shapes);
-  SaveCars(content, out, bodies);
-  for (const TrafficCar& car :
-       FromJsonOrThrow<std::vector<TrafficCar>>(ReadJson(content / "cars/traffic.json"), "traffic.json")) {
+  const auto catalogue = ReadTable<Catalogue>(content / "cars/bodies.json");
+  const auto bodies = BuildBodies(catalogue, out, shapes);
+  SaveCars(content, out, catalogue.Cars, bodies);
+  for (const TrafficCar& car : ReadTable<std::vector<TrafficCar>>(content / "cars/traffic.json")) {
     const auto body = std::ranges::find_if(bodies, [&](const auto& b) { return b->name == car.Body; });
     if (body == bodies.end()) throw std::runtime_error("no body for the traffic car " + car.Name);
     SaveTrafficCar(out, **body, car);
