@@ -365,13 +365,16 @@ void MakeMusic(const Save& save, const std::filesystem::path& tables) {
   const auto match = ReadTable<MatchMusic>(tables / "match_music.json");
   const auto menus = ReadTable<MenuMusic>(tables / "menu_music.json");
   const auto driving = ReadTable<DrivingMusic>(tables / "driving_music.json");
-  std::vector<std::pair<std::string, std::function<Recording()>>> pieces;
+  std::vector<std::tuple<const char*, std::string, std::function<Recording()>>> pieces;  // file, name, music
   for (int part = 0; part < int(std::size(feastVolumes)); ++part)
-    pieces.emplace_back(fmt::format("feast{}", part + 1), [&, part] { return Arrange(match, part); });
-  for (const auto& [name, piece] : menus.pieces) pieces.emplace_back(name, [&] { return Arrange(menus, piece); });
-  for (const auto& [name, piece] : driving.pieces) pieces.emplace_back(name, [&] { return Arrange(driving, piece); });
+    pieces.emplace_back("match_music.json", fmt::format("feast{}", part + 1),
+                        [&, part] { return Arrange(match, part); });
+  for (const auto& [name, piece] : menus.pieces)
+    pieces.emplace_back("menu_music.json", name, [&] { return Arrange(menus, piece); });
+  for (const auto& [name, piece] : driving.pieces)
+    pieces.emplace_back("driving_music.json", name, [&] { return Arrange(driving, piece); });
   ParallelFor(int(pieces.size()), [&](int i) {
-    const auto& [name, play] = pieces[size_t(i)];
-    WithContext(fmt::format("{}: \"{}\"", tables.string(), name), [&] { save("music/" + name, play()); });
+    const auto& [file, name, play] = pieces[size_t(i)];
+    WithContext(fmt::format("{}: \"{}\"", (tables / file).string(), name), [&] { save("music/" + name, play()); });
   });
 }
