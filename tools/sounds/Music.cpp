@@ -138,13 +138,15 @@ class Song {
   }
   // A tune of four bars. A bar may end early. `hold` shortens the notes, but not the time from one to the next.
   void Sing(float at, const Tune& tune, float hold = 1) {
+    if (tune.size() > 4) throw std::runtime_error("the tune is longer than four bars");
     for (size_t bar = 0; bar < tune.size(); ++bar) {
       float beats = 0;  // since the beginning of the bar
       for (const TuneNote& note : tune[bar]) {
         if (note.pitch) Lead(at + (float(bar) * 4 + beats) * beat, note.pitch, note.beats * beat * hold, 0.12f);
         beats += note.beats;
       }
-      if (beats > 4) throw std::runtime_error(fmt::format("bar {} of the tune is longer than four beats", bar + 1));
+      if (beats > 4.1f)  // the notes of triplets have rounded lengths
+        throw std::runtime_error(fmt::format("bar {} of the tune is longer than four beats", bar + 1));
     }
   }
   void Kick(float at, float volume) {
