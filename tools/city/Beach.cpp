@@ -205,7 +205,7 @@ void Beach::Kiosk(vec3 p, SeededRandom& rng) {
   MeshBuilder& boards = mesh.Thing(p, Surface::Sign);
   boards.colour = vec3(1);
   for (const float way : {-1.f, 1.f})
-    furniture.Board(boards, "GELATO", p + vec3(0, 2.85f, way * 1.2f), ViewerRight({0, 0, way}) * 1.6f, up * 0.36f,
+    furniture.Board(boards, "kiosk", p + vec3(0, 2.85f, way * 1.2f), ViewerRight({0, 0, way}) * 1.6f, up * 0.36f,
                     {0, 0, way});
   for (const Detail detail : {Detail::Middle, Detail::Far}) {
     MeshBuilder& coarse = mesh.Thing(p, Surface::Solid, detail);

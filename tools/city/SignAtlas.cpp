@@ -41,12 +41,12 @@ vec3 Light(uint32_t tube) {
 // content/city/signs.json, which explains the signs. They are listed by their text.
 struct SignPlan {
   OrderedMap<std::string, Sign> shops, fins, boards;
-  std::string gate;
+  std::string kiosk, gate;
   OrderedMap<std::string, Poster> posters;
   std::vector<std::vector<Rgb>> awnings;
   CrowdColours crowd;
 };
-FIELDS(SignPlan, shops, fins, boards, gate, posters, awnings, crowd)
+FIELDS(SignPlan, shops, kiosk, fins, boards, gate, posters, awnings, crowd)
 
 SignAtlas::SignAtlas(const std::filesystem::path& file) {
   constexpr std::pair<const char*, const char*> files[] = {
@@ -63,6 +63,7 @@ SignAtlas::SignAtlas(const std::filesystem::path& file) {
     PaintPosters(plan);
     PaintRaceThings(plan);
   });
+  rects["kiosk"] = (*this)[plan.kiosk];
   for (const auto* kind : {&shops, &fins, &posters, &awnings, &boards})
     if (kind->empty()) throw std::runtime_error(file.string() + " needs at least one sign of each kind");
   PaintCrowd(plan);
