@@ -264,6 +264,7 @@ MeshData GuideArrow() {
 }  // namespace
 
 void MakeContent(const fs::path& content, const fs::path& out) {
+  fs::remove_all(out / "templates/people");  // otherwise people who no longer exist would remain
   People people(out);
   for (const auto& [name, look] : ReadTable<OrderedMap<std::string, Look>>(content / "people/passengers.json"))
     WithContext(name, [&] { people.Save(name, look); });
