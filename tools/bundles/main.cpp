@@ -54,7 +54,7 @@ std::string Pack(const Sources& sources, const Json& bundle) {
 }  // namespace
 
 void MakeContent(const fs::path& content, const fs::path& out) {
-  const Json plan = ParseJson(ReadFileOrThrow(content / "bundles/bundles.json"), "bundles.json");
+  const Json plan = ReadJson(content / "bundles/bundles.json");
   const std::string address = "file://{content}/bundles/", ending(Bundle::ending);  // the game replaces {content}
   int buildType = 0;                                                                // BuildType::Normal
   Json manifest = Json::object(), entries = Json::array(), embedded = Json::object();

@@ -211,8 +211,8 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   for (const auto& entry : fs::directory_iterator(content / "cards/art"))
     if (!IsEditorsFile(entry)) files.push_back(entry.path());
   std::sort(files.begin(), files.end());
-  for (const fs::path& file : files) art.merge_patch(ParseJson(ReadFileOrThrow(file), file.string()));
-  AddTrucks(art, ParseJson(ReadFileOrThrow(content / "resources/Data/players.json")));
+  for (const fs::path& file : files) art.merge_patch(ReadJson(file));
+  AddTrucks(art, ReadJson(content / "resources/Data/players.json"));
   AddChests(art);
   AddPlaces(art);
   AddArenas(art);
