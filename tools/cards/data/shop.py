@@ -19,7 +19,7 @@ def chests():
             fresh = FIRST_BASKETS["new"] if first else new
             least, most = (round(c * grow) for c in coins)
             row = {
-                "chestType": kind, "chestName": name, "cardPool": FIRST_BASKETS["pool"] if first else "BasicCardPool",
+                "chestType": number, "chestName": name, "cardPool": FIRST_BASKETS["pool"] if first else "BasicCardPool",
                 "arena": arena, "shopPrice": price,
                 "goldMin": least, "goldMax": most, "gemMin": gems[0], "gemMax": gems[1]}
             many = [round(copies[0] * grow), round(copies[1] * grow), copies[2], copies[3]]

@@ -51,16 +51,21 @@ struct ChestsOfPlayer : CardFixture {
 };
 
 TEST_F(ChestsOfPlayer, EveryChestTypeHasANameAndAPicture) {
-  std::set<std::string> kinds;
+  std::set<int> kinds;
   const Json data = ParseJson(*AssetManager::Instance()->LoadChestData(), "chests");
-  for (const Json& chest : data["chestsData"]) kinds.insert(chest["chestType"]);
+  for (const Json& chest : data["chestsData"]) kinds.insert(chest["chestType"].get<int>());
   EXPECT_GT(kinds.size(), 10u);
-  for (const std::string& type : kinds) {
-    const ChestInfo* chest = Chests::FindByName(type, 0);
+  for (const int type : kinds) {
+    const ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(type));
     ASSERT_NE(chest, nullptr) << type;
-    EXPECT_EQ(Chests::ChestName(*chest), chest->chestName);
+    const std::string& name = chest->chestName;
+    EXPECT_EQ(Chests::ChestName(*chest), name);
     for (const bool open : {false, true})
       EXPECT_NO_THROW(Texture::Load(Chests::GetChestSprite(chest->chestType, open))) << type;
+    // The content lists chests by number, and the code lists pictures by ChestType. They have to agree.
+    if (name.ends_with(" Chest"))
+      EXPECT_EQ(Chests::GetChestSprite(chest->chestType),
+                "cards/chests/" + name.substr(0, name.size() - 6) + "_closed");
   }
 }
 
