@@ -74,7 +74,7 @@ bool VKX_CarControllerV3::IsDamagedBy(const Collider& other) const {
 
 void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   if (!collision.count) return;
-  GlanceOff(collision);
+  glances.OnCollisionEnter(collision);
   if (glm::length(collision.relativeVelocity) < minimumCollisionForce) return;
   const VKX_SceneManager* manager = Find<VKX_SceneManager>();
   if (manager && manager->activePlayerVehicle == this) OnVKXPlayerCollision(this, collision);

@@ -1,5 +1,5 @@
-// A car that clips a post, a tree or the corner of a house slides past it and drives on. One that hits a long wall
-// head-on is turned to drive along it.
+#include "game/driving/vehicles/kit/CarGlances.h"
+
 #include "engine/draw/View.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"  // up: where the course leads
@@ -55,40 +55,46 @@ bool HasRoomBeside(const BoxCollider& car, const BoxCollider& other, vec3 approa
 }  // namespace
 
 // How far the car has to move to which side to pass an obstacle.
-struct VKX_CarControllerV3::Sidestep {
+struct CarGlances::Sidestep {
   vec3 side;
   float metres;
 };
 
-void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
+void CarGlances::OnCollisionEnter(const Collision& collision) {
   constexpr float minSpeed = 6, minSpeedOnThrottle = 2;  // m/s
   constexpr float minUpright = 0.8f;                     // vertical component of the car's up vector
   const auto isBox = [](const Collider* c) { return c && c->GetType().IsA(BoxCollider::StaticType()); };
   if (!isBox(collision.mine) || !isBox(collision.other) || collision.other->Body()) return;
-  if (rigid->Ignores(collision.other)) return;  // another part of the car has already touched it
+  if (car.rigid->Ignores(collision.other)) return;  // another part of the car has already touched it
   const vec3 flat = Flat(velocityBefore);
   const float pace = glm::length(flat);
-  const bool isGrounded = std::ranges::any_of(allWheelColliders, [](const Ref<VKX_WheelCollider>& wheel) {
+  const bool isGrounded = std::ranges::any_of(car.allWheelColliders, [](const Ref<VKX_WheelCollider>& wheel) {
     return wheel && wheel->wheelCollider().Grounded();
   });
-  const float minPace = gasInput > 0.5f ? minSpeedOnThrottle : minSpeed;
-  if (!isGrounded || pace < minPace || transform->Up().y < minUpright) return;
+  const float minPace = car.gasInput > 0.5f ? minSpeedOnThrottle : minSpeed;
+  if (!isGrounded || pace < minPace || car.transform->Up().y < minUpright) return;
 
   const bool isSliding = !obstacles.empty();
   if (!isSliding) approach = flat / pace;
   auto &mine = static_cast<BoxCollider&>(*collision.mine), &other = static_cast<BoxCollider&>(*collision.other);
   if (!isSliding && Brushes(other, collision.contacts[0].normal, approach)) return;
   if (const auto way = FindSidestep(mine, other, pace)) return StartSlidingPast(mine, other, *way);
-  if (!isMine.value_or(true)) return;  // a copy of another player's car turns as the original does
+  if (!car.isMine.value_or(true)) return;  // a copy of another player's car turns as the original does
   if (isSliding) return SlideAlong(collision.contacts[0].normal);
   TurnAlong(collision.contacts[0].normal);
 }
 
+void CarGlances::OnFixedUpdate() {
+  if (!obstacles.empty()) SlidePast();
+  if (deflection != vec3(0)) Deflect();
+  velocityBefore = car.rigid->Velocity();
+  spinBefore = car.rigid->AngularVelocity();
+}
+
 // Finds the shorter way past the obstacle on which there is room. A car that is already sliding past another one has to
 // stay on that side.
-std::optional<VKX_CarControllerV3::Sidestep> VKX_CarControllerV3::FindSidestep(const BoxCollider& mine,
-                                                                               const BoxCollider& other,
-                                                                               float pace) const {
+std::optional<CarGlances::Sidestep> CarGlances::FindSidestep(const BoxCollider& mine, const BoxCollider& other,
+                                                             float pace) const {
   constexpr float maxSidestep = 1.2f, maxSidestepNarrow = 2.4f;  // metres
   constexpr float narrowWidth = 2.6f;                            // metres: the width of a bench or a parked car
   constexpr float past = 3;  // metres beyond the near end of a barrier, where the car would be behind it
@@ -106,7 +112,7 @@ std::optional<VKX_CarControllerV3::Sidestep> VKX_CarControllerV3::FindSidestep(c
   Sidestep ways[] = {{right, -GapAlong(mine, other, -right) + gap}, {-right, -GapAlong(mine, other, right) + gap}};
   if (ways[0].metres >= ways[1].metres) std::swap(ways[0], ways[1]);
   for (const Sidestep& way : ways) {
-    if (closesCourse && IsOffCourse(beyond + way.side * way.metres)) continue;
+    if (closesCourse && car.IsOffCourse(beyond + way.side * way.metres)) continue;
     if (way.metres > most) continue;
     if (isSliding && way.side != passingSide) continue;
     if ((isSliding && !IsRail(other)) || HasRoomBeside(mine, other, approach, way.side, way.metres)) return way;
@@ -114,7 +120,7 @@ std::optional<VKX_CarControllerV3::Sidestep> VKX_CarControllerV3::FindSidestep(c
   return {};
 }
 
-void VKX_CarControllerV3::StartSlidingPast(BoxCollider& mine, BoxCollider& other, const Sidestep& way) {
+void CarGlances::StartSlidingPast(BoxCollider& mine, BoxCollider& other, const Sidestep& way) {
   constexpr float halfPost = 0.2f;                            // metres: half the width of a thick post
   constexpr float keptAfterTouch = 0.92f, keptHeadOn = 0.4f;  // fractions of the speed that are kept
   if (obstacles.empty()) {
@@ -127,13 +133,13 @@ void VKX_CarControllerV3::StartSlidingPast(BoxCollider& mine, BoxCollider& other
   bumper = &mine;
   passingSide = way.side;
   slideEnd = Time::now + 1;
-  rigid->IgnoreCollider(&other);
-  rigid->SetVelocity(velocityBefore);
-  rigid->SetAngularVelocity(spinBefore);
+  car.rigid->IgnoreCollider(&other);
+  car.rigid->SetVelocity(velocityBefore);
+  car.rigid->SetAngularVelocity(spinBefore);
 }
 
 // If an obstacle stands close to a wall, there is no room to pass it on that side. Then the car drives along the wall.
-void VKX_CarControllerV3::SlideAlong(vec3 wallNormal) {
+void CarGlances::SlideAlong(vec3 wallNormal) {
   if (std::abs(wallNormal.y) > 0.5f || deflection != vec3(0)) return;
   wallNormal = glm::normalize(vec3(wallNormal.x, 0, wallNormal.z));
   const vec3 along = velocityBefore - wallNormal * glm::dot(velocityBefore, wallNormal);
@@ -144,7 +150,7 @@ void VKX_CarControllerV3::SlideAlong(vec3 wallNormal) {
 }
 
 // Turns the car along a wall in the direction of the course. Without a course it goes where it was moving and steering.
-void VKX_CarControllerV3::TurnAlong(vec3 wallNormal) {
+void CarGlances::TurnAlong(vec3 wallNormal) {
   constexpr float minHeadOn = 0.75f;  // how directly the car has to hit the wall: in flatter hits it turns by itself
   constexpr float clearance = 9;      // metres along the wall
   constexpr float minImpact = 10;     // m/s into the wall
@@ -154,9 +160,10 @@ void VKX_CarControllerV3::TurnAlong(vec3 wallNormal) {
   const float into = -glm::dot(velocityBefore, wallNormal);
   const vec3 right(-wallNormal.z, 0, wallNormal.x);
   if (into < minImpact || glm::dot(approach, wallNormal) > -minHeadOn) return;
-  const WayPointTracker* course = Course();
-  const vec3 place = transform->WorldPosition();
-  const vec3 wanted = course ? course->GetCurrentWaypoint() - place : velocityBefore + transform->Right() * steerInput;
+  const WayPointTracker* course = car.Course();
+  const vec3 place = car.transform->WorldPosition();
+  const vec3 wanted =
+      course ? course->GetCurrentWaypoint() - place : velocityBefore + car.transform->Right() * car.steerInput;
   vec3 along = glm::dot(wanted, right) < 0 ? -right : right;
   const auto blocked = [&](vec3 direction) {
     const Hit hit = Physics::Ray(place + vec3(0, 0.5f, 0), direction, clearance);
@@ -170,15 +177,15 @@ void VKX_CarControllerV3::TurnAlong(vec3 wallNormal) {
 
 // Frees a car that is wedged between a post and boards while its driver is on the throttle: turns it to where there is
 // room, preferably along the course.
-void VKX_CarControllerV3::TurnToFreeSpace() {
+void CarGlances::TurnToFreeSpace() {
   constexpr float clearance = 5, escapeSpeed = 5;  // metres, m/s
   constexpr vec3 bumperHeight(0, 0.5f, 0);         // metres
-  const vec3 place = transform->WorldPosition(), ahead = transform->Forward();
-  const WayPointTracker* course = Course();
+  const vec3 place = car.transform->WorldPosition(), ahead = car.transform->Forward();
+  const WayPointTracker* course = car.Course();
   const vec3 wanted = course ? course->GetCurrentWaypoint() - place : ahead;
   float best = -INFINITY;
   for (const float degrees : {60.f, -60.f, 90.f, -90.f, 120.f, -120.f, 150.f, -150.f}) {
-    const vec3 out = FromEuler({0, transform->Angles().y + degrees, 0}) * vec3(0, 0, 1);
+    const vec3 out = FromEuler({0, car.transform->Angles().y + degrees, 0}) * vec3(0, 0, 1);
     const float progress = glm::dot(out, wanted);
     if (progress <= best || Physics::Ray(place + bumperHeight, out, clearance)) continue;
     best = progress;
@@ -188,21 +195,21 @@ void VKX_CarControllerV3::TurnToFreeSpace() {
 }
 
 // Turns the car towards `deflection`, and keeps it moving in that direction until it has turned.
-void VKX_CarControllerV3::Deflect() {
+void CarGlances::Deflect() {
   constexpr float maxRate = 4.5f;      // radians per second
   constexpr float settleTime = 0.08f;  // seconds in which the rest of the turn is made
-  const vec3 ahead = transform->Forward();
-  const float remaining = std::atan2(glm::dot(deflection, transform->Right()), glm::dot(deflection, ahead));
-  if (std::abs(remaining) < 0.1f || teleportedThisUpdate || Time::now > slideEnd) {
+  const vec3 ahead = car.transform->Forward();
+  const float remaining = std::atan2(glm::dot(deflection, car.transform->Right()), glm::dot(deflection, ahead));
+  if (std::abs(remaining) < 0.1f || car.teleportedThisUpdate || Time::now > slideEnd) {
     deflection = vec3(0);
     return;
   }
-  rigid->SetVelocity({deflection.x, rigid->Velocity().y, deflection.z});
-  rigid->SetAngularVelocity({0, glm::clamp(remaining / settleTime, -maxRate, maxRate), 0});
+  car.rigid->SetVelocity({deflection.x, car.rigid->Velocity().y, deflection.z});
+  car.rigid->SetAngularVelocity({0, glm::clamp(remaining / settleTime, -maxRate, maxRate), 0});
 }
 
 // Moves the car sideways until it is clear of the obstacles.
-void VKX_CarControllerV3::SlidePast() {
+void CarGlances::SlidePast() {
   constexpr float maxRate = 9;              // m/s to the side
   constexpr float settleTime = 0.05f;       // seconds in which the rest of the distance is covered
   constexpr float minSidewaysSpeed = 1.5f;  // m/s to the side
@@ -213,24 +220,29 @@ void VKX_CarControllerV3::SlidePast() {
       metresAside = std::max(metresAside, gap - GapAlong(*obstacle, *bumper, passingSide));
   HidePost();
   const bool isOver = metresAside <= 0.01f || Time::now > slideEnd;
-  const vec3 velocity = rigid->Velocity();
+  const vec3 velocity = car.rigid->Velocity();
   const float most = std::min(minSidewaysSpeed + sidewaysPerSpeed * std::abs(glm::dot(velocity, approach)), maxRate);
   const float wanted = isOver ? 0 : std::min(metresAside / settleTime, most);
-  rigid->SetVelocity(velocity + passingSide * (wanted - glm::dot(velocity, passingSide)));
-  rigid->SetAngularVelocity(rigid->AngularVelocity() * vec3(1, 0, 1));  // otherwise the tyres would turn it
+  car.rigid->SetVelocity(velocity + passingSide * (wanted - glm::dot(velocity, passingSide)));
+  car.rigid->SetAngularVelocity(car.rigid->AngularVelocity() * vec3(1, 0, 1));  // otherwise the tyres would turn it
   if (isOver) StopSlidingPast();
 }
 
 // Hides a slim post until the car is beside it. Otherwise it would stick out of the roof.
-void VKX_CarControllerV3::HidePost() const {
+void CarGlances::HidePost() const {
   constexpr float radius = 0.6f;  // metres
-  if (externalController || !obstacles.back()) return;
+  if (car.externalController || !obstacles.back()) return;
   const vec3 post = CentreOf(*obstacles.back());
   View::hiddenCircle = {post.x, post.z, HalfExtentAlong(*obstacles.back(), passingSide) < radius ? radius : 0};
 }
 
-void VKX_CarControllerV3::StopSlidingPast() {
-  if (!externalController) View::hiddenCircle = vec3(0);
+void CarGlances::Stop() {
+  deflection = vec3(0);
+  StopSlidingPast();
+}
+
+void CarGlances::StopSlidingPast() {
+  if (!car.externalController) View::hiddenCircle = vec3(0);
   obstacles.clear();
-  rigid->IgnoreCollider(nullptr);
+  car.rigid->IgnoreCollider(nullptr);
 }

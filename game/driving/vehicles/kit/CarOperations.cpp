@@ -47,8 +47,7 @@ void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
   transform->SetWorldPose(position, rotation);
   rigid->SetAngularVelocity(vec3(0));
   resetTime = 0;
-  deflection = vec3(0);
-  StopSlidingPast();
+  glances.Stop();
   StopCar();
   SetEnabled(true);
   canControl = liveRaceStatus == LiveRaceStatus::InRace;

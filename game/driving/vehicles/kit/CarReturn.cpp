@@ -142,8 +142,7 @@ void VKX_CarControllerV3::ForceResetCar() {
   teleportedThisUpdate = !stays;
   transform->SetWorldPose(GroundBelow(place).point + vec3(0, pivotHeight, 0), heading);
   rigid->Halt();
-  deflection = vec3(0);
-  StopSlidingPast();
+  glances.Stop();
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
   if (camera && camera->playerCar == this) {  // otherwise the camera would swing round
     camera->direction = 1;

@@ -84,10 +84,7 @@ void VKX_CarControllerV3::OnFixedUpdate() {
       RearLeftWheelCollider->wheelCollider().Grounded())
     rigid->AddRelativeTorque(vec3(0, steerInput * _gasInput() * float(direction), 0), ForceMode::Acceleration);
   if (COM) rigid->SetCentreOfMass(transform->FromWorld(COM->transform->WorldPosition()));
-  if (!obstacles.empty()) SlidePast();
-  if (deflection != vec3(0)) Deflect();
-  velocityBefore = rigid->Velocity();
-  spinBefore = rigid->AngularVelocity();
+  glances.OnFixedUpdate();
 }
 
 void VKX_CarControllerV3::OnUpdate() {
@@ -138,7 +135,7 @@ void VKX_CarControllerV3::ResetWhenStuck() {
   const bool wasWedged = resetTime > wedgedAfter;
   resetTime += Time::delta;
   const bool getsWedged = stuck == Stuck::Blocked && !wasWedged && resetTime > wedgedAfter;
-  if (getsWedged && IsPushingWall() && !IsOffCourse(place)) TurnToFreeSpace();
+  if (getsWedged && IsPushingWall() && !IsOffCourse(place)) glances.TurnToFreeSpace();
   if (resetTime <= resetAfter) return;
   if (stuck == Stuck::Tipped || IsOffCourse(place) || !IsPushingMovable()) ForceResetCar();
   resetTime = 0;

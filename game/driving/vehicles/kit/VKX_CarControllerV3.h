@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/physics/Physics.h"
+#include "game/driving/vehicles/kit/CarGlances.h"
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 
 class ExhaustFire;
@@ -25,8 +26,7 @@ enum class LiveRaceStatus { None, Searching, Matched, InRace, Won, Lost };
 //   CarDrivetrain.cpp: engine, gearbox, clutch   CarHelpers.cpp: steering, traction, drifts, attitude in the air
 //   CarOperations.cpp: stop, teleport, nitro     CarCollisions.cpp: hits and dents
 //   CarKeys.cpp: the keyboard                    CarReturn.cpp: back onto the road
-//   CarGlances.cpp: sliding past obstacles       CarBehavior.cpp: handling presets
-//   CarEffects.cpp: nitro flames, indicators
+//   CarEffects.cpp: nitro flames, indicators     CarBehavior.cpp: handling presets
 //   liverace/LiveRaceSetup.cpp: what other players need to know about the car before a live race
 // Fields are grouped by the code that writes them. Unless stated otherwise, speeds are in km/h, angles in degrees,
 // torques in newton metres and times in seconds, and fractions run from 0 to 1.
@@ -212,6 +212,8 @@ class VKX_CarControllerV3 : public Component {
   void SetupCarOnlineRaceNetworkDetails();  // updates what other players are told about the car
   void CarAirborne(bool airborne);          // called by the wheels in each fixed step
   float LocalForwardVelocity() const;
+  const WayPointTracker* Course() const;  // the one that the car is following; null if none
+  bool IsOffCourse(vec3 place) const;     // beyond the walls that close the course
 
   void OnCreate() override;
   void OnEnable() override;
@@ -275,29 +277,16 @@ class VKX_CarControllerV3 : public Component {
   void ResetWhenLost();
   void Odometer();
   void ForceResetCar();
-  bool IsPushingMovable() const;          // against another car or a ball
-  bool IsPushingWall() const;             // against something that can't move
-  const WayPointTracker* Course() const;  // the one that the car is following; null if none
+  bool IsPushingMovable() const;  // against another car or a ball
+  bool IsPushingWall() const;     // against something that can't move
   vec3 NearestOnCourse(vec3 place) const;
-  bool IsOffCourse(vec3 place) const;               // beyond the walls that close the course
   bool FindRoad(vec3& place, quat& heading) const;  // moves both to the nearest free road
   Routine Burn(bool oneTimeCharge);
   Routine SettleAfterSpawn();
   bool IsDamagedBy(const Collider& other) const;
   void EmitSparks(const Contact& contact, float fraction);
   void DeformMesh(const Collision& collision, vec3 impact, float headOn);
-  struct Sidestep;
-  void GlanceOff(const Collision& collision);
-  std::optional<Sidestep> FindSidestep(const BoxCollider& mine, const BoxCollider& other, float pace) const;
-  void StartSlidingPast(BoxCollider& mine, BoxCollider& other, const Sidestep& way);
   void Scrape(const Collision& collision);
-  void SlidePast();
-  void HidePost() const;
-  void StopSlidingPast();
-  void SlideAlong(vec3 wallNormal);  // a wall that leaves no room to pass an obstacle
-  void TurnAlong(vec3 wallNormal);   // a wall that the car has hit head-on
-  void TurnToFreeSpace();
-  void Deflect();
 
   // Drivetrain
   friend VKX_PhotonNetwork;  // it copies the whole state of a remote car
@@ -339,14 +328,7 @@ class VKX_CarControllerV3 : public Component {
   float handbrakeTime = 0;                 // seconds of this drift with the handbrake on
   float kick = 0;                          // extra acceleration out of the bend, earned by drifting; m/s²
 
-  // Obstacles that the car slides past
-  vec3 velocityBefore{0}, spinBefore{0};  // before the last physics step
-  std::vector<Ref<BoxCollider>> obstacles;
-  Ref<BoxCollider> bumper;  // the part of the car that hit them
-  vec3 approach{0};         // direction of travel before the hit
-  vec3 passingSide{0};      // side on which the car passes
-  vec3 deflection{0};       // velocity that the car is forced to, in m/s; 0: none
-  double slideEnd = 0;      // when the manoeuvre ends at the latest
+  CarGlances glances{*this};
 
   // Control, recovery and distance
   bool couldControl = false;  // `canControl` in the last frame
