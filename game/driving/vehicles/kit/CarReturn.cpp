@@ -11,6 +11,7 @@ namespace {
 constexpr float pivotHeight = 0.4f;    // metres above the road
 constexpr float liftHeight = 3;        // metres; used if there is no road for the car
 constexpr float maxRoadDistance = 80;  // metres to the road where the car is put back
+constexpr float stoppedBelow = 5;      // km/h
 
 struct RoadPlace {
   vec3 point;  // on the road
@@ -74,6 +75,17 @@ const std::vector<RoadPlace>& PlacesOnLanes() {
   return places;
 }
 
+enum class Stuck { No, Tipped, Blocked };  // Blocked: on the throttle, but not moving
+
+Stuck FindStuck(const VKX_CarControllerV3& car) {
+  constexpr float maxRoll = 60;  // degrees to either side
+  const float roll = car.transform->Angles().z;
+  if (roll > maxRoll && roll < 360 - maxRoll) return Stuck::Tipped;
+  const bool onBrakes = car.brakeInput >= 0.5f || car.handbrakeInput >= 0.5f;
+  const bool wantsToDrive = car.canControl && !car.externalController && car.gasInput > 0.5f && !onBrakes;
+  return wantsToDrive && car.speed < stoppedBelow ? Stuck::Blocked : Stuck::No;
+}
+
 }  // namespace
 
 const WayPointTracker* VKX_CarControllerV3::Course() const {
@@ -83,19 +95,20 @@ const WayPointTracker* VKX_CarControllerV3::Course() const {
 
 // The nearest point between the previous waypoint and the next one, which is certain to be inside the walls. Without a
 // course it is the given position.
-vec3 VKX_CarControllerV3::NearestOnCourse(vec3 place) const {
-  const WayPointTracker* course = Course();
+static vec3 NearestOnCourse(const WayPointTracker* course, vec3 place) {
   if (!course) return place;
   const vec3 from = course->GetPreviousWaypoint(), to = course->GetCurrentWaypoint();
   return Lerp(from, to, FractionAlong(place, from, to));
 }
 
-bool VKX_CarControllerV3::IsOffCourse(vec3 place) const { return HasWallBetween(NearestOnCourse(place), place); }
+bool VKX_CarControllerV3::IsOffCourse(vec3 place) const {
+  return HasWallBetween(NearestOnCourse(Course(), place), place);
+}
 
-// Finds the nearest free road inside the walls.
-bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
-  const WayPointTracker* course = Course();
-  const vec3 inside = NearestOnCourse(place);
+// Moves the place and heading of the car to the nearest free road inside the walls.
+static bool FindRoad(const VKX_CarControllerV3& car, vec3& place, quat& heading) {
+  const WayPointTracker* course = car.Course();
+  const vec3 inside = NearestOnCourse(course, place);
   std::vector<std::pair<float, const RoadPlace*>> near;
   for (const RoadPlace& road : PlacesOnLanes())
     if (const float distance = glm::distance(road.point, place); distance < maxRoadDistance)
@@ -105,7 +118,7 @@ bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
     if (HasWallBetween(inside, road->point)) continue;
     vec3 way = RoadProbes::FlatDirection(road->way, {0, 0, 1});
     if (course) way = RoadProbes::FlatDirection(course->GetCurrentWaypoint() - road->point, way);
-    if (!HasFreeRoadBelow(road->point, LookRotation(way), *rigid)) continue;
+    if (!HasFreeRoadBelow(road->point, LookRotation(way), *car.rigid)) continue;
     place = road->point;
     heading = LookRotation(way);
     return true;
@@ -121,12 +134,35 @@ static bool IsAhead(const Transform& car, const std::function<bool(const Collide
   return std::any_of(found, found + count, [&](const Collider* c) { return wanted(*c); });
 }
 
-bool VKX_CarControllerV3::IsPushingMovable() const {
-  return IsAhead(*transform, [this](const Collider& c) { return c.Body() && c.Body() != rigid.Get(); });
+// Whether the car pushes against another car or a ball.
+static bool IsPushingMovable(const VKX_CarControllerV3& car) {
+  return IsAhead(*car.transform, [&](const Collider& c) { return c.Body() && c.Body() != car.rigid.Get(); });
 }
 
-bool VKX_CarControllerV3::IsPushingWall() const {
-  return IsAhead(*transform, [](const Collider& c) { return !c.Body() && !IsRoad(c); });
+// Whether the car pushes against something that can't move.
+static bool IsPushingWall(const VKX_CarControllerV3& car) {
+  return IsAhead(*car.transform, [](const Collider& c) { return !c.Body() && !IsRoad(c); });
+}
+
+// Puts a stuck car back onto the road, unless something movable holds it up. Before that, a car that is wedged against
+// a wall is turned to where there is room.
+void VKX_CarControllerV3::ResetWhenStuck() {
+  constexpr float slow = 10;                           // km/h
+  constexpr float wedgedAfter = 0.4f, resetAfter = 3;  // seconds
+  const Stuck stuck = FindStuck(*this);
+  if (stuck == Stuck::No) resetTime = 0;  // short tilts don't add up
+  if (speed >= slow || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
+  forceResetTime = std::min(minSlowTime, forceResetTime + Time::delta);
+  if (stuck == Stuck::No || speed >= stoppedBelow) return;
+
+  const vec3 place = transform->WorldPosition();
+  const bool wasWedged = resetTime > wedgedAfter;
+  resetTime += Time::delta;
+  const bool getsWedged = stuck == Stuck::Blocked && !wasWedged && resetTime > wedgedAfter;
+  if (getsWedged && IsPushingWall(*this) && !IsOffCourse(place)) glances.TurnToFreeSpace();
+  if (resetTime <= resetAfter) return;
+  if (stuck == Stuck::Tipped || IsOffCourse(place) || !IsPushingMovable(*this)) ForceResetCar();
+  resetTime = 0;
 }
 
 // Puts the car on its wheels: where it is if there is free road, otherwise on the nearest free road. If the throttle is
@@ -137,7 +173,7 @@ void VKX_CarControllerV3::ForceResetCar() {
   vec3 place = transform->WorldPosition();
   quat heading = FromEuler({0, transform->Angles().y, 0});
   const bool stays = HasFreeRoadBelow(place, heading, *rigid) && !IsOffCourse(place);
-  const bool hasRoad = stays || FindRoad(place, heading);
+  const bool hasRoad = stays || FindRoad(*this, place, heading);
   if (!hasRoad) return transform->SetWorldPose(place + vec3(0, liftHeight, 0), heading);
   teleportedThisUpdate = !stays;
   transform->SetWorldPose(GroundBelow(place).point + vec3(0, pivotHeight, 0), heading);

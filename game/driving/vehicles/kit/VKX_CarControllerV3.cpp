@@ -109,38 +109,6 @@ void VKX_CarControllerV3::OnUpdate() {
   couldControl = canControl;
 }
 
-static constexpr float stoppedBelow = 5;  // km/h
-
-VKX_CarControllerV3::Stuck VKX_CarControllerV3::FindStuck() const {
-  constexpr float maxRoll = 60;  // degrees to either side
-  const float roll = transform->Angles().z;
-  if (roll > maxRoll && roll < 360 - maxRoll) return Stuck::Tipped;
-  const bool onBrakes = brakeInput >= 0.5f || handbrakeInput >= 0.5f;
-  const bool wantsToDrive = canControl && !externalController && gasInput > 0.5f && !onBrakes;
-  return wantsToDrive && speed < stoppedBelow ? Stuck::Blocked : Stuck::No;
-}
-
-// Puts a stuck car back onto the road, unless something movable holds it up. Before that, a car that is wedged against
-// a wall is turned to where there is room.
-void VKX_CarControllerV3::ResetWhenStuck() {
-  constexpr float slow = 10;                           // km/h
-  constexpr float wedgedAfter = 0.4f, resetAfter = 3;  // seconds
-  const Stuck stuck = FindStuck();
-  if (stuck == Stuck::No) resetTime = 0;  // short tilts don't add up
-  if (speed >= slow || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
-  forceResetTime = std::min(minSlowTime, forceResetTime + Time::delta);
-  if (stuck == Stuck::No || speed >= stoppedBelow) return;
-
-  const vec3 place = transform->WorldPosition();
-  const bool wasWedged = resetTime > wedgedAfter;
-  resetTime += Time::delta;
-  const bool getsWedged = stuck == Stuck::Blocked && !wasWedged && resetTime > wedgedAfter;
-  if (getsWedged && IsPushingWall() && !IsOffCourse(place)) glances.TurnToFreeSpace();
-  if (resetTime <= resetAfter) return;
-  if (stuck == Stuck::Tipped || IsOffCourse(place) || !IsPushingMovable()) ForceResetCar();
-  resetTime = 0;
-}
-
 void VKX_CarControllerV3::Odometer() {
   const vec3 here = transform->WorldPosition();
   if (!previousLocation || teleportedThisUpdate) {

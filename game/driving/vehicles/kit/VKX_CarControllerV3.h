@@ -271,16 +271,10 @@ class VKX_CarControllerV3 : public Component {
   void TurnSteeringWheel();
   void ShowFireAndIndicators();
   void ShowIndicators(std::vector<Ref<ParticleSystem>>& lights, bool on, std::initializer_list<vec3> places);
-  enum class Stuck { No, Tipped, Blocked };  // Blocked: on the throttle, but not moving
-  Stuck FindStuck() const;
   void ResetWhenStuck();
   void ResetWhenLost();
   void Odometer();
   void ForceResetCar();
-  bool IsPushingMovable() const;  // against another car or a ball
-  bool IsPushingWall() const;     // against something that can't move
-  vec3 NearestOnCourse(vec3 place) const;
-  bool FindRoad(vec3& place, quat& heading) const;  // moves both to the nearest free road
   Routine Burn(bool oneTimeCharge);
   Routine SettleAfterSpawn();
   bool IsDamagedBy(const Collider& other) const;
