@@ -65,6 +65,11 @@ bool IsInBoards(vec3 position) {
   return Physics::OverlapSphere(position + hips, radius, boards, RoadProbes::CourseWalls()) > 0;
 }
 
+// Whether they stand at this position, or between it and a node.
+bool IsClosed(vec3 position, const PedestrianNode* goal) {
+  return IsInBoards(position) || (goal && !goal->IsOpenFrom(position));
+}
+
 }  // namespace
 
 // A car that pedestrians have to watch out for. Lengths are metres, times are seconds.
@@ -189,8 +194,7 @@ void NearbyPeople::Fill(vec3 around) {
     const bool active = person.pedestrian->object->Active();
     const vec3 position = person.pedestrian->transform->WorldPosition();
     const bool isNear = active && glm::distance(position, around) < maxDistance;
-    const PedestrianNode* goal = person.pedestrian->m_currentNode.Get();
-    if (isNear && (!goal || goal->IsOpenFrom(position))) continue;  // otherwise a race has closed the way
+    if (isNear && !IsClosed(position, person.pedestrian->m_currentNode.Get())) continue;
     // When the player has just arrived, half of the pedestrians are placed close by, not behind the next buildings.
     const float within = justArrived && i % 2 == 0 ? sight * 0.45f : sight;
     if (i >= wanted || !PlaceOnWay(person, around, within, justArrived ? Placement::Anywhere : Placement::Unseen))
@@ -230,7 +234,7 @@ bool NearbyPeople::PlaceOnWay(Person& person, vec3 around, float within, Placeme
     if (away < clearOfCar || away > within) continue;
     if (placement == Placement::Unseen && !CanAppear(position, around)) continue;
     if (placement == Placement::IntoView && !WalksIntoView(position, to->transform->WorldPosition(), around)) continue;
-    if (!to->IsOpenFrom(position)) continue;
+    if (IsClosed(position, to.Get())) continue;
     person.pedestrian->object->SetActive(true);
     person.pedestrian->WalkFrom(position, *to);
     ResetPose(person);

@@ -206,17 +206,26 @@ TEST_F(People, NobodyStaysInTheBoardsOfARace) {
                                  [&](const auto* person) { return !person->m_currentNode && isNear(person); });
   };
   ASSERT_GT(standing(), 3);
-  for (const PedestrianObject* person : FindAll<PedestrianObject>()) {
-    const PedestrianNode* goal = person->m_currentNode.Get();
+  int walking = 0;
+  for (PedestrianObject* person : FindAll<PedestrianObject>()) {
+    if (!isNear(person)) continue;
+    PedestrianNode* goal = person->m_currentNode.Get();
+    if (goal && walking++ % 2) person->WalkFrom(goal->transform->WorldPosition(), *goal);  // waits at the kerb
     const vec3 place = person->transform->WorldPosition();
-    if (isNear(person)) PlaceBoards(goal ? glm::mix(place, goal->transform->WorldPosition(), 0.5f) : place);
+    PlaceBoards(goal ? glm::mix(place, goal->transform->WorldPosition(), 0.5f) : place);
   }
+  ASSERT_GT(walking, 1);
   car->transform->SetWorldPosition(here + vec3(0, 0, 12));
   app.Run(0.6f);
   EXPECT_EQ(standing(), 0);
-  for (const PedestrianObject* person : FindAll<PedestrianObject>())
+  for (const PedestrianObject* person : FindAll<PedestrianObject>()) {
+    const vec3 place = person->transform->WorldPosition();
+    Collider* boards[1];
+    EXPECT_FALSE(Physics::OverlapSphere(place + vec3(0, 1, 0), 0.1f, boards, Layers::Mask({"ClosedRoad"})))
+        << "stands in boards";
     if (const PedestrianNode* goal = person->m_currentNode.Get())
-      EXPECT_TRUE(goal->IsOpenFrom(person->transform->WorldPosition())) << "walks through boards";
+      EXPECT_TRUE(goal->IsOpenFrom(place)) << "walks through boards";
+  }
 }
 
 TEST(PedestrianNodes, OnlyBoardsMakePedestriansTurnBack) {
