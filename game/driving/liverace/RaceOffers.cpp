@@ -191,6 +191,10 @@ void VKX_PhotonManager::OnRaceClaimResponse(const Answer& answer) {
 
 void VKX_PhotonManager::OnUpdate() {
   if (CurrentState.ReconnectingFromDisconnect && Input::Pressed("Pad B")) Input::back.Raise();  // cancels reconnecting
+  if (Time::RealNow() >= claimExpires) {  // comes first, because a failed join offers the race again by itself
+    claimExpires = INFINITY;
+    CheckOwnOffer();
+  }
   if (_raceJoinState == RaceJoinState::None)
     TakeEarlierOffer();
   else if (Time::RealNow() >= _raceJoinDeadline)
@@ -205,10 +209,6 @@ void VKX_PhotonManager::OnUpdate() {
   if (Time::RealNow() >= cleanupDue) {
     cleanupDue = INFINITY;
     CleanupOrphanedRaces();
-  }
-  if (Time::RealNow() >= claimExpires) {
-    claimExpires = INFINITY;
-    CheckOwnOffer();
   }
 }
 
