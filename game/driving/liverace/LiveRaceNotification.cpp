@@ -8,6 +8,17 @@
 
 REGISTER(LiveRaceNotification)
 
+namespace {
+
+// The id of the player who offers a race with this car; empty if they have left.
+std::string UserOf(const VKX_PhotonNetwork* host) {
+  const auto* view = host ? host->Get<services::rooms::NetView>() : nullptr;
+  const services::rooms::RoomPlayer* owner = view ? view->Owner() : nullptr;
+  return owner ? owner->user : "";
+}
+
+}  // namespace
+
 void LiveRaceNotification::OnStart() {
   if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get())
     rooms->OnNewRaceAvailable.Add(this, &LiveRaceNotification::OnNewRaceAvailable);
@@ -33,7 +44,7 @@ void LiveRaceNotification::OnUpdate() {
   if (!liveEventListItem || !rooms || rooms->JoinState() != VKX_PhotonManager::RaceJoinState::None) return;
   if (shownHost && (!CanJoinRace() || !VKX_PhotonManager::IsOffered(shownHost->ViewID()))) shownHost = nullptr;
   if (liveEventListItem->object->ActiveSelf()) {
-    if (!shownHost) Dismiss();
+    if (!shownHost) liveEventListItem->object->SetActive(false);
     return;
   }
   if (availableRacesQueue.empty()) return;
@@ -41,6 +52,7 @@ void LiveRaceNotification::OnUpdate() {
   availableRacesQueue.pop_front();
   shownHost = next ? next->Get<VKX_PhotonNetwork>() : nullptr;
   if (!shownHost || !CanJoinRace() || !VKX_PhotonManager::IsOffered(shownHost->ViewID())) return;
+  if (Time::RealNow() < quietUntil[UserOf(shownHost.Get())]) return;
   liveEventListItem->SetLiveEventInfo(shownHost.Get(), /*rewards*/ {}, {this, &LiveRaceNotification::JoinRace});
   liveEventListItem->object->SetActive(true);
 }
@@ -49,4 +61,10 @@ void LiveRaceNotification::JoinRace(VKX_PhotonNetwork* opponent) {
   GameplayManager::Instance()->photonManager->JoinRace(opponent, liveEventListItem->object, /*joiningFromLobby*/ false);
 }
 
-void LiveRaceNotification::Dismiss() { liveEventListItem->object->SetActive(false); }
+// The player has closed the notice. For a while, its host's next offers only appear in the list of races. Otherwise a
+// modified program could show the notice again and again.
+void LiveRaceNotification::Dismiss() {
+  constexpr double quiet = 60;  // seconds
+  quietUntil[UserOf(shownHost.Get())] = Time::RealNow() + quiet;
+  liveEventListItem->object->SetActive(false);
+}

@@ -683,6 +683,13 @@ TEST_F(OnlineCity, ARepeatedOfferHidesNoOthers) {
   notification->Dismiss();
   app.Run(0.1f);
   EXPECT_FALSE(Notice().Active());
+  TakeOffer();
+  EXPECT_TRUE(room.Until(app, [&] { return !room.rooms.Room()->properties.contains(other->Offer()); }, 5));
+  OfferAgain();
+  EXPECT_TRUE(room.Until(app, [&] { return room.rooms.Room()->properties.contains(other->Offer()); }, 5));
+  Announce();
+  app.Run(0.1f);
+  EXPECT_FALSE(Notice().Active()) << "bob's next offers only appear in the list";
 }
 
 TEST_F(OnlineCity, OffersAreListedUntilTaken) {
