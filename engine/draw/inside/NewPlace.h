@@ -6,7 +6,8 @@
 namespace engine {
 
 // Prepares the light, textures and shaders of a new place, spread over several frames so that none of them stalls.
-// Meanwhile the last picture stays on the screen, or it is dark if that picture shows another place.
+// Meanwhile the last picture stays on the screen. It is dark instead if that picture shows another place, or if an
+// opaque UI has covered it.
 class NewPlace {
  public:
   // The real time until which this frame may work on it. The longer it takes, the more time each frame gets, and in the
@@ -16,10 +17,11 @@ class NewPlace {
   // everything can be drawn.
   bool Prepare(DrawList& list, const Camera& camera, bool lit, double until);
   bool NothingToShow() const { return nothingToShow; }
+  void ForgetPicture() { nothingToShow = true; }
 
  private:
   std::string environment;               // by name, as of the last frame
-  bool nothingToShow = true;             // the last picture is of another place
+  bool nothingToShow = true;             // the last picture is of another place, or from before an opaque UI
   vec3 shownFrom{0};                     // the camera's position in the last picture
   std::optional<double> preparingSince;  // real time
 };

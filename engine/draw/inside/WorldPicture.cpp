@@ -266,8 +266,12 @@ void WorldPicture::Draw() {
   const float aspect = float(size.x) / float(size.y);
   const bool isNeeded = !Quads::CoverAll() || View::IsWorldAwaited();
   View::preparing = !isNeeded || !newPlace.Prepare(list, main, lit, until);
-  // Behind an opaque UI nothing is drawn, but Collect() counts the renderers in view for View::IsWorldReady().
-  if (Quads::CoverAll()) return list.Collect(main.GetFrustum(aspect), main.layers);
+  // Behind an opaque UI nothing is drawn, but Collect() counts the renderers in view for View::IsWorldReady(). When
+  // that UI disappears, the player may be somewhere else, so the last picture isn't shown again.
+  if (Quads::CoverAll()) {
+    newPlace.ForgetPicture();
+    return list.Collect(main.GetFrustum(aspect), main.layers);
+  }
   if (View::preparing && newPlace.NothingToShow()) return ClearWindow();
   if (!View::preparing) {  // otherwise, Finish() shows the last picture again
     world.Make(size, Target::ColourAndDepth);
