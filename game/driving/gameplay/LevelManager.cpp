@@ -229,7 +229,8 @@ void LevelManager::UnloadGarage() {
   ShowPart(cachedGarageScene, false);
   if (!isGarageLoaded) return;
   isGarageLoaded = false;
-  if (!LevelReady()) ShowLoadingScreen();
+  // The first missions begin without the black screen behind which the city gets its light.
+  if (!LevelReady() || !GameplayManager::IsTutorialShown()) ShowLoadingScreen();
   HideLoadingScreen();  // once the city is visible
   garageUnload = Scene::Unload(Scene::Named(garageSceneName));
   cachedGarageScene = nullptr;
