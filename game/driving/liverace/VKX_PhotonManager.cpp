@@ -127,7 +127,10 @@ void VKX_PhotonManager::OnStart() {
   Rooms().EnterLobby();
 }
 
-void VKX_PhotonManager::OnQuit() { Rooms().Disconnect(); }
+void VKX_PhotonManager::OnQuit() {
+  LeaveRoom();  // otherwise the player's car would stay in the city for minutes
+  Rooms().Disconnect();
+}
 
 void VKX_PhotonManager::AttemptConnectToServer() {
   RoomClient& rooms = Rooms();
@@ -402,7 +405,8 @@ void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
   ReopenOffer(player.user);
   const VKX_CarControllerV3* car = CurrentCar();
   const auto* network = car ? car->Get<VKX_PhotonNetwork>() : nullptr;
-  if (network && network->IsRacingAgainst(player.user))
+  // If the opponent's car is still there, only their connection is lost, and they may return.
+  if (network && network->IsRacingAgainst(player.user) && !network->GetOpponentVOZ())
     CanvasManager::Instance()->ShowGenericText("", SayTagged("txtLiveLeft", "{0} has left the race", player.nickname),
                                                /*toast*/ true);
   if (!Rooms().IsMaster()) return;

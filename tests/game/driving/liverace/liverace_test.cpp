@@ -1006,10 +1006,13 @@ TEST_F(LiveCity, TheWholeCourseIsShownAndHasToBeDriven) {
   EXPECT_TRUE(arrow->Active() && map.IsOpen());
   Race(liveTrack);
   EXPECT_FALSE(map.IsOpen()) << "the race starts behind the map";
+  const Text& notice = *canvas->genericInfoManager->genericTextMessage->infoText;
+  room.rooms.playerLeft.Raise(room.rooms.Room()->players.at(bob->Number()));  // only his connection is lost
+  bob->SetNickname("rob");
   bob->RemoveCar();
   bob->LeaveRoom(/*forGood*/ false);
-  const Text& notice = *canvas->genericInfoManager->genericTextMessage->infoText;
-  EXPECT_TRUE(room.Until(app, [&] { return notice.Words() == "bob has left the race"; }, 5));
+  EXPECT_TRUE(room.Until(app, [&] { return !notice.Words().empty(); }, 5));
+  EXPECT_EQ(notice.Words(), "rob has left the race");
   Run(1);
   EXPECT_TRUE(arrow->Active());
   track = game->CurrentTrack();
