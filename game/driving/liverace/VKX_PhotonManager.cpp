@@ -406,9 +406,12 @@ void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
   const VKX_CarControllerV3* car = CurrentCar();
   const auto* network = car ? car->Get<VKX_PhotonNetwork>() : nullptr;
   // If the opponent's car is still there, only their connection is lost, and they may return.
-  if (network && network->IsRacingAgainst(player.user) && !network->GetOpponentVOZ())
-    CanvasManager::Instance()->ShowGenericText("", SayTagged("txtLiveLeft", "{0} has left the race", player.nickname),
+  if (network && network->IsRacingAgainst(player.user) && !network->GetOpponentVOZ()) {
+    std::string name = player.nickname;
+    std::erase(name, '<');  // notices interpret tags
+    CanvasManager::Instance()->ShowGenericText("", SayTagged("txtLiveLeft", "{0} has left the race", name),
                                                /*toast*/ true);
+  }
   if (!Rooms().IsMaster()) return;
   cleanupDue = Time::RealNow() + cleanupDelay;  // even if they keep their slot: this player may be the new master
   if (player.inactive) return;

@@ -1008,11 +1008,11 @@ TEST_F(LiveCity, TheWholeCourseIsShownAndHasToBeDriven) {
   EXPECT_FALSE(map.IsOpen()) << "the race starts behind the map";
   const Text& notice = *canvas->genericInfoManager->genericTextMessage->infoText;
   room.rooms.playerLeft.Raise(room.rooms.Room()->players.at(bob->Number()));  // only his connection is lost
-  bob->SetNickname("rob");
+  bob->SetNickname("<b>bob");
   bob->RemoveCar();
   bob->LeaveRoom(/*forGood*/ false);
   EXPECT_TRUE(room.Until(app, [&] { return !notice.Words().empty(); }, 5));
-  EXPECT_EQ(notice.Words(), "rob has left the race");
+  EXPECT_EQ(notice.Words(), "b>bob has left the race");
   Run(1);
   EXPECT_TRUE(arrow->Active());
   track = game->CurrentTrack();
