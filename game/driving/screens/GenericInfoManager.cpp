@@ -57,9 +57,9 @@ void GenericInfoManager::ShowNow(const std::string& title, const std::string& in
 }
 
 bool GenericInfoManager::IsHeld() const {
-  // Also between two numbers: the next one would hide the notice for good. In the pause menu, notices appear.
+  // Also between two numbers: the next one would hide the notice for good. While the clock is stopped, notices appear.
   const GameplayManager* game = GameplayManager::IfAvailable();
-  const bool isCounting = game && game->countdownStarted && game->gameState != GameState::GAME_PAUSE;
+  const bool isCounting = game && game->countdownStarted && Time::scale > 0;
   return isCounting || Attention::IsCountdownVisible() ||
          std::ranges::any_of(waitsFor, [](const auto& other) { return other && other->Active(); });
 }

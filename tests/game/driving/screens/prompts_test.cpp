@@ -178,6 +178,7 @@ TEST_F(PromptFixture, NoticesMakeWayForNewerOnesAndForQuestions) {
   EXPECT_EQ(shownNotice(), "");
 
   GameplayManager::Instance()->countdownStarted = true;
+  GameplayManager::Instance()->gameState = GameState::GAME_PAUSE;  // as after a rewind
   canvas->ShowGenericText("", "from the countdown", true);
   EXPECT_EQ(shownNotice(), "") << "the next number would hide it for good";
   GameplayManager::Instance()->countdownStarted = false;
