@@ -367,8 +367,10 @@ void MatchScreen::FinishEarly(StreetOpponent::End end) {
   if (end == StreetOpponent::End::ServiceLost && result)
     SetText(result->resultHeader, SayTagged("txtMatchServiceLost", "The server has restarted"));
   if (end == StreetOpponent::End::ConnectionLost && result) {
-    SetText(result->lostTip, SayTagged("txtCannotConnect", "Cannot connect to the internet!"));
-    ShowPart(result->opponentPlusMinus, false);  // for the other player, the match doesn't count
+    // The connection was lost, or the game was minimised. Only duels have room for a tip.
+    SetText(IsCoop() ? result->resultHeader : result->lostTip,
+            SayTagged("txtMatchAway", "You were out of reach for too long"));
+    ShowPart(result->opponentPlusMinus, false);  // the other player wins nothing
   }
 }
 
