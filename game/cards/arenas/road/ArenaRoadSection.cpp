@@ -130,6 +130,8 @@ void ArenaRoadSectionThreshold::OnVisible(bool visible) {
 // Continues if the window was closed before all cards were shown.
 void ArenaRoadSectionThreshold::OnEnable() {
   ArenaRoadSection::OnEnable();
+  for (PlayerPrefab* card : object->AllInChildren<PlayerPrefab>(Inactive::Include))
+    if (!card->playerInfo->IsLocked()) card->CentreName();  // it may have been found since the window was closed
   if (cardsShown < cardSlots.size()) Run(ShowCards());
 }
 
