@@ -34,7 +34,7 @@ struct CarStat {
   float ExtremumValue = 0;                        // grip: the peak of the tyres' friction curve
   float Acceleration = 0, Braking = 0, Grip = 0;  // torques and grip per mass, computed when loaded
   // Make up for differences in gears, weight and driven wheels, so that a car is as good on the road as its stats say.
-  // Computed by bench/cars.
+  // Computed by `bench/run cars calibrate`.
   float Pull = 1;  // factor for EngineTorque
   float Hold = 1;  // factor for BrakeTorque
 };
