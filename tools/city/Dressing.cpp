@@ -45,7 +45,7 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
   }
   Sides(goal, track.waypoints);
   places.push_back(Take());
-  constexpr float behindBoards = 0.7f;  // metres to the spectators: behind the panes of bus stops, in front of houses
+  constexpr float behindBoards = 0.7f;  // metres to the spectators: in front of the panes of bus stops, and of houses
   for (const Closure& c : closures) {
     const vec3 across = ViewerRight(c.facing);
     const float half = c.half + toHouseCorners;
