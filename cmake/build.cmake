@@ -51,19 +51,22 @@ function(rv_precompile name)  # only library headers, never our own
   add_library(${name} OBJECT cmake/pch.cpp)  # contains only a comment
   target_link_libraries(${name} PRIVATE rv_base)
   target_precompile_headers(${name} PRIVATE ${ARGN})
-  target_compile_options(${name} PRIVATE "SHELL:-Xclang -fno-pch-timestamp")  # the checksum below counts instead
   set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER "")  # contains absolute paths, so it can't be cached
-  # ccache hashes this checksum of the headers instead of the precompiled file. That file also depends on it, because an
-  # update of Debian may bring headers that are older than the file, which Ninja would keep.
+  # ccache hashes this checksum of the headers' text and macros instead of the precompiled file.
   list(TRANSFORM ARGN REPLACE "(.+)" "#include \\1\n")
   string(CONCAT text ${ARGN})
   file(CONFIGURE OUTPUT ${name}.hpp CONTENT "${text}")
-  execute_process(COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -M -x c++ -DGLM_FORCE_LEFT_HANDED -DGLM_FORCE_RADIANS
-    ${libraries_CFLAGS} ${CMAKE_BINARY_DIR}/${name}.hpp COMMAND sed "s/.*://; s/[\\]$//" COMMAND xargs cat
-    COMMAND sha256sum OUTPUT_VARIABLE sum COMMAND_ERROR_IS_FATAL ANY)
-  set(folder ${CMAKE_BINARY_DIR}/CMakeFiles/${name}.dir)
-  file(CONFIGURE OUTPUT ${folder}/cmake_pch.hxx.pch.sum CONTENT "${sum}")
-  set_source_files_properties(${folder}/cmake_pch.hxx.cxx PROPERTIES OBJECT_DEPENDS ${folder}/cmake_pch.hxx.pch.sum)
+  execute_process(COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -E -P -dD -x c++ -DGLM_FORCE_LEFT_HANDED -DGLM_FORCE_RADIANS
+    ${libraries_CFLAGS} ${CMAKE_BINARY_DIR}/${name}.hpp OUTPUT_VARIABLE text COMMAND_ERROR_IS_FATAL ANY)
+  string(SHA256 sum "${text}")
+  set(file ${CMAKE_BINARY_DIR}/CMakeFiles/${name}.dir/cmake_pch.hxx.pch)
+  file(CONFIGURE OUTPUT ${file}.sum CONTENT ${sum})
+  # Ninja would keep the file after an update of Debian, because new headers and compilers may be dated earlier.
+  execute_process(COMMAND ${CMAKE_CXX_COMPILER} -cc1 -x c++ -std=c++20 -verify-pch ${file}
+    RESULT_VARIABLE outdated ERROR_QUIET)
+  if(outdated)
+    file(REMOVE ${file})
+  endif()
 endfunction()
 set(common <algorithm> <array> <chrono> <cmath> <coroutine> <cstdint> <cstring> <deque> <filesystem> <functional> <map>
   <memory> <mutex> <optional> <set> <span> <sstream> <string> <string_view> <thread> <typeindex> <unordered_map> <variant>
