@@ -16,15 +16,15 @@ MeshData BandThrough(const std::vector<BandPoint>& points, const std::string& ma
   MeshData band;
   float metresAlong = 0;
   for (size_t i = 0; i < points.size(); ++i) {
-    const vec3 place = points[i].place;
-    const vec3 previous = points[i ? i - 1 : 0].place, next = points[std::min(i + 1, points.size() - 1)].place;
-    const vec3 across = glm::cross(eye ? *eye - place : vec3(0, 1, 0), next - previous);
+    const vec3 position = points[i].position;
+    const vec3 previous = points[i ? i - 1 : 0].position, next = points[std::min(i + 1, points.size() - 1)].position;
+    const vec3 across = glm::cross(eye ? *eye - position : vec3(0, 1, 0), next - previous);
     const float halfWidth = points[i].width / 2;
     const vec3 side = glm::length(across) > 1e-5f ? glm::normalize(across) * halfWidth : vec3(halfWidth, 0, 0);
-    metresAlong += glm::distance(place, previous);
+    metresAlong += glm::distance(position, previous);
     const Colour& c = points[i].colour;
     for (const float edge : {-1.f, 1.f}) {
-      Vertex vertex{.position = place + side * edge, .uv = {edge, metresAlong}};
+      Vertex vertex{.position = position + side * edge, .uv = {edge, metresAlong}};
       const float values[] = {c.r, c.g, c.b, c.a};
       for (int k = 0; k < 4; ++k) vertex.colour[k] = uint8_t(Clamp01(values[k]) * 255 + 0.5f);
       band.vertices.push_back(vertex);

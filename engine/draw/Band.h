@@ -14,7 +14,7 @@ FIELDS(ColourKey, at, colour)
 Colour ColourAt(const std::vector<ColourKey>& gradient, float fraction);
 
 struct BandPoint {
-  vec3 place{0};
+  vec3 position{0};
   float width = 1;  // metres
   Colour colour;
 };

@@ -9,9 +9,9 @@ void LineRenderer::SetPoints(std::vector<vec3> newPoints) {
   if (meshObject) Destroy(meshObject.Get());
   if (points.size() < 2) return;
   std::vector<BandPoint> band;
-  for (const vec3 place : points) {
+  for (const vec3 position : points) {
     const float fraction = float(band.size()) / float(points.size() - 1);
-    band.push_back({place, width, gradient.empty() ? colour : ColourAt(gradient, fraction)});
+    band.push_back({position, width, gradient.empty() ? colour : ColourAt(gradient, fraction)});
   }
   meshObject = new SceneObject("Line of " + object->name);
   MeshRenderer* renderer = meshObject->Add<MeshRenderer>();

@@ -31,17 +31,17 @@ void ParticleSystem::Emit() {
   if (int(particles.size()) >= most) return;
   const float tilt = glm::radians(cone) * std::sqrt(Random::Value()), turn = Random::Range(0.f, 2 * pi);
   const vec3 direction(std::sin(tilt) * std::cos(turn), std::sin(tilt) * std::sin(turn), std::cos(tilt));
-  vec3 place = vec3(Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f)) * radius;
+  vec3 position = vec3(Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f)) * radius;
   if (thickness < 1) {
     const float angle = Random::Range(0.f, 2 * pi), ringRadius = radius * (1 - thickness * Random::Value());
     // Each half of the ring begins and ends half a gap away from the vertical.
     const float halfStart = angle < pi ? 0 : pi, gapAngle = glm::radians(gap);
     const float fromTop = halfStart + gapAngle / 2 + (angle - halfStart) * (1 - gapAngle / pi);
-    place = {std::sin(fromTop) * ringRadius, std::cos(fromTop) * ringRadius, 0};
+    position = {std::sin(fromTop) * ringRadius, std::cos(fromTop) * ringRadius, 0};
   }
-  Particle p{place, direction * Random::Range(speed.x, speed.y), 0, Random::Range(life.x, life.y)};
+  Particle p{position, direction * Random::Range(speed.x, speed.y), 0, Random::Range(life.x, life.y)};
   if (worldSpace) {
-    p.position = transform->ToWorld(place);
+    p.position = transform->ToWorld(position);
     p.velocity = transform->WorldRotation() * p.velocity;
   }
   if (above > 0) p.ground = transform->WorldPosition().y - above;
@@ -66,12 +66,13 @@ void ParticleSystem::Collect(std::vector<DrawInstance>& blended, std::vector<Dra
     for (const Particle& p : system->particles) {
       const float t = p.age / p.life;
       const Colour c = Lerp(system->colour, system->endColour, t);
-      const vec3 place = system->worldSpace ? p.position : system->transform->ToWorld(p.position);
+      const vec3 position = system->worldSpace ? p.position : system->transform->ToWorld(p.position);
       const vec3 along = system->worldSpace ? p.velocity : system->transform->WorldRotation() * p.velocity;
       const float radius = Lerp(system->size.x, system->size.y, t);
       std::vector<DrawInstance>& instances = system->additive ? added : blended;
       // Not a transform: particle.glsl reads position and size, colour, stretch and the ground from these rows.
-      instances.push_back({vec4(place, radius), {c.r, c.g, c.b, c.a}, vec4(along * system->stretch, p.ground), {}, {}});
+      instances.push_back(
+          {vec4(position, radius), {c.r, c.g, c.b, c.a}, vec4(along * system->stretch, p.ground), {}, {}});
     }
 }
 

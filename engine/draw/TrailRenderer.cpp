@@ -10,7 +10,7 @@ void TrailRenderer::OnLateUpdate() {
   std::erase_if(points, [&](const Point& p) { return Time::now - p.born > double(time); });
   if (emitting) {
     const Point here{transform->WorldPosition(), Time::now};
-    if (points.size() < 2 || glm::distance(points[points.size() - 2].place, here.place) >= minVertexDistance)
+    if (points.size() < 2 || glm::distance(points[points.size() - 2].position, here.position) >= minVertexDistance)
       points.push_back(here);
     else
       points.back() = here;
@@ -35,7 +35,7 @@ void TrailRenderer::Draw() {
   for (auto point = points.rbegin(); point != points.rend(); ++point) {
     const float age = Clamp01(float(Time::now - point->born) / std::max(time, 1e-3f));
     const Colour c = ColourAt(gradient, age);
-    bandPoints.push_back({point->place,
+    bandPoints.push_back({point->position,
                           Lerp(startWidth, endWidth, age),
                           {c.r * colour.r, c.g * colour.g, c.b * colour.b, c.a * colour.a}});
   }

@@ -24,7 +24,7 @@ class TrailRenderer : public Component {
 
  private:
   struct Point {
-    vec3 place;
+    vec3 position;
     double born;
   };
   void Draw();

@@ -22,7 +22,7 @@ void CanvasParticles::Burst(int count) {
     const vec2 velocity = direction(heading + Random::Range(-spread, spread)) * Random::Range(speed.x, speed.y);
     // Uses up a random number even without `spin`, so that the following ones stay the same.
     const float rotation = Random::Range(-180.f, 180.f);
-    particles.push_back({.place = start,
+    particles.push_back({.position = start,
                          .velocity = velocity,
                          .rotation = spin == vec2(0) ? 0 : rotation,  // upright if they don't spin
                          .spin = Random::Range(spin.x, spin.y),
@@ -37,7 +37,7 @@ void CanvasParticles::OnUpdate() {
     p.age += seconds;
     p.velocity.y -= gravity * seconds;
     p.velocity *= std::max(0.f, 1 - drag * seconds);
-    p.place += p.velocity * seconds;
+    p.position += p.velocity * seconds;
     p.rotation += p.spin * seconds;
   }
   std::erase_if(particles, [](const Particle& p) { return p.age >= p.life; });
@@ -57,12 +57,12 @@ void CanvasParticles::Draw(const Brush& brush) {
   for (const Particle& p : particles) {
     const float fraction = p.age / p.life, currentSize = Lerp(size.x, size.y, fraction);
     if (currentSize <= 0.1f) continue;
-    const vec2 place = goal ? glm::mix(p.place, end, fraction * fraction * fraction) : p.place;
+    const vec2 position = goal ? glm::mix(p.position, end, fraction * fraction * fraction) : p.position;
     const Colour start = colour, factor = Lerp(Colour{1, 1, 1, 1}, endColour, fraction);
     const Colour c{start.r * factor.r, start.g * factor.g, start.b * factor.b, start.a * factor.a};
 
     Brush particleBrush = brush;
-    particleBrush.toPixels = glm::translate(particleBrush.toPixels, vec3(place, 0));
+    particleBrush.toPixels = glm::translate(particleBrush.toPixels, vec3(position, 0));
     particleBrush.toPixels = glm::rotate(particleBrush.toPixels, glm::radians(p.rotation), vec3(0, 0, 1));
     particleBrush.toPixels = glm::scale(particleBrush.toPixels, vec3(currentSize / largest));
     if (iconCode)

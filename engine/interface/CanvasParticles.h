@@ -38,7 +38,7 @@ class CanvasParticles : public Widget {
 
  private:
   struct Particle {
-    vec2 place, velocity;
+    vec2 position, velocity;
     float rotation, spin, age, life;
   };
   std::vector<Particle> particles;

@@ -57,9 +57,9 @@ vec2 StackLayout::ArrangeGrid(const std::vector<Item>& items) const {
   for (int i = 0; i < count; ++i) {
     Item item = items[i];
     item.size = cell;
-    vec2 place(i % cellsPerLine, i / cellsPerLine);
-    if (downFirst) std::swap(place.x, place.y);
-    item.Place(vec2(padding.x, padding.w) + place * (cell + gap));
+    vec2 position(i % cellsPerLine, i / cellsPerLine);
+    if (downFirst) std::swap(position.x, position.y);
+    item.Place(vec2(padding.x, padding.w) + position * (cell + gap));
   }
   vec2 cells(std::min(cellsPerLine, count), (count + cellsPerLine - 1) / cellsPerLine);
   if (downFirst) std::swap(cells.x, cells.y);

@@ -163,14 +163,14 @@ Ref<Component> lastClicked;
 // the first half, because the screen has changed. It was meant for what was there before.
 bool RejectClick(const Ref<Component>& on, const PointerEvent& event) {
   constexpr float minDistance = 10;  // pixels, for screens that don't report their DPI
-  static vec2 place{0};
+  static vec2 lastPosition{0};
   static double lastTime = -doublePress;
   const double now = Time::RealNow();
   const float maxDistance = std::max(minDistance, 2 * fingerTolerance * Screen::DotsPerInch() / 25.4f);  // pixels
-  if (now < lastTime + doublePress && lastClicked != on && glm::distance(place, event.position) < maxDistance)
+  if (now < lastTime + doublePress && lastClicked != on && glm::distance(lastPosition, event.position) < maxDistance)
     return true;
   lastClicked = on;
-  place = event.position;
+  lastPosition = event.position;
   lastTime = now;
   return false;
 }

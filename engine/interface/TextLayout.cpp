@@ -352,8 +352,8 @@ void TextLayout::EachPiece(F&& visit) const {
 }
 
 void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour bottom, float shadowOffset) const {
-  EachPiece([&](const Piece& piece, vec2 place, float capitals) {
-    const vec2 position = low + place - vec2(0, shadowOffset);
+  EachPiece([&](const Piece& piece, vec2 offset, float capitals) {
+    const vec2 position = low + offset - vec2(0, shadowOffset);
     // Dark texts are on bright buttons, on which coloured signs could hardly be seen.
     const bool isOnBright = piece.face == icons && std::max({colour.r, colour.g, colour.b}) < 0.25f;
     // A lowered copy is the shadow, which has one colour.
@@ -370,11 +370,11 @@ void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour bottom
   });
 }
 
-std::string TextLayout::LinkAt(vec2 place) const {
+std::string TextLayout::LinkAt(vec2 position) const {
   size_t found = 0;
   if (!links.empty())
     EachPiece([&](const Piece& piece, vec2 baseline, float capitals) {
-      const vec2 from = place - baseline;
+      const vec2 from = position - baseline;
       if (from.x >= 0 && from.x < piece.advance * scale && std::abs(from.y - capitals / 2) <= lineHeight / 2)
         found = piece.link;
     });

@@ -43,7 +43,7 @@ class TextLayout {
   void Set(const std::string& words, const TextLook& look, vec2 room);  // does nothing if nothing has changed
   vec2 Size() const;                                                    // of the laid-out text
   int Lines() const { return int(lines.size()); }
-  std::string LinkAt(vec2 place) const;  // relative to the lower left of the room; empty if there is none
+  std::string LinkAt(vec2 position) const;  // relative to the lower left of the room; empty if there is none
   // `low` is the lower left of the room, and `bottom` the colour at the bottom of the letters. If `shadowOffset` isn't
   // 0, draws the shadow instead: that many units lower, and without the colours of tags.
   void Draw(const Brush& brush, vec2 low, Colour colour, Colour bottom, float shadowOffset = 0) const;

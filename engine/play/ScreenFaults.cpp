@@ -236,8 +236,8 @@ struct Search {
     const vec2 low = rect.Low() + (room - words) * fraction;
     const Box box = PixelsOf(canvas, rect, low, low + words);
     if (const Rect* surface = SurfaceAround(*widget.object)) {
-      const auto xInSurface = [&](vec2 place) {
-        return surface->FromWorld(rect.ToWorld(vec3(place, 0))).x - surface->Low().x;
+      const auto xInSurface = [&](vec2 position) {
+        return surface->FromWorld(rect.ToWorld(vec3(position, 0))).x - surface->Low().x;
       };
       if (xInSurface(low) < -tolerance || xInSurface(low + words) > surface->Extent().x + tolerance)
         AddFault(widget, fmt::format("is wider than {}: {}", surface->object->name, text->Words()));

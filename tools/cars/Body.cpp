@@ -262,13 +262,13 @@ void Body::SetNormals(Grid& grid) const {
   for (size_t i = 0; i + 1 < grid.size(); ++i)
     for (size_t j = 0; j + 1 < grid[i].size(); ++j) {
       Point &a = grid[i][j], &b = grid[i + 1][j], &c = grid[i][j + 1], &d = grid[i + 1][j + 1];
-      const vec3 n = glm::cross(d.place - a.place, c.place - b.place);
+      const vec3 n = glm::cross(d.position - a.position, c.position - b.position);
       for (Point* p : {&a, &b, &c, &d}) p->normal += n;
     }
   for (std::vector<Point>& row : grid)
     for (Point& p : row) {
-      const vec3 inside(0, 0.45f, glm::clamp(p.place.z, shape.data.back + 0.6f, shape.data.front - 0.6f));
-      if (glm::dot(p.normal, p.place - inside) < 0) p.normal = -p.normal;
+      const vec3 inside(0, 0.45f, glm::clamp(p.position.z, shape.data.back + 0.6f, shape.data.front - 0.6f));
+      if (glm::dot(p.normal, p.position - inside) < 0) p.normal = -p.normal;
     }
 }
 
@@ -288,7 +288,7 @@ void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& station
     for (size_t i = 0; i + 1 < grid.size(); ++i) {
       const Chart chart = bestChart(i);
       const auto addRow = [&](const std::vector<Point>& row) {
-        for (const Point& p : row) into.Add(p.place * flip, Unit(p.normal) * flip, Uv(p.place * flip, chart));
+        for (const Point& p : row) into.Add(p.position * flip, Unit(p.normal) * flip, Uv(p.position * flip, chart));
       };
       if (chart != last) addRow(grid[i]);  // otherwise, it is the last row of the strip before
       addRow(grid[i + 1]);
@@ -389,16 +389,16 @@ constexpr PaintedPart blades{"blades", {0.50f, 0.45f, 1.55f}, {1.2f, 0.74f, 2.4f
     band{"band", {0, 0.675f, -2.4f}, {1.2f, 0.825f, -1.88f}};
 
 // Two round lamps on each side, in a dark frame.
-Finish RoundLamp(vec3 place) {
+Finish RoundLamp(vec3 position) {
   struct Pair {
     float radius, height, inner, outer;  // metres
     vec3 glass;
   };
   static const Pair front{0.062f, 0.60f, 0.585f, 0.735f, HexColour(0xf2fbff)},
       rear{0.074f, 0.75f, 0.56f, 0.735f, bodywork::rearLamp};
-  const Pair& lamps = place.z < 0 ? rear : front;
+  const Pair& lamps = position.z < 0 ? rear : front;
   for (const float across : {lamps.inner, lamps.outer}) {
-    const float away = glm::distance(vec2(std::abs(place.x), place.y), vec2(across, lamps.height));
+    const float away = glm::distance(vec2(std::abs(position.x), position.y), vec2(across, lamps.height));
     if (away < lamps.radius * 0.8f) return bodywork::Solid(lamps.glass, 0.6f, away < lamps.radius * 0.45f ? 1 : 0.5f);
     if (away < lamps.radius) return bodywork::Solid(bodywork::black, 0.7f);
   }
@@ -421,8 +421,8 @@ void Body::CheckOmittedParts() const {
 
 std::string Body::MaterialOf(int detail) const { return (detail < 2 ? "car_" : "carfar_") + name; }
 
-Finish Body::Look(vec3 place, Zone zone) const {
-  const vec3 onBase(place.x / plan.Width, up.Back(place.y), along.Back(place.z));
+Finish Body::Look(vec3 position, Zone zone) const {
+  const vec3 onBase(position.x / plan.Width, up.Back(position.y), along.Back(position.z));
   if (plan.RoundLamps && (blades.Holds(onBase) || band.Holds(onBase))) return RoundLamp(onBase);
   for (const PaintedPart& drawn : paintedParts)
     if (Omits(drawn.part) && drawn.Holds(onBase)) return bodywork::Paint();
@@ -433,8 +433,8 @@ Finish Body::Look(vec3 place, Zone zone) const {
 }
 
 Picture Body::DrivenBy(const bodywork::Portrait& boss) const {
-  return atlas.WithGlass([&](vec3 place, Zone zone) -> std::optional<vec3> {
-    const Finish look = Look(place, zone);
+  return atlas.WithGlass([&](vec3 position, Zone zone) -> std::optional<vec3> {
+    const Finish look = Look(position, zone);
     if (!look.driver) return {};
     return boss.SeenThrough(*look.driver);
   });
@@ -447,7 +447,7 @@ void Body::Build(const std::vector<std::string>& plates) {
     MeshBuilder mesh;
     std::vector<uint8_t> zones;
     Loft(detail, mesh, zones);
-    atlas.Paint(mesh, zones, [this](vec3 place, Zone zone) { return Look(place, zone); });
+    atlas.Paint(mesh, zones, [this](vec3 position, Zone zone) { return Look(position, zone); });
     if (detail < 3) {
       Underside(mesh, detail);
       AddFittings(mesh, detail);

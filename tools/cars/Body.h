@@ -47,7 +47,7 @@ class Body {
   // A part of the atlas: the body as seen from one side. Left and right share one.
   enum class Chart { Side, Top, Front, Back };
   struct Point {  // of the loft
-    engine::vec3 place, normal{0};
+    engine::vec3 position, normal{0};
   };
   struct Station {
     float z, scale;  // `scale`: fraction of the width that is left in a rounded end
@@ -58,7 +58,7 @@ class Body {
 
   std::vector<Station> Stations(int detail) const;
   void Loft(int detail, engine::MeshBuilder& into, std::vector<uint8_t>& zones) const;
-  Point On(const Station& station, engine::vec2 place) const;  // `place`: half the width there, and the height
+  Point On(const Station& station, engine::vec2 position) const;  // `position`: half the width there, and the height
   std::vector<Point> SideSection(const Station& station, int detail) const;
   void UpperSection(const Station& station, int detail, std::vector<Point>& window, std::vector<Point>& roof) const;
   void SetNormals(Grid& grid) const;
@@ -67,8 +67,8 @@ class Body {
   void Underside(engine::MeshBuilder& into, int detail) const;
   void AddFittings(engine::MeshBuilder& into, int detail) const;
   void FarWheels(engine::MeshBuilder& into) const;
-  engine::vec2 Uv(engine::vec3 place, Chart chart) const;
-  Finish Look(engine::vec3 place, Zone zone) const;
+  engine::vec2 Uv(engine::vec3 position, Chart chart) const;
+  Finish Look(engine::vec3 position, Zone zone) const;
   bool Omits(std::string_view part) const;
   void CheckOmittedParts() const;            // throws if a part to leave out doesn't exist
   std::string MaterialOf(int detail) const;  // the same for body, wheels and extras

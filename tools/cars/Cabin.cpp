@@ -97,10 +97,10 @@ vec3 Portrait::Mean(vec2 low, vec2 high) const {
   return vec3(sum) / std::max(sum.a, 0.01f);
 }
 
-vec4 Portrait::At(vec2 place) const {
+vec4 Portrait::At(vec2 position) const {
   constexpr vec2 head(0.5f, 0.42f);  // position in all portraits, as a fraction of the picture
   constexpr float width = 0.435f;    // of the whole picture, in metres
-  const vec2 cell = (head + vec2(-place.x, -place.y) / width) * float(size) - 0.5f;
+  const vec2 cell = (head + vec2(-position.x, -position.y) / width) * float(size) - 0.5f;
   const vec2 inside = glm::clamp(cell, vec2(0), vec2(size - 1.001f));
   if (inside.x != cell.x || cell.y < 0) return vec4(0);
   const ivec2 first(inside);
@@ -121,9 +121,9 @@ vec3 Portrait::SeenThrough(const Finish::Sight& pane) const {
   return glm::mix(pane.behind, colour, pane.from == From::Side ? sideOpacity : 1);
 }
 
-float SeenFromAbove(vec3 place) {
+float SeenFromAbove(vec3 position) {
   constexpr float steep = 0.25f;  // slope at which a camera behind the car looks down
-  return place.y - std::abs(place.z) * steep;
+  return position.y - std::abs(position.z) * steep;
 }
 
 }  // namespace bodywork

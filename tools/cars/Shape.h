@@ -69,7 +69,7 @@ class Shape {
   float HalfWidth(float z, float y) const;
 
   // Both in the coordinates of this base shape; `actual` is the body that is being built.
-  std::function<Finish(engine::vec3 place, Zone zone)> paint;
+  std::function<Finish(engine::vec3 position, Zone zone)> paint;
   std::function<void(const Shape& actual, class Fittings& into, int detail)> fittings;
 };
 
@@ -136,12 +136,12 @@ class Portrait {
   engine::vec3 SeenThrough(const Finish::Sight& pane) const;
 
  private:
-  engine::vec4 At(engine::vec2 place) const;                     // metres from the middle of the head
+  engine::vec4 At(engine::vec2 position) const;                  // metres from the middle of the head
   engine::vec3 Mean(engine::vec2 low, engine::vec2 high) const;  // both as fractions of the picture, from the top left
   static constexpr int size = 128;                               // about the resolution of the atlas
   std::vector<engine::vec4> cells = std::vector<engine::vec4>(size * size);  // colours times alpha, and alpha
   engine::vec3 hair, skin, clothes;
 };
 
-float SeenFromAbove(engine::vec3 place);  // apparent height of a point on a sloping window
+float SeenFromAbove(engine::vec3 position);  // apparent height of a point on a sloping window
 }  // namespace bodywork

@@ -70,8 +70,8 @@ Thumbnail::Thumbnail(const Bounds& subject) : subject(subject) {
   view = glm::translate(mat4(1), half * vec3(1, 1, 0)) * glm::scale(mat4(1), half) * fit * worldToClip;
 }
 
-vec3 Thumbnail::Shade(vec3 place, vec3 n, vec3 colour, float gloss, float glow) const {
-  const vec3 ray = glm::normalize(place - eye), mirrored = glm::reflect(ray, n);
+vec3 Thumbnail::Shade(vec3 position, vec3 n, vec3 colour, float gloss, float glow) const {
+  const vec3 ray = glm::normalize(position - eye), mirrored = glm::reflect(ray, n);
   const float facing = std::max(-glm::dot(ray, n), 0.f), edge = std::pow(1 - facing, 5.f);
   const vec3 ambient = glm::mix(vec3(0.16f, 0.15f, 0.16f), vec3(0.46f, 0.50f, 0.58f), n.y * 0.5f + 0.5f);
   const vec3 lamp = vec3(1.5f, 1.42f, 1.3f) * std::max(glm::dot(n, glm::normalize(vec3(0.35f, 0.8f, 0.5f))), 0.f);

@@ -20,7 +20,7 @@ class Thumbnail {
     float depth = INFINITY;
     engine::vec3 shown{0};
   };
-  engine::vec3 Shade(engine::vec3 place, engine::vec3 normal, engine::vec3 colour, float gloss, float glow) const;
+  engine::vec3 Shade(engine::vec3 position, engine::vec3 normal, engine::vec3 colour, float gloss, float glow) const;
   float Shadow(engine::vec2 sample) const;
 
   engine::Bounds subject;

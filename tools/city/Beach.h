@@ -19,10 +19,10 @@ class Beach {
   bool Free(float x, float z) const;
   engine::vec3 OnSand(float x, float z) const;
   void Promenade(float x0, float x1, float z0, float z1);
-  void Hut(engine::vec3 place, engine::vec3 colour);
-  void Volleyball(engine::vec3 place, SeededRandom& rng);
-  void Surfboards(engine::vec3 place, SeededRandom& rng);
-  void Kiosk(engine::vec3 place, SeededRandom& rng);
+  void Hut(engine::vec3 position, engine::vec3 colour);
+  void Volleyball(engine::vec3 position, SeededRandom& rng);
+  void Surfboards(engine::vec3 position, SeededRandom& rng);
+  void Kiosk(engine::vec3 position, SeededRandom& rng);
 
   const PlanLayout& layout;
   CityMesh& mesh;

@@ -13,13 +13,13 @@ static_assert(picture.x * (aspect[2] - '0') == picture.y * (aspect[0] - '0'), "t
 
 }  // namespace
 
-void Boards::Frame(vec3 place, vec3 facing) {
-  const vec3 right = ViewerRight(facing), centre = place + up * pictureCentre.y;
-  MeshBuilder& m = mesh.At(place, Surface::Prop);
+void Boards::Frame(vec3 position, vec3 facing) {
+  const vec3 right = ViewerRight(facing), centre = position + up * pictureCentre.y;
+  MeshBuilder& m = mesh.At(position, Surface::Prop);
   m.colour = HexColour(0x2d343f);
   m.TurnedBox(centre, right * (picture.x / 2 + 0.14f), up * (picture.y / 2 + 0.14f), facing * 0.1f, true);
   for (const float side : {-1.6f, 1.6f}) {
-    const vec3 leg = place + right * side;
+    const vec3 leg = position + right * side;
     m.Tube(leg, leg + up * postHeight, 0.13f, 0.13f, 8);
     solids.Box("Post_", "Default", leg - vec3(0.15f, 0, 0.15f), leg + vec3(0.15f, postHeight, 0.15f));
   }

@@ -118,8 +118,8 @@ void Stunts::LandingStrip(const Axis& axis, BridgeParts& parts, vec2 lip, float 
 
 // Gates are low, because cars must not trigger them in the air. The last one is high and long, because beyond it the
 // distance no longer matters.
-void Stunts::DistanceGate(const Axis& axis, BridgeParts& parts, int k, vec3 place, float roadEnd) {
-  const float height = place.y, z = place.z;
+void Stunts::DistanceGate(const Axis& axis, BridgeParts& parts, int k, vec3 position, float roadEnd) {
+  const float height = position.y, z = position.z;
   const vec3 ahead = axis.ahead, right = axis.right;
   const auto at = [&](float x, float y, float z) { return axis.At(x, y, z); };
   const vec2 gateSize = k < gateCount ? vec2(0.7f, 1) : vec2(12, roadEnd - z);  // metres; height and length

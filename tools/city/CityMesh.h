@@ -24,28 +24,28 @@ class CityMesh {
   using Squares = std::map<std::pair<int, int>, Square>;
 
   // Sorted into large squares, for houses and streets.
-  engine::MeshBuilder& At(engine::vec3 place, Surface surface, Detail detail = Detail::Near) {
-    return squares[Key(place, square)].parts[int(detail)][int(surface)];
+  engine::MeshBuilder& At(engine::vec3 position, Surface surface, Detail detail = Detail::Near) {
+    return squares[Key(position, square)].parts[int(detail)][int(surface)];
   }
   // Sorted into small squares, for single objects such as trees and benches.
-  engine::MeshBuilder& Thing(engine::vec3 place, Surface surface, Detail detail = Detail::Near) {
-    return things[Key(place, smallSquare)].parts[int(detail)][int(surface)];
+  engine::MeshBuilder& Thing(engine::vec3 position, Surface surface, Detail detail = Detail::Near) {
+    return things[Key(position, smallSquare)].parts[int(detail)][int(surface)];
   }
   // Purely decorative, without colliders. Hidden at the lowest quality level.
-  engine::MeshBuilder& Decoration(engine::vec3 place) {
-    return decoration[Key(place, smallSquare)].parts[int(Detail::Near)][int(Surface::Small)];
+  engine::MeshBuilder& Decoration(engine::vec3 position) {
+    return decoration[Key(position, smallSquare)].parts[int(Detail::Near)][int(Surface::Small)];
   }
   void AddOccluder(const engine::Bounds& box) { squares[Key(box.Centre(), square)].occluders.push_back(box); }
   // Adds a lamp. `size` is that of its glow in metres. With 0 there is no glow, and a negative value is half the width
   // of a shop window, which is only visible as a reflection on wet streets. Only a few lamps may be larger than 0.95,
   // because these are visible from far away: see WorldPicture::DrawLights(). `pool` is the radius of the light on the
   // ground; there is none if it is 0 or less.
-  void AddLamp(engine::vec3 place, engine::vec3 colour, float size, float pool);
+  void AddLamp(engine::vec3 position, engine::vec3 colour, float size, float pool);
 
   Squares squares, things, decoration;
   engine::MeshBuilder backdrop[2];  // [0]: whatever is visible from everywhere; [1]: water
 
-  static std::pair<int, int> Key(engine::vec3 place, float size) {
-    return {int(std::floor(place.x / size)), int(std::floor(place.z / size))};
+  static std::pair<int, int> Key(engine::vec3 position, float size) {
+    return {int(std::floor(position.x / size)), int(std::floor(position.z / size))};
   }
 };

@@ -57,34 +57,34 @@ constexpr Collectible collectibles[] = {{"Star", "StarCollected", "objectiveObje
 // Positions in the lane ahead of each start point, so that players find something at once.
 std::deque<vec2> PositionsAhead(const PlanLayout& layout) {
   constexpr float ahead = 55;  // metres
-  std::deque<vec2> places;
+  std::deque<vec2> positions;
   for (const NamedPlace& place : layout.plan.places) {
     const vec3 offset = FromEuler({0, place.at.z, 0}) * vec3(0, 0, ahead);
-    if (place.tag == "startPoint") places.push_back({place.at.x + offset.x, place.at.y + offset.z});
+    if (place.tag == "startPoint") positions.push_back({place.at.x + offset.x, place.at.y + offset.z});
   }
-  return places;
+  return positions;
 }
 
 // Returns the middles of `count` streets, each as far as possible from all previous ones and from `taken`.
 std::deque<vec2> SpreadPositions(const PlanLayout& layout, size_t count, const std::deque<vec2>& taken) {
   std::vector<vec2> free;
-  std::deque<vec2> places = taken;
+  std::deque<vec2> positions = taken;
   for (const StreetPiece& piece : layout.pieces)
     if (const std::string& area = layout.AreaAt(piece.Centre());
         !piece.junction && (area == "Tier0" || area == "Tier1"))
       free.push_back(piece.Centre());
   if (free.size() < count) throw std::runtime_error("there are not enough streets to hide things in");
-  while (places.size() < taken.size() + count) {
-    const auto distanceToNearest = [&](vec2 place) {
-      float nearest = places.empty() ? 0 : INFINITY;
-      for (const vec2 other : places) nearest = std::min(nearest, glm::distance(place, other));
+  while (positions.size() < taken.size() + count) {
+    const auto distanceToNearest = [&](vec2 position) {
+      float nearest = positions.empty() ? 0 : INFINITY;
+      for (const vec2 other : positions) nearest = std::min(nearest, glm::distance(position, other));
       return nearest;
     };
-    places.push_back(*std::max_element(free.begin(), free.end(),
-                                       [&](vec2 a, vec2 b) { return distanceToNearest(a) < distanceToNearest(b); }));
+    positions.push_back(*std::max_element(free.begin(), free.end(),
+                                          [&](vec2 a, vec2 b) { return distanceToNearest(a) < distanceToNearest(b); }));
   }
-  places.erase(places.begin(), places.begin() + long(taken.size()));
-  return places;
+  positions.erase(positions.begin(), positions.begin() + long(taken.size()));
+  return positions;
 }
 
 }  // namespace
@@ -99,9 +99,9 @@ void PlaceCollectibles(const PlanLayout& layout, const Objects& objects, Json& s
   const auto take = [&](const Collectible& find) {
     const bool alwaysShown = find.build != &BuildStar;  // stars are only shown for quests
     std::deque<vec2>& from = alwaysShown && !ahead.empty() ? ahead : spread;
-    const vec2 place = from.front();
+    const vec2 position = from.front();
     from.pop_front();
-    return place;
+    return position;
   };
 
   // The kinds take turns, so that each of them is spread over the whole area.
@@ -117,10 +117,10 @@ void PlaceCollectibles(const PlanLayout& layout, const Objects& objects, Json& s
       shown["position"] = {0, floatHeight, 0};
       shown["with"]["Floater"] = {{"amplitude", 0.2}, {"frequency", 4}};
       shown["scale"] = {displayScale, displayScale, displayScale};  // so that it is noticed from far away
-      const vec2 place = take(find);
+      const vec2 position = take(find);
       (*mode)["children"].push_back(
           {{"name", name},
-           {"position", {place.x, layout.plan.ground, place.y}},
+           {"position", {position.x, layout.plan.ground, position.y}},
            {"with",
             {{"CollectibleObject", {{"effectName", find.effect}, {"Child", path + "/Seen"}}},
              {"BoxCollider", {{"isTrigger", true}, {"size", {3.6, 2.6, 3.6}}, {"centre", {0, 1.2, 0}}}}}},

@@ -48,7 +48,7 @@ std::vector<vec3> SpaceEvenly(const std::vector<vec3>& path, float spacing) {
 
 Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout), plan(plan) {
   std::vector<vec2> path;
-  for (const vec2 place : plan.path) path.push_back(OnStreet(place));
+  for (const vec2 position : plan.path) path.push_back(OnStreet(position));
   corners.push_back({path[0].x, layout.plan.ground, path[0].y});
   for (size_t i = 1; i < path.size(); ++i) Follow(path[i - 1], path[i]);
   RoundCorners();
@@ -58,23 +58,23 @@ Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout)
       2 - TrackData::GridSlot(track.number, TrackData::gridSlots - 1).y;  // metres back to the last row, and some room
   const vec3 ahead(std::sin(glm::radians(track.startAngle)), 0, std::cos(glm::radians(track.startAngle)));
   for (const float along : {gateDistance, 0.f, -lastRow})
-    if (const vec2 place = XZ(track.start + ahead * along); layout.RoadHalfWidth(place, false) == 0)
-      Fail("has its grid on a crossing", place);
+    if (const vec2 position = XZ(track.start + ahead * along); layout.RoadHalfWidth(position, false) == 0)
+      Fail("has its grid on a crossing", position);
 }
 
-void Course::Fail(const std::string& what, vec2 place) const {
-  throw std::runtime_error(
-      fmt::format("{} {} \"{}\" {} at {:.0f}, {:.0f}", plan.mode, plan.number, plan.name, what, place.x, place.y));
+void Course::Fail(const std::string& what, vec2 position) const {
+  throw std::runtime_error(fmt::format("{} {} \"{}\" {} at {:.0f}, {:.0f}", plan.mode, plan.number, plan.name, what,
+                                       position.x, position.y));
 }
 
 // A planned position that is on no straight street is moved to the nearest curved one.
-vec2 Course::OnStreet(vec2 place) const {
+vec2 Course::OnStreet(vec2 position) const {
   for (const StreetPiece& piece : layout.pieces)
-    if (piece.Holds(place)) return place;
+    if (piece.Holds(position)) return position;
   vec2 nearest(INFINITY);
   for (const CurvedStreet& curve : layout.plan.curves)
     for (const vec3& p : layout.Points(curve, 1))
-      if (glm::distance(XZ(p), place) < glm::distance(nearest, place)) nearest = XZ(p);
+      if (glm::distance(XZ(p), position) < glm::distance(nearest, position)) nearest = XZ(p);
   return nearest;
 }
 
@@ -96,10 +96,10 @@ void Course::Follow(vec2 from, vec2 to) {
   if (!StraightRoad(from, to))
     for (const CurvedStreet& curve : layout.plan.curves) {
       const std::vector<vec3> points = layout.Points(curve, 2);
-      const auto nearest = [&](vec2 place) {
+      const auto nearest = [&](vec2 position) {
         size_t best = 0;
         for (size_t i = 0; i < points.size(); ++i)
-          if (glm::distance(XZ(points[i]), place) < glm::distance(XZ(points[best]), place)) best = i;
+          if (glm::distance(XZ(points[i]), position) < glm::distance(XZ(points[best]), position)) best = i;
         return best;
       };
       const size_t first = nearest(from), last = nearest(to);
@@ -241,19 +241,19 @@ Json Course::Flight() const {
   const quat heading = FromEuler({0, track.startAngle, 0});
   const vec2 slot = TrackData::GridSlot(track.number, 0);
   const vec3 boss = track.start + heading * vec3(slot.x, 0, slot.y);
-  Json places = Json::array(), angles = Json::array();
+  Json positions = Json::array(), angles = Json::array();
   float yaw = 0;
   for (int i = 0; float(i) * step <= duration + step / 2; ++i) {
     const float time = float(i) * step, departed = glm::smoothstep(departure, duration, time);
     const vec3 beside =
         FromEuler({0, (side + turns * time) * (1 - departed), 0}) * vec3(0, 0, glm::mix(near, far, departed));
-    const vec3 place = boss + heading * beside + vec3(0, glm::mix(low, high, departed), 0);
-    const vec3 turned = ToEuler(LookRotation(boss + vec3(0, 1, 0) - place));
+    const vec3 position = boss + heading * beside + vec3(0, glm::mix(low, high, departed), 0);
+    const vec3 turned = ToEuler(LookRotation(boss + vec3(0, 1, 0) - position));
     yaw += i ? DeltaAngle(yaw, turned.y) : turned.y;  // the shorter way round
-    places.push_back({time, {place.x, place.y, place.z}});
+    positions.push_back({time, {position.x, position.y, position.z}});
     angles.push_back({time, {DeltaAngle(0, turned.x), yaw, 0}});
   }
-  return {{"states", {{"Flight", {{"length", duration}, {"tracks", {{"position", places}, {"angles", angles}}}}}}}};
+  return {{"states", {{"Flight", {{"length", duration}, {"tracks", {{"position", positions}, {"angles", angles}}}}}}}};
 }
 
 float Course::HalfWidth(size_t point) const { return layout.RoadHalfWidth(XZ(line[point])); }
@@ -324,18 +324,18 @@ void Course::PlaceOnlookers() {
   constexpr float straight = 0.002f;  // radians per metre
   const auto near = [](vec3 a, vec3 b, float metres) { return glm::distance(a, b) < metres; };
   for (size_t i = room; i + room < line.size(); ++i) {
-    const vec3 place = line[i];
-    bool free = !near(place, track.start, fromDressed) && !near(place, track.goal, fromDressed) &&
-                std::abs(place.y - layout.plan.ground) < 0.1f;
-    for (const Closure& c : closures) free = free && !near(place, c.middle, fromDressed);
-    for (const Closure& c : onlookers) free = free && !near(place, c.middle, spacing);
-    const float road = layout.RoadHalfWidth(XZ(place), false);
+    const vec3 position = line[i];
+    bool free = !near(position, track.start, fromDressed) && !near(position, track.goal, fromDressed) &&
+                std::abs(position.y - layout.plan.ground) < 0.1f;
+    for (const Closure& c : closures) free = free && !near(position, c.middle, fromDressed);
+    for (const Closure& c : onlookers) free = free && !near(position, c.middle, spacing);
+    const float road = layout.RoadHalfWidth(XZ(position), false);
     for (size_t k = i - room; free && k <= i + room; ++k)
       free = std::abs(CurvatureAt(k)) < straight && layout.RoadHalfWidth(XZ(line[k]), false) == road;
     if (!free || road == 0) continue;
     const vec3 ahead = glm::normalize(line[i + 2] - line[i - 2]);
     const vec3 aside = vec3(ahead.z, 0, -ahead.x) * (onlookers.size() % 2 ? -1.f : 1.f);
-    onlookers.push_back({place + aside * (road + fromKerb), -aside, half});
+    onlookers.push_back({position + aside * (road + fromKerb), -aside, half});
   }
 }
 

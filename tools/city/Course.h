@@ -46,7 +46,7 @@ class Course {
 
  private:
   void Follow(engine::vec2 from, engine::vec2 to);
-  engine::vec2 OnStreet(engine::vec2 place) const;
+  engine::vec2 OnStreet(engine::vec2 position) const;
   bool StraightRoad(engine::vec2 from, engine::vec2 to) const;
   void RoundCorners();
   void CheckRoad() const;
@@ -56,7 +56,7 @@ class Course {
   void CloseSideStreets();
   void PlaceOnlookers();
   engine::vec3 At(float metres) const;
-  [[noreturn]] void Fail(const std::string& what, engine::vec2 place) const;
+  [[noreturn]] void Fail(const std::string& what, engine::vec2 position) const;
 
   const PlanLayout& layout;
   const TrackPlan& plan;

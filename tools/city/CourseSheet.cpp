@@ -14,12 +14,12 @@ constexpr int lineHeight = 22;  // pixels; height of a line
 constexpr int headerHeight = int(std::tuple_size_v<Description>) * lineHeight;
 constexpr float pixelsPerMetre = 0.28f;
 
-void Dot(Picture& picture, vec2 place, float radius, vec3 colour) {
-  const ivec2 low = glm::max(ivec2(place - radius), ivec2(0)),
-              high = glm::min(ivec2(place + radius) + 1, ivec2(picture.width, picture.height) - 1);
+void Dot(Picture& picture, vec2 position, float radius, vec3 colour) {
+  const ivec2 low = glm::max(ivec2(position - radius), ivec2(0)),
+              high = glm::min(ivec2(position + radius) + 1, ivec2(picture.width, picture.height) - 1);
   for (int y = low.y; y <= high.y; ++y)
     for (int x = low.x; x <= high.x; ++x) {
-      const float fraction = Clamp01(radius - glm::distance(vec2(x, y), place) + 0.5f);
+      const float fraction = Clamp01(radius - glm::distance(vec2(x, y), position) + 0.5f);
       for (int k = 0; k < 3; ++k) {
         uint8_t& p = picture.At(x, y)[k];
         p = uint8_t(Lerp(float(p), colour[k] * 255, fraction));
@@ -71,9 +71,9 @@ Picture DrawCourseSheet(const std::vector<Course>& courses, const std::vector<St
       for (size_t k = 0; k + 1 < street.points.size(); ++k)
         for (float metresAlong = 0, length = glm::distance(street.points[k], street.points[k + 1]);
              metresAlong < length; metresAlong += 6) {
-          const vec2 place = toSheet(glm::mix(street.points[k], street.points[k + 1], metresAlong / length));
-          if (ivec2(place) / tile * tile == corner && place.y > float(corner.y + headerHeight))
-            Dot(sheet, place, 1, vec3(0.3f));
+          const vec2 position = toSheet(glm::mix(street.points[k], street.points[k + 1], metresAlong / length));
+          if (ivec2(position) / tile * tile == corner && position.y > float(corner.y + headerHeight))
+            Dot(sheet, position, 1, vec3(0.3f));
         }
     // The warmer the colour, the higher the road is above CityPlan::ground.
     for (const vec3& p : courses[i].line)

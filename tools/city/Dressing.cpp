@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-// If you change this height, change `lampPlace` and `bannerPlace` in Dressing.h, too.
+// If you change this height, change `lampPosition` and `bannerPosition` in Dressing.h, too.
 constexpr float gateHeight = 5.5f;     // metres of clearance below the banner
 constexpr float postsFromKerb = 0.9f;  // metres from the kerb to the posts
 
@@ -200,10 +200,10 @@ void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
       furniture.Board(cut, people, middle, ViewerRight(n) * (rng.Chance(0.5f) ? 0.75f : -0.75f), up * 1.125f, n, 0.3f);
       const float delay = rng.Value();
       // Neighbours jump at different times.
-      SetMotion(cut, first, middle, [&](vec3 place) {
-        return Motion{.sway = place.y > middle.y ? 7.f : 0.f,
+      SetMotion(cut, first, middle, [&](vec3 position) {
+        return Motion{.sway = position.y > middle.y ? 7.f : 0.f,
                       .jump = 17,
-                      .delay = delay + 0.3f * glm::dot(place - middle, along)};
+                      .delay = delay + 0.3f * glm::dot(position - middle, along)};
       });
     }
   }
@@ -224,8 +224,8 @@ void Dressing::Flag(vec3 foot, vec3 along, vec3 aside, uint32_t colour) {
     below = above;
     width = next;
   }
-  SetMotion(leaf, first, foot, [&](vec3 place) {  // waves run down the free edge
-    return Motion{.sway = 30 * glm::dot(place - foot, along), .delay = 0.17f * (place.y - foot.y)};
+  SetMotion(leaf, first, foot, [&](vec3 position) {  // waves run down the free edge
+    return Motion{.sway = 30 * glm::dot(position - foot, along), .delay = 0.17f * (position.y - foot.y)};
   });
 }
 
@@ -248,7 +248,7 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
     // a bend there is none, because it would be in the way.
     const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
     const bool free = std::all_of(arriving.begin(), arriving.end(),
-                                  [&](vec3 place) { return glm::distance(place, mouth + flared * funnel) > 8; });
+                                  [&](vec3 position) { return glm::distance(position, mouth + flared * funnel) > 8; });
     if (!arriving.empty() && free) {
       Boards(mouth, flared, funnel, inwards);
       solids.Wall("Barrier_", "TrafficPassableWall", mouth + flared * (funnel / 2) - inwards * 0.2f,

@@ -15,7 +15,7 @@ class Dressing {
 
   // The parts of a gate that change during the race. Only the start gate has lamps. Positions are relative to the
   // middle of the line below the gate.
-  static constexpr engine::vec3 lampPlace{0, 4.05f, -0.3f}, bannerPlace{0, 5.95f, 0};
+  static constexpr engine::vec3 lampPosition{0, 4.05f, -0.3f}, bannerPosition{0, 5.95f, 0};
   engine::MeshData Lamps();  // in four parts: housing, red, amber, green
   engine::MeshData Banner(float halfRoad);
   static bool HasFinishGate(const TrackData& track);

@@ -79,13 +79,13 @@ void AddPalmLeaf(MeshBuilder& leaves, vec3 top, vec3 bend, vec3 tip, float angle
 vec3 DirectionAt(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
 vec3 ViewerRight(vec3 normal) { return RightVector(-normal); }
 
-void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
-  AddGlow(At(place, Surface::Lamp), place, colour, size, pool);
+void CityMesh::AddLamp(vec3 position, vec3 colour, float size, float pool) {
+  AddGlow(At(position, Surface::Lamp), position, colour, size, pool);
 }
 
-void AddGlow(MeshBuilder& lamps, vec3 place, vec3 colour, float size, float pool) {
+void AddGlow(MeshBuilder& lamps, vec3 position, vec3 colour, float size, float pool) {
   lamps.colour = glm::sqrt(glm::clamp(colour, vec3(0), vec3(1)));  // LampColour() in FrameBlock.cpp squares it
-  lamps.indices.insert(lamps.indices.end(), 3, lamps.Add(place, up, {size, pool}));  // parts consist of triangles
+  lamps.indices.insert(lamps.indices.end(), 3, lamps.Add(position, up, {size, pool}));  // parts consist of triangles
 }
 
 void Furniture::Post(const std::string& stem, vec3 foot, float halfWidth, float height) {
@@ -112,8 +112,8 @@ void Furniture::Palm(vec3 p, float height, SeededRandom& rng) {
   // The crown sways with the top of the trunk, and the tips of the leaves sway most.
   constexpr float topSway = 7;        // centimetres
   constexpr float leafLength = 2.9f;  // metres; the longest one
-  const auto inWind = [&](vec3 place) {
-    const vec2 out = vec2(place.x - top.x, place.z - top.z) / leafLength;
+  const auto inWind = [&](vec3 position) {
+    const vec2 out = vec2(position.x - top.x, position.z - top.z) / leafLength;
     const float away = std::min(glm::length(out), 1.f);
     return Motion{.sway = topSway + 23 * away * away, .delay = 0.22f * out.x * out.y + 0.16f * away};
   };
@@ -219,9 +219,9 @@ void Furniture::Tree(vec3 p, float height, SeededRandom& rng) {
   for (int k = 0; k < 3; ++k)
     Blob(m, p + DirectionAt(turned + float(k) * 2.1f) * w * 0.72f + up * height * (0.60f + 0.10f * float(k)),
          vec3(w * rng.Between(0.58f, 0.72f)), rng, dark, light);
-  const auto inWind = [&](vec3 place) {
-    Motion motion = Bending(p, height, 16)(place);
-    motion.delay = 0.06f * (place.x - p.x);
+  const auto inWind = [&](vec3 position) {
+    Motion motion = Bending(p, height, 16)(position);
+    motion.delay = 0.06f * (position.x - p.x);
     return motion;
   };
   SetMotion(m, first, p, inWind);
@@ -470,8 +470,9 @@ void Furniture::Person(vec3 p, float yaw, SeededRandom& rng, bool cheering) {
   m.place = mat4(1);
   if (!cheering) return;
   // Raised hands move more than the rest of the body.
-  SetMotion(m, first, p, [&](vec3 place) {
-    const float raised = std::max(place.y - p.y - 1.5f, 0.f), aside = glm::length(vec2(place.x - p.x, place.z - p.z));
+  SetMotion(m, first, p, [&](vec3 position) {
+    const float raised = std::max(position.y - p.y - 1.5f, 0.f),
+                aside = glm::length(vec2(position.x - p.x, position.z - p.z));
     const float waving = aside > 0.2f ? raised : 0;
     return Motion{.sway = 45 * waving, .jump = 13 + 45 * waving};
   });

@@ -16,9 +16,9 @@ std::array<engine::vec3, 2> SignalHeads(float arm);
 // One of the three lenses of a head: green (0), amber or red.
 engine::vec3 LensOf(engine::vec3 head, int lens, engine::vec3 facing);
 // Adds a lamp to a "lamp" part. The parameters are those of CityMesh::AddLamp().
-void AddGlow(engine::MeshBuilder& lamps, engine::vec3 place, engine::vec3 colour, float size, float pool);
+void AddGlow(engine::MeshBuilder& lamps, engine::vec3 position, engine::vec3 colour, float size, float pool);
 
-// Adds single objects to the city. `place` is the position of their foot, or the centre of a bush. Directions are
+// Adds single objects to the city. `position` is that of their foot, or the centre of a bush. Directions are
 // horizontal.
 class Furniture {
  public:
@@ -28,23 +28,23 @@ class Furniture {
   // whether a race course runs along it.
   void Pavement(engine::vec3 from, engine::vec3 to, engine::vec3 outwards, float wide, float kerb, uint32_t colour,
                 bool raced);
-  void Palm(engine::vec3 place, float height, SeededRandom& rng);
-  void Tree(engine::vec3 place, float height, SeededRandom& rng);
-  void StreetLamp(engine::vec3 place, engine::vec3 overStreet, float height);
+  void Palm(engine::vec3 position, float height, SeededRandom& rng);
+  void Tree(engine::vec3 position, float height, SeededRandom& rng);
+  void StreetLamp(engine::vec3 position, engine::vec3 overStreet, float height);
   // The lenses are unlit, because the game lights them. `ahead` is the direction of travel of the cars that have to
   // stop here, and `arm` how far the traffic light reaches over the street.
-  void TrafficLight(engine::vec3 place, engine::vec3 ahead, float arm);
-  void Bench(engine::vec3 place, engine::vec3 facing);
-  void BusStop(engine::vec3 place, engine::vec3 facing, SeededRandom& rng);
-  void Hydrant(engine::vec3 place);
-  void Trash(engine::vec3 place);
-  void Planter(engine::vec3 place, float halfWidth, float halfDepth, SeededRandom& rng);
-  void Bush(engine::vec3 place, engine::vec3 size, SeededRandom& rng);
-  void Flowers(engine::vec3 place, engine::vec3 along, float halfLength, const Palette& colours, SeededRandom& rng);
-  void Parasol(engine::MeshBuilder& mesh, engine::vec3 place, engine::vec3 colour, SeededRandom& rng);
+  void TrafficLight(engine::vec3 position, engine::vec3 ahead, float arm);
+  void Bench(engine::vec3 position, engine::vec3 facing);
+  void BusStop(engine::vec3 position, engine::vec3 facing, SeededRandom& rng);
+  void Hydrant(engine::vec3 position);
+  void Trash(engine::vec3 position);
+  void Planter(engine::vec3 position, float halfWidth, float halfDepth, SeededRandom& rng);
+  void Bush(engine::vec3 position, engine::vec3 size, SeededRandom& rng);
+  void Flowers(engine::vec3 position, engine::vec3 along, float halfLength, const Palette& colours, SeededRandom& rng);
+  void Parasol(engine::MeshBuilder& mesh, engine::vec3 position, engine::vec3 colour, SeededRandom& rng);
   // People only become part of the mesh if they cheer at a game on the beach. For all others, `standing` gets a
   // position where the game shows somebody while the player is near.
-  void Person(engine::vec3 place, float yaw, SeededRandom& rng, bool cheering = false);
+  void Person(engine::vec3 position, float yaw, SeededRandom& rng, bool cheering = false);
   std::vector<engine::vec4> standing;  // position, and heading in degrees
   void Board(engine::MeshBuilder& into, const std::string& sign, engine::vec3 centre, engine::vec3 right,
              engine::vec3 up, engine::vec3 facing, float glow = 1);

@@ -28,8 +28,8 @@ void Stunts::GuidePlaces() {
   const size_t bend = FirstBend(line);
   const size_t places[] = {bend - std::min(bend, beforeBend), line.size() / 2, line.size() - 1 - beforeFinish};
   for (int number = 0; number < 3; ++number) {
-    const vec3 place = line[places[number]], direction = line[places[number] + 1] - place;
-    children.push_back(Placed(fmt::format("Milestone_{}", number), place,
+    const vec3 position = line[places[number]], direction = line[places[number] + 1] - position;
+    children.push_back(Placed(fmt::format("Milestone_{}", number), position,
                               glm::degrees(std::atan2(direction.x, direction.z)),
                               {{"TutorialMilestone", {{"milestone", number}}},
                                {"BoxCollider", {{"isTrigger", true}, {"size", {width, height, depth}}}}}));

@@ -17,10 +17,10 @@ class Harbour {
   void Fence(engine::vec3 from, engine::vec3 to);
   void Yard(const Block& block);
   void Containers(engine::vec3 low, bool alongX, int count, SeededRandom& rng);
-  void Crane(engine::vec3 place, engine::vec3 overWater);
-  void Ship(engine::vec3 place, engine::vec3 ahead, uint32_t paint, SeededRandom& rng);
-  void Ferry(engine::vec3 place, engine::vec3 ahead);
-  void Yacht(engine::vec3 place, engine::vec3 ahead, SeededRandom& rng);
+  void Crane(engine::vec3 position, engine::vec3 overWater);
+  void Ship(engine::vec3 position, engine::vec3 ahead, uint32_t paint, SeededRandom& rng);
+  void Ferry(engine::vec3 position, engine::vec3 ahead);
+  void Yacht(engine::vec3 position, engine::vec3 ahead, SeededRandom& rng);
 
   const PlanLayout& layout;
   CityMesh& mesh;

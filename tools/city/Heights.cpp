@@ -93,7 +93,7 @@ void Heights::CollectHeights(const Block& b) {
 float Heights::DistanceToStreet(vec2 p) const {
   float nearest = INFINITY;
   for (const KnownHeight& k : known)
-    if (k.clear > 0) nearest = std::min(nearest, glm::distance(p, k.place) - k.clear);
+    if (k.clear > 0) nearest = std::min(nearest, glm::distance(p, k.position) - k.clear);
   return nearest;
 }
 
@@ -101,10 +101,10 @@ float Heights::DistanceToStreet(vec2 p) const {
 float Heights::HeightAt(vec2 p, float size) const {
   float sum = 0, weights = 0, lowest = INFINITY;
   for (const KnownHeight& k : known) {
-    const float away = std::max(0.5f, glm::distance(p, k.place) - k.clear * 0.8f), weight = 1 / (away * away * away);
+    const float away = std::max(0.5f, glm::distance(p, k.position) - k.clear * 0.8f), weight = 1 / (away * away * away);
     sum += k.height * weight;
     weights += weight;
-    if (k.clear > 0 && glm::distance(p, k.place) < k.clear + size) lowest = std::min(lowest, k.height - belowStreet);
+    if (k.clear > 0 && glm::distance(p, k.position) < k.clear + size) lowest = std::min(lowest, k.height - belowStreet);
   }
   return layout.plan.ground + std::min(std::max(0.1f, sum / weights), lowest);
 }

@@ -13,7 +13,7 @@ class Heights {
 
  private:
   struct KnownHeight {  // a position for which the height of the ground is given
-    engine::vec2 place;
+    engine::vec2 position;
     float height;  // metres above CityPlan::ground
     float clear;   // metres around the position that belong to a street; 0 at the edge of the block
   };
@@ -28,8 +28,8 @@ class Heights {
   void MakeSolid(const Grid& grid);
   // The height of the ground at a corner of cells of this size. Near a street it is so low that no cell covers the
   // street.
-  float HeightAt(engine::vec2 place, float cell) const;
-  float DistanceToStreet(engine::vec2 place) const;  // metres to the nearest pavement; negative on a street
+  float HeightAt(engine::vec2 position, float cell) const;
+  float DistanceToStreet(engine::vec2 position) const;  // metres to the nearest pavement; negative on a street
   void AddPlants(engine::vec2 low, engine::vec2 high, SeededRandom& rng);
 
   const PlanLayout& layout;

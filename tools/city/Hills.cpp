@@ -78,7 +78,7 @@ void Hills::Slopes() {
   SeededRandom rng(71);
   // A point on the edge of the city, and the direction away from it.
   struct Foot {
-    vec2 place, outwards;
+    vec2 position, outwards;
   };
   std::vector<Foot> feet;
   constexpr float descent = 190;  // metres before the water at which the slopes begin to get lower
@@ -102,7 +102,7 @@ void Hills::Slopes() {
   std::vector<vec3> points;
   for (size_t i = 0; i < feet.size(); ++i)
     for (int k = 0; k < rings; ++k) {
-      const vec2 p = feet[i].place + feet[i].outwards * away[k] * (k > 1 ? rng.Between(0.9f, 1.1f) : 1);
+      const vec2 p = feet[i].position + feet[i].outwards * away[k] * (k > 1 ? rng.Between(0.9f, 1.1f) : 1);
       const float shore = p.x > high.x - 1 ? layout.plan.harbour : high.y + 45;  // z; roughly where the bay begins
       const float inland = Clamp01((shore - p.y) / descent), wave = SmoothNoise(float(i) * 0.21f, 4096, 9);
       points.push_back(
@@ -134,9 +134,9 @@ void Hills::Slopes() {
   plain({high.x, low.y}, {high.x + 700, layout.plan.harbour});
 }
 
-void Hills::AddMesh(vec3 place, const MeshBuilder& what, bool seenFromFar) {
+void Hills::AddMesh(vec3 position, const MeshBuilder& what, bool seenFromFar) {
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far})
-    if (detail != Detail::Far || seenFromFar) mesh.At(place, Surface::Solid, detail).Append(what);
+    if (detail != Detail::Far || seenFromFar) mesh.At(position, Surface::Solid, detail).Append(what);
 }
 
 void Hills::Tree(vec3 foot, bool seenFromFar, SeededRandom& rng) {

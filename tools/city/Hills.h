@@ -15,8 +15,8 @@ class Hills {
   void Slopes();
   void Mound(const Block& block);
   void Tree(engine::vec3 foot, bool seenFromFar, SeededRandom& rng);
-  void AddMesh(engine::vec3 place, const engine::MeshBuilder& what, bool seenFromFar);
-  engine::MeshBuilder Villa(engine::vec3 place, engine::vec2 outwards, SeededRandom& rng);
+  void AddMesh(engine::vec3 position, const engine::MeshBuilder& what, bool seenFromFar);
+  engine::MeshBuilder Villa(engine::vec3 position, engine::vec2 outwards, SeededRandom& rng);
 
   const PlanLayout& layout;
   CityMesh& mesh;

@@ -17,7 +17,7 @@ constexpr float ledgeHeight = 0.5f, ledgeDepth = 0.35f;  // metres; over the sho
 constexpr float widestInTown = 27, widestAtShore = 21, widestLast = 30;
 static_assert(std::max(widestInTown, widestAtShore) < widestLast, "a house would reach beyond the end of its row");
 
-vec3 On(vec2 place, float y) { return {place.x, y, place.y}; }
+vec3 On(vec2 position, float y) { return {position.x, y, position.y}; }
 
 // Parts that are added to all levels of detail look the same at every distance, so that houses don't visibly change
 // while the player drives towards them.
@@ -127,9 +127,10 @@ void Houses::GroundFloor(const Side& side, const Look& look, SeededRandom& rng) 
                   uv3);
       farBoards.data[0] = 0;
       farBoards.Quad(back - w, back + w, front + w - hem, front - w - hem, n + up, uv0, uv1, uv2, uv3);
-      SetMotion(boards, first, at, [&](vec3 place) {  // it is fixed to the wall, and the hem hangs freely
-        const float away = glm::dot(place - back, n) / glm::dot(front - back, n);
-        return Motion{.sway = place.y < front.y - 0.1f ? 13.f : 7 * away, .delay = 0.03f * glm::dot(place - at, right)};
+      SetMotion(boards, first, at, [&](vec3 position) {  // it is fixed to the wall, and the hem hangs freely
+        const float away = glm::dot(position - back, n) / glm::dot(front - back, n);
+        return Motion{.sway = position.y < front.y - 0.1f ? 13.f : 7 * away,
+                      .delay = 0.03f * glm::dot(position - at, right)};
       });
     }
     boards.colour = vec3(1);

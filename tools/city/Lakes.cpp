@@ -74,11 +74,11 @@ void Parks::Lake(SeededRandom& rng) {
       if (glm::length(way) < basin.reach[i] + 2) taken.push_back({{x, z}, 7});
     }
   for (int i = 0; i < 14; ++i) {
-    const vec3 place = at(rng.Between(0, shorePoints - 1), rng.Between(0.3f, 0.85f));
+    const vec3 position = at(rng.Between(0, shorePoints - 1), rng.Between(0.3f, 0.85f));
     if (i % 3 == 0)
-      RowingBoat(place, rng);
+      RowingBoat(position, rng);
     else
-      Ducks(place, rng);
+      Ducks(position, rng);
   }
   lakes.push_back(shore);
 }
@@ -96,9 +96,9 @@ void Parks::Bank(vec3 middle, const std::array<vec3, 4>& corners) {
               glm::degrees(std::atan2(along.x, along.z)));
 }
 
-void Parks::RowingBoat(vec3 place, SeededRandom& rng) {
-  MeshBuilder& m = mesh.Thing(place, Surface::Prop);
-  m.place = glm::rotate(glm::translate(mat4(1), place), rng.Between(0.f, 6.28f), up);
+void Parks::RowingBoat(vec3 position, SeededRandom& rng) {
+  MeshBuilder& m = mesh.Thing(position, Surface::Prop);
+  m.place = glm::rotate(glm::translate(mat4(1), position), rng.Between(0.f, 6.28f), up);
   const vec3 outer[] = {
       {-0.6f, 0.4f, -1.6f}, {0.6f, 0.4f, -1.6f}, {0.75f, 0.4f, 0.3f}, {0, 0.5f, 2}, {-0.75f, 0.4f, 0.3f}};
   m.colour = HexColour(rng.Pick(layout.plan.colours.rowingBoats));
@@ -113,12 +113,12 @@ void Parks::RowingBoat(vec3 place, SeededRandom& rng) {
 }
 
 // A duck with four ducklings behind it.
-void Parks::Ducks(vec3 place, SeededRandom& rng) {
-  MeshBuilder& m = mesh.Thing(place, Surface::Small);
+void Parks::Ducks(vec3 position, SeededRandom& rng) {
+  MeshBuilder& m = mesh.Thing(position, Surface::Small);
   const vec3 along = DirectionAt(rng.Between(0.f, 6.28f)) * 0.7f;
   for (int i = 0; i < 5; ++i) {
     const float size = i ? 0.6f : 1;
-    m.place = glm::scale(glm::rotate(glm::translate(mat4(1), place - along * float(i)),
+    m.place = glm::scale(glm::rotate(glm::translate(mat4(1), position - along * float(i)),
                                      std::atan2(along.x, along.z) + rng.Between(-0.3f, 0.3f), up),
                          vec3(size));
     m.colour = HexColour(i ? 0xf4d35e : 0xfdf8ec);

@@ -70,7 +70,7 @@ void Landmarks::Build() {
          HexColour(sails[size_t(i) % sails.size()]));
   }
   const struct {
-    vec3 place;
+    vec3 position;
     float radius;
     uint32_t first, second;
   } balloons[] = {{{430, 150, 1190}, 13, 0xff6b57, 0xffc24d},
@@ -78,7 +78,7 @@ void Landmarks::Build() {
                   {{300, 205, 1420}, 14, 0x7a5fd0, 0xffb04a}};
   for (const auto& b : balloons)
     buildBoth(fmt::format("balloon_{}", built.size()), [&](MeshBuilder& m, bool coarse) {
-      Balloon(m, b.place, b.radius, HexColour(b.first), HexColour(b.second), coarse);
+      Balloon(m, b.position, b.radius, HexColour(b.first), HexColour(b.second), coarse);
     });
   constexpr float sea = PlanLayout::sea, begins = PlanLayout::openSea;
   mesh.backdrop[1].Quad({-4000, sea, begins}, {4000, sea, begins}, {4000, sea, 5000}, {-4000, sea, 5000}, up);

@@ -19,9 +19,9 @@ class Landmarks {
  private:
   void BridgeTowers();
   void Tower(engine::MeshBuilder& mesh, float x, const std::vector<engine::vec3>& deck, bool coarse) const;
-  void BigWheel(engine::MeshBuilder& mesh, engine::vec3 place, float radius, engine::vec3 axis, bool coarse) const;
-  void Boat(engine::vec3 place, float yaw, float length, engine::vec3 sail);
-  void Balloon(engine::MeshBuilder& mesh, engine::vec3 place, float radius, engine::vec3 a, engine::vec3 b,
+  void BigWheel(engine::MeshBuilder& mesh, engine::vec3 position, float radius, engine::vec3 axis, bool coarse) const;
+  void Boat(engine::vec3 position, float yaw, float length, engine::vec3 sail);
+  void Balloon(engine::MeshBuilder& mesh, engine::vec3 position, float radius, engine::vec3 a, engine::vec3 b,
                bool coarse) const;
   void Border(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, SeededRandom& rng);
   void Hedge(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, SeededRandom& rng);

@@ -25,10 +25,10 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   const bool driveThrough = mode == "Obstacle";
   Json waypoints = Json::array(), listed = Json::array();
   vec3 last = track.start;
-  for (const vec3& place : track.waypoints) {
+  for (const vec3& position : track.waypoints) {
     const std::string number = std::to_string(waypoints.size() + 1);
-    const vec3 way = place - std::exchange(last, place);
-    Json waypoint = Placed("Waypoint_" + number, place, glm::degrees(std::atan2(way.x, way.z)));
+    const vec3 way = position - std::exchange(last, position);
+    Json waypoint = Placed("Waypoint_" + number, position, glm::degrees(std::atan2(way.x, way.z)));
     waypoint["tag"] = "Waypoint";
     if (driveThrough) waypoint["with"]["BoxCollider"] = LineTrigger(waypointHalfWidth);
     waypoints.push_back(waypoint);
@@ -49,7 +49,7 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
 
   Json bends{{"name", "Bends"}, {"children", Json::array()}};
   for (const TrackBend& bend : track.bends) {
-    Json zone = Placed("BrakeZone", bend.place, 0);
+    Json zone = Placed("BrakeZone", bend.position, 0);
     zone["with"]["BoxCollider"] = {{"isTrigger", true}, {"size", {2, 2, 2}}};  // rivals notice it from 20 m away
     zone["with"]["VKX_AIBrakeZone"]["targetSpeed"] = bend.speed;
     bends["children"].push_back(zone);
@@ -58,10 +58,10 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   Json grid{{"name", "Grid"}, {"children", Json::array()}}, slots = Json::array();
   for (int slot = 0; slot < TrackData::gridSlots; ++slot) {
     const vec2 offset = TrackData::GridSlot(track.number, slot);
-    const vec3 place =
+    const vec3 position =
         track.start + FromEuler({0, track.startAngle, 0}) * vec3(offset.x, TrackData::aboveRoad, offset.y);
     const std::string slotName = "Slot_" + std::to_string(slot + 1);
-    grid["children"].push_back(Placed(slotName, place, track.startAngle));
+    grid["children"].push_back(Placed(slotName, position, track.startAngle));
     slots.push_back(path + "/Grid/" + slotName);
   }
 

@@ -26,8 +26,8 @@ void SetMotion(engine::MeshBuilder& mesh, size_t first, engine::vec3 origin, How
 
 // The motion of something that is rooted in the ground. It sways more towards the top, by up to `maxSway` centimetres.
 inline auto Bending(engine::vec3 foot, float height, float maxSway) {
-  return [=](engine::vec3 place) {
-    const float fraction = engine::Clamp01((place.y - foot.y) / height);
+  return [=](engine::vec3 position) {
+    const float fraction = engine::Clamp01((position.y - foot.y) / height);
     return Motion{.sway = maxSway * fraction * fraction};
   };
 }

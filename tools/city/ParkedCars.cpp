@@ -72,12 +72,12 @@ void ParkedCars::Along(vec2 from, vec2 to, vec2 kerbside) {
   const float length = glm::distance(from, to);
   const vec2 ahead = (to - from) / length;
   for (float at = afterJunction; at < length - beforeJunction; at += spacing) {
-    const vec2 place = from + ahead * (at + rng.Between(-jitter, jitter)) - kerbside * rng.Between(1.05f, 1.2f);
-    if (rng.Chance(0.28f) && Free(place)) Car({place.x, layout.plan.ground, place.y}, ahead);
+    const vec2 position = from + ahead * (at + rng.Between(-jitter, jitter)) - kerbside * rng.Between(1.05f, 1.2f);
+    if (rng.Chance(0.28f) && Free(position)) Car({position.x, layout.plan.ground, position.y}, ahead);
   }
 }
 
-void ParkedCars::Car(vec3 place, vec2 ahead) {
+void ParkedCars::Car(vec3 position, vec2 ahead) {
   const SimpleBody& body = rng.Pick(bodies);
   const vec3 paint = HexColour(rng.Pick(layout.plan.colours.parkedCars)), glass = HexColour(0x466078);
   const float angle = std::atan2(ahead.x, ahead.y), sill = body.sill, half = body.half;
@@ -85,12 +85,12 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
   const vec3 quarter = vec3(ahead.x, 0, ahead.y) * length * 0.25f;
   for (const vec3 part : {-quarter, quarter})  // two short boxes, because rivals would take a long one for a wall
     solids.boxes.push_back(
-        {"ParkedCar_", "Default", place + part + up * 0.75f, {1.7f, 1.3f, length / 2}, glm::degrees(angle)});
-  parkedCars.push_back({body.body, place, paint, glm::degrees(angle)});
+        {"ParkedCar_", "Default", position + part + up * 0.75f, {1.7f, 1.3f, length / 2}, glm::degrees(angle)});
+  parkedCars.push_back({body.body, position, paint, glm::degrees(angle)});
 
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-    MeshBuilder& m = mesh.Thing(place, Surface::Paint, detail);
-    m.place = glm::rotate(glm::translate(mat4(1), place), angle, up);
+    MeshBuilder& m = mesh.Thing(position, Surface::Paint, detail);
+    m.place = glm::rotate(glm::translate(mat4(1), position), angle, up);
     Use(m, paint, 110);
     for (int i = 0; i < 2; ++i) {
       const vec2 p = body.belt[i], q = body.belt[i + 1];

@@ -11,7 +11,7 @@ class ParkedCars {
  public:
   struct ParkedCar {
     std::string body;
-    engine::vec3 place, paint;
+    engine::vec3 position, paint;
     float angle;  // degrees
   };
   std::vector<ParkedCar> parkedCars;
@@ -21,8 +21,8 @@ class ParkedCars {
 
  private:
   void Along(engine::vec2 from, engine::vec2 to, engine::vec2 kerbside);
-  bool Free(engine::vec2 place) const;
-  void Car(engine::vec3 place, engine::vec2 ahead);
+  bool Free(engine::vec2 position) const;
+  void Car(engine::vec3 position, engine::vec2 ahead);
 
   const PlanLayout& layout;
   CityMesh& mesh;

@@ -52,7 +52,7 @@ bool Parks::Free(vec2 p, float radius) const {
   const vec2 in = glm::min(p - low, high - p);
   return std::min(in.x, in.y) > radius && layout.DistanceToCurves(p) > PlanLayout::curvePavement + radius &&
          std::none_of(taken.begin(), taken.end(),
-                      [&](const Spot& s) { return glm::distance(s.place, p) < s.radius + radius; });
+                      [&](const Spot& s) { return glm::distance(s.position, p) < s.radius + radius; });
 }
 
 // The centre of the block if there is enough space around it, otherwise the position with the most free space. `radius`
@@ -115,15 +115,15 @@ void Parks::Path(const Spline& line, SeededRandom& rng) {
   std::vector<Spot> walked;
   for (int i = 0; i < pieces; ++i) {
     const vec3 a = edge(i, -1), b = edge(i, 1), c = edge(i + 1, 1), d = edge(i + 1, -1), middle = (a + c) * 0.5f;
-    const vec2 place(middle.x, middle.z);
-    if (layout.DistanceToCurves(place) < PlanLayout::curvePavement - 1.5f ||
+    const vec2 position(middle.x, middle.z);
+    if (layout.DistanceToCurves(position) < PlanLayout::curvePavement - 1.5f ||
         std::any_of(taken.begin(), taken.end(),
-                    [&](const Spot& s) { return s.radius > 3 && glm::distance(s.place, place) < s.radius - 2; }))
+                    [&](const Spot& s) { return s.radius > 3 && glm::distance(s.position, position) < s.radius - 2; }))
       continue;
     MeshBuilder& gravel = mesh.At(middle, Surface::Pave);
     gravel.colour = HexColour(0xd8c3a0);
     gravel.Quad(a, b, c, d, up, {unpaved, 0}, {unpaved, 0}, {unpaved, 0}, {unpaved, 0});
-    walked.push_back({place, half});
+    walked.push_back({position, half});
     const vec3 right = glm::normalize(b - a), beside = middle + right * (half + 0.8f);
     if (i % 6 == 2 && Free({beside.x, beside.z}, 1)) furniture.Bench(beside, -right);
     if (i % 6 == 5 && Free({beside.x, beside.z}, 1)) furniture.StreetLamp(beside, -right, 4.2f);
@@ -164,8 +164,8 @@ void Parks::Trees(SeededRandom& rng) {
   }
 }
 
-void Parks::Fountain(vec2 place, SeededRandom& rng) {
-  const vec3 c = On(place), light = HexColour(0xe7dfd0);
+void Parks::Fountain(vec2 position, SeededRandom& rng) {
+  const vec3 c = On(position), light = HexColour(0xe7dfd0);
   MeshBuilder& square = mesh.At(c, Surface::Pave);
   square.colour = HexColour(0xcdb69d);
   square.Tube(c, c + up * 0.04f, 9.5f, 9.5f, 20, true);
@@ -183,12 +183,12 @@ void Parks::Fountain(vec2 place, SeededRandom& rng) {
     if (i % 2) furniture.Bench(c + out * 7.6f, -out);
   }
   solids.Box("Wall_", "Obstacles", c - vec3(3, 4, 3), c + vec3(3, 1.2f, 3));
-  taken.push_back({place, 13});
+  taken.push_back({position, 13});
 }
 
-void Parks::Pond(vec2 place, float radius, SeededRandom& rng) {
+void Parks::Pond(vec2 position, float radius, SeededRandom& rng) {
   constexpr int corners = 18;
-  const vec3 c = On(place, 0.04f);
+  const vec3 c = On(position, 0.04f);
   MeshBuilder& m = mesh.At(c, Surface::Solid);
   vec3 shore[corners];
   for (int i = 0; i < corners; ++i)
@@ -204,11 +204,11 @@ void Parks::Pond(vec2 place, float radius, SeededRandom& rng) {
   }
   const float wall = radius * 0.62f;
   solids.Box("Wall_", "Obstacles", c - vec3(wall, 4, wall), c + vec3(wall, 1.2f, wall));
-  taken.push_back({place, radius * 1.25f});
+  taken.push_back({position, radius * 1.25f});
 }
 
-void Parks::Pavilion(vec2 place) {
-  const vec3 c = On(place);
+void Parks::Pavilion(vec2 position) {
+  const vec3 c = On(position);
   constexpr float radius = 5;
   MeshBuilder& m = mesh.At(c, Surface::Solid);
   m.colour = HexColour(0xe7dfd0);
@@ -223,5 +223,5 @@ void Parks::Pavilion(vec2 place) {
     m.Triangle(c + p * 1.16f + up * 3.5f, c + q * 1.16f + up * 3.5f, c + up * 4.2f, -up);
   }
   solids.Box("Wall_", "Obstacles", c - vec3(4.2f, 4, 4.2f), c + vec3(4.2f, 1.2f, 4.2f));
-  taken.push_back({place, radius + 3});
+  taken.push_back({position, radius + 3});
 }

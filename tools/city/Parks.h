@@ -15,7 +15,7 @@ class Parks {
 
  private:
   struct Spot {
-    engine::vec2 place;
+    engine::vec2 position;
     float radius;
   };
   void Lawn();
@@ -23,19 +23,19 @@ class Parks {
   std::vector<engine::vec3> Ring(float in, float radius) const;
   void PlantAlongStreets(SeededRandom& rng);
   void Trees(SeededRandom& rng);
-  void Fountain(engine::vec2 place, SeededRandom& rng);
-  void Pond(engine::vec2 place, float radius, SeededRandom& rng);
-  void Pavilion(engine::vec2 place);
+  void Fountain(engine::vec2 position, SeededRandom& rng);
+  void Pond(engine::vec2 position, float radius, SeededRandom& rng);
+  void Pavilion(engine::vec2 position);
   // Lakes.cpp
   struct Basin;
   void Lake(SeededRandom& rng);
   Basin FindRoomForLake() const;
   void Bank(engine::vec3 middle, const std::array<engine::vec3, 4>& corners);
-  void RowingBoat(engine::vec3 place, SeededRandom& rng);
-  void Ducks(engine::vec3 place, SeededRandom& rng);
-  bool Free(engine::vec2 place, float radius) const;
+  void RowingBoat(engine::vec3 position, SeededRandom& rng);
+  void Ducks(engine::vec3 position, SeededRandom& rng);
+  bool Free(engine::vec2 position, float radius) const;
   engine::vec2 WidestSpot(float& radius) const;
-  engine::vec3 On(engine::vec2 place, float above = 0) const { return {place.x, y + above, place.y}; }
+  engine::vec3 On(engine::vec2 position, float above = 0) const { return {position.x, y + above, position.y}; }
 
   const PlanLayout& layout;
   CityMesh& mesh;

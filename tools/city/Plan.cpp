@@ -170,7 +170,7 @@ struct PlanLayout::StraightStreet {
   }
   float Begin(const StreetPiece& piece) const { return northSouth ? piece.z0 : piece.x0; }
   float End(const StreetPiece& piece) const { return northSouth ? piece.z1 : piece.x1; }
-  float Along(vec2 place) const { return northSouth ? place.y : place.x; }
+  float Along(vec2 position) const { return northSouth ? position.y : position.x; }
   StreetPiece Piece(float from, float to) const {
     const vec2 low = At(from, -kind.half), high = At(to, kind.half);
     return {northSouth, false, low.x, high.x, low.y, high.y, kind};

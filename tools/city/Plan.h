@@ -198,10 +198,10 @@ class PlanLayout {
   std::vector<Block> blocks;
   engine::vec2 low, high;  // the outermost kerbs in the south-west and north-east; the port extends further north
   float beachEnd;          // x of the port's western kerb
-  const District& DistrictAt(engine::vec2 place) const;
-  const std::string& AreaAt(engine::vec2 place) const;  // of the navigation mesh
-  const Block* BlockAt(engine::vec2 place) const;
-  float RoadHalfWidth(engine::vec2 place, bool junctions = true) const;  // 0 where there is no road
+  const District& DistrictAt(engine::vec2 position) const;
+  const std::string& AreaAt(engine::vec2 position) const;  // of the navigation mesh
+  const Block* BlockAt(engine::vec2 position) const;
+  float RoadHalfWidth(engine::vec2 position, bool junctions = true) const;  // 0 where there is no road
   const StreetClass& Kind(const std::string& name) const { return plan.classes.at(name); }
   // The centre line of a curved street as evenly spaced points, on its asphalt.
   std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;
@@ -209,9 +209,9 @@ class PlanLayout {
   std::vector<std::pair<engine::vec2, engine::vec2>> Mouths(engine::vec2 p, engine::vec2 q) const;
   bool IsRaced(engine::vec2 kerb) const;  // whether a race course runs along this kerb; curved streets don't count
   // Metres to the nearest start or finish line, where boards and spectators need room.
-  float DistanceToRaceLines(engine::vec2 place) const;
+  float DistanceToRaceLines(engine::vec2 position) const;
   // Metres to the nearest kerb of a curved street; negative on its carriageway
-  float DistanceToCurves(engine::vec2 place) const;
+  float DistanceToCurves(engine::vec2 position) const;
 
  private:
   struct Region {  // cells of the grid that form one block

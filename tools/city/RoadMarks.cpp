@@ -22,17 +22,17 @@ void RoadMarks::Build() {
     for (float at = keptFree - half; at < half - keptFree; at += rng.Between(9.f, 22.f)) {
       const float laneWidth = s.kind.half * 2 / float(s.kind.lanes), side = rng.Chance(0.5f) ? 1.f : -1.f;
       const int laneIndex = rng.Between(0, s.kind.lanes / 2 - 1);
-      const vec3 place = middle + along * at + right * side * (float(laneIndex) + 0.5f) * laneWidth;
+      const vec3 position = middle + along * at + right * side * (float(laneIndex) + 0.5f) * laneWidth;
       if (rng.Chance(0.5f))
-        Cover(place);
+        Cover(position);
       else
-        Patch(place, along * rng.Between(0.8f, 2.6f) + right * rng.Between(0.5f, 1.1f));
+        Patch(position, along * rng.Between(0.8f, 2.6f) + right * rng.Between(0.5f, 1.1f));
     }
   }
 }
 
-MeshBuilder& RoadMarks::Paint(vec3 place, uint32_t colour) {
-  MeshBuilder& m = mesh.Thing(place, Surface::Road);
+MeshBuilder& RoadMarks::Paint(vec3 position, uint32_t colour) {
+  MeshBuilder& m = mesh.Thing(position, Surface::Road);
   m.colour = HexColour(colour);
   return m;
 }
@@ -80,15 +80,15 @@ void RoadMarks::Arrow(vec3 foot, vec3 ahead, const Directions& directions) {
   }
 }
 
-void RoadMarks::Cover(vec3 place) {
+void RoadMarks::Cover(vec3 position) {
   constexpr float radius = 0.44f;
-  const vec3 p = place + up * 0.014f, x(radius, 0, 0), z(0, 0, radius);
-  mesh.Thing(place, Surface::Cover)
+  const vec3 p = position + up * 0.014f, x(radius, 0, 0), z(0, 0, radius);
+  mesh.Thing(position, Surface::Cover)
       .Quad(p - x - z, p + x - z, p + x + z, p - x + z, up, {-1, -1}, {1, -1}, {1, 1}, {-1, 1});
 }
 
-void RoadMarks::Patch(vec3 place, vec3 half) {
-  const vec3 low = place - glm::abs(half) + up * 0.006f, high = place + glm::abs(half) + up * 0.006f;
-  Paint(place, rng.Chance(0.6f) ? 0x43474f : 0x4d5159)
+void RoadMarks::Patch(vec3 position, vec3 half) {
+  const vec3 low = position - glm::abs(half) + up * 0.006f, high = position + glm::abs(half) + up * 0.006f;
+  Paint(position, rng.Chance(0.6f) ? 0x43474f : 0x4d5159)
       .Quad(low, {high.x, low.y, low.z}, high, {low.x, low.y, high.z}, up);
 }

@@ -15,9 +15,9 @@ class RoadMarks {
   };
   void Arrows(const StreetPiece& piece, engine::vec3 ahead);
   void Arrow(engine::vec3 foot, engine::vec3 ahead, const Directions& directions);
-  void Cover(engine::vec3 place);
-  void Patch(engine::vec3 place, engine::vec3 half);
-  engine::MeshBuilder& Paint(engine::vec3 place, uint32_t colour);
+  void Cover(engine::vec3 position);
+  void Patch(engine::vec3 position, engine::vec3 half);
+  engine::MeshBuilder& Paint(engine::vec3 position, uint32_t colour);
 
   const PlanLayout& layout;
   CityMesh& mesh;

@@ -6,7 +6,7 @@ using namespace engine;
 
 static_assert(Course::spacing == 1, "here points of the course's line are counted as metres");
 
-void Stunts::PlaceObstacle(const Obstacle& obstacle, vec3 place, float angle, float lift) {
+void Stunts::PlaceObstacle(const Obstacle& obstacle, vec3 position, float angle, float lift) {
   const std::string name = std::string("city/works_") + obstacle.name;
   MeshBuilder m;
   obstacle.build(m, obstacle.size);
@@ -20,7 +20,7 @@ void Stunts::PlaceObstacle(const Obstacle& obstacle, vec3 place, float angle, fl
             {"SoundSource", {{"clip", std::string("things/") + obstacle.sound}, {"far", 60}}},
             {"ThisGoesFlyingWhenHit", {{"explosiveForce", obstacle.force}}},
             {"MeshRenderer", {{"levels", {{{"mesh", name}, {"until", 260}}}}}}};
-  children.push_back(Placed(fmt::format("Works_{}", children.size()), place + up * lift, angle, std::move(with)));
+  children.push_back(Placed(fmt::format("Works_{}", children.size()), position + up * lift, angle, std::move(with)));
 }
 
 // Cones along the outer kerb of each bend, where they are hit by cars that go wide.
@@ -41,8 +41,8 @@ void Stunts::Cones() {
 void Stunts::RoadWorks() {
   SeededRandom rng(uint32_t(course.track.number) + 40);
   const ObstacleSet& obstacles = ObstaclesOf(course.track.number);
-  const auto put = [this](const Obstacle& obstacle, vec3 place, float angle, float lift = 0) {
-    PlaceObstacle(obstacle, place, angle, lift);
+  const auto put = [this](const Obstacle& obstacle, vec3 position, float angle, float lift = 0) {
+    PlaceObstacle(obstacle, position, angle, lift);
   };
 
   // Each site blocks a whole street. Only avenues and boulevards have room to drive around it.

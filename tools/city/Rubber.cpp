@@ -25,16 +25,16 @@ void Rubber::Grid() {
   const vec3 ahead(std::sin(turn), 0, std::cos(turn)), right = RightVector(ahead);
   for (int car = 0; car < TrackData::gridSlots; ++car) {
     const vec2 slot = TrackData::GridSlot(course.track.number, car);
-    const vec3 place = course.track.start + right * slot.x + ahead * slot.y;
+    const vec3 position = course.track.start + right * slot.x + ahead * slot.y;
     for (int earlier = 0; earlier < 2; ++earlier) {
       const float length = rng.Between(5.f, 11.f), aside = rng.Between(-0.3f, 0.3f), drift = rng.Between(-0.4f, 0.4f),
                   dark = rng.Between(0.45f, 0.75f);
       for (const float wheel : {-halfAxle, halfAxle}) {
-        const vec3 from = place + right * (wheel + aside) - ahead * 1.3f;
+        const vec3 from = position + right * (wheel + aside) - ahead * 1.3f;
         Strip({from, from + ahead * 1.2f, from + ahead * length + right * drift}, dark, true);
       }
     }
-    Oil(place + ahead * rng.Between(0.8f, 1.6f) + right * rng.Between(-0.4f, 0.4f), rng.Between(0.25f, 0.6f));
+    Oil(position + ahead * rng.Between(0.8f, 1.6f) + right * rng.Between(-0.4f, 0.4f), rng.Between(0.25f, 0.6f));
   }
 }
 
@@ -64,9 +64,9 @@ void Rubber::TyreMarks(size_t from, size_t to, float aside, float dark) {
   for (const float wheel : {-halfAxle, halfAxle}) {
     std::vector<vec3> middle;
     for (size_t i = from; i <= to; i += step) {
-      const vec3 place = course.line[i] + RightVector(course.line[i + 1] - course.line[i]) * (aside + wheel);
-      if (layout.RoadHalfWidth({place.x, place.z}) == 0) break;  // off the road, on the inside of the corner
-      middle.push_back(place);
+      const vec3 position = course.line[i] + RightVector(course.line[i + 1] - course.line[i]) * (aside + wheel);
+      if (layout.RoadHalfWidth({position.x, position.z}) == 0) break;  // off the road, on the inside of the corner
+      middle.push_back(position);
     }
     Strip(middle, dark, false);
   }
@@ -91,12 +91,12 @@ void Rubber::Strip(const std::vector<vec3>& middle, float dark, bool wheelspin) 
 }
 
 // An oil stain, which is dark in the middle and has no visible edge.
-void Rubber::Oil(vec3 place, float radius) {
+void Rubber::Oil(vec3 position, float radius) {
   constexpr int corners = 7;
   marks.skyVisibility = 0.55f;
-  const uint32_t middle = marks.Add(place + up * lift, up);
+  const uint32_t middle = marks.Add(position + up * lift, up);
   marks.skyVisibility = 0;
   for (int i = 0; i < corners; ++i)
-    marks.Add(place + up * lift + DirectionAt(float(i) * 2 * pi / corners) * radius * rng.Between(0.7f, 1.3f), up);
+    marks.Add(position + up * lift + DirectionAt(float(i) * 2 * pi / corners) * radius * rng.Between(0.7f, 1.3f), up);
   for (uint32_t i = 0; i < corners; ++i) marks.JoinFacing(middle, middle + 1 + i, middle + 1 + (i + 1) % corners, up);
 }

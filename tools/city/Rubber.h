@@ -16,7 +16,7 @@ class Rubber {
   // Both tyre marks of one car, between two points of the course's line. `aside`: metres to the right of the line.
   void TyreMarks(size_t from, size_t to, float aside, float dark);
   void Strip(const std::vector<engine::vec3>& middle, float dark, bool wheelspin);
-  void Oil(engine::vec3 place, float radius);
+  void Oil(engine::vec3 position, float radius);
 
   const PlanLayout& layout;
   const Course& course;

@@ -13,9 +13,9 @@ Json Stunts::Build() {
   return std::move(children);
 }
 
-Json Stunts::Placed(const std::string& name, vec3 place, float angle, Json with) const {
+Json Stunts::Placed(const std::string& name, vec3 position, float angle, Json with) const {
   return {{"name", name},
-          {"position", Objects::Numbers(place)},
+          {"position", Objects::Numbers(position)},
           {"angles", Objects::Numbers({0, angle, 0})},
           {"with", std::move(with)}};
 }
@@ -84,8 +84,8 @@ vec2 Stunts::Ramp(const Axis& axis, MeshBuilder& surface, std::initializer_list<
 void Stunts::Arrow(const Axis& axis, MeshBuilder& surface, vec2 from, vec2 to) {
   constexpr float wide = 3.2f, lift = 0.04f;  // metres
   const auto at = [&](float x, float fraction) {
-    const vec2 place = glm::mix(from, to, fraction);
-    return axis.At(x, place.y + lift, place.x);
+    const vec2 position = glm::mix(from, to, fraction);
+    return axis.At(x, position.y + lift, position.x);
   };
   surface.colour = HexColour(0xffb52e);
   for (const float side : {-1.f, 1.f})

@@ -24,7 +24,7 @@ class Stunts {
   engine::Json TrapFace(const char* name, uint32_t colour, bool smiles) const;
   void RoadWorks();
   void Cones();
-  void PlaceObstacle(const Obstacle& obstacle, engine::vec3 place, float angle, float lift = 0);
+  void PlaceObstacle(const Obstacle& obstacle, engine::vec3 position, float angle, float lift = 0);
   void BrokenBridge();
   void FloorTower();
   void GuidePlaces();
@@ -46,7 +46,7 @@ class Stunts {
     engine::MeshBuilder surface, steelwork, boards;
   };
   void LandingStrip(const Axis& axis, BridgeParts& parts, engine::vec2 lip, float begins, float ends);
-  void DistanceGate(const Axis& axis, BridgeParts& parts, int number, engine::vec3 place, float roadEnd);
+  void DistanceGate(const Axis& axis, BridgeParts& parts, int number, engine::vec3 position, float roadEnd);
   void Detector(const Axis& axis, const char* kind, engine::vec3 low, engine::vec3 size);
   // To add a grade, also add its position in BrokenBridge.cpp and FloorTower.cpp, its sign in SignAtlas.cpp, and its
   // name in MissionData::ConvertDistanceToTier().
@@ -55,7 +55,7 @@ class Stunts {
   static constexpr float half = 6;     // metres; half the width of a ramp
 
   // A new object at that position, turned by `angle` degrees. `with` contains its components.
-  engine::Json Placed(const std::string& name, engine::vec3 place, float angle, engine::Json with) const;
+  engine::Json Placed(const std::string& name, engine::vec3 position, float angle, engine::Json with) const;
   engine::Json Level(const std::string& name, const engine::MeshData& mesh) const;
   engine::vec2 ColourUv(const char* sign) const;  // uv of the middle of a sign that has only one colour
 

@@ -164,7 +164,7 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
     const vec2 middle = junction.Centre();
     const float half = std::max(junction.x1 - junction.x0, junction.z1 - junction.z0) / 2;  // of the wider street
     PlannedJunction planned;
-    planned.place = {middle.x, layout.plan.ground, middle.y};
+    planned.position = {middle.x, layout.plan.ground, middle.y};
     planned.dual = posts.size() == 4;
     // Seconds. Pedestrians need more time for a wide street, but nobody should wait for much longer than half a minute.
     planned.walk = 9;

@@ -39,8 +39,8 @@ void WalkBeside(const StreetLine& street, float kerb, std::vector<PlannedStep>& 
       const bool returns = i > pieces;
       const float at = fromJunction + length * float(returns ? count - 1 - i : i) / float(pieces);
       const vec3 right = RightVector(line.Direction(at));
-      const vec3 place = line.At(at) + right * side * (street.kind.half + (returns ? wayBack : wayThere));
-      steps.push_back({place + vec3(0, kerb, 0), {first + (i + 1) % count, first + (i + count - 1) % count}, -1});
+      const vec3 position = line.At(at) + right * side * (street.kind.half + (returns ? wayBack : wayThere));
+      steps.push_back({position + vec3(0, kerb, 0), {first + (i + 1) % count, first + (i + count - 1) % count}, -1});
     }
   }
 }
@@ -65,10 +65,10 @@ std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
     if (street.points.size() > 2) WalkBeside(street, layout.plan.kerb, steps);
 
   const size_t corners = steps.size();
-  const auto cornerNear = [&](vec2 place) {
+  const auto cornerNear = [&](vec2 position) {
     constexpr float near = 6;  // metres
     for (size_t i = 0; i < corners; ++i)
-      if (glm::distance(vec2(steps[i].place.x, steps[i].place.z), place) < near) return int(i);
+      if (glm::distance(vec2(steps[i].position.x, steps[i].position.z), position) < near) return int(i);
     return -1;
   };
   // Index among the junctions with traffic lights, in the same order as in PlanTraffic().

@@ -77,7 +77,7 @@ void AddParkedCars(CityBuild& city, const std::vector<ParkedCars::ParkedCar>& pa
   Json cars = Json::array();
   for (const ParkedCars::ParkedCar& car : parkedCars)
     cars.push_back({{"body", car.body},
-                    {"place", Objects::Numbers(car.place)},
+                    {"position", Objects::Numbers(car.position)},
                     {"paint", Objects::Numbers(car.paint)},
                     {"angle", std::round(car.angle)}});
   city.inGame.push_back({{"name", "Parked"}, {"with", {{"ParkedCars", {{"cars", cars}}}}}});
@@ -125,11 +125,12 @@ void AddSounds(CityBuild& city) {
   constexpr float apart = 150;       // metres between two sound sources
   constexpr float waterLine = 1088;  // z, in metres: roughly the average of WaterLine() in Beach.cpp
   Json sounds = Json::array();
-  const auto add = [&](const std::string& name, const std::string& clip, vec3 place, Json source, const Json& heard) {
+  const auto add = [&](const std::string& name, const std::string& clip, vec3 position, Json source,
+                       const Json& heard) {
     source["clip"] = "places/" + clip;
     source["loop"] = true;
     sounds.push_back({{"name", name},
-                      {"position", Objects::Numbers(place)},
+                      {"position", Objects::Numbers(position)},
                       {"with", {{"SoundSource", source}, {"PlaceSound", heard}}}});
   };
   const vec2 middle = (city.layout.low + city.layout.high) * 0.5f;
@@ -203,16 +204,16 @@ void LayStreets(CityBuild& city) {
 // The parts of a gate that change during the race: the banner, and the lamps of the start gate. RacingTrack.cpp and
 // RaceGateVisualPolisher.cpp find them by these names.
 Json GateParts(const CityBuild& city, Dressing& dressing, const char* name, const char* banner, float halfRoad) {
-  const auto part = [&](const std::string& called, const std::string& mesh, const MeshData& data, vec3 place) {
+  const auto part = [&](const std::string& called, const std::string& mesh, const MeshData& data, vec3 position) {
     Json shown = Objects::MeshObject(called, Json::array({city.objects.Level(mesh, data)}));
-    shown["position"] = Objects::Numbers(place);
+    shown["position"] = Objects::Numbers(position);
     return shown;
   };
   const std::string width = std::to_string(int(std::lround(halfRoad * 10)));
   Json parts = Json::array();
-  parts.push_back(part(banner, "city/gate_banner_" + width, dressing.Banner(halfRoad), Dressing::bannerPlace));
+  parts.push_back(part(banner, "city/gate_banner_" + width, dressing.Banner(halfRoad), Dressing::bannerPosition));
   if (std::string_view(name) == "StartGate")
-    parts.push_back(part("Lights", "city/gate_lights", dressing.Lamps(), Dressing::lampPlace));
+    parts.push_back(part("Lights", "city/gate_lights", dressing.Lamps(), Dressing::lampPosition));
   return {{"name", name}, {"children", parts}};
 }
 

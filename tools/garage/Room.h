@@ -10,6 +10,6 @@ constexpr engine::vec3 roomHalf(12, 4.8f, 8.5f);  // y is the full height
 constexpr engine::vec2 windowLow(-8.95f, 1.22f), windowHigh(8.95f, 3.88f);
 
 // The light that comes from a point of the walls, the ceiling or the floor.
-engine::vec3 RoomLight(engine::vec3 place);
+engine::vec3 RoomLight(engine::vec3 position);
 // The light of the whole room as a texture, in the layout that the shader `room` expects.
 engine::Picture PaintRoom();

@@ -47,12 +47,12 @@ class People {
   }
 
  private:
-  Json Part(const char* part, vec3 place, const char* kind, const MeshBuilder& shape) const {
+  Json Part(const char* part, vec3 position, const char* kind, const MeshBuilder& shape) const {
     const std::string file = fmt::format("people/{}_{}", name, kind);
     MeshData mesh;
     AddPart(mesh, shape, "prop");
     WriteFile(out / "meshes" / (file + ".mesh"), mesh.Pack());
-    Json made{{"name", part}, {"position", Place(place)}};
+    Json made{{"name", part}, {"position", Place(position)}};
     made["with"]["MeshRenderer"]["levels"] = Json::array({{{"mesh", file}, {"until", seenUntil}}});
     return made;
   }

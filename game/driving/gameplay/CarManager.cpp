@@ -31,11 +31,11 @@ RacingTrack* TrackBeingDriven() {
   const GameplayManager* flow = GameplayManager::IfAvailable();
   return flow ? flow->CurrentTrack() : nullptr;
 }
-bool IsOnNavMesh(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
+bool IsOnNavMesh(vec3 position) { return bool(Navigation::Nearest(position, 1)); }
 // Whether a car has all wheels on the street here. The navigation mesh ends a metre before the kerb.
-bool FitsOnNavMesh(vec3 place) {
-  const auto road = Navigation::Nearest(place, 1);
-  return road && glm::distance(vec2(road->x, road->z), vec2(place.x, place.z)) < 0.1f;
+bool FitsOnNavMesh(vec3 position) {
+  const auto road = Navigation::Nearest(position, 1);
+  return road && glm::distance(vec2(road->x, road->z), vec2(position.x, position.z)) < 0.1f;
 }
 
 }  // namespace
@@ -114,8 +114,8 @@ std::optional<ManualSpawnPoint> CarManager::TryDetermineFreeRoamMPStartpointFrom
 vec3 CarManager::FindValidGridPosition(vec3 origin, quat heading, int attempts) {
   constexpr float gap = 6;  // metres
   for (int i = 0; i < attempts; ++i) {
-    const vec3 place = origin - heading * vec3(0, 0, gap * float(Random::Range(0, FREEROAM_SPAWN_ROWS)));
-    if (FitsOnNavMesh(place)) return place;
+    const vec3 position = origin - heading * vec3(0, 0, gap * float(Random::Range(0, FREEROAM_SPAWN_ROWS)));
+    if (FitsOnNavMesh(position)) return position;
   }
   return origin;
 }
@@ -226,8 +226,8 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
 void CarManager::PlaceOnFloor(VKX_CarControllerV3* car) {
   SceneObject* floor = Tandrel::FindObjectWithTag(*car->object, "floor");
   if (!floor) return;
-  const vec3 place = car->transform->WorldPosition();
-  car->transform->SetWorldPosition(place + vec3(0, place.y - floor->transform->WorldPosition().y, 0));
+  const vec3 position = car->transform->WorldPosition();
+  car->transform->SetWorldPosition(position + vec3(0, position.y - floor->transform->WorldPosition().y, 0));
   // The children of "floor" are only for the garage. No car has any at present.
   if (!car->isGarageCar)
     for (SceneObject* child : floor->Children()) child->SetActive(false);

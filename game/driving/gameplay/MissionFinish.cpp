@@ -92,9 +92,9 @@ void PlaceBossAtFinish(VKX_AICarController& boss, const Transform& goal, const T
   const bool goalFacesBackwards = glm::dot(goal.Forward(), winner.Forward()) < 0;
   const vec3 ahead = goalFacesBackwards ? -goal.Forward() : goal.Forward();
   const float side = glm::dot(winner.WorldPosition() - goal.WorldPosition(), goal.Right()) > 0 ? -aside : aside;
-  vec3 place = goal.WorldPosition() - metresToLine * ahead + side * goal.Right();
-  place.y = winner.WorldPosition().y + 1;
-  const Hit road = Physics::Ray(place, {0, -1, 0}, 8, Layers::Mask({"Default"}));
+  vec3 position = goal.WorldPosition() - metresToLine * ahead + side * goal.Right();
+  position.y = winner.WorldPosition().y + 1;
+  const Hit road = Physics::Ray(position, {0, -1, 0}, 8, Layers::Mask({"Default"}));
   if (!road) return;
   boss.SetCarToPosition(road.point + vec3(0, pivot, 0), ToEuler(LookRotation(ahead)), true);
   if (boss.rigid) boss.rigid->SetVelocity(metresPerSecond * ahead);

@@ -76,8 +76,8 @@ PaceDriver::Path PaceDriver::BuildPath(const RacingTrack& track, const VKX_CarCo
                                        float pastFinish) {
   const bool circuit = track.requiredLaps > 1;
   std::vector<vec3> line;
-  const auto add = [&](vec3 place) {
-    if (line.empty() || glm::distance(place, line.back()) > pointSpacing) line.push_back(place);
+  const auto add = [&](vec3 position) {
+    if (line.empty() || glm::distance(position, line.back()) > pointSpacing) line.push_back(position);
   };
   if (!circuit) add(car.transform->WorldPosition());
   if (track.wayPointsContainer)
@@ -150,7 +150,7 @@ std::vector<PaceDriver::Other> PaceDriver::CarsAhead(vec3 here) const {
       if (agent.IsActive() && agent.cachedTransform && agent.cachedRigidbody)
         add(agent.cachedTransform->WorldPosition(), agent.cachedRigidbody->Velocity(), /*traffic*/ true);
   if (parked)
-    for (const ParkedCar& parkedCar : parked->cars) add(parkedCar.place, vec3(0), /*traffic*/ true);
+    for (const ParkedCar& parkedCar : parked->cars) add(parkedCar.position, vec3(0), /*traffic*/ true);
   return others;
 }
 

@@ -20,7 +20,7 @@ const TrackData* TrackData::ByNumber(int number) {
 
 quat TrackData::GridRotation() const { return FromEuler({0, startAngle, 0}); }
 
-vec3 TrackData::GridPlace(int slot) const {
+vec3 TrackData::GridPosition(int slot) const {
   const vec2 at = GridSlot(number, slot);
   return start + GridRotation() * vec3(at.x, 0, at.y);
 }

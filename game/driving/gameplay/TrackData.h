@@ -6,10 +6,10 @@
 
 // A bend, and the speed to which rivals have to slow down for it.
 struct TrackBend {
-  engine::vec3 place{0};
+  engine::vec3 position{0};
   float speed = 0;  // km/h
 };
-FIELDS(TrackBend, place, speed)
+FIELDS(TrackBend, position, speed)
 
 // A race course as laid out by the city generator, from city/courses.json.
 struct TrackData {
@@ -39,7 +39,7 @@ struct TrackData {
     const float rowShift = IsDrag(track) ? 0 : rowAside;
     return {(slot % 2 ? aside : -aside) + (row % 2 ? rowShift : -rowShift), -rowGap * float(row)};
   }
-  engine::vec3 GridPlace(int slot) const;
+  engine::vec3 GridPosition(int slot) const;
   engine::quat GridRotation() const;
 };
 FIELDS(TrackData, number, laps, name, dressing, light, start, goal, startAngle, goalAngle, startHalfWidth,

@@ -75,7 +75,7 @@ bool CarsStandAt(vec3 ring) {
   constexpr float beyond = 5;  // metres behind the stop line
   constexpr float aside = 6;   // metres beside the lanes
   const ParkedCars* parked = Find<ParkedCars>();
-  const auto isNear = [ring](const ParkedCar& car) { return glm::distance(car.place, ring) < clear; };
+  const auto isNear = [ring](const ParkedCar& car) { return glm::distance(car.position, ring) < clear; };
   if (parked && std::ranges::any_of(parked->cars, isNear)) return true;
   return std::ranges::any_of(FindAll<TrafficSystemTrafficLight>(), [ring](const TrafficSystemTrafficLight* light) {
     const BoxCollider* lanes = light->Get<BoxCollider>();

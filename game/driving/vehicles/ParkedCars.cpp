@@ -13,7 +13,7 @@ void ParkedCars::OnLateUpdate() {
   const vec3 cameraPosition = camera->transform->WorldPosition();
   if (glm::distance(cameraPosition, lastCameraPosition) < step) return;
   lastCameraPosition = cameraPosition;
-  const auto near = [&](size_t car) { return glm::distance(cars[car].place, lastCameraPosition) < sight; };
+  const auto near = [&](size_t car) { return glm::distance(cars[car].position, lastCameraPosition) < sight; };
   // Hides the models that are too far away by now, and keeps them for other cars.
   std::erase_if(shown, [&](const auto& entry) {
     if (near(entry.first)) return false;
@@ -35,7 +35,7 @@ void ParkedCars::Show(size_t index) {
   }
   const Ref<MeshRenderer> renderer = unused.back();
   unused.pop_back();
-  renderer->transform->SetWorldPose(car.place, FromEuler({0, car.angle, 0}));
+  renderer->transform->SetWorldPose(car.position, FromEuler({0, car.angle, 0}));
   renderer->values0 = vec4(car.paint * car.paint, 0);  // squaring converts the colour to linear space
   renderer->SetEnabled(true);
   shown[index] = renderer;

@@ -4,10 +4,10 @@
 
 struct ParkedCar {
   std::string body;
-  vec3 place{0}, paint{1};
+  vec3 position{0}, paint{1};
   float angle = 0;
 };
-FIELDS(ParkedCar, body, place, paint, angle)
+FIELDS(ParkedCar, body, position, paint, angle)
 
 // Shows the parked cars near the camera as detailed models, the same ones that race. The city itself contains a simple
 // model of each parked car, which is good enough from afar and is hidden inside the detailed one. A thousand more

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/App.h"
-#include "tests/engine/navigation/RandomPlace.h"
+#include "tests/engine/navigation/RandomPosition.h"
 
 using namespace engine;
 
@@ -22,7 +22,7 @@ TEST(Navigation, FindsStreetsAndRoutes) {
   EXPECT_FALSE(Navigation::Nearest(park, 5)) << "only streets count";
   EXPECT_TRUE(Navigation::Nearest(park, Navigation::anyDistance));
   for (int i = 0; i < 20; ++i) {
-    const vec3 drawn = RandomPlace(Navigation::Area("Tier0"));
+    const vec3 drawn = RandomPosition(Navigation::Area("Tier0"));
     EXPECT_TRUE(Navigation::Nearest(drawn, 0.1f, Navigation::Area("Tier0"))) << drawn.x << ' ' << drawn.z;
   }
   EXPECT_NEAR(Navigation::DistanceToEdge(boulevard, 50), 10, 1.1f) << "distance to the kerb, less one metre";

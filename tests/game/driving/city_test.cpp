@@ -21,7 +21,7 @@
 #include "game/driving/vehicles/ParkedCars.h"
 #include "game/driving/vehicles/ai/RoadProbes.h"
 #include "game/driving/vehicles/ai/VKX_AIZones.h"
-#include "tests/engine/navigation/RandomPlace.h"
+#include "tests/engine/navigation/RandomPosition.h"
 
 namespace {
 
@@ -41,19 +41,20 @@ struct City : testing::Test {
     for (SceneObject* wall : FindByName("Zones")->Children()) wall->SetActive(Contains(standing, wall->name));
     app.Step();
   }
-  Hit Below(vec3 place) { return Physics::Ray(place + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }
+  Hit Below(vec3 position) { return Physics::Ray(position + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }
   static bool IsGround(const SceneObject& o) { return o.tag == "Road" || o.layer == Layers::Named("Pedestrian"); }
-  bool OnRoad(vec3 place) {
-    const Hit hit = Below(place);
+  bool OnRoad(vec3 position) {
+    const Hit hit = Below(position);
     return hit && hit.collider->object->tag == "Road";
   }
-  bool Free(vec3 place, float around) {
+  bool Free(vec3 position, float around) {
     Collider* found[4];
-    return !Physics::OverlapBox(place + vec3(0, 1.2f, 0), vec3(around, 0.6f, around), quat(1, 0, 0, 0), found, walls);
+    return !Physics::OverlapBox(position + vec3(0, 1.2f, 0), vec3(around, 0.6f, around), quat(1, 0, 0, 0), found,
+                                walls);
   }
   // Flood-fills everything that a car can reach from a street in Centre, in cells of 3 metres. Calls `visit` for each
   // cell, and tells it whether there is ground. Returns the number of cells.
-  size_t Flood(const std::function<void(vec3 place, bool ground)>& visit) {
+  size_t Flood(const std::function<void(vec3 position, bool ground)>& visit) {
     constexpr float step = 3;
     const auto centre = [](ivec2 cell) { return vec3(float(cell.x) + 0.13f, 0, float(cell.y) + 0.17f) * step; };
     std::set<std::pair<int, int>> seen;
@@ -135,9 +136,9 @@ TEST_F(City, CollidersHaveTheExpectedNamesLayersAndTags) {
     if (kind->layer != "Default" || !kind->tag.empty()) continue;
     EXPECT_NE(ground::IsRoadsideObject(object.name), kind->guideLineAvoidsIt) << object.name;
     EXPECT_LE(size.x * size.z, 1.5f * 3) << object.name;  // rivals steer round small obstacles only
-    const vec3 place = object.transform->WorldPosition();
+    const vec3 position = object.transform->WorldPosition();
     if (kind->stem != "ParkedCar_")
-      EXPECT_FALSE(Navigation::Nearest({place.x, 85.2f, place.z}, 0.1f)) << object.name << " stands in the road";
+      EXPECT_FALSE(Navigation::Nearest({position.x, 85.2f, position.z}, 0.1f)) << object.name << " stands in the road";
   }
   for (const Kind& kind : kinds) EXPECT_GE(seen[kind.stem], kind.least) << kind.stem;
 }
@@ -145,16 +146,16 @@ TEST_F(City, CollidersHaveTheExpectedNamesLayersAndTags) {
 TEST_F(City, StreetsExistWhereOtherCodeExpectsThem) {
   using Spots = Qv::City::RiziRodTeleport;
   // Testers can teleport their car to these places. DrivingOptions.cpp has the headings.
-  for (const auto& [place, heading] : {std::pair(Spots::ArtDecoStripPosition, 90.f),
-                                       {Spots::BayfrontBoulevardPosition, 95.f},
-                                       {Spots::CausewayCrestPosition, 90.f},
-                                       {Spots::WestJoinPosition, 0.f},
-                                       {Spots::EastJoinPosition, 0.f}}) {
+  for (const auto& [position, heading] : {std::pair(Spots::ArtDecoStripPosition, 90.f),
+                                          {Spots::BayfrontBoulevardPosition, 95.f},
+                                          {Spots::CausewayCrestPosition, 90.f},
+                                          {Spots::WestJoinPosition, 0.f},
+                                          {Spots::EastJoinPosition, 0.f}}) {
     constexpr float drop = 0.4f;  // metres from the car's position down to the road
     const vec3 ahead = FromEuler({0, heading, 0}) * vec3(0, 0, 1);
     for (const float metres : {-12.f, 0.f, 12.f})
-      EXPECT_TRUE(OnRoad(place + ahead * metres)) << place.x << ' ' << place.z << " at " << metres;
-    EXPECT_NEAR(Below(place).point.y, place.y - drop, 0.2f) << place.x << ' ' << place.z;
+      EXPECT_TRUE(OnRoad(position + ahead * metres)) << position.x << ' ' << position.z << " at " << metres;
+    EXPECT_NEAR(Below(position).point.y, position.y - drop, 0.2f) << position.x << ' ' << position.z;
   }
   constexpr vec3 emergencyStart = CarManager::FALLBACK_SPAWN_POSITION;
   EXPECT_TRUE(Navigation::Nearest({emergencyStart.x, 85.2f, emergencyStart.z}, 30));
@@ -183,8 +184,8 @@ TEST_F(City, StreetSegmentsHaveAUsefulSizeAndCentre) {
 
 TEST_F(City, TheGroundHasNoHoles) {
   int holes = 0;
-  const size_t seen = Flood([&](vec3 place, bool ground) {
-    if (!ground && ++holes < 5) ADD_FAILURE() << "no ground at " << place.x << ' ' << place.z;
+  const size_t seen = Flood([&](vec3 position, bool ground) {
+    if (!ground && ++holes < 5) ADD_FAILURE() << "no ground at " << position.x << ' ' << position.z;
   });
   EXPECT_EQ(holes, 0);
   EXPECT_GT(seen, 50000u);
@@ -207,11 +208,11 @@ TEST_F(City, ZoneWallsLeaveNoGaps) {
     for (const std::string& land : c.closed) closed |= Navigation::Area(land);
     int behind = 0;
     constexpr float toWall = 12;  // metres of closed street before the wall
-    Flood([&](vec3 place, bool) {
+    Flood([&](vec3 position, bool) {
       for (const std::string& land : lands)
-        if (const uint32_t area = Navigation::Area(land); Navigation::Nearest(place, 1, area)) reached |= area;
-      if (!Navigation::Nearest(place, 1, closed) || Navigation::Nearest(place, toWall, ~closed)) return;
-      if (++behind < 5) ADD_FAILURE() << "a gap in the walls at " << place.x << ' ' << place.z;
+        if (const uint32_t area = Navigation::Area(land); Navigation::Nearest(position, 1, area)) reached |= area;
+      if (!Navigation::Nearest(position, 1, closed) || Navigation::Nearest(position, toWall, ~closed)) return;
+      if (++behind < 5) ADD_FAILURE() << "a gap in the walls at " << position.x << ' ' << position.z;
     });
     EXPECT_EQ(behind, 0);
     for (const std::string& land : lands) {
@@ -235,13 +236,14 @@ TEST_F(City, EveryLaneIsClearAndConnected) {
     const std::string name = lane["name"];
     for (size_t i = 0; i + 1 < count; ++i)
       for (int k = 0; k < 5; ++k) {
-        const vec3 place = glm::mix(node(lane, i), node(lane, i + 1), float(k) / 5);
-        const auto mesh = Navigation::Nearest(place, 1.1f);
-        const vec3 high = place + vec3(0, 50, 0);
-        EXPECT_TRUE(OnRoad(place)) << name << " at " << place.x << ' ' << place.z;
-        EXPECT_TRUE(mesh && Free(place, 2.1f)) << name << " at " << place.x << ' ' << place.z;
-        EXPECT_FALSE(Physics::Ray(place + vec3(0, 5, 0), {0, -1, 0}, 20, Layers::Mask({"Pedestrian"}))) << name;
-        EXPECT_NEAR(Physics::Ray(high, {0, -1, 0}, 60, ground).point.y, place.y, 0.3f) << name << " lies below a road";
+        const vec3 position = glm::mix(node(lane, i), node(lane, i + 1), float(k) / 5);
+        const auto mesh = Navigation::Nearest(position, 1.1f);
+        const vec3 high = position + vec3(0, 50, 0);
+        EXPECT_TRUE(OnRoad(position)) << name << " at " << position.x << ' ' << position.z;
+        EXPECT_TRUE(mesh && Free(position, 2.1f)) << name << " at " << position.x << ' ' << position.z;
+        EXPECT_FALSE(Physics::Ray(position + vec3(0, 5, 0), {0, -1, 0}, 20, Layers::Mask({"Pedestrian"}))) << name;
+        EXPECT_NEAR(Physics::Ray(high, {0, -1, 0}, 60, ground).point.y, position.y, 0.3f)
+            << name << " lies below a road";
       }
     ASSERT_FALSE(lane["next"].empty()) << name << " is a dead end";
     for (const Json& next : lane["next"]) {
@@ -265,9 +267,9 @@ TEST_F(City, EachAreaIsReachableThroughEarlierAreas) {
     open |= area;
     const vec3 home = *Navigation::Nearest({85, 85.2f, 100}, 20);
     for (int i = 0; i < 40; ++i) {
-      const vec3 place = RandomPlace(area);
-      EXPECT_EQ(Navigation::Route(home, place, route, open), RouteStatus::Complete)
-          << land << ' ' << place.x << ' ' << place.z;
+      const vec3 position = RandomPosition(area);
+      EXPECT_EQ(Navigation::Route(home, position, route, open), RouteStatus::Complete)
+          << land << ' ' << position.x << ' ' << position.z;
     }
   }
   const uint32_t shore = Navigation::Area("Tier7");  // only two streets lead there
@@ -280,15 +282,15 @@ TEST_F(City, EachAreaIsReachableThroughEarlierAreas) {
 TEST_F(City, CarsCanSpawnAtEveryStartPoint) {
   std::map<std::string, int> points;
   for (const StartPoint* point : FindAll<StartPoint>()) {
-    const vec3 place = point->Position();
+    const vec3 position = point->Position();
     ++points[point->object->tag];
-    EXPECT_TRUE(OnRoad(place) && Free(place, 2.5f) && Navigation::Nearest(place, 1)) << point->object->name;
-    EXPECT_TRUE(Navigation::Nearest(place, 1, Navigation::Area("Tier0"))) << point->object->name;
+    EXPECT_TRUE(OnRoad(position) && Free(position, 2.5f) && Navigation::Nearest(position, 1)) << point->object->name;
+    EXPECT_TRUE(Navigation::Nearest(position, 1, Navigation::Area("Tier0"))) << point->object->name;
     const vec3 ahead = point->transform->Forward(), right = point->transform->Right();
     for (float metres = -18; metres <= 40; metres += 2)  // other players start behind
-      EXPECT_TRUE(OnRoad(place + ahead * metres) && Free(place + ahead * metres, 1.2f))
+      EXPECT_TRUE(OnRoad(position + ahead * metres) && Free(position + ahead * metres, 1.2f))
           << point->object->name << " isn't free at " << metres;
-    EXPECT_GT(Navigation::DistanceToEdge(place - right * 2.f, 20), Navigation::DistanceToEdge(place, 20))
+    EXPECT_GT(Navigation::DistanceToEdge(position - right * 2.f, 20), Navigation::DistanceToEdge(position, 20))
         << point->object->name << " is on the left side of the street";
   }
   EXPECT_EQ(points, (std::map<std::string, int>{
@@ -304,14 +306,14 @@ TEST_F(City, FullThrottleFromEveryStartFollowsTheStreet) {
   manager->trackRewind = false;
   for (const StartPoint* point : FindAll<StartPoint>())
     for (const float behind : {0.f, 18.f}) {
-      const vec3 place = point->Position() - point->transform->Forward() * behind;
-      VKX_CarControllerV3* car = manager->ReplaceCar(0, place, point->Rotation());
+      const vec3 position = point->Position() - point->transform->Forward() * behind;
+      VKX_CarControllerV3* car = manager->ReplaceCar(0, position, point->Rotation());
       app.Run(0.5f);
       car->gasInput = 1;
       app.Run(3);
       const vec3 reached = car->transform->WorldPosition();
-      EXPECT_TRUE(OnRoad(reached) && car->speed > 30 && glm::distance(place, reached) > 10)
-          << point->object->name << ": " << car->speed << " km/h after " << glm::distance(place, reached) << " m";
+      EXPECT_TRUE(OnRoad(reached) && car->speed > 30 && glm::distance(position, reached) > 10)
+          << point->object->name << ": " << car->speed << " km/h after " << glm::distance(position, reached) << " m";
     }
 }
 
@@ -323,13 +325,13 @@ TEST_F(City, EveryTrackCanBeDriven) {
     SceneObject* dressing = CopyObject(Template::Load(track.dressing));
     app.Step();
     for (int slot = 0; slot < TrackData::gridSlots; ++slot)
-      EXPECT_TRUE(OnRoad(track.GridPlace(slot))) << "track " << number << " slot " << slot;
+      EXPECT_TRUE(OnRoad(track.GridPosition(slot))) << "track " << number << " slot " << slot;
     const vec3 ahead = FromEuler({0, track.goalAngle, 0}) * vec3(0, 0, 1);
     for (float metres = 0; metres <= (RacingTrack::IsDragLevel(number) ? 250 : 60); metres += 10)
       EXPECT_TRUE(OnRoad(track.goal + ahead * metres))
           << "track " << number << ' ' << metres << " m past its finish line";
     if (track.Circuit())
-      EXPECT_GT(glm::dot(track.GridPlace(TrackData::gridSlots - 1) - track.goal, ahead), 0) << "track " << number;
+      EXPECT_GT(glm::dot(track.GridPosition(TrackData::gridSlots - 1) - track.goal, ahead), 0) << "track " << number;
     vec3 from = track.start;
     for (size_t i = 0; i < track.waypoints.size(); ++i) {
       const vec3 to = track.waypoints[i];
@@ -345,10 +347,10 @@ TEST_F(City, EveryTrackCanBeDriven) {
       if (!boards->object->name.starts_with("RoadBlocker_")) continue;
       constexpr float widestPavement = 8, narrowestCar = 1.7f;  // metres
       for (const float end : {-0.49f, 0.49f}) {
-        const vec3 place = boards->transform->ToWorld(vec3(end, 0.4f, -0.49f) * boards->size);
-        const Hit house = Physics::Ray(place, -boards->transform->Forward(), widestPavement - boards->size.z, walls);
+        const vec3 position = boards->transform->ToWorld(vec3(end, 0.4f, -0.49f) * boards->size);
+        const Hit house = Physics::Ray(position, -boards->transform->Forward(), widestPavement - boards->size.z, walls);
         EXPECT_FALSE(house && house.distance > narrowestCar)
-            << "track " << number << ": cars get behind the boards at " << place.x << ' ' << place.z;
+            << "track " << number << ": cars get behind the boards at " << position.x << ' ' << position.z;
       }
     }
     Destroy(dressing);
@@ -366,10 +368,10 @@ TEST_F(City, OnlyWrongWayDriversAreToldToTurnRound) {
   const std::vector<RacingTrack*> tracks = FindAll<RacingTrack>(Inactive::Include);
   ASSERT_FALSE(tracks.empty());
   for (RacingTrack* track : tracks) {
-    std::vector<vec3> places{track->startingPoint->WorldPosition()};
+    std::vector<vec3> positions{track->startingPoint->WorldPosition()};
     for (const auto& waypoint : track->wayPointsContainer->waypoints)
-      places.push_back(waypoint->transform->WorldPosition());
-    const Spline way(places);
+      positions.push_back(waypoint->transform->WorldPosition());
+    const Spline way(positions);
     for (const float aside : {-9.f, -5.f, 5.f, 9.f}) {
       const auto drive = [&](float metres, float direction) {
         const vec3 ahead = way.Direction(metres);
@@ -478,16 +480,16 @@ TEST_F(City, ParkedCarsAreFullModelsUpClose) {
   const ParkedCars& parked = *Find<ParkedCars>();
   ASSERT_FALSE(parked.cars.empty());
   for (size_t i = 0; i < parked.cars.size(); i += 10) {
-    const vec3 place = parked.cars[i].place, paint = parked.cars[i].paint;
-    eye->transform->SetWorldPosition(place + vec3(0, 2, 0));
+    const vec3 position = parked.cars[i].position, paint = parked.cars[i].paint;
+    eye->transform->SetWorldPosition(position + vec3(0, 2, 0));
     app.Step();
     const auto models = parked.object->AllInChildren<MeshRenderer>();
     EXPECT_TRUE(std::ranges::any_of(models,
                                     [&](const MeshRenderer* car) {
                                       return car->Enabled() &&
-                                             glm::distance(car->transform->WorldPosition(), place) < 0.1f &&
+                                             glm::distance(car->transform->WorldPosition(), position) < 0.1f &&
                                              glm::distance(vec3(car->values0), paint * paint) < 0.01f;
                                     }))
-        << place.x << ' ' << place.z;
+        << position.x << ' ' << position.z;
   }
 }

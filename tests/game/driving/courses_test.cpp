@@ -132,8 +132,8 @@ TEST_F(RaceFixture, CoursesStayInOpenAreas) {
     const bool live = Contains(VKX_PhotonNetwork::LiveRaceTrackId, course.number);
     player->userData->currentZoneId = live ? 0 : std::max(course.number / 10 - 1, 0);
     const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
-    for (const vec3& place : course.waypoints)
-      EXPECT_TRUE(Navigation::Nearest(place, 1, open)) << course.number << " at " << place.x << ' ' << place.z;
+    for (const vec3& position : course.waypoints)
+      EXPECT_TRUE(Navigation::Nearest(position, 1, open)) << course.number << " at " << position.x << ' ' << position.z;
   }
 }
 
@@ -142,7 +142,7 @@ TEST(CourseNumbers, DragRacesAreExactlyTheStraightCourses) {
   for (const TrackData& course : TrackData::All()) {
     float way = 0;
     vec3 from = course.start;
-    for (const vec3& place : course.waypoints) way += glm::distance(std::exchange(from, place), place);
+    for (const vec3& position : course.waypoints) way += glm::distance(std::exchange(from, position), position);
     const bool straight = way < 1.01f * glm::distance(course.start, from);
     EXPECT_EQ(RacingTrack::IsDragLevel(course.number), straight) << course.number;
   }

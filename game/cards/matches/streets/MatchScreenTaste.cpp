@@ -113,13 +113,13 @@ void MatchScreen::SortByPull(float seconds) {
     std::vector<size_t> order(cards.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_sort(order, {}, [&](size_t truck) { return trucks[truck].pull; });
-    std::vector<vec2> places;
-    for (const Rect* card : cards) places.push_back(card->At());
+    std::vector<vec2> positions;
+    for (const Rect* card : cards) positions.push_back(card->At());
     for (size_t i = 0; i < order.size(); ++i) {
       Rect* card = cards[order[i]];
       Tween movement = Tween::Of(card);
       movement.Append(seconds, Ease::InOutCubic,
-                      [card, from = card->At(), to = places[i]](float t) { card->SetAt(glm::mix(from, to, t)); });
+                      [card, from = card->At(), to = positions[i]](float t) { card->SetAt(glm::mix(from, to, t)); });
     }
     return order;
   };

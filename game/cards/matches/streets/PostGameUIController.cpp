@@ -270,9 +270,9 @@ void PostGameUIController::Celebrate() {
     Rect* truck = &trucks[i]->GetRect();
     const float jumpHeight = Lerp(minJump, maxJump, clearness);
     Tween::Of(truck).Wait(arrivalDelay + 0.13f * float(i)).Call([truck, jumpHeight] {
-      const vec2 place = truck->At();
-      const auto jump = [truck, place, jumpHeight](float t) {
-        truck->SetAt(place + vec2(0, jumpHeight * std::sin(pi * t)));
+      const vec2 position = truck->At();
+      const auto jump = [truck, position, jumpHeight](float t) {
+        truck->SetAt(position + vec2(0, jumpHeight * std::sin(pi * t)));
       };
       Tween::Of(truck).Append(jumpSeconds, Ease::Linear, jump).Wait(jumpSeconds / 2).Loop();
     });

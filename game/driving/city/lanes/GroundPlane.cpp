@@ -15,7 +15,9 @@ int WholeSteps(float wanted, int least) {
   return std::isfinite(wanted) ? std::max(least, int(std::ceil(wanted))) : least;
 }
 
-std::string PlaceText(vec3 place) { return fmt::format("({:.2f}, {:.2f}, {:.2f})", place.x, place.y, place.z); }
+std::string PositionText(vec3 position) {
+  return fmt::format("({:.2f}, {:.2f}, {:.2f})", position.x, position.y, position.z);
+}
 
 uint32_t SolidLayers() {
   static const uint32_t layers =

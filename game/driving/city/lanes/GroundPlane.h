@@ -26,7 +26,7 @@ inline vec3 CubicBezier(vec3 from, vec3 leaving, vec3 arriving, vec3 to, float t
 float FlatAngle(vec3 a, vec3 b);  // degrees; 0 if either vector has no direction
 // `wanted`, rounded up to a whole number that is at least `least`.
 int WholeSteps(float wanted, int least);
-std::string PlaceText(vec3 place);
+std::string PositionText(vec3 position);
 
 uint32_t SolidLayers();  // layers of obstacles that a route must avoid
 uint32_t OpenAreas();    // open areas of the navigation mesh; all areas in scenes that close none

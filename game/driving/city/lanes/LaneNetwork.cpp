@@ -58,10 +58,10 @@ LaneNetwork::LaneNetwork(const std::vector<Lane>& lanes) {
   FindJunctions();
 }
 
-int LaneNetwork::Way::NearestLane(float fraction, vec3 place) const {
+int LaneNetwork::Way::NearestLane(float fraction, vec3 position) const {
   int nearest = 0;
   for (int i = 1; i < int(lanes.size()); ++i)
-    if (glm::distance(At(fraction, i), place) < glm::distance(At(fraction, nearest), place)) nearest = i;
+    if (glm::distance(At(fraction, i), position) < glm::distance(At(fraction, nearest), position)) nearest = i;
   return nearest;
 }
 
@@ -124,7 +124,7 @@ const LaneNetwork::Open& LaneNetwork::OpenIn(uint32_t areas) const {
   return openCache;
 }
 
-LaneNetwork::Place LaneNetwork::Find(vec3 place, const Open& open) const {
+LaneNetwork::Place LaneNetwork::Find(vec3 position, const Open& open) const {
   constexpr float pastEnd = 1.5f;    // beyond this distance from the end of a lane, a position belongs to the junction
   constexpr float pastDeadEnd = 12;  // the same if the junction is closed, and can't be used
   constexpr float maxHeightDifference = 4;
@@ -132,9 +132,9 @@ LaneNetwork::Place LaneNetwork::Find(vec3 place, const Open& open) const {
   for (size_t i = 0; i < ways.size(); ++i) {
     const Way& way = ways[i];
     const Bounds around{way.bounds.low - maxFromLane, way.bounds.high + maxFromLane};
-    if (!open.ways[i] || !around.Contains(place)) continue;
-    const float at = way.lanes.front().Nearest(place);
-    const vec3 offset = place - way.lanes.front().At(at);
+    if (!open.ways[i] || !around.Contains(position)) continue;
+    const float at = way.lanes.front().Nearest(position);
+    const vec3 offset = position - way.lanes.front().At(at);
     const size_t closerJunction = at * 2 < way.Length() ? way.startJunction : way.endJunction;
     const float maxPastEnd = open.junctions[closerJunction] ? pastEnd : pastDeadEnd;
     const bool pastItsEnds = std::abs(FlatDot(offset, way.lanes.front().Direction(at))) > maxPastEnd;
@@ -150,7 +150,7 @@ LaneNetwork::Place LaneNetwork::Find(vec3 place, const Open& open) const {
   }
   float nearest = junctionRadius;
   for (size_t i = 0; i < junctions.size(); ++i)
-    if (const float away = glm::distance(junctions[i], place); open.junctions[i] && away < nearest) {
+    if (const float away = glm::distance(junctions[i], position); open.junctions[i] && away < nearest) {
       nearest = away;
       found.junction = i;
     }
@@ -168,7 +168,7 @@ std::vector<vec3> LaneNetwork::FindRoute(vec3 car, vec3 heading, vec3 goal, uint
   return legs.empty() ? std::vector<vec3>() : Draw(legs, car, ahead, goal, start, end);
 }
 
-std::optional<float> LaneNetwork::CompareDirection(vec3 place, vec3 direction) const {
+std::optional<float> LaneNetwork::CompareDirection(vec3 position, vec3 direction) const {
   // The ends of a lane don't count, because they are also the nearest points for positions on the junction beyond them.
   constexpr float ignoredAtEnds = 1;
   constexpr float margin = 5;  // ways farther away than this aren't searched
@@ -176,8 +176,8 @@ std::optional<float> LaneNetwork::CompareDirection(vec3 place, vec3 direction) c
   std::optional<float> cosine;
   for (const Way& way : ways)
     for (const Spline& lane : way.lanes) {
-      if (!Bounds{way.bounds.low - margin, way.bounds.high + margin}.Contains(place)) continue;
-      const float at = lane.Nearest(place), away = FlatLength(place - lane.At(at));
+      if (!Bounds{way.bounds.low - margin, way.bounds.high + margin}.Contains(position)) continue;
+      const float at = lane.Nearest(position), away = FlatLength(position - lane.At(at));
       if (away >= nearest || at < ignoredAtEnds || at > lane.Length() - ignoredAtEnds) continue;
       nearest = away;
       cosine = FlatDot(lane.Direction(at), FlatUnit(direction));
@@ -185,13 +185,13 @@ std::optional<float> LaneNetwork::CompareDirection(vec3 place, vec3 direction) c
   return cosine;
 }
 
-std::optional<LaneNetwork::LanePoint> LaneNetwork::Beside(vec3 place, vec3 direction) const {
+std::optional<LaneNetwork::LanePoint> LaneNetwork::Beside(vec3 position, vec3 direction) const {
   float nearest = maxFromLane;
   std::optional<LanePoint> found;
   for (const Way& way : ways)
     for (const Spline& lane : way.lanes) {
-      if (!Bounds{way.bounds.low - maxFromLane, way.bounds.high + maxFromLane}.Contains(place)) continue;
-      const float at = lane.Nearest(place), away = FlatLength(place - lane.At(at));
+      if (!Bounds{way.bounds.low - maxFromLane, way.bounds.high + maxFromLane}.Contains(position)) continue;
+      const float at = lane.Nearest(position), away = FlatLength(position - lane.At(at));
       if (away >= nearest || FlatDot(lane.Direction(at), FlatUnit(direction)) < sameDirection) continue;
       nearest = away;
       found = {lane.At(at), lane.Direction(at)};

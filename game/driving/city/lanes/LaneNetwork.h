@@ -17,11 +17,11 @@ class LaneNetwork {
 
   size_t Count() const { return ways.size(); }
   // Compares a direction with that of the lane at a position: 1 = along it, −1 = against it. Empty if there is no lane.
-  std::optional<float> CompareDirection(vec3 place, vec3 direction) const;
+  std::optional<float> CompareDirection(vec3 position, vec3 direction) const;
   struct LanePoint {
     vec3 position, direction;  // of the lane there
   };
-  std::optional<LanePoint> Beside(vec3 place, vec3 direction) const;  // the nearest lane that leads in this direction
+  std::optional<LanePoint> Beside(vec3 position, vec3 direction) const;  // the nearest lane that leads this way
 
  private:
   static constexpr float sameDirection = 0.7f;  // cosine; about 45 degrees
@@ -42,7 +42,7 @@ class LaneNetwork {
     vec3 Direction(float fraction, int lane = 0) const {
       return lanes[lane].Direction(fraction * lanes[lane].Length());
     }
-    int NearestLane(float fraction, vec3 place) const;
+    int NearestLane(float fraction, vec3 position) const;
   };
   struct Place {  // a position in the network: beside the ways of a street, or on a junction
     struct OnWay {
@@ -65,7 +65,7 @@ class LaneNetwork {
   void FindOpposites();
   void FindJunctions();
   const Open& OpenIn(uint32_t areas) const;
-  Place Find(vec3 place, const Open& open) const;
+  Place Find(vec3 position, const Open& open) const;
   // LaneSearch.cpp
   struct Search;
   float Metres(const Leg& leg) const { return (leg.to - leg.from) * ways[leg.way].Length(); }

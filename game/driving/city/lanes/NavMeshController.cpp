@@ -24,7 +24,7 @@ constexpr int maxTries = 20;
 constexpr int sampleRange = 10;
 
 float SquaredLength(vec3 v) { return glm::dot(v, v); }
-bool SamePlace(vec3 a, vec3 b) { return SquaredLength(a - b) < 1e-10f; }
+bool SamePosition(vec3 a, vec3 b) { return SquaredLength(a - b) < 1e-10f; }
 
 vec3 RandomInUnitSphere() {
   for (;;)
@@ -103,7 +103,8 @@ vec3 NavMeshController::RandomNavmeshLocationWithMask(vec3 center, float minDist
     const float distanceSqr = SquaredLength(*found - center);
     if (distanceSqr > minDistance * minDistance) {
       Log("Random point from {0}, min = {1}, max = {2}, dist = {3}, final pos = {4}, tries = {5}",
-          ground::PlaceText(middle), minDistance, maxDistance, std::sqrt(distanceSqr), ground::PlaceText(*found), i);
+          ground::PositionText(middle), minDistance, maxDistance, std::sqrt(distanceSqr), ground::PositionText(*found),
+          i);
       return *found;
     }
     if (distanceSqr > farthest) {
@@ -112,7 +113,7 @@ vec3 NavMeshController::RandomNavmeshLocationWithMask(vec3 center, float minDist
     }
   }
   Log("Random point from {0}, min = {1}, max = {2}, dist = {3}, final pos = {4}, max_tried out",
-      ground::PlaceText(middle), minDistance, maxDistance, std::sqrt(farthest), ground::PlaceText(best));
+      ground::PositionText(middle), minDistance, maxDistance, std::sqrt(farthest), ground::PositionText(best));
   return best;
 }
 
@@ -121,9 +122,9 @@ std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target) const 
   const auto start = Snap(source, sampleRange, mask), end = Snap(target, sampleRange - 1, mask);
   if (!start || !end) return {};
   std::vector<vec3> route;
-  if (!SamePlace(source, *start)) route.push_back(source);
+  if (!SamePosition(source, *start)) route.push_back(source);
   AppendRoute(route, *start, *end, mask);
-  if (!SamePlace(target, *end)) route.push_back(target);
+  if (!SamePosition(target, *end)) route.push_back(target);
   return route;
 }
 
@@ -134,7 +135,7 @@ std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target,
   const auto start = Snap(source, sampleRange, mask), end = Snap(target, sampleRange - 1, mask);
   if (!start || !end) return {};
   std::vector<vec3> route;
-  if (!SamePlace(source, *start)) route.push_back(source);
+  if (!SamePosition(source, *start)) route.push_back(source);
   vec3 from = *start;
   for (size_t i = size_t(std::max(currentWayPointIndex, 0)); i < waypoints.size(); ++i) {
     if (!waypoints[i]) continue;
@@ -142,7 +143,7 @@ std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target,
     AppendRoute(route, from, to, mask);
     from = to;
   }
-  if (!SamePlace(target, *end)) route.push_back(target);
+  if (!SamePosition(target, *end)) route.push_back(target);
   return route;
 }
 

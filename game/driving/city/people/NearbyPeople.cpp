@@ -251,8 +251,8 @@ void NearbyPeople::PlaceStanding(vec3 around) {
   for (size_t i = size_t(walkers); i < people.size(); ++i) {
     Person& person = people[i];
     const bool stands = person.spot >= 0;
-    const vec3 place = stands ? vec3(standing[person.spot]) : vec3(0);
-    if (stands && glm::distance(place, around) < disappearBeyond && !IsInBoards(place)) continue;
+    const vec3 position = stands ? vec3(standing[person.spot]) : vec3(0);
+    if (stands && glm::distance(position, around) < disappearBeyond && !IsInBoards(position)) continue;
     if (stands) taken.erase(person.spot);
     person.spot = -1;
     person.pedestrian->object->SetActive(false);

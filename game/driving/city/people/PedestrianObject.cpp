@@ -70,9 +70,9 @@ void PedestrianObject::Spawn(vec3 a_pos, PedestrianNode* a_startNode, Transform*
   object->SetParent(pedestrianParent ? pedestrianParent->object : nullptr);
 }
 
-void PedestrianObject::WalkFrom(vec3 place, PedestrianNode& to) {
-  const vec3 way = to.transform->WorldPosition() - place;
-  transform->SetWorldPose(place, glm::dot(way, way) > 0.01f ? LookRotation(way) : quat(1, 0, 0, 0));
+void PedestrianObject::WalkFrom(vec3 position, PedestrianNode& to) {
+  const vec3 way = to.transform->WorldPosition() - position;
+  transform->SetWorldPose(position, glm::dot(way, way) > 0.01f ? LookRotation(way) : quat(1, 0, 0, 0));
   std::ranges::fill(m_prevPedestrianNodes, nullptr);
   m_nodeVisitIndex = 0;
   m_currentNode = &to;
@@ -81,8 +81,8 @@ void PedestrianObject::WalkFrom(vec3 place, PedestrianNode& to) {
   DetermineSpeed(PedestrianRandom().Range(m_minSpeed, m_maxSpeed), false);
 }
 
-void PedestrianObject::StandAt(vec3 place, float heading) {
-  transform->SetWorldPose(place, FromEuler({0, heading, 0}));
+void PedestrianObject::StandAt(vec3 position, float heading) {
+  transform->SetWorldPose(position, FromEuler({0, heading, 0}));
   m_currentNode = nullptr;
   DetermineSpeed(0, true);
 }
@@ -155,15 +155,16 @@ void PedestrianObject::OnUpdate() {
 }
 
 void PedestrianObject::WalkToNode() {
-  const vec3 place = transform->WorldPosition(), node = m_currentNode->transform->WorldPosition(), way = node - place;
+  const vec3 position = transform->WorldPosition(), node = m_currentNode->transform->WorldPosition();
+  const vec3 way = node - position;
   const float distance = glm::length(way), step = m_currentSpeed * Time::delta;
   if (distance * distance < 1e-10f) {
     ThresholdReached = true;
     return;
   }
-  transform->SetWorldPosition(distance <= step ? node : place + way * (step / distance));
+  transform->SetWorldPosition(distance <= step ? node : position + way * (step / distance));
   if (m_lookAtNode) {
-    const vec3 look = node + vec3(m_lanePosXVariation, 0, m_lanePosZVariation) - (place + m_offsetPosVal);
+    const vec3 look = node + vec3(m_lanePosXVariation, 0, m_lanePosZVariation) - (position + m_offsetPosVal);
     const float length = glm::length(look);
     const quat now = transform->WorldRotation();
     if (length > 0.00001f)

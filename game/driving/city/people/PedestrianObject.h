@@ -56,8 +56,8 @@ class PedestrianObject : public Component {
   SceneObject* GetGameObject() const { return Alive() ? object : nullptr; }
   bool IsVisible() const { return false; }  // always false; see `isVisible`
   void BecomeVisible(bool seen);
-  void WalkFrom(vec3 place, PedestrianNode& to);
-  void StandAt(vec3 place, float heading);
+  void WalkFrom(vec3 position, PedestrianNode& to);
+  void StandAt(vec3 position, float heading);
 
   void OnCreate() override;
   void OnEnable() override;

@@ -13,7 +13,7 @@ void WalkNetwork::OnCreate() {
   std::vector<PedestrianNode*> created;
   for (const PlannedStep& step : nodes) {
     SceneObject* object = new SceneObject(fmt::format("N{:04}", created.size()), pavements);
-    object->transform->SetWorldPosition(step.place);
+    object->transform->SetWorldPosition(step.position);
     created.push_back(object->Add<PedestrianNode>());
   }
   for (size_t i = 0; i < nodes.size(); ++i) {

@@ -104,7 +104,7 @@ void RoadNetwork::AddJunction(const PlannedJunction& plan, size_t number) {
   // Metres up to which the lamps are drawn. The posts disappear at the same distance, see `thingDistances` in
   // tools/city/Objects.cpp.
   constexpr float lampsUntil = 420;
-  SceneObject* object = CreateInactive(fmt::format("Junction_{}", number + 1), *junctionsParent, plan.place);
+  SceneObject* object = CreateInactive(fmt::format("Junction_{}", number + 1), *junctionsParent, plan.position);
   TrafficSystemIntersection* junction = object->Add<TrafficSystemIntersection>();
   junction->m_intersectionSystem = plan.dual ? TrafficSystemIntersection::IntersectionSystem::DUAL
                                              : TrafficSystemIntersection::IntersectionSystem::SINGLE;

@@ -34,10 +34,10 @@ struct PlannedLight {
 FIELDS(PlannedLight, foot, heading, line, triggerCentre, trigger, lamps)
 
 struct PlannedJunction {
-  engine::vec3 place{0};
+  engine::vec3 position{0};
   bool dual = false;  // opposite lights are green at the same time
   float green = 5;    // seconds of each green phase
   float walk = 6;     // seconds that pedestrians have to cross
   std::vector<PlannedLight> lights;
 };
-FIELDS(PlannedJunction, place, dual, green, walk, lights)
+FIELDS(PlannedJunction, position, dual, green, walk, lights)

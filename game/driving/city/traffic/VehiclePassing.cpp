@@ -78,11 +78,11 @@ bool TrafficSystemVehicle::TryPassing(const DrivableCar& car) {
 // Whether nobody is on the lane to the left of `way`. On its last leg, far ahead, only moving cars matter.
 bool TrafficSystemVehicle::IsLeftLaneFree(const std::vector<vec3>& way) const {
   constexpr float laneHalfWidth = 1.9f;  // metres
-  const auto isOnLane = [&](vec3 place, bool moves) {
+  const auto isOnLane = [&](vec3 point, bool moves) {
     const size_t legs = way.size() - (moves ? 1 : 2);
     for (size_t i = 0; i < legs; ++i) {
       const vec3 beside = ground::LeftOf(way[i + 1] - way[i]) * leftLaneOffset;
-      const vec3 from = Flat(way[i] + beside), to = Flat(way[i + 1] + beside), position = Flat(place);
+      const vec3 from = Flat(way[i] + beside), to = Flat(way[i + 1] + beside), position = Flat(point);
       if (glm::distance(position, Lerp(from, to, FractionAlong(position, from, to))) < laneHalfWidth) return true;
     }
     return false;

@@ -162,7 +162,7 @@ bool TrafficSystemVehicle::TryFindNearestNode() {
 
 void TrafficSystemVehicle::RecoverFromRejections() {
   _consecutiveNodeRejections = 0;
-  const std::string position = ground::PlaceText(transform->WorldPosition());
+  const std::string position = ground::PositionText(transform->WorldPosition());
   if (++_navMeshFallbackAttempts >= MAX_NAVMESH_FALLBACK_ATTEMPTS) {
     LogDebug(
         "[Traffic KILL] {} - NavMesh fallback limit reached ({}x), car is stuck in bad road segment, killing at "

@@ -12,15 +12,15 @@ void BaseState::ChangeAnimation(AnimState animation) {
   if (passenger) passenger->ChangeAnimation(animation);
 }
 
-void BaseState::Face(vec3 place) {
-  const vec3 way = place - passenger->transform->WorldPosition();
+void BaseState::Face(vec3 position) {
+  const vec3 way = position - passenger->transform->WorldPosition();
   if (glm::length(vec2(way.x, way.z)) > 0.01f) passenger->transform->SetWorldRotation(LookRotation({way.x, 0, way.z}));
 }
 
-void BaseState::StepTo(vec3 place, float metres) {
-  const vec3 here = passenger->transform->WorldPosition(), way = place - here;
+void BaseState::StepTo(vec3 position, float metres) {
+  const vec3 here = passenger->transform->WorldPosition(), way = position - here;
   const float remaining = glm::length(way);
-  passenger->transform->SetWorldPosition(remaining <= metres ? place : here + way * (metres / remaining));
+  passenger->transform->SetWorldPosition(remaining <= metres ? position : here + way * (metres / remaining));
 }
 
 void StateMachine::ChangeState(BaseState* state) {

@@ -29,8 +29,8 @@ class BaseState : public Component {
   MEMBERS(BaseState, Component, passengerState)
 
  protected:
-  void Face(vec3 place);
-  void StepTo(vec3 place, float metres);  // towards `place`, but not beyond it
+  void Face(vec3 position);
+  void StepTo(vec3 position, float metres);  // towards `position`, but not beyond it
 };
 
 class StateMachine : public Component {

@@ -103,8 +103,8 @@ void PassengerRiding::Enter() {
   const vec3 offsetInCar = glm::inverse(passenger->carTransform->WorldRotation()) * (here - car);
   LookAside(offsetInCar.x > 0 ? -boardingAngle : boardingAngle);
   StartRunning(PathToDoor(here, *passenger->carTransform));
-  Log("Car is in {0}, passenger is in {1}, direction for {2}", ground::PlaceText(car), ground::PlaceText(here),
-      ground::PlaceText(targetPos - here));
+  Log("Car is in {0}, passenger is in {1}, direction for {2}", ground::PositionText(car), ground::PositionText(here),
+      ground::PositionText(targetPos - here));
 }
 
 void PassengerRiding::Execute() {
@@ -124,8 +124,8 @@ void PassengerLeaving::Enter() {
   carPos = passenger->carTransform->WorldPosition();
   targetPos = carPos + passenger->carTransform->Forward() * ahead;
   targetPos.y = here.y;  // stay on the road
-  Log("Car is in {0}, passenger is in {1}, heading for {2}", ground::PlaceText(carPos), ground::PlaceText(here),
-      ground::PlaceText(targetPos));
+  Log("Car is in {0}, passenger is in {1}, heading for {2}", ground::PositionText(carPos), ground::PositionText(here),
+      ground::PositionText(targetPos));
   Face(targetPos);
   ChangeAnimation(AnimState::Running);
   const vec3 end = targetPos + glm::normalize(here - targetPos) * std::sqrt(squaredLeavingRange);

@@ -207,7 +207,7 @@ std::vector<vec3> WayPointTracker::LineAhead() const {
 
 std::vector<vec3> WayPointTracker::RouteWithoutWaypoints(const Goal& goal) {
   Log("[WayPointTracker] No waypoints - using NavMesh path to goal at {}",
-      PlaceText(goal.object->transform->WorldPosition()));
+      PositionText(goal.object->transform->WorldPosition()));
   Log("[WayPointTracker] No waypoints - generating direct path to goal");
   vec3 target = goal.Position();
   if (Hit road; RaycastToRoad(target + 50.f * upwards, downwards, road, 100)) {
@@ -219,10 +219,11 @@ std::vector<vec3> WayPointTracker::RouteWithoutWaypoints(const Goal& goal) {
   }
   std::vector<vec3> points = GenerateDirectPathToGoal(transform->WorldPosition(), target);
   Log("[WayPointTracker] DirectPath has {} points. Goal target was Y={}", points.size(), target.y);
-  if (!points.empty()) Log("[WayPointTracker] Last path point: {} (Y={})", PlaceText(points.back()), points.back().y);
+  if (!points.empty())
+    Log("[WayPointTracker] Last path point: {} (Y={})", PositionText(points.back()), points.back().y);
   if (points.size() > 1) {
     const vec3 before = points[points.size() - 2];
-    Log("[WayPointTracker] Second-to-last: {} (Y={})", PlaceText(before), before.y);
+    Log("[WayPointTracker] Second-to-last: {} (Y={})", PositionText(before), before.y);
   }
   return points;
 }

@@ -174,15 +174,15 @@ std::vector<vec3> WayPointTracker::ValidatePathAgainstObstacles(const std::vecto
       line.push_back(to);
       continue;
     }
-    Log("[WayPointTracker] Obstacle hit at {}, finding detour", PlaceText(hit));
+    Log("[WayPointTracker] Obstacle hit at {}, finding detour", PositionText(hit));
     if (const std::vector<vec3> detour = FindSimpleDetour(from, to, hit); !detour.empty()) {
       line.insert(line.end(), detour.begin(), detour.end());
       ContinueToGoal(line, points.back());
       return line;
     }
 
-    Log("[WayPointTracker] Simple detour failed, trying NavMesh pathfinding from {} to {}", PlaceText(from),
-        PlaceText(to));
+    Log("[WayPointTracker] Simple detour failed, trying NavMesh pathfinding from {} to {}", PositionText(from),
+        PositionText(to));
     const std::vector<vec3> corners = FindRoute(from, to, searchRadius).corners;
     if (corners.size() < 3) {
       Log("[WayPointTracker] NavMesh fallback also failed, proceeding through obstacle");

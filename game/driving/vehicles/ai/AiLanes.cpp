@@ -85,11 +85,12 @@ void VKX_AICarController::BuildLine() {
   for (int i = 0; i < count; ++i) {
     vec3 sum(0);
     for (int k = -lineMean; k <= lineMean; ++k) sum += pointAt(i + k);
-    const vec3 place = sum / float(2 * lineMean + 1), way = FlatDirection(pointAt(i + 1) - pointAt(i - 1), {0, 0, 1});
+    const vec3 position = sum / float(2 * lineMean + 1);
+    const vec3 way = FlatDirection(pointAt(i + 1) - pointAt(i - 1), {0, 0, 1});
     const float roomToSide =
         std::min(engine::Navigation::DistanceToEdge(pointAt(i), widestRoad) - kerbRoom, widestLane);
-    const float lineShift = glm::dot(place - pointAt(i), RightOf(way));
-    _line.push_back({place, way, {std::min(-roomToSide - lineShift, 0.f), std::max(roomToSide - lineShift, 0.f)}});
+    const float lineShift = glm::dot(position - pointAt(i), RightOf(way));
+    _line.push_back({position, way, {std::min(-roomToSide - lineShift, 0.f), std::max(roomToSide - lineShift, 0.f)}});
   }
 }
 
@@ -101,7 +102,7 @@ VKX_AICarController::RoadPlace VKX_AICarController::PlaceOnLine(vec3 point, int 
   for (int i = around - back; i <= around + ahead; ++i) {
     if (!isCircuitLoop && (i < 0 || i >= count)) continue;
     const LinePoint& here = _line[(i % count + count) % count];
-    const vec3 to = Flat(point - here.place);
+    const vec3 to = Flat(point - here.position);
     if (glm::dot(to, to) >= nearest) continue;
     nearest = glm::dot(to, to);
     best = {i, float(i) * lineStep + glm::dot(to, here.way), glm::dot(to, RightOf(here.way)), here.way};

@@ -55,11 +55,11 @@ void VKX_AICarController::ParkAfterFinish() {
     const float roomRight = metresToNextCar(middle + right * aside, way);
     _parkingSide = roomRight >= metresToNextCar(middle - right * aside, way) ? 1.f : -1.f;
   }
-  const vec3 place = middle + right * (aside * _parkingSide);
+  const vec3 position = middle + right * (aside * _parkingSide);
   const float room = metresToNextCar(here, transform->Forward());
-  const bool inTheWay = HorizontalDist(here, place) > nearEnough && room > parkingGap;
+  const bool inTheWay = HorizontalDist(here, position) > nearEnough && room > parkingGap;
   if (speed < parkedBelow && !inTheWay) return SteerTowards(0, straightensRate);
-  const vec3 aim = place + way * parkingAim;
+  const vec3 aim = position + way * parkingAim;
   SteerTowards(glm::clamp(AngleTo(Flat(aim - here)) / parkingLock, -1.f, 1.f), parkingRate);
   if (room < speed * speed / (2 * parkingBraking) + parkingGap) brakeInput = 1;
   if (inTheWay && speed < sidewaysSpeed) {  // it braked for the car ahead before it reached the side

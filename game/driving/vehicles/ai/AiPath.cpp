@@ -42,8 +42,8 @@ bool AppendApart(std::vector<vec3>& points, vec3 point, float spacing) {
 float DistToChainXZ(const std::vector<vec3>& chain, vec3 p) {
   float nearest = INFINITY;
   for (size_t i = 0; i + 1 < chain.size(); ++i) {
-    const vec3 from = Flat(chain[i]), to = Flat(chain[i + 1]), place = Flat(p);
-    nearest = std::min(nearest, glm::distance(place, Lerp(from, to, FractionAlong(place, from, to))));
+    const vec3 from = Flat(chain[i]), to = Flat(chain[i + 1]), position = Flat(p);
+    nearest = std::min(nearest, glm::distance(position, Lerp(from, to, FractionAlong(position, from, to))));
   }
   return nearest;
 }

@@ -98,11 +98,11 @@ void VKX_AICarController::RespawnOnCourse() {
   if (alreadyTried && (isCircuitLoop || first + 1 < int(_racePath.size()))) first = (first + 1) % int(_racePath.size());
   for (int i = 0, index = first; i < placesTried; ++i, --index) {
     if (index < 0) index = isCircuitLoop ? int(_racePath.size()) - 1 : 0;
-    const vec3 place = GetPrevPathPoint(index);
-    const vec3 way = FlatDirection(_racePath[index] - place, transform->Forward());
-    if (taken(place, freeAround) || taken(place - way * freeBehind, freeBehind)) continue;
+    const vec3 position = GetPrevPathPoint(index);
+    const vec3 way = FlatDirection(_racePath[index] - position, transform->Forward());
+    if (taken(position, freeAround) || taken(position - way * freeBehind, freeBehind)) continue;
     carController->teleportedThisUpdate = true;
-    transform->SetWorldPose(place + vec3(0, dropHeight, 0), LookRotation(way));
+    transform->SetWorldPose(position + vec3(0, dropHeight, 0), LookRotation(way));
     rigid->Halt();
     carController->direction = 1;
     resetTime = _lane = 0;

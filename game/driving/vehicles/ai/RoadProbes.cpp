@@ -106,13 +106,14 @@ bool RoadProbes::IsDirectSegmentClearOnRoad(vec3 start, vec3 end) {
   const int steps = glm::clamp(int(std::ceil(length / step)), 2, 64);
   vec3 previous = start;
   for (int k = 1; k <= steps; ++k) {
-    const auto place = OnRoad(Lerp(start, end, float(k) / float(steps)));
-    if (!place || (k < steps && IsOnPedestrianSidewalk(*place)) || HitsRealWallObstacle(previous, *place, 0.45f))
+    const auto position = OnRoad(Lerp(start, end, float(k) / float(steps)));
+    if (!position || (k < steps && IsOnPedestrianSidewalk(*position)) ||
+        HitsRealWallObstacle(previous, *position, 0.45f))
       return false;
     if (k % 2 == 0 && k < steps)
       for (const vec3& way : {side, -side})
-        if (MeasureWallOnlyDist(*place + bumperHeight, way, sight) < tooNarrow) return false;
-    previous = *place;
+        if (MeasureWallOnlyDist(*position + bumperHeight, way, sight) < tooNarrow) return false;
+    previous = *position;
   }
   return true;
 }
@@ -138,9 +139,9 @@ vec3 RoadProbes::SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearan
     vec3 last = raw;
     for (int j = 1; j <= 5; ++j) {
       if (MeasureWallOnlyDist(last + vec3(0, 0.72f, 0), way, 1.35f) < minFreeStep) break;
-      const auto place = OnRoad(raw + way * (step * float(j)));
-      if (!place) break;
-      last = *place;
+      const auto position = OnRoad(raw + way * (step * float(j)));
+      if (!position) break;
+      last = *position;
       if (IsOnPedestrianSidewalk(last)) continue;
       const float room = MeasureMin360WallClearance(last, clearance + 0.8f);
       if (room < minRoom) continue;

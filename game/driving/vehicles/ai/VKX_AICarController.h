@@ -143,7 +143,7 @@ class VKX_AICarController : public Component, public RoadProbes {
     float left = 0, right = 0;
   };
   struct LinePoint {  // of the line that drivers follow while they are alone
-    vec3 place, way;
+    vec3 position, way;
     Room room;
   };
   struct RoadPlace {

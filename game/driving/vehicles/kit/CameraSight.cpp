@@ -161,10 +161,10 @@ void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
   const vec3 viewpoint = pivot ? eye + transform->WorldRotation() * pivot->transform->Position() : eye;
   const vec3 bumper = car + glm::normalize(Flat(eye - car)) * tail;
   Collider* around[8];
-  const std::pair<vec3, float> places[] = {
+  const std::pair<vec3, float> spheres[] = {
       {eye, aroundEye}, {viewpoint, aroundEye}, {(viewpoint + bumper) / 2.f, halfWidth}};
-  for (const auto& [place, radius] : places) {
-    const int touching = Physics::OverlapSphere(place, radius, around, OtherCars());
+  for (const auto& [position, radius] : spheres) {
+    const int touching = Physics::OverlapSphere(position, radius, around, OtherCars());
     for (int i = 0; i < touching; ++i) Hide(*around[i]->object);
   }
 }

@@ -12,31 +12,31 @@ namespace {
 
 // Keeps the camera on the road at a finish. Behind the barriers there is a crowd and no wall, so nothing else would
 // stop the camera.
-vec3 OnTheRoad(vec3 place, vec3 car) {
+vec3 OnTheRoad(vec3 position, vec3 car) {
   constexpr float barrierLength = 60;  // metres before and after the finish line
   constexpr float barrierGap = 1;      // metres that the camera keeps from the barriers
   constexpr float crowdDepth = 12;     // metres from the barriers to the back of the crowd
   const Transform* goal = FinishLine();
   const BoxCollider* line = goal ? goal->Get<BoxCollider>() : nullptr;
-  if (!line) return place;
+  if (!line) return position;
   const auto fromLine = [goal](vec3 point) {
     return glm::inverse(goal->WorldRotation()) * (point - goal->WorldPosition());
   };
-  vec3 placeFromLine = fromLine(place);
+  vec3 positionFromLine = fromLine(position);
   const float half = std::max(line->size.x / 2 - barrierGap, 0.f);
   // A race may also end while the player is in the next street.
-  if (std::abs(placeFromLine.z) > barrierLength || std::abs(fromLine(car).x) > half + crowdDepth) return place;
-  placeFromLine.x = glm::clamp(placeFromLine.x, -half, half);
-  return goal->WorldPosition() + goal->WorldRotation() * placeFromLine;
+  if (std::abs(positionFromLine.z) > barrierLength || std::abs(fromLine(car).x) > half + crowdDepth) return position;
+  positionFromLine.x = glm::clamp(positionFromLine.x, -half, half);
+  return goal->WorldPosition() + goal->WorldRotation() * positionFromLine;
 }
 
 // Whether the camera would be above the same kind of ground as the car, a street or a floor. Beside the street there
 // are people, and nothing else would keep the camera away from them.
-bool OnSameGround(vec3 place, vec3 car) {
+bool OnSameGround(vec3 position, vec3 car) {
   const auto below = [](vec3 from) {
     return Physics::Ray(from + vec3(0, 1, 0), {0, -1, 0}, 8, Layers::Mask({"Default"}));
   };
-  const Hit here = below(place), there = below(car);
+  const Hit here = below(position), there = below(car);
   return here && there && here.collider->object->tag == there.collider->object->tag;
 }
 
@@ -126,8 +126,8 @@ void VKX_Camera::UpdateWheelView() {
   if (hidden || !Mount(cameraMode)) cameraMode = CameraMode::TPS;
 }
 
-void VKX_Camera::LookFrom(vec3 place) {
-  transform->SetWorldPose(place, LookRotation(playerCar->transform->WorldPosition() + vec3(0, 0.5f, 0) - place));
+void VKX_Camera::LookFrom(vec3 position) {
+  transform->SetWorldPose(position, LookRotation(playerCar->transform->WorldPosition() + vec3(0, 0.5f, 0) - position));
 }
 
 void VKX_Camera::FrameCarAt(vec2 seen) {

@@ -1,18 +1,18 @@
 #include "engine/draw/Sprites.h"
 #include "game/driving/vehicles/kit/ExhaustFire.h"
 
-// Creates the lights when they are first needed, since most cars never show them. `places` are relative to the lower
+// Creates the lights when they are first needed, since most cars never show them. `positions` are relative to the lower
 // box of the body, −1 to 1.
 void VKX_CarControllerV3::ShowIndicators(std::vector<Ref<ParticleSystem>>& lights, bool on,
-                                         std::initializer_list<vec3> places) {
+                                         std::initializer_list<vec3> positions) {
   if (on && lights.empty()) {
     const SceneObject* original = Template::Load("vehicles/indicator");
     const SceneObject* bottom = object->Child("Bottom");
     const BoxCollider* body = bottom ? bottom->Get<BoxCollider>() : nullptr;
     if (!original || !body) return;
-    for (const vec3 place : places) {
+    for (const vec3 position : positions) {
       SceneObject* light = CopyObject(original, object);
-      light->transform->SetPosition(body->centre + place * body->size * 0.5f);
+      light->transform->SetPosition(body->centre + position * body->size * 0.5f);
       lights.push_back(light->Get<ParticleSystem>());
     }
   }

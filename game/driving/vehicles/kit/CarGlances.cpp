@@ -161,12 +161,12 @@ void CarGlances::TurnAlong(vec3 wallNormal) {
   const vec3 right(-wallNormal.z, 0, wallNormal.x);
   if (into < minImpact || glm::dot(approach, wallNormal) > -minHeadOn) return;
   const WayPointTracker* course = car.Course();
-  const vec3 place = car.transform->WorldPosition();
+  const vec3 position = car.transform->WorldPosition();
   const vec3 wanted =
-      course ? course->GetCurrentWaypoint() - place : velocityBefore + car.transform->Right() * car.steerInput;
+      course ? course->GetCurrentWaypoint() - position : velocityBefore + car.transform->Right() * car.steerInput;
   vec3 along = glm::dot(wanted, right) < 0 ? -right : right;
   const auto blocked = [&](vec3 direction) {
-    const Hit hit = Physics::Ray(place + vec3(0, 0.5f, 0), direction, clearance);
+    const Hit hit = Physics::Ray(position + vec3(0, 0.5f, 0), direction, clearance);
     return hit && !hit.collider->Body();
   };
   if (blocked(along)) along = -along;
@@ -180,14 +180,14 @@ void CarGlances::TurnAlong(vec3 wallNormal) {
 void CarGlances::TurnToFreeSpace() {
   constexpr float clearance = 5, escapeSpeed = 5;  // metres, m/s
   constexpr vec3 bumperHeight(0, 0.5f, 0);         // metres
-  const vec3 place = car.transform->WorldPosition(), ahead = car.transform->Forward();
+  const vec3 position = car.transform->WorldPosition(), ahead = car.transform->Forward();
   const WayPointTracker* course = car.Course();
-  const vec3 wanted = course ? course->GetCurrentWaypoint() - place : ahead;
+  const vec3 wanted = course ? course->GetCurrentWaypoint() - position : ahead;
   float best = -INFINITY;
   for (const float degrees : {60.f, -60.f, 90.f, -90.f, 120.f, -120.f, 150.f, -150.f}) {
     const vec3 out = FromEuler({0, car.transform->Angles().y + degrees, 0}) * vec3(0, 0, 1);
     const float progress = glm::dot(out, wanted);
-    if (progress <= best || Physics::Ray(place + bumperHeight, out, clearance)) continue;
+    if (progress <= best || Physics::Ray(position + bumperHeight, out, clearance)) continue;
     best = progress;
     deflection = out * escapeSpeed - ahead;
     slideEnd = Time::now + 0.8;

@@ -26,14 +26,14 @@ uint32_t Obstacles() {
   return layers;
 }
 
-Hit GroundBelow(vec3 place, float metres = 10) {
+Hit GroundBelow(vec3 position, float metres = 10) {
   static const uint32_t groundLayers = ~(RoadProbes::AllCars() | Layers::Mask({"ZoneDetector"}));
-  return Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, metres, groundLayers);
+  return Physics::Ray(position + vec3(0, 0.5f, 0), {0, -1, 0}, metres, groundLayers);
 }
 
 // Whether there is road right below, with room for the car to stand and a car's length ahead to drive off.
-bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
-  const Hit ground = GroundBelow(place);
+bool HasFreeRoadBelow(vec3 position, quat heading, const RigidBody& car) {
+  const Hit ground = GroundBelow(position);
   if (!ground || !IsRoad(*ground.collider)) return false;
   // Metres: the box around the car that has to be free.
   constexpr float kerb = 0.3f, behind = 2.4f, ahead = 6.5f, width = 2, height = 2;
@@ -46,8 +46,8 @@ bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
 // Looks at the height of a bumper, because the boards that close a course are lower than a car.
 bool HasWallBetween(vec3 from, vec3 to) {
   constexpr vec3 bumper(0, 0.5f, 0);  // metres
-  for (vec3* place : {&from, &to})
-    if (const Hit ground = GroundBelow(*place)) *place = ground.point + bumper;
+  for (vec3* position : {&from, &to})
+    if (const Hit ground = GroundBelow(*position)) *position = ground.point + bumper;
   const vec3 across = to - from;
   const float length = glm::length(across);
   return length > 0.1f && Physics::Ray(from, across / length, length, RoadProbes::CourseWalls());
@@ -95,23 +95,23 @@ const WayPointTracker* VKX_CarControllerV3::Course() const {
 
 // The nearest point between the previous waypoint and the next one, which is certain to be inside the walls. Without a
 // course it is the given position.
-static vec3 NearestOnCourse(const WayPointTracker* course, vec3 place) {
-  if (!course) return place;
+static vec3 NearestOnCourse(const WayPointTracker* course, vec3 position) {
+  if (!course) return position;
   const vec3 from = course->GetPreviousWaypoint(), to = course->GetCurrentWaypoint();
-  return Lerp(from, to, FractionAlong(place, from, to));
+  return Lerp(from, to, FractionAlong(position, from, to));
 }
 
-bool VKX_CarControllerV3::IsOffCourse(vec3 place) const {
-  return HasWallBetween(NearestOnCourse(Course(), place), place);
+bool VKX_CarControllerV3::IsOffCourse(vec3 position) const {
+  return HasWallBetween(NearestOnCourse(Course(), position), position);
 }
 
 // Moves the place and heading of the car to the nearest free road inside the walls.
-static bool FindRoad(const VKX_CarControllerV3& car, vec3& place, quat& heading) {
+static bool FindRoad(const VKX_CarControllerV3& car, vec3& position, quat& heading) {
   const WayPointTracker* course = car.Course();
-  const vec3 inside = NearestOnCourse(course, place);
+  const vec3 inside = NearestOnCourse(course, position);
   std::vector<std::pair<float, const RoadPlace*>> near;
   for (const RoadPlace& road : PlacesOnLanes())
-    if (const float distance = glm::distance(road.point, place); distance < maxRoadDistance)
+    if (const float distance = glm::distance(road.point, position); distance < maxRoadDistance)
       near.emplace_back(distance, &road);
   std::ranges::sort(near, {}, &std::pair<float, const RoadPlace*>::first);
   for (const auto& [distance, road] : near) {
@@ -119,7 +119,7 @@ static bool FindRoad(const VKX_CarControllerV3& car, vec3& place, quat& heading)
     vec3 way = RoadProbes::FlatDirection(road->way, {0, 0, 1});
     if (course) way = RoadProbes::FlatDirection(course->GetCurrentWaypoint() - road->point, way);
     if (!HasFreeRoadBelow(road->point, LookRotation(way), *car.rigid)) continue;
-    place = road->point;
+    position = road->point;
     heading = LookRotation(way);
     return true;
   }
@@ -155,13 +155,13 @@ void VKX_CarControllerV3::ResetWhenStuck() {
   forceResetTime = std::min(minSlowTime, forceResetTime + Time::delta);
   if (stuck == Stuck::No || speed >= stoppedBelow) return;
 
-  const vec3 place = transform->WorldPosition();
+  const vec3 position = transform->WorldPosition();
   const bool wasWedged = resetTime > wedgedAfter;
   resetTime += Time::delta;
   const bool getsWedged = stuck == Stuck::Blocked && !wasWedged && resetTime > wedgedAfter;
-  if (getsWedged && IsPushingWall(*this) && !IsOffCourse(place)) glances.TurnToFreeSpace();
+  if (getsWedged && IsPushingWall(*this) && !IsOffCourse(position)) glances.TurnToFreeSpace();
   if (resetTime <= resetAfter) return;
-  if (stuck == Stuck::Tipped || IsOffCourse(place) || !IsPushingMovable(*this)) ForceResetCar();
+  if (stuck == Stuck::Tipped || IsOffCourse(position) || !IsPushingMovable(*this)) ForceResetCar();
   resetTime = 0;
 }
 
@@ -170,13 +170,13 @@ void VKX_CarControllerV3::ResetWhenStuck() {
 void VKX_CarControllerV3::ForceResetCar() {
   if (forceResetTime < minSlowTime) return;
   forceResetTime = 0;
-  vec3 place = transform->WorldPosition();
+  vec3 position = transform->WorldPosition();
   quat heading = FromEuler({0, transform->Angles().y, 0});
-  const bool stays = HasFreeRoadBelow(place, heading, *rigid) && !IsOffCourse(place);
-  const bool hasRoad = stays || FindRoad(*this, place, heading);
-  if (!hasRoad) return transform->SetWorldPose(place + vec3(0, liftHeight, 0), heading);
+  const bool stays = HasFreeRoadBelow(position, heading, *rigid) && !IsOffCourse(position);
+  const bool hasRoad = stays || FindRoad(*this, position, heading);
+  if (!hasRoad) return transform->SetWorldPose(position + vec3(0, liftHeight, 0), heading);
   teleportedThisUpdate = !stays;
-  transform->SetWorldPose(GroundBelow(place).point + vec3(0, pivotHeight, 0), heading);
+  transform->SetWorldPose(GroundBelow(position).point + vec3(0, pivotHeight, 0), heading);
   rigid->Halt();
   glances.Stop();
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
@@ -198,9 +198,9 @@ void VKX_CarControllerV3::ForceResetCar() {
 void VKX_CarControllerV3::ResetWhenLost() {
   constexpr float fastFall = 15;     // m/s
   constexpr float highestJump = 99;  // metres above the ground
-  const vec3 place = transform->WorldPosition();
-  if (!_isCarAirborne) lastGround = place;
-  if (externalController || rigid->Velocity().y > -fastFall || GroundBelow(place, highestJump)) return;
+  const vec3 position = transform->WorldPosition();
+  if (!_isCarAirborne) lastGround = position;
+  if (externalController || rigid->Velocity().y > -fastFall || GroundBelow(position, highestJump)) return;
   transform->SetWorldPosition(lastGround);
   rigid->Halt();
   forceResetTime = minSlowTime;

@@ -217,22 +217,22 @@ void VKX_Camera::UpdateChaseView() {
   // The faster the car, the closer and lower the camera, and the less it looks down.
   const float speedFraction = Clamp01(glm::length(playerCar->rigid->Velocity()) * 3.6f / fast);
   const vec3 target = car.WorldPosition();
-  vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, closer, speedFraction)) +
-               vec3(0, TPSHeight * Lerp(1.f, lower, speedFraction), 0);
+  vec3 position = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, closer, speedFraction)) +
+                  vec3(0, TPSHeight * Lerp(1.f, lower, speedFraction), 0);
   const auto elevationOf = [target](vec3 eye) { return glm::degrees(std::asin(glm::normalize(eye - target).y)); };
-  const float usualElevation = elevationOf(place);
-  if (useOcclusion) place = AvoidObstacles(target, place);
+  const float usualElevation = elevationOf(position);
+  if (useOcclusion) position = AvoidObstacles(target, position);
   // Uphill the camera looks up, otherwise a steep ramp would hide the car. Above an obstacle it looks down more.
-  const float yaw = ToEuler(LookRotation(target - place)).y, pitch = DeltaAngle(0, ToEuler(currentRotation).x);
+  const float yaw = ToEuler(LookRotation(target - position)).y, pitch = DeltaAngle(0, ToEuler(currentRotation).x);
   constexpr float maxCompanionAngle = 32;  // degrees, so that the car stays in view
   const bool showsCompanion = companion && companion->object->Active() && !playerCar->canControl;
   const float companionYaw =
-      showsCompanion ? DeltaAngle(yaw, ToEuler(LookRotation(companion->WorldPosition() - place)).y) : 0;
+      showsCompanion ? DeltaAngle(yaw, ToEuler(LookRotation(companion->WorldPosition() - position)).y) : 0;
   companionAngle =
       Lerp(companionAngle, glm::clamp(companionYaw / 2, -maxCompanionAngle, maxCompanionAngle), Clamp01(4 * dt));
-  const vec3 angles(pitch + elevationOf(place) - usualElevation + TPSPitchAngle * Lerp(1.f, flatter, speedFraction),
+  const vec3 angles(pitch + elevationOf(position) - usualElevation + TPSPitchAngle * Lerp(1.f, flatter, speedFraction),
                     yaw + TPSYawAngle + companionAngle, glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
-  transform->SetWorldPose(place, FromEuler(angles));
+  transform->SetWorldPose(position, FromEuler(angles));
 
   ShakeFromSpeed();
   UpdatePivot();
@@ -281,21 +281,21 @@ void VKX_Camera::UpdatePivot() {
   collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
   constexpr float maxForward = 1.6f;   // metres; any further, the car would be too close
   constexpr float minDistance = 4.8f;  // metres to the middle of the car
-  vec3 place =
+  vec3 position =
       collisionPos + vec3(slideOffset + wallOffset, -jumpDrop - lower * speedEffect, closer * speedEffect - lag);
   const float room = glm::distance(transform->WorldPosition(), playerCar->transform->WorldPosition()) - minDistance;
-  place.z = std::min(place.z, glm::clamp(room, 0.f, maxForward));
+  position.z = std::min(position.z, glm::clamp(room, 0.f, maxForward));
   Transform& pivotTransform = *pivot->transform;
-  pivotTransform.SetPosition(Lerp(pivotTransform.Position(), place, Clamp01(10 * dt)));
+  pivotTransform.SetPosition(Lerp(pivotTransform.Position(), position, Clamp01(10 * dt)));
   pivotTransform.SetRotation(glm::slerp(pivotTransform.Rotation(), intoBend * collisionRot, Clamp01(10 * dt)));
 }
 
 // A wall close to the camera would fill half of the picture.
-float VKX_Camera::WallOffset(vec3 place) {
+float VKX_Camera::WallOffset(vec3 position) {
   constexpr float room = 2.8f;          // metres
   constexpr float offsetFactor = 0.6f;  // metres to the side per metre by which that side has more room
   const vec3 right = transform->Right() * room;
-  return offsetFactor * (FreeDistance(place, right) - FreeDistance(place, -right));
+  return offsetFactor * (FreeDistance(position, right) - FreeDistance(position, -right));
 }
 
 // The faster the car, the less steady the picture. With nitro it shakes.

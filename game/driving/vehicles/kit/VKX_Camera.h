@@ -95,12 +95,12 @@ class VKX_Camera : public Component {
   float FreeFraction(vec3 eye, float distance) const;
   void ChooseResultCorner(vec3 offset);
   void Orbit();
-  void LookFrom(vec3 place);
+  void LookFrom(vec3 position);
   // Turns the camera so that the car appears at `seen`, given as tangents to the right and up.
   void FrameCarAt(vec2 seen);
   void ShakeFromSpeed();
-  void UpdatePivot();            // shows speed, slides and hits
-  float WallOffset(vec3 place);  // metres to the right that keep the camera away from walls
+  void UpdatePivot();               // shows speed, slides and hits
+  float WallOffset(vec3 position);  // metres to the right that keep the camera away from walls
   void ClipForeground();
   float AdjustForTrees(float clear) const;
   void Shake(VKX_CarControllerV3* car, const Collision& collision);

@@ -213,7 +213,7 @@ class VKX_CarControllerV3 : public Component {
   void CarAirborne(bool airborne);          // called by the wheels in each fixed step
   float LocalForwardVelocity() const;
   const WayPointTracker* Course() const;  // the one that the car is following; null if none
-  bool IsOffCourse(vec3 place) const;     // beyond the walls that close the course
+  bool IsOffCourse(vec3 position) const;  // beyond the walls that close the course
 
   void OnCreate() override;
   void OnEnable() override;
@@ -270,7 +270,7 @@ class VKX_CarControllerV3 : public Component {
   void ReadKeys();
   void TurnSteeringWheel();
   void ShowFireAndIndicators();
-  void ShowIndicators(std::vector<Ref<ParticleSystem>>& lights, bool on, std::initializer_list<vec3> places);
+  void ShowIndicators(std::vector<Ref<ParticleSystem>>& lights, bool on, std::initializer_list<vec3> positions);
   void ResetWhenStuck();
   void ResetWhenLost();
   void Odometer();

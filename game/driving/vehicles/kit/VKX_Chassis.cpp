@@ -24,8 +24,8 @@ void VKX_Chassis::OnUpdate() {
   // No road is quite even, and the faster the car, the more its body moves on the springs.
   constexpr float roughestAt = 160, heave = 0.02f;  // km/h; metres
   constexpr vec3 sway(0.35f, 0, 0.5f);              // degrees
-  const vec3 place = transform->WorldPosition();
-  const float rough = Clamp01(std::abs(car ? car->speed : 0) / roughestAt), wavePosition = place.x + place.z;
+  const vec3 position = transform->WorldPosition();
+  const float rough = Clamp01(std::abs(car ? car->speed : 0) / roughestAt), wavePosition = position.x + position.z;
   transform->SetAngles(lean + rough * sway * vec3(std::sin(wavePosition * 0.37f), 0, std::sin(wavePosition * 0.23f)));
   transform->SetPosition({0, rough * heave * std::sin(wavePosition * 0.59f), 0});
   PlaceShadow();

@@ -514,9 +514,9 @@ TEST_F(Settlement, ShowsUpgradesBeforeTheNextMatchWithOwnTrucks) {
 TEST_F(Settlement, ThePullOfATruckSwellsInItsPlace) {
   for (const char* card : {"ui/cards/match_card", "ui/cards/hand_card", "ui/cards/rival_card"}) {
     Rect& pull = CopyObject(Template::Load(card))->GetInChildren<MatchCard>()->pull->GetRect();
-    const vec2 place = pull.Middle();
+    const vec2 position = pull.Middle();
     pull.SetScale(vec3(1.5f));
-    EXPECT_EQ(pull.Middle(), place) << card;
+    EXPECT_EQ(pull.Middle(), position) << card;
   }
 }
 

@@ -7,7 +7,7 @@
 #include "game/driving/city/lanes/LaneNetwork.h"
 #include "game/driving/city/lanes/NavMeshController.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
-#include "tests/engine/navigation/RandomPlace.h"
+#include "tests/engine/navigation/RandomPosition.h"
 
 // Generates guide lines from random lanes to random places on the open streets, and checks them every two metres. The
 // city has to be loaded.
@@ -25,9 +25,9 @@ struct RouteSurvey {
     // The first route also loads the lanes, which must not count in the measured times.
     car->GenerateDirectPathToGoal(vec3(91, 85.2f, 134), vec3(91, 85.2f, 200));
     for (int i = 0; i < starts; ++i) {
-      const auto [place, heading] = Start(open);
-      car->transform->SetWorldPose(place, LookRotation(heading));
-      for (int k = 0; k < goals; ++k) CheckRoute(*car, RandomPlace(open), open);
+      const auto [position, heading] = Start(open);
+      car->transform->SetWorldPose(position, LookRotation(heading));
+      for (int k = 0; k < goals; ++k) CheckRoute(*car, RandomPosition(open), open);
     }
     Destroy(car->object);
   }
@@ -41,9 +41,9 @@ struct RouteSurvey {
       const Lane& lane = lanes[Random::Range(0, int(lanes.size()))];
       const size_t node = size_t(Random::Range(0, int(lane.nodes.size()) - 1));
       const vec3 heading = glm::normalize(lane.nodes[node + 1] - lane.nodes[node]);
-      const vec3 place = Lerp(lane.nodes[node], lane.nodes[node + 1], Random::Value()) +
-                         vec3(heading.z, 0, -heading.x) * Random::Range(-aside, aside);
-      if (Navigation::Nearest(place, 1.5f, open)) return {place + vec3(0, 0.4f, 0), heading};
+      const vec3 position = Lerp(lane.nodes[node], lane.nodes[node + 1], Random::Value()) +
+                            vec3(heading.z, 0, -heading.x) * Random::Range(-aside, aside);
+      if (Navigation::Nearest(position, 1.5f, open)) return {position + vec3(0, 0.4f, 0), heading};
     }
   }
 
@@ -61,10 +61,10 @@ struct RouteSurvey {
       return;
     }
     bool off = false, against = false, closed = false;
-    const auto note = [&](bool& flag, bool wrong, const char* what, vec3 place) {
+    const auto note = [&](bool& flag, bool wrong, const char* what, vec3 position) {
       if (wrong && !flag)
-        errors.push_back(fmt::format("{} at {:.0f}, {:.0f} from {:.0f}, {:.0f} to {:.0f}, {:.0f}", what, place.x,
-                                     place.z, from.x, from.z, goal.x, goal.z));
+        errors.push_back(fmt::format("{} at {:.0f}, {:.0f} from {:.0f}, {:.0f} to {:.0f}, {:.0f}", what, position.x,
+                                     position.z, from.x, from.z, goal.x, goal.z));
       flag |= wrong;
     };
     constexpr float endZone = 25;  // metres from either end within which the line may cross its own street
@@ -75,13 +75,13 @@ struct RouteSurvey {
       const float leg = glm::distance(line[i - 1], line[i]);
       const int pieces = std::max(1, int(leg / 2));
       for (int s = 0; s < pieces; ++s) {
-        const vec3 place = Lerp(line[i - 1], line[i], float(s) / float(pieces));
+        const vec3 position = Lerp(line[i - 1], line[i], float(s) / float(pieces));
         const float at = metres + leg * float(s) / float(pieces);
-        note(off, !WayPointTracker::IsOnRoad(place), "off the road", place);
-        note(closed, !Navigation::Nearest(place, 2.5f, open), "on closed land", place);
+        note(off, !WayPointTracker::IsOnRoad(position), "off the road", position);
+        note(closed, !Navigation::Nearest(position, 2.5f, open), "on closed land", position);
         if (at > endZone && at < lineLength - endZone && leg > 0.1f)
-          note(against, LaneNetwork::OfCity().CompareDirection(place, line[i] - line[i - 1]).value_or(1) < -0.5f,
-               "against a lane", place);
+          note(against, LaneNetwork::OfCity().CompareDirection(position, line[i] - line[i - 1]).value_or(1) < -0.5f,
+               "against a lane", position);
       }
       metres += leg;
     }

@@ -18,23 +18,23 @@ class ViewCount {
       : countRange(countRange), popInRange(popInRange), maxStep(maxStep) {}
 
   void Note(vec3 from, const std::map<const Component*, vec3>& all, float passed) {
-    const auto wouldNotice = [&](vec3 place) {
-      return glm::distance(place, from) < popInRange && PlayersView::WouldNotice(place);
+    const auto wouldNotice = [&](vec3 position) {
+      return glm::distance(position, from) < popInRange && PlayersView::WouldNotice(position);
     };
     int inView = 0;
-    for (const auto& [who, place] : all) {
-      inView += glm::distance(place, from) < countRange && PlayersView::CanSee(place);
+    for (const auto& [who, position] : all) {
+      inView += glm::distance(position, from) < countRange && PlayersView::CanSee(position);
       const auto was = before.find(who);
-      const bool jumped = was == before.end() || glm::distance(was->second, place) > maxStep;
-      if (samples && jumped && wouldNotice(place)) ++popIns;
+      const bool jumped = was == before.end() || glm::distance(was->second, position) > maxStep;
+      if (samples && jumped && wouldNotice(position)) ++popIns;
     }
-    for (const auto& [who, place] : before) {
+    for (const auto& [who, position] : before) {
       const auto is = all.find(who);
-      if (is != all.end() && glm::distance(is->second, place) < maxStep) continue;
+      if (is != all.end() && glm::distance(is->second, position) < maxStep) continue;
       // It may just have driven out of view, so the position it would have reached has to be in view, too.
       const auto was = earlier.find(who);
-      const vec3 expected = was == earlier.end() ? place : place + place - was->second;
-      if (wouldNotice(place) && PlayersView::WouldNotice(expected)) ++popIns;
+      const vec3 expected = was == earlier.end() ? position : position + position - was->second;
+      if (wouldNotice(position) && PlayersView::WouldNotice(expected)) ++popIns;
     }
     earlier = std::exchange(before, all);
     ++samples;
@@ -59,9 +59,9 @@ class Jams {
   void Note(const std::map<const Component*, vec3>& cars, float passed) {
     constexpr float moved = 2;     // metres
     constexpr float tooLong = 60;  // seconds
-    for (const auto& [car, place] : cars) {
+    for (const auto& [car, position] : cars) {
       Stop& stop = stops[car];
-      if (glm::distance(stop.place, place) > moved) stop = {place, 0};
+      if (glm::distance(stop.position, position) > moved) stop = {position, 0};
       stop.seconds += passed;
       longest = std::max(longest, stop.seconds);
       if (stop.seconds > tooLong) carSeconds += passed;
@@ -72,7 +72,7 @@ class Jams {
 
  private:
   struct Stop {
-    vec3 place{INFINITY};
+    vec3 position{INFINITY};
     float seconds = 0;
   };
   std::map<const Component*, Stop> stops;
@@ -125,13 +125,13 @@ struct StreetWatch {
     return {at + right * (outermost + toKerb) + pivot, heading};
   }
 
-  void StandAt(vec3 place, quat heading, float seconds) {
+  void StandAt(vec3 position, quat heading, float seconds) {
     constexpr float warmUp = 30;  // seconds before counting begins
     constexpr float step = 0.1f;  // seconds
-    player = CopyAt(Template::Load("Playable Cars/Bellwick"), place, heading)->Get<VKX_CarControllerV3>();
+    player = CopyAt(Template::Load("Playable Cars/Bellwick"), position, heading)->Get<VKX_CarControllerV3>();
     player->Get<RigidBody>()->SetKinematic(true);
     Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
-    eye->transform->SetWorldPose(place + heading * vec3(0, 2.5f, -6), heading);
+    eye->transform->SetWorldPose(position + heading * vec3(0, 2.5f, -6), heading);
     FillStreets(*player, 1);
     cars = noCars;
     people = noPeople;
@@ -145,8 +145,8 @@ struct StreetWatch {
       app.Step(step);
       if (t < 0) continue;
       for (const auto* car : FindAll<TrafficSystemVehicle>()) driving[car] = car->transform->WorldPosition();
-      cars.Note(place, driving, step);
-      people.Note(place, walking, step);
+      cars.Note(position, driving, step);
+      people.Note(position, walking, step);
       jams.Note(driving, step);
     }
     Destroy(player->object);

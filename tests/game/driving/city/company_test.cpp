@@ -8,11 +8,11 @@ namespace {
 struct StreetCompany : testing::Test, StreetWatch {};
 
 TEST_F(StreetCompany, CarsAndPeopleAreInViewOfAStandingPlayer) {
-  const vec2 places[] = {{96, 520}, {405, 200}, {128, 955}, {232, 1154}};
-  for (const vec2 near : places) {
+  const vec2 positions[] = {{96, 520}, {405, 200}, {128, 955}, {232, 1154}};
+  for (const vec2 near : positions) {
     SCOPED_TRACE(fmt::format("at {:.0f} {:.0f}", near.x, near.y));
-    const auto [place, heading] = PoseOnStreet(near);
-    StandAt(place, heading, 180);
+    const auto [position, heading] = PoseOnStreet(near);
+    StandAt(position, heading, 180);
     EXPECT_GE(cars.Mean(), 8);
     EXPECT_GE(people.Mean(), 10);
     EXPECT_LT(std::max(cars.longest, people.longest), 10) << "seconds with nobody in view";

@@ -13,8 +13,8 @@
 
 namespace {
 
-void PlaceBoards(vec3 place) {
-  BoxCollider* boards = PlaceBox("Boards", place, {1, 4, 1});
+void PlaceBoards(vec3 position) {
+  BoxCollider* boards = PlaceBox("Boards", position, {1, 4, 1});
   boards->SetEnabled(false);
   boards->object->layer = Layers::Named("ClosedRoad");
   boards->SetEnabled(true);
@@ -38,9 +38,9 @@ struct People : testing::Test {
   }
 
   // The nearest node on a pavement that leads to this many others, or more.
-  static const PedestrianNode* NodeNear(vec3 place, size_t ways) {
+  static const PedestrianNode* NodeNear(vec3 position, size_t ways) {
     const auto distance = [&](const PedestrianNode& node) {
-      return glm::distance(node.transform->WorldPosition(), place);
+      return glm::distance(node.transform->WorldPosition(), position);
     };
     const PedestrianNode* nearest = nullptr;
     for (const PedestrianNode* node : FindAll<PedestrianNode>())
@@ -163,8 +163,8 @@ TEST_F(People, WaitAtRedLightsAndThenCross) {
     if (node->m_waitAtNode) kerb = node;
   ASSERT_TRUE(kerb);
   PedestrianObject* walker = FindAll<PedestrianObject>().front();
-  const vec3 place = kerb->transform->WorldPosition();
-  walker->WalkFrom(place + vec3(1, 0, 0), *kerb);
+  const vec3 position = kerb->transform->WorldPosition();
+  walker->WalkFrom(position + vec3(1, 0, 0), *kerb);
   const auto run = [&](float seconds) {
     for (float t = 0; t < seconds; t += 0.05f) {
       walker->isVisible = true;  // nothing is rendered in tests
@@ -172,13 +172,13 @@ TEST_F(People, WaitAtRedLightsAndThenCross) {
     }
   };
   run(3);
-  EXPECT_LT(glm::distance(walker->transform->WorldPosition(), place), 0.01f);
+  EXPECT_LT(glm::distance(walker->transform->WorldPosition(), position), 0.01f);
   EXPECT_EQ(walker->m_currentSpeed, 0);
   const MeshRenderer& model = *walker->m_meshObject->Get<MeshRenderer>();
   EXPECT_EQ(model.values1.x, 0) << "no walking animation while standing";
   kerb->m_waitAtNode = false;
   run(2);
-  EXPECT_GT(glm::distance(walker->transform->WorldPosition(), place), 2);
+  EXPECT_GT(glm::distance(walker->transform->WorldPosition(), position), 2);
   const vec3 before = walker->transform->WorldPosition();
   run(0.5f);
   const vec3 way = walker->transform->WorldPosition() - before;
@@ -211,20 +211,20 @@ TEST_F(People, NobodyStaysInTheBoardsOfARace) {
     if (!isNear(person)) continue;
     PedestrianNode* goal = person->m_currentNode.Get();
     if (goal && walking++ % 2) person->WalkFrom(goal->transform->WorldPosition(), *goal);  // waits at the kerb
-    const vec3 place = person->transform->WorldPosition();
-    PlaceBoards(goal ? glm::mix(place, goal->transform->WorldPosition(), 0.5f) : place);
+    const vec3 position = person->transform->WorldPosition();
+    PlaceBoards(goal ? glm::mix(position, goal->transform->WorldPosition(), 0.5f) : position);
   }
   ASSERT_GT(walking, 1);
   car->transform->SetWorldPosition(here + vec3(0, 0, 12));
   app.Run(0.6f);
   EXPECT_EQ(standing(), 0);
   for (const PedestrianObject* person : FindAll<PedestrianObject>()) {
-    const vec3 place = person->transform->WorldPosition();
+    const vec3 position = person->transform->WorldPosition();
     Collider* boards[1];
-    EXPECT_FALSE(Physics::OverlapSphere(place + vec3(0, 1, 0), 0.1f, boards, Layers::Mask({"ClosedRoad"})))
+    EXPECT_FALSE(Physics::OverlapSphere(position + vec3(0, 1, 0), 0.1f, boards, Layers::Mask({"ClosedRoad"})))
         << "stands in boards";
     if (const PedestrianNode* goal = person->m_currentNode.Get())
-      EXPECT_TRUE(goal->IsOpenFrom(place)) << "walks through boards";
+      EXPECT_TRUE(goal->IsOpenFrom(position)) << "walks through boards";
   }
 }
 

@@ -16,14 +16,14 @@ namespace {
 
 struct Quality : testing::Test {
   TestApp app;
-  MeshRenderer* AddRenderer(vec3 place, float size = 1) {
+  MeshRenderer* AddRenderer(vec3 position, float size = 1) {
     MeshRenderer* thing = (new SceneObject("Thing"))->Add<MeshRenderer>();
     MeshData mesh;
     mesh.vertices = {{.position = vec3(-size / 2)}, {.position = vec3(size / 2)}};
     mesh.indices = {0, 1, 1};
     mesh.parts = {{"prop", 0, 3, {vec3(-size / 2), vec3(size / 2)}}};
     thing->SetMesh(std::make_shared<Mesh>(mesh));
-    thing->transform->SetWorldPosition(place);
+    thing->transform->SetWorldPosition(position);
     return thing;
   }
 };

@@ -14,9 +14,9 @@ TEST(PlaceSounds, DependOnPlaceAndTimeOfDay) {
   GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
   Scene::LoadNow("game_newroadnetwork");
   Camera* ear = (new SceneObject("Ear"))->Add<Camera>();
-  const auto heard = [&](const char* light, vec3 place) {
+  const auto heard = [&](const char* light, vec3 position) {
     View::SetEnvironment(light);
-    ear->transform->SetWorldPosition(place);
+    ear->transform->SetWorldPosition(position);
     app.Run(2);
     std::vector<std::string> clips;
     for (const char* clip : {"street_day", "street_night", "surf"})

@@ -28,8 +28,9 @@ struct Traffic : testing::Test {
     Scene::LoadNow("game_newroadnetwork");
     for (int i = 0; i < 5; ++i) app.Step();
   }
-  void Begin(float density, vec3 place = {60, 86, 140}) {
-    player = CopyAt(Template::Load("Playable Cars/Bellwick"), place, FromEuler({0, 90, 0}))->Get<VKX_CarControllerV3>();
+  void Begin(float density, vec3 position = {60, 86, 140}) {
+    player =
+        CopyAt(Template::Load("Playable Cars/Bellwick"), position, FromEuler({0, 90, 0}))->Get<VKX_CarControllerV3>();
     player->Get<RigidBody>()->SetKinematic(true);
     FillStreets(*player, density);
   }
@@ -80,15 +81,15 @@ class RedLights {
       since = red ? since + step : 0;
       const BoxCollider& lanes = *light->Get<BoxCollider>();
       for (const TrafficSystemVehicle* car : cars) {
-        const vec3 place = car->transform->WorldPosition();
-        if (glm::distance(place, light->transform->WorldPosition()) > 45) {
+        const vec3 position = car->transform->WorldPosition();
+        if (glm::distance(position, light->transform->WorldPosition()) > 45) {
           distances.erase({car, light});  // it may come back along another street
           continue;
         }
-        const float aside = std::abs(light->transform->FromWorld(place).x - lanes.centre.x);
+        const float aside = std::abs(light->transform->FromWorld(position).x - lanes.centre.x);
         if (aside > lanes.size.x / 2 - 0.5f || glm::dot(car->transform->Forward(), light->transform->Forward()) < 0.9f)
           continue;
-        const float left = light->DistanceToLine(place);
+        const float left = light->DistanceToLine(position);
         float& before = distances.try_emplace({car, light}, left).first->second;
         const bool crosses = before > onJunction && left <= onJunction;
         crossed += crosses;
@@ -180,9 +181,9 @@ TEST_F(Traffic, IsMostlyAlongTheRaceCourse) {
   constexpr float alongCourse = 70;  // metres from a waypoint
   const std::vector<vec3>& course = TrackData::ByNumber(10)->waypoints;
   std::vector<Ref<SceneObject>> waypoints;
-  for (const vec3& place : course) {
+  for (const vec3& position : course) {
     waypoints.push_back(new SceneObject("Waypoint"));
-    waypoints.back()->transform->SetWorldPosition(place);
+    waypoints.back()->transform->SetWorldPosition(position);
   }
   Begin(0.5f, course[0]);
   const vec3 ahead = glm::normalize(course[1] - course[0]);
@@ -190,9 +191,9 @@ TEST_F(Traffic, IsMostlyAlongTheRaceCourse) {
   TrafficAgentUpdateManager::Instance()->SpawnTrafficForMission(player->object, waypoints, course.back(), 35, 0.5f);
   int near = 0, inTheWay = 0, all = 0;
   for (const TrafficSystemVehicle* car : Driving()) {
-    const vec3 place = car->transform->WorldPosition(), there = place - course[0];
+    const vec3 position = car->transform->WorldPosition(), there = position - course[0];
     ++all;
-    near += std::ranges::any_of(course, [&](vec3 point) { return glm::distance(point, place) < alongCourse; });
+    near += std::ranges::any_of(course, [&](vec3 point) { return glm::distance(point, position) < alongCourse; });
     const float along = glm::dot(there, ahead);
     inTheWay += along > 0 && along < 50 && glm::length(there - ahead * along) < 9;
   }
@@ -202,13 +203,13 @@ TEST_F(Traffic, IsMostlyAlongTheRaceCourse) {
 }
 
 float DistanceToLane(const TrafficSystemVehicle& car) {
-  const vec3 place = car.transform->WorldPosition() + car.m_offsetPosVal;
+  const vec3 position = car.transform->WorldPosition() + car.m_offsetPosVal;
   float nearest = INFINITY;
   for (const TrafficSystemNode* node : FindAll<TrafficSystemNode>())
     for (const auto& next : node->m_connectedNodes) {
       const vec3 from = node->transform->WorldPosition(), way = next->transform->WorldPosition() - from;
-      const float share = Clamp01(glm::dot(place - from, way) / glm::dot(way, way));
-      nearest = std::min(nearest, glm::distance(place, from + way * share));
+      const float share = Clamp01(glm::dot(position - from, way) / glm::dot(way, way));
+      nearest = std::min(nearest, glm::distance(position, from + way * share));
     }
   return nearest;
 }
@@ -264,16 +265,16 @@ TEST_F(Traffic, IsInSightOfARoamingPlayer) {
   for (size_t leg = 0; leg + 1 < std::size(corners); ++leg) {
     const vec3 way = glm::normalize(corners[leg + 1] - corners[leg]);
     for (float metres = 0; metres < glm::distance(corners[leg], corners[leg + 1]); metres += speed * step) {
-      const vec3 place = corners[leg] + way * metres;
-      player->transform->SetWorldPose(place, LookRotation(way));
+      const vec3 position = corners[leg] + way * metres;
+      player->transform->SetWorldPose(position, LookRotation(way));
       body->SetVelocity(way * speed);
-      eye->transform->SetWorldPose(place - way * 6.f + vec3(0, 2.5f, 0), LookRotation(way));
+      eye->transform->SetWorldPose(position - way * 6.f + vec3(0, 2.5f, 0), LookRotation(way));
       app.Step(step);
       const auto cars = Driving();
       int near = 0;
       for (const TrafficSystemVehicle* car : cars) {
         const vec3 there = car->transform->WorldPosition();
-        if (glm::distance(there, place) > inSight || !PlayersView::CanSee(there)) continue;
+        if (glm::distance(there, position) > inSight || !PlayersView::CanSee(there)) continue;
         ++near;
         rolling += car->m_velocity > 0.5f;
       }
@@ -319,10 +320,10 @@ TEST_F(Traffic, DrivesRoundAStoppedPlayer) {
     app.Run(5);
     TrafficSystemVehicle* first = FindCarOnLongLane();
     ASSERT_TRUE(first);
-    const vec3 place = first->m_nextNode->transform->WorldPosition() + vec3(0, 0.4f, 0);
-    const vec3 way =
-        glm::normalize(first->m_nextNode->m_connectedNodes[0]->transform->WorldPosition() + vec3(0, 0.4f, 0) - place);
-    player->transform->SetWorldPose(place, LookRotation(way));
+    const vec3 position = first->m_nextNode->transform->WorldPosition() + vec3(0, 0.4f, 0);
+    const vec3 way = glm::normalize(first->m_nextNode->m_connectedNodes[0]->transform->WorldPosition() +
+                                    vec3(0, 0.4f, 0) - position);
+    player->transform->SetWorldPose(position, LookRotation(way));
 
     int honks = 0, crashes = 0;
     bool honking = false;
@@ -333,7 +334,7 @@ TEST_F(Traffic, DrivesRoundAStoppedPlayer) {
       honks += first->m_playHornOnCrashProcessing && !honking;
       honking = first->m_playHornOnCrashProcessing;
       for (const TrafficSystemVehicle* car : Driving()) {
-        const vec3 there = car->transform->WorldPosition() - place;
+        const vec3 there = car->transform->WorldPosition() - position;
         const float ahead = glm::dot(there, way);
         crashes += car->CrashDetected;
         if (glm::length(there) > 30 || glm::dot(car->transform->Forward(), way) < 0.5f) {

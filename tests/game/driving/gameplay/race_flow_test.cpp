@@ -146,10 +146,10 @@ TEST_F(TouchControls, DriveTheCar) {
   for (const auto& c : cases) {
     VKX_Settings::Instance().mobileController = c.scheme;
     app.Run(0.1f);
-    const vec2 place = Rect::Of(c.part->object)->Middle();
+    const vec2 position = Rect::Of(c.part->object)->Middle();
     Touch(c.part, c.from, true);
     Touch(c.part, c.to, true);
-    EXPECT_LT(glm::distance(Rect::Of(c.part->object)->Middle(), place), 1) << c.what << " has moved away";
+    EXPECT_LT(glm::distance(Rect::Of(c.part->object)->Middle(), position), 1) << c.what << " has moved away";
     EXPECT_GT(*c.input / c.least, 1) << c.what << " " << *c.input;
     const Animator* pedal = c.part->Get<Animator>();
     if (pedal) EXPECT_EQ(pedal->State(), "Down") << c.what;

@@ -25,9 +25,9 @@ namespace {
 struct RidesTest : testing::Test, TaxiDriver {
   void SetUp() override { StartUp(); }
 
-  // Puts the car into the ring at `place`, and gives the passenger a moment to notice it.
-  void DriveTo(vec3 place) {
-    Player()->transform->SetWorldPose(place + vec3(0, 0.5f, 0), {1, 0, 0, 0});
+  // Puts the car into the ring at `position`, and gives the passenger a moment to notice it.
+  void DriveTo(vec3 position) {
+    Player()->transform->SetWorldPose(position + vec3(0, 0.5f, 0), {1, 0, 0, 0});
     app.Run(0.2f);
   }
 };
@@ -192,7 +192,7 @@ TEST_F(RidesTest, RidesUseOnlyOpenStreets) {
     EXPECT_FALSE(WayPointTracker::IsOnRoad(person.transform->WorldPosition()))
         << "the passenger has to wait on the pavement";
     for (const ParkedCar& car : Find<ParkedCars>()->cars)
-      EXPECT_GT(std::min(glm::distance(car.place, from), glm::distance(car.place, to)), 7)
+      EXPECT_GT(std::min(glm::distance(car.position, from), glm::distance(car.position, to)), 7)
           << "a parked car blocks a ring";
     EXPECT_EQ(std::ranges::count_if(person.passengerMeshes, &SceneObject::ActiveSelf, &Ref<SceneObject>::Get), 1);
     ride->CleanUp();

@@ -242,12 +242,12 @@ TEST_F(Stunts, HitObstaclesFlyAheadAndReturn) {
   BeginStunt(MissionType::Obstacle, 1);
   const std::vector<ThisGoesFlyingWhenHit*> things = FindAll<ThisGoesFlyingWhenHit>();
   ASSERT_GT(things.size(), 100u);
-  std::vector<vec3> places;
-  for (const auto* thing : things) places.push_back(thing->transform->WorldPosition());
+  std::vector<vec3> positions;
+  for (const auto* thing : things) positions.push_back(thing->transform->WorldPosition());
   const auto moved = [&] {
     size_t count = 0;
     for (size_t i = 0; i < things.size(); ++i)
-      count += glm::distance(things[i]->transform->WorldPosition(), places[i]) > 0.01f;
+      count += glm::distance(things[i]->transform->WorldPosition(), positions[i]) > 0.01f;
     return count;
   };
   app.Run(1);
@@ -270,7 +270,7 @@ TEST_F(Stunts, HitObstaclesFlyAheadAndReturn) {
   Player()->rigid->SetVelocity(vec3(0));
   app.Run(0.5f);
   for (size_t i = 0; i < things.size(); ++i) {
-    const vec3 way = things[i]->transform->WorldPosition() - places[i];
+    const vec3 way = things[i]->transform->WorldPosition() - positions[i];
     if (glm::length(way) > 0.01f) EXPECT_GT(glm::dot(way, ahead), 12) << "obstacles have to fly ahead of the car";
   }
   app.Run(6);

@@ -38,10 +38,10 @@ TEST_F(Cars, EveryCarHasFourWheelsInTheRightPlace) {
     EXPECT_LE(body.Size().z, 5.0f);
     for (size_t i = 0; i < 4; ++i) {
       EXPECT_EQ(wheels[i]->object->name, order[i]);
-      const vec3 place = wheels[i]->transform->Position();
-      EXPECT_EQ(place.x > 0, i % 2 == 1);
-      EXPECT_EQ(place.z > 0, i < 2);
-      EXPECT_LT(std::abs(place.x), body.Size().x / 2);
+      const vec3 position = wheels[i]->transform->Position();
+      EXPECT_EQ(position.x > 0, i % 2 == 1);
+      EXPECT_EQ(position.z > 0, i < 2);
+      EXPECT_LT(std::abs(position.x), body.Size().x / 2);
     }
   }
 }

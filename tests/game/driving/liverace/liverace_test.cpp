@@ -100,9 +100,9 @@ std::shared_ptr<MissionData> DriveWithOthers() {
 }
 
 // Creates another player's car, as the network does.
-VKX_PhotonNetwork* CopyOfAnother(vec3 place) {
+VKX_PhotonNetwork* CopyOfAnother(vec3 position) {
   const std::string model = CarDataManager::Instance()->GetCarData(0)->PrefabName;
-  SceneObject* object = AssetBundlePhotonPool().Instantiate("Playable Cars/" + model, place, quat(1, 0, 0, 0));
+  SceneObject* object = AssetBundlePhotonPool().Instantiate("Playable Cars/" + model, position, quat(1, 0, 0, 0));
   object->Add<NetView>()->id = 2001;
   object->SetActive(true);
   return object->Get<VKX_PhotonNetwork>();
@@ -747,8 +747,8 @@ TEST_F(OnlineCity, PlayersReturnToTheirPlaceAfterALostConnection) {
   VKX_PhotonNetwork::lastKnownPlayerPos = {40, 0, 9};
   CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0));
   app.Run(0.1f);
-  const vec3 place = Own().transform->WorldPosition();
-  EXPECT_LT(glm::distance(vec2(place.x, place.z), vec2(40, 9)), 1);
+  const vec3 position = Own().transform->WorldPosition();
+  EXPECT_LT(glm::distance(vec2(position.x, position.z), vec2(40, 9)), 1);
 }
 
 TEST_F(OnlineCity, ItsNameDisappearsWithTheConnection) {

@@ -67,9 +67,9 @@ struct FreeRoam : RaceFixture {
     return int(std::ranges::count_if(prizes, [this](int car) { return player->OwnsCar(car); }));
   }
   void DriveThrough(SceneObject& thing) {
-    const vec3 place = thing.transform->WorldPosition();
+    const vec3 position = thing.transform->WorldPosition();
     for (float ahead = -6; ahead <= 6; ahead += 0.5f) {
-      Player()->transform->SetWorldPose(place + vec3(0, 0.5f, ahead), quat(1, 0, 0, 0));
+      Player()->transform->SetWorldPose(position + vec3(0, 0.5f, ahead), quat(1, 0, 0, 0));
       app.Step();
     }
   }
@@ -116,16 +116,16 @@ TEST_F(FreeRoam, FindingAWholeSetInOneDriveUnlocksACar) {
 }
 
 TEST_F(FreeRoam, DistrictNamesAppearOnlyOnEntry) {
-  const auto reads = [this](vec3 place) -> std::string {
-    Player()->transform->SetWorldPosition(place);
+  const auto reads = [this](vec3 position) -> std::string {
+    Player()->transform->SetWorldPosition(position);
     app.Run(1.5f);
     const bool shown = FindByName("DistrictEntry_Banner")->Get<Group>()->alpha > 0.9f;
     return shown ? FindByName("District_Title")->Get<Text>()->Words() : "";
   };
   const vec3 uptown(-235, 88, 760), downtown(135, 88, 340);
-  for (const auto& [place, name] : {std::pair(uptown, "UPTOWN"), {uptown, ""}, {downtown, "DOWNTOWN"}}) {
+  for (const auto& [position, name] : {std::pair(uptown, "UPTOWN"), {uptown, ""}, {downtown, "DOWNTOWN"}}) {
     app.Run(8);  // until the previous name has disappeared
-    EXPECT_EQ(reads(place), name);
+    EXPECT_EQ(reads(position), name);
   }
 }
 

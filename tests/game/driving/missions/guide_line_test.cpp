@@ -57,8 +57,8 @@ TEST_F(GuideLine, FollowsAllWaypointsToTheFinishLine) {
     SCOPED_TRACE(track->level);
     ++courses;
     track->object->SetActive(true);
-    const auto [place, heading] = track->GetPlayerGridPosition();
-    car->transform->SetWorldPose(place, heading);
+    const auto [position, heading] = track->GetPlayerGridPosition();
+    car->transform->SetWorldPose(position, heading);
     app.Step();
     car->Init(nullptr, track->wayPointsContainer.Get());
     car->CreatePathLineOnGround(track->goalPoint->object);
@@ -98,13 +98,13 @@ TEST_F(GuideLine, LeadsFromThePavementBackToTheRoad) {
   int pavements = 0;
   for (int tries = 0; tries < 60; ++tries) {
     const auto [lane, heading] = RouteSurvey::Start(open, 0);
-    const vec3 place = lane + vec3(heading.z, 0, -heading.x) * toTheKerb;
-    if (WayPointTracker::IsOnRoad(place)) continue;  // an inner lane, or a junction
+    const vec3 position = lane + vec3(heading.z, 0, -heading.x) * toTheKerb;
+    if (WayPointTracker::IsOnRoad(position)) continue;  // an inner lane, or a junction
     ++pavements;
     const vec3 goal = RouteSurvey::Start(open, 0).first;
-    SCOPED_TRACE(fmt::format("from {:.0f}, {:.0f} to {:.0f}, {:.0f}", place.x, place.z, goal.x, goal.z));
-    car->transform->SetWorldPose(place, LookRotation(heading));
-    const Spline line(car->GenerateDirectPathToGoal(place, goal));
+    SCOPED_TRACE(fmt::format("from {:.0f}, {:.0f} to {:.0f}, {:.0f}", position.x, position.z, goal.x, goal.z));
+    car->transform->SetWorldPose(position, LookRotation(heading));
+    const Spline line(car->GenerateDirectPathToGoal(position, goal));
     for (float along = backBy; along < line.Length() - backBy; along += 2)
       ASSERT_TRUE(WayPointTracker::IsOnRoad(line.At(along))) << along << " metres from the car";
   }
@@ -141,15 +141,15 @@ TEST_F(GuideLine, IsEnoughToReachTheDestination) {
   car->SetCanControl(true);
   Bumps* bumps = car->object->Add<Bumps>();
   for (int ride = 0; ride < rides; ++ride) {
-    const auto [place, heading] = RouteSurvey::Start(open, 0);
+    const auto [position, heading] = RouteSurvey::Start(open, 0);
     const vec3 goal = RouteSurvey::Start(open, 0).first;
-    SCOPED_TRACE(fmt::format("from {:.0f}, {:.0f} to {:.0f}, {:.0f}", place.x, place.z, goal.x, goal.z));
-    car->transform->SetWorldPose(place + vec3(0, 0.3f, 0), LookRotation(heading));
+    SCOPED_TRACE(fmt::format("from {:.0f}, {:.0f} to {:.0f}, {:.0f}", position.x, position.z, goal.x, goal.z));
+    car->transform->SetWorldPose(position + vec3(0, 0.3f, 0), LookRotation(heading));
     car->rigid->SetVelocity(vec3(0));
     car->rigid->SetAngularVelocity(vec3(0));
     app.Run(0.5f);
     bumps->names.clear();
-    const Spline line(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(place, goal));
+    const Spline line(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(position, goal));
     PaceDriver driver(*car, {line}, pace);
     const auto left = [&] { return glm::distance(car->transform->WorldPosition(), goal); };
     const float timeout = 20 + line.Length() / 6;  // seconds
@@ -168,9 +168,9 @@ TEST(KeyPoints, DropDetoursAndZigzags) {
   TestApp app;
   const WayPointTracker& car = *(new SceneObject)->Add<WayPointTracker>();
   using Points = std::vector<vec3>;
-  const auto flat = [](std::initializer_list<vec2> places) {
+  const auto flat = [](std::initializer_list<vec2> positions) {
     Points points;
-    for (const vec2 p : places) points.push_back({p.x, 0, p.y});
+    for (const vec2 p : positions) points.push_back({p.x, 0, p.y});
     return points;
   };
   const vec3 goal(0, 0, 100);
@@ -216,12 +216,12 @@ TEST_F(GuideLine, LeadsOutOfParksAndOffTheBeach) {
       {{-135, 150}, {75, 350}}, {{210, 260}, {300, 350}}, {{-500, 1065}, {0, 1078}}};  // two parks and the beach
   for (const auto& ground : grounds)
     for (int i = 0; i < 8; ++i) {
-      const vec3 place(Random::Range(ground.low.x, ground.high.x), groundHeight,
-                       Random::Range(ground.low.y, ground.high.y));
+      const vec3 position(Random::Range(ground.low.x, ground.high.x), groundHeight,
+                          Random::Range(ground.low.y, ground.high.y));
       const vec3 goal = RouteSurvey::Start(open, 0).first;
-      SCOPED_TRACE(fmt::format("from {:.0f}, {:.0f} to {:.0f}, {:.0f}", place.x, place.z, goal.x, goal.z));
-      car->transform->SetWorldPosition(place);
-      const std::vector<vec3> line = car->GenerateDirectPathToGoal(place, goal);
+      SCOPED_TRACE(fmt::format("from {:.0f}, {:.0f} to {:.0f}, {:.0f}", position.x, position.z, goal.x, goal.z));
+      car->transform->SetWorldPosition(position);
+      const std::vector<vec3> line = car->GenerateDirectPathToGoal(position, goal);
       ASSERT_GT(line.size(), 2u);
       EXPECT_LT(glm::distance(line.back(), goal), 1.5f);
       const Spline way(line);

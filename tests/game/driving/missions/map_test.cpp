@@ -14,7 +14,7 @@
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/hud/DrivingHUDModernizer.h"
 #include "game/shared/startup/QvGameManager.h"
-#include "tests/engine/navigation/RandomPlace.h"
+#include "tests/engine/navigation/RandomPosition.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -37,8 +37,8 @@ struct CityMap : RaceFixture {
     map->OnPrepareRacing(false, nullptr);
     app.Step();
   }
-  vec2 PixelOf(vec3 place) const {
-    const vec3 shown = map->mapObjectContainer->ToWorld(map->getProjectPointOnMap(place));
+  vec2 PixelOf(vec3 position) const {
+    const vec3 shown = map->mapObjectContainer->ToWorld(map->getProjectPointOnMap(position));
     return map->object->GetInParents<Canvas>()->ToPixels(vec2(shown));
   }
   // Some players have a guide line on the road, too.
@@ -90,11 +90,12 @@ TEST_F(CityMap, MatchesTheCityOnEveryScreenShape) {
     Window::defaultSize = screen;
     app.Run(0.1f);
     for (int i = 0; i < 250; ++i) {
-      vec3 place = RandomPlace(open);
-      while (Navigation::DistanceToEdge(place, 3) < fromKerb) place = RandomPlace(open);
-      SCOPED_TRACE(fmt::format("{:.0f}, {:.0f} on {}", place.x, place.z, screen.x));
+      vec3 position = RandomPosition(open);
+      while (Navigation::DistanceToEdge(position, 3) < fromKerb) position = RandomPosition(open);
+      SCOPED_TRACE(fmt::format("{:.0f}, {:.0f} on {}", position.x, position.z, screen.x));
       const Rect& artwork = map->mapImg->GetRect();
-      const vec2 share = (vec2(map->getProjectPointOnMap(place)) - vec2(artwork.Position())) / artwork.Extent() + 0.5f;
+      const vec2 share =
+          (vec2(map->getProjectPointOnMap(position)) - vec2(artwork.Position())) / artwork.Extent() + 0.5f;
       EXPECT_TRUE(
           IsStreetColour(picture.At(int(share.x * float(picture.width)), int((1 - share.y) * float(picture.height)))));
 
@@ -110,9 +111,9 @@ TEST_F(CityMap, MatchesTheCityOnEveryScreenShape) {
         app.Step();
       }
       map->ClearCustomGpsPin();
-      map->HandleMaximizedMapTap(PixelOf(place));
+      map->HandleMaximizedMapTap(PixelOf(position));
       ASSERT_TRUE(map->CustomGpsPin());
-      EXPECT_LT(glm::distance(vec2(map->CustomGpsPin()->x, map->CustomGpsPin()->z), vec2(place.x, place.z)), 3);
+      EXPECT_LT(glm::distance(vec2(map->CustomGpsPin()->x, map->CustomGpsPin()->z), vec2(position.x, position.z)), 3);
     }
     map->minimizing();
   }
@@ -130,18 +131,18 @@ TEST_F(CityMap, TheMinimapTurnsWithTheCarOnEveryScreenShape) {
         map->object->GetInParents<Canvas>()->ToPixels(vec2(display.ToWorld(vec3(display.Low() + radius, 0))));
     app.Step();
     EXPECT_LT(glm::distance(car, ring), 3) << "the car is at the centre of the minimap";
-    const auto onScreen = [&](vec3 place) {
-      return map->mapObjectContainer->ToWorld(map->getProjectPointOnMap(place));
+    const auto onScreen = [&](vec3 position) {
+      return map->mapObjectContainer->ToWorld(map->getProjectPointOnMap(position));
     };
     for (const float yaw : {70.f, 200.f}) {
       Player()->transform->SetWorldRotation(FromEuler({0, yaw, 0}));
       app.Step();
-      const vec3 place = Player()->transform->WorldPosition();
-      const vec3 ahead = onScreen(place + Player()->transform->Forward() * 60.f) - onScreen(place);
+      const vec3 position = Player()->transform->WorldPosition();
+      const vec3 ahead = onScreen(position + Player()->transform->Forward() * 60.f) - onScreen(position);
       EXPECT_GT(ahead.y, 5 * std::abs(ahead.x)) << "the direction of travel is always up";
       EXPECT_GT(FindByName("OwnCar")->transform->Up().y, 0.98f) << "the player's arrow has to point up";
       const vec2 pin = Rect::Of(FindByName("Minimap_NorthPin"))->At(),
-                 north(onScreen(place + vec3(0, 0, 60)) - onScreen(place));
+                 north(onScreen(position + vec3(0, 0, 60)) - onScreen(position));
       EXPECT_GT(glm::dot(glm::normalize(pin), glm::normalize(north)), 0.98f);
     }
   }
@@ -202,9 +203,9 @@ TEST_F(CityMap, AShortTapOnTheFullMapSetsOrRemovesThePin) {
 TEST_F(CityMap, ShowsTheRouteOfTheGuideLine) {
   RoamWithGuideLine();
   for (const char* pin : {"first", "second"}) {
-    const vec3 place = RandomPlace(Navigation::Area("Tier0"));
-    map->SetCustomGpsPin(place);
-    EXPECT_LT(glm::distance(Player()->object->GetInChildren<LineRenderer>()->Points().back(), place), 5) << pin;
+    const vec3 position = RandomPosition(Navigation::Area("Tier0"));
+    map->SetCustomGpsPin(position);
+    EXPECT_LT(glm::distance(Player()->object->GetInChildren<LineRenderer>()->Points().back(), position), 5) << pin;
   }
 
   // Several routes are about equally long. The map has to show the same one as the guide line.
@@ -212,8 +213,8 @@ TEST_F(CityMap, ShowsTheRouteOfTheGuideLine) {
   map->SetCustomGpsPin({198, 85, 183});
   app.Step();
   const auto besideLine = [&](const SceneObject* piece) {
-    return std::ranges::any_of(Player()->object->GetInChildren<LineRenderer>()->Points(), [&](vec3 place) {
-      return glm::distance(map->getProjectPointOnMap(place), piece->transform->Position()) < 5;
+    return std::ranges::any_of(Player()->object->GetInChildren<LineRenderer>()->Points(), [&](vec3 position) {
+      return glm::distance(map->getProjectPointOnMap(position), piece->transform->Position()) < 5;
     });
   };
   EXPECT_GT(Markers("Route"), 3u);
@@ -334,10 +335,10 @@ TEST_F(CityMap, ShowsFriendsWhereverTheyAre) {
     app.Step();
     EXPECT_EQ(Markers("Opponent"), cars.size());
     for (const auto& [name, car] : cars) {
-      const vec3 place = map->getProjectPointOnMap(car->transform->WorldPosition());
+      const vec3 position = map->getProjectPointOnMap(car->transform->WorldPosition());
       const auto& all = map->mapObjectContainer->object->Children();
       EXPECT_TRUE(std::any_of(all.begin(), all.end(), [&](const SceneObject* marker) {
-        return marker->name == "Opponent" && glm::distance(marker->transform->Position(), place) < 0.01f;
+        return marker->name == "Opponent" && glm::distance(marker->transform->Position(), position) < 0.01f;
       })) << name;
     }
   };

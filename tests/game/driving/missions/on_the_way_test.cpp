@@ -18,8 +18,8 @@ TEST_F(RaceFixture, AFallenCarRespawnsWhereItWasLastStable) {
   auto& checkpoints = *car.Get<CheckpointSystem>();
   const quat heading = car.transform->WorldRotation();
   const vec3 grid = car.transform->WorldPosition();
-  const auto put = [&](vec3 place, quat rotation) {
-    car.transform->SetWorldPose(place, rotation);
+  const auto put = [&](vec3 position, quat rotation) {
+    car.transform->SetWorldPose(position, rotation);
     car.rigid->SetVelocity(vec3(0));
     car.rigid->SetAngularVelocity(vec3(0));
   };

@@ -120,9 +120,9 @@ TEST_F(BallGame, OnlyAPlayerNearTheGoalSeesSlowMotion) {
 
 TEST_F(BallGame, ImpossibleMessagesAreIgnored) {
   ball->object->Add<services::rooms::NetView>();  // now it follows the ball of another player
-  const Json place = ToJson(before), still = ToJson(vec3(0)), upright = ToJson(vec4(0, 0, 0, 1));
-  for (const Json& sent : {Json::array({place, {0, 0, 0, 1e39}, still}), Json::array({place, upright, {1e39, 0, 0}}),
-                           Json::array({place, upright, still})}) {
+  const Json position = ToJson(before), still = ToJson(vec3(0)), upright = ToJson(vec4(0, 0, 0, 1));
+  for (const Json& sent : {Json::array({position, {0, 0, 0, 1e39}, still}),
+                           Json::array({position, upright, {1e39, 0, 0}}), Json::array({position, upright, still})}) {
     ball->ReadStream(sent, 0);
     app.Run(0.1f);
   }

@@ -41,8 +41,8 @@ struct ZoneGatesTest : RaceFixture {
   // Puts the car `before` metres in front of the gate, heading for it at `speed` km/h.
   void PlaceCar(float before, float speed) {
     const quat heading = Offer().transform->WorldRotation() * FromEuler({0, 180, 0});
-    const vec3 place = Offer().transform->WorldPosition();
-    Player()->transform->SetWorldPose(place + heading * vec3(0, 0.5f, toTheGate - before), heading);
+    const vec3 position = Offer().transform->WorldPosition();
+    Player()->transform->SetWorldPose(position + heading * vec3(0, 0.5f, toTheGate - before), heading);
     Player()->rigid->SetVelocity(heading * vec3(0, 0, speed / 3.6f));
   }
   float MetresPastGate() { return -(Offer().transform->FromWorld(Player()->transform->WorldPosition()).z + toTheGate); }

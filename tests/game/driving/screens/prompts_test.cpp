@@ -330,13 +330,13 @@ TEST(DrivingOverlay, ShortensRoomNamesAndFindsDistricts) {
   EXPECT_EQ(DrivingHUDModernizer::FormatCompactRoomText("Lobby Bundle Version: 2", false), dot + "Lobby");
   EXPECT_EQ(DrivingHUDModernizer::FormatCompactRoomText("", true), "Searching...");
   const struct {
-    vec3 place;
+    vec3 position;
     std::string id;
   } cases[] = {{{100, 0, 1100}, "causeway"},
                {{100, 0, 1000}, "rizirod_w"},
                {{600, 0, 0}, "emeraldhills"},
                {{0, 0, 0}, "downtown"}};
-  for (const auto& c : cases) EXPECT_EQ(DrivingHUDModernizer::ResolveDistrictAt(c.place).id, c.id);
+  for (const auto& c : cases) EXPECT_EQ(DrivingHUDModernizer::ResolveDistrictAt(c.position).id, c.id);
 }
 
 }  // namespace

@@ -99,7 +99,7 @@ inline void BareRace::PlaceCars() {
     const bool rival = i < rivals.size();
     const vec3 aboveRoad(0, 0.05f, 0);
     VKX_CarControllerV3* car =
-        cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(), {.isRival = rival});
+        cars->ReplaceCar(ids[i], course->GridPosition(int(i)) + aboveRoad, course->GridRotation(), {.isRival = rival});
     if (!car) continue;  // its model is missing, as the log says
     car->SetCanControl(false);
     Racer racer{car};

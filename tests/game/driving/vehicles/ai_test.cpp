@@ -20,10 +20,10 @@ struct Rivals : testing::Test {
     container->GetWaypoints();
     return container;
   }
-  static VKX_CarControllerV3* Car(vec3 place) {
+  static VKX_CarControllerV3* Car(vec3 position) {
     CarManager* cars = CarManager::Instance();
     cars->trackRewind = false;
-    return cars->ReplaceCar(112, place, quat(1, 0, 0, 0), {.isRival = true});
+    return cars->ReplaceCar(112, position, quat(1, 0, 0, 0), {.isRival = true});
   }
 };
 

@@ -25,8 +25,8 @@ struct Respawn : testing::Test {
   }
   vec3 Place() const { return car->transform->WorldPosition(); }
   // Puts the car on its roof, gives it time to respawn by itself, and then lets the player ask for another respawn.
-  void Throw(vec3 place, float yaw) {
-    car->transform->SetWorldPose(place, FromEuler({0, yaw, 180}));
+  void Throw(vec3 position, float yaw) {
+    car->transform->SetWorldPose(position, FromEuler({0, yaw, 180}));
     car->gasInput = 0;
     car->rigid->SetVelocity(vec3(0));
     app.Run(9);  // within three seconds of the first respawn, the request would be ignored
@@ -114,13 +114,13 @@ TEST_F(Respawn, NeverCrossesTheBarriersOfACourse) {
   for (const auto& [next, layer] :
        {std::pair{4u, "TrafficPassableWall"}, {12u, "TrafficPassableWall"}, {20u, "ClosedRoad"}}) {
     const vec3 ahead = RoadProbes::FlatDirection(way[next] - way[next - 1], {0, 0, 1});
-    const vec3 place = way[next - 1] + vec3(0, 0.5f, 0), boards = place + ahead * 3.f;
+    const vec3 position = way[next - 1] + vec3(0, 0.5f, 0), boards = position + ahead * 3.f;
     BoxCollider* wall = PlaceBox("Barrier", boards, {40, 1.2f, 0.4f});
     wall->object->transform->SetWorldRotation(LookRotation(ahead));
     wall->object->SetActive(false);
     wall->object->layer = Layers::Named(layer);
     wall->object->SetActive(true);
-    car->transform->SetWorldPose(place, LookRotation(ahead));
+    car->transform->SetWorldPose(position, LookRotation(ahead));
     car->gasInput = 0;
     app.Run(4);
     car->ForceResetUserCar();

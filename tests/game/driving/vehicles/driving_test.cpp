@@ -453,9 +453,9 @@ TEST(Driving, AStoppedCarStandsStillAndIdles) {
   car.StopCar();
   const Finally level([] { Physics::gravity = {0, -9.81f, 0}; });
   Physics::gravity = {0, -9.78f, -0.78f};  // a hill of 8 %
-  const vec3 place = course.Place();
+  const vec3 position = course.Place();
   course.app.Run(3);
-  EXPECT_LT(glm::distance(course.Place(), place), 1);
+  EXPECT_LT(glm::distance(course.Place(), position), 1);
   EXPECT_LT(car.object->GetInChildren<EngineSound>()->rpm, 1.2f * car.minEngineRPM);
 }
 

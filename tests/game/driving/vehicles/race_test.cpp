@@ -59,8 +59,8 @@ TEST_F(Race, RivalsReturnToTheCourse) {
   app.Run(8);
   const BareRace::Racer& racer = drive->racers[0];
   for (const float aside : {-24.f, 20.f, -12.f}) {
-    const vec3 place = racer.car->transform->WorldPosition() + racer.car->transform->Right() * aside;
-    racer.car->transform->SetWorldPose(place + vec3(0, 1, 0), FromEuler({0, 10 * aside, 0}));
+    const vec3 position = racer.car->transform->WorldPosition() + racer.car->transform->Right() * aside;
+    racer.car->transform->SetWorldPose(position + vec3(0, 1, 0), FromEuler({0, 10 * aside, 0}));
     const int passed = racer.laps.passed;
     for (int i = 0; i < 1250 && racer.laps.passed < passed + 3; ++i) app.Step();  // 25 seconds
     EXPECT_GE(racer.laps.passed, passed + 3) << aside;
@@ -75,27 +75,27 @@ TEST_F(Race, RivalsCanDriveOnFromAnywhere) {
   BareRace* drive = Start(11, 1000);
   app.Run(8);
   for (int thrown = 0; thrown < throws;) {
-    std::vector<vec3> places;
+    std::vector<vec3> positions;
     for (const BareRace::Racer& racer : drive->racers) {
       const vec3 aside = FromEuler({0, Random::Range(0.f, 360.f), 0}) * vec3(0, 1.5f, Random::Range(0.f, farthest));
-      places.push_back(racer.laps.Last(*drive->course) + aside);
-      racer.car->transform->SetWorldPose(places.back(),
+      positions.push_back(racer.laps.Last(*drive->course) + aside);
+      racer.car->transform->SetWorldPose(positions.back(),
                                          FromEuler({0, Random::Range(0.f, 360.f), thrown++ % 3 ? 0.f : 180.f}));
       racer.car->rigid->SetVelocity(vec3(0));
     }
     const auto drives = [](const VKX_CarControllerV3& car) {
       return car.speed > 40 && car.transform->Up().y > 0.9f && Navigation::Nearest(car.transform->WorldPosition(), 2);
     };
-    std::vector<float> seconds(places.size());
+    std::vector<float> seconds(positions.size());
     for (float t = 0; t < timeout; t += Time::fixedStep) {
       app.Step();
-      for (size_t i = 0; i < places.size(); ++i)
+      for (size_t i = 0; i < positions.size(); ++i)
         if (seconds[i] == 0 && t > 1 && drives(*drive->racers[i].car)) seconds[i] = t;
       if (std::ranges::all_of(seconds, [](float s) { return s > 0; })) break;
     }
-    for (size_t i = 0; i < places.size(); ++i) {
+    for (size_t i = 0; i < positions.size(); ++i) {
       if (seconds[i] > 0) continue;
-      ADD_FAILURE() << "thrown to " << places[i].x << ' ' << places[i].z << ", now at "
+      ADD_FAILURE() << "thrown to " << positions[i].x << ' ' << positions[i].z << ", now at "
                     << drive->racers[i].car->transform->WorldPosition().x << ' '
                     << drive->racers[i].car->transform->WorldPosition().z;
     }

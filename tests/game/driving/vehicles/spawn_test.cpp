@@ -13,10 +13,10 @@ namespace {
 
 struct Spawning : PlayerFixture {
   CarManager* cars = CarManager::Instance();
-  void AddPoint(const char* tag, vec3 place) {
+  void AddPoint(const char* tag, vec3 position) {
     SceneObject* object = new SceneObject("Point");
     object->tag = tag;
-    object->transform->SetPosition(place);
+    object->transform->SetPosition(position);
     object->Add<StartPoint>();
     cars->PrepareSpawnPoints();
   }
@@ -56,9 +56,9 @@ TEST_F(Spawning, OnlinePlayersStartApart) {
   Play(1, true);
   std::set<std::pair<int, int>> places;
   for (int i = 0; i < 40; ++i) {
-    const vec3 place = cars->DetermineValidStartPoint()->position, off = place - onRoad;
+    const vec3 position = cars->DetermineValidStartPoint()->position, off = position - onRoad;
     EXPECT_TRUE(off.x == 0 && off.y == 0 && off.z <= 0 && off.z >= -18) << "the position is beside the lane";
-    EXPECT_TRUE(Navigation::Nearest(place, 0.2f)) << "a wheel is on the kerb";
+    EXPECT_TRUE(Navigation::Nearest(position, 0.2f)) << "a wheel is on the kerb";
     places.emplace(int(std::lround(off.x)), int(std::lround(off.z)));
   }
   EXPECT_EQ(places.size(), 4u);

@@ -5,7 +5,7 @@
 namespace engine {
 
 // A random position in these areas. Every square metre is equally likely.
-inline vec3 RandomPlace(uint32_t areas) {
+inline vec3 RandomPosition(uint32_t areas) {
   const std::vector<vec3> corners = Navigation::Triangles(areas);
   vec3 chosen(NAN);
   float sizeSoFar = 0;
