@@ -61,6 +61,8 @@ function(rv_precompile name)  # only library headers, never our own
   string(SHA256 sum "${text}")
   set(file ${CMAKE_BINARY_DIR}/CMakeFiles/${name}.dir/cmake_pch.hxx.pch)
   file(CONFIGURE OUTPUT ${file}.sum CONTENT ${sum})
+  set_source_files_properties(${CMAKE_BINARY_DIR}/CMakeFiles/${name}.dir/cmake_pch.hxx.cxx
+    PROPERTIES OBJECT_DEPENDS ${file}.sum)
   # Ninja would keep the file after an update of Debian, because new headers and compilers may be dated earlier.
   execute_process(COMMAND ${CMAKE_CXX_COMPILER} -cc1 -x c++ -std=c++20 -verify-pch ${file}
     RESULT_VARIABLE outdated ERROR_QUIET)
