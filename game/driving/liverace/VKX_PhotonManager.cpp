@@ -77,6 +77,28 @@ Create NewRoom(bool byCode) {
                          {Manager::USER_VIEW_LIST_KEY, std::vector<int>(slots, -1)}}};
 }
 
+// Tells the player if their opponent has left the live race.
+Routine TellIfOpponentLeft(RoomPlayer opponent) {
+  constexpr float timeToReturn = 10;  // seconds
+  const auto ownCarInRace = [&]() -> const VKX_PhotonNetwork* {
+    const VKX_CarControllerV3* car = CurrentCar();
+    const auto* network = car ? car->Get<VKX_PhotonNetwork>() : nullptr;
+    return network && network->IsRacingAgainst(opponent.user) ? network : nullptr;
+  };
+  const VKX_PhotonNetwork* race = ownCarInRace();
+  if (!race) co_return;
+  if (race->GetOpponentVOZ()) {  // the car is still there, so only the connection is lost
+    co_await RealSeconds(timeToReturn);
+    race = ownCarInRace();
+    if (!race || !race->GetOpponentVOZ() || !VKX_PhotonManager::InRoom()) co_return;
+    const RoomPlayer* now = VKX_PhotonManager::Rooms().Room()->Player(opponent.user);
+    if (now && !now->inactive) co_return;
+  }
+  std::erase(opponent.nickname, '<');  // notices interpret tags
+  CanvasManager::Instance()->ShowGenericText("", SayTagged("txtLiveLeft", "{0} has left the race", opponent.nickname),
+                                             /*toast*/ true);
+}
+
 }  // namespace
 
 bool liverace::ConnectionState::AlreadyInRoom() const { return VKX_PhotonManager::Rooms().Room() != nullptr; }
@@ -403,15 +425,7 @@ void VKX_PhotonManager::OnLeftRoom() {
 
 void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
   ReopenOffer(player.user);
-  const VKX_CarControllerV3* car = CurrentCar();
-  const auto* network = car ? car->Get<VKX_PhotonNetwork>() : nullptr;
-  // If the opponent's car is still there, only their connection is lost, and they may return.
-  if (network && network->IsRacingAgainst(player.user) && !network->GetOpponentVOZ()) {
-    std::string name = player.nickname;
-    std::erase(name, '<');  // notices interpret tags
-    CanvasManager::Instance()->ShowGenericText("", SayTagged("txtLiveLeft", "{0} has left the race", name),
-                                               /*toast*/ true);
-  }
+  Run(TellIfOpponentLeft(player));
   if (!Rooms().IsMaster()) return;
   cleanupDue = Time::RealNow() + cleanupDelay;  // even if they keep their slot: this player may be the new master
   if (player.inactive) return;
