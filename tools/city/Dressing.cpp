@@ -12,9 +12,10 @@ namespace {
 constexpr float gateHeight = 5.5f;     // metres of clearance below the banner
 constexpr float postsFromKerb = 0.9f;  // metres from the kerb to the posts
 
-constexpr float wallHeight = 1.2f;   // metres; height of the colliders that stop cars behind the boards
-constexpr float toHouseCorners = 8;  // metres from the pavement to the corners of houses, which may be set back
-constexpr float closedDepth = 6;     // metres; leaves no room for a car between the boards and the houses behind them
+constexpr float wallHeight = 1.2f;    // metres; height of the colliders that stop cars behind the boards
+constexpr float toHouseCorners = 8;   // metres from the pavement to the corners of houses, which may be set back
+constexpr float boardSpacing = 3.1f;  // metres; each board is 2.96 wide
+constexpr float closedDepth = 2 * boardSpacing;  // leaves no room for a car between the boards and the houses behind
 constexpr uint32_t flagColours[] = {0x1fc8be, 0xff6bb8};
 
 }  // namespace
@@ -48,7 +49,7 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
   constexpr float behindBoards = 0.7f;  // metres to the spectators: in front of the panes of bus stops, and of houses
   for (const Closure& c : closures) {
     const vec3 across = ViewerRight(c.facing);
-    const float half = c.half + toHouseCorners;
+    const float half = std::ceil(2 * (c.half + toHouseCorners) / boardSpacing) * boardSpacing / 2;  // whole boards
     Boards(c.middle - across * half, across, 2 * half, c.facing);
     for (const float side : {-1.f, 1.f})
       Boards(c.middle + across * (side * half), -c.facing, closedDepth, across * side);
@@ -173,10 +174,9 @@ void Dressing::Grid(const TrackData& track, bool rivals) {
 }
 
 void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
-  constexpr float spacing = 3.1f;  // metres; each board is 2.96 wide
   const vec3 w = ViewerRight(n) * 1.48f, h = up * 0.46f, d = n * 0.12f;
-  for (int i = 0; float(i) * spacing < length; ++i) {
-    const vec3 board = from + along * (float(i) * spacing + 1.5f) + up * 0.67f;
+  for (int i = 0; float(i) * boardSpacing < length; ++i) {
+    const vec3 board = from + along * (float(i) * boardSpacing + 1.5f) + up * 0.67f;
     sign.colour = vec3(1);
     furniture.Board(sign, signs.boards[size_t(i) % signs.boards.size()], board, w, h, n, 0.45f);
     prop.colour = HexColour(0x2a303a);
