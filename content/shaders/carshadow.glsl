@@ -23,6 +23,7 @@ void main() {
   vPage = (p.xz - uPage.xy) * uPage.zw;
   float shade = tone(uAmbientUp.rgb * 0.25).r;
   vSunny = vec2(shade, 1.0 / max(tone((uAmbientUp.rgb + uSunColour.rgb * uSun.y) * 0.25).r - shade, 0.01));
+  if (p.y > 300.0) vSunny = vec2(-1, 1);  // the stage of the versus screen is high above all shade
   gl_Position = uView * vec4(p, 1);
   gl_Position.z -= 0.0004 * gl_Position.w;
 }
