@@ -51,8 +51,8 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
     const vec3 across = ViewerRight(c.facing);
     const float half = std::ceil(2 * (c.half + toHouseCorners) / boardSpacing) * boardSpacing / 2;  // whole boards
     Boards(c.middle - across * half, across, 2 * half, c.facing);
-    for (const float side : {-1.f, 1.f})
-      Boards(c.middle + across * (side * half), -c.facing, closedDepth, across * side);
+    for (const float side : {-1.f, 1.f})  // houses would cut off the words on these
+      Boards(c.middle + across * (side * half), -c.facing, closedDepth, across * side, /*plain*/ true);
     Crowd(c.middle - across * c.half - c.facing * behindBoards, across, 2 * c.half, c.facing);
     solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * (closedDepth / 2),
                 {2 * half, wallHeight, closedDepth}, glm::degrees(std::atan2(c.facing.x, c.facing.z)));
@@ -173,12 +173,12 @@ void Dressing::Grid(const TrackData& track, bool rivals) {
   }
 }
 
-void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
+void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n, bool plain) {
   const vec3 w = ViewerRight(n) * 1.48f, h = up * 0.46f, d = n * 0.12f;
   for (int i = 0; float(i) * boardSpacing < length; ++i) {
     const vec3 board = from + along * (float(i) * boardSpacing + 1.5f) + up * 0.67f;
-    sign.colour = vec3(1);
-    furniture.Board(sign, signs.boards[size_t(i) % signs.boards.size()], board, w, h, n, 0.45f);
+    sign.colour = plain ? HexColour(flagColours[i % 2]) : vec3(1);
+    furniture.Board(sign, plain ? "white" : signs.boards[size_t(i) % signs.boards.size()], board, w, h, n, 0.45f);
     prop.colour = HexColour(0x2a303a);
     prop.Quad(board - w - h - d, board + w - h - d, board + w + h - d, board - w + h - d, -n);
     prop.colour = HexColour(0xdfe3e8);

@@ -35,7 +35,7 @@ class Dressing {
   void Truss(engine::vec3 from, engine::vec3 to, engine::vec3 u, engine::vec3 v, int cells);
   void Gate(const Line& line);
   void Grid(const TrackData& track, bool rivals);
-  void Boards(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
+  void Boards(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing, bool plain = false);
   void Crowd(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Flag(engine::vec3 foot, engine::vec3 along, engine::vec3 aside, uint32_t colour);
   // `arriving`: waypoints of the cars that approach at speed
