@@ -5,6 +5,9 @@ install(DIRECTORY ${CMAKE_BINARY_DIR}/content DESTINATION lib/rovanta
 install(PROGRAMS $<TARGET_FILE:tool_sounds> DESTINATION lib/rovanta)  # for debian/postinst
 file(CREATE_LINK ../lib/rovanta/rovanta ${CMAKE_BINARY_DIR}/command SYMBOLIC)
 install(FILES ${CMAKE_BINARY_DIR}/command DESTINATION bin RENAME rovanta)
+foreach(library libglm-dev libsqlitecpp-dev libstb-dev libtsl-ordered-map-dev nlohmann-json3-dev)  # parts of the program
+  install(FILES /usr/share/doc/${library}/copyright DESTINATION share/doc/rovanta RENAME ${library}.txt)
+endforeach()
 install(FILES cmake/rovanta.desktop DESTINATION share/applications)
 install(FILES ${CMAKE_BINARY_DIR}/content/pictures/icon.png DESTINATION share/icons/hicolor/256x256/apps
   RENAME rovanta.png)
