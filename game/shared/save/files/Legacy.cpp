@@ -32,6 +32,15 @@ std::optional<std::string> Early2021Text(Constants::FileType file, const std::st
   }
 }
 
+// Whether the file or its previous version has today's format.
+bool IsUpToDate(Constants::FileType file, const std::string& path) {
+  return std::ranges::any_of(std::array{path, path + ".old"}, [&](const std::string& version) {
+    const auto cipher = Files::Read(version);
+    const auto text = cipher ? Crypto::Decrypt(*cipher, file) : std::nullopt;
+    return text && Json::accept(*text);
+  });
+}
+
 }  // namespace
 
 std::string Legacy::GetEarly2021FilePath(Constants::FileType file, bool includePersistentDataPath) {
@@ -46,11 +55,12 @@ std::optional<std::string> Legacy::LoadThenDeleteEarly2021(Constants::FileType f
                                                            const std::string& early2021FilePath) {
   auto text = Early2021Text(file, early2021FilePath);
   if (!text) return std::nullopt;
+  // If the disk is full, the old file stays. It must not replace what has been saved since.
+  if (early2021FilePath != saveFilePath && IsUpToDate(file, saveFilePath)) return std::nullopt;
   LogWarning("Loading then deleting early 2021 file {}", early2021FilePath);
   SaveGrabber::RegisterSavePath(early2021FilePath);
   Guard("[Legacy]", [&] {
-    // UserAction stores it even if little space is left. Otherwise the old file would stay, and replace all later saves
-    // at the next start.
+    // UserAction stores it even if little space is left.
     const bool stored = FileSave::SaveEncrypted(file, *text, saveFilePath, FileSave::WriteIntent::UserAction);
     if (stored && early2021FilePath != saveFilePath) Files::Delete(early2021FilePath);
   });

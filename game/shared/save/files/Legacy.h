@@ -12,8 +12,8 @@ class Legacy {
   static std::string GetEarly2021FilePath(Constants::FileType file, bool includePersistentDataPath = true);
   static std::string GetEarly2021GamePath();
 
-  // Both return nothing if the file has a newer format. LoadThenDeleteEarly2021 stores the data in today's format
-  // before it deletes the old file.
+  // Both return nothing if the data has been saved in a newer format. LoadThenDeleteEarly2021 stores it in today's
+  // format before it deletes the old file.
   static std::optional<std::string> LoadThenDeleteEarly2021(Constants::FileType file, const std::string& saveFilePath,
                                                             const std::string& early2021FilePath);
   static std::optional<std::string> LoadMarch2022DataAsString(Constants::FileType file,

@@ -174,6 +174,18 @@ TEST_F(RecordFiles, OldFormatsAreStillRead) {
   EXPECT_TRUE(Files::Read(early)) << "it belongs to the driving game";
 }
 
+TEST_F(RecordFiles, AnOldFileThatCouldNotBeConvertedDoesNotReplaceLaterSaves) {
+  Files::Write(early, ObjectGraph{"Rovanta", "UserDataInfo", ParseJson(first)}.Write());
+  {
+    const WriteBlocker fullDisk(record);
+    EXPECT_EQ(Load(Save), first);
+  }
+  Store(Save, second);
+  EXPECT_EQ(Load(Save), second);
+  Files::Write(record, "damaged");
+  EXPECT_EQ(Load(Save), second) << "the previous version is newer, too";
+}
+
 struct SmallDiskFiles : SmallDisk, RecordFiles {
   SmallDiskFiles() : SmallDisk(20) {}
 };
