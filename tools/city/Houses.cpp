@@ -9,7 +9,7 @@ namespace {
 
 constexpr float groundFloor = 4.4f;          // metres
 constexpr float towerFrom = 38;              // metres; higher houses are towers
-constexpr float balconiesFromCorner = 0.9f;  // metres
+constexpr float balconiesFromCorner = 2.2f;  // metres; leaves room for upright signs
 constexpr float lowestBase = 10;  // metres; a tower's base hides its neighbours' walls at least up to this height
 constexpr float ledgeHeight = 0.5f, ledgeDepth = 0.35f;  // metres; over the shops
 
@@ -304,7 +304,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, SeededRandom& 
       const std::string& name = rng.Pick(signs.fins);
       const float half = std::min(h.height * 0.40f, 3.6f), wide = half * signs[name].aspect;
       const float upTo = std::min(top, pavementY + 12);  // low enough to be seen while driving
-      const float fromCorner = look.balconies ? balconiesFromCorner / 2 : 1.2f;
+      const float fromCorner = look.balconies ? 0.45f : 1.2f;
       const vec3 p = middle + right * ((rng.Chance(0.5f) ? 1.f : -1.f) * (length * 0.5f - fromCorner)) +
                      n * (0.35f + wide) + up * (upTo - half + rng.Between(0.3f, 1.6f));
       for (const Detail detail : allDetails) {
