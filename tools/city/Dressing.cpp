@@ -250,7 +250,9 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
     const bool free = std::all_of(arriving.begin(), arriving.end(),
                                   [&](vec3 position) { return glm::distance(position, mouth + flared * funnel) > 8; });
     if (!arriving.empty() && free) {
-      Boards(mouth, flared, funnel, inwards);
+      constexpr float labelled = 2 * boardSpacing;  // houses would cut off the words on the others
+      Boards(mouth, flared, labelled, inwards);
+      Boards(mouth + flared * labelled, flared, funnel - labelled, inwards, /*plain*/ true);
       solids.Wall("Barrier_", "TrafficPassableWall", mouth + flared * (funnel / 2) - inwards * 0.2f,
                   {0.5f, wallHeight, funnel + 0.4f}, glm::degrees(std::atan2(flared.x, flared.z)));
     }
