@@ -323,7 +323,8 @@ void VKX_WheelCollider::WheelAlign() {
   }
   const WheelCollider& wheel = wheelCollider();
   const quat car = carController->transform->WorldRotation();
-  compression = Lerp(compression, wheel.CompressionFraction(), Clamp01(50 * Time::delta));
+  constexpr float highest = 0.7f;  // at full compression, the tyre would stick out of the wing
+  compression = Lerp(compression, std::min(wheel.CompressionFraction(), highest), Clamp01(50 * Time::delta));
   constexpr float degreesPerSecond = 6;  // per rpm
   wheelRotation = std::fmod(wheelRotation + wheel.Rpm() * degreesPerSecond * Time::delta, 360.f);
   wheelModel->transform->SetWorldPose(
