@@ -170,6 +170,7 @@ void NearbyPeople::CollectWays(vec3 around) {
     // The two directions around the block, see PlannedStep.
     for (const auto& to : {from->m_nodes[0], from->m_nodes[1]}) {
       const float length = glm::distance(position, to->transform->WorldPosition());
+      if (length < unitLength && to == from->m_nodes[1]) continue;  // beside a curve, the way back has its own path
       ways.insert(ways.end(), size_t(std::max(1.f, std::round(length / unitLength))), {from, to});
     }
   }
