@@ -32,9 +32,9 @@ void main() {
   float tracks = clamp(1.0 - abs(abs(fract(lanes) - 0.5) - 0.24) * 7.0, 0.0, 1.0);
 
   // Each lane consists of 9 m sections. Some have been repaired with new asphalt and a tar seam, others have skid
-  // marks.
+  // marks. An incomplete section at the end has neither, because the junction would cut them off.
   vec2 stretch = vec2(floor(side), floor(vUv.y / 9.0)), in_ = vec2((fract(side) - 0.5) * lane, fract(vUv.y / 9.0) * 9.0 - 4.5);
-  float fate = luckOf(stretch), shape = fract(fate * 37.0);
+  float fate = mix(0.5, luckOf(stretch), step(9.0 * stretch.y + 9.0, length_)), shape = fract(fate * 37.0);
   vec2 outside = abs(in_ - vec2(0.5 - shape, shape)) - vec2(0.55 + 0.5 * shape, 2.6 - 1.7 * shape);
   vec2 filled = clamp(0.5 - outside * perPixel, 0.0, 1.0), sealed = clamp(0.5 - (outside - 0.07) * perPixel, 0.0, 1.0);
   float mended = step(fate, 0.34) * filled.x * filled.y, seam = step(fate, 0.34) * sealed.x * sealed.y - mended;
