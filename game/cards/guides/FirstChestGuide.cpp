@@ -33,6 +33,11 @@ void SetSpotlight(Rect* part) {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->HighlightRect(part, part != nullptr);
 }
 
+void SetSpotlightOnTab(StandardUIController& menu, StandardMenuPage page) {
+  const vec2 size = MenuTutorialController::Instance()->navIconMaskSize;
+  menu.HighlightUIElement(true, TabOf(menu, page), vec2(0), size, /*overrideCanvasSorting*/ false);
+}
+
 // The chest to point at: the player's first one, unless they have started to open another one instead.
 Rect* GuidedChest(ChestFTUEState state) {
   const ChestContainer* view = ChestContainer::IfAvailable();
@@ -201,12 +206,12 @@ void GameController::OnChestFtueStateChanged() {
     case ChestUnlockTimerStart:  // nothing to tap while it counts down
       return SetSpotlight(chest);
     case RewardsCollected:
-      SetSpotlight(TabOf(*menu, StandardMenuPage::Inventory));
+      SetSpotlightOnTab(*menu, StandardMenuPage::Inventory);
       return menu->SetActiveUpgradeFingerPoint(true);
     case OpenUpgradePage:
       return PointAtFirstCard();
     case CardSelected:
-      SetSpotlight(TabOf(*menu, StandardMenuPage::MainMenu));
+      SetSpotlightOnTab(*menu, StandardMenuPage::MainMenu);
       return menu->SetActiveHomeFingerPoint(true);
     case HomeClicked:
       return menu->SetActivePlayFingerPoint(true);
