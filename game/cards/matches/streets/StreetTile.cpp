@@ -11,7 +11,7 @@ constexpr Ease growEase = Ease::InOutCubic;  // the same for the street that shr
 constexpr float flightSeconds = 0.28f;       // of a truck from the hand to its street
 constexpr float hopSeconds = 0.34f, hopStagger = 0.08f;
 constexpr float walkSeconds = 1.1f, walkStagger = 0.12f;  // to the next street
-constexpr float showdownScale = 1.18f, thumpPerGuest = 0.012f;
+constexpr float showdownScale = 1.1f, thumpPerGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f, flungSeconds = 0.5f;
 constexpr float dustSeconds = 0.5f;
 constexpr float dustSpread = 150;  // canvas units
