@@ -90,6 +90,7 @@ void StatsWindow::BuyUpgrade() {
     guides->CheckContinueAction(MenuTutorialStep::CardUpgraded, {this});
   const int level = playerInfo->Level(), copies = playerInfo->CardCount(), cost = playerInfo->GetUpgradeCardCost();
   if (cardTile) cardTile->keepLook = true;
+  SetActiveFingerPoint(false);
   SetUpgradeButtonInteractable(false);  // until the new window opens
   SetSelectButtonInteractable(false);
   Inventory::Instance()->UpgradePlayer(playerInfo);
@@ -125,7 +126,6 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
   ShowPart(UpgradeParticle, true);
   if (CanvasParticles* sparks = UpgradeParticle ? UpgradeParticle->Get<CanvasParticles>() : nullptr)
     sparks->Burst(stars);
-  SetActiveFingerPoint(false);
   cardTile->keepLook = false;
   cardTile->Initialize(playerInfo, {});
   SetUpgrade();
