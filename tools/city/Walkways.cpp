@@ -11,7 +11,7 @@ namespace {
 // Streets::Kerbside() and Streets::Stalls() place both.
 float FromKerb(const StreetClass& street, float pavement) {
   if (street.stalls) return pavement - 0.9f;
-  return pavement > 4.5f ? 1.9f : std::min(2.2f, pavement - 0.8f);
+  return std::min(1.9f, pavement - 0.8f);
 }
 
 // Pedestrians can't walk round blocks where a curved street begins, that extend to the edge of the city, or whose
