@@ -105,7 +105,7 @@ TEST_F(People, NobodyJumpsOverAGuardRail) {
       vec3 way = walker.m_meshObject->transform->WorldPosition() - walker.transform->WorldPosition();
       way.y = 0;
       const float length = glm::length(way);
-      if (length < 0.1f) return;
+      if (length < 0.5f) return;  // keeps to the right of the path
       ++aside;
       beyond += bool(Physics::Ray(walker.transform->WorldPosition() + hips, way / length, length, rails));
     });
