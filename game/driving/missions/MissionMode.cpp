@@ -66,7 +66,7 @@ float WinningLead(const RacingTrack& track) {
 Transform* MissionMode::startingPoint() const { return currentTrack ? currentTrack->startingPoint.Get() : nullptr; }
 Transform* MissionMode::goalPoint() const { return currentTrack ? currentTrack->goalPoint.Get() : nullptr; }
 
-// Two cars start side by side, each two metres from the middle, and drop onto the road.
+// Two cars start side by side, each two metres from the middle. GameplayManager puts them on the road.
 std::pair<vec3, quat> MissionMode::GetOnlineStartPosition(VKX_CarControllerV3*, int index) const {
   const quat heading = startingPoint()->WorldRotation();
   return {startingPoint()->WorldPosition() + heading * vec3(index ? 2 : -2, 0, 0) + vec3(0, 2, 0), heading};
