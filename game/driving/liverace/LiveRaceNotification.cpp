@@ -25,8 +25,7 @@ void LiveRaceNotification::OnStart() {
 }
 
 void LiveRaceNotification::OnNewRaceAvailable(VKX_CarControllerV3* offering) {
-  const bool isShown = shownHost && shownHost->carController == offering;
-  if (CanJoinRace() && !isShown && !Contains(availableRacesQueue, offering)) availableRacesQueue.push_back(offering);
+  if (CanJoinRace() && !Contains(availableRacesQueue, offering)) availableRacesQueue.push_back(offering);
 }
 
 bool LiveRaceNotification::CanJoinRace() {
@@ -42,9 +41,9 @@ bool LiveRaceNotification::CanJoinRace() {
 void LiveRaceNotification::OnUpdate() {
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (!liveEventListItem || !rooms || rooms->JoinState() != VKX_PhotonManager::RaceJoinState::None) return;
-  if (shownHost && (!CanJoinRace() || !VKX_PhotonManager::IsOffered(shownHost->ViewID()))) shownHost = nullptr;
   if (liveEventListItem->object->ActiveSelf()) {
-    if (!shownHost) liveEventListItem->object->SetActive(false);
+    if (!CanJoinRace() || !shownHost || !VKX_PhotonManager::IsOffered(shownHost->ViewID()))
+      liveEventListItem->object->SetActive(false);
     return;
   }
   if (availableRacesQueue.empty()) return;

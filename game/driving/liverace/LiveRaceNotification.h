@@ -22,6 +22,6 @@ class LiveRaceNotification : public Component {
   void OnNewRaceAvailable(VKX_CarControllerV3* offering);
   void JoinRace(VKX_PhotonNetwork* opponent);
   std::deque<Ref<VKX_CarControllerV3>> availableRacesQueue;
-  Ref<VKX_PhotonNetwork> shownHost;          // the car whose offer was shown last, until that offer ends
+  Ref<VKX_PhotonNetwork> shownHost;          // the car whose offer is shown
   std::map<std::string, double> quietUntil;  // real time until which a player's offers aren't shown, by user id
 };
