@@ -995,6 +995,15 @@ TEST_F(LiveCity, ARaceCanBeLostDuringAPause) {
   EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
 }
 
+TEST_F(LiveCity, AnOpponentWhoDoesNotComeBackHasLeft) {
+  Enter();
+  Race(liveTrack);
+  const Text& notice = *canvas->genericInfoManager->genericTextMessage->infoText;
+  bob->Disconnect();
+  EXPECT_FALSE(room.Until(app, [&] { return !notice.Words().empty(); }, 8)) << "he may return";
+  EXPECT_TRUE(room.Until(app, [&] { return notice.Words() == "bob has left the race"; }, 10));
+}
+
 // Live races have no line on the road.
 TEST_F(LiveCity, TheWholeCourseIsShownAndHasToBeDriven) {
   const SceneObject* arrow = (new SceneObject)->Add<GuideArrowControl>()->object;
