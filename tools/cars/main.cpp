@@ -407,6 +407,8 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<Ch
 }  // namespace
 
 void MakeContent(const fs::path& content, const fs::path& out) {
+  // Otherwise cars that no longer exist would remain.
+  for (const char* folder : {"Playable Cars", "Traffic Cars"}) fs::remove_all(out / "templates" / folder);
   const std::map<std::string, Shape (*)(ShapeData)> painters{
       {"compact", MakeCompact}, {"sports", MakeSports}, {"van", MakeVan}};
   std::map<std::string, Shape> shapes;

@@ -4,7 +4,8 @@
 #include "tools/sounds/Sounds.h"
 
 void MakeContent(const std::filesystem::path& content, const std::filesystem::path& out) {
-  std::filesystem::remove_all(out / "sounds");  // otherwise sounds that no longer exist would remain
+  // Otherwise sounds and engines that no longer exist would remain.
+  for (const char* folder : {"sounds", "templates/engines"}) std::filesystem::remove_all(out / folder);
   const Save save = [&](const std::string& name, const engine::Recording& recording) {
     engine::WriteFile(out / "sounds" / (name + ".flac"), recording.Flac());
   };
