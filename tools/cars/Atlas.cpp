@@ -145,7 +145,7 @@ void Atlas::PaintRim(int kind) {
 }
 
 void Atlas::PaintPlates(const std::vector<std::string>& plates) {
-  if (plates.size() != plateCount) throw std::runtime_error("the texture has room for six number plates");
+  if (plates.size() != plateCount) throw std::runtime_error("bodies.json has to list six \"Plates\"");
   const Lettering letters("/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf");
   const int texelsPerUnit = size / units;
   ivec2 low = firstPlate * texelsPerUnit;

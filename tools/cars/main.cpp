@@ -328,8 +328,10 @@ std::vector<std::unique_ptr<Body>> BuildBodies(const Catalogue& catalogue, const
                                                const std::map<std::string, Shape>& shapes) {
   std::vector<std::unique_ptr<Body>> bodies;
   for (const BodyData& plan : catalogue.Bodies)
-    WithContext("the body " + plan.Name, [&] {
-      bodies.push_back(std::make_unique<Body>(shapes.at(plan.Base.empty() ? plan.Name : plan.Base), plan));
+    WithContext("bodies.json: the body " + plan.Name, [&] {
+      const std::string& shape = plan.Base.empty() ? plan.Name : plan.Base;
+      if (!shapes.contains(shape)) throw std::runtime_error("there is no shape " + shape);
+      bodies.push_back(std::make_unique<Body>(shapes.at(shape), plan));
     });
   ParallelFor(int(bodies.size()), [&](int i) {
     Body& body = *bodies[i];
@@ -377,6 +379,7 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<Ch
           WithContext(paint.path, [&] { SaveBoss(out, body, paint); });
   };
   const auto save = [&](const Choice& choice) {
+    if (!records.contains(choice.CarId)) throw std::runtime_error("CarData.json has no car with this Id");
     const Json& record = records.at(choice.CarId);
     const bool playable = skins.contains(choice.CarId);
     const std::string material = playable ? skins.at(choice.CarId).at(0).at("material") : record.at("SkinMaterialPath"),
@@ -413,8 +416,10 @@ void MakeContent(const fs::path& content, const fs::path& out) {
       {"compact", MakeCompact}, {"sports", MakeSports}, {"van", MakeVan}};
   std::map<std::string, Shape> shapes;
   for (const ShapeData& data : ReadTable<std::vector<ShapeData>>(content / "cars/shapes.json"))
-    WithContext("the painter of the shape " + data.name,
-                [&] { shapes.emplace(data.name, painters.at(data.name)(data)); });
+    WithContext("shapes.json: the shape " + data.name, [&] {
+      if (!painters.contains(data.name)) throw std::runtime_error("no code in tools/cars builds it");
+      shapes.emplace(data.name, painters.at(data.name)(data));
+    });
   const auto catalogue = ReadTable<Catalogue>(content / "cars/bodies.json");
   const auto bodies = BuildBodies(catalogue, out, shapes);
   SaveCars(content, out, catalogue.Cars, bodies);

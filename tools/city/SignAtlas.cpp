@@ -72,7 +72,8 @@ SignAtlas::SignAtlas(const std::filesystem::path& file) {
 
 const SignRect& SignAtlas::operator[](const std::string& name) const {
   const auto found = rects.find(name);
-  if (found == rects.end()) throw std::runtime_error("signs.json has no sign \"" + name + "\"");
+  if (found == rects.end())
+    throw std::runtime_error("neither signs.json nor SignAtlas.cpp has a sign \"" + name + "\"");
   return found->second;
 }
 

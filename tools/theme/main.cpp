@@ -16,7 +16,8 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   const fs::path folder = out / "fonts";
   fs::create_directories(folder);
   const auto copy = [](const fs::path& from, const fs::path& to) {
-    if (!fs::exists(from)) throw std::runtime_error(from.string() + " is missing: run tools/setup.sh");
+    if (!fs::exists(from))
+      throw std::runtime_error(from.string() + " is missing: run tools/setup.sh, or correct fonts.json");
     fs::copy_file(from, to, fs::copy_options::overwrite_existing);
   };
   for (const Font& font : ReadTable<std::vector<Font>>(content / "theme/fonts.json")) {
