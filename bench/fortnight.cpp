@@ -180,9 +180,12 @@ class Player : NewCardPlayer {
   }
 
   void Collect() {
-    if (player->IsNewSeason()) {
+    player->BeginFirstSeason();
+    while (player->IsNewSeason()) {
       pass->ReloadTiers();
       player->NewSeason();
+      pass->ReloadTiers();
+      if (kind.hasPass) player->UnlockBattlePass(true);  // a pass lasts one season
     }
     Earn("quests", [] {
       std::vector<ActiveQuest>& quests = QuestManager::questTracker.activeQuests;
