@@ -71,7 +71,7 @@ int main(int count, char** arguments) {
     running.pop_front();
   };
   TestApp app;
-  for (int zone = 0; zone < MissionDataManager::MaxZoneCount; ++zone)
+  for (int zone = -1; zone < MissionDataManager::MaxZoneCount; ++zone)  // -1: the daily events
     for (int i = 0; const SharedMission& race : RaceMeter::Races(zone)) {
       for (const int percent : {100, 90, 80}) {
         if (NameOfRace(*race).find(nameFilter) == std::string::npos) continue;
