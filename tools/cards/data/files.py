@@ -1,7 +1,6 @@
 """Writes the generated files in content/, but only after all checks have passed."""
 import json
 import os
-import sys
 
 ROOT = os.path.normpath(os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", ".."))
 CONTENT = os.path.join(ROOT, "content")
