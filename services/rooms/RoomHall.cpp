@@ -99,7 +99,7 @@ void RoomHall::Charge(Client& client, size_t bytes) {
   client.sent %= bytesPerMessage;
 }
 
-int RoomHall::TimeCost() const { return int(double(std::clock() - began) / CLOCKS_PER_SEC / timePerMessage); }
+int RoomHall::TimeCost() const { return int(double(processorTime() - began) / CLOCKS_PER_SEC / timePerMessage); }
 
 void RoomHall::Received(Peer peer, std::string_view bytes) {
   const auto found = clients.find(peer);
@@ -119,8 +119,8 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
 // the next step.
 void RoomHall::HandleWaiting() {
   constexpr double maxTime = 0.02;  // seconds of processor time
-  const std::clock_t start = std::clock();
-  const auto hasTime = [&] { return double(std::clock() - start) / CLOCKS_PER_SEC < maxTime; };
+  const std::clock_t start = processorTime();
+  const auto hasTime = [&] { return double(processorTime() - start) / CLOCKS_PER_SEC < maxTime; };
   auto next = clients.upper_bound(lastHandled);
   for (size_t left = clients.size(); left > 0 && hasTime(); --left) {
     if (next == clients.end()) next = clients.begin();
@@ -155,7 +155,7 @@ bool RoomHall::HasShareLeft(Client& client) {
 void RoomHall::Handle(const Sender& from, std::string_view bytes) {
   Client& client = from.client;
   const int before = client.messages++;
-  began = std::clock();
+  began = processorTime();
   const auto packet = Unpack(bytes, depthFromPlayers);
   if (!packet) return Expel(from.peer, "a message cannot be read");
   const bool hasGreeted = !client.user.empty(), isGreeting = packet->kind == Kind::Hello;

@@ -52,6 +52,7 @@ class RoomHall {
   // Processor time in seconds that counts as another message. Nearly all messages take far less, but whatever players
   // send, each of them can only take a twentieth of the service's time.
   static constexpr double timePerMessage = 0.0005;
+  std::clock_t (*processorTime)() = std::clock;  // tests that don't measure it replace it
   // When a player causes this many bytes to be sent, that counts as another message.
   static constexpr size_t bytesPerMessage = 8192;
   // Smallest number of bytes to count for a sent message, since each has a cost.

@@ -26,6 +26,7 @@ class TestSession {
   TestSession() {
     hall.send = [this](Peer to, std::string_view bytes, RoomHall::Delivery) { received[to].emplace_back(bytes); };
     hall.drop = [this](Peer peer) { dropped.insert(peer); };
+    hall.processorTime = [] { return std::clock_t(0); };  // otherwise players would have to wait on a busy machine
   }
   // Returns whether the player is accepted.
   bool Connect(Peer peer, const std::string& id, const std::string& key = NewSigningKey(),
@@ -658,6 +659,7 @@ TEST(RoomHalls, OffersOfCarsThatAreGoneDoNotFillTheRoom) {
 TEST(RoomHalls, NoMessageKeepsTheServiceBusy) {
   constexpr int notes = 50;
   TestSession session;
+  session.hall.processorTime = std::clock;
   session.hall.data = std::make_unique<SharedData>(
       std::vector<DataRule>{{.path = "notes/*/box/*/*", .writes = DataRule::Who::Sender, .maxCount = notes}}, "");
   session.Connect(1, "ann");
