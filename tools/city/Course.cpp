@@ -287,6 +287,7 @@ std::vector<vec3> Course::Waypoints(float from, float to) const {
 }
 
 void Course::CloseSideStreets() {
+  const auto onGround = [&](vec2 position) { return vec3(position.x, layout.plan.ground, position.y); };
   // Metres to the boards, which stand in front of the benches of bus stops, and of the shop windows in a lane.
   constexpr float fromKerb = 2.6f;
   for (size_t i = 1; i + 1 < corners.size(); ++i) {
@@ -296,9 +297,10 @@ void Course::CloseSideStreets() {
     for (const StreetPiece& p : layout.pieces) {
       if (!p.junction || !p.Holds(b)) continue;
       const vec2 middle = p.Centre(), half((p.x1 - p.x0) / 2, (p.z1 - p.z0) / 2);
+      const auto toBoards = [&](vec2 way) { return way * (glm::dot(glm::abs(way), half) + fromKerb); };
+      const vec2 corner = middle + toBoards(in) + toBoards(-out);
       for (const vec2 way : {in, -out}) {
-        const vec2 across(std::abs(way.y), std::abs(way.x));
-        const vec2 mouth = middle + way * (glm::dot(glm::abs(way), half) + fromKerb);
+        const vec2 across(std::abs(way.y), std::abs(way.x)), mouth = middle + toBoards(way);
         const float road = glm::dot(across, half);
         // The pavements are closed, too. A junction doesn't know the classes of its streets, so they are recognised by
         // their width. If two classes have the same width, the last one counts: lanes currently have the pavement of
@@ -308,7 +310,7 @@ void Course::CloseSideStreets() {
           if (std::abs(kind.half - road) < 0.1f) pavement = kind.pavement;
         const Block* behind = layout.BlockAt(mouth + way * Closure::toMascot);  // none if a street is there
         const bool hasRoom = !behind || (behind->use != "plots" && behind->use != "port");
-        closures.push_back({{mouth.x, layout.plan.ground, mouth.y}, {-way.x, 0, -way.y}, road + pavement, hasRoom});
+        closures.push_back({onGround(mouth), {-way.x, 0, -way.y}, road + pavement, hasRoom, onGround(corner)});
       }
     }
   }

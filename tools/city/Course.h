@@ -8,8 +8,9 @@
 struct Closure {
   static constexpr float toMascot = 7;  // metres from the boards to the mascot behind them
   engine::vec3 middle, facing;
-  float half;            // metres; half its width
-  bool hasRoom = false;  // for the mascot: no houses or containers are there
+  float half;              // metres; half its width
+  bool hasRoom = false;    // for the mascot: no houses or containers are there
+  engine::vec3 corner{0};  // where the boards meet those of the other closed street
 };
 
 // The course of a race or another mission, along the streets in its plan. The constructor throws if it leaves the road.

@@ -48,14 +48,16 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
   places.push_back(Take());
   constexpr float behindBoards = 0.7f;  // metres to the spectators: in front of the panes of bus stops, and of houses
   for (const Closure& c : closures) {
-    const vec3 across = ViewerRight(c.facing);
-    const float half = std::ceil(2 * (c.half + toHouseCorners) / boardSpacing) * boardSpacing / 2;  // whole boards
-    Boards(c.middle - across * half, across, 2 * half, c.facing);
-    for (const float side : {-1.f, 1.f})  // houses would cut off the words on these
-      Boards(c.middle + across * (side * half), -c.facing, closedDepth, across * side, /*plain*/ true);
+    const vec3 across = ViewerRight(c.facing), fromCorner = glm::normalize(c.middle - c.corner);
+    const float toCorner = glm::distance(c.corner, c.middle), toHouses = c.half + toHouseCorners;
+    const float length = std::ceil((toCorner + toHouses) / boardSpacing) * boardSpacing;  // whole boards
+    const vec3 end = c.corner + fromCorner * length;
+    Boards(c.corner, fromCorner, length, c.facing);
+    Boards(end, -c.facing, closedDepth, fromCorner, /*plain*/ true);  // houses would cut off the words on these
     Crowd(c.middle - across * c.half - c.facing * behindBoards, across, 2 * c.half, c.facing);
-    solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * (closedDepth / 2),
-                {2 * half, wallHeight, closedDepth}, glm::degrees(std::atan2(c.facing.x, c.facing.z)));
+    const float wall = toHouses + length - toCorner;  // goes on behind the corner, where it crosses the other one
+    solids.Wall("RoadBlocker_", "ClosedRoad", end - fromCorner * (wall / 2) - c.facing * (closedDepth / 2),
+                {wall, wallHeight, closedDepth}, glm::degrees(std::atan2(c.facing.x, c.facing.z)));
     if (rivals && c.hasRoom) BuildMascot(track.number, prop, leaf, c.middle - c.facing * Closure::toMascot, c.facing);
     places.push_back(Take());
   }
