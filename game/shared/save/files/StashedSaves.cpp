@@ -5,6 +5,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/platform/WriteQueue.h"
 #include "game/shared/save/files/FileSerializer.h"
+#include "game/shared/save/files/Legacy.h"
 #include "services/Accounts.h"
 
 namespace StandardModules::Utils::QvFiles {
@@ -27,10 +28,11 @@ fs::path FolderOf(const std::string& account, int number) {
 }
 
 std::vector<fs::path> StoredFiles() {
-  std::vector<fs::path> files;
+  // The old file is still there if the disk was full when it was to be converted.
+  std::vector<fs::path> files{Legacy::GetEarly2021FilePath(Constants::FileType::Save)};
+  for (const auto file : FileSerializer::PlayersFiles()) files.push_back(FileSerializer::GetFilePath(file));
   std::error_code ignored;
-  for (const auto file : FileSerializer::PlayersFiles())
-    if (const fs::path path = FileSerializer::GetFilePath(file); fs::exists(path, ignored)) files.push_back(path);
+  std::erase_if(files, [&](const fs::path& file) { return !fs::exists(file, ignored); });
   return files;
 }
 

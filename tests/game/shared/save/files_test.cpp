@@ -102,6 +102,14 @@ TEST_F(RecordFiles, EachPlayerOfADeviceKeepsTheirOwnFiles) {
   EXPECT_EQ(Load(Sales), second) << "the other one has lost nothing";
 }
 
+TEST_F(RecordFiles, APlayerWhoSignsOutKeepsAFileThatIsNotConvertedYet) {
+  Files::Write(early, ObjectGraph{"Rovanta", "UserDataInfo", ParseJson(first)}.Write());
+  StashedSaves::Put("Ava");
+  EXPECT_EQ(Load(Save), std::nullopt);
+  StashedSaves::Restore("Ava");
+  EXPECT_EQ(Load(Save), first);
+}
+
 TEST_F(RecordFiles, ADamagedFileFallsBackToItsBackup) {
   const struct {
     const char* name;
