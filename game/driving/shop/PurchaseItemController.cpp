@@ -24,7 +24,7 @@ constexpr const char* processing = "processing";
 constexpr size_t maxGrantedOrders = 5 * OrdersSinceUpload::maxRemembered;
 
 // When the store last confirmed the player's subscriptions, by product (UTC ticks). Stays on the device, because each
-// device has its own store: settings/device_keys.json contains this key.
+// device has its own store: DeviceKeys.h lists this key.
 constexpr const char* subscriptionsKey = "subscriptionsConfirmed";
 using Subscriptions = std::map<std::string, int64_t>;
 Subscriptions KnownSubscriptions() {

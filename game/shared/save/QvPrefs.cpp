@@ -1,8 +1,8 @@
 #include "game/shared/save/QvPrefs.h"
 
-#include "engine/assets/Content.h"
 #include "engine/base/Format.h"
 #include "engine/platform/Preferences.h"
+#include "game/shared/save/DeviceKeys.h"
 #include "game/shared/save/SaveFileManager.h"
 
 namespace {
@@ -14,19 +14,19 @@ bool SavesReady() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded
 
 // The keys that are stored on the device. OnDevice() adds those that are used before the save files are loaded, and
 // they stay in this list until the program ends.
-std::set<std::string>& DeviceKeys() {
+std::set<std::string>& KeysOnDevice() {
   static std::set<std::string> keys = [] {
-    std::vector<std::string> read;
-    if (const auto text = Content::Read("settings/device_keys.json")) FromText(*text, "device_keys.json", read);
-    return std::set<std::string>(read.begin(), read.end());
+    std::set<std::string> all(std::begin(deviceKeys), std::end(deviceKeys));
+    all.insert(std::begin(cardPlayerKeys), std::end(cardPlayerKeys));
+    return all;
   }();
   return keys;
 }
 
 bool OnDevice(const std::string& key, bool forced) {
-  if (forced || DeviceKeys().count(key)) return true;
+  if (forced || KeysOnDevice().count(key)) return true;
   if (SavesReady()) return false;
-  DeviceKeys().insert(key);
+  KeysOnDevice().insert(key);
   LogWarning("Flagging key for early access: {}", key);
   return true;
 }
@@ -131,7 +131,7 @@ float QvPrefs::Increment(const std::string& key, float amount, float minValue, f
 
 bool QvPrefs::HasKey(const std::string& key, bool forced) {
   if (Preferences::Has(key)) return true;
-  if (forced || DeviceKeys().count(key)) return false;
+  if (forced || KeysOnDevice().count(key)) return false;
   if (SavesReady()) return PrefFile().IsSet(key);
   LogWarning("Checking key for early access: {}", key);
   return false;

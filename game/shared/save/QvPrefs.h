@@ -3,9 +3,9 @@
 #include "game/Game.h"
 
 // Small settings, flags and counters by key. They are in the save file "PrefData", which follows the player to other
-// devices. Some are stored on this device instead: the keys in content/settings/device_keys.json, which the start-up
-// needs before the save files are loaded, and those used with `forceDevicePrefs`. Reading a missing key from the save
-// file stores the default there. So HasKey() returns true afterwards, and a different default has no effect.
+// devices. Some are stored on this device instead: those that DeviceKeys.h lists, and those used with
+// `forceDevicePrefs`. Reading a missing key from the save file stores the default there. So HasKey() returns true
+// afterwards, and a different default has no effect.
 class QvPrefs {
  public:
   static int GetInt(const std::string& key, int defaultValue = 0, bool forceDevicePrefs = false);

@@ -1,6 +1,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Window.h"
 #include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/achievements/AchievementManager.h"
 
@@ -56,11 +57,11 @@ void QvGameManager::InitAchievements() {
   });
 }
 
-// AudioManager reads and writes the same values, because device_keys.json lists both keys.
-float QvGameManager::SfxVolume() const { return Preferences::GetFloat("SfxVolume", 1); }
-void QvGameManager::SetSfxVolume(float volume) { Preferences::SetFloat("SfxVolume", volume); }
-float QvGameManager::MusicVolume() const { return Preferences::GetFloat("MusicVolume", 1); }
-void QvGameManager::SetMusicVolume(float volume) { Preferences::SetFloat("MusicVolume", volume); }
+// AudioManager reads and writes the same values.
+float QvGameManager::SfxVolume() const { return QvPrefs::GetFloat("SfxVolume", 1); }
+void QvGameManager::SetSfxVolume(float volume) { QvPrefs::SetFloat("SfxVolume", volume); }
+float QvGameManager::MusicVolume() const { return QvPrefs::GetFloat("MusicVolume", 1); }
+void QvGameManager::SetMusicVolume(float volume) { QvPrefs::SetFloat("MusicVolume", volume); }
 
 void QvGameManager::UpdateScreenSleepTime(int sleepTimeout) {
   if (sleepTimeout == screenNeverSleeps)

@@ -9,6 +9,7 @@
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/device/DeviceInfo.h"
 #include "game/shared/device/performance/AdaptiveResolution.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/startup/LoadingScreen.h"
 #include "game/shared/startup/NotificationsManager.h"
@@ -48,10 +49,9 @@ QvGameManager::QvGameManager() : qvQuestRewards(std::make_shared<StandardModules
 
 void QvGameManager::OnCreate() {
   StrictSingleton::OnCreate();
-  // SwitchOptions.cpp writes this with QvPrefs. It is only found here because device_keys.json lists the key.
-  GameClock::advancingDays = Preferences::GetInt("AdvancedDays");
-  IsFirstSession = Preferences::GetInt("firstSession", 1);
-  Preferences::SetInt("firstSession", 0);
+  GameClock::advancingDays = QvPrefs::GetInt("AdvancedDays");
+  IsFirstSession = QvPrefs::GetInt("firstSession", 1);
+  QvPrefs::SetInt("firstSession", 0);
   AnrWarningThreshold = Preferences::GetFloat("AnrWarningThreshold", AnrWarningThreshold);
   QvDebug::Install();
   AndroidANRInfo::Instance().StartAppStartUp();
@@ -67,13 +67,13 @@ void QvGameManager::OnCreate() {
   prod_url = Settings::Text("functions.address");
   stage_url = Settings::Text("functions.stagingAddress", prod_url);
 
-  std::string lastRunVersion = Preferences::GetString("currentVersion");
-  if (lastRunVersion.empty()) lastRunVersion = NumberText(Preferences::GetFloat("VersionRan"));
+  std::string lastRunVersion = QvPrefs::GetString("currentVersion");
+  if (lastRunVersion.empty()) lastRunVersion = NumberText(QvPrefs::GetFloat("VersionRan"));
   if (lastRunVersion != CurrentVersion) {
-    Preferences::SetString("lastVersion", lastRunVersion);
-    Preferences::SetString("currentVersion", CurrentVersion);
+    QvPrefs::SetString("lastVersion", lastRunVersion);
+    QvPrefs::SetString("currentVersion", CurrentVersion);
   }
-  CrashLog::SetKey("lastVersion", Preferences::GetString("lastVersion"));
+  CrashLog::SetKey("lastVersion", QvPrefs::GetString("lastVersion"));
 }
 
 void QvGameManager::OnStart() {

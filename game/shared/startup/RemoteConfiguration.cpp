@@ -8,6 +8,7 @@
 #include "game/shared/device/performance/memory/MemoryPressureCoordinator.h"
 #include "game/shared/liveevents/difficulty/EloConfig.h"
 #include "game/shared/liveevents/gameloop/GameLoopRegistry.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/StartupTracking.h"
@@ -177,7 +178,7 @@ void QvGameManager::RemoteConfigSuccess(bool hasNewValues) {
   if (stage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
   DeviceInfo::UpdateDetectorConfig();
   StartupTracking::Instance()->FirebaseComplete(true);
-  Preferences::SetFloat("VersionRan", float(std::atof(Device::version.c_str())));
+  QvPrefs::SetFloat("VersionRan", float(std::atof(Device::version.c_str())));
 }
 
 void QvGameManager::RemoteConfigFail() {

@@ -5,6 +5,7 @@
 #include "game/shared/analytics/CMPDataAccess.h"
 #include "game/shared/core/SessionInfo.h"
 #include "game/shared/core/utilities/DebugExtension.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/ads/world/QvImmersiveAds.h"
 #include "game/shared/startup/BuildInfo.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -59,8 +60,7 @@ void QvGameManager::RequestConsent() {
   const std::string stored = Preferences::GetString(consentTestDevicesKey);
   auto devices = Settings::Get<std::vector<std::string>>("consent.testDevices");
   if (!stored.empty()) Guard("[Startup] consent test devices", [&] { FromText(stored, "test devices", devices); });
-  // AdOptions.cpp writes this with QvPrefs. It is only found here because device_keys.json lists the key.
-  const int geography = Preferences::GetInt("DebugUMPGeography");
+  const int geography = QvPrefs::GetInt("DebugUMPGeography");
   Log("UMP Consent Debug Settings: DebugGeography: {}, TestDeviceHashedIDs: {}", geography, fmt::join(devices, ", "));
   Consent::Update(geography, devices).Then([self = Ref(this)](const Task<std::optional<Consent::Problem>>& update) {
     if (self) self->Run(self->OnConsentInfoUpdated(update.Value()));

@@ -1,7 +1,7 @@
-#include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/shared/core/FirebaseLog.h"
 #include "game/shared/online/auth/AuthController.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/shop/ads/AdsTracking.h"
@@ -27,7 +27,7 @@ constexpr float storeTimeout = 5;         // seconds
 
 void QvGameManager::SignIntoFirebase() {
   if (std::exchange(_signInAttempted, true)) return;
-  const bool signInChosen = Preferences::GetInt(AuthController::chosenKey) != 0;
+  const bool signInChosen = QvPrefs::GetInt(AuthController::chosenKey) != 0;
   if (!signInChosen && !preloadSignInScreen.empty()) {
     if (const SceneObject* screen = Template::Load(preloadSignInScreen)) {
       AuthController::State = AuthState::PendingSignIn;  // until the player has chosen
@@ -40,9 +40,9 @@ void QvGameManager::SignIntoFirebase() {
   const AuthController::AuthCompleteEvent done(this, [this](bool success, AuthController::AuthFailureReason) {
     if (!success) _signInAttempted = false;
   });
-  if (signInChosen && Preferences::GetInt(AuthController::appleKey))
+  if (signInChosen && QvPrefs::GetInt(AuthController::appleKey))
     auth->SignInWithApple(done);
-  else if (signInChosen && Preferences::GetInt(AuthController::googleKey))
+  else if (signInChosen && QvPrefs::GetInt(AuthController::googleKey))
     auth->SignInWithGoogle(done);
   else
     auth->SignInAnonymously(done);

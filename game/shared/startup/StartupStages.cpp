@@ -1,6 +1,6 @@
 #include "engine/platform/Device.h"
-#include "engine/platform/Preferences.h"
 #include "game/shared/core/NetworkInfo.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/StartupTracking.h"
 #include "game/shared/startup/bundles/AssetManager.h"
@@ -18,8 +18,7 @@ constexpr double remoteConfigTimeout = 10'000, remoteConfigTimeoutOffline = 5000
 
 void QvGameManager::RunGameManagerInit() {
   InitFlowAll();
-  // The shop writes this with QvPrefs. It is only found here because device_keys.json lists the key.
-  if (Preferences::GetString("noads") == "true") {
+  if (QvPrefs::GetString("noads") == "true") {
     showAds = false;
     Log("QvGameManager: Setting showAds to false.");
   }

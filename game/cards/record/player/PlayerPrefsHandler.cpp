@@ -27,7 +27,7 @@ PlayerPrefsHandler* PlayerPrefsHandler::Instance() {
 
 // --- Guides
 
-// StashedSaves.cpp and content/settings/device_keys.json also list these keys, so add new ones there, too.
+// DeviceKeys.h also lists these keys, so add new ones there, too.
 
 int PlayerPrefsHandler::TutorialOneComplete() const { return FromUserData(&UserData::Tut1Complete); }
 void PlayerPrefsHandler::SetTutorialOneComplete(int value) {

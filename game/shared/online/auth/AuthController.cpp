@@ -4,6 +4,7 @@
 #include "game/shared/core/SessionInfo.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/online/auth/CredentialProvider.h"
+#include "game/shared/save/QvPrefs.h"
 #include "services/CrashLog.h"
 
 namespace StandardModules::AuthSystem {
@@ -91,7 +92,7 @@ Routine AuthController::SignOutIfDeleted() {
 }
 
 void AuthController::ForgetSignIn() {
-  for (const char* key : {chosenKey, appleKey, googleKey}) Preferences::SetInt(key, 0);
+  for (const char* key : {chosenKey, appleKey, googleKey}) QvPrefs::SetInt(key, 0);
   Preferences::Flush();  // the program may be closed while the next message is shown
 }
 

@@ -24,7 +24,7 @@ class AuthController : public Singleton<AuthController> {
   // a new service must also be added to
   //  - ForgetSignIn(), which clears all flags,
   //  - QvGameManager::SignIntoFirebase(), otherwise its players begin as guests at the next start,
-  //  - content/settings/device_keys.json, which keeps it on the device,
+  //  - game/shared/save/DeviceKeys.h, which keeps it on the device,
   //  - ProviderOf() in SettingsAccount.cpp, otherwise accounts are deleted without checking who the player is.
   static constexpr const char *chosenKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
                               *googleKey = "PreloadSignInGoogle";

@@ -4,6 +4,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/WriteQueue.h"
+#include "game/shared/save/DeviceKeys.h"
 #include "game/shared/save/files/FileSerializer.h"
 #include "game/shared/save/files/Legacy.h"
 #include "services/Accounts.h"
@@ -13,13 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// What the card game keeps in the device's preferences, see settings/device_keys.json. If a guide's flag is missing in
-// this list, the next player won't see that guide.
-constexpr const char* playersKeys[] = {
-    "tut1complete",       "tut2complete",         "tut3complete",       "coopTutComplete",     "rosterTutComplete",
-    "draftTutComplete",   "skipTutQuestStep",     "skipTutUpgradeStep", "IsTutorialEverShown", "passUnlocked",
-    "lastBattlePassTier", "lastBattlePassPoints", "HighestArenaShown",  "goalTarget",          "CoopModeCount"};
-constexpr const char* preferencesFile = "marks.json";  // their values, in the folders of players
+constexpr const char* preferencesFile = "marks.json";  // the values of cardPlayerKeys, in the folders of players
 
 // A player can have several folders, counted from 1, because none is ever overwritten.
 fs::path FolderOf(const std::string& account, int number) {
@@ -50,7 +45,7 @@ void CopyFilesTo(const fs::path& folder) {
   fs::remove_all(unfinished);
   fs::create_directories(unfinished);
   Json preferences = Json::object();
-  for (const char* key : playersKeys)
+  for (const char* key : cardPlayerKeys)
     if (Preferences::Has(key)) preferences[key] = Preferences::GetInt(key);
   bool stored = Files::Write(unfinished / preferencesFile, preferences.dump());
   for (const fs::path& file : StoredFiles())
@@ -84,7 +79,7 @@ void StashedSaves::Put(const std::string& account) {
   while (fs::exists(FolderOf(account, number))) ++number;
   if (number == 1 || !HasCopies(FolderOf(account, number - 1))) CopyFilesTo(FolderOf(account, number));
   FileSerializer::DeleteAllSavedPlayerFiles();
-  for (const char* key : playersKeys) Preferences::Delete(key);
+  for (const char* key : cardPlayerKeys) Preferences::Delete(key);
 }
 
 void StashedSaves::Restore(const std::string& account) {
