@@ -1,5 +1,5 @@
 // Asphalt with road markings. uv: metres across from the middle, and along; data: lanes, half the width * 8, length in
-// dm, as packed by SetRoad in tools/city/Streets.cpp.
+// dm, as packed by SetRoad in tools/city/streets/Streets.cpp.
 #include ground
 #fragment
 float band(float distance, float half_, float pixel) { return max(min(distance + pixel * 0.5, half_) - max(distance - pixel * 0.5, -half_), 0.0) / pixel; }

@@ -40,7 +40,7 @@ void main() {
   vec3 wall = mix(vShade, vLit, sun);
   colour = mix(wall, mix(colour, wall * 0.55, frame), glass);
 
-  // At night a neon tube along the top. tools/city/Houses.cpp lights the street in the same colour.
+  // At night a neon tube along the top. tools/city/buildings/Houses.cpp lights the street in the same colour.
   vec3 neon = mix(vec3(1.0, 0.42, 0.72), vec3(0.25, 0.91, 0.86), step(0.5, fract(vLook.x * 0.37)));
   float tube = clamp((0.014 - abs(inCell.y - 0.965)) * perPixel.y + 0.5, 0.0, min(0.028 * perPixel.y, 1.0)) * min(uLit.a * 3.0, 1.0);
   colour = mix(colour, neon, tube);

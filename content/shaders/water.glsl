@@ -22,7 +22,8 @@ void main() {
   sky = sky * sky * 4.0;  // decodes the sky as stored by PaintSky() in tools/sky
   float grazing = 1.0 - max(dot(-view, n), 0.0);
   grazing *= grazing;
-  // The shoreline, with the same curve as the sand in tools/city/Beach.cpp, but with parabolas instead of sines.
+  // The shoreline, with the same curve as the sand in tools/city/landscape/Beach.cpp, but with parabolas instead of
+  // sines.
   vec2 bend = fract(x.x * vec2(0.0017507, 0.0049338) + vec2(0.0, 0.159155)) * 2.0 - 1.0;
   float depth = clamp((x.y - 1086.0 - dot(bend * (abs(bend) - 1.0), vec2(36.0, 20.0))) / 60.0, 0.0, 1.0);
   vec3 own = mix(vec3(0.10, 0.62, 0.60), vec3(0.02, 0.23, 0.40), depth) * (uAmbientUp.rgb + uSunColour.rgb * 0.30);

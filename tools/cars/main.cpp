@@ -282,7 +282,7 @@ Picture Photograph(const Body& body, const Choice& choice, const Paint& paint) {
 }
 
 // A parked car: the same levels of detail as a rival, without the finest. At close range its mesh includes the wheels.
-// Further away, the city draws a simple car, which has to fit inside this body: see tools/city/ParkedCars.cpp.
+// Further away, the city draws a simple car, which has to fit inside this body: see tools/city/streets/ParkedCars.cpp.
 void SaveParked(const fs::path& out, const Body& body) {
   const auto triangles = [](const MeshData& mesh) {
     MeshBuilder builder;

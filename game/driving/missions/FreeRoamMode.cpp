@@ -20,8 +20,8 @@ int CountRemaining(const Objects& objects) {
   return int(std::count_if(objects.begin(), objects.end(), [](const auto& o) { return o && o->ActiveSelf(); }));
 }
 
-// Indices in realObjectiveObjects, which tools/city/Collectibles.cpp fills. The save data and FreeRoamData refer to the
-// sets by the same numbers.
+// Indices in realObjectiveObjects, which tools/city/courses/Collectibles.cpp fills. The save data and FreeRoamData
+// refer to the sets by the same numbers.
 constexpr int partsSet = 0, barrelsSet = 1;
 
 // Chooses stars that no other quest in this run uses. If it finds none, it returns the first star.

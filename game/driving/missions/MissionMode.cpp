@@ -112,7 +112,7 @@ void MissionMode::ChooseByIndex(int index) {
 }
 
 // In races and on obstacle courses, a mission's TrackId is the track's own number. In the other modes it is the index
-// in the list from content. tools/city/Modes.cpp rejects lists in which the two differ.
+// in the list from content. tools/city/courses/Modes.cpp rejects lists in which the two differ.
 void RacingMode::SetTrackLevel(int level) {
   HideAllTracks();  // including the current one, to reset its goal line for ResumeOnlineRace()
   ChooseByNumber(level);

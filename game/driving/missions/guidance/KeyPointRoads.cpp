@@ -14,7 +14,7 @@ bool FindRoadBelow(vec3 position, float searchHeight, Hit& road) {
   return WayPointTracker::RaycastToRoad(position + searchHeight * upwards, downwards, road, roadProbe);
 }
 
-// The middle of a piece of road. The names of junctions come from tools/city/Streets.cpp.
+// The middle of a piece of road. The names of junctions come from tools/city/streets/Streets.cpp.
 vec3 MiddleOf(const Hit& road) {
   const bool junction = ContainsAny(road.collider->object->name, {"Cross", "Intersection"});
   const vec3 middle = junction ? road.collider->GetBounds().Centre() : road.collider->transform->WorldPosition();

@@ -14,7 +14,7 @@ REGISTER(Terrain)
 
 namespace {
 
-// The picture that tools/city/Map.cpp paints. Both values are fractions of its height.
+// The picture that tools/city/map/Map.cpp paints. Both values are fractions of its height.
 constexpr float terrainFraction = 0.908203125f;  // size of the city in the picture
 constexpr float artworkWidth = 0.875f;           // width of the picture
 

@@ -12,7 +12,7 @@ REGISTER(SpeedCamera)
 namespace {
 
 // Segments of each digit, from the lowest bit: top, upper right, lower right, bottom, lower left, upper left, middle.
-// tools/city/SpeedTrap.cpp builds them in the same order.
+// tools/city/stunts/SpeedTrap.cpp builds them in the same order.
 constexpr uint8_t segments[] = {0b0111111, 0b0000110, 0b1011011, 0b1001111, 0b1100110,
                                 0b1101101, 0b1111101, 0b0000111, 0b1111111, 0b1101111};
 

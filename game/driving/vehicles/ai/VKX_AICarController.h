@@ -63,7 +63,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   int nextWaypointPassRadius = 14;  // metres
   bool ignoreWaypointNow = false;
   // Metres from which the driver notices zones and cars. A brake zone is placed where its bend begins
-  // (tools/city/Modes.cpp), so this is also the distance that is left for braking.
+  // (tools/city/courses/Modes.cpp), so this is also the distance that is left for braking.
   static constexpr float detectionRange = 20;
   float detectorRadius = detectionRange;                // a car is forgotten at 1.25 times this distance
   std::vector<Ref<VKX_CarControllerV3>> targetsInZone;  // the cars that the detector has found; only in a chase

@@ -70,7 +70,7 @@ struct CityMap : RaceFixture {
   }
 };
 
-// Whether a pixel of the map shows a street: those are bluish and lighter than all houses, see tools/city/Map.cpp.
+// Whether a pixel of the map shows a street: those are bluish and lighter than all houses, see tools/city/map/Map.cpp.
 bool IsStreetColour(const uint8_t* p) { return p[0] > 152 && p[2] > p[0]; }
 
 TEST_F(CityMap, MatchesTheCityOnEveryScreenShape) {
