@@ -5,9 +5,11 @@ install(DIRECTORY ${CMAKE_BINARY_DIR}/content DESTINATION lib/rovanta
 install(PROGRAMS $<TARGET_FILE:tool_sounds> DESTINATION lib/rovanta)  # for debian/postinst
 file(CREATE_LINK ../lib/rovanta/rovanta ${CMAKE_BINARY_DIR}/command SYMBOLIC)
 install(FILES ${CMAKE_BINARY_DIR}/command DESTINATION bin RENAME rovanta)
-foreach(library libglm-dev libsqlitecpp-dev libstb-dev libtsl-ordered-map-dev nlohmann-json3-dev)  # parts of the program
-  install(FILES /usr/share/doc/${library}/copyright DESTINATION share/doc/rovanta RENAME ${library}.txt)
-endforeach()
+# The licences of the libraries that are part of the program. The fonts have theirs next to them.
+install(CODE "execute_process(WORKING_DIRECTORY /usr/share/doc OUTPUT_FILE \"${CMAKE_BINARY_DIR}/copyright\"
+  COMMAND cat libglm-dev/copyright libsqlitecpp-dev/copyright libstb-dev/copyright libtsl-ordered-map-dev/copyright
+    nlohmann-json3-dev/copyright COMMAND_ERROR_IS_FATAL ANY)")
+install(FILES ${CMAKE_BINARY_DIR}/copyright DESTINATION share/doc/rovanta)
 install(FILES cmake/rovanta.desktop DESTINATION share/applications)
 install(FILES ${CMAKE_BINARY_DIR}/content/pictures/icon.png DESTINATION share/icons/hicolor/256x256/apps
   RENAME rovanta.png)
