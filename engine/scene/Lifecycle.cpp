@@ -342,7 +342,7 @@ void Lifecycle::WakeTrees(const std::vector<SceneObject*>& trees) {
 }
 
 std::vector<SceneObject*>& Lifecycle::Siblings(SceneObject* object) {
-  static std::vector<SceneObject*> templates;
+  static auto& templates = *new std::vector<SceneObject*>;  // never destroyed, and neither are its objects
   if (object->parent) return object->parent->children;
   return object->scene ? object->scene->roots : templates;
 }
