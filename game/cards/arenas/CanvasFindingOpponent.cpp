@@ -138,7 +138,7 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
   ShowPlayer(isFinding);
   ShowArena(matchType);
   ShowTip(GameController::MatchIsCoop(matchType));
-  Run(FlickAvatars(), flickRoutine);
+  if (!custom) Run(FlickAvatars(), flickRoutine);
   phase = isFinding ? Phase::Searching : Phase::ShowingOpponent;
   openedAt = Time::now;
   LocalizedText* words = hurryWords ? hurryWords->Get<LocalizedText>() : nullptr;
@@ -267,7 +267,7 @@ void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
   else if (game)
     ShowCards(player, game->GetMatchupRoster(/*isPlayer*/ true));
   ShowParts(opponent.cards, false);
-  SetText(opponent.nickname, Say("Looking for players..."));
+  SetText(opponent.nickname, customGame ? Say("Waiting for your friend...") : Say("Looking for players..."));
   if (game && game->matchType != MatchType::SpecialEvent)  // events lend the player trucks at other levels
     for (const Ref<MatchCard>& card : player.cards) ShowGrowth(card, isContinuation ? 0 : growthDelay);
   if (isContinuation) return;
