@@ -132,5 +132,6 @@ void ArenaConditionsContainer::FillPoolOfCards(int arenaId) {
     ShowPart(tile->starterPlayer, false);
     tile->starterPlayer = {};  // otherwise Initialize() could show it again
     tile->Initialize(cards[i], {.hideProgress = true});
+    if (!cards[i]->IsLocked()) tile->CentreName();  // there is no second line
   }
 }
