@@ -11,11 +11,11 @@ REGISTER(RouletteWheel)
 
 namespace {
 
-constexpr float stepTime = 0.02f;     // seconds; the duration of a push, and of a step in the simulation
-constexpr float pegHalfWidth = 1.5f;  // degrees
-constexpr float minSpeedOnPeg = 12;   // degrees per second; keeps the wheel moving until it is off a peg
-constexpr float flickAngle = 18;      // degrees
-constexpr float flickTime = 0.12f;    // seconds
+constexpr float stepTime = 0.02f;    // seconds; the duration of a push, and of a step in the simulation
+constexpr float pegHalfWidth = 5;    // degrees; wide enough for the pointer to end on a prize, not in the gap beside it
+constexpr float minSpeedOnPeg = 12;  // degrees per second; keeps the wheel moving until it is off a peg
+constexpr float flickAngle = 18;     // degrees
+constexpr float flickTime = 0.12f;   // seconds
 
 // Draws an entry by its weight.
 const RouletteEntry* Draw(const std::vector<RouletteEntry>& entries, int totalWeight, Random::Sequence& draws) {
