@@ -104,6 +104,7 @@ def invitations():
         "enabled": True, "prefabName": "PopupMirrorStreet", "playerPrefKey": "MirrorStreet", "popupAfterSeason": False,
         "allowQueuedPopups": False, **{k: ALWAYS[k] for k in ("timeRestricted", "startTime", "endTime")},
         "minTrophies": 300, "maxTrophies": 1000000, "activeEventType": 0, "activeEventUniqueID": "",
+        "unlessEntered": "mirror_street",
         "maxTimesShown": 1, "skipAndroid": False, "oncePerSession": True}]})
     comeback = lambda number, case, **more: {
         "id": number, "enabled": True, "experimentChurn": False, "experimentValue": 0, "startCase": case,

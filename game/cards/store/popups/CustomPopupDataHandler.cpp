@@ -18,6 +18,7 @@ bool IsDueNow(const CustomPopupInfo& popup) {
   if (popup.oncePerSession && session && session->SurfacedCustomPopup) return false;
   if (popup.skipAndroid) return false;
   if (popup.activeEventType >= 1 && !user.HasStartedEvent(EventID(popup.activeEventType))) return false;
+  if (user.userDataInfo.userSpecialEventsHistory.contains(popup.unlessEntered)) return false;
   return popup.activeEventUniqueID.empty() || user.HasStartedEvent(popup.activeEventUniqueID);
 }
 

@@ -15,6 +15,7 @@ struct CustomPopupInfo {
   int minTrophies = 0, maxTrophies = 0;
   int activeEventType = 0;          // above 0: only for players who have entered an event of this type
   std::string activeEventUniqueID;  // the same for a single event; empty: any
+  std::string unlessEntered;        // id of an event: only for players who have never entered it
   int maxTimesShown = 1;            // below 0: no limit
   bool skipAndroid = false;         // if set, the popup is never shown: all versions of this game count as Android
   bool oncePerSession = false;
@@ -23,8 +24,8 @@ struct CustomPopupInfo {
   std::string GetPlayerPrefKey() const { return "CustomPopup" + playerPrefKey; }
 };
 FIELDS(CustomPopupInfo, enabled, prefabName, playerPrefKey, popupAfterSeason, allowQueuedPopups, timeRestricted,
-       startTime, endTime, minTrophies, maxTrophies, activeEventType, activeEventUniqueID, maxTimesShown, skipAndroid,
-       oncePerSession)
+       startTime, endTime, minTrophies, maxTrophies, activeEventType, activeEventUniqueID, unlessEntered, maxTimesShown,
+       skipAndroid, oncePerSession)
 
 struct CustomPopupInfos {
   std::vector<CustomPopupInfo> customPopupInfos;  // the first one that fits is shown

@@ -9,6 +9,7 @@
 #include "game/cards/season/events/EventMatches.h"
 #include "game/cards/season/events/EventRosterInventory.h"
 #include "game/cards/season/events/PointEventController.h"
+#include "game/cards/store/popups/CustomPopupDataHandler.h"
 #include "game/cards/windows/QvButton.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/cards/season/SeasonFixture.h"
@@ -147,6 +148,16 @@ TEST_F(Events, MatchesCountWithoutTheMenu) {
   SetDay(2027, 1, 28);
   GameController::MatchEnded.Raise({.type = MatchType::New, .guests = 3});
   EXPECT_EQ(points(), 3) << "the event is over";
+}
+
+TEST_F(Events, InviteOnlyPlayersWhoHaveNeverEntered) {
+  const auto invited = [] { return CustomPopupDataHandler::Instance().GetPopupToShow().prefabName; };
+  player->SetTotalTrophyAmount(300);
+  EXPECT_EQ(invited(), "PopupMirrorStreet");
+  const SpecialEventInfo& mirror = Event(2);
+  player->OnNewSpecialEventStarted(mirror);
+  player->FinishSpecialEvent(mirror.eventTypeID, true);
+  EXPECT_EQ(invited(), "");
 }
 
 TEST_F(Events, TheResultScreenShowsEventProgress) {
