@@ -8,7 +8,7 @@ layout(std140) uniform Frame {  // in the order of Block in FrameBlock.cpp, whic
   vec4 uAmbientUp, uAmbientSide, uAmbientDown;
   vec4 uHazeAway, uHazeSun;
   vec4 uHaze;          // start, 1 / length, maximum, exposure
-  vec4 uSunFlat;       // towards the sun along the ground
+  vec4 uSunFlat;       // towards the sun along the ground; w: a height in metres, just below the streets
   vec4 uNightGlow;     // warm light that falls off with height above the streets
   vec4 uSkyLow, uSkyHigh, uStreet, uGlint;  // displayed colours, reflected by glass
   vec4 uStreetLight, uRoadLight;            // the same as light, reflected by paint
@@ -20,7 +20,7 @@ layout(std140) uniform Frame {  // in the order of Block in FrameBlock.cpp, whic
   vec4 uLeftOut;
 };
 uniform mat4 uShadow;  // world to the sun's depth map
-const float ground = 85.0;  // metres: just below the streets (CityPlan::ground)
+#define ground uSunFlat.w
 
 #ifdef VERTEX
 // engine/draw/Mesh.cpp uses these locations.

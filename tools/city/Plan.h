@@ -124,11 +124,11 @@ FIELDS(CityColours, townWalls, shoreWalls, towerWalls, doors, balconies, yardWal
        parasols, stalls, goods, flowers, beach, rowingBoats, sails, yachts, containers)
 
 struct CityPlan {
-  // If you change `ground`, also change it in common.glsl, MapPin.cpp, RiziRodTeleport.h, CourseSheet.cpp, and in the
-  // environments day.json and night.json. The sea and the hills don't follow it.
-  float ground = 85.2f;  // height of the carriageways
-  float kerb = 0.15f;    // how much higher the pavements are; repeated in TargetGenerator.cpp
-  float harbour = 0;     // from this z on, the city's east side is a quay
+  // Height of the carriageways. The sea and the hills don't follow it. In the environments day.json and night.json,
+  // `ground` is 10 cm higher.
+  float ground = 85.2f;
+  float kerb = 0.15f;  // how much higher the pavements are; repeated in TargetGenerator.cpp
+  float harbour = 0;   // from this z on, the city's east side is a quay
   engine::OrderedMap<std::string, StreetClass> classes;
   std::vector<GridLine> columns, rows;
   std::vector<JoinedBlock> joined;

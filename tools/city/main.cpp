@@ -255,7 +255,7 @@ void LayTracks(CityBuild& city) {
   std::vector<Course> races, stunts;
   for (const TrackPlan& plan : city.layout.plan.tracks)
     (plan.mode == "Racing" ? races : stunts).emplace_back(city.layout, plan);
-  city.Save("city/courses.png", DrawCourseSheet(races, city.layout.lines).Png());
+  city.Save("city/courses.png", DrawCourseSheet(races, city.layout).Png());
   city.Save("city/courses.txt", ListCourses(races));
   for (const std::vector<Course>* courses : {&races, &stunts})
     for (const Course& course : *courses) {
@@ -381,7 +381,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   // paints, and its size is `terrainFraction` (MapController.cpp) of that picture's height.
   objects.push_back({{"name", "Terrain"},
                      {"tag", "terrain"},
-                     {"position", {-1000, 85, -600}},
+                     {"position", {-1000, int(city.layout.plan.ground), -600}},
                      {"with", {{"Terrain", {{"size", {2000, 0, 2000}}}}}}});
   objects.push_back({{"name", "directionalLight"}});
   objects.push_back(ZoneWallsByZone());

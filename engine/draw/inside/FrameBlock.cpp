@@ -39,6 +39,7 @@ void Send() {
 }  // namespace
 
 void SendFrameLight(const Environment& e) {
+  constexpr float belowStreets = 0.3f;  // metres
   const vec3 sun = glm::normalize(e.toSun);
   block.sun = vec4(sun, 0);
   // The time restarts at 0 every hour: large floats have coarse steps, and movements would jerk.
@@ -51,7 +52,7 @@ void SendFrameLight(const Environment& e) {
   block.hazeAway = vec4(e.hazeAway, 0);
   block.hazeSun = vec4(e.hazeSun, 0);
   block.haze = {e.hazeStart, 1 / (e.hazeEnd - e.hazeStart), e.hazeMost, e.exposure};
-  block.sunFlat = vec4(glm::normalize(vec3(sun.x, 0, sun.z)), 0);
+  block.sunFlat = vec4(glm::normalize(vec3(sun.x, 0, sun.z)), e.ground - belowStreets);
   block.nightGlow = e.nightGlow;
   const auto toneMapped = [&](vec3 light) { return vec4(ToneMapped(light, e.exposure), 0); };
   block.skyLow = toneMapped(glm::mix(e.hazeAway, e.skyMiddle, 0.35f));

@@ -5,6 +5,7 @@
 #include "engine/base/File.h"
 #include "engine/base/Spline.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/View.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
@@ -156,6 +157,10 @@ TEST_F(City, StreetsExistWhereOtherCodeExpectsThem) {
     for (const float metres : {-12.f, 0.f, 12.f})
       EXPECT_TRUE(OnRoad(position + ahead * metres)) << position.x << ' ' << position.z << " at " << metres;
     EXPECT_NEAR(Below(position).point.y, position.y - drop, 0.2f) << position.x << ' ' << position.z;
+  }
+  for (const char* light : {"day", "night"}) {  // shadows and lamps shine on the ground at this height
+    View::SetEnvironment(light);
+    EXPECT_NEAR(View::environment.ground, Below(Spots::BayfrontBoulevardPosition).point.y, 0.15f) << light;
   }
   constexpr vec3 emergencyStart = CarManager::FALLBACK_SPAWN_POSITION;
   EXPECT_TRUE(Navigation::Nearest({emergencyStart.x, 85.2f, emergencyStart.z}, 30));

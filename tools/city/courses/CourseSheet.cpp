@@ -53,7 +53,7 @@ Description Describe(const Course& course, const std::vector<Course>& courses) {
 
 }  // namespace
 
-Picture DrawCourseSheet(const std::vector<Course>& courses, const std::vector<StreetLine>& streets) {
+Picture DrawCourseSheet(const std::vector<Course>& courses, const PlanLayout& layout) {
   const int rows = (int(courses.size()) + tilesAcross - 1) / tilesAcross;
   Picture sheet(tilesAcross * tile, std::max(1, rows) * tile);
   for (size_t i = 0; i < sheet.pixels.size(); ++i) sheet.pixels[i] = i % 4 == 3 ? 255 : 24;
@@ -67,7 +67,7 @@ Picture DrawCourseSheet(const std::vector<Course>& courses, const std::vector<St
       const vec2 metres(p.x - middle.x, middle.z - p.z);
       return vec2(corner) + vec2(tile / 2, (tile + headerHeight) / 2) + metres * pixelsPerMetre;
     };
-    for (const StreetLine& street : streets)
+    for (const StreetLine& street : layout.lines)
       for (size_t k = 0; k + 1 < street.points.size(); ++k)
         for (float metresAlong = 0, length = glm::distance(street.points[k], street.points[k + 1]);
              metresAlong < length; metresAlong += 6) {
@@ -75,10 +75,10 @@ Picture DrawCourseSheet(const std::vector<Course>& courses, const std::vector<St
           if (ivec2(position) / tile * tile == corner && position.y > float(corner.y + headerHeight))
             Dot(sheet, position, 1, vec3(0.3f));
         }
-    // The warmer the colour, the higher the road is above CityPlan::ground.
+    // The warmer the colour, the higher the road.
     for (const vec3& p : courses[i].line)
       Dot(sheet, toSheet(p), 2.2f,
-          glm::mix(vec3(0.25f, 0.9f, 0.85f), vec3(1, 0.75f, 0.3f), Clamp01((p.y - 85.2f) / 15)));
+          glm::mix(vec3(0.25f, 0.9f, 0.85f), vec3(1, 0.75f, 0.3f), Clamp01((p.y - layout.plan.ground) / 15)));
     Dot(sheet, toSheet(courses[i].track.start), 5, {0.4f, 1, 0.5f});
     Dot(sheet, toSheet(courses[i].track.goal), 5, {1, 0.35f, 0.6f});
     const Description lines = Describe(courses[i], courses);

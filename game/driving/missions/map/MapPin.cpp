@@ -11,7 +11,6 @@ namespace {
 
 constexpr float maxTapTime = 0.45f;   // seconds
 constexpr float maxTapMovement = 14;  // pixels
-constexpr float roadHeight = 85.25f;  // metres; just above `ground` of the city's plan (tools/city/Plan.h)
 
 }  // namespace
 
@@ -72,7 +71,7 @@ void MapController::HandleMaximizedMapTap(vec2 pixel) {
   constexpr float tolerance = 0.15f, northTolerance = 0.35f;
   const float east = (mapSize / 2 - positionOnMap.x) / mapSize, north = (mapSize / 2 + positionOnMap.y) / mapSize;
   if (east < -tolerance || east > 1 + tolerance || north < -tolerance || north > 1 + northTolerance) return;
-  SetCustomGpsPin({terrainTopLeft.x + east * terrainSize.x, roadHeight, terrainTopLeft.z + north * terrainSize.z});
+  SetCustomGpsPin(terrainTopLeft + vec3(east, 0, north) * terrainSize);
 }
 
 std::optional<vec3> MapController::CustomGpsPin() const {
