@@ -8,8 +8,6 @@ using namespace engine;
 
 namespace {
 
-// If you change this height, change `lampPosition` and `bannerPosition` in Dressing.h, too.
-constexpr float gateHeight = 5.5f;     // metres of clearance below the banner
 constexpr float postsFromKerb = 0.9f;  // metres from the kerb to the posts
 
 constexpr float wallHeight = 1.2f;    // metres; height of the colliders that stop cars behind the boards

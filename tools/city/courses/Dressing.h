@@ -13,9 +13,10 @@ class Dressing {
   std::vector<engine::MeshData> Build(const TrackData& track, const std::vector<Closure>& closures,
                                       const std::vector<Closure>& onlookers, bool rivals);
 
+  static constexpr float gateHeight = 5.5f;  // metres of clearance below the banner
   // The parts of a gate that change during the race. Only the start gate has lamps. Positions are relative to the
   // middle of the line below the gate.
-  static constexpr engine::vec3 lampPosition{0, 4.05f, -0.3f}, bannerPosition{0, 5.95f, 0};
+  static constexpr engine::vec3 lampPosition{0, gateHeight - 1.45f, -0.3f}, bannerPosition{0, gateHeight + 0.45f, 0};
   engine::MeshData Lamps();  // in four parts: housing, red, amber, green
   engine::MeshData Banner(float halfRoad);
   static bool HasFinishGate(const TrackData& track);
