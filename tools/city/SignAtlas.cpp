@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/assets/MeshBuilder.h"
+#include "game/driving/player/missions/JumpGrades.h"
 #include "tools/Table.h"
 #include "tools/city/SeededRandom.h"
 
@@ -224,7 +225,7 @@ void SignAtlas::PaintRaceThings(const SignPlan& plan) {
     Fill(area, HexColour(s.background), 0.5f);
     Write(area, text, s.font, 54, HexColour(s.ink), s.lit ? 0.7f : 0.3f, 3);
   }
-  for (const char* grade : {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"}) {  // of jumps, as in Stunts::grades
+  for (const char* grade : jumpGrades) {
     const Area area = Reserve(std::string("grade ") + grade, 96, 96);
     Fill(area, navy, 0.3f);
     Write(area, grade, "tall", 92, white, 0.9f);

@@ -1,4 +1,5 @@
 // Long jumps: a bridge whose middle part is missing, with a ramp in front of the gap.
+#include "game/driving/player/missions/JumpGrades.h"
 #include "tools/city/stunts/Stunts.h"
 
 using namespace engine;
@@ -60,7 +61,7 @@ void Stunts::BrokenBridge() {
       furniture.Board(parts.boards, "closed", axis.At(side * (x + 1.4f), 0.9f, 0), axis.right * 1.4f, up * 0.3f,
                       -axis.ahead, 0.4f);
     }
-  static_assert(std::size(grades) == gateCount);
+  static_assert(std::size(jumpGrades) == gateCount);
   for (int k = 1; k <= gateCount; ++k) DistanceGate(axis, parts, k, {0, height, lip.x + gates[k - 1]}, ends + rampDown);
   if (track.number == poolCourse) Pool(axis, parts.steelwork, lip.x + 2, begins - 2);
 
@@ -133,7 +134,7 @@ void Stunts::DistanceGate(const Axis& axis, BridgeParts& parts, int k, vec3 posi
   parts.surface.Quad(at(-half, height + 0.03f, z - 0.25f), at(half, height + 0.03f, z - 0.25f),
                      at(half, height + 0.03f, z + 0.25f), at(-half, height + 0.03f, z + 0.25f), up);
   parts.boards.colour = vec3(1);
-  const std::string grade = std::string("grade ") + grades[k - 1];
+  const std::string grade = std::string("grade ") + jumpGrades[k - 1];
   furniture.Board(parts.boards, grade, at(0, height + 0.035f, z - 2.6f), right * 1.6f, ahead * 1.9f, up, 0.3f);
   for (const float side : {-1.f, 1.f}) {
     const float x = side * (half + 1.1f);

@@ -1,5 +1,6 @@
 // The course of a "FloorJump" mission: a ramp, and a building that is open at the front. The faster a car jumps, the
 // higher the floor on which it lands.
+#include "game/driving/player/missions/JumpGrades.h"
 #include "tools/city/stunts/Stunts.h"
 
 using namespace engine;
@@ -19,7 +20,7 @@ constexpr float topFloorHeight = 17;  // metres; the fastest cars come in just b
 }  // namespace
 
 void Stunts::FloorTower() {
-  static_assert(std::size(grades) == floors);
+  static_assert(std::size(jumpGrades) == floors);
   const Axis axis = FromRamp();
   MeshBuilder surface, steelwork, boards;
   boards.colour = vec3(1);
@@ -50,7 +51,7 @@ void Stunts::FloorTower() {
     surface.colour = colour;
     surface.Quad(axis.At(-half, y, z), axis.At(half, y, z), axis.At(half, y - 0.4f, z), axis.At(-half, y - 0.4f, z),
                  -axis.ahead);
-    const std::string grade = std::string("grade ") + grades[k];
+    const std::string grade = std::string("grade ") + jumpGrades[k];
     for (const float side : {-1.f, 1.f}) {
       const float x = side * (half + 0.25f);
       furniture.Board(boards, grade, axis.At(side * (half + 1.2f), y + 1, z), axis.right * 0.9f, up * 0.9f, -axis.ahead,

@@ -48,9 +48,6 @@ class Stunts {
   void LandingStrip(const Axis& axis, BridgeParts& parts, engine::vec2 lip, float begins, float ends);
   void DistanceGate(const Axis& axis, BridgeParts& parts, int number, engine::vec3 position, float roadEnd);
   void Detector(const Axis& axis, const char* kind, engine::vec3 low, engine::vec3 size);
-  // To add a grade, also add its position in BrokenBridge.cpp and FloorTower.cpp, its sign in SignAtlas.cpp, and its
-  // name in MissionData::ConvertDistanceToTier().
-  static constexpr const char* grades[] = {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};  // of gates 1 to 9
   static constexpr float runUp = 260;  // metres from the start to a ramp
   static constexpr float half = 6;     // metres; half the width of a ramp
 

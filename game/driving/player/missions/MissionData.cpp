@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/missions/JumpGrades.h"
 #include "game/driving/player/missions/MissionRawData.h"
 #include "game/shared/core/text/Say.h"
 
@@ -148,9 +149,8 @@ std::string MissionData::GetPlaceText() const {
 
 // From 1 on, these are the grades that are written on the gates: Stunts::grades in tools/city.
 std::string MissionData::ConvertDistanceToTier(int value) {
-  constexpr const char* grades[] = {"N/A", "F", "E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};
-  constexpr int first = -1, last = first + int(std::size(grades)) - 1;
-  return value >= first && value <= last ? grades[value - first] : "F";
+  if (value == -1) return "N/A";
+  return value >= 1 && value <= int(std::size(jumpGrades)) ? jumpGrades[value - 1] : "F";
 }
 
 std::string MissionDataUtil::ToDisplayString(MissionMarkerType type) {
