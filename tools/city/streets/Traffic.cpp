@@ -129,6 +129,12 @@ std::vector<SignalPost> SignalsAt(const PlanLayout& layout, const StreetPiece& s
   return posts;
 }
 
+std::vector<StreetPiece> JunctionsWithSignals(const PlanLayout& layout) {
+  std::vector<StreetPiece> junctions = layout.pieces;
+  std::erase_if(junctions, [&](const StreetPiece& s) { return !s.junction || SignalsAt(layout, s).empty(); });
+  return junctions;
+}
+
 Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
   std::vector<LaneLine> lines;
   std::map<std::string, int> numbers;
@@ -156,11 +162,9 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
     }
   }
 
-  // One for each junction with traffic lights, in the order of the pieces: PlanWalkways() refers to them by index.
   std::vector<PlannedJunction> junctions;
-  for (const StreetPiece& junction : layout.pieces) {
-    const std::vector<SignalPost> posts = junction.junction ? SignalsAt(layout, junction) : std::vector<SignalPost>();
-    if (posts.empty()) continue;
+  for (const StreetPiece& junction : JunctionsWithSignals(layout)) {
+    const std::vector<SignalPost> posts = SignalsAt(layout, junction);
     const vec2 middle = junction.Centre();
     const float half = std::max(junction.x1 - junction.x0, junction.z1 - junction.z0) / 2;  // of the wider street
     PlannedJunction planned;
@@ -190,8 +194,7 @@ std::map<std::string, MeshData> SignalLamps(const PlanLayout& layout, const Sign
   const std::pair<const char*, vec3> colours[] = {
       {"green", HexColour(0x3cff8a)}, {"yellow", HexColour(0xffb52e)}, {"red", HexColour(0xff3b30)}};
   std::map<std::string, MeshData> meshes;
-  for (const StreetPiece& junction : layout.pieces) {
-    if (!junction.junction) continue;
+  for (const StreetPiece& junction : JunctionsWithSignals(layout))
     for (const SignalPost& post : SignalsAt(layout, junction))
       for (int k = 0; k < 3; ++k) {
         MeshData& mesh = meshes[LampsFor(post) + "_" + colours[k].first];
@@ -211,6 +214,5 @@ std::map<std::string, MeshData> SignalLamps(const PlanLayout& layout, const Sign
         AddPart(mesh, lit, "sign");
         AddPart(mesh, glow, "lamp");
       }
-  }
   return meshes;
 }

@@ -12,6 +12,8 @@ struct SignalPost {
 };
 // Empty where only two streets meet.
 std::vector<SignalPost> SignalsAt(const PlanLayout& layout, const StreetPiece& junction);
+// The junctions with traffic lights. Pedestrians and cars refer to them by their index.
+std::vector<StreetPiece> JunctionsWithSignals(const PlanLayout& layout);
 
 // The plan for the game's RoadNetwork: {"lanes": …, "junctions": …}.
 engine::Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes);

@@ -71,11 +71,9 @@ std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
       if (glm::distance(vec2(steps[i].position.x, steps[i].position.z), position) < near) return int(i);
     return -1;
   };
-  // Index among the junctions with traffic lights, in the same order as in PlanTraffic().
-  int junctionIndex = -1;
-  for (const StreetPiece& s : layout.pieces) {
-    if (!s.junction || SignalsAt(layout, s).empty()) continue;
-    ++junctionIndex;
+  const std::vector<StreetPiece> junctions = JunctionsWithSignals(layout);
+  for (int index = 0; index < int(junctions.size()); ++index) {
+    const StreetPiece& s = junctions[index];
     // The zebra crossing has to be where road.glsl paints it.
     constexpr float zebra = 4;      // metres from the edge of the junction to the middle of the zebra crossing
     constexpr float atKerb = 0.7f;  // metres from the kerb to waiting pedestrians
@@ -88,7 +86,7 @@ std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
       for (const auto& [from, to, side] : {std::tuple(a, b, -1.f), {b, a, 1.f}}) {
         const vec2 wait = middle + out * (half + zebra) + aside * (half + atKerb) * side;
         steps[from].next.push_back(int(steps.size()));
-        steps.push_back({{wait.x, y, wait.y}, {to}, junctionIndex});
+        steps.push_back({{wait.x, y, wait.y}, {to}, index});
       }
     };
     arm(s.south, {0, -1});

@@ -3,5 +3,4 @@
 #include "tools/city/Plan.h"
 
 // Plans where pedestrians walk: round the blocks, and over the zebra crossings of junctions with traffic lights.
-// Junctions have the same indices as in PlanTraffic().
 std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout);
