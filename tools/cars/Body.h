@@ -28,9 +28,7 @@ class Stretch {
 // Builds one body: its mesh in five levels of detail, its wheel in three, and the textures that all of them use.
 class Body {
  public:
-  // Levels of detail. If you change them, also change the distances in main.cpp and Traffic.cpp and the tables in
-  // Stations(), SideSection() and UpperSection().
-  static constexpr int details = 5, wheelDetails = 3;
+  static constexpr int details = 5, wheelDetails = 3;  // levels of detail
 
   Body(const Shape& base, const BodyData& plan);
   void Build(const std::vector<std::string>& plates);

@@ -2,6 +2,7 @@
 
 #include "engine/base/File.h"
 #include "engine/base/Time.h"
+#include "tools/cars/Material.h"
 
 using namespace engine;
 
@@ -13,20 +14,16 @@ float Packed(Colour c) {
   return byte(c.r) * 65536 + byte(c.g) * 256 + byte(c.b);
 }
 
-// At close range, light is calculated per pixel, further away per vertex. `order` is the same as for other cars: see
-// SaveMaterials() in main.cpp. TrafficPaint.cpp recognises these materials by "Body" in their name.
+// TrafficPaint.cpp recognises these materials by "Body" in their name.
 void SaveMaterials(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
   const bool patterned = !car.Pattern.empty();
   if (patterned && !Patterns().contains(car.Pattern))
     throw std::runtime_error(fmt::format("{} has the unknown pattern {}", car.Name, car.Pattern));
   const std::string surface = patterned ? body.name + "_" + car.Pattern : body.name + "_surface",
                     skin = patterned && body.atlas.twoTone ? body.name + "_whole" : body.name;
-  for (const bool far : {false, true}) {
-    const Json text{{"shader", far ? "carfar" : "car"}, {"defines", patterned ? "PATTERN" : ""},
-                    {"order", far ? 11 : 10},           {"casts", false},
-                    {"texture", "cars/" + skin},        {"detail", "cars/" + surface}};
-    WriteFile(out / fmt::format("materials/traffic/{}_Body{}.json", car.Name, far ? "_far" : ""), text.dump());
-  }
+  for (const bool far : {false, true})
+    SaveMaterial(out, fmt::format("traffic/{}_Body{}", car.Name, far ? "_far" : ""), far, patterned ? "PATTERN" : "",
+                 skin, surface);
 }
 
 // The glow of the lamps at night. data.x is the kind of lamp: see StrengthOf() in FrameBlock.cpp.

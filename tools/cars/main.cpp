@@ -3,6 +3,7 @@
 #include "engine/base/Parallel.h"
 #include "tools/Table.h"
 #include "tools/cars/Body.h"
+#include "tools/cars/Material.h"
 #include "tools/cars/Thumbnail.h"
 #include "tools/cars/Traffic.h"
 
@@ -29,13 +30,6 @@ Json Levels(const std::string& mesh, const std::vector<float>& until) {
   return levels;
 }
 
-void SaveMaterial(const fs::path& out, const std::string& name, const char* shader, const char* defines, int order,
-                  const std::string& texture, const std::string& detail) {
-  const Json text{{"shader", shader}, {"defines", defines},           {"order", order},
-                  {"casts", false},   {"texture", "cars/" + texture}, {"detail", "cars/" + detail}};
-  WriteFile(out / fmt::format("materials/{}.json", name), text.dump());
-}
-
 void SavePicture(const fs::path& out, const std::string& name, const Picture& pixels) {
   WriteFile(out / fmt::format("pictures/cars/{}.webp", name), pixels.Webp());
 }
@@ -43,9 +37,8 @@ void SavePicture(const fs::path& out, const std::string& name, const Picture& pi
 // Saves two materials: one for close range and one for a distance.
 void SaveMaterials(const fs::path& out, const std::string& name, const std::string& texture, const std::string& detail,
                    const char* defines) {
-  int order = 10;  // drawn before the city, which cars hide; the same numbers as in Traffic.cpp and SaveParked()
-  for (const char* shader : {"car", "carfar"})
-    SaveMaterial(out, fmt::format("{}_{}", shader, name), shader, defines, order++, texture, detail);
+  for (const bool far : {false, true})
+    SaveMaterial(out, (far ? "carfar_" : "car_") + name, far, defines, texture, detail);
 }
 
 // Saves the textures of a body, and their materials, both plain and with each paint pattern.
@@ -305,7 +298,7 @@ void SaveParked(const fs::path& out, const Body& body) {
     WriteFile(out / "meshes" / (file + ".mesh"), mesh.Pack());
     return file;
   };
-  SaveMaterial(out, material, "carfar", "PARKED", 11, body.name, body.name + "_surface");
+  SaveMaterial(out, material, /*far*/ true, "PARKED", body.name, body.name + "_surface");
   // The game removes models beyond `sight` in game/driving/vehicles/ParkedCars.cpp. The last distance must be smaller.
   const Json levels{{{"mesh", saveWithWheels(1)}, {"until", bodySeen[1]}, {"material", material}},
                     {{"mesh", saveWithWheels(2)}, {"from", bodySeen[1]}, {"until", 30}, {"material", material}},
