@@ -16,8 +16,7 @@ namespace services {
 namespace {
 
 constexpr const char* databaseService = "database";
-constexpr double pollInterval = 0.25;       // seconds between checks for changes by other programs
-constexpr const char* savesRoot = "saves";  // also in RootRef() in CloudFiles.h
+constexpr double pollInterval = 0.25;  // seconds between checks for changes by other programs
 
 std::vector<std::string> Steps(const std::string& path) {
   std::vector<std::string> steps = engine::SplitAt(path, '/');
@@ -28,13 +27,13 @@ std::vector<std::string> Steps(const std::string& path) {
 // The node with a file of its own that contains this path: "saves/USER". Empty for paths in the common file.
 std::string BranchOf(const std::string& path) {
   const std::vector<std::string> steps = Steps(path);
-  return steps.size() > 1 && steps.front() == savesRoot ? steps[0] + "/" + steps[1] : "";
+  return steps.size() > 1 && steps.front() == Database::saves ? steps[0] + "/" + steps[1] : "";
 }
 
 // Whether this path contains players who have their own files.
 bool HoldsPlayers(const std::string& path) {
   const std::vector<std::string> steps = Steps(path);
-  return steps.empty() || (steps.size() == 1 && steps.front() == savesRoot);
+  return steps.empty() || (steps.size() == 1 && steps.front() == Database::saves);
 }
 
 using Snapshot = std::shared_ptr<const Json>;
@@ -98,7 +97,7 @@ class TreeFiles {
     for (const auto& entry : std::filesystem::directory_iterator(Folder(), error)) {
       if (entry.path().extension() != ".json") continue;
       const Json one = engine::Files::ReadJson(entry.path());
-      if (one.is_object() && one.contains(savesRoot)) (*all)[savesRoot].update(one[savesRoot]);
+      if (one.is_object() && one.contains(Database::saves)) (*all)[Database::saves].update(one[Database::saves]);
     }
     return all;
   }

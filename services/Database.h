@@ -11,10 +11,11 @@ namespace services {
 // A JSON tree that all devices of a player share. Nodes have paths: "saves/USER/CarSave". They can be read once,
 // written, or listened to. Addresses whose beginning was passed to Provide() use a different implementation.
 //
-// The local version has one tree per address, which all copies of the game on this machine share. Below "saves" each
+// The local version has one tree per address, which all copies of the game on this machine share. Below `saves` each
 // player has their own file, so that saving doesn't get slower with the number of players.
 class Database {
  public:
+  static constexpr const char* saves = "saves";  // the node that contains the saved games
   static Database& At(const std::string& address);
   using Maker = std::function<std::unique_ptr<Database>()>;
   static void Provide(const std::string& beginning, Maker maker);  // call it before the first At() of such an address

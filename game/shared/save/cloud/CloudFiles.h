@@ -50,8 +50,7 @@ bool IsValidSave(const std::string& name, const std::string& text);
 std::string Described(SaveFile& game, SaveFile& meta);
 
 inline Database& Db() { return Database::At(SaveFileManager::Config.saveEndpoint); }
-// The database keeps a file for each player below "saves", see Database.cpp.
-inline std::string RootRef() { return "saves/" + AuthController::UserId(); }
+inline std::string RootRef() { return fmt::format("{}/{}", Database::saves, AuthController::UserId()); }
 inline std::string GetReference(const std::string& key) {
   if (key.empty()) throw std::invalid_argument("Key cannot be an empty or null string!");
   return RootRef() + "/" + key;
