@@ -24,7 +24,7 @@ struct PropertyRule {
 // Players don't have to trust each other: whatever exceeds a limit has to wait or is refused, or the player is
 // disconnected. Since new ids cost nothing, whatever outlives a connection is also counted per key and per address.
 // This protects players from a few strangers, not from a flood out of hundreds of connections. The attacks in
-// tests/game/driving/liverace/Strangers.h stay just below these limits. If you change a limit, adapt them, too.
+// tests/game/driving/liverace/Strangers.h stay just below these limits.
 class RoomHall {
  public:
   using Peer = uint32_t;
@@ -55,6 +55,7 @@ class RoomHall {
   std::clock_t (*processorTime)() = std::clock;  // tests that don't measure it replace it
   // When a player causes this many bytes to be sent, that counts as another message.
   static constexpr size_t bytesPerMessage = 8192;
+  static constexpr size_t questionsPerMessage = 20;  // this many questions for data count as another message
   // Smallest number of bytes to count for a sent message, since each has a cost.
   static constexpr size_t minBytesSent = 500;
   // Limits for all players of one address together. RoomServer calculates them from its setting `mostOfAddress`, so

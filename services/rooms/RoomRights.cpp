@@ -325,9 +325,7 @@ DataAnswer RoomHall::AnswerTo(const Sender& from, const DataQuestion& question) 
 }
 
 void RoomHall::On(const Sender& from, const DataRequest& ask) {
-  // Questions count as parts of a message. Strangers.h in the tests stays just below this limit. If you change it,
-  // adapt that, too.
-  constexpr size_t questionsPerMessage = 20, writeCost = 4;
+  constexpr size_t writeCost = 4;  // questions
   for (auto question = ask.questions.begin(); question != ask.questions.end(); ++question) {
     if (question != ask.questions.begin() && from.client.messages + TimeCost() >= maxMessages) {
       std::string rest = Pack(DataRequest{{question, ask.questions.end()}});

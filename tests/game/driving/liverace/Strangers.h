@@ -168,7 +168,8 @@ inline const std::string fat(1900, 'x');  // nearly RoomHall::maxPlayerSize
 static_assert(maxMessageSize == 32 * 1024 && RoomHall::maxPlayerSize == 2048 && RoomHall::maxNewRoomSize == 32 * 1024 &&
                   RoomHall::maxMessages == 100 && RoomHall::maxSubscriptions == 1000 &&
                   RoomHall::maxKeepTime == 600'000 && RoomHall::maxFilterLength == 128 &&
-                  RoomHall::maxLobbyProperties == 16,
+                  RoomHall::maxLobbyProperties == 16 && RoomHall::maxRoomsPerPlayer == 3 &&
+                  RoomHall::questionsPerMessage == 20,
               "adjust the attacks below, too");
 inline const Attack attacks[] = {
     {"empty rooms of ever new players",
