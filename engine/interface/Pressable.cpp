@@ -20,12 +20,11 @@ float IdlePulse(const std::string& look) {
   return waited > 0 ? 1 + 0.015f * (1 - std::cos(2 * pi * waited / period)) : 1;
 }
 
-// The padding of a button and the gap beside its icon. The first row whose height it reaches applies. LabelFits() in
-// ScreenFaults.cpp assumes the narrowest padding.
+// The padding of a button and the gap beside its icon. The first row whose height it reaches applies.
 struct Measures {
   float height, padding, gap;
 };
-constexpr Measures measures[] = {{100, 32, 18}, {72, 28, 14}, {0, 12, 12}};
+constexpr Measures measures[] = {{100, 32, 18}, {72, 28, 14}, {0, Pressable::minPadding, 12}};
 
 }  // namespace
 
@@ -110,8 +109,7 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   const float asideWidth = aside.empty() ? 0 : asideText.Size().x + 2 * inset,
               asideGap = asideWidth > 0 && !label.empty() ? 20 : 0;
   const float room = high.x - low.x - 2 * m.padding - iconSpace - asideWidth - asideGap;
-  // LabelFits() in ScreenFaults.cpp assumes the same minimum size.
-  text.Set(label, {.style = style, .rich = false, .smallest = 20}, {std::max(room, 1.f), height});
+  text.Set(label, {.style = style, .rich = false, .smallest = smallestLabel}, {std::max(room, 1.f), height});
   const float labelWidth = label.empty() ? 0 : text.Size().x;
   const float freeSpace = room - labelWidth;
 

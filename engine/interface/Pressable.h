@@ -17,6 +17,9 @@ class Pressable : public Control {
   bool chosen = false;            // drawn as the current choice, such as an open tab
   std::vector<std::string> keys;  // shortcuts
 
+  static constexpr float minPadding = 12;     // between the label and each side of a low button
+  static constexpr float smallestLabel = 20;  // font size down to which the label shrinks to fit
+
   bool IsPressed() const { return pressed || keyHeld; }
   const ButtonLook& ShownLook() const;  // `look`, or what it names for chosen or disabled buttons
   virtual State CurrentState() const;

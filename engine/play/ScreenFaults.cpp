@@ -76,12 +76,13 @@ float Contrast(Colour a, Colour b) {
   return (brighter + 0.05f) / (darker + 0.05f);
 }
 
-// Assumes the narrowest margins of a button, and text that shrinks as in Pressable::DrawFace.
+// Assumes the narrowest padding of a button.
 bool LabelFits(const Pressable& button) {
-  constexpr float margins = 24;
-  const vec2 room = button.GetRect().Extent() - vec2(margins + (button.icon.empty() ? 0 : button.iconSize), 0);
+  const float iconSpace = button.icon.empty() ? 0 : button.iconSize;
+  const vec2 room = button.GetRect().Extent() - vec2(2 * Pressable::minPadding + iconSpace, 0);
   TextLayout label;
-  label.Set(button.label, {.style = button.style, .rich = false, .smallest = 20}, glm::max(room, vec2(1)));
+  label.Set(button.label, {.style = button.style, .rich = false, .smallest = Pressable::smallestLabel},
+            glm::max(room, vec2(1)));
   return button.label.empty() || label.Size().x <= room.x + 1;
 }
 
