@@ -24,7 +24,7 @@ namespace {
 
 constexpr const char* help = R"(Rovanta, a driving game and a card game in one.
   --data DIR        stores the player's data in DIR
-  --size WxH        sets the window size (default: 1280x720)
+  --size WxH        sets the window size, such as 1920x1080
   --device NAME     imitates the screen of a phone, small_phone or tablet
   --upright yes     holds that device upright
   --seed N          repeats the same random events every time

@@ -14,7 +14,7 @@ class Window {
   static bool IsOpen();
   static bool SoftwareRenderer();  // whether there is no GPU; available on any thread
   static ivec2 Size();             // in pixels
-  // The size while there is no window. The help in game/main.cpp repeats it.
+  // The size while there is no window
   static inline ivec2 defaultSize{1280, 720};
   static void Resize(ivec2 size);     // also works before the window is open
   static void LockPortrait(bool on);  // for phones: portrait only, instead of auto-rotation
