@@ -2,6 +2,7 @@
 
 #include "engine/base/Crypto.h"
 #include "engine/base/File.h"
+#include "game/driving/city/traffic/RoadPlan.h"
 
 using namespace engine;
 
@@ -12,9 +13,8 @@ constexpr const char* materials[] = {"road",  "pave", "facade", "shop",   "solid
 static_assert(std::size(materials) == size_t(Surface::Count), "one for each surface, in their order");
 // Metres at which each Detail begins, and at which the last one ends. Houses are visible across the whole city, even at
 // the lowest quality: otherwise, towers at the end of long streets would suddenly appear in the sky. The lights of
-// street lamps and traffic lights are visible as far as their posts: see `smallLampsUntil` in FrameBlock.h and
-// `lampsUntil` in RoadNetwork.cpp.
-constexpr float houseDistances[] = {0, 150, 420, 4500}, thingDistances[] = {0, 70, 170, 420};
+// street lamps are visible as far as their posts: see `smallLampsUntil` in FrameBlock.h.
+constexpr float houseDistances[] = {0, 150, 420, 4500}, thingDistances[] = {0, 70, 170, PlannedLight::seenUntil};
 static_assert(std::size(houseDistances) == size_t(Detail::Count) + 1 &&
               std::size(thingDistances) == size_t(Detail::Count) + 1);
 

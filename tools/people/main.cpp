@@ -2,14 +2,13 @@
 // the pedestrians; and the arrow above the player's car.
 #include "engine/base/File.h"
 #include "engine/base/Json.h"
+#include "game/driving/city/people/WalkPlan.h"
 #include "tools/people/Body.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
 
 namespace {
-
-constexpr float seenUntil = 160;  // metres; a little less than `sight` in NearbyPeople.cpp
 
 Json Place(vec3 v) { return Json::array({v.x, v.y, v.z}); }
 
@@ -53,7 +52,7 @@ class People {
     AddPart(mesh, shape, "prop");
     WriteFile(out / "meshes" / (file + ".mesh"), mesh.Pack());
     Json made{{"name", part}, {"position", Place(position)}};
-    made["with"]["MeshRenderer"]["levels"] = Json::array({{{"mesh", file}, {"until", seenUntil}}});
+    made["with"]["MeshRenderer"]["levels"] = Json::array({{{"mesh", file}, {"until", peopleSeenUntil}}});
     return made;
   }
 
@@ -83,7 +82,7 @@ class Pedestrians {
     };
     level("_near", Whole(look), 0, nearUntil);
     level("_far", Plain(look), nearUntil, cutOutFrom);
-    level("_cut", CutOut(look), cutOutFrom, seenUntil);
+    level("_cut", CutOut(look), cutOutFrom, peopleSeenUntil);
 
     Json model{{"name", "Model"}, {"scale", Place(vec3(look.size))}};
     model["with"] = {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}},

@@ -6,6 +6,7 @@
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/FadeCamera.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/TrackData.h"
 #include "game/driving/missions/DistanceJumpMode.h"
 #include "game/driving/missions/Mission.h"
 #include "game/driving/missions/ObstacleMode.h"
@@ -21,8 +22,8 @@ namespace {
 
 constexpr int countdownAfterFlight = 5;  // seconds
 constexpr int trackWithoutFlight = 55;   // id of a track; at present there is no such track
-// Seconds until the driving camera returns. The flights made by tools/city have the same length.
-constexpr float introDuration = 3;
+// Seconds until the driving camera returns
+constexpr float introDuration = TrackData::flightTime;
 // Seconds for which a flight is shown. After that, from the countdown's "2" on, the camera is behind the player's car.
 constexpr float shownFlight = 1;
 

@@ -232,9 +232,9 @@ void Course::LayTrack() {
 // The camera flight before a race against a boss: it circles the boss's car, and then moves away until the whole grid
 // is visible below the gate.
 Json Course::Flight() const {
-  // The countdown takes as long as the clip, in whole seconds. Countdown.cpp has the same `introDuration`, and players
-  // only see the first `shownFlight` seconds of the clip.
-  constexpr float duration = 3, departure = 2, step = 0.1f;        // seconds; the camera moves away from `departure` on
+  // Players only see the first `shownFlight` seconds of the clip (Countdown.cpp).
+  constexpr float duration = TrackData::flightTime;
+  constexpr float departure = 2, step = 0.1f;                      // seconds; the camera moves away from `departure` on
   constexpr float near = 6.2f, far = 24, low = 1.1f, high = 2.6f;  // metres from the car, and above the road
   constexpr float side = 38;    // degrees from the front of the car, at the beginning
   constexpr float turns = -26;  // degrees per second

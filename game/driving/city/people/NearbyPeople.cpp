@@ -8,6 +8,7 @@
 #include "game/driving/city/people/PedestrianNode.h"
 #include "game/driving/city/people/PedestrianObject.h"
 #include "game/driving/city/people/PedestrianSystem.h"
+#include "game/driving/city/people/WalkPlan.h"
 #include "game/driving/city/traffic/PlayersView.h"
 #include "game/driving/player/ThisDrive.h"
 #include "game/driving/vehicles/ai/RoadProbes.h"
@@ -17,8 +18,8 @@ REGISTER(NearbyPeople)
 
 namespace {
 
-// Metres from the player within which there are pedestrians; a little more than `seenUntil` in tools/people.
-constexpr float sight = 165;
+// Metres from the player within which there are pedestrians
+constexpr float sight = peopleSeenUntil + 5;
 constexpr float noticeDistance = 95;  // metres; farther away, pedestrians may appear and disappear in view
 
 std::optional<vec3> PlayerPosition() {

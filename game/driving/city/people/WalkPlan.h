@@ -3,6 +3,8 @@
 
 #include "engine/base/Members.h"
 
+constexpr float peopleSeenUntil = 160;  // metres at which their models end
+
 // A waypoint for pedestrians, as listed in the city's content.
 struct PlannedStep {
   engine::vec3 position{0};

@@ -101,9 +101,6 @@ void RoadNetwork::AddTurns(size_t number) {
 
 void RoadNetwork::AddJunction(const PlannedJunction& plan, size_t number) {
   constexpr float walkFraction = 0.25f;  // of the time that pedestrians have to cross
-  // Metres up to which the lamps are drawn. The posts disappear at the same distance, see `thingDistances` in
-  // tools/city/Objects.cpp.
-  constexpr float lampsUntil = 420;
   SceneObject* object = CreateInactive(fmt::format("Junction_{}", number + 1), *junctionsParent, plan.position);
   TrafficSystemIntersection* junction = object->Add<TrafficSystemIntersection>();
   junction->m_intersectionSystem = plan.dual ? TrafficSystemIntersection::IntersectionSystem::DUAL
@@ -124,7 +121,7 @@ void RoadNetwork::AddJunction(const PlannedJunction& plan, size_t number) {
       SceneObject* lamp = new SceneObject(colour, post);
       lamp->SetActive(false);
       MeshRenderer* renderer = lamp->Add<MeshRenderer>();
-      renderer->levels = {{Mesh::Load(planned.lamps + "_" + colour), 0, lampsUntil, nullptr}};
+      renderer->levels = {{Mesh::Load(planned.lamps + "_" + colour), 0, PlannedLight::seenUntil, nullptr}};
       renderer->castsShadow = false;
       return lamp;
     };

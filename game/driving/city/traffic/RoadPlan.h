@@ -24,6 +24,8 @@ FIELDS(PlannedLane, nodes, places, right, ahead, turns)
 
 // A traffic light for the cars that reach a junction on one street.
 struct PlannedLight {
+  static constexpr float seenUntil = 420;  // metres up to which its post and its lamps are drawn
+
   engine::vec3 foot{0};           // position of its post, beyond the junction
   float heading = 0;              // direction of the cars that obey the light, in degrees
   float line = 0;                 // metres from the foot back to the middle of the first waiting car
