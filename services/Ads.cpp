@@ -15,7 +15,6 @@ constexpr int noFill = 204, cannotShow = -1;  // codes of failures
 bool started = false;
 std::set<std::pair<AdKind, std::string>> ready;
 
-// ApplovinMaxRevenue.cpp compares with these words.
 const char* FormatOf(AdKind kind) {
   switch (kind) {
     case AdKind::Banner:

@@ -46,7 +46,7 @@ class ApplovinMaxAdEventListener : public Component {
   // Revenue, see ApplovinMaxRevenue.cpp
   void ReportStoredRevenue();
   void OnAdRevenuePaidEvent(AdKind kind, const AdFacts& ad);
-  void SendAdView(const AdFacts& ad) const;
+  void SendAdView(AdKind kind, const AdFacts& ad) const;
   void SendBannerViews(const AdFacts& ad, float revenue);
   static void TrackAdClick(const char* type, const AdFacts& ad);
   void ResetFields();  // forgets what SetSource() was given

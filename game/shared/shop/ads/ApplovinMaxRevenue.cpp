@@ -89,12 +89,12 @@ void ApplovinMaxAdEventListener::SendBannerViews(const AdFacts& ad, float revenu
   ResetFields();
 }
 
-void ApplovinMaxAdEventListener::SendAdView(const AdFacts& ad) const {
+void ApplovinMaxAdEventListener::SendAdView(AdKind kind, const AdFacts& ad) const {
   const auto [device1, device2] = SplitIdInHalf(cachedAdjustAdid);
   const auto [creative1, creative2] = SplitIdInHalf(ad.creative);
   Analytics::Log("view_item_list", {{"adjust_local_device_id_1", device1},
                                     {"adjust_local_device_id_2", device2},
-                                    {"ad_type", ad.format == "INTER" ? "interstitial" : "rewarded"},
+                                    {"ad_type", kind == AdKind::Interstitial ? "interstitial" : "rewarded"},
                                     {"game_mode", game_mode},
                                     {"game_mode_2", game_mode_2},
                                     {"counter", counter},
@@ -111,10 +111,10 @@ void ApplovinMaxAdEventListener::SendAdView(const AdFacts& ad) const {
                                     {"game_id", Device::applicationId}});
 }
 
-void ApplovinMaxAdEventListener::OnAdRevenuePaidEvent(AdKind, const AdFacts& ad) {
+void ApplovinMaxAdEventListener::OnAdRevenuePaidEvent(AdKind kind, const AdFacts& ad) {
   Log("OnAdRevenuePaidEvent : {} : {}", ad.unit, ad.format);
-  if (ad.format == "INTER" || ad.format == "REWARDED") Guard("[Ads] ad view", [&] { SendAdView(ad); });
-  if (ad.format == "INTER") ResetFields();
+  if (kind != AdKind::Banner) Guard("[Ads] ad view", [&] { SendAdView(kind, ad); });
+  if (kind == AdKind::Interstitial) ResetFields();
   Guard("[Ads] attribution",
         [&] { Attribution::TrackAdRevenue({source, "USD", ad.network, ad.unit, ad.placement, ad.revenue}); });
   Guard("[Ads] analytics", [&] {
