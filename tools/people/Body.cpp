@@ -242,81 +242,106 @@ void BuildDog(MeshBuilder& m, uint32_t colour) {
   m.place = mat4(1);
 }
 
+// A box with these half sizes.
+void Block(MeshBuilder& m, vec3 middle, vec3 half) {
+  m.TurnedBox(middle, {half.x, 0, 0}, {0, half.y, 0}, {0, 0, half.z}, true);
+}
+
+// All measures of the things are metres. They hang from the hand or lie in it.
+constexpr vec3 hand = Joints::hand;
+
+void BuildSuitcase(MeshBuilder& m, vec3 colour) {
+  constexpr vec3 halfCase(0.075f, 0.17f, 0.25f), halfStrap(0.080f, 0.175f, 0.018f);
+  constexpr vec3 halfHandle(0.012f, 0.012f, 0.07f), halfPost(0.012f, 0.04f, 0.010f);
+  constexpr float caseBelowHand = 0.30f, handleBelowHand = 0.07f, postsBelowHand = 0.10f;
+  constexpr float strapAside = 0.13f, postAside = 0.07f;  // from the middle to each end
+  m.colour = colour;
+  Block(m, hand - vec3(0, caseBelowHand, 0), halfCase);
+  m.colour = colour * 0.7f;
+  for (const float end : {-1.f, 1.f}) Block(m, hand + vec3(0, -caseBelowHand, end * strapAside), halfStrap);
+  m.colour = HexColour(0x2d343f);
+  Block(m, hand - vec3(0, handleBelowHand, 0), halfHandle);
+  for (const float end : {-1.f, 1.f}) Block(m, hand + vec3(0, -postsBelowHand, end * postAside), halfPost);
+}
+
+void BuildBag(MeshBuilder& m, uint32_t colour) {
+  constexpr float bottom = hand.y - 0.40f, belly = hand.y - 0.28f, opening = hand.y - 0.16f;
+  constexpr float handleRadius = 0.008f;
+  Loft(m,
+       {{bottom, {0.01f, 0.01f}, 0, int(colour)},
+        {bottom, {0.07f, 0.17f}},
+        {belly, {0.08f, 0.18f}},
+        {opening, {0.045f, 0.14f}},
+        {hand.y - 0.15f, {0.01f, 0.01f}}},
+       10);
+  m.colour = HexColour(colour) * 0.7f;
+  for (const float end : {-1.f, 1.f})
+    m.Tube({0, opening, end * 0.10f}, {0, hand.y, end * 0.01f}, handleRadius, handleRadius, 4);
+}
+
+void BuildFlowers(MeshBuilder& m) {
+  constexpr vec3 stalksEnd(0, -0.10f, -0.10f), stalksTop(0, 0.03f, 0.20f);  // from the hand
+  constexpr float stalksRadius = 0.016f, wrapRadius = 0.060f;
+  m.colour = HexColour(0x3f7d4e);
+  m.Tube(hand + stalksEnd, hand + stalksTop, stalksRadius, wrapRadius, 7);
+
+  // Six blossoms around the last one
+  constexpr uint32_t petals[] = {0xff6bb8, 0xfdfbf4, 0xffc24d, 0xf5a9bb, 0xe8404a, 0xfdfbf4, 0xff6bb8};
+  constexpr float above = 0.04f, ahead = 0.235f;           // from the hand to the middle blossom
+  constexpr float ringRadius = 0.062f, ringHeight = 0.8f;  // `ringHeight` is a fraction of its width
+  for (int i = 0; i < 7; ++i) {
+    const float angle = 2 * pi * float(i) / 6, away = i == 6 ? 0 : ringRadius;
+    const vec3 at = hand + vec3(std::cos(angle) * away, above + std::sin(angle) * away * ringHeight, ahead);
+    m.place = glm::translate(mat4(1), at);
+    Loft(m,
+         {{-0.034f, {0.005f, 0.005f}, 0, int(petals[i])},
+          {-0.018f, {0.036f, 0.036f}},
+          {0.014f, {0.040f, 0.040f}},
+          {0.036f, {0.006f, 0.006f}}},
+         6);
+    m.place = mat4(1);
+  }
+}
+
+// In its case, on the back.
+void BuildCello(MeshBuilder& trunk, uint32_t colour) {
+  constexpr vec3 foot(0.02f, -0.36f, -0.27f);
+  trunk.place = glm::translate(mat4(1), foot);
+  Loft(trunk,
+       {{0, {0.01f, 0.01f}, 0, int(colour)},
+        {0.01f, {0.16f, 0.09f}},
+        {0.14f, {0.225f, 0.115f}},
+        {0.36f, {0.165f, 0.105f}},
+        {0.56f, {0.190f, 0.110f}},
+        {0.68f, {0.12f, 0.09f}},
+        {0.78f, {0.065f, 0.065f}},
+        {1.16f, {0.058f, 0.058f}},
+        {1.22f, {0.01f, 0.01f}}},
+       12);
+  trunk.place = mat4(1);
+  constexpr vec3 strap(0.115f, 0.30f, 0.128f);  // the middle of the right one, on the chest
+  constexpr float halfWidth = 0.016f, halfLength = 0.16f, halfDepth = 0.006f;
+  constexpr float slope = -0.012f;  // how far its upper end is behind the middle
+  trunk.colour = HexColour(colour) * 0.55f;
+  for (const float side : {-1.f, 1.f})
+    trunk.TurnedBox({side * strap.x, strap.y, strap.z}, {halfWidth, 0, 0}, {0, halfLength, slope}, {0, 0, halfDepth},
+                    true);
+}
+
 void BuildThing(Body& body, const Look& look) {
-  const vec3 colour = HexColour(look.thingColour);
-  const vec3 hand = Joints::hand;
   switch (look.thing) {
-    case Thing::Suitcase: {
-      MeshBuilder& m = body.held;
-      m.colour = colour;
-      m.TurnedBox(hand + vec3(0, -0.30f, 0), {0.075f, 0, 0}, {0, 0.17f, 0}, {0, 0, 0.25f}, true);
-      m.colour = colour * 0.7f;
-      for (const float z : {-0.13f, 0.13f})
-        m.TurnedBox(hand + vec3(0, -0.30f, z), {0.080f, 0, 0}, {0, 0.175f, 0}, {0, 0, 0.018f}, true);
-      m.colour = HexColour(0x2d343f);
-      m.TurnedBox(hand + vec3(0, -0.07f, 0), {0.012f, 0, 0}, {0, 0.012f, 0}, {0, 0, 0.07f}, true);
-      for (const float z : {-0.07f, 0.07f})
-        m.TurnedBox(hand + vec3(0, -0.10f, z), {0.012f, 0, 0}, {0, 0.04f, 0}, {0, 0, 0.010f}, true);
-      break;
-    }
-    case Thing::Bag: {
-      MeshBuilder& m = body.held;
-      Loft(m,
-           {{hand.y - 0.40f, {0.01f, 0.01f}, 0, int(look.thingColour)},
-            {hand.y - 0.40f, {0.07f, 0.17f}},
-            {hand.y - 0.28f, {0.08f, 0.18f}},
-            {hand.y - 0.16f, {0.045f, 0.14f}},
-            {hand.y - 0.15f, {0.01f, 0.01f}}},
-           10);
-      m.colour = colour * 0.7f;
-      for (const float z : {-1.f, 1.f})
-        m.Tube({0, hand.y - 0.16f, z * 0.10f}, {0, hand.y, z * 0.01f}, 0.008f, 0.008f, 4);
-      break;
-    }
-    case Thing::Flowers: {
-      MeshBuilder& m = body.held;
-      m.colour = HexColour(0x3f7d4e);
-      m.Tube(hand + vec3(0, -0.10f, -0.10f), hand + vec3(0, 0.03f, 0.20f), 0.016f, 0.060f, 7);
-      constexpr uint32_t petals[] = {0xff6bb8, 0xfdfbf4, 0xffc24d, 0xf5a9bb, 0xe8404a, 0xfdfbf4, 0xff6bb8};
-      for (int i = 0; i < 7; ++i) {
-        const float angle = 2 * pi * float(i) / 6, away = i == 6 ? 0 : 0.062f;
-        const vec3 at = hand + vec3(std::cos(angle) * away, 0.04f + std::sin(angle) * away * 0.8f, 0.235f);
-        m.place = glm::translate(mat4(1), at);
-        Loft(m,
-             {{-0.034f, {0.005f, 0.005f}, 0, int(petals[i])},
-              {-0.018f, {0.036f, 0.036f}},
-              {0.014f, {0.040f, 0.040f}},
-              {0.036f, {0.006f, 0.006f}}},
-             6);
-        m.place = mat4(1);
-      }
-      break;
-    }
-    case Thing::Cello: {
-      MeshBuilder& m = body.trunk;  // on the back
-      m.place = glm::translate(mat4(1), vec3(0.02f, -0.36f, -0.27f));
-      Loft(m,
-           {{0, {0.01f, 0.01f}, 0, int(look.thingColour)},
-            {0.01f, {0.16f, 0.09f}},
-            {0.14f, {0.225f, 0.115f}},
-            {0.36f, {0.165f, 0.105f}},
-            {0.56f, {0.190f, 0.110f}},
-            {0.68f, {0.12f, 0.09f}},
-            {0.78f, {0.065f, 0.065f}},
-            {1.16f, {0.058f, 0.058f}},
-            {1.22f, {0.01f, 0.01f}}},
-           12);
-      m.place = mat4(1);
-      m.colour = colour * 0.55f;
-      for (const float side : {-1.f, 1.f})
-        m.TurnedBox({side * 0.115f, 0.30f, 0.128f}, {0.016f, 0, 0}, {0, 0.16f, -0.012f}, {0, 0, 0.006f}, true);
-      break;
-    }
+    case Thing::Suitcase:
+      return BuildSuitcase(body.held, HexColour(look.thingColour));
+    case Thing::Bag:
+      return BuildBag(body.held, look.thingColour);
+    case Thing::Flowers:
+      return BuildFlowers(body.held);
+    case Thing::Cello:
+      return BuildCello(body.trunk, look.thingColour);
     case Thing::Dog:
-      BuildDog(body.beside, look.thingColour);
-      break;
+      return BuildDog(body.beside, look.thingColour);
     case Thing::None:
-      break;
+      return;
   }
 }
 
