@@ -98,6 +98,8 @@ class WheelSolver {
     double forceAcross = 0;     // newtons
     double nextOmega = 0;       // radians per second at the end of the step
 
+    // The load that the spring would put on the tyre if the body had this velocity.
+    double LoadAt(const Vector6& v) const { return std::max(0.0, springForce - stiffness * Dot(up, v)); }
     // How strongly inertia, damping and brake hold the wheel back in this step, in newton metres per radian per second.
     double Resistance() const { return inertia / dt + wheel->dampingRate + dampBrake; }
     // The wheel's angular velocity if it didn't touch the road.
@@ -112,11 +114,20 @@ class WheelSolver {
     const vec3 arm = glm::cross(point - centre, direction);
     return {{direction.x, direction.y, direction.z, arm.x, arm.y, arm.z}};
   }
+  // The phases of a step, in their order
+  void WakeIfDriven();
+  void FindGroundedWheels();
+  void FindAntiRollBars();
+  void FindLoads(const System& bodyEquations);
+  Vector6 SolveTyres(const System& bodyEquations);
+  void ApplyForces(const Vector6& v);
+
   Bounds WheelRayBounds() const;  // encloses all rays that search for the ground
   bool FindGround(State& s, const Nearby& nearby);
   void UpdateTyre(State& s, const Vector6& v, double omega) const;
   void SpinFreely(WheelCollider& wheel) const;
-  System EquationsWithoutWheels(const Vector6& startVelocity) const;
+  System EquationsWithoutWheels() const;
+  System WithSprings(const System& bodyEquations) const;
   void StoreResult(State& s, const Vector6& v);
 
   // A spring that acts on the difference in travel of two wheels.
@@ -126,13 +137,13 @@ class WheelSolver {
     double difference;  // extension of the first spring minus that of the second, as fractions of their travel
     double travel;      // metres of suspension travel
   };
-  void FindAntiRollBars();
 
   RigidBody* body = nullptr;
   btRigidBody* bullet = nullptr;
   std::span<WheelCollider* const> wheels;
   vec3 centre{0}, up{0}, ahead{0};
   float restLoad = 0;  // newtons on each wheel while the car is at rest
+  Vector6 startVelocity{};
   std::vector<State> groundedWheels;
   std::vector<AntiRollBar> bars;
 };
@@ -210,7 +221,8 @@ void WheelSolver::SpinFreely(WheelCollider& w) const {
   w.omega = MoveTowards(w.omega, 0, dt * w.brakeTorque / inertia) / (1 + dt * w.dampingRate / inertia);
 }
 
-System WheelSolver::EquationsWithoutWheels(const Vector6& startVelocity) const {
+// The equations of the body with its anti-roll bars.
+System WheelSolver::EquationsWithoutWheels() const {
   System system;
   const float mass = 1 / bullet->getInvMass();
   const btMatrix3x3 inertia = bullet->getInvInertiaTensorWorld().inverse();
@@ -224,6 +236,16 @@ System WheelSolver::EquationsWithoutWheels(const Vector6& startVelocity) const {
     system.b[3 + i] = dt * torque[i];
     for (int j = 0; j < 3; ++j) system.b[3 + i] += inertia[i][j] * startVelocity.v[3 + j];
   }
+  for (const AntiRollBar& bar : bars)
+    system.Add(bar.rise, dt * dt * bar.strength / bar.travel, -dt * bar.strength * bar.difference);
+  return system;
+}
+
+// Adds the springs that press their wheel on the ground.
+System WheelSolver::WithSprings(const System& bodyEquations) const {
+  System system = bodyEquations;
+  for (const State& s : groundedWheels)
+    if (s.load > 0) system.Add(s.up, dt * s.stiffness, dt * s.springForce);
   return system;
 }
 
@@ -259,12 +281,8 @@ void WheelSolver::FindAntiRollBars() {
   }
 }
 
-void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWheels) {
-  body = &carBody;
-  bullet = carBody.Bullet();
-  wheels = carWheels;
-
-  // A parked car sleeps until somebody drives, brakes or steers.
+// A parked car sleeps until somebody drives, brakes or steers.
+void WheelSolver::WakeIfDriven() {
   bool changed = false;
   for (WheelCollider* w : wheels) {
     changed = changed || w->motorTorque != 0 || w->brakeTorque != w->lastBrake || w->steerAngle != w->lastSteer;
@@ -272,16 +290,10 @@ void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWh
     w->lastSteer = w->steerAngle;
   }
   if (changed) bullet->activate(true);
-  if (!bullet->isActive()) return;
+}
 
-  centre = FromBullet(bullet->getWorldTransform().getOrigin());
-  up = body->transform->Up();
-  ahead = body->transform->Forward();
-  restLoad = -Physics::gravity.y / bullet->getInvMass() / float(wheels.size());
-  const btVector3 linear = bullet->getLinearVelocity(), spin = bullet->getAngularVelocity();
-  const Vector6 startVelocity{{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
-
-  // Find the wheels that touch the ground, and how far their springs are compressed. The others turn freely.
+// Finds the wheels that touch the ground, and how far their springs are compressed. The others turn freely.
+void WheelSolver::FindGroundedWheels() {
   const Nearby nearby(WheelRayBounds(), ~0u, body);
   groundedWheels.clear();
   for (WheelCollider* w : wheels) {
@@ -292,31 +304,26 @@ void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWh
     else
       SpinFreely(*w);
   }
-  FindAntiRollBars();
+}
 
-  // Springs and anti-roll bars: the velocity that the body would have with these alone gives the load on each tyre, and
-  // so its grip.
-  System bodyEquations = EquationsWithoutWheels(startVelocity);
-  for (const AntiRollBar& bar : bars)
-    bodyEquations.Add(bar.rise, dt * dt * bar.strength / bar.travel, -dt * bar.strength * bar.difference);
-  const auto withSprings = [&](auto presses) {  // only springs that press their wheel on the ground
-    System system = bodyEquations;
-    for (const State& s : groundedWheels)
-      if (presses(s)) system.Add(s.up, dt * s.stiffness, dt * s.springForce);
-    return system;
-  };
-  Vector6 v =
-      withSprings([&](const State& s) { return s.springForce - s.stiffness * Dot(s.up, startVelocity) > 0; }).Solve();
+// The velocity that the body would have with springs and anti-roll bars alone gives the load on each tyre, and so its
+// grip.
+void WheelSolver::FindLoads(const System& bodyEquations) {
+  for (State& s : groundedWheels) s.load = s.LoadAt(startVelocity);
+  const Vector6 v = WithSprings(bodyEquations).Solve();
   for (State& s : groundedWheels) {
-    s.load = std::max(0.0, s.springForce - s.stiffness * Dot(s.up, v));
+    s.load = s.LoadAt(v);
     s.gripLoad = std::min(s.load, maxGripLoad * restLoad);
     UpdateTyre(s, startVelocity, s.wheel->omega);
     s.nextOmega = s.wheel->omega;
   }
+}
 
-  // Tyres: their forces depend on the slip, and the slip depends on the velocity that results from the forces. A few
-  // iterations make the two consistent.
-  const System base = withSprings([](const State& s) { return s.load > 0; });
+// The forces of the tyres depend on the slip, and the slip depends on the velocity that results from the forces. A few
+// iterations make the two consistent. Returns the body's velocity at the end of the step.
+Vector6 WheelSolver::SolveTyres(const System& bodyEquations) {
+  const System base = WithSprings(bodyEquations);
+  Vector6 v;
   for (int iteration = 0; iteration < maxIterations; ++iteration) {
     System system = base;
     for (const State& s : groundedWheels) {
@@ -338,15 +345,18 @@ void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWh
     for (State& s : groundedWheels)
       if (s.load > 0) UpdateTyre(s, v, s.nextOmega);
   }
+  return v;
+}
 
-  // Apply all forces to the body. The physics step adds everything else that acts on it, such as a wall.
+// The physics step adds everything else that acts on the body, such as a wall.
+void WheelSolver::ApplyForces(const Vector6& v) {
   btVector3 force(0, 0, 0), torque(0, 0, 0);
   const auto push = [&](const Vector6& j, double f) {
     force += btVector3(float(j.v[0] * f), float(j.v[1] * f), float(j.v[2] * f));
     torque += btVector3(float(j.v[3] * f), float(j.v[4] * f), float(j.v[5] * f));
   };
   for (State& s : groundedWheels) {
-    if (s.load > 0) s.load = std::max(0.0, s.springForce - s.stiffness * Dot(s.up, v));
+    if (s.load > 0) s.load = s.LoadAt(v);
     push(s.up, s.load);
     push(s.along, s.forceAlong);
     push(s.across, s.forceAcross);
@@ -356,6 +366,27 @@ void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWh
     push(bar.rise, -bar.strength * (bar.difference + dt * Dot(bar.rise, v) / bar.travel));
   bullet->applyCentralForce(force);
   bullet->applyTorque(torque);
+}
+
+void WheelSolver::Step(RigidBody& carBody, std::span<WheelCollider* const> carWheels) {
+  body = &carBody;
+  bullet = carBody.Bullet();
+  wheels = carWheels;
+  WakeIfDriven();
+  if (!bullet->isActive()) return;
+
+  centre = FromBullet(bullet->getWorldTransform().getOrigin());
+  up = body->transform->Up();
+  ahead = body->transform->Forward();
+  restLoad = -Physics::gravity.y / bullet->getInvMass() / float(wheels.size());
+  const btVector3 linear = bullet->getLinearVelocity(), spin = bullet->getAngularVelocity();
+  startVelocity = {{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
+
+  FindGroundedWheels();
+  FindAntiRollBars();
+  const System bodyEquations = EquationsWithoutWheels();
+  FindLoads(bodyEquations);
+  ApplyForces(SolveTyres(bodyEquations));
 }
 
 void StepWheels() {
