@@ -49,7 +49,16 @@ void VKX_Camera::ClipForeground() {
               lowerEdgeAngle = halfFieldOfView - std::asin(ahead.y);
   const float groundDistance =
       lowerEdgeAngle > 0 ? 0.8f * -toCar.y / std::sin(lowerEdgeAngle) * std::cos(halfFieldOfView) : farthest;
-  const float nearest = glm::clamp(std::min({carDistance, groundDistance, thisCam->clearDistance}), usual, farthest);
+  float nearest = glm::clamp(std::min({carDistance, groundDistance, thisCam->clearDistance}), usual, farthest);
+  // Houses are hollow, so the near plane must not cut open those beside the camera.
+  static const uint32_t houses = Layers::Mask({"Building"});
+  const float halfWidth = std::tan(halfFieldOfView) * screen.x / screen.y;
+  for (const float side : {-halfWidth, halfWidth}) {
+    const vec3 edge = ahead + side * eye.Right();  // of the picture, one metre ahead
+    const float length = glm::length(edge);
+    if (const Hit wall = Physics::Ray(eye.WorldPosition(), edge / length, nearest * length, houses))
+      nearest = std::max(0.9f * wall.distance / length, usual);
+  }
   // The near plane must not cut other cars open.
   Collider* otherCar[1];
   const int carsWithin = Physics::OverlapSphere(eye.WorldPosition(), corner * nearest, otherCar, OtherCars());

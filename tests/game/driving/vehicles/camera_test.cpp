@@ -153,6 +153,18 @@ TEST(DrivingCamera, ShowsTheForegroundBesideABeatenBoss) {
   }
 }
 
+// Houses are hollow, so the near plane mustn't cut them open.
+TEST(DrivingCamera, ShowsTheWholeHouseBesideASlowCar) {
+  FilmedCar film;
+  film.camera->thisCam = (new SceneObject("Camera", film.camera->object))->Add<Camera>();
+  SceneObject* house = PlaceBox("House", {6, 5, 0}, {10, 10, 40})->object;  // one metre beside the camera
+  house->SetActive(false);                                                  // the layer takes effect on activation
+  house->layer = Layers::Named("Building");
+  house->SetActive(true);
+  film.app.Step();
+  EXPECT_LT(film.camera->thisCam->nearest, 1);
+}
+
 TEST(DrivingCamera, MovesCloserWithSpeedAndLeansIntoSlides) {
   FilmedCar film;
   film.camera->pivot = new SceneObject("Pivot", film.camera->object);
