@@ -105,10 +105,14 @@ void VKX_Camera::Orbit() {
 }
 
 void VKX_Camera::UpdateHoodView() {
-  if (!Mount(cameraMode)) {
+  const SceneObject* mount = Mount(cameraMode);
+  if (!mount) {
     cameraMode = CameraMode::TPS;
     return;
   }
+  // The hood rises when the car accelerates. The camera rises with it, or its near plane would cut the hood open.
+  if (const SceneObject* body = playerCar->object->Child("chassis"))
+    transform->SetWorldPosition(body->transform->ToWorld(mount->transform->Position()));
   if (useOrbitInHoodCameraMode) Orbit();
   const quat ahead = playerCar->transform->WorldRotation() * FromEuler({orbitY, orbitX, 0});
   transform->SetWorldRotation(glm::slerp(transform->WorldRotation(), ahead, Clamp01(5 * Time::delta)));

@@ -225,6 +225,21 @@ TEST(DrivingCamera, SurvivesAChangeOfCar) {
   EXPECT_LT(glm::length(film.Away()), 9);
 }
 
+// Otherwise the near plane would cut the hood open, which rises when the car accelerates.
+TEST(DrivingCamera, RisesWithTheHood) {
+  FilmedCar film;
+  film.camera->ChangeCamera(CameraMode::FPS, false);
+  film.app.Run(0.2f);
+  const Transform& body = *film.car->object->Child("chassis")->transform;
+  const vec3 usual = body.FromWorld(film.camera->transform->WorldPosition());
+  for (int i = 0; i < 60; ++i) {
+    film.car->rigid->SetVelocity({0, 0, 0.2f * float(i)});
+    film.app.Step();
+  }
+  EXPECT_GT(std::abs(DeltaAngle(0, body.Angles().x)), 2);
+  EXPECT_LT(glm::distance(body.FromWorld(film.camera->transform->WorldPosition()), usual), 0.01f);
+}
+
 TEST(DrivingCamera, EveryViewShowsTheCarOrRidesOnIt) {
   FilmedCar film;
   film.camera->useFixedCameraMode = film.camera->useCinematicCameraMode = film.camera->useTopCameraMode = true;
