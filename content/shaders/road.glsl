@@ -40,10 +40,13 @@ void main() {
   float mended = step(fate, 0.34) * filled.x * filled.y, seam = step(fate, 0.34) * sealed.x * sealed.y - mended;
   float braked = step(0.72, fate) * band(abs(in_.x + 0.3 * shape) - 0.74, 0.10, pixel.x) * clamp(1.5 - abs(in_.y) * 0.36, 0.0, 1.0);
 
-  // The grain is fine when the car stands still. The faster it drives, the longer the streaks.
-  float row = floor(vUv.x * 9.0), at = vUv.y * 0.45 + fract(row * 0.618) * 9.0, streak = floor(at), end = at - streak;
+  // The grain is fine when the car stands still. The faster it drives, the longer the streaks. On junctions, vUv.y
+  // points north, so the streaks have to be turned for cars that drive east or west.
+  bool turned = marked < 0.5 && abs(uRight.z) > abs(uRight.x);
+  vec2 way = turned ? vUv.yx : vUv;
+  float row = floor(way.x * 9.0), at = way.y * 0.45 + fract(row * 0.618) * 9.0, streak = floor(at), end = at - streak;
   float luck = fract(fract(row * 0.3183) * 91.7 + fract(streak * 0.7071) * 57.3) - 0.5;
-  float drawn = luck * end * (1.0 - end) * clamp(1.4 - pixel.x * 9.0, 0.0, 1.0) * 1.5 * uLeftOut.w;
+  float drawn = luck * end * (1.0 - end) * clamp(1.4 - (turned ? pixel.y : pixel.x) * 9.0, 0.0, 1.0) * 1.5 * uLeftOut.w;
   float fine = 0.0;
   if (uLeftOut.w < 0.5) fine = (luckOf(floor(vUv * 40.0)) - 0.5) * clamp(1.5 - max(pixel.x, pixel.y) * 40.0, 0.0, 1.0) * (1.0 - 2.0 * uLeftOut.w);
   float worn = 0.82 + 0.44 * page.a + drawn + 0.22 * fine - age * (0.16 + 0.08 * crack) - (0.08 * tracks + 0.30 * joint) * marked - 0.17 * mended - 0.34 * seam - 0.26 * braked;
