@@ -38,11 +38,11 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
   Gate(start);
   Grid(track, rivals);
   if (HasFinishGate(track)) {
-    Sides(Across(track.start, track.startAngle, track.startHalfWidth), {});
+    Sides(Across(track.start, track.startAngle, track.startHalfWidth), {}, {});
     places.push_back(Take());
     Gate(goal);
   }
-  Sides(goal, track.waypoints);
+  Sides(goal, track.waypoints, closures);
   places.push_back(Take());
   constexpr float behindBoards = 0.7f;  // metres to the spectators: in front of the panes of bus stops, and of houses
   for (const Closure& c : closures) {
@@ -231,7 +231,7 @@ void Dressing::Flag(vec3 foot, vec3 along, vec3 aside, uint32_t colour) {
 
 // Boards, a crowd and flags on both sides of the start or the finish line. Course::CheckRoad() makes sure that the
 // course is straight there.
-void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
+void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving, const std::vector<Closure>& closures) {
   constexpr float beforeLine = 34;  // metres from the beginning of the row to the line
   constexpr float length = 92;      // metres; length of the whole row
   constexpr float funnel = 12.4f;   // metres of boards that guide cars in
@@ -247,12 +247,18 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
     // The near end opens like a funnel, which guides back a car that comes wide out of the last bend. On the inside of
     // a bend there is none, because it would be in the way.
     const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
-    const bool free = std::all_of(arriving.begin(), arriving.end(),
-                                  [&](vec3 position) { return glm::distance(position, mouth + flared * funnel) > 8; });
+    const vec3 end = mouth + flared * funnel;
+    const bool free =
+        std::all_of(arriving.begin(), arriving.end(), [&](vec3 position) { return glm::distance(position, end) > 8; });
     if (!arriving.empty() && free) {
       constexpr float labelled = 2 * boardSpacing;  // houses would cut off the words on the others
-      Boards(mouth, flared, labelled, inwards);
-      Boards(mouth + flared * labelled, flared, funnel - labelled, inwards, /*plain*/ true);
+      // The boards of a closed street may cross the funnel. Behind its first board, they take its place.
+      constexpr float reach = 27;  // metres from their corner to their end, at least
+      const bool crossed = std::ranges::any_of(closures, [&](const Closure& c) {
+        return glm::distance(end, c.corner) < reach && glm::dot(end - c.corner, c.facing) < 0;
+      });
+      Boards(mouth, flared, crossed ? boardSpacing : labelled, inwards);
+      if (!crossed) Boards(mouth + flared * labelled, flared, funnel - labelled, inwards, /*plain*/ true);
       solids.Wall("Barrier_", "TrafficPassableWall", mouth + flared * (funnel / 2) - inwards * 0.2f,
                   {0.5f, wallHeight, funnel + 0.4f}, glm::degrees(std::atan2(flared.x, flared.z)));
     }

@@ -40,7 +40,7 @@ class Dressing {
   void Crowd(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Flag(engine::vec3 foot, engine::vec3 along, engine::vec3 aside, uint32_t colour);
   // `arriving`: waypoints of the cars that approach at speed
-  void Sides(const Line& line, const std::vector<engine::vec3>& arriving);
+  void Sides(const Line& line, const std::vector<engine::vec3>& arriving, const std::vector<Closure>& closures);
   engine::MeshData Take();  // returns everything that was built since the last call
 
   const SignAtlas& signs;
