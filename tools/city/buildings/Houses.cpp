@@ -55,6 +55,16 @@ std::vector<float> HeightsOf(const std::vector<float>& cuts, const District& dis
   return heights;
 }
 
+// Draws the name of a sign. It differs from the latest ones, which hang nearby.
+const std::string& DrawName(const std::vector<std::string>& names, std::deque<const std::string*>& latest,
+                            SeededRandom& rng) {
+  const std::string* name = &rng.Pick(names);
+  while (std::ranges::count(latest, name)) name = name == &names.back() ? &names.front() : name + 1;
+  latest.push_back(name);
+  if (latest.size() > names.size() / 4) latest.pop_front();
+  return *name;
+}
+
 }  // namespace
 
 void Houses::Wall(MeshBuilder& into, const Side& side, float from, float to, const Windows& w, vec3 colour,
@@ -135,7 +145,7 @@ void Houses::GroundFloor(const Side& side, const Look& look, SeededRandom& rng) 
     }
     boards.colour = vec3(1);
     if (kind > 2) {
-      const std::string& name = rng.Pick(signs.shops);
+      const std::string& name = DrawName(signs.shops, latestShops, rng);
       const float half = std::min(room * 0.42f, 2.9f);
       const vec3 centre = at + n * 0.42f + up * (pavementY + groundFloor + (awning ? 0.27f : 0.02f));
       for (MeshBuilder* into : {&boards, &farBoards})
@@ -301,7 +311,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, SeededRandom& 
     const vec3 n = side.normal, right = ViewerRight(n), middle = On((side.a + side.b) * 0.5f, 0);
     const float length = glm::length(side.b - side.a);
     if (rng.Chance(0.8f)) {
-      const std::string& name = rng.Pick(signs.fins);
+      const std::string& name = DrawName(signs.fins, latestFins, rng);
       const float half = std::min(h.height * 0.40f, 3.6f), wide = half * signs[name].aspect;
       const float upTo = std::min(top, pavementY + 12);  // low enough to be seen while driving
       const float fromCorner = look.balconies ? 0.45f : 1.2f;

@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "tools/city/Furniture.h"
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
@@ -63,4 +65,5 @@ class Houses {
   const SignAtlas& signs;
   Furniture& furniture;
   Solids& solids;
+  std::deque<const std::string*> latestShops, latestFins;  // see DrawName()
 };
