@@ -58,10 +58,10 @@ vec3 MoveUpToWall(vec3 from, vec3 to) {
   return wall ? from + way / length * std::max(0.f, wall.distance - clearOfWall) : to;
 }
 
-// Whether the boards of a race stand at this position.
+// Whether the boards of a race stand at this position, or the spectators behind them.
 bool IsInBoards(vec3 position) {
   constexpr vec3 hips(0, 0.8f, 0);
-  constexpr float radius = 0.3f;  // metres; of a pedestrian
+  constexpr float radius = 1.2f;  // metres; the spectators are at most that far behind the boards
   Collider* boards[1];
   return Physics::OverlapSphere(position + hips, radius, boards, RoadProbes::CourseWalls()) > 0;
 }

@@ -212,7 +212,8 @@ TEST_F(People, NobodyStaysInTheBoardsOfARace) {
     PedestrianNode* goal = person->m_currentNode.Get();
     if (goal && walking++ % 2) person->WalkFrom(goal->transform->WorldPosition(), *goal);  // waits at the kerb
     const vec3 position = person->transform->WorldPosition();
-    PlaceBoards(goal ? glm::mix(position, goal->transform->WorldPosition(), 0.5f) : position);
+    constexpr vec3 toSpectators(1.4f, 0, 0);  // from the boards; they would stand among these people
+    PlaceBoards(goal ? glm::mix(position, goal->transform->WorldPosition(), 0.5f) : position - toSpectators);
   }
   ASSERT_GT(walking, 1);
   car->transform->SetWorldPosition(here + vec3(0, 0, 12));
